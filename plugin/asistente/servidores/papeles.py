@@ -119,6 +119,7 @@ _CELDA = {
             {
                 "valor": {"type": ["string", "number", "null"]},
                 "formula": texto("En lugar del valor, como =ROUND(B{fila}-C{fila},2): en inglés y con comas"),
+                "tipo": texto("Una fórmula que da 0.083 y se lee 8.3%", "porcentaje"),
                 "fuente": _fuente("Si no es la de su renglón"),
             }
         ),

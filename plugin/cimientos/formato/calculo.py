@@ -29,6 +29,14 @@ class ErrorDeCelda(Exception):
     """`#DIV/0!` y los demás: es lo que Excel enseñaría."""
 
 
+def _cifra(texto: str) -> float | None:
+    dicha = _CIFRA_EN_TEXTO.fullmatch(texto)
+    if not dicha or bool(dicha["abre"]) != bool(dicha["cierra"]):
+        return None
+    cifra = float(dicha["cifra"].replace(",", "")) / (100 if dicha["por_ciento"] else 1)
+    return -cifra if dicha["abre"] or dicha["menos"] == "-" else cifra
+
+
 def _numero(valor: Any) -> float:
     if isinstance(valor, list):
         raise NoSeSabe
@@ -38,10 +46,8 @@ def _numero(valor: Any) -> float:
         return valor
     if isinstance(valor, date):
         return _dias(valor)
-    dicha = _CIFRA_EN_TEXTO.fullmatch(str(valor))
-    if dicha and bool(dicha["abre"]) == bool(dicha["cierra"]):
-        cifra = float(dicha["cifra"].replace(",", "")) / (100 if dicha["por_ciento"] else 1)
-        return -cifra if dicha["abre"] or dicha["menos"] == "-" else cifra
+    if (cifra := _cifra(str(valor))) is not None:
+        return cifra
     # Una fecha escrita como texto también es un número para Excel.
     if re.search(r"\d\s*[/:-]\s*\d", str(valor)):
         raise NoSeSabe
@@ -85,13 +91,39 @@ def redondear(valor: float, decimales: int) -> float:
     return float(Decimal(f"{valor:.15g}").quantize(escala, ROUND_HALF_UP))
 
 
-def _cumple(valor: Any, criterio: Any) -> bool:
-    partes = re.fullmatch(r"(<=|>=|<>|=|<|>)?(.*)", _texto(criterio), re.DOTALL)
-    signo, contra = partes[1] or "=", partes[2]  # type: ignore[index]
-    try:
-        return bool(_comparar(signo, valor, float(contra))) if valor is not None else False
-    except ValueError:
-        return bool(_comparar(signo, _texto(valor), contra))
+def _cumplir(criterio: Any) -> Callable[[Any], bool]:
+    """Una cuenta escrita como texto cumple con su número, y “1102*” son todas las que empiezan así."""
+    signo, contra = "", criterio or 0
+    if isinstance(criterio, str):
+        signo, contra = re.fullmatch(r"(<=|>=|<>|=|<|>|)(.*)", criterio, re.DOTALL).groups()  # type: ignore[union-attr]
+        if not contra:
+            return {"": lambda v: v in (None, ""), "=": lambda v: v is None, "<>": lambda v: v is not None}.get(signo, lambda _: False)
+        cifra = _cifra(contra)
+        contra = contra if cifra is None else cifra
+    es_texto = isinstance(contra, str)
+    if signo not in ("", "=", "<>"):
+        return lambda v: v is not None and isinstance(v, str) == es_texto and _comparar(signo, v, contra)
+    si = signo != "<>"
+    if es_texto:
+        patron = re.compile(_patron(contra), re.DOTALL | re.IGNORECASE)
+        return lambda v: (isinstance(v, str) and bool(patron.fullmatch(v))) == si
+
+    def es_esa(valor: Any) -> bool:
+        suya = _cifra(valor) if isinstance(valor, str) else valor
+        return suya is not None and _comparar("=", suya, contra)
+
+    return lambda v: es_esa(v) == si
+
+
+def _patron(dicho: str) -> str:
+    """* es lo que sea, ? es una letra, y ~ los deja como están."""
+    partes = re.findall(r"~[*?~]|.", dicho, re.DOTALL)
+    return "".join({"*": ".*", "?": "."}.get(una) or re.escape(una[-1]) for una in partes)
+
+
+def _como_se_ve(numero: float) -> float:
+    """Excel compara quince cifras: lo que se pierde al sumar centavos no es una diferencia."""
+    return float(f"{numero:.15g}")
 
 
 def _comparar(signo: str, a: Any, b: Any) -> bool:
@@ -103,21 +135,25 @@ def _comparar(signo: str, a: Any, b: Any) -> bool:
     if isinstance(a, str):
         a, b = a.casefold(), b.casefold()
     else:
-        a, b = _numero(a), _numero(b)
+        a, b = _como_se_ve(_numero(a)), _como_se_ve(_numero(b))
     return {"=": a == b, "<>": a != b, "<": a < b, ">": a > b, "<=": a <= b, ">=": a >= b}[signo]
 
 
-def _sumar_si(rango: Rango, criterio: Any, suma: Rango | None = None) -> float:
-    suma = rango if suma is None else suma
-    return sum(_numeros([[s for r, s in zip(rango, suma, strict=False) if _cumple(r, criterio)]]))
+def _rango(dicho: Any) -> Rango:
+    return dicho if isinstance(dicho, list) else [dicho]
+
+
+def _sumar_si(rango: Any, criterio: Any, suma: Any = None) -> float:
+    suma, cumple = rango if suma is None else suma, _cumplir(criterio)
+    return sum(_numeros([[s for r, s in zip(_rango(rango), _rango(suma), strict=False) if cumple(r)]]))
 
 
 def _cumplen(*rangos: Any) -> list[int]:
     """Los lugares que cumplen con cada criterio, de dos en dos: rango, criterio, rango, criterio…"""
-    pares = list(zip(rangos[::2], rangos[1::2], strict=True))
+    pares = [(rango, _cumplir(criterio)) for rango, criterio in zip(rangos[::2], rangos[1::2], strict=True)]
     if not all(isinstance(rango, list) and len(rango) == len(pares[0][0]) for rango, _ in pares):
         raise NoSeSabe
-    return [n for n in range(len(pares[0][0])) if all(_cumple(rango[n], criterio) for rango, criterio in pares)]
+    return [n for n in range(len(pares[0][0])) if all(cumple(rango[n]) for rango, cumple in pares)]
 
 
 def _buscar(que: Any, donde: Rango, toma: Rango, si_no: Any = None, *modos: Any) -> Any:
@@ -143,7 +179,7 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
     "MIN": lambda *v: min(_numeros(list(v)), default=0),
     "COUNT": lambda *v: len(_numeros(list(v))),
     "COUNTA": lambda *v: sum(1 for r in v for u in (r if isinstance(r, list) else [r]) if u is not None),
-    "COUNTIF": lambda rango, criterio: sum(_cumple(uno, criterio) for uno in rango),
+    "COUNTIF": lambda rango, criterio: sum(map(_cumplir(criterio), _rango(rango))),
     "SUMIF": _sumar_si,
     "SUMIFS": lambda suma, *v: sum(_numeros([[suma[n] for n in _cumplen(*v)]])),
     "COUNTIFS": lambda *v: len(_cumplen(*v)),
@@ -165,6 +201,8 @@ class Calculo:
         """`celda` da lo escrito: un valor o el texto de una fórmula con `=`, envuelto en `Formula`."""
         self._celda = celda
         self._hechas: dict[tuple[str, str], Any] = {}
+        self.rangos: dict[tuple[str, str], Rango] = {}
+        """Los ya leídos: cada renglón de una sumaria busca en toda la balanza."""
 
     def valor(self, hoja: str, lugar: str) -> Any:
         llave = (hoja.casefold(), lugar)
@@ -199,7 +237,7 @@ class _Lectura:
             raise NoSeSabe from error
 
     def todo(self) -> Any:
-        valor = self._expresion(0)
+        valor = self._expresion(0, al_final=True)
         if self._fichas[0][0] != "fin" or isinstance(valor, list):
             raise NoSeSabe
         return valor
@@ -210,14 +248,19 @@ class _Lectura:
             raise NoSeSabe
         return ficha
 
-    def _expresion(self, minima: int) -> Any:
+    def _expresion(self, minima: int, al_final: bool = False) -> Any:
         izquierda = self._termino()
         while (signo := self._fichas[0][1]) in FUERZA and self._fichas[0][0] == "signo":
             fuerza = FUERZA[signo]
             if fuerza < minima:
                 break
             self._tomar()
-            izquierda = self._operar(signo, izquierda, self._expresion(fuerza + 1))
+            antes, derecha = izquierda, self._expresion(fuerza + 1)
+            izquierda = self._operar(signo, antes, derecha)
+            # Si la última operación es restar dos cifras que se ven iguales, para Excel da cero.
+            if al_final and signo in "+-" and self._fichas[0][0] == "fin" and izquierda:
+                x, y = _numero(antes), _numero(derecha)
+                izquierda = 0 if _como_se_ve(x) == _como_se_ve(y if signo == "-" else -y) else izquierda
         return izquierda
 
     def _operar(self, signo: str, a: Any, b: Any) -> Any:
@@ -267,11 +310,11 @@ class _Lectura:
         c1, f1, c2, f2 = range_boundaries(celdas)
         if not (c1 and f1):
             raise NoSeSabe  # Una columna o un renglón completos.
-        return [
-            self._calculo.valor(hoja, f"{get_column_letter(c)}{f}")
-            for f in range(f1, f2 + 1)
-            for c in range(c1, c2 + 1)
-        ]
+        rangos, cual = self._calculo.rangos, (hoja.casefold(), celdas)
+        if cual not in rangos:
+            lugares = (f"{get_column_letter(c)}{f}" for f in range(f1, f2 + 1) for c in range(c1, c2 + 1))
+            rangos[cual] = [self._calculo.valor(hoja, lugar) for lugar in lugares]
+        return rangos[cual]
 
     def _llamar(self, nombre: str) -> Any:
         # Las más nuevas se guardan con esa marca.

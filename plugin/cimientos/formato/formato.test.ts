@@ -117,6 +117,23 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
   assert.match(sinFuente.falla, /le falta decir de dónde salen sus cifras/);
 });
 
+test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se redondea ni se suma', () => {
+  const columnas = ['Cuenta', 'Dólares', 'Tipo de cambio', 'IVA 16%', 'En libros'];
+  const enLibros = { formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)' };
+  const renglones = [{ celdas: ['1102', 100, 18.2457, 16, enLibros], fuente }];
+  const deAntes = [{ celdas: ['1102', 1_824.57], fuente }];
+  const [dicho] = escribir(
+    papel(deAntes, [{ nombre: 'Dólares', columnas, renglones, total: true }]),
+  );
+  assert.deepEqual(dicho.totales.Dólares, {
+    Dólares: 100,
+    'IVA 16%': 16,
+    'En libros': 1_824.57,
+  });
+  const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 100);
+  assert.equal(cuenta, '1102');
+});
+
 test('una sumaria sólo da por auditado lo que otro papel comprueba, y dice cuál', () => {
   const soporte = { papel: 'Conciliaciones', renglon: 'Uno' };
   const columnas = ['Cuenta', 'Libros', 'Saldo auditado', 'Saldo auditado 2025'];
@@ -211,11 +228,16 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=SUMIFS(A1:A4,A1:A4,">5",A1:A4,"<100")+COUNTIFS(A1:A4,"x")', 8.5],
     ['=_xlfn.XLOOKUP("x",A1:A4,A1:A4)&XLOOKUP("no está",A1:A4,A1:A4,"?")', 'x?'],
     ['=DATE(2026,13,0)-DATE(2026,9,30)', 92],
+    // Una cuenta escrita como texto.
+    ['=SUMIF(C1:C4,"1102",D1:D4)*10+SUMIF(C1:C4,1102,D1:D4)', 11],
+    ['=SUMIF(C1:C4,"1102*",D1:D4)&COUNTIF(C1:C4,"<>1102")&COUNTIF(C1:C4,"")', '331'],
+    // Lo que se pierde al sumar centavos no es una diferencia.
+    ['=IF(0.1+0.2=0.3,"cuadra","no")&IF(D3=0," aquí"," no")', 'cuadra aquí'],
   ];
   const guion = `
 import json, sys
 from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
-hoja = {"A1": 5, "A2": 7.5, "A3": "x"}
+hoja = {"A1": 5, "A2": 7.5, "A3": "x", "C1": "1102", "C2": "1102-01", "C3": 1103, "D1": 1, "D2": 2, "D3": Formula("=0.1+0.2-0.3")}
 def da(formula):
     try:
         return Calculo(lambda _, c: Formula(formula) if c == "B1" else hoja.get(c)).valor("H", "B1")

@@ -18,6 +18,7 @@ _CLAVES = re.compile(
     r"(?:sub)?cuentas?\b|folios?\b|claves?\b|codigos?\b|polizas?\b|facturas?\b|cheques?\b|series?\b|contratos?\b|pedimentos?\b"
     r"|referencias?\b|ref\b|rfc\b|uuid\b|nss\b|curp\b|clabe\b|telefonos?\b|ejercicio\b|ano\b|mes\b|num(?:ero)?\b|no\.?(?: de\b|$)"
 )
+_BUSCA = re.compile(r"\b(?:SUMIFS?|COUNTIFS?|AVERAGEIFS?|[XVH]?LOOKUP|X?MATCH)\((?:[^()]|\([^()]*\))*\)", re.IGNORECASE)
 Renglon = dict[str, Any]
 
 
@@ -31,10 +32,8 @@ def _numero(dicho: str) -> float | int:
     return -cuanto if re.match(r"\(|\s*\$?\s*-", dicho) else cuanto
 
 
-def _tomadas(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
+def _tomadas(titulos: list[Any], formulas: str) -> set[int]:
     """Las columnas que toma una fórmula de su hoja."""
-    celdas = (celda for r in renglones for celda in r["celdas"] if isinstance(celda, dict))
-    formulas = " ".join(str(celda["formula"]) for celda in celdas if celda.get("formula"))
     return {n for n in range(len(titulos)) if re.search(rf"(?<![A-Z!]){get_column_letter(n + 1)}(?=\{{|\d)", formulas)}
 
 
@@ -49,7 +48,10 @@ def _con_numeros(renglones: list[Renglon]) -> set[int]:
 
 def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
     claves = {n for n, titulo in enumerate(titulos) if _CLAVES.match(plano(str(titulo or "")))}
-    tomadas = _tomadas(titulos, renglones)
+    celdas = (celda for r in renglones for celda in r["celdas"] if isinstance(celda, dict))
+    formulas = " ".join(str(celda["formula"]) for celda in celdas if celda.get("formula"))
+    # Por una clave se busca, como en SUMIF(…, A5, …): es un importe sólo si se suma.
+    tomadas = _tomadas(titulos, formulas) - (claves - _tomadas(titulos, _BUSCA.sub("", formulas)))
     importes = tomadas | (_con_numeros(renglones) - claves)
 
     def leida(n: int, celda: Any) -> Any:

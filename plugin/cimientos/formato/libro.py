@@ -55,6 +55,9 @@ LETRA, TINTA, TENUE, ROJO, AZUL, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
+# Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “IVA 16%” sí es un importe.
+DE_CADA_UNO = re.compile(r"(?<!\d)(?<!\d )%|porcentaje|^tasas?\b(?!.*\d)|tipos? de cambio|^t\.? ?c\.?$|\bunitari[oa]s?\b|^factor\b|\binpc\b")
+CON_CUATRO = '#,##0.00??_);(#,##0.00??);"–"??_)'
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
 # El de una firma: un nombre con sus dos apellidos, sus iniciales y la fecha, sin encogerse.
 ANCHO_DE_TEXTO, ANCHO_DE_FIRMA = 42, 49
@@ -389,7 +392,10 @@ class _Libro:
             letra = get_column_letter(n + 1)
             suma = {"formula": f"=SUM({letra}{{primera}}:{letra}{{ultima}})"}
             de_cifras = any(_es_cifra(v) or isinstance(v, dict) for v in columna)
-            celdas.append(suma if de_cifras else None)
+            de_cada_uno = DE_CADA_UNO.search(plano(pedida["columnas"][n])) or any(
+                isinstance(v, dict) and v.get("tipo") == "porcentaje" for v in columna
+            )
+            celdas.append(suma if de_cifras and not de_cada_uno else None)
         return celdas
 
     def _citar(self, hoja: Worksheet, fila: int, fuentes: dict[int, Fuente], dicha: Cell) -> None:
@@ -483,9 +489,12 @@ class _Libro:
             for columna, valor in enumerate(self._total(pedida), 1):
                 self._celda(hoja.cell(tabla.total, columna), valor, tabla)
         for columna, titulo in enumerate(columnas, 1):
-            if titulo in (pedida.get("cuentan") or ()):
-                for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1):
-                    hoja.cell(fila, columna).number_format = _cuenta(pedida.get("decimales") or 0)
+            cuentan = titulo in (pedida.get("cuentan") or ())
+            if cuentan or DE_CADA_UNO.search(plano(titulo)):
+                formato = _cuenta(pedida.get("decimales") or 0) if cuentan else CON_CUATRO
+                for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
+                    if cuentan or celda.number_format == IMPORTE:
+                        celda.number_format = formato
         if tabla.total and es_sumaria:
             suyos = [bool(renglon.get("soporte")) for renglon in pedida["renglones"]]
             dicho = hoja.cell(tabla.total, columnas.index(CRUCES, suyas) + 1)

@@ -9,6 +9,7 @@ from typing import NamedTuple
 from fuentes.balanzas import CERCA, Balanza, Saldo
 
 MUCHAS = 2000
+"""Las sumas que se prueban para saber si una cuenta junta a otras."""
 
 
 class Diferencia(NamedTuple):
