@@ -13,6 +13,7 @@ import os
 import sys
 import traceback
 from collections.abc import Callable, Iterable
+from contextlib import suppress
 from contextvars import ContextVar
 from pathlib import Path
 from threading import Lock, Thread
@@ -40,6 +41,31 @@ def registro(campos: Datos, faltan: Iterable[str] = (), que_es: str = "") -> Dat
 
 def lista(de: Datos, que_es: str = "") -> Datos:
     return {"type": "array", "items": de, **({"description": que_es} if que_es else {})}
+
+
+def como_dato(dicho: Any) -> Any:
+    """Muchas veces llega ya escrito como JSON."""
+    if isinstance(dicho, str):
+        with suppress(ValueError):
+            return json.loads(dicho)
+    return dicho
+
+
+def en_su_forma(dicho: Any, forma: Datos) -> Any:
+    """Lo que el asistente dio de otro modo y se entiende: una lista escrita como texto, un paso suelto, un 500 sin comillas."""
+    tipo = forma.get("type")
+    if tipo in ("array", "object", "boolean"):
+        es = {"array": list, "object": dict, "boolean": bool}[tipo]
+        leido = como_dato(dicho)
+        dicho = leido if isinstance(leido, es) else dicho
+    if tipo == "array":
+        if isinstance(dicho, str) and dicho.strip() and forma["items"].get("type") == "string":
+            dicho = [dicho]
+        return [en_su_forma(uno, forma["items"]) for uno in dicho] if isinstance(dicho, list) else dicho
+    if tipo == "object" and isinstance(dicho, dict):
+        campos = forma.get("properties", {})
+        return {campo: en_su_forma(valor, campos.get(campo, {})) for campo, valor in dicho.items()}
+    return str(dicho) if tipo == "string" and isinstance(dicho, int) and not isinstance(dicho, bool) else dicho
 
 
 DE_CUAL_ANO = {"ejercicio": texto("De qué año es, si la auditoría lleva varios")}
@@ -126,7 +152,7 @@ class Servidor:
         una = next((u for u in self._de_esta_sesion() if u.nombre == pedido.get("name")), None)
         if una is None:
             raise _MalPedido(f"No hay una herramienta {pedido.get('name')}.")
-        datos = datos or {}
+        datos = en_su_forma(datos or {}, una.entrada)
         faltan = [campo for campo in una.entrada["required"] if datos.get(campo) in (None, "", [])]
         try:
             if faltan:

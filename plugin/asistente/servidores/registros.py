@@ -17,7 +17,7 @@ from pathlib import Path
 from typing import Any
 
 from asistente.acciones import COORDINADOR, PAPEL, Accion, Pedido, la_accion
-from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, texto
+from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
 from expediente import Falla, alta, mejoras
 from expediente.archivos import copiar_entre, es_archivo, sin_ligas
@@ -194,14 +194,6 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
     raise falla
 
 
-def _como_dato(entrada: Any) -> Any:
-    """Muchas veces llega ya escrito como JSON."""
-    if isinstance(entrada, str):
-        with suppress(ValueError):
-            return json.loads(entrada)
-    return entrada
-
-
 @SERVIDOR.herramienta(
     "Corre un programa de la guía que cambia algo de la auditoría. `avance.py papel --rubro 500 --nombre Arqueo --estado espera` "
     'se pide con programa "avance", accion "papel" y opciones {"rubro": "500", "nombre": "Arqueo", "estado": "espera"}.',
@@ -219,7 +211,7 @@ def _como_dato(entrada: Any) -> Any:
     (COORDINADOR, PAPEL),
 )
 def anotar(datos: Datos) -> str:
-    opciones = _como_dato(datos.get("opciones") or {})
+    opciones = datos.get("opciones") or {}
     if not isinstance(opciones, dict):
         raise Falla("“opciones” es un objeto: cada opción con su valor.")
     programa, accion = str(datos["programa"]).removesuffix(".py"), str(datos["accion"])
@@ -230,7 +222,7 @@ def anotar(datos: Datos) -> str:
         if isinstance(valor, list) and nombre not in como.repite:
             opciones[nombre] = ",".join(map(str, valor))
     ejercicio = opciones.pop("ejercicio", None) or datos.get("ejercicio")
-    pedido = Pedido(programa, accion, opciones, _como_dato(datos.get("entrada")), str(ejercicio) if ejercicio else None)
+    pedido = Pedido(programa, accion, opciones, como_dato(datos.get("entrada")), str(ejercicio) if ejercicio else None)
     trabajo = alta.auditoria_de(Path.cwd())
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:

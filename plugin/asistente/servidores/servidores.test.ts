@@ -102,6 +102,26 @@ test('toda herramienta que un servidor ofrece está entre las permitidas de su s
     }
 });
 
+test('una lista escrita como texto, una clave sin comillas o un “false” se toman como lo que son', () => {
+  const cwd = auditoria();
+  const pregunta = { tipo: 'si_no', titulo: 'Caja', pregunta: '¿La vemos?', recomendacion: 'Sí' };
+  const dichos = hablar(
+    'herramientas',
+    [
+      llamar(1, 'preguntar', { preguntas: JSON.stringify([pregunta]) }),
+      llamar(2, 'anotar_riesgo', { riesgo: 'Ventas de más', rubro: 800, significativo: 'false' }),
+    ],
+    cwd,
+  );
+  assert.deepEqual(
+    dichos.map(dicho => dicho.result.isError),
+    [false, false],
+  );
+  const { ejercicios } = JSON.parse(readFileSync(join(cwd, '_control/riesgos.json'), 'utf8'));
+  const { rubro, significativo } = ejercicios['2026'].riesgos.at(-1);
+  assert.deepEqual([rubro, significativo], ['800', false]);
+});
+
 test('las preguntas quedan todas o ninguna, con números que siguen', () => {
   const cwd = auditoria();
   const pregunta = {
