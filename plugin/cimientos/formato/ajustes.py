@@ -21,7 +21,7 @@ CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta
 def _celdas(ajuste: Any) -> list[Any]:
     if not isinstance(ajuste, dict) or not all(ajuste.get(campo) for campo in ("que", "cargo", "abono", "importe")):
         raise Falla("Cada ajuste dice qué se propone, a qué cuenta va el cargo, a cuál el abono y su importe.")
-    utilidad, cliente = ajuste.get("utilidad") or "igual", ajuste.get("cliente") or "falta"
+    utilidad, cliente = ajuste.get("utilidad"), ajuste.get("cliente") or "falta"
     if utilidad not in UTILIDAD or cliente not in CLIENTE:
         raise Falla("En un ajuste, “utilidad” es sube, baja o igual, y “cliente” es acepta, no_acepta o falta.")
     cambia = UTILIDAD[utilidad] and {"formula": UTILIDAD[utilidad]}

@@ -7,7 +7,7 @@ from typing import Any
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell, MergedCell
 
-from cimientos.formato.formulas import revisada
+from cimientos.formato.formulas import exigir_texto, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, guardar
 from cimientos.formato.libro import agregar_fuentes, poner_dato
@@ -34,6 +34,7 @@ def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
         if formula := cambio.get("formula"):
             celda.value, celda.quotePrefix = revisada(formula, libro.sheetnames, nombres), False
         else:
+            exigir_texto(cambio.get("valor"))
             poner_dato(celda, cambio.get("valor"))
         celda.font, celda.alignment = letra, lugar
         if formato != "General":

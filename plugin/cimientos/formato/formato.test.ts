@@ -88,12 +88,25 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
       /sale del libro/,
     ],
     [{ celdas: ['Uno', 5, resta], fuente }, /Detalle!B:Depósitos.*no está/],
+    // Escritas a mano, sin saber en qué renglón queda la tabla: darían cero, o se leerían tal cual.
+    [{ celdas: ['Uno', 5, { formula: '=B2-1' }], fuente }, /toma B2, que queda fuera de la tabla/],
+    [{ celdas: ['Uno', 5, { formula: '=SUM(B2:B3)' }], fuente }, /fuera de la tabla/],
+    [{ celdas: ['Uno', 5, '=B{fila}-1'], fuente }, /va en “formula”/],
+    [{ celdas: ['Uno', '5 MXN', { formula: '=B{fila}-1' }], fuente }, /no es un número: “5 MXN”/],
   ];
   const dichos = escribir(...casos.map(([renglon]) => papel([renglon])));
   casos.forEach(([, frase], i) => {
     assert.match(dichos[i].falla, frase);
     assert.equal(dichos[i].quedo, false);
   });
+  const deposito = { celdas: ['Depósitos', 5], fuente };
+  const dos = {
+    nombre: 'Detalle',
+    columnas: ['De qué', 'Importe'],
+    renglones: [deposito, deposito],
+  };
+  const [repetido] = escribir(papel([{ celdas: ['Uno', 5, resta], fuente }], [dos]));
+  assert.match(repetido.falla, /varios renglones empiezan así/);
 });
 
 test('un importe entre comillas es un número, con su fuente y su total; una cuenta o un folio, no', () => {
@@ -114,7 +127,7 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
   );
   const renglon = bien.valores.Bancos.find((r: unknown[]) => r[0] === '1102');
   assert.deepEqual(renglon.slice(0, 5), ['1102', '4521', 1242000, 1242000, 0]);
-  assert.match(sinFuente.falla, /le falta decir de dónde salen sus cifras/);
+  assert.match(sinFuente.falla, /le falta decir de dónde sale “Libros”/);
 });
 
 test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se redondea ni se suma', () => {

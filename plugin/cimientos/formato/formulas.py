@@ -5,7 +5,7 @@ no se entendería sale como `#NAME?` o hace que Excel repare el libro: se dice a
 """
 
 import re
-from collections.abc import Collection
+from collections.abc import Collection, Iterator
 from typing import NamedTuple, NoReturn
 
 from openpyxl.utils import FORMULAE
@@ -183,6 +183,31 @@ class _Revision:
         if not menos <= datos <= mas:
             pide = str(menos) if menos == mas else f"{menos} o más" if mas > 9 else f"de {menos} a {mas}"
             self._no(f"{nombre} lleva {pide} datos, y aquí tiene {datos}")
+
+
+# Lo que está entre llaves se cambia por su lugar al escribir un papel.
+_POR_PONER = re.compile(r"\{(?:fila|primera|ultima|[^{}!]+![A-Z]{1,2}(?::[^{}]*)?)\}")
+_LUGAR_FIJO = re.compile(rf"(?<![\w!.$])({_HOJA})?\$?([A-Za-z]{{1,3}})\$?(\d+)(?::{_CELDA})?(?![\w(.:])")
+
+
+def exigir_texto(valor: object) -> None:
+    """Una fórmula dada como valor se quedaría escrita en su celda, sin calcularse."""
+    if not isinstance(valor, str) or not re.match(r"=\s*[^\s=]", valor):
+        return
+    sin_llaves = _POR_PONER.sub("1", valor)
+    try:
+        es_cuenta = sin_llaves != valor or any(una.tipo == "lugar" for una in fichas(valor[1:]))
+    except ValueError:
+        return
+    if es_cuenta:
+        raise Falla(f"“{valor}” es una fórmula: va en “formula”, no como valor.")
+
+
+def lugares_fijos(escrita: str) -> Iterator[tuple[str, str, int, int]]:
+    """Las celdas que una fórmula nombra con su número: su hoja, si la dice, su columna, y del primer renglón al último."""
+    sin_textos = re.sub(r'"(?:[^"]|"")*"', '""', escrita)
+    for hallado in _LUGAR_FIJO.finditer(re.sub(r"\{[^{}]*\}", "{}", sin_textos)):
+        yield (hallado[1] or "")[:-1].strip("'").replace("''", "'"), hallado[2].upper(), int(hallado[3]), int(re.findall(r"\d+", hallado[0])[-1])
 
 
 def revisada(escrita: object, hojas: Collection[str], nombres: Collection[str] = ()) -> str:

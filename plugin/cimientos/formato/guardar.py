@@ -1,6 +1,7 @@
 """Guarda un libro con lo que vale cada fórmula: así se ven sus cifras en cualquier visor."""
 
 import re
+from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
 from typing import Any
@@ -11,6 +12,7 @@ from openpyxl import Workbook
 
 from cimientos.formato import dibujos
 from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
+from cimientos.formato.formulas import fichas
 from cimientos.formato.fuentes import juntar_ligas
 from expediente import Falla
 from expediente.archivos import escribir
@@ -39,6 +41,18 @@ def _con_valor(valores: dict[str, Any]) -> Any:
 Valores = dict[tuple[str, str], Any]
 
 
+def _que_es_texto(calculo: Calculo, hoja: str, formula: str) -> str:
+    """De un #VALUE!, la celda que no trae un número: casi siempre está mal ella, no la fórmula."""
+    for tipo, dicho in fichas(formula[1:]):
+        de, _, lugar = dicho.rpartition("!")
+        if tipo == "lugar" and ":" not in lugar:
+            with suppress(ErrorDeCelda, NoSeSabe):
+                valor = calculo.valor(de.strip("'").replace("''", "'") or hoja, lugar.replace("$", "").upper())
+                if isinstance(valor, str):
+                    return f" {dicho} no es un número: “{valor[:80]}”."
+    return ""
+
+
 def calcular(libro: Workbook) -> tuple[Valores, bool]:
     """Por hoja y celda, lo que vale cada fórmula; y si se supieron todas. Una que da error es una falla."""
     hojas = {hoja.title.casefold(): hoja for hoja in libro.worksheets}
@@ -57,9 +71,8 @@ def calcular(libro: Workbook) -> tuple[Valores, bool]:
         try:
             valores[lugar] = calculo.valor(*lugar)
         except ErrorDeCelda as error:
-            raise Falla(
-                f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela."
-            ) from error
+            por = _que_es_texto(calculo, lugar[0], celda.value) if str(error) == "#VALUE!" else ""
+            raise Falla(f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela.{por}") from error
         except NoSeSabe:
             todas = False
     return valores, todas

@@ -42,7 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.formulas import revisada
+from cimientos.formato.formulas import exigir_texto, lugares_fijos, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
@@ -71,6 +71,8 @@ FUENTES_ARRIBA = 6
 LARGO_DE_CELDA = 32_000
 # Los lugares de un documento que se dicen en su renglón.
 LUGARES = 12
+# En lugar de su renglón, si varios empiezan igual.
+VARIOS = -1
 # A partir de aquí Excel le quita cifras a un número: una cuenta o un folio va como texto.
 CIFRAS = 10**15
 
@@ -347,7 +349,8 @@ class _Libro:
         renglones = pedida.get("renglones") or []
         primera = fila + 1
         ultima = primera + max(1, len(renglones)) - 1
-        nombres = {str(r["celdas"][0]): primera + n for n, r in enumerate(renglones) if r["celdas"]}
+        dichos = [str(r["celdas"][0]) if r["celdas"] else "" for r in renglones]
+        nombres = {dicho: primera + n if dichos.count(dicho) == 1 else VARIOS for n, dicho in enumerate(dichos) if dicho}
         total = ultima + 1 if pedida.get("total") else None
         return _Tabla(nombre, fila, primera, ultima, total, nombres)
 
@@ -364,12 +367,26 @@ class _Libro:
             partes = re.fullmatch(r"(.+)!([A-Z]{1,2})(?::(.+))?", dicho)
             otra = self.tablas.get(partes[1].casefold()) if partes else None
             renglon = otra and (otra.nombres.get(partes[3]) if partes[3] else otra.total)  # type: ignore[index]
+            if renglon == VARIOS:
+                raise Falla(f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: que el que citas empiece distinto.")
             if not otra or not renglon:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
             return f"'{otra.hoja.replace(chr(39), chr(39) * 2)}'!{partes[2]}{renglon}"  # type: ignore[index]
 
         con_lugares = re.sub(r"\{([^{}]+)\}", lugar, escrita) if isinstance(escrita, str) else escrita
-        return revisada(con_lugares, self.libro.sheetnames)
+        lista = revisada(con_lugares, self.libro.sheetnames)
+        self._exigir_en_su_tabla(escrita, tabla)
+        return lista
+
+    def _exigir_en_su_tabla(self, escrita: str, tabla: _Tabla) -> None:
+        """Quien escribe no sabe en qué renglón queda cada cosa: un =B2-C2 tomaría el encabezado, y daría cero."""
+        for hoja, columna, fila, hasta in lugares_fijos(escrita):
+            suya = self.tablas.get(hoja.casefold()) if hoja else tabla
+            if not suya or suya.primera <= fila <= hasta <= (suya.total or suya.ultima):
+                continue
+            if not fila <= suya.primera <= suya.ultima <= hasta:
+                como = f"{{{hoja}!{columna}}} es su total" if hoja else f"{columna}{{fila}} es la de su renglón"
+                raise Falla(f"La fórmula {escrita} toma {columna}{fila}, que queda fuera de la tabla: {como}.")
 
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
         if isinstance(valor, dict):
@@ -608,12 +625,14 @@ def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, A
     del_renglon = leida(renglon.get("fuente"))
     celdas, fuentes = [], dict[int, Fuente]()
     for columna, celda in enumerate(renglon["celdas"], 1):
+        exigir_texto(celda.get("valor") if isinstance(celda, dict) else celda)
         propia = leida(celda.get("fuente")) if isinstance(celda, dict) else None
         valor = celda.get("valor") if isinstance(celda, dict) and "formula" not in celda else celda
         if fuente := propia or (del_renglon if _es_cifra(valor) else None):
             fuentes[columna] = fuente
         elif _es_cifra(valor):
-            raise Falla(f"Al renglón {n} de “{hoja}” le falta decir de dónde salen sus cifras.")
+            titulo = "".join(map(str, titulos[columna - 1 : columna]))
+            raise Falla(f"Al renglón {n} de “{hoja}” le falta decir de dónde sale “{titulo}”: {valor:,}.")
         celdas.append(valor)
     if del_renglon and not fuentes:
         # Sin cifras, es de todo el renglón.
