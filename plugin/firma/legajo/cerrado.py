@@ -49,7 +49,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
 
 def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
     """El cambio terminado que ya llegó entero."""
-    if any(dicho.get(falta) for falta in ("por_crear", "abiertos", "cambiando", "sin_carpeta")):
+    if any(dicho.get(falta) for falta in ("por_crear", "abiertos", "cambiando", "sin_leer", "sin_carpeta")):
         return
     with avance.cambiar(trabajo, ejercicio) as este:
         suyo = por_copiar(este["legajo"])

@@ -133,6 +133,13 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
                 )
 
 
+def _no_se_lee(cual: str) -> Falla:
+    return Falla(
+        f"No se cerró: “{cual}” no se deja leer. Revisa que OneDrive lo haya bajado y que nadie lo tenga abierto, y vuelve a"
+        " intentarlo."
+    )
+
+
 def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | None:
     """Contesta lo que falta crear, si la aplicación tiene que crearlo."""
     dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, a_fondo=True)
@@ -144,6 +151,8 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise Falla(f"No se cerró: {cuales} {que} y vuelve a intentarlo.")
     if dicho["sin_carpeta"] or not casa.is_dir():
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
+    if dicho["sin_leer"]:
+        raise _no_se_lee(dicho["sin_leer"][0])
     _exigir_lo_aprobado_de_lejos(trabajo, ejercicio)
     _exigir_lo_de_las_demas(trabajo, ejercicio, casa)
     _exigir_una_version(trabajo, ejercicio, casa)
@@ -198,4 +207,9 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     bitacora = _quien_la_abrio(trabajo)
     # Mientras, nadie más le pone ni le quita nada.
     with candado_en(trabajo / "_control" / ".legajo", ESPERA, OCUPADO):
-        return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(trabajo, ejercicio, casa, quien, bitacora)
+        try:
+            return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(trabajo, ejercicio, casa, quien, bitacora)
+        except OSError as error:
+            if sin_leer := next((relativa for relativa, ruta in archivos(casa) if not indice.huella_si_se_lee(ruta)), None):
+                raise _no_se_lee(sin_leer) from error
+            raise

@@ -23,6 +23,8 @@ from fuentes.ligas import indice
 from fuentes.ligas.en_excel import sobra
 
 CAMBIOS = "Cambios después del cierre.docx"
+# Lo que distingue a una diferencia de otra.
+LLAVE = ("archivo", "que", "huella")
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -60,18 +62,22 @@ def _visto(ruta: Path) -> list[int]:
 def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
     """Lo que no está como se selló y, de lo demás, cómo se vio."""
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
-    iguales, distintas = {}, []
+    iguales, distintas, sin_leer = {}, [], set()
     for relativa, ruta in archivos(casa):
         como_esta = _visto(ruta)
         if relativa in sellados and vistos.get(relativa) == como_esta:
             iguales[relativa] = como_esta
         elif relativa != CAMBIOS and (relativa in sellados or not sobra(ruta)):
-            huella = indice.huella(ruta)
-            if sellados.get(relativa) == huella:
+            huella = indice.huella_si_se_lee(ruta)
+            if not huella:
+                sin_leer.add(relativa)
+            elif sellados.get(relativa) == huella:
                 iguales[relativa] = como_esta
             else:
                 distintas.append({"archivo": relativa, "que": "cambio" if relativa in sellados else "nuevo", "huella": huella})
-    faltan = sellados.keys() - iguales.keys() - {una["archivo"] for una in distintas}
+    # De lo que hoy no se deja leer vale lo último que se supo.
+    distintas += [{c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer]
+    faltan = sellados.keys() - iguales.keys() - sin_leer - {una["archivo"] for una in distintas}
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
 
@@ -134,10 +140,9 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     cambio = por_copiar(legajo) or {}
     por = {"cambio": cambio["id"]} if cambio else {}
-    llave = ("archivo", "que", "huella")
 
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
-        return tuple(str(una.get(campo)) for campo in llave)
+        return tuple(str(una.get(campo)) for campo in LLAVE)
 
     de_otras = [*_de_las_demas(las_demas(trabajo, ejercicio))] if por else []
     nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}

@@ -21,7 +21,7 @@ from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, lo_dejado, marca_para, recordar
-from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, visto
+from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
@@ -46,7 +46,7 @@ def lo_que_se_lee(ruta: Path) -> str:
     """La huella de lo que dice un Word, lo haya guardado quien lo haya guardado."""
     try:
         dicho = lo_que_dice(".docx", ruta.read_bytes())
-    except Falla:
+    except (Falla, OSError):
         return ""
     return sha256(repr(dicho).encode()).hexdigest()[:12]
 
@@ -70,6 +70,7 @@ class Legajo:
         self.en = sha256(str(casa).encode()).hexdigest()[:12]
         self.abiertos: list[str] = []
         self.cambiando: list[str] = []
+        self.sin_leer: list[str] = []
         self.sin_carpeta: list[str] = []
         self.por_crear: list[str] = []
         self.juntos: list[dict[str, str]] = []
@@ -104,11 +105,20 @@ class Legajo:
         """Está como lo dejó esta compu, hoy o antes, y se puede cambiar."""
         return relativa not in self.sellados and self._de_quien(relativa) in ("mio", "de_antes")
 
+    def _sin_leer(self, relativa: str, de: DeQuien | None = None) -> bool:
+        """Hoy no se puede saber de quién es: se queda como está, y lo demás del legajo no lo espera."""
+        if (de or self._de_quien(relativa)) != "sin_leer":
+            return False
+        self.sin_leer.append(os.path.basename(relativa))
+        return True
+
     def _sigue(self, relativa: str, igual: bool) -> bool:
         """La copia de un papel se queda como está: es la que se dejó, o todavía no se sabe cuál es."""
         if relativa in self.sellados:
             return igual
         de, ruta = self._de_quien(relativa), self.casa / relativa
+        if self._sin_leer(relativa, de):
+            return True
         if de == "a_medias" and time.time() - ruta.stat().st_mtime < POR_LLEGAR:
             self.cambiando.append(ruta.name)
             return True
@@ -148,7 +158,7 @@ class Legajo:
         for n in range(1, 1000):
             relativa = os.path.join(carpeta, f"{raiz}{f' ({n})' if n > 1 else ''}{extension}")
             ruta = self.casa / relativa
-            if relativa not in self.ahora and (not ruta.exists() or huella(ruta) == nueva):
+            if relativa not in self.ahora and (not ruta.exists() or huella_si_se_lee(ruta) == nueva):
                 return relativa
         raise Falla(f"Hay demasiados archivos que se llaman “{nombre}” en el legajo.")
 
@@ -172,7 +182,7 @@ class Legajo:
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
             igual = igual and indice.es_de_la_aplicacion(antes, anotada)
-            if self._sigue(antes, igual) if entrada["tipo"] == "papel" else igual:
+            if self._sigue(antes, igual) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
                 self.ahora[antes] = self.antes[antes]
                 return antes
         donde = self.casa / carpeta
@@ -416,6 +426,9 @@ class Legajo:
                 self.ahora[relativa] = una
                 continue
             ruta = self.casa / relativa
+            if ruta.is_file() and self._sin_leer(relativa):
+                self.ahora[relativa] = una
+                continue
             if not ruta.is_file() or not self._es_mio(relativa):
                 continue
             if abierto(ruta):
@@ -427,7 +440,7 @@ class Legajo:
         dejado = lo_dejado(self.trabajo)
         for ruta in [*(self.casa / POR_APROBAR).glob("*/*")]:
             es_copia = ruta.suffix.lower() in CON_MARCA and ruta.relative_to(self.casa).as_posix() not in self.ahora
-            if es_copia and ruta.is_file() and huella(ruta) in dejado and not abierto(ruta):
+            if es_copia and ruta.is_file() and huella_si_se_lee(ruta) in dejado and not abierto(ruta):
                 self._quitar(ruta)
 
     def _quitar(self, ruta: Path) -> None:
@@ -489,6 +502,7 @@ class Legajo:
             "estado": "al_dia",
             "abiertos": self.abiertos,
             "cambiando": self.cambiando,
+            "sin_leer": self.sin_leer,
             "sin_carpeta": self.sin_carpeta,
             "juntos": self.juntos,
             "repuestos": self.repuestos,

@@ -20,8 +20,11 @@ from expediente.persona import llaves
 from fuentes.ligas.indice import Entradas, huella, visto
 from papeles.hechura import entregas
 
-DeQuien = Literal["mio", "corregido", "de_otra", "de_antes", "a_medias", "ajeno"]
-"""`ajeno`: entero, y no dice de qué entrega es. Lo puso alguien."""
+DeQuien = Literal["mio", "corregido", "de_otra", "de_antes", "a_medias", "ajeno", "sin_leer"]
+"""
+`ajeno`: entero, y no dice de qué entrega es. Lo puso alguien. `sin_leer`: otro programa no lo suelta, o está en la nube y hoy
+no baja; se queda como está hasta que se pueda leer.
+"""
 CON_MARCA = (".xlsx", ".xlsm", ".docx")
 
 
@@ -85,6 +88,13 @@ def es_la_misma(ruta: Path, suya: str, por_dentro_es: Any) -> bool:
 
 def de_quien(trabajo: Path, ejercicio: str, ruta: Path, entrada: dict[str, Any], *, a_fondo: bool = False) -> DeQuien:
     """`entrada` es lo que el índice dice de lo que se dejó ahí. `a_fondo` lo lee aunque su fecha sea la misma."""
+    try:
+        return _de_quien(trabajo, ejercicio, ruta, entrada, a_fondo)
+    except OSError:
+        return "sin_leer"
+
+
+def _de_quien(trabajo: Path, ejercicio: str, ruta: Path, entrada: dict[str, Any], a_fondo: bool) -> DeQuien:
     if not a_fondo and entrada.get("copia") == visto(ruta):
         return "mio"
     if es_la_misma(ruta, str(entrada.get("puesto")), entrada.get("por_dentro")):

@@ -12,6 +12,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { programa, python } from '../../de-prueba.ts';
 import { ENTREGAR } from '../../equipo/de-prueba.ts';
 
@@ -36,6 +37,23 @@ partes |= {"docProps/custom.xml": "<Properties/>", "customXml/item1.xml": "<p/>"
 with ZipFile(sys.argv[1], "w") as libro:
     for parte, dicho in partes.items():
         libro.writestr(parte, dicho)`;
+
+/** Arma el legajo donde un archivo de la carpeta del equipo no se deja leer. */
+const legajoSinLeer = join(casa, 'sin_leer.py');
+writeFileSync(
+  legajoSinLeer,
+  `
+import builtins, errno, io, runpy, sys
+abrir, cual = io.open, sys.argv[1]
+def open_(ruta, *args, **mas):
+    if "(Varemo)" in str(ruta) and str(ruta).endswith("/" + cual):
+        raise OSError(errno.EIO, "no baja", str(ruta))
+    return abrir(ruta, *args, **mas)
+io.open = builtins.open = open_
+sys.argv = ["legajo.py", *sys.argv[2:]]
+sys.path[0] = ${JSON.stringify(join(RAIZ, 'plugin/programas'))}
+runpy.run_path(sys.path[0] + "/legajo.py", run_name="__main__")`,
+);
 
 /** Una compu que ya entregó “Bancos”, con su carpeta del equipo. */
 function compu(nombre: string) {
@@ -183,4 +201,23 @@ test('lo que alguien corrigió en la versión que OneDrive dejó con otro nombre
   );
   for (const _ of [1, 2]) assert.deepEqual(ana.armar().otras, []);
   assert.equal(ana.cifra(otra), '7');
+});
+
+test('uno que no se deja leer, como el que está en la nube y no baja, no detiene el legajo ni se duplica', () => {
+  const ana = compu('nube');
+  const deLuis = join(dirname(ana.copia), 'Notas de Luis.xlsx');
+  writeFileSync(deLuis, 'Falta el estado de cuenta');
+  ana.corregir(ana.entrega, 7);
+  ana.recibeSharePoint(ana.copia);
+  const sinBajar = (cual: string) => {
+    const guion = [legajoSinLeer, cual, 'armar', '--json'];
+    const { codigo, salida } = python(guion, { cwd: ana.trabajo });
+    assert.equal(codigo, 0, salida);
+    return JSON.parse(salida.trim().split('\n').at(-1)!).sin_leer;
+  };
+  assert.deepEqual(sinBajar('Bancos.xlsx'), ['Bancos.xlsx']);
+  assert.deepEqual(ana.junto(ana.copia), ['Bancos.xlsx', 'Notas de Luis.xlsx']);
+  // Lo de los demás no hace falta leerlo.
+  assert.deepEqual(sinBajar('Notas de Luis.xlsx'), []);
+  assert.equal(ana.cifra(ana.copia), '7');
 });

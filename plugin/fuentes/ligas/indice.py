@@ -125,6 +125,14 @@ def huella(ruta: Path) -> str:
     return suma.hexdigest()
 
 
+def huella_si_se_lee(ruta: Path) -> str:
+    """Vacía si otro programa no lo suelta, o si está en la nube y hoy no baja."""
+    try:
+        return huella(ruta)
+    except OSError:
+        return ""
+
+
 def visto(ruta: Path) -> list[int]:
     datos = ruta.stat()
     return [datos.st_size, datos.st_mtime_ns]

@@ -7,7 +7,7 @@ from cimientos.formato.partes import por_dentro
 from expediente.archivos import escribir
 from fuentes.ligas import indice
 from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, como_se_guardo, de_quien
-from fuentes.ligas.indice import huella, visto
+from fuentes.ligas.indice import huella_si_se_lee, visto
 from fuentes.ligas.su_copia import la_copia
 from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
@@ -22,7 +22,9 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
     copia, entrada = hallada
     if entrada.get("copia") == visto(copia) or entrada.get("visto") != visto(entrega) or abierto(copia):
         return
-    como_esta, suya, ejercicio = visto(copia), huella(copia), str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
+    como_esta, suya, ejercicio = visto(copia), huella_si_se_lee(copia), str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
+    if not suya:
+        return
     if de_quien(trabajo, ejercicio, copia, entrada) == "corregido":
         # Abrir un libro carga mucho, y casi nunca hace falta.
         from cimientos.formato.firmas import sin_firmar

@@ -22,7 +22,7 @@ def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
         if una.get("tipo") == "papel" and una.get("de") == de
         for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
         if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
-        and de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido")
+        and de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido", "sin_leer")
     ]
     entrega = entregas.papel_de(trabajo, corrida) if len(copias) > 1 else None
     hoy = visto(entrega) if entrega else None

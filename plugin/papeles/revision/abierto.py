@@ -44,5 +44,8 @@ def abierto(ruta: Path) -> bool:
     try:
         with open(ruta, "r+b"):
             return False
-    except PermissionError:
+    except FileNotFoundError:
+        raise
+    except OSError:
+        # También el que está en la nube y hoy no baja: nadie lo puede cambiar.
         return True

@@ -138,7 +138,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
         const ocupados = [dicho.abiertos, dicho.cambiando, dicho.sin_carpeta].some(hay);
         // Ya cerrado, se vigila que siga como se selló.
         const cerrado = dicho.estado === 'cerrado' ? 30 * MINUTO : null;
-        armar.en(ocupados ? MINUTO : porLlegar ? 10 * MINUTO : cerrado);
+        armar.en(ocupados ? MINUTO : porLlegar || hay(dicho.sin_leer) ? 10 * MINUTO : cerrado);
         contar(trabajo, [
           ...formaNueva(Number(ligas.forma_nueva ?? 0)),
           ...loQueQuedoJunto(dicho.juntos),

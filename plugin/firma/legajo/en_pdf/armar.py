@@ -77,7 +77,9 @@ def _los_sellados(
     for relativa in sorted(sellados, key=lambda una: _orden(una, referencias.get(una))):
         if relativa not in estan:
             no[relativa] = "ya no está en el legajo"
-        elif indice.huella(estan[relativa]) != sellados[relativa]:
+        elif not (hoy := indice.huella_si_se_lee(estan[relativa])):
+            no[relativa] = "no se dejó leer"
+        elif hoy != sellados[relativa]:
             no[relativa] = CAMBIO
         else:
             entran[relativa] = estan[relativa]
