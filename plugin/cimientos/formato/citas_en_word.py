@@ -25,7 +25,7 @@ from cimientos.formato.ligas import DESDE_EL_PRINCIPIO, LARGO_DE_PISTA
 from expediente import Falla
 from expediente.nombres import plano
 
-CITA = re.compile(r"\[([^\]]+)\]\((?:<(papel|fuente):([^>]+)>|(papel|fuente):([^)]+))\)")
+CITA = re.compile(r"\[([^\]]+)\]\((?:<(papel|fuente):([^>]+)>|(papel|fuente):((?:[^()]|\([^()]*\))+))\)")
 TITULO = "Fuentes"
 A_PAPELES, A_FUENTES = "Papeles", "Fuentes"
 CONCLUSION = "Conclusión"

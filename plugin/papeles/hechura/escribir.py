@@ -1,6 +1,7 @@
 """Las herramientas de quien hace un papel: dejarlo escrito en su mesa o decir qué le falta."""
 
 import os
+import re
 import time
 from pathlib import Path
 from typing import Any
@@ -9,7 +10,7 @@ from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
 from papeles.calificacion.corregido import como_estaba
 from papeles.hechura import corridas, entregas
-from papeles.hechura.fuentes import por_aclarar
+from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
 
 # El que sale en “Preparó”.
 QUIEN = "Asistente de Varemo"
@@ -28,6 +29,7 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
     mia = _mi_corrida(trabajo)
     estado = "por_instruir" if por_instruir else "espera"
     de_quien = (mia["ejercicio"], mia["rubro"], mia["papel"])
+    corridas.anotar(trabajo, mia["id"], no_se_pudo=True)
     if (campos := como_estaba(mia.get("corrige"), falta.strip())) is not None:
         avance.anotar_papel(trabajo, *de_quien, "listo", **campos)
         return
@@ -72,14 +74,17 @@ def _revisar_nota(apartados: Any) -> None:
         raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
 
 
-def _dejar_nota(mesa: Path, papel: str, apartados: list[dict[str, Any]]) -> str:
+def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str, Any]]) -> str:
+    papel = estado["papel"]
     nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
     partes = [f"# Nota de revisión: {papel}"]
+    # Si antes dijo que no se podía, siempre sí se pudo.
+    corridas.anotar(trabajo, estado["id"], no_se_pudo=None)
     partes += [
         f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
         for n, uno in enumerate(apartados, 1)
     ]
-    escribir_entero(mesa / nombre, ("\n\n".join(partes) + "\n").encode())
+    escribir_entero(entregas.mesa(trabajo, estado["id"]) / nombre, ("\n\n".join(partes) + "\n").encode())
     return nombre
 
 
@@ -105,10 +110,10 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
         avance.referencias(del_ano).get((rubro, papel), ""),
         avance.para_citar(del_ano, rubro),
     )
-    dicho = escribir(mesa / libro, encabezado, pedido)
+    dicho = escribir(mesa / libro, encabezado, como_se_citan(trabajo, ejercicio, pedido))
     # Con esto el programa de trabajo dice lo que se hizo.
     corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
-    nota = _dejar_nota(mesa, papel, apartados)
+    nota = _dejar_nota(trabajo, estado, apartados)
     no_estan, *aclarar = por_aclarar(trabajo, ejercicio, dicho["fuentes"])
     dichas = [_en_palabras(dicho, no_estan, *aclarar), *_que_no_cuadra(trabajo, estado, mesa / libro)]
     texto = "\n".join([f"Quedó en tu mesa: “{libro}” y “{nota}”.", *filter(None, dichas)])
@@ -125,14 +130,15 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
     if not (mesa / entregas.PLANTILLA).is_file():
         raise Falla("Este papel no tiene plantilla: escríbelo con escribir_papel.")
     libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
-    quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas)
-    nota = _dejar_nota(mesa, estado["papel"], apartados)
+    quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, como_se_citan(trabajo, estado["ejercicio"], celdas))
+    nota = _dejar_nota(trabajo, estado, apartados)
     dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], fuentes))
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
 
 
 def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bool = False) -> str:
     """Un papel que es carta, memorándum o informe, en Word. Uno `interno` se queda en el legajo y lleva sus firmas."""
+    from cimientos.formato.citas_en_word import CITA, leida
     from cimientos.formato.documento import escribir
     from cimientos.formato.libro import con_iniciales
 
@@ -145,8 +151,17 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     del_ano, rubro = avance.leer(trabajo, estado["ejercicio"]), str(estado["rubro"])
     suya = avance.referencias(del_ano).get((rubro, estado["papel"])) if interno else None
     arriba = " · ".join(filter(None, (empresa, f"Ejercicio {estado['ejercicio']}", suya and f"Ref. {suya}")))
+
+    def con_su_nombre(hallada: re.Match[str]) -> str:
+        cita = leida(hallada)
+        suya = como_se_citan(trabajo, estado["ejercicio"], {"documento": cita.nombre})
+        return hallada[0] if cita.de_papel else f"[{cita.texto}](<fuente:{suya['documento']}#{cita.lugar}>)"
+
+    markdown = CITA.sub(con_su_nombre, markdown)
     escribir(mesa / documento, markdown, arriba, preparo=preparo, referencias=avance.para_citar(del_ano, rubro))
-    return f"Quedó en tu mesa: “{documento}” y “{_dejar_nota(mesa, estado['papel'], apartados)}”."
+    nota = _dejar_nota(trabajo, estado, apartados)
+    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], citados(mesa / documento)))
+    return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", dicho]))
 
 
 def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
@@ -158,4 +173,4 @@ def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
     libro = entregas.mesa(trabajo, estado["id"]) / nombre
     if not libro.exists():
         raise Falla("En tu mesa no está el libro: escríbelo completo con escribir_papel.")
-    return "\n".join(cambiar(libro, cambios))
+    return "\n".join(cambiar(libro, como_se_citan(trabajo, estado["ejercicio"], cambios)))

@@ -3,6 +3,7 @@
 import os
 import re
 from collections.abc import Iterable
+from functools import cache
 from pathlib import Path
 from typing import Any
 
@@ -108,6 +109,33 @@ def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> d
         return f"{de}/{os.path.relpath(ruta, casa).replace(os.sep, '/')}"
 
     return {documento: [lugar(ruta) for _, ruta in _suyas(copias, documento)] for documento in documentos}
+
+
+def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
+    """Lo que escribió el asistente, con cada `documento` por su nombre aunque haya dado su ruta; si hay varios iguales, con su
+    carpeta."""
+
+    @cache
+    def copias() -> dict[str, list[tuple[str, str]]]:
+        return _copias(trabajo, ejercicio)
+
+    def cita(documento: str) -> str:
+        suyas = _suyas(copias(), documento) if re.search(r"[/\\]", documento) else []
+        if len(suyas) != 1:
+            return documento
+        ruta = suyas[0][1]
+        nombre = os.path.basename(ruta)
+        casa = next(una for una in _casas(trabajo, ejercicio).values() if ruta.startswith(una + os.sep))
+        return nombre if len(copias()[plano(nombre)]) == 1 else os.path.relpath(ruta, casa).replace(os.sep, "/")
+
+    def ver(uno: Any) -> Any:
+        if isinstance(uno, list):
+            return [*map(ver, uno)]
+        if not isinstance(uno, dict):
+            return uno
+        return {campo: cita(valor) if campo == "documento" and isinstance(valor, str) else ver(valor) for campo, valor in uno.items()}
+
+    return ver(dicho)
 
 
 def los_que_nombra(trabajo: Path, ejercicio: str, texto: str) -> list[tuple[str, str]]:

@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { python } from '../../de-prueba.ts';
+
+test('un papel cita un documento por su nombre aunque el asistente dé su ruta; si hay varios iguales, con su carpeta', () => {
+  const cwd = carpetaPasajera();
+  const espejo = join(cwd, 'espejos (2026)');
+  const alta = { empresa: 'Añil', ejercicios: { 2026: { espejos: { cliente: espejo } } } };
+  for (const una of [
+    '_control',
+    'espejos (2026)/archivos/Enero',
+    'espejos (2026)/archivos/Febrero',
+  ])
+    mkdirSync(join(cwd, una), { recursive: true });
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  for (const uno of ['Enero/Balanza.xlsx', 'Enero/Banco.pdf', 'Febrero/Banco.pdf'])
+    writeFileSync(join(espejo, 'archivos', uno), '');
+  const dadas = ['Enero/Balanza.xlsx', 'Enero/Banco.pdf', 'No está.pdf'];
+  const guion = `
+import json, sys
+from pathlib import Path
+from papeles.hechura.fuentes import como_se_citan
+citas = [{"celdas": [{"documento": uno}]} for uno in sys.argv[1:]]
+print(json.dumps([una["celdas"][0]["documento"] for una in como_se_citan(Path.cwd(), "2026", citas)]))`;
+  const rutas = dadas.map(uno => join(espejo, 'archivos', uno));
+  const { salida } = python(['-c', guion, 'Enero/Balanza.xlsx', ...rutas], { cwd });
+  assert.deepEqual(JSON.parse(salida), [
+    'Balanza.xlsx',
+    'Balanza.xlsx',
+    'Enero/Banco.pdf',
+    rutas[2],
+  ]);
+});
