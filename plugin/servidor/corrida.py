@@ -185,7 +185,9 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     suyo = avance.buscar(del_ano, rubro, entrada["papel"])
     demas = [uno for uno in del_ano["papeles"] if uno is not suyo]
     archivos = entregas.sin_lo_de_otros(trabajo, entregas.terminados(trabajo, corrida), destino, entrada, demas)
-    if not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
+    # Aunque haya dejado algo a medias en su mesa, lo último que dijo es que no se puede.
+    no_se_pudo = corridas.leer(trabajo, corrida).get("no_se_pudo")
+    if no_se_pudo or not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
         papel = suyo or {}
         if papel.get("estado") in ("espera", "por_instruir", "listo"):
             # Ya dijo qué le falta: su papel se queda como lo dejó.

@@ -161,7 +161,9 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
         espera=None,
         espera_tipo=None,
     )
-    _en_el_avance(entrada, fin["papel"], ("en_fila", "elaborando"), nota=fin.get("nota"), nota_por=fin.get("nota_por"))
+    # El que dijo que le faltaba algo y luego sí se hizo también se entrega.
+    de = ("en_fila", "elaborando", *(("espera", "por_instruir") if archivos else ()))
+    _en_el_avance(entrada, fin["papel"], de, nota=fin.get("nota"), nota_por=fin.get("nota_por"))
     with suppress(FileNotFoundError):
         os.unlink(ruta(entrada["llave"]))
     olvidar_candados(entrada)

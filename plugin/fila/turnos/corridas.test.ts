@@ -123,6 +123,36 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
 });
 
+test('de un papel que no se puede hacer no se entrega nada, y el que siempre sí se pudo se entrega', async () => {
+  const pedir = (name: string, args: object) => {
+    const pedido = {
+      jsonrpc: '2.0',
+      id: 1,
+      method: 'tools/call',
+      params: { name, arguments: args },
+    };
+    return `echo '${JSON.stringify(pedido)}' | python3 '{plugin}/asistente/servidores' papeles > /dev/null`;
+  };
+  const revision = [{ titulo: 'Nota', texto: 'Sin más.' }];
+  const [escribe, no] = [
+    pedir('escribir_documento', { texto: '# Informe', revision }),
+    pedir('no_se_puede', { falta: 'Falta la carta' }),
+  ];
+  const una = armarFila(
+    ['Uno'],
+    `[ -f siempre_si ] || ${escribe}; ${no}; [ -f siempre_si ] && ${escribe}; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  const queda = async () => {
+    una.fila('lanzar', '--papel', 'Uno');
+    await hasta(() => una.vacia());
+    const { estado, nota, corrida } = una.papel('Uno');
+    return [estado, nota, una.corrida(corrida).entrega?.length];
+  };
+  assert.deepEqual(await queda(), ['espera', 'Falta la carta', undefined]);
+  writeFileSync(join(una.trabajo, 'siempre_si'), '');
+  assert.deepEqual(await queda(), ['por_calificar', undefined, 2]);
+});
+
 test('un papel no se lleva lo que entregó otro, aunque deje en su mesa uno que se llame igual', async () => {
   const una = armarFila(
     ['Uno', 'Dos'],
