@@ -2,7 +2,7 @@
 // discos de red y en carpetas que una nube baja cuando quiere, así que cualquiera puede no contestar.
 // Quien las toca es otro proceso; aquí ninguna petición espera más que su límite, y entonces falla con
 // `NoContesta`, que ya es una frase.
-import { basename } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { crearCalladas } from './calladas.ts';
 import { type FallaDeCarpeta, Falta, fallaDe, NoContesta, Roto, SinCarpeta } from './fallas.ts';
 import { crearLectores, filaDe } from './lectores.ts';
@@ -20,6 +20,10 @@ export {
 
 /** Lo que puede tardar una nube en bajar un archivo que sólo está en ella. */
 export const BAJARLO = 120_000;
+
+/** Donde el plugin deja cada registro como estaba antes de su último cambio: de ahí sigue si se daña. */
+export const anteriorDe = (ruta: string): string =>
+  join(dirname(ruta), 'anteriores', basename(ruta));
 
 export interface Datos {
   bytes: number;

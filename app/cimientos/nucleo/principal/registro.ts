@@ -2,7 +2,7 @@
 // carpeta de trabajo.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { puerta, Roto } from '../../carpetas/principal/puerta.ts';
+import { anteriorDe, puerta, Roto } from '../../carpetas/principal/puerta.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { anoEnVista } from '../comun/altas.ts';
 import { esRegistro, textos } from '../comun/formas.ts';
@@ -121,8 +121,14 @@ export function crearRegistro({
     return alta;
   }
 
+  /** Una dañada es como estaba antes de su último cambio: de ahí sigue también el plugin, que la repone. */
   async function exigirAlta(trabajo: string): Promise<Alta> {
-    const alta = arreglar(await puerta.exigirJson(join(trabajo, ...ALTA)));
+    const ruta = join(trabajo, ...ALTA);
+    const escrita = await puerta.exigirJson(ruta).catch(error => {
+      if (error instanceof Roto) return null;
+      throw error;
+    });
+    const alta = arreglar(escrita) ?? arreglar(await puerta.leerJson(anteriorDe(ruta)));
     if (!alta) throw new Roto();
     return alta;
   }

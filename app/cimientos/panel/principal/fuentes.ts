@@ -4,8 +4,9 @@
 //
 //   const pendientes = archivo('_control/pendientes.json', leerPendientes);
 //   const delAnio = desde([pendientes, avance], (todos, avance) => …);
-import { basename, dirname, join } from 'node:path';
+import { join } from 'node:path';
 import {
+  anteriorDe,
   type Datos,
   FallaDeCarpeta,
   Falta,
@@ -57,9 +58,6 @@ const mismoAno = (a: Pick<Vuelta, 'trabajo' | 'ejercicio'> | null, b: Vuelta) =>
 
 const igual = (a: Datos | null, b: Datos | null) =>
   a?.cambio === b?.cambio && a?.bytes === b?.bytes;
-
-/** Donde el plugin deja cada registro como estaba antes de su último cambio: de ahí sigue si se daña. */
-const anteriorDe = (ruta: string) => join(dirname(ruta), 'anteriores', basename(ruta));
 
 interface Leido<T> {
   trabajo: string;
