@@ -148,6 +148,8 @@ export interface CompuDeLaFila {
   compu: string;
   quien: string;
   estaCompu: boolean;
+  /** De los que espera su auditoría, los de esta compu: se deciden en su copia. */
+  porAutorizar: number;
 }
 
 /** Un renglón de la tabla: una auditoría y un ejercicio, la lleven cuantas compus la lleven. */

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { CopiesTable, CopyEntry, CopyListing, QuienMiraLaTabla } from '../comun/registros.ts';
 import { paraTabla } from '../comun/tabla.ts';
 
@@ -233,6 +234,16 @@ test('cada paso del socio lo lleva a la auditoría que lo espera, sin abrir de m
   assert.equal((pedidas.at(-1) as [string, { empresa: string }])[1].empresa, 'Zeta');
   await ver('salirDelDespacho()');
   copias[3]!(null);
+});
+
+test('lo que alguien insistió se decide en la copia de su compu, aunque la de otra sea más nueva o viva aquí', async () => {
+  const resumen = { empresa: 'Gama', te_espera: { autorizar: 1 } };
+  const deDos = [copia('Gama'), copia('Gama', { resumen, compu: 'c2', hora: '2026-11-01' })];
+  da = () => tabla(deDos, { mias: { 'Gama:2026': '/gama' as Trabajo }, compu: 'c1' });
+  void ver(`accionSocio('insistio').then(() => null)`);
+  await pagina.hasta(`$('.fila-despacho[aria-busy]')`);
+  assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Gama', ejercicio: '2026', compu: 'c2' }]);
+  copias[0]!(null);
 });
 
 test('si la que espera al socio es de esta compu, lo lleva a su lugar en cuanto llega su panel', async () => {

@@ -14,8 +14,8 @@ import { irADecidir } from '../../../dudas/correcciones/renderer/seccion.ts';
 import { irAlPrimero } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { hayAsi } from '../../mirar/comun/por_decidir.ts';
 import { losDeAsi } from '../../mirar/renderer/quien_firma.ts';
-import type { CopiesTableRow } from '../comun/registros.ts';
-import { abrirDespacho, abrirFila, seVeLaLista } from './abrir.ts';
+import type { CompuDeLaFila, CopiesTableRow } from '../comun/registros.ts';
+import { abrirDespacho, abrirFila, abrirVistaDe, seVeLaLista } from './abrir.ts';
 import { decirEnElDespacho } from './pintar.ts';
 
 /** Donde puede haber un «Así»; empiezan plegadas. */
@@ -84,6 +84,8 @@ interface Paso {
   ) => CopiesTableRow | undefined | Promise<CopiesTableRow | undefined>;
   lleva: () => void;
   nada: string;
+  /** Si sólo se hace en la copia de una de las compus que la llevan. */
+  en?: (compu: CompuDeLaFila) => boolean;
 }
 
 const PASOS: Readonly<Record<string, Paso>> = {
@@ -99,6 +101,7 @@ const PASOS: Readonly<Record<string, Paso>> = {
   },
   insistio: {
     busca: filas => filas.find(({ porAutorizar }) => porAutorizar > 0),
+    en: ({ porAutorizar }) => porAutorizar > 0,
     lleva: irADecidir,
     nada: 'Hoy nadie insistió sin fundamento: cuando alguien lo haga, sale aquí, en su auditoría, con su pastilla “por autorizar”.',
   },
@@ -130,9 +133,11 @@ export async function accionSocio(id: string): Promise<void> {
   // Se fue a otra parte mientras se buscaba.
   if (!seVeLaLista()) return;
   if (!fila) return decirEnElDespacho(paso.nada);
-  if (!(await abrirFila(fila))) return;
+  const donde = paso.en && fila.compus.find(paso.en);
+  const enOtra = donde && !donde.estaCompu;
+  if (!(await (enOtra ? abrirVistaDe(fila, donde.compu) : abrirFila(fila)))) return;
   // La copia ya se ve; de la que vive en esta compu, su panel viene en camino.
-  const { trabajo } = fila;
+  const trabajo = enOtra ? null : fila.trabajo;
   if (trabajo === null || visor?.trabajo === trabajo) paso.lleva();
   else porIr = { trabajo, lleva: paso.lleva, hasta: Date.now() + LLEGA_MS };
 }
