@@ -465,6 +465,16 @@ def atender(
     return pendiente
 
 
+def ya_no_pasa(texto: str) -> dict[str, Any]:
+    """Con lo que se cierra solo el que ya no tiene de qué preguntar."""
+    return {"texto": texto, "quien": "Varemo", "solo": True}
+
+
+def se_cerro_solo(pendiente: dict[str, Any]) -> bool:
+    """Nadie lo contestó: si vuelve a pasar, se pregunta otra vez."""
+    return (pendiente.get("respuesta") or {}).get("solo") is True
+
+
 def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
     """Corrige lo que dice un pendiente abierto."""
     limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", *_TEXTOS))

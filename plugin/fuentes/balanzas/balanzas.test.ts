@@ -184,6 +184,11 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   assert.equal(programa('pendientes.py', deVerdad, { cwd }).falla, null);
   indicios();
   assert.equal(pendientes()[1].estado, 'resuelta');
+
+  // Nadie contestó por qué no coincidían: si otra vez no coinciden, se pregunta.
+  for (const mes of ['03', '04']) sat(`${mes}BC.xml`, xml(mes, CUENTAS, 'C'));
+  revisar();
+  assert.deepEqual([pendientes()[2].titulo, pendientes()[2].estado], [cruce.titulo, 'abierta']);
 });
 
 test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no se acusa a nadie', () => {

@@ -85,7 +85,7 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         if not cruce.no_coinciden:
             if abierto and cruce.hallado:
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
-                    pendientes.atender(trabajo, abierto["id"], None, {"texto": "Ya coinciden.", "quien": "Varemo"})
+                    pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa("Ya coinciden."))
             return bool(suyos)
         materialidad = dato["materialidades"].get(ejercicio)
         cuales = sorted({f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas})
@@ -98,7 +98,7 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
                     suyo.pop(campo, None)
                 suyo.update({campo: nuevo[campo] for campo in ("balanza", *CAMBIAN) if campo in nuevo}, materialidad=peso)
             return True
-        ya_se_vio = {una for p in suyos for una in p["balanza"].get("diferencias") or []}
+        ya_se_vio = {una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []}
         # En una auditoría de varias compus, todas comparan lo mismo: basta el de la primera.
         lo_tiene_otra = not suyos and any(uno.startswith(TITULO) for uno in de_otras)
         if not ya_se_vio.issuperset(cuales) and not lo_tiene_otra:

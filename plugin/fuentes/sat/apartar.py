@@ -8,7 +8,7 @@ from auditorias.copias.apartado import apartar as dejar_aparte
 from expediente import avance
 from expediente.candado import candado_en
 from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES
+from expediente.pendientes import PENDIENTES, ya_no_pasa
 from expediente.tiempos import ahora
 from fuentes.sat import lugar, retirados
 from fuentes.sat.bajada import YA_CORRE
@@ -28,7 +28,7 @@ def _retirar_pendientes(trabajo: Path, siguen: dict[str, set[str]]) -> list[str]
             indicio, hallados = str(uno.get("indicio_de") or ""), siguen.get(str(uno.get("ejercicio")))
             if hallados is None or uno.get("estado") != "abierta" or not indicio.startswith("69-B ") or indicio in hallados:
                 continue
-            uno.update(estado="resuelta", respuesta={"fecha": ahora(), "texto": PORQUE, "quien": "Varemo"})
+            uno.update(estado="resuelta", respuesta={"fecha": ahora(), **ya_no_pasa(PORQUE)})
             suyos.append(uno["id"])
     return suyos
 

@@ -269,7 +269,7 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
     ya = {
         p.get("indicio_de"): p["id"]
         for p in pendientes.PENDIENTES.todas(trabajo)
-        if str(p.get("ejercicio")) == ejercicio
+        if str(p.get("ejercicio")) == ejercicio and not pendientes.se_cerro_solo(p)
     }
     ids = []
     for uno, es_la_empresa in halladas:

@@ -231,7 +231,11 @@ test('lo que trajo la e.firma de otra empresa se quita con los pendientes que s√
   const [otro, malo] = ['OTR010101AA1', 'MAL010101AA1'];
   const ajena = hacerEFirma(firmas, otro, suya.contrasena);
   const { trabajo, args, entorno, entrada, bajar, correr, control, casa } = await montar(
-    [{ ...recibida(1, '2025-02-01', malo), receptor: otro }, comprobante(2, '2025-03-01')],
+    [
+      { ...recibida(1, '2025-02-01', malo), receptor: otro },
+      comprobante(2, '2025-03-01'),
+      recibida(3, '2025-04-01', malo),
+    ],
     [],
     [{ rfc: malo, nombre: 'Compa√±√≠a Fantasma', presunto: '16/03/2025' }],
   );
@@ -269,6 +273,8 @@ test('lo que trajo la e.firma de otra empresa se quita con los pendientes que s√
   assert.equal(archivos(join(casa, 'retirados')).length, 2, trabajo);
   assert.equal((await bajar(suya)).terminado, true);
   assert.equal((await correr('sat.py', 'estado')).rfc, RFC);
+  const { pendientes } = await correr('lista69b.py', 'cruzar', '--bajar');
+  assert.deepEqual(pendientes, ['P2'], 'el mismo proveedor, ya con lo de la empresa, se pregunta');
 });
 
 // Lo que dice cada proceso de s√≠ mismo se lee donde Linux lo deja.

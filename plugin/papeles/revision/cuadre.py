@@ -16,7 +16,7 @@ from expediente import Falla, avance
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
 from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo
+from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
 from papeles.hechura import corridas, entregas
 from papeles.revision import aprobados
 
@@ -169,7 +169,7 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
         for suyo in siguen:
             iguales = [p for p in ya if p["cuadre"] == suyo["cuadre"]]
             abierto = next((p for p in iguales if p.get("estado") == "abierta"), None)
-            if any(p["observado"] == suyo["observado"] for p in iguales):
+            if any(p["observado"] == suyo["observado"] and not se_cerro_solo(p) for p in iguales):
                 continue  # Ya se preguntó, y quizá ya se contestó.
             if abierto:
                 cambian = ("titulo", "observado", "recomendacion")
@@ -179,7 +179,7 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
         for p in ya:
             if p.get("estado") == "abierta" and p["cuadre"] not in [s["cuadre"] for s in siguen]:
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
-                    atender(trabajo, p["id"], None, {"texto": "Ya dicen lo mismo.", "quien": "Varemo"})
+                    atender(trabajo, p["id"], None, ya_no_pasa("Ya dicen lo mismo."))
         return PENDIENTES.leer(trabajo) != antes
 
 
