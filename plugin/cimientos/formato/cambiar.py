@@ -1,23 +1,54 @@
 """Cambia unas celdas de un libro ya hecho y deja lo demás como estaba, con sus fórmulas al día."""
 
 import re
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell, MergedCell
+from openpyxl.utils import get_column_letter
 
 from cimientos.formato.formulas import exigir_texto, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
-from cimientos.formato.guardar import Valores, guardar
+from cimientos.formato.guardar import Valores, calcular, guardar
+from cimientos.formato.importes import como_numero
 from cimientos.formato.libro import agregar_fuentes, poner_dato
+from cimientos.formato.pagina import alto_de, renglones_de
 from expediente import Falla
+
+# De lo que cambió con una corrección.
+LAS_QUE_SE_DICEN = 40
 
 
 def _nombres(libro: Workbook) -> list[str]:
     """Los que alguien les puso a unas celdas; cada versión de la biblioteca los guarda a su modo."""
     suyos: Any = libro.defined_names
     return [uno.name for uno in suyos.definedName] if hasattr(suyos, "definedName") else list(suyos)
+
+
+def _valor(celda: Cell, cambio: dict[str, Any]) -> Any:
+    """Un importe entre comillas es un número: como texto, su total no lo suma."""
+    exigir_texto(cambio.get("valor"))
+    es_cuenta = celda.data_type == "f"
+    valor = como_numero(cambio.get("valor"), es_cuenta or isinstance(celda.value, int | float))
+    if es_cuenta and isinstance(valor, int | float) and not leida(cambio.get("fuente")):
+        raise Falla(
+            f"{cambio['celda']} se calcula, con {celda.value}: corrige lo que toma o, si ahora sale de un documento, di su fuente."
+        )
+    return valor
+
+
+def _que_se_lea(celda: Cell) -> None:
+    """Un texto más largo que el de antes ocupa más renglones, y Excel no les da su alto a unas celdas combinadas."""
+    hoja, fila = celda.parent, celda.row
+    alto = hoja.row_dimensions[fila].height
+    if not alto or not isinstance(celda.value, str) or not celda.alignment.wrap_text:
+        return
+    suyas = next((una for una in hoja.merged_cells.ranges if celda.coordinate in una), None)
+    columnas = range(suyas.min_col, suyas.max_col + 1) if suyas else [celda.column]
+    cabe = sum(hoja.column_dimensions[get_column_letter(c)].width for c in columnas)
+    hoja.row_dimensions[fila].height = max(alto, alto_de(renglones_de(celda.value, cabe, celda.font.size)))
 
 
 def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
@@ -34,8 +65,7 @@ def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
         if formula := cambio.get("formula"):
             celda.value, celda.quotePrefix = revisada(formula, libro.sheetnames, nombres), False
         else:
-            exigir_texto(cambio.get("valor"))
-            poner_dato(celda, cambio.get("valor"))
+            poner_dato(celda, _valor(celda, cambio))
         celda.font, celda.alignment = letra, lugar
         if formato != "General":
             celda.number_format = formato
@@ -50,11 +80,21 @@ def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
 
 
 def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
-    """Contesta cómo quedó cada una. La que no dice otra `fuente` conserva la suya."""
+    """Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya."""
     libro = load_workbook(ruta)
+    antes: Valores = {}
+    with suppress(Falla):  # Quizá se corrige justo la que da error.
+        antes = calcular(libro)[0]
     celdas = poner(libro, cambios)
+    for celda in celdas:
+        _que_se_lea(celda)
     citas = Citas(libro[HOJA] if HOJA in libro.sheetnames else None)
     for celda, cambio in zip(celdas, cambios, strict=True):
         citas.citar(celda, leida(cambio.get("fuente")))
     agregar_fuentes(libro, citas)
-    return como_quedaron(celdas, guardar(libro, ruta, original=ruta))
+    valores = guardar(libro, ruta, original=ruta)
+    puestas = {(c.parent.title, c.coordinate) for c in celdas}
+    cambiaron = (lugar for lugar, valor in valores.items() if antes.get(lugar, valor) != valor and lugar not in puestas)
+    otras = [libro[hoja][lugar] for hoja, lugar in cambiaron]
+    con_ellas = ["Con eso cambió también:", *como_quedaron(otras[:LAS_QUE_SE_DICEN], valores)] if otras else []
+    return [*como_quedaron(celdas, valores), *con_ellas]

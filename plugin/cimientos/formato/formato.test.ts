@@ -487,3 +487,39 @@ print(json.dumps([" ".join(uno) for uno in dichos]))`;
   assert.deepEqual(enWord, Object.values(casos));
   assert.deepEqual(Object.keys(casos).map(enElChat), Object.values(casos));
 });
+
+test('al corregir, un importe se suma aunque venga como texto, el texto largo se lee y se dice qué más cambió', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.libro import Encabezado, escribir
+from expediente import Falla
+ruta = Path(sys.argv[1], "p.xlsx")
+escribir(ruta, Encabezado("E", "P", "500", "2026", "A", "hoy"), {"objetivo": "O", "procedimiento": ["P"], "conclusion": "Corta", "hojas": [
+    {"nombre": "H", "columnas": ["Cuenta", "Saldo"], "renglones": [{"celdas": ["Uno", 5], "fuente": {"lugar": "x"}}], "total": True}]})
+de = {c.value: c.coordinate for fila in load_workbook(ruta)["H"].iter_rows() for c in fila}
+total = next(lugar for valor, lugar in de.items() if str(valor).startswith("=SUM"))
+def intentar(lugar, **como):
+    try:
+        return cambiar(ruta, [{"celda": f"H!{lugar}", **como}])
+    except Falla as falla:
+        return str(falla)
+alto = lambda: load_workbook(ruta)["H"].row_dimensions[int(de["Corta"][1:])].height
+antes = alto()
+dichos = [intentar(de[5], valor="1,250.50"), intentar(total, valor=9), intentar(total, formula="=-{H!B}"), intentar(total, valor="=5+4")]
+intentar(de["Corta"], valor="Una conclusión que ahora dice más. " * 12)
+print(json.dumps([dichos, total, alto() > antes * 2]))`;
+  const [dichos, total, seLee] = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as [
+    [string[], string, string, string],
+    string,
+    boolean,
+  ];
+  assert.match(dichos[0][0]!, /: 1250\.5$/);
+  assert.deepEqual(dichos[0].slice(1), ['Con eso cambió también:', `H!${total}: 1250.5`]);
+  assert.match(dichos[1], /se calcula, con =SUM.*di su fuente/);
+  assert.match(dichos[2], /se dice la celda, como B14/);
+  assert.match(dichos[3], /va en “formula”/);
+  assert.ok(seLee);
+});

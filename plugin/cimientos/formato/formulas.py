@@ -30,6 +30,9 @@ FICHAS = re.compile(
 _OPERACIONES = {"=", "<>", "<", ">", "<=", ">=", "&", "+", "-", "*", "/", "^"}
 _SALE = re.compile(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL)\s*\(", re.IGNORECASE)
 
+# Una lista de valores, como {1,2}: ahí no van celdas.
+_VALORES = re.compile(r'\{\s*(?:(?:[-+]?[\d.]+(?:[eE][-+]?\d+)?|"(?:[^"]|"")*"|TRUE|FALSE)\s*[,;]?\s*)+\}', re.IGNORECASE)
+
 # Las que salieron después: en el archivo llevan delante `_xlfn.`.
 _NUEVAS = {
     *("IFS", "SWITCH", "IFNA", "XOR", "MAXIFS", "MINIFS", "CONCAT", "TEXTJOIN", "XLOOKUP", "XMATCH", "DAYS"),
@@ -131,6 +134,8 @@ class _Revision:
                 self._tomar()
                 self._expresion()
             self._cerrar()
+        elif tipo == "arreglo" and not _VALORES.fullmatch(dicho):
+            self._no(f"Excel no entiende {dicho}: en un libro ya hecho se dice la celda, como B14 o Bancos!B14")
         elif tipo in ("signo", "fin"):
             self._no("Le falta algo al final" if tipo == "fin" else f"Le falta algo antes de “{dicho}”")
         while self._sigue("%"):
@@ -196,7 +201,8 @@ def exigir_texto(valor: object) -> None:
         return
     sin_llaves = _POR_PONER.sub("1", valor)
     try:
-        es_cuenta = sin_llaves != valor or any(una.tipo == "lugar" for una in fichas(valor[1:]))
+        tipos = {una.tipo for una in fichas(sin_llaves[1:])}
+        es_cuenta = sin_llaves != valor or "lugar" in tipos or tipos <= {"numero", "signo", "fin"}
     except ValueError:
         return
     if es_cuenta:

@@ -32,6 +32,12 @@ def _numero(dicho: str) -> float | int:
     return -cuanto if re.match(r"\(|\s*\$?\s*-", dicho) else cuanto
 
 
+def como_numero(dicho: Any, es_importe: bool = False) -> Any:
+    """El de una celda suelta; `es_importe`, donde ya había una cifra."""
+    suyo = dicho.strip() if isinstance(dicho, str) else ""
+    return _numero(suyo) if _SE_VE.fullmatch(suyo) or (es_importe and _SOLO.fullmatch(suyo)) else dicho
+
+
 def _tomadas(titulos: list[Any], formulas: str) -> set[int]:
     """Las columnas que toma una fórmula de su hoja."""
     return {n for n in range(len(titulos)) if re.search(rf"(?<![A-Z!]){get_column_letter(n + 1)}(?=\{{|\d)", formulas)}

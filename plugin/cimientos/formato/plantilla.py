@@ -12,6 +12,7 @@ from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Valores, guardar
+from cimientos.formato.importes import como_numero
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
 
@@ -72,7 +73,7 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
     fuentes = [leida(una.get("fuente")) for una in celdas]
     for una, fuente in zip(celdas, fuentes, strict=True):
-        valor = una.get("valor")
+        valor = como_numero(una.get("valor"))
         if not fuente and isinstance(valor, int | float) and not isinstance(valor, bool):
             raise Falla(f"A {una.get('celda')} le falta decir de dónde sale su cifra.")
     libro, quitado = abrir(plantilla)
