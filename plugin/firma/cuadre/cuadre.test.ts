@@ -230,7 +230,7 @@ CON_PERDIDA = {"BG": [
 ], "ER": [
     ["Estados de resultados"], [N, 2026, 2025],
     ["Ventas", 1000000, 1200000], ["Costo de ventas", 700000, 800000], ["Utilidad bruta", 300000, 400000],
-    ["Gastos de operación", 320000, 310000], ["Pérdida en cambios", 180000, 80000],
+    ["Gastos de operación", 320000, 310000], ["Pérdida en cambios, neta", 180000, 80000],
     ["(Pérdida) utilidad neta", -200000, 10000],
 ]}
 # De una empresa de servicios, en miles y con el número de sus cuentas: lo que entra nombra cosas que restan, y el costo

@@ -336,7 +336,10 @@ def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, f
 def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) -> Iterator[Diferencia]:
     """La del capital es la del estado de resultados."""
     del_ano = [
-        (n, r) for n, r in enumerate(estados.renglones) if ano in r.cifras and _UTILIDAD.fullmatch(_llano(r.titulo))
+        (n, r)
+        for n, r in enumerate(estados.renglones)
+        # “Pérdida cambiaria, neta” no es la del ejercicio.
+        if ano in r.cifras and _UTILIDAD.fullmatch(dicho := _llano(r.titulo)) and not _NO_SON_TOTALES.match(dicho)
     ]
     n, en_capital = next(((n, r) for n, r in del_ano if r.clase == SITUACION), (0, None))
     en_resultados = [r for _, r in del_ano if r.clase == RESULTADOS]
@@ -346,9 +349,11 @@ def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) ->
         dice = en_capital.cifras[ano]
         if all(abs(abs(dice) - suya) > holgura(estados) for suya in suyas):
             ultima = en_resultados[0]
+            # Una pérdida va con su signo en un estado, y sin él en el otro.
+            cifra = suyas[0] * (-1 if dice < 0 else 1)
             yield {
                 "tipo": "suma", "hoja": en_capital.hoja, "linea": en_capital.titulo, "columna": columna,
-                "importe": dice, "cifra": ultima.cifras[ano], "diferencia": round(dice - ultima.cifras[ano], 2),
+                "importe": dice, "cifra": cifra, "diferencia": round(dice - cifra, 2),
                 "desde": ultima.titulo, "hasta": ultima.titulo,
             }
 
