@@ -15,12 +15,12 @@ from distancia.conteos.papeles.comun import en_celda
 from distancia.conteos.papeles.palabras import conclusion, procedimiento
 from expediente.tomas import ARQUEO, Toma
 
-CONTEOS, VALOR = "Quién contó", "Valor de la diferencia"
+CONTEOS, COSTO, VALOR = "Quién contó", "Costo unitario", "Valor de la diferencia"
 CANTIDADES = ("En libros", "Contó el cliente", "Contado", "Contra el cliente", "Contra libros")
 # Cada columna, y lo que tuvo que dar el cliente para que exista.
 COLUMNAS = {
     "Código": "codigo", "Qué es": None, "Unidad": "unidad", "En libros": None, "Contó el cliente": "cliente",
-    "Contado": None, "Contra el cliente": "cliente", "Contra libros": None, "Costo": "costo", VALOR: "costo",
+    "Contado": None, "Contra el cliente": "cliente", "Contra libros": None, COSTO: "costo", VALOR: "costo",
 }
 
 
@@ -45,10 +45,10 @@ def _conteo(toma: Toma) -> dict[str, Any]:
         conteo, costo = uno["conteo"], uno["costo"]
         contra = {"Contra libros": "En libros", **({"Contra el cliente": "Contó el cliente"} if uno["cliente"] is not None else {})}
         restas = {cual: _resta(f"{letra['Contado']}{{fila}}-{letra[de]}{{fila}}") for cual, de in contra.items() if conteo}
-        valor = {"formula": f"=ROUND({letra['Contra libros']}{{fila}}*{letra['Costo']}{{fila}},2)"} if conteo and costo else None
+        valor = {"formula": f"=ROUND({letra['Contra libros']}{{fila}}*{letra[COSTO]}{{fila}},2)"} if conteo and costo else None
         suyo = {
             "Código": uno["codigo"], "Qué es": uno["descripcion"], "Unidad": uno["unidad"],
-            "En libros": en_celda(uno["libros"]), "Contó el cliente": en_celda(uno["cliente"]), "Costo": en_celda(costo),
+            "En libros": en_celda(uno["libros"]), "Contó el cliente": en_celda(uno["cliente"]), COSTO: en_celda(costo),
             # Quién lo contó y cuándo está en esa hoja, en su renglón.
             "Contado": {"formula": f"={{{CONTEOS}!C:{uno['n']}}}"} if conteo else "Por contar",
             **restas, VALOR: valor,
