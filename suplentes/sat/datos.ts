@@ -11,8 +11,8 @@ export interface Comprobante {
   fecha: string;
   timbrado: string;
   monto: number;
-  /** «E» es una nota de crédito; sin él, una factura. */
-  efecto?: 'E';
+  /** «E» es una nota de crédito; «N», la nómina; «P», el recibo de un pago; sin él, una factura. */
+  efecto?: 'E' | 'N' | 'P';
   vigente: boolean;
 }
 

@@ -14,7 +14,6 @@ CANDADO = "tamano_del_giro"
 # Hasta cuántas personas llega cada uno.
 ESTRATOS = {"1": 10, "2": 50, "3": 250, "4": None}
 PREGUNTA = {"1": "Hasta 10", "2": "De 11 a 50", "3": "De 51 a 250", "4": "Más de 250"}
-_NOMINA = "N"
 
 NOMINA = Registro(
     "nomina_personas.json", {"version": 1, "ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict)
@@ -31,7 +30,7 @@ def contar(trabajo: Path, ejercicio: str) -> int | None:
 
     por_mes: dict[str, set[str]] = defaultdict(set)
     for lado, uno in lo_bajado(trabajo, ejercicio):
-        if lado == "emitidos" and uno.efecto == _NOMINA and uno.vigente:
+        if lado == "emitidos" and uno.es_nomina and uno.vigente:
             por_mes[uno.fecha[:7]].add(uno.receptor)
     personas = round(sum(map(len, por_mes.values())) / len(por_mes)) if por_mes else None
     if personas != NOMINA.leer(trabajo)["ejercicios"].get(ejercicio):

@@ -69,7 +69,11 @@ def _prueba(
 def sin_factura(trabajo: Path, ejercicio: str) -> list[str]:
     """Los folios vigentes que el SAT tiene y la carpeta del cliente no."""
     suyas = _las_suyas(trabajo, ejercicio)[0]
-    return [uno.uuid for _, uno in lo_bajado(trabajo, ejercicio) if uno.vigente and uno.uuid not in suyas]
+    return [uno.uuid for _, uno in lo_bajado(trabajo, ejercicio) if _falta(uno, suyas)]
+
+
+def _falta(uno: Comprobante, suyas: dict[str, Comprobante]) -> bool:
+    return uno.vigente and not uno.es_nomina and uno.uuid not in suyas
 
 
 def _tarde(uno: Comprobante) -> bool:
@@ -87,11 +91,11 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     faltan, canceladas, tarde, vistos = [], [], [], set()
     for lado, uno in lo_bajado(trabajo, ejercicio):
         vistos.add(uno.uuid)
-        if uno.vigente and uno.uuid not in suyas:
+        if _falta(uno, suyas):
             faltan.append((lado, uno))
         if not uno.vigente and uno.uuid in suyas:
             canceladas.append((lado, uno))
-        if uno.vigente and _tarde(uno):
+        if uno.vigente and not uno.es_nomina and _tarde(uno):
             tarde.append((lado, uno))
     llego = [(p["lado"], p["desde"], p["hasta"]) for p in datos["partes"] if bajada.entera(p)]
 

@@ -34,6 +34,11 @@ class Comprobante(NamedTuple):
     efecto: str = ""
     """“I” de ingreso, “E” de egreso, “N” de nómina…"""
 
+    @property
+    def es_nomina(self) -> bool:
+        """Su recibo no es una venta ni una compra, y se puede timbrar varios días después del pago."""
+        return self.efecto == "N"
+
     def es_de(self, rfc: str, lado: str) -> bool:
         """La empresa lo dio, o lo recibió, como dice su lado."""
         return rfc == (self.emisor if lado == "emitidos" else self.receptor)

@@ -138,8 +138,8 @@ def _la_lista(trabajo: Path, ejercicio: str, bajar: bool) -> tuple[dict[str, Any
 
 
 def _suma(suyos: list[Comprobante]) -> dict[str, Any]:
-    """Lo que facturó: una nota de crédito no es una factura más."""
-    facturas = [uno.monto for uno in suyos if uno.efecto != "E"]
+    """Lo que facturó: una nota de crédito o el recibo de un pago no es una factura más."""
+    facturas = [uno.monto for uno in suyos if uno.efecto in ("I", "")]
     return {"comprobantes": len(facturas), "monto": round(sum(facturas), 2)}
 
 

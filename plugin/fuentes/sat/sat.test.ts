@@ -91,17 +91,22 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
     comprobante(2, '2025-03-31', { vigente: false }),
     recibida(3, '2025-05-05', 'PRO010101AA1'),
   ];
+  // No es una venta, y se timbra después.
+  const nomina: Comprobante = {
+    ...comprobante(4, '2025-08-15', { timbrado: '2025-08-25 09:00:00' }),
+    efecto: 'N',
+  };
   const muchas = Array.from({ length: 130 }, (_, n) => comprobante(100 + n, '2025-08-09'));
   const inventada = comprobante(9, '2025-06-06');
   const deOtroAno = comprobante(10, '2024-06-06');
   const { sat, correr, bajar, casa, control, args, entorno, entrada } = await montar(
-    [tarde, cancelada, falta, ...muchas],
+    [tarde, cancelada, falta, nomina, ...muchas],
     [tarde, cancelada, ...muchas, inventada, deOtroAno],
   );
   assert.deepEqual(await correr('sat.py', 'estado'), {});
   assert.deepEqual(await bajar(), { ok: true, terminado: true });
   const { registros, rangos, hechos, terminado } = await correr('sat.py', 'estado');
-  assert.deepEqual([registros, rangos, hechos, terminado], [133, 24, 24, true]);
+  assert.deepEqual([registros, rangos, hechos, terminado], [134, 24, 24, true]);
 
   const comparar = async () => {
     await correr('sat.py', 'pruebas');
@@ -404,6 +409,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
       recibida(1, '2025-02-01', malo!),
       recibida(2, '2025-09-01', malo!),
       { ...recibida(5, '2025-10-01', malo!), efecto: 'E' },
+      { ...recibida(6, '2025-10-02', malo!), efecto: 'P', monto: 0 },
       recibida(3, '2025-03-01', absuelto!),
       recibida(4, '2025-03-01', limpio!),
     ],
