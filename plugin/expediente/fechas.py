@@ -1,6 +1,7 @@
 """Las fechas de la auditoría que dice una persona; las demás salen de las visitas y de lo que se pide.
 
-    "fechas": {"informe": {"fecha": "2027-03-31", "quien": "Laura Campos", "anotada": …}}
+    "fechas": {"informe": {"fecha": "2027-03-31", "quien": "Laura Campos", "anotada": …},
+               "independencia": {"fecha": "2026-10-05", "de": ["Luis Mora"], "demas": [{"fecha": "2026-06-10", "de": ["Eva Luna"]}], …}}
 """
 
 from pathlib import Path
@@ -8,6 +9,7 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.dias import exigir_dia
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 CUALES = {
@@ -27,6 +29,13 @@ def _exigir_que_cambie(del_ano: dict[str, Any], cual: str) -> None:
         avance.exigir_abierto(del_ano)
 
 
+def _las_demas(antes: dict[str, Any], de: list[str]) -> list[dict[str, Any]]:
+    """Las declaraciones de antes, de quienes ahora no se nombran: la de quien llega después no quita la de nadie."""
+    ahora_de = set(map(plano, de))
+    dichas = [(una["fecha"], [uno for uno in una.get("de") or [] if plano(uno) not in ahora_de]) for una in (antes, *antes.get("demas", []))]
+    return [{"fecha": fecha, "de": quienes} for fecha, quienes in dichas if quienes]
+
+
 def anotar(
     trabajo: Path, ejercicio: str, cual: str, fecha: str, quien: str, de: list[str] | None = None
 ) -> dict[str, Any]:
@@ -36,7 +45,10 @@ def anotar(
     anotada = {"fecha": exigir_dia(fecha).isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_cambie(del_ano, cual)
-        del_ano.setdefault("fechas", {})[cual] = anotada
+        fechas = del_ano.setdefault("fechas", {})
+        if de and cual in fechas and (demas := _las_demas(fechas[cual], de)):
+            anotada["demas"] = demas
+        fechas[cual] = anotada
     return anotada
 
 

@@ -52,12 +52,10 @@ def los_del_equipo(del_alta: dict[str, Any], firmas: Iterable[str], foto: dict[s
 def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | None]:
     """De quien no tiene cuenta, cuándo declaró la de ese año. Lo anotado sin decir de quiénes es de todos los de entonces."""
     suya = (del_ano.get("fechas") or {}).get("independencia") or {}
-    cuando, de = dia(suya.get("fecha")), suya.get("de")
-    de_quienes = None if de is None else set(map(plano, de))
+    de_ese = [una for una in (suya, *suya.get("demas", [])) if (cuando := dia(una.get("fecha"))) and str(cuando.year) == anio]
 
     def declaro(nombre: str) -> str | None:
-        vale = cuando and str(cuando.year) == anio and (de_quienes is None or plano(nombre) in de_quienes)
-        return str(suya["fecha"]) if vale else None
+        return next((str(una["fecha"]) for una in de_ese if una.get("de") is None or plano(nombre) in map(plano, una["de"])), None)
 
     return declaro
 
