@@ -95,7 +95,9 @@ def _como_se_sello(una: dict[str, Any], sellada: dict[str, Any], con_pruebas: bo
     sin_sello = (*_DECIDIDAS, *(() if probada else (*_DIJO.values(), "pedido")))
     suyos = {campo: valor for campo, valor in una.items() if campo not in sin_sello}
     dicho = {campo: sellada[campo] for campo in (*DE_CUAL, *_DECIDIDAS, *_DIJO.values(), "pedido") if campo in sellada}
-    queda = {**_como_se_pidio(suyos, lo_pedido(sellada)), **dicho}
+    # Su desenlace se puede anotar después: el sellado es el de cuando entró.
+    desenlace = {"desenlace": sellada["desenlace"]} if "desenlace" in sellada else {}
+    queda = {**desenlace, **_como_se_pidio(suyos, lo_pedido(sellada)), **dicho}
     return {**queda, "estado": estado if probada or aplicada else era}
 
 

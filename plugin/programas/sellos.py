@@ -29,6 +29,7 @@ def asentar(args: list[str]) -> None:
     from expediente.auditable import AUDITABLE
     from expediente.calidad import CALIDAD
     from expediente.candado import Ocupado
+    from expediente.correcciones import CORRECCIONES
     from expediente.cuadre_final import CUADRE
     from expediente.independencia import INDEPENDENCIA
     from expediente.incorrecciones import INCORRECCIONES
@@ -45,7 +46,7 @@ def asentar(args: list[str]) -> None:
     with suppress(Ocupado):
         for registro in (alta.ALTA, TOMAS, CUADRE, LECCIONES, INDEPENDENCIA):
             registro.adoptar(trabajo)
-        for registro in (PREGUNTAS, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, INCORRECCIONES, CALIDAD):
+        for registro in (PREGUNTAS, CORRECCIONES, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, INCORRECCIONES, CALIDAD):
             registro.asentar(trabajo)
         pendientes.asentar(trabajo)
         de_un_pendiente.completar(trabajo)

@@ -101,6 +101,27 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
   assert.match(correr('aplicar', ['--id=C4', '--como=Quedó']).falla!, /ya no espera/);
 });
 
+test('lo que se decidió con el disco lleno se puede picar otra vez, y le llega al asistente', () => {
+  const { cwd, choca, correr, lista } = auditoria();
+  const fundamento = ['--fuente=Contrato.pdf', '--dice=El plazo es de noventa días.'];
+  const [c1, c2] = [choca(), choca({ tipo: 'cifra' })];
+  for (const [accion, id, args, queda] of [
+    ['cambiar', c1, ['--texto=Subirla'], 'cambiada'],
+    ['fundamento', c2, fundamento, 'con_fundamento'],
+  ] as const) {
+    const archivo = join(cwd, '_control/correcciones.json');
+    const antes = readFileSync(archivo);
+    const decidir = () => correr(accion, [`--id=${id}`, '--quien=Luis', ...args]);
+    decidir();
+    // Su sello cupo, y lo demás no.
+    writeFileSync(archivo, antes);
+    assert.equal(decidir().falla, null);
+    programa('sellos.py', ['asentar'], { cwd });
+    const una = lista('correcciones').find((otra: { id: string }) => otra.id === id);
+    assert.equal(una.estado, queda);
+  }
+});
+
 test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho, nadie sin prueba', async () => {
   const { cwd, choca, conCuenta, correr, lista, platicar, socio } = auditoria();
   const insistida = (mas: object) => {

@@ -42,7 +42,7 @@ const DE_LA_GENTE = [
   ...['alta.json', 'toma.json', 'preguntas.json', 'riesgos.json', 'solicitudes.json'],
   ...['respuestas_pendientes.jsonl', 'cuadre_final.json', 'marcha.json', 'auditable.json'],
   ...['lecciones.json', 'independencia_anual.json', 'calidad.json', 'incorrecciones.json'],
-  'pendientes.json',
+  ...['pendientes.json', 'correcciones.json'],
 ];
 
 const mismos = (a: readonly unknown[], b: readonly unknown[]) =>
