@@ -260,12 +260,14 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     revision,
     hojas: [{ nombre: 'Bancos', columnas: ['Cuenta', 'Saldo'], renglones, total: true }],
   };
-  const [libro, sinNota, carta] = hablar(
+  const enTexto = { ...papel.hojas[0], renglones: [{ ...renglones[0], celdas: ['=B{fila}', 5] }] };
+  const [libro, sinNota, carta, sinCalcular] = hablar(
     'papeles',
     [
       llamar(1, 'escribir_papel', papel),
       llamar(2, 'escribir_documento', { texto: '# Carta', revision: [{}] }),
       llamar(3, 'escribir_documento', { texto: '# Carta', revision }),
+      llamar(4, 'escribir_papel', { ...papel, hojas: [enTexto] }),
     ],
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
@@ -276,6 +278,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
   );
   assert.match(sinNota, /Falta la nota de revisión/);
   assert.match(carta, /Quedó en tu mesa/);
+  assert.match(sinCalcular, /“=B{fila}” es una fórmula: va en “formula”/);
   assert.deepEqual(readdirSync(join(corrida, 'mesa')).sort(), [
     'Bancos caja (AGENTE).docx',
     'Bancos caja (AGENTE).xlsx',

@@ -91,7 +91,6 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
     // Escritas a mano, sin saber en qué renglón queda la tabla: darían cero, o se leerían tal cual.
     [{ celdas: ['Uno', 5, { formula: '=B2-1' }], fuente }, /toma B2, que queda fuera de la tabla/],
     [{ celdas: ['Uno', 5, { formula: '=SUM(B2:B3)' }], fuente }, /fuera de la tabla/],
-    [{ celdas: ['Uno', 5, '=B{fila}-1'], fuente }, /va en “formula”/],
     [{ celdas: ['Uno', '5 MXN', { formula: '=B{fila}-1' }], fuente }, /no es un número: “5 MXN”/],
   ];
   const dichos = escribir(...casos.map(([renglon]) => papel([renglon])));
@@ -145,6 +144,16 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
   });
   const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 100);
   assert.equal(cuenta, '1102');
+});
+
+test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien no se suman', () => {
+  const nombre = 'Cálculo de la depreciación del ejercicio';
+  const columnas = ['Bien', 'Costo', 'Meses'];
+  const hoja = { nombre, columnas, renglones: [{ celdas: ['Camión', 5, 9], fuente }], total: true };
+  const [dicho] = escribir(
+    papel([{ celdas: ['Uno', 5, { formula: `={${nombre}!B}` }], fuente }], [hoja]),
+  );
+  assert.deepEqual(dicho.totales['Cálculo de la depreciación'], { Costo: 5 });
 });
 
 test('una sumaria sólo da por auditado lo que otro papel comprueba, y dice cuál', () => {

@@ -32,7 +32,7 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool) -> Itera
         yield "Hojas: " + "; ".join(f"{h.title} ({h.max_row or '?'} renglones)" for h in libro.worksheets)
         elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
         if not elegidas:
-            raise Falla(f"Ese libro no tiene una hoja “{hoja}”.")
+            raise Falla(f"Ese libro no tiene una hoja “{hoja}”. Están: {'; '.join(h.title for h in libro.worksheets)}.")
         for una in elegidas if hoja else elegidas[:1]:
             letras = [get_column_letter(c) for c in range(1, (una.max_column or COLUMNAS) + 1)]
             yield f"\n## {una.title}\n  | {' | '.join(letras[:60])}"

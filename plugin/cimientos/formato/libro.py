@@ -42,7 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.formulas import exigir_texto, lugares_fijos, revisada
+from cimientos.formato.formulas import lugares_fijos, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
@@ -57,6 +57,8 @@ CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
 # Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “IVA 16%” sí es un importe.
 DE_CADA_UNO = re.compile(r"(?<!\d)(?<!\d )%|porcentaje|^tasas?\b(?!.*\d)|tipos? de cambio|^t\.? ?c\.?$|\bunitari[oa]s?\b|^factor\b|\binpc\b")
+# Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada.
+TIEMPOS = re.compile(r"^(?:meses|dias|anos)\b")
 CON_CUATRO = '#,##0.00??_);(#,##0.00??);"–"??_)'
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
 # El de una firma: un nombre con sus dos apellidos, sus iniciales y la fecha, sin encogerse.
@@ -154,7 +156,9 @@ def con_liga(celda: Cell, url: str | None, lugar: str = "") -> None:
 
 
 def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
-    limpio = re.sub(r"[\[\]:*?/\\]", " ", str(pedido or "")).strip(" '")[:28] or "Hoja"
+    dicho = re.sub(r"[\[\]:*?/\\]", " ", str(pedido or "")).strip(" '")
+    # Por palabras completas: también sale arriba de la hoja.
+    limpio = (dicho if len(dicho) <= 28 else dicho[:29].rpartition(" ")[0] or dicho[:28]).strip(" '") or "Hoja"
     nombre, n = limpio, 2
     while nombre.casefold() in usados:
         nombre, n = f"{limpio} {n}", n + 1
@@ -409,7 +413,8 @@ class _Libro:
             letra = get_column_letter(n + 1)
             suma = {"formula": f"=SUM({letra}{{primera}}:{letra}{{ultima}})"}
             de_cifras = any(_es_cifra(v) or isinstance(v, dict) for v in columna)
-            de_cada_uno = DE_CADA_UNO.search(plano(pedida["columnas"][n])) or any(
+            titulo = plano(pedida["columnas"][n])
+            de_cada_uno = DE_CADA_UNO.search(titulo) or TIEMPOS.match(titulo) or any(
                 isinstance(v, dict) and v.get("tipo") == "porcentaje" for v in columna
             )
             celdas.append(suma if de_cifras and not de_cada_uno else None)
@@ -506,7 +511,10 @@ class _Libro:
             for columna, valor in enumerate(self._total(pedida), 1):
                 self._celda(hoja.cell(tabla.total, columna), valor, tabla)
         for columna, titulo in enumerate(columnas, 1):
-            cuentan = titulo in (pedida.get("cuentan") or ())
+            dichas = [v for r in pedida["renglones"] for v in r["celdas"][columna - 1 : columna]]
+            cuentan = titulo in (pedida.get("cuentan") or ()) or bool(
+                TIEMPOS.match(plano(titulo)) and all(isinstance(v, int | None) for v in dichas)
+            )
             if cuentan or DE_CADA_UNO.search(plano(titulo)):
                 formato = _cuenta(pedida.get("decimales") or 0) if cuentan else CON_CUATRO
                 for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
@@ -572,7 +580,9 @@ class _Libro:
             fila = self._de_donde_sale(hoja, fila, ancho)
         elif pedida.get("nota"):
             fila = self._parrafo(hoja, fila, "Nota", [str(pedida["nota"])], ancho)
-        self.tablas[hoja.title.casefold()] = self._ubicar(hoja.title, pedida, fila)
+        tabla = self.tablas[hoja.title.casefold()] = self._ubicar(hoja.title, pedida, fila)
+        # El de una pestaña se corta; las fórmulas la citan como la pidieron.
+        self.tablas.setdefault(str(pedida.get("nombre") or "").strip().casefold(), tabla)
 
     def _pie(self, hoja: Worksheet, pedida: dict[str, Any], es_primera: bool) -> None:
         tabla, ancho = self.tablas[hoja.title.casefold()], len(self._columnas(pedida))
@@ -625,7 +635,6 @@ def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, A
     del_renglon = leida(renglon.get("fuente"))
     celdas, fuentes = [], dict[int, Fuente]()
     for columna, celda in enumerate(renglon["celdas"], 1):
-        exigir_texto(celda.get("valor") if isinstance(celda, dict) else celda)
         propia = leida(celda.get("fuente")) if isinstance(celda, dict) else None
         valor = celda.get("valor") if isinstance(celda, dict) and "formula" not in celda else celda
         if fuente := propia or (del_renglon if _es_cifra(valor) else None):

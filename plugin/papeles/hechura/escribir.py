@@ -88,6 +88,16 @@ def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str,
     return nombre
 
 
+def _exigir_formulas(pedido: Any) -> None:
+    """Sólo de lo que escribe el asistente: en un conteo, un texto del cliente puede empezar con =."""
+    from cimientos.formato.formulas import exigir_texto
+
+    hojas = pedido.get("hojas") if isinstance(pedido, dict) else None
+    renglones = (r for hoja in hojas or () if isinstance(hoja, dict) for r in hoja.get("renglones") or ())
+    for celda in (celda for renglon in renglones if isinstance(renglon, dict) for celda in renglon.get("celdas") or ()):
+        exigir_texto(celda.get("valor") if isinstance(celda, dict) else celda)
+
+
 def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     """`pedido` es el de `formato.libro`, más `revision`, los apartados de su nota."""
     # Aquí, para que lo demás no espere a que carguen las hojas de cálculo.
@@ -99,6 +109,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     libro = f"{entregas.nombre_de_archivo(papel)}{entregas.MARCA}.xlsx"
     apartados = pedido.get("revision") if isinstance(pedido, dict) else None
     _revisar_nota(apartados)
+    _exigir_formulas(pedido)
     del_ano = avance.leer(trabajo, ejercicio)
     encabezado = Encabezado(
         alta.leer(trabajo).get("empresa", ""),
