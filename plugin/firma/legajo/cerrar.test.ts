@@ -4,6 +4,7 @@ import {
   cpSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   utimesSync,
@@ -128,6 +129,14 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // Con qué nombre se cerró, aunque después cambie.
   const suSello = readFileSync(join(trabajo, '_control', 'legajo_cerrado.json'), 'utf8');
   assert.ok(cierre.includes(`de ${JSON.parse(suSello)['2026'].empresa} se cerró`));
+
+  // Con otras mayúsculas, y sus acentos como los escribe una Mac, es la misma carpeta.
+  const deOtroModo = ['100 PLANEACIÓN', '100 Planeación'.normalize('NFD')].map(una =>
+    join(legajo, una),
+  );
+  renameSync(deOtroModo[0]!, deOtroModo[1]!);
+  assert.deepEqual(correr(['armar']).dicho.cambiados, []);
+  renameSync(deOtroModo[1]!, deOtroModo[0]!);
 
   // Sin un cambio abierto nadie le escribe, y lo que alguien cambie a mano se dice.
   const fuente = join('100 PLANEACIÓN', 'Fuentes', 'Carta de encargo 2026.pdf');

@@ -8,9 +8,10 @@
 estaba en su disco cada archivo la última vez que se leyó y era el sellado.
 """
 
-from collections.abc import Iterator
+from collections.abc import Collection, Iterator
 from pathlib import Path
 from typing import Any
+from unicodedata import normalize
 
 from equipo.entre_compus.papeles import las_demas
 from expediente import alcance, avance
@@ -48,9 +49,16 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
     for ruta in sorted(casa.glob("**/*"), key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, por_mes(una.name))):
         partes = ruta.relative_to(casa).parts
         de_paso = any(parte.startswith((".", "~$")) for parte in partes)
-        sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in ruta.name
+        sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in indice.lugar(ruta.name)
         if ruta.is_file() and not ruta.is_symlink() and not sin_aprobar and not de_paso:
-            yield "/".join(partes), ruta
+            yield normalize("NFC", "/".join(partes)), ruta
+
+
+def con_el_nombre_sellado(sellados: Collection[str], casa: Path) -> Iterator[tuple[str, Path]]:
+    """Los del legajo. A lo sellado le pudieron cambiar las mayúsculas: es el mismo."""
+    como = {indice.lugar(una): una for una in sellados}
+    for relativa, ruta in archivos(casa):
+        yield relativa if relativa in sellados else como.get(indice.lugar(relativa), relativa), ruta
 
 
 def _visto(ruta: Path) -> list[int]:
@@ -63,7 +71,7 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
     """Lo que no está como se selló y, de lo demás, cómo se vio."""
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
     iguales, distintas, sin_leer = {}, [], set()
-    for relativa, ruta in archivos(casa):
+    for relativa, ruta in con_el_nombre_sellado(sellados, casa):
         como_esta = _visto(ruta)
         if relativa in sellados and vistos.get(relativa) == como_esta:
             iguales[relativa] = como_esta

@@ -132,11 +132,11 @@ class _AlEntrar:
 
     def _lo_demas(self, suyas: set[str | None]) -> list[en_excel.Renglon]:
         """Lo que haya puesto ahí quien sea."""
-        legajo, hallados = self.legajo, []
+        legajo, hallados, dichos = self.legajo, [], {indice.lugar(una) for una in suyas if una}
         for ruta in sorted(legajo.casa.glob("**/*")):
             relativa = ruta.relative_to(legajo.casa)
             a_la_vista = len(relativa.parts) > 1 and FUENTES not in relativa.parts and not re.match(r"[.~]", ruta.name)
-            if a_la_vista and ruta.is_file() and relativa.as_posix() not in suyas:
+            if a_la_vista and ruta.is_file() and indice.lugar(relativa.as_posix()) not in dichos:
                 url = legajo.direcciones.desde(".", relativa.as_posix())
                 hallados.append(en_excel.Renglon("Otros archivos del legajo", "", relativa.as_posix(), url=url))
         return hallados
@@ -156,7 +156,7 @@ class _AlEntrar:
         dicho = json.dumps([[list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
-        parecen = sorted(legajo.casa.glob(f"{Path(en_excel.ARCHIVO).stem}*.xlsx"))
+        parecen = sorted(una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
         if ruta := next((una for una in parecen if en_excel.sin_tocar(una, de) and not en_excel.sobra(una)), None):
             # También el de otra compu: dicen lo mismo, y basta uno.
             hoy = {"copia": visto(ruta), "puesto": indice.huella(ruta)}

@@ -21,7 +21,7 @@ from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, lo_dejado, marca_para, recordar
-from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, visto
+from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, lugar, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
@@ -392,11 +392,18 @@ class Legajo:
             return all({*en_que_cambio(otra.suffix, buena, hoy)} - {"ligas"} for buena, hoy in suyas)
         return True
 
+    def _anotadas(self) -> set[str]:
+        return {lugar(relativa) for relativa in self.ahora}
+
+    def _lugar(self, ruta: Path) -> str:
+        return lugar(ruta.relative_to(self.casa).as_posix())
+
     def otras_versiones(self, dichas: set[tuple[str, str]]) -> None:
         """
         Lo que alguien corrigió en una copia mientras aquí se escribía queda con otro nombre, y no llega a su papel. Cada una se
         dice una vez; `dichas`, con la marca de su papel.
         """
+        anotadas = self._anotadas()
         for relativa, una in list(self.ahora.items()):
             if not (marca := una.get("marca")):
                 continue
@@ -405,8 +412,8 @@ class Legajo:
             otras = [
                 ruta.name
                 for ruta in (ruta for carpeta in carpetas for ruta in sorted(carpeta.glob(f"*{suya.suffix}")))
-                if ruta.name.startswith(suya.stem) and f" ({CAMBIADO}" not in ruta.name
-                if ruta.relative_to(self.casa).as_posix() not in self.ahora and self._corrige(ruta, relativa)
+                if lugar(ruta.name).startswith(lugar(suya.stem)) and f" ({CAMBIADO}" not in lugar(ruta.name)
+                if self._lugar(ruta) not in anotadas and self._corrige(ruta, relativa)
             ]
             self.otras += [{"papel": str(una["de"]), "archivo": otra} for otra in otras if (marca, otra) not in dichas]
             if otras:
@@ -437,9 +444,9 @@ class Legajo:
                 continue
             self._quitar(ruta)
         # El sincronizador puede regresar uno que ya se había quitado.
-        dejado = lo_dejado(self.trabajo)
+        dejado, anotadas = lo_dejado(self.trabajo), self._anotadas()
         for ruta in [*(self.casa / POR_APROBAR).glob("*/*")]:
-            es_copia = ruta.suffix.lower() in CON_MARCA and ruta.relative_to(self.casa).as_posix() not in self.ahora
+            es_copia = ruta.suffix.lower() in CON_MARCA and self._lugar(ruta) not in anotadas
             if es_copia and ruta.is_file() and huella_si_se_lee(ruta) in dejado and not abierto(ruta):
                 self._quitar(ruta)
 

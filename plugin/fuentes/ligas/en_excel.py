@@ -8,6 +8,7 @@ from hashlib import sha256
 from pathlib import Path
 from string import ascii_uppercase as LETRAS
 from typing import Any, NamedTuple
+from unicodedata import normalize
 from zipfile import BadZipFile, ZipFile
 
 from openpyxl import Workbook
@@ -48,10 +49,14 @@ def sin_tocar(ruta: Path, de: str = "") -> bool:
     return f"lastModifiedBy>{VAREMO}<" in dicho and f"{de and f'>{de}'}</dc:identifier>" in dicho
 
 
+def se_llama_asi(ruta: Path) -> bool:
+    """También con los acentos como los escribe una Mac."""
+    return normalize("NFC", ruta.name).startswith(Path(ARCHIVO).stem)
+
+
 def sobra(ruta: Path) -> bool:
     """La segunda versión que deja OneDrive cuando dos compus lo escriben a la vez. Lo que dice está en el bueno."""
-    de_mas = ruta.name.startswith(Path(ARCHIVO).stem) and not _SUYO.fullmatch(ruta.name)
-    return de_mas and sin_tocar(ruta)
+    return se_llama_asi(ruta) and not _SUYO.fullmatch(normalize("NFC", ruta.name)) and sin_tocar(ruta)
 
 
 class Renglon(NamedTuple):

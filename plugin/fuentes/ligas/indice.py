@@ -19,6 +19,7 @@ import os
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
+from unicodedata import normalize
 
 from expediente import alta, juntas
 from expediente.persona import llaves
@@ -115,6 +116,14 @@ def adentro(casa: Path, relativa: str) -> bool:
     """Es un archivo del legajo: una ruta que dejó otra compu no lleva a otro lado."""
     ruta, arriba = os.path.realpath(casa / relativa), os.path.realpath(casa)
     return ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
+
+
+def lugar(relativa: str) -> str:
+    """
+    Igual aunque en el disco se lea de otro modo: una Mac separa los acentos de su letra, y a una carpeta alguien le puede
+    cambiar las mayúsculas.
+    """
+    return normalize("NFC", relativa).casefold()
 
 
 def huella(ruta: Path) -> str:

@@ -17,7 +17,7 @@ from expediente.nombres import plano
 from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa, poner_debajo
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
-from firma.legajo.sellado import CAMBIOS, archivos, del_ano
+from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, del_ano
 from fuentes.ligas import indice
 from papeles.hechura import entregas
 
@@ -72,7 +72,7 @@ def _los_sellados(
     casa: Path, sellados: dict[str, str], referencias: dict[str, str]
 ) -> tuple[dict[str, Path], dict[str, str]]:
     """Los que siguen como se sellaron, y por qué no entran los demás."""
-    estan = dict(archivos(casa))
+    estan = dict(con_el_nombre_sellado(sellados, casa))
     entran, no = {}, {}
     for relativa in sorted(sellados, key=lambda una: _orden(una, referencias.get(una))):
         if relativa not in estan:
