@@ -8,7 +8,7 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
-import type { RemoteDecisionType } from '../../app/distancia/decisiones/comun/registros.ts';
+import { sinLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { papelEn } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
@@ -39,32 +39,13 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
 function loQueLeToca(una: Vista): Vista {
   const { resumen } = una;
   if (!resumen) return una;
-  const yaVan = enCamino(una);
-  const faltan = (cuantas: unknown, ...de: RemoteDecisionType[]) =>
-    (Number(cuantas) || 0) - yaVan.filter(tipo => de.includes(tipo)).length;
-  const espera = resumen.te_espera ?? {};
-  const deTodos = {
-    contestar: faltan(espera.contestar, 'contestar'),
-    no_termino: faltan(espera.no_termino, 'volver_a_pedir'),
-  };
+  const queda = sinLoDecidido(resumen, enCamino(una));
   // Un socio que la ve sólo porque las ve todas no decide en ella.
-  const decide = una.porque !== 'todas' || papelEn(elOrigen().yo, una) !== null;
-  const por_aprobar = decide ? faltan(resumen.avance?.por_aprobar, 'aprobar') : 0;
-  const te_espera = decide
-    ? {
-        ...espera,
-        ...deTodos,
-        para_decidir: faltan(
-          espera.para_decidir,
-          'asi_pendiente',
-          'asi_periodo',
-          'asi_materialidad',
-        ),
-        pendientes: faltan(espera.pendientes, 'asi_pendiente'),
-        autorizar: faltan(espera.autorizar, 'autorizar', 'no_autorizar'),
-      }
-    : deTodos;
-  return { ...una, resumen: { ...resumen, avance: { ...resumen.avance, por_aprobar }, te_espera } };
+  if (una.porque !== 'todas' || papelEn(elOrigen().yo, una) !== null)
+    return { ...una, resumen: queda };
+  const { contestar, no_termino } = queda.te_espera ?? {};
+  const avance = { ...queda.avance, por_aprobar: 0 };
+  return { ...una, resumen: { ...queda, avance, te_espera: { contestar, no_termino } } };
 }
 
 function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {

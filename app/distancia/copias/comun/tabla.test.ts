@@ -9,6 +9,7 @@ import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
 import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
 import { entiendePlatica, entiendeSocio, versionMenor } from './version.ts';
+import { conLoDecidido } from './ya_decidido.ts';
 
 const MINUTO = 60_000;
 const AHORA = new Date(2026, 10, 6, 13, 5).getTime();
@@ -64,6 +65,30 @@ test('lo que se hizo en cada compu se suma; lo que es de toda la auditoría cuen
   const rara = { empresa: 'Gamma', avance: null, te_espera: 3, equipo: [], fechas: 'pronto' };
   const mala = copia({ resumen: rara as never });
   assert.equal(fila([mala, otra]).avance[0]?.texto, '2 terminados');
+});
+
+test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su compu manda otra copia', () => {
+  const resumen = {
+    avance: { por_aprobar: 2 },
+    te_espera: { para_decidir: 2, para_decidir_de_todas: 1, autorizar: 1 },
+  };
+  const copias = [copia({ resumen, hora: hace(60) }), copia({ resumen, compu: 'c2' })];
+  const van = (estado: Decision['estado'], minutos: number) =>
+    (['aprobar', 'autorizar', 'asi_materialidad'] as const).map(tipo => ({
+      id: tipo,
+      tipo,
+      objeto: {},
+      empresa: 'e1',
+      ejercicio: '2026',
+      compu: 'c1',
+      estado,
+      decidida: hace(minutos),
+    }));
+  const espera = (decisiones: Decision[]) => textos(fila(conLoDecidido(copias, decisiones)).espera);
+  // El papel y lo insistido eran de una compu; la materialidad, de toda la auditoría.
+  assert.equal(espera(van('por_aplicar', 1)), '3 para revisar, 2 para decidir, 1 por autorizar');
+  for (const ya of [van('no_aplicada', 1), van('por_aplicar', 90)])
+    assert.equal(espera(ya), '4 para revisar, 3 para decidir, 2 por autorizar');
 });
 
 test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si su persona entró otra vez', () => {

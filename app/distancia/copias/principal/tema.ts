@@ -252,6 +252,7 @@ export function copiasDelDespacho(casa: Necesita) {
         ...crearTabla({
           lista,
           juntas,
+          decididas: () => casa.decisiones.sabidas(),
           esperarYo: nube.esperarYo,
           cuenta: base.foto ? async () => cuentaDeEjemplo(deNube.cuenta) : nube.cuentaParaElReparto,
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),

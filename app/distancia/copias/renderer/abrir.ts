@@ -18,7 +18,7 @@ import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { cerrarTodo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { refrescarDecisiones } from '../../decisiones/renderer/mias.ts';
+import { alCambiarDecisiones, refrescarDecisiones } from '../../decisiones/renderer/mias.ts';
 import type { CopiesTable, CopiesTableRow } from '../comun/registros.ts';
 import { NO_SE_TRAJERON } from '../comun/tabla.ts';
 import { type DeDonde, tabla } from './estado.ts';
@@ -241,6 +241,8 @@ export function iniciarDespacho(): void {
   $('#del-despacho')!.addEventListener('click', () => void abrirDespacho({ forzar: true }));
   $('#despacho-primera-alta')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
   varemo.alCopias(() => seVeLaLista() && void traerTabla(false, ponerTabla));
+  // Lo que se acaba de decidir en una copia ya no espera en su renglón.
+  alCambiarDecisiones(() => void vueltaDelDespachoQuieto());
   setInterval(vueltaDelDespachoQuieto, MINUTO);
   setInterval(() => {
     if (tabla.filas.length === 0 && prontas-- > 0) void vueltaDelDespachoQuieto();

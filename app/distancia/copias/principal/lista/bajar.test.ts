@@ -51,6 +51,7 @@ function compu() {
     esperarYo: async () => null,
     cuenta: async () => null,
     juntas: () => true,
+    decididas: () => [],
     copiaPrendida: () => null,
     conocidas: async () => ({ nombres: aqui.nombres }),
     leerNombres: async () => {
