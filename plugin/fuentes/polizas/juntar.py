@@ -5,6 +5,7 @@ Por cuenta y por la aseveración que pondrían en duda: de ahí sale lo que se p
 
 from collections import Counter, defaultdict
 from collections.abc import Iterable
+from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -121,6 +122,13 @@ def _faltan(polizas: list[Poliza], ejercicio: str) -> str:
     return f"No hay ninguna póliza de {', '.join(meses)} de {ejercicio}: revisa si falta un archivo." if meses else ""
 
 
+def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:
+    """Las que ya se puntuaron: quien hace el papel no sabe en qué libro estaban."""
+    with suppress(Falla):
+        return _nombrados(trabajo, ejercicio, (puntaje.leer(trabajo, ejercicio) or {}).get("de", []))
+    return []
+
+
 class DelAno(NamedTuple):
     de: list[Path]
     puntuadas: list[Puntuada]
@@ -129,8 +137,9 @@ class DelAno(NamedTuple):
 
 
 def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
-    """Sin `archivos`, las que se le mandan al SAT."""
-    rutas = _nombrados(trabajo, ejercicio, archivos) if archivos else _del_sat(trabajo, ejercicio, "PL")
+    """Sin `archivos`, las que se le mandan al SAT o, si no están, las de la vez pasada."""
+    suyas = _nombrados(trabajo, ejercicio, archivos) if archivos else _del_sat(trabajo, ejercicio, "PL")
+    rutas = suyas or _las_de_antes(trabajo, ejercicio)
     if not rutas:
         raise Falla(NO_HAY)
     polizas = [una for ruta in rutas for una in _leer(trabajo, ruta) if str(una.fecha.year) == ejercicio and una.movimientos]

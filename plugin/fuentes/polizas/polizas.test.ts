@@ -127,6 +127,8 @@ libro.save(sys.argv[2])`,
       ['D 1 (mar 2026)', 1000.5, ['1201 Clientes', '4101 Ventas']],
     );
     assert.match(una.por_que, /fin de semana \(5\)/);
+    // Quien hace el papel no sabe en qué libro estaban.
+    assert.equal(programa('polizas.py', ['muestra', '4'], { cwd }).dicho.poblacion, 1);
   }
   const { salida } = python(
     [
