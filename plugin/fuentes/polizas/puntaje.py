@@ -6,7 +6,7 @@ Los pesos son los de `puntaje_polizas.json`, con los que ponga el despacho encim
 import json
 from collections import Counter, defaultdict
 from collections.abc import Callable, Iterable
-from datetime import date, timedelta
+from datetime import date, time, timedelta
 from pathlib import Path
 from statistics import median
 from typing import Any, NamedTuple
@@ -175,7 +175,7 @@ SENALES: dict[str, Callable[[Poliza, _Ano], bool]] = {
     "cierre": lambda una, ano: una.fecha > ano.fin - timedelta(days=CIERRE),
     "importe redondo": lambda una, _: una.total >= REDONDO and una.total % REDONDO == 0,
     "fin de semana": lambda una, _: una.fecha.weekday() >= 5,
-    "fuera de horario": lambda una, _: bool(una.capturada and una.capturada.hour and not 7 <= una.capturada.hour < 21),
+    "fuera de horario": lambda una, _: bool(una.capturada and una.capturada.time() != time() and not 7 <= una.capturada.hour < 21),
 }
 
 
