@@ -31,7 +31,9 @@ def _valor(celda: Cell, cambio: dict[str, Any]) -> Any:
     """Un importe entre comillas es un número: como texto, su total no lo suma."""
     exigir_texto(cambio.get("valor"))
     es_cuenta = celda.data_type == "f"
-    valor = como_numero(cambio.get("valor"), es_cuenta or isinstance(celda.value, int | float))
+    # La que una plantilla deja vacía dice en su formato que ahí va un importe.
+    es_importe = isinstance(celda.value, int | float) or "#,##0" in celda.number_format
+    valor = como_numero(cambio.get("valor"), es_cuenta or es_importe)
     if es_cuenta and isinstance(valor, int | float) and not leida(cambio.get("fuente")):
         raise Falla(
             f"{cambio['celda']} se calcula, con {celda.value}: corrige lo que toma o, si ahora sale de un documento, di su fuente."
