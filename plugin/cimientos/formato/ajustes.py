@@ -4,9 +4,10 @@
      "abono": "1102-01 Banco Uno", "importe": 580, "utilidad": "baja", "cliente": "acepta",
      "fuente": {"documento": "Estado de cuenta.pdf", "lugar": "día 30"}}
 
-`importe` puede ser una fórmula hacia el renglón en que se halló la diferencia. Sin `cliente`, falta platicarlo con él.
+`importe` puede ser una fórmula hacia el renglón en que se halló la diferencia: cuenta de cuánto es, no su signo. Sin `cliente`, falta platicarlo con él.
 """
 
+import re
 from collections.abc import Iterator
 from typing import Any
 
@@ -14,8 +15,19 @@ from expediente import Falla
 
 HOJA = "Ajustes propuestos"
 COLUMNAS = ("Qué se propone", "Cargo a", "Abono a", "Importe", "Cambia la utilidad", "El cliente")
-UTILIDAD = {"sube": "=D{fila}", "baja": "=-D{fila}", "igual": None}
+UTILIDAD = {"sube": "=ABS(D{fila})", "baja": "=-ABS(D{fila})", "igual": None}
 CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta platicarlo"}
+
+
+def _sin_signo(importe: Any) -> Any:
+    """La diferencia de donde sale puede ir en contra; lo que se corrige lo dicen su cargo y su abono."""
+    if isinstance(importe, str):
+        return re.sub(r"[()-]", "", importe)
+    if not isinstance(importe, dict):
+        return abs(importe) if isinstance(importe, int | float) else importe
+    if isinstance(formula := importe.get("formula"), str):
+        return {**importe, "formula": re.sub(r"^=(.+)$", r"=ABS(\1)", formula, flags=re.DOTALL)}
+    return {**importe, "valor": _sin_signo(importe.get("valor"))}
 
 
 def _celdas(ajuste: Any) -> list[Any]:
@@ -25,7 +37,7 @@ def _celdas(ajuste: Any) -> list[Any]:
     if utilidad not in UTILIDAD or cliente not in CLIENTE:
         raise Falla("En un ajuste, “utilidad” es sube, baja o igual, y “cliente” es acepta, no_acepta o falta.")
     cambia = UTILIDAD[utilidad] and {"formula": UTILIDAD[utilidad]}
-    return [ajuste["que"], ajuste["cargo"], ajuste["abono"], ajuste["importe"], cambia, CLIENTE[cliente]]
+    return [ajuste["que"], ajuste["cargo"], ajuste["abono"], _sin_signo(ajuste["importe"]), cambia, CLIENTE[cliente]]
 
 
 def hoja(ajustes: Any) -> dict[str, Any]:

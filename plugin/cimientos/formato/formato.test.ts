@@ -156,6 +156,24 @@ test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien 
   assert.deepEqual(dicho.totales['Cálculo de la depreciación'], { Costo: 5 });
 });
 
+test('un ajuste cuenta por su importe, aunque la diferencia de donde sale vaya en contra', () => {
+  const ajuste = (importe: unknown, utilidad: string) => ({
+    que: 'Falta un gasto',
+    cargo: '6101',
+    abono: '2101',
+    importe,
+    utilidad,
+    fuente,
+  });
+  const renglones = [{ celdas: ['1102', 5, { formula: '=B{fila}-100' }], fuente }];
+  const ajustes = [ajuste({ formula: '={Bancos!C}' }, 'baja'), ajuste('(1,200.00)', 'sube')];
+  const [dicho] = escribir({ ...papel(renglones), ajustes });
+  assert.deepEqual(dicho.totales['Ajustes propuestos'], {
+    Importe: 1_295,
+    'Cambia la utilidad': 1_105,
+  });
+});
+
 test('una sumaria sólo da por auditado lo que otro papel comprueba, y dice cuál', () => {
   const soporte = { papel: 'Conciliaciones', renglon: 'Uno' };
   const columnas = ['Cuenta', 'Libros', 'Saldo auditado', 'Saldo auditado 2025'];
