@@ -25,7 +25,8 @@ def recomendar(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
     pedidas = leer_desde(*exigir(dadas, "desde"))
-    responder({"ok": True, "recomendada": visitas.recomendar(trabajo, ejercicio, pedidas)})
+    recomendada = visitas.recomendar(trabajo, ejercicio, pedidas)
+    responder({"ok": True, "recomendada": recomendada, "sigue": "Lo decide una persona: pregúntaselo con `preguntar`."})
 
 
 def decidir(args: list[str]) -> None:
