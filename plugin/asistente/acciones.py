@@ -35,8 +35,6 @@ class Accion(NamedTuple):
     antes: Callable[[Path, Pedido], None] | None = None
 
 
-# Lo que el asistente dice de un papel sin hacerlo.
-POR_HACER = ("pendiente", "espera", "por_instruir")
 DEL_ALCANCE = {"rubro", "nombre", "procedimientos", "riesgo", "estado", "nota", "cierra"}
 
 
@@ -44,7 +42,7 @@ def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
     """Uno que entrara ya terminado, con el trabajo de otro, llegaría a la persona sin que nadie lo revisara."""
     papeles = pedido.entrada.get("papeles") if isinstance(pedido.entrada, dict) else None
     for papel in papeles if isinstance(papeles, list) else ():
-        if isinstance(papel, dict) and (papel.get("estado", "pendiente") not in POR_HACER or papel.keys() - DEL_ALCANCE):
+        if isinstance(papel, dict) and (papel.get("estado", "pendiente") not in avance.POR_HACER or papel.keys() - DEL_ALCANCE):
             raise Falla(
                 f"Un papel entra al alcance por hacer, y de él sólo se dice: {', '.join(sorted(DEL_ALCANCE))}. El `estado`, si no"
                 " es pendiente, es espera o por_instruir.",
@@ -54,7 +52,7 @@ def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
 
 def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
     """De un papel dice que le falta algo, o que ya no. Lo demás lo mueven la fila, su revisión y la gente."""
-    if pedido.opciones.get("estado") not in POR_HACER or "corrida" in pedido.opciones:
+    if pedido.opciones.get("estado") not in avance.POR_HACER or "corrida" in pedido.opciones:
         raise Falla(
             "De un papel sólo se anota que está pendiente, que espera algo o que no se sabe cómo se hace: se lanza con"
             " `lanzar_papel` y se revisa con `calificar_papel`.",

@@ -30,6 +30,8 @@ ESTADOS = (
     "listo",
     "revisado",
 )
+# Los que nadie ha empezado.
+POR_HACER = ("pendiente", "espera", "por_instruir")
 PREPARACION = ("pendiente", "en_curso", "lista")
 
 _HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
@@ -226,10 +228,11 @@ def anotar_papel(
 def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: Any) -> None:
     """Un área nueva, o lo nuevo de una que ya estaba."""
     if "cuentas" in campos:
-        cuentas.exigir(campos["cuentas"])
+        campos["cuentas"] = cuentas.revisadas(campos["cuentas"])
     suyo = next((uno for uno in del_ano["rubros"] if plano(uno.get("clave", "")) == plano(clave)), None)
     if suyo is None:
-        suyo = {"clave": clave}
+        # Muchas veces llega como número.
+        suyo = {"clave": str(clave)}
         del_ano["rubros"].append(suyo)
     suyo.update(nombre=nombre, **campos)
     if not suyo.get("cuentas"):
@@ -237,12 +240,14 @@ def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: An
 
 
 def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> dict[str, Any]:
-    """Un papel nuevo del alcance; si ya estaba, se queda como va."""
+    """Un papel nuevo del alcance. Si ya estaba se queda como va; mientras no se empiece, con lo nuevo que se le va a hacer."""
     if papel := buscar(del_ano, rubro, nombre):
+        if papel.get("estado") in POR_HACER:
+            papel.update({campo: campos[campo] for campo in ("procedimientos", "riesgo") if campos.get(campo)})
         return papel
     if not any(plano(uno.get("clave", "")) == plano(rubro) for uno in del_ano["rubros"]):
         raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
-    papel = {"rubro": rubro, "nombre": nombre}
+    papel = {"rubro": str(rubro), "nombre": nombre}
     poner_estado(papel, campos.pop("estado", "pendiente"), **campos)
     del_ano["papeles"].append(papel)
     return papel

@@ -5,6 +5,7 @@
 Sin `papeles`, la revisan todos los del área.
 """
 
+from contextlib import suppress
 from math import isfinite
 from typing import Any
 
@@ -26,9 +27,20 @@ def _sana(una: Any) -> bool:
     )
 
 
-def exigir(cuentas: Any) -> None:
-    if not isinstance(cuentas, list) or not all(map(_sana, cuentas)):
-        raise Falla("Cada cuenta de un área lleva cuenta (su número y su nombre) y saldo; si no la revisan todos, papeles.")
+def _en_numero(una: Any) -> Any:
+    """Su saldo, aunque venga escrito: «9,427,996.77»."""
+    if isinstance(una, dict) and isinstance(saldo := una.get("saldo"), str):
+        with suppress(ValueError):
+            return {**una, "saldo": float(saldo.replace(",", "").replace("$", ""))}
+    return una
+
+
+def revisadas(cuentas: Any) -> list[dict[str, Any]]:
+    """Como se anotan. Falla si a alguna le falta algo."""
+    suyas = [_en_numero(una) for una in cuentas] if isinstance(cuentas, list) else [None]
+    if not all(map(_sana, suyas)):
+        raise Falla("Cada cuenta de un área lleva cuenta (su número y su nombre) y saldo, en número; si no la revisan todos, papeles.")
+    return suyas
 
 
 def del_rubro(rubro: dict[str, Any]) -> list[dict[str, Any]]:

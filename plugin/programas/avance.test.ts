@@ -51,6 +51,28 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
   assert.match(programa('avance.py', aprobar, delAsistente).falla!, /lo aprueba una persona/);
 });
 
+test('el alcance se entiende como muchas veces se escribe, y se completa mientras el papel no se empiece', () => {
+  const cwd = auditoria();
+  const alcance = (entrada: object) =>
+    assert.equal(programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada }).falla, null);
+  const cuentas = [{ cuenta: '1101 Caja', saldo: '$9,427,996.77' }];
+  const [arqueo, bancos] = ['Arqueo', 'Bancos'].map(nombre => ({ rubro: 500, nombre }));
+  alcance({ rubros: [{ clave: 500, nombre: 'Caja', cuentas }], papeles: [arqueo, bancos] });
+  const bancosListo = ['--rubro', '500', '--nombre', 'Bancos', '--estado', 'listo'];
+  programa('avance.py', ['papel', ...bancosListo], { cwd });
+  const mas = { procedimientos: ['Contar'], riesgo: 'Que falte' };
+  alcance({ papeles: [arqueo, bancos].map(papel => ({ ...papel, ...mas })) });
+  const { rubros, papeles } = programa('avance.py', ['ver'], { cwd }).dicho;
+  assert.deepEqual([rubros[0].clave, rubros[0].cuentas[0].saldo], ['500', 9427996.77]);
+  assert.deepEqual(
+    papeles.map((uno: { rubro: string; riesgo?: string }) => [uno.rubro, uno.riesgo]),
+    [
+      ['500', 'Que falte'],
+      ['500', undefined],
+    ],
+  );
+});
+
 test('con dos años abiertos se dice de cuál es: ni se adivina ni se anota en el otro', () => {
   const cwd = auditoria({ 2025: {}, 2026: {} });
   const papeles = [{ rubro: '500', nombre: 'Arqueo' }];
