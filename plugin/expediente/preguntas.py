@@ -70,15 +70,22 @@ def _revisada(trabajo: Path, pregunta: Any) -> dict[str, Any]:
 
 
 def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
-    """Las deja todas o ninguna, y contesta sus números."""
+    """Las deja todas o ninguna, y contesta sus números. La que ya espera con las mismas palabras no se repite."""
     if not preguntas:
         raise Falla("No dijiste qué preguntar.")
     revisadas = [_revisada(trabajo, una) for una in preguntas]
-    ids = PREGUNTAS.agregar(trabajo, *revisadas)
-    for id, una in zip(ids, revisadas, strict=True):
+
+    def cual(una: dict[str, Any]) -> tuple[object, ...]:
+        dicho = [plano(una.get(campo)) for campo in ("titulo", "pregunta", "recomendacion")]
+        return *dicho, una.get("ejercicio"), str(una.get("detiene"))
+
+    ya = {cual(una): una["id"] for una in PREGUNTAS.todas(trabajo) if una.get("estado") == "abierta"}
+    nuevas = [una for una in revisadas if cual(una) not in ya]
+    for id, una in zip(PREGUNTAS.agregar(trabajo, *nuevas), nuevas, strict=True):
+        ya[cual(una)] = id
         if "detiene" in una:
             detenidos.detener(trabajo, id, una)
-    return ids
+    return [ya[cual(una)] for una in revisadas]
 
 
 def _para_la_ficha(propuesta: Any, estado: str) -> dict[str, Any]:

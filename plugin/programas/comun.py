@@ -55,10 +55,12 @@ def opciones(
 
 
 def varias(args: Iterable[str], nombre: str) -> list[str]:
-    """Los valores de una opción que se repite: `--otras UNA --otras OTRA`, o `--otras UNA OTRA`."""
+    """Los valores de una opción que se repite: `--otras UNA --otras=OTRA`, o `--otras UNA OTRA`."""
     juntos, suya = [], False
     for arg in args:
-        if arg.startswith("--"):
+        if arg.startswith(f"--{nombre}="):
+            juntos.append(arg.partition("=")[2])
+        elif arg.startswith("--"):
             suya = arg == f"--{nombre}"
             if not suya and arg != "--json":
                 raise Falla(f"Este programa no conoce la opción {arg}.")

@@ -142,8 +142,10 @@ def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
             raise Falla(f"Falta “{nombre}” en las opciones.")
         args.append(valor)
     for nombre, valor in opciones.items():
-        if not re.fullmatch(r"[a-z][a-z_-]*", nombre) or nombre == "desde":
-            raise Falla(f"“{nombre}” no va en las opciones: lo que iría en --desde va en “entrada”.")
+        if nombre == "desde":
+            raise Falla("“desde” no va en las opciones: lo que iría en --desde va en “entrada”.")
+        if not re.fullmatch(r"[a-z][a-z_-]*", nombre):
+            raise Falla(f"Ninguna opción se llama “{nombre}”: van sin acentos ni mayúsculas, como las dice `--help`.")
         if isinstance(valor, list):
             if any(str(uno).startswith("-") for uno in valor):
                 raise Falla(f"En “{nombre}”, ninguno empieza con guion.")

@@ -109,6 +109,8 @@ test('un nombre es un nombre, y una ruta, una que la sesión también alcance', 
       /no se puede leer/,
     ],
     [anotar('avance alcance', { desde: 'datos.json' }), /“entrada”/],
+    // La que se puede repetir también va sola.
+    [anotar('polizas puntuar', { archivo: 'Diario.xlsx' }), /^(?!.*no conoce la opción)/],
   ];
   // Todos a la vez: ninguno espera a otro.
   for (const [dicho, frase] of casos) assert.match(await dicho, frase);

@@ -122,7 +122,7 @@ test('una lista escrita como texto, una clave sin comillas o un “false” se t
   assert.deepEqual([rubro, significativo], ['800', false]);
 });
 
-test('las preguntas quedan todas o ninguna, con números que siguen', () => {
+test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya espera no se repite', () => {
   const cwd = auditoria();
   const pregunta = {
     tipo: 'si_no',
@@ -131,16 +131,18 @@ test('las preguntas quedan todas o ninguna, con números que siguen', () => {
     recomendacion: 'Sí',
     evidencia: 'Dos cuentas',
   };
+  const otra = { ...pregunta, titulo: 'Corte' };
   const dichos = hablar(
     'herramientas',
     [
-      llamar(1, 'preguntar', { preguntas: [pregunta, pregunta] }),
+      llamar(1, 'preguntar', { preguntas: [pregunta, otra] }),
       llamar(2, 'preguntar', { preguntas: [pregunta, { ...pregunta, titulo: ' ' }] }),
       llamar(3, 'proponer_ficha', {
         seccion: 4,
         texto: 'La 1102 es de bancos',
         evidencia: 'Balanza',
       }),
+      llamar(4, 'preguntar', { preguntas: [otra] }),
     ],
     cwd,
   ).map(d => [d.result.isError, d.result.content[0].text.split('.')[0]]);
@@ -148,6 +150,7 @@ test('las preguntas quedan todas o ninguna, con números que siguen', () => {
     [false, 'Listo: Q1, Q2'],
     [true, 'Falta “titulo”'],
     [false, 'Listo: Q3'],
+    [false, 'Listo: Q2'],
   ]);
   const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
   assert.deepEqual(
