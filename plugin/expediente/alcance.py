@@ -69,9 +69,13 @@ def salieron(del_ano: DelAno) -> list[Papel]:
     return [uno for clave, uno in (del_ano.get("fuera") or {}).items() if clave not in hay]
 
 
+def entregados(del_ano: DelAno) -> list[Papel]:
+    return [uno for uno in del_ano["papeles"] if uno.get("estado") in _ENTREGADOS]
+
+
 def ya_se_entrego(del_ano: DelAno) -> bool:
     """Desde el primero, lo que es del alcance ya no lo quita el asistente."""
-    return any(uno.get("estado") in _ENTREGADOS for uno in del_ano["papeles"])
+    return bool(entregados(del_ano))
 
 
 def _se_hace(papel: Papel) -> bool:

@@ -6,10 +6,12 @@ La tarjeta es una pregunta como las demás, y dice qué se decide con ella:
 """
 
 from collections.abc import Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, pendientes, sellos
+from expediente import Falla, alcance, avance, pendientes, sellos
+from expediente.auditable import es_general
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
 from expediente.tiempos import ahora, la_que_sigue
@@ -63,6 +65,44 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
             )
 
 
+def _lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None, hoy: Materialidad) -> None:
+    """Si baja, lo que ya se revisó pudo quedarse corto: se pregunta una vez, y ya no si vuelve a subir."""
+    todos = pendientes.PENDIENTES.todas(trabajo)
+    abierto = next((p for p in todos if p.get("hecho_con") and p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio), None)
+    con = abierto["hecho_con"] if abierto else pendientes.las_cifras(antes or hoy)
+    if all(hoy[cual] >= con[cual] for cual in ("global", "ejecucion")):
+        if abierto:
+            with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
+                pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa("La materialidad ya no es menor."))
+        return
+    del_ano = avance.leer(trabajo, ejercicio)
+    n = sum(not es_general(del_ano, str(uno.get("rubro"))) for uno in alcance.entregados(del_ano))
+    if not n:
+        return
+    hechos = "un papel ya estaba hecho" if n == 1 else f"{n} papeles ya estaban hechos"
+    observado = f"Cuando cambió, {hechos} con otra: {en_palabras(con)} La de hoy: {en_palabras(hoy)}"
+    if abierto:
+        pendientes.actualizar(trabajo, abierto["id"], {"observado": observado})
+        return
+    id = pendientes.nuevo(
+        trabajo,
+        ejercicio,
+        {
+            "titulo": "La materialidad bajó: ¿alcanza lo que ya se revisó?",
+            "observado": observado,
+            "pregunta": "¿Qué papeles se amplían?",
+            "recomendacion": "Ver en cada papel ya hecho si su muestra y lo que dejó fuera alcanzan con la de hoy, y corregir los que no.",
+            "tema": "Materialidad",
+            "fundamento": {
+                "cita": "NIA 320, párrafo 13",
+                "por_que": "Con una materialidad menor, se determina si lo que se probó sigue siendo adecuado.",
+            },
+        },
+    )
+    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+        pendientes.PENDIENTES.la(dato, id)["hecho_con"] = con
+
+
 def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez: str = "") -> None:
     """`cifras`: las que leyó. Las decide como se recomiendan; para otras, el asistente las recomienda antes."""
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
@@ -74,8 +114,10 @@ def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez
         desde = max(sellos.momento(trabajo)["fecha"], la_que_sigue(str(suya.get("fecha") or "")))
         dicha |= {"desde": desde, "quien": quien, **({"vez": vez} if vez else {})}
         sellos.sellar(trabajo, CLASE, quien, lo_que_se_sella(ejercicio, dicha))
+        antes = dato["materialidades"].get(ejercicio)
         dato["materialidades"][ejercicio] = dicha
         pendientes.medir(dato, ejercicio)
+    _lo_que_ya_se_hizo(trabajo, ejercicio, antes, dicha)
 
 
 def lo_que_se_sella(ejercicio: str, dicha: Materialidad) -> dict[str, Any]:

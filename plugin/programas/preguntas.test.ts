@@ -117,6 +117,20 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   escribir('pendientes.json', { ...escrito, materialidades: { 2026: { ...dicha, global: 9e6 } } });
   programa('sellos.py', ['asentar'], { cwd });
   assert.deepEqual(leer('pendientes.json').materialidades[2026], { desde, ...dicha });
+
+  // Con papeles ya hechos, una menor pregunta si alcanzan; si se arrepienten, ya no, y la siguiente vez otra vez.
+  const hecho = { rubro: '500', nombre: 'Bancos', estado: 'revisado', corrida: 'x' };
+  escribir('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [hecho] } } });
+  const comoVan = [650, 640, 700, 650].map((cuanto, i) => {
+    recomendar(cuanto);
+    assert.equal(contestar(`Q${i + 4}`, 'asi').falla, null);
+    return leer('pendientes.json').pendientes.map((p: { estado: string }) => p.estado);
+  });
+  assert.deepEqual(comoVan, [['abierta'], ['abierta'], ['resuelta'], ['resuelta', 'abierta']]);
+  assert.match(
+    leer('pendientes.json').pendientes[0].observado,
+    /^Cuando cambió, un papel ya estaba hecho con otra: \$700 la global, .+ La de hoy: \$640 la global/,
+  );
 });
 
 test('la materialidad de un año cerrado no se decide, aunque su tarjeta siga en el chat', () => {

@@ -287,7 +287,9 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
         monto: dicho.monto,
         materialidad,
         condicional,
-        sinCifra: hay(dicho.plantillas) || hay(dicho.papel_nuevo) || hay(dicho.fondo),
+        sinCifra: ['plantillas', 'papel_nuevo', 'fondo', 'hecho_con'].some(cual =>
+          hay(dicho[cual]),
+        ),
       },
       con.materialidad,
     ),
