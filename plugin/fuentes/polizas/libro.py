@@ -13,6 +13,7 @@ from zipfile import BadZipFile
 
 from cimientos.formato.abrir import para_leer
 from expediente import Falla
+from expediente.dias import MESES, meses_en
 from expediente.nombres import plano
 from fuentes.polizas import Movimiento, Poliza
 
@@ -32,6 +33,7 @@ HACEN_FALTA = {"fecha", "poliza", "cargo", "abono"}
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 _CUENTA = re.compile(r"\d[\d.-]{2,}")
+_CON_LETRAS = re.compile(rf"(?<=\d[/-])(?:{'|'.join(mes[:3] for mes in MESES)})(?=[/-]\d)", re.IGNORECASE)
 
 Lugares = dict[str, int]
 
@@ -46,7 +48,8 @@ def _momento(valor: Any) -> datetime | None:
         return valor
     if isinstance(valor, date):
         return datetime(valor.year, valor.month, valor.day)
-    texto = str(valor or "").strip()
+    # Hay sistemas que escriben el mes con letras: “07/Mar/2026”.
+    texto = _CON_LETRAS.sub(lambda mes: meses_en(mes[0].lower())[0], str(valor or "").strip())
     for forma in ("%d/%m/%Y", "%d/%m/%Y %H:%M", "%d/%m/%Y %H:%M:%S", "%d-%m-%Y", "%d/%m/%y"):
         try:
             return datetime.strptime(texto, forma)
