@@ -157,6 +157,8 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
     catalogo = {cuenta: nombre for ruta in _del_sat(trabajo, ejercicio, "CT") for cuenta, nombre in electronica.nombres(ruta).items()}
     # Un libro también nombra sus cuentas de mayor.
     catalogo = {uno.cuenta: uno.nombre for una in polizas for uno in una.movimientos} | catalogo
+    # La de 401-001-000 puede ser 401-000-000.
+    catalogo = {mayor(una): nombre for una, nombre in catalogo.items() if not una.removeprefix(mayor(una)).strip("0-.")} | catalogo
     altas = [una for una in puntuadas if una.puntaje >= suyos.alto]
     hecho = {
         "de": [ruta.name for ruta in rutas],

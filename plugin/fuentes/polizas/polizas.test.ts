@@ -53,7 +53,7 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
   dejar(en('SAT/AAA010101AAA202612PL.xml'), delMes('12', rara));
   dejar(
     en('SAT/AAA010101AAA202601CT.xml'),
-    '<c:Catalogo xmlns:c="x"><c:Ctas NumCta="1201" Desc="Clientes"/></c:Catalogo>',
+    '<c:Catalogo xmlns:c="x"><c:Ctas NumCta="1201-00" Desc="Clientes"/></c:Catalogo>',
   );
   const { dicho, falla } = programa('polizas.py', ['puntuar'], { cwd });
   assert.equal(falla, null);
