@@ -10,11 +10,14 @@ LARGO = 4000
 
 def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) -> dict[str, str]:
     """Sólo esos campos, sin blancos alrededor. Si falta uno obligatorio lo dice."""
+    obligatorios, otros = [*obligatorios], [*otros]
     if not isinstance(dato, dict):
-        raise Falla("Se esperaba un registro con sus campos.")
+        raise Falla(f"Se esperaba un registro con {', '.join(f'“{campo}”' for campo in (*obligatorios, *otros))}.")
     dichos = {}
     for campo in (*obligatorios, *otros):
         valor = dato.get(campo)
+        if isinstance(valor, int) and not isinstance(valor, bool):
+            valor = str(valor)  # La clave de un área, o un año.
         if valor is not None and not isinstance(valor, str):
             raise Falla(f"“{campo}” va en texto.")
         if valor and valor.strip():

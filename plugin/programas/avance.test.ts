@@ -30,6 +30,14 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
   const seguido = { ...entrada.papeles[0], procedimientos: 'Cotejar todo' };
   assert.match(alcance({ ...entrada, papeles: [seguido] })!, /es una lista/);
   assert.equal(alcance(entrada), null);
+  // La clave de un área también llega como número.
+  const nomina = {
+    rubros: [{ clave: 610, nombre: 'Nómina' }],
+    papeles: [{ rubro: 610, nombre: 'Sueldos' }],
+  };
+  assert.equal(alcance(nomina), null);
+  const { rubros, papeles } = programa('avance.py', ['ver'], { cwd }).dicho;
+  assert.deepEqual([rubros.at(-1).clave, papeles.at(-1).rubro], ['610', '610']);
   papel('papel', '--estado', 'espera', '--nota', 'Falta el estado de cuenta', '--cierra', 'El PDF');
   assert.equal(
     papel('llego', '--archivo', 'Diciembre.pdf').dicho.papel.llego.archivo,

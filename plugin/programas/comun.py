@@ -111,11 +111,19 @@ def hoy_de(dadas: dict[str, str]) -> date:
     return exigir_dia(dadas["hoy"]) if dadas.get("hoy") else date.today()
 
 
+def _decir(texto: str) -> None:
+    """El asistente muchas veces sólo lee el principio (`… | head`): lo demás ya no es para nadie, y no es que algo fallara."""
+    try:
+        print(texto, flush=True)
+    except BrokenPipeError:
+        os.dup2(os.open(os.devnull, os.O_WRONLY), sys.stdout.fileno())
+
+
 def responder(dato: Any) -> None:
     """La respuesta que lee la aplicación: un solo renglón de JSON, siempre el último."""
     if DICE_LO_LEIDO:
         lecturas.decir()
-    print(json.dumps(dato), flush=True)
+    _decir(json.dumps(dato))
 
 
 def responder_escrito(dadas: dict[str, str], markdown: str) -> None:
@@ -146,7 +154,7 @@ def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
         # Para quien revise la bitácora.
         traceback.print_exc()
     en_letras = (sys.stdout.encoding or "").lower().startswith("utf")
-    print(json.dumps({"error": frase, "por": por}, ensure_ascii=not en_letras), flush=True)
+    _decir(json.dumps({"error": frase, "por": por}, ensure_ascii=not en_letras))
     sys.exit(1)
 
 
@@ -175,7 +183,7 @@ def correr(acciones: dict[str, Accion]) -> None:
     se usa: lo que cuenta arriba cada programa.
     """
     if "--help" in sys.argv[1:3]:
-        print(sys.modules["__main__"].__doc__)
+        _decir(str(sys.modules["__main__"].__doc__))
         return
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
 

@@ -32,3 +32,16 @@ correr_sola(accion, [])`,
   assert.match(en('linux'), /vuelve a abrirlo para que la instale/);
   assert.match(en('darwin'), /vuelve a instalarlo/);
 });
+
+test('si sólo se lee el principio de lo que contesta un programa, no dice que algo falló', () => {
+  const { salida } = python([
+    '-c',
+    `import subprocess, sys
+contesta = "from programas.comun import correr_sola, responder; correr_sola(lambda _: responder('x' * 1_000_000), [])"
+hijo = subprocess.Popen([sys.executable, "-c", contesta], stdout=subprocess.PIPE, stderr=subprocess.PIPE)
+hijo.stdout.read(10)
+hijo.stdout.close()
+print([hijo.stderr.read(), hijo.wait()])`,
+  ]);
+  assert.equal(salida.trim(), "[b'', 0]");
+});
