@@ -229,3 +229,23 @@ test('el clic derecho ofrece sólo lo que ahí se puede hacer', async () => {
   const todo = 'Cortar,Copiar,Pegar,Seleccionar todo';
   assert.deepEqual(salen, ['', 'Copiar', '', todo, 'Pegar,Seleccionar todo', 'Copiar']);
 });
+
+test('un botón que la página hace otra vez a medio clic se oprime de todos modos', async () => {
+  const { ventana, ver, cerrar } = await abrirPagina({
+    varemo: {},
+    guion: `let clics = 0;
+      const pintar = () => {
+        document.body.innerHTML = '<button style="position: fixed; inset: 0">' + clics + '</button>';
+        document.querySelector('button').onclick = () => { clics++; pintar(); };
+      };
+      pintar();
+      varemo.al('llega', pintar);`,
+  });
+  const clic = ventana.clic(50, 50, { sostiene: 200 });
+  await espera(100);
+  ventana.decir('llega');
+  await clic;
+  await espera(100);
+  assert.equal(await ver('document.body.textContent'), '1');
+  await cerrar();
+});

@@ -20,6 +20,33 @@ interface Espera {
   mal(error: Error): void;
 }
 
+/** Lo más que se espera a que se suelte el botón del ratón. */
+const LO_MAS = 1000;
+
+/**
+ * Lo que llega a medio clic se entrega al soltar el botón: si la página lo pintara antes, lo que se está picando ya sería
+ * otro y el clic se perdería.
+ */
+function crearEntrega(): (entregar: () => void) => void {
+  const esperan: (() => void)[] = [];
+  let oprimido = false;
+  let reloj = 0;
+  const soltar = () => {
+    clearTimeout(reloj);
+    oprimido = false;
+    for (const entregar of esperan.splice(0)) entregar();
+  };
+  const en = (suceso: string, f: () => void) => addEventListener(suceso, f, { capture: true });
+  en('pointerdown', () => {
+    clearTimeout(reloj);
+    oprimido = true;
+    reloj = setTimeout(soltar, LO_MAS) as unknown as number;
+  });
+  // El clic va justo después.
+  for (const suceso of ['pointerup', 'pointercancel']) en(suceso, () => setTimeout(soltar));
+  return entregar => void (oprimido ? esperan.push(entregar) : entregar());
+}
+
 export function crearHilo(salida: string, entrada: string): Hilo {
   const global = globalThis as unknown as Record<string, unknown>;
   const enviar = global[salida] as (texto: string) => void;
@@ -39,24 +66,26 @@ export function crearHilo(salida: string, entrada: string): Hilo {
       mandar(id);
     });
 
+  const aLaPagina = crearEntrega();
+  const contestar = (id: number, como: (quien: Espera) => void) =>
+    aLaPagina(() => {
+      const quien = esperan.get(id);
+      esperan.delete(id);
+      if (quien) como(quien);
+    });
   const recibir = {
-    respuesta(id: number, valor: unknown) {
-      esperan.get(id)?.bien(valor);
-      esperan.delete(id);
-    },
-    falla(id: number, mensaje: string) {
-      esperan.get(id)?.mal(new Error(mensaje));
-      esperan.delete(id);
-    },
-    aviso(canal: string, dato: unknown) {
-      for (const oyente of oyentes.get(canal) ?? [])
-        try {
-          oyente(dato);
-        } catch (error) {
-          // El aviso llega desde afuera de la página: sin esto, la falla no se sabría.
-          reportError(error);
-        }
-    },
+    respuesta: (id: number, valor: unknown) => contestar(id, ({ bien }) => bien(valor)),
+    falla: (id: number, mensaje: string) => contestar(id, ({ mal }) => mal(new Error(mensaje))),
+    aviso: (canal: string, dato: unknown) =>
+      aLaPagina(() => {
+        for (const oyente of oyentes.get(canal) ?? [])
+          try {
+            oyente(dato);
+          } catch (error) {
+            // El aviso llega desde afuera de la página: sin esto, la falla no se sabría.
+            reportError(error);
+          }
+      }),
     suyo: (que: string, dato: never) => propios.get(que)?.(dato),
     archivo: (id: number) => archivos.get(id),
   };

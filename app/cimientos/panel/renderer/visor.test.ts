@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
 import { abrirPagina } from '../../../../escritorio/pagina_de_prueba.ts';
 
 test('sólo se pinta lo que cambió, y lo que la persona usa no se mueve', async t => {
@@ -44,4 +45,45 @@ test('sólo se pinta lo que cambió, y lo que la persona usa no se mueve', async
     await ver(`document.activeElement === $('li:nth-child(3) button')`),
     'el foco sigue en su botón',
   );
+});
+
+test('se pica lo que se veía, aunque el panel cambie mientras se lleva el ratón o se oprime', async t => {
+  const prueba = await abrirPagina({
+    seDeja: true,
+    cuerpo: '<section id="visor"><ul></ul></section>',
+    guion: `
+      import { iniciarVisor } from './cimientos/panel/renderer/visor.ts';
+      import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
+      import { boton, con, nodo } from './cimientos/piezas/renderer/nodo.ts';
+      window.picados = [];
+      varemo.alVisor = f => varemo.al('llega', f);
+      iniciarVisor([{ de: ['avance'], pintar: ({ avance }) =>
+        ponerFilas(document.querySelector('ul'), avance.papeles, {
+          clave: p => p.nombre,
+          fila: ({ nombre }) => con(nodo('li'), boton('', nombre, () => picados.push(nombre))),
+        }) }]);`,
+    varemo: { visor: () => null },
+  });
+  t.after(prueba.cerrar);
+  const { ver, hasta, ventana } = prueba;
+  const llega = (...papeles: { nombre: string; nota?: string }[]) =>
+    ventana.decir('llega', { trabajo: '/a', avance: { papeles } });
+  const dice = (texto: string) => hasta(`document.querySelector('ul').textContent === '${texto}'`);
+  llega({ nombre: 'Caja' }, { nombre: 'Bancos' });
+  await dice('CajaBancos');
+  const [x, y] = await ver<[number, number]>(`(() => {
+    const { left, top } = document.querySelector('li:nth-child(2) button').getBoundingClientRect();
+    return [left + 5, top + 5];
+  })()`);
+
+  await ventana.mover(x, y);
+  llega({ nombre: 'Nuevo' }, { nombre: 'Caja' }, { nombre: 'Bancos' });
+  await ventana.clic(x, y);
+  await dice('NuevoCajaBancos');
+
+  const clic = ventana.clic(x, y, { sostiene: 300 });
+  await pausa(100);
+  llega({ nombre: 'Nuevo' }, { nombre: 'Caja', nota: 'Otra' }, { nombre: 'Bancos' });
+  await clic;
+  assert.deepEqual(await ver('picados'), ['Bancos', 'Caja']);
 });

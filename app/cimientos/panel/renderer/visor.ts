@@ -23,6 +23,7 @@ import type { Trabajo } from '../../puente/comun/tabla.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { SoloVer } from '../comun/copia.ts';
 import { enDespacho, ponerEnDespacho, ponerSoloVer, soloVer } from './copia.ts';
+import { conLaManoQuieta, seguirLaMano } from './mano.ts';
 
 export interface Pintor {
   /** Las claves que mira. Se pinta al abrir la auditoría y cuando alguna cambia. */
@@ -108,8 +109,26 @@ function pintarLasQue(claves: ReadonlySet<string>, { seVe = true }: { seVe?: boo
 
 const clavesDe = (registro: object | null) => new Set(Object.keys(registro ?? {}));
 
+/** Lo que llegó mientras la persona llevaba el ratón a algo: pintado entonces, picaría el renglón de junto. */
+const porRecibir: CambiosDelPanel[] = [];
+
+const recibirLoQueEspera = (): void => {
+  for (const cambios of porRecibir.splice(0)) recibir(cambios);
+};
+
+function llegaron(cambios: CambiosDelPanel | null): void {
+  // Lo de otra auditoría es lo que la persona pidió ver.
+  if (cambios === null || cambios.trabajo !== visor?.trabajo) recibirCambios(cambios);
+  else if (porRecibir.push(cambios) === 1) conLaManoQuieta(recibirLoQueEspera);
+}
+
 /** Lo que llega del proceso principal: lo que cambió o, de otra auditoría, todo. */
 export function recibirCambios(cambios: CambiosDelPanel | null): void {
+  recibirLoQueEspera();
+  recibir(cambios);
+}
+
+function recibir(cambios: CambiosDelPanel | null): void {
   if (soloVer && visor && cambios?.trabajo === visor.trabajo) {
     visor = { ...visor, ...cambios };
     pintar(clavesDe(cambios));
@@ -127,6 +146,7 @@ type ConCopia = VisorRecord & { soloVer?: SoloVer | null };
 
 /** Pinta un panel completo: el de la auditoría abierta o, si trae `soloVer`, el de una copia. */
 export function pintarVisor(registro: ConCopia | null): void {
+  recibirLoQueEspera();
   if (registro?.soloVer) {
     dejarLaAnterior(registro.trabajo);
     ponerSoloVer(registro.soloVer);
@@ -165,6 +185,7 @@ export function verYa<C extends ClaveDelPanel>(
   clave: C,
   como: (antes: NonNullable<VisorRecord[C]>) => VisorRecord[C],
 ): void {
+  recibirLoQueEspera();
   const antes = visor?.trabajo === trabajo ? visor[clave] : null;
   if (antes) recibirCambios({ trabajo, [clave]: como(antes) });
 }
@@ -186,7 +207,8 @@ export function completar(registro: VisorRecord): void {
 export function iniciarVisor(pintores: readonly Pintor[]): void {
   tabla = pintores;
   alCambiarVista(() => porSubir && subir());
-  varemo.alVisor(recibirCambios);
+  varemo.alVisor(llegaron);
+  seguirLaMano($('#visor')!);
   void varemo.visor().then(registro => {
     if (abierta === null) recibirCambios(registro);
     else if (registro) completar(registro);
