@@ -123,6 +123,11 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
     assert.deepEqual(dicho.senales, [], nombre);
   }
   assert.equal(calendario().marcha.no_se_pudo.startsWith('con las cifras que hay'), true);
+  // “1100” junta a las demás: sumaría cero, y saldría que no hay con qué pagar.
+  const circulante = { ...grupos, activo_circulante: ['1100'], pasivo_circulante: ['21'] };
+  const mal = { archivo: 'Con las que suman.xlsx', cuenta: 'A', saldo: 'C', grupos: circulante };
+  const { falla } = correr('marcha.py', ['senales', '--desde', '-'], mal);
+  assert.match(falla!, /empieza con “1100”.*como “11”/);
 
   // Con once clientes, “105-010” empieza como “105-011” y no lo junta; y las que sí juntan no cuentan dos veces.
   const clientes = Array.from({ length: 11 }, (_, i) => [

@@ -173,7 +173,17 @@ def _de_un_ano(trabajo: Path, dado: dict[str, Any], grupos: dict[str, list[str]]
     if "cifras" in dado:
         return _dichas(dado["cifras"])
     acreedoras = [una for cual in ("pasivo", "capital", "ingresos") for una in grupos.get(cual, [])]
-    return _cifras(leer(ruta, dado, acreedoras), grupos)
+    cuentas = leer(ruta, dado, acreedoras)
+    if "grupos" in dado:
+        _exigir_que_empiecen(cuentas, grupos)
+    return _cifras(cuentas, grupos)
+
+
+def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None:
+    """Con 110-000-000, que junta a 111 y 112, “110” no sumaría nada: saldría una señal que no hay."""
+    for una in dict.fromkeys(una for suyas in grupos.values() for una in suyas if una.endswith("0")):
+        if not any(cuenta.startswith(una) for cuenta in cuentas):
+            raise Falla(f"Ninguna cuenta de detalle empieza con “{una}”: si junta a otras, di cómo empiezan ellas, como “{una.rstrip('0')}”.")
 
 
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
