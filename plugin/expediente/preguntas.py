@@ -158,6 +158,16 @@ def retirar_las_de(trabajo: Path, ejercicio: str) -> None:
                 una.update(estado="retirada", retirada=retirada)
 
 
+def retirar_las_del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
+    """Salió del alcance: lo que lo detenía ya no hace falta."""
+    suyo, retirada = (ejercicio, plano(rubro), plano(nombre)), {"t": ahora(), "razon": f"“{nombre}” salió del alcance."}
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        for una in dato["preguntas"]:
+            de = una.get("detiene") or {}
+            if una.get("estado") in SE_ESPERA and (de.get("ejercicio"), plano(de.get("rubro")), plano(de.get("papel"))) == suyo:
+                una.update(estado="retirada", retirada=retirada)
+
+
 def retirar(trabajo: Path, id: str, razon: str) -> str:
     """El asistente ya no necesita la respuesta. Contesta qué sigue, si un papel la esperaba."""
     with PREGUNTAS.cambiar(trabajo) as dato:

@@ -83,9 +83,16 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
       entorno: una.entorno,
       cuenta: una.opciones.cuenta,
     });
+  const pregunta = { titulo: 'Los cheques', pregunta: '¿Cuál fue el último?', estado: 'abierta' };
+  const detiene = { ejercicio: '2026', rubro: '500', papel: 'Corte de cheques' };
+  const { preguntas } = socio.leer('preguntas.json');
+  const suya = { ...pregunta, id: 'Q90', tipo: 'eleccion', detiene };
+  socio.escribir('preguntas.json', { preguntas: [...preguntas, suya] });
   assert.match((await autorizar(ana)).falla!, /sólo el socio que firma/);
   assert.match((await autorizar(socio)).dicho.mensaje, /Ya salió del alcance/);
   assert.deepEqual(nombres(socio), ['Bancos', 'Arqueo de caja']);
+  const quedo = socio.leer('preguntas.json').preguntas.at(-1);
+  assert.deepEqual([quedo.id, quedo.estado], ['Q90', 'retirada'], 'ya no detiene a nadie');
   assert.deepEqual(await estaCompleto(socio), []);
   await pasar(socio, ana);
   assert.deepEqual(nombres(ana), ['Bancos', 'Arqueo de caja']);

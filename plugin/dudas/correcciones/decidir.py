@@ -21,6 +21,7 @@ from expediente.correcciones import (
 from expediente.derechos import puede, si_la_firma
 from expediente.nombres import plano
 from expediente.persona import en_otra_compu
+from expediente.preguntas import retirar_las_del_papel
 from expediente.tiempos import ahora
 
 
@@ -100,10 +101,11 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
 
 
 def que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
-    """Si el papel que salió del alcance estaba en la fila o se estaba haciendo."""
+    """Si el papel que salió del alcance estaba en la fila o se estaba haciendo, o esperaba una respuesta."""
     from fila.turnos.lanzar import quitar_papel
 
     ejercicio = str(una["ejercicio"])
+    retirar_las_del_papel(trabajo, ejercicio, una["rubro"], una["papel"])
     with suppress(Falla), alta.en_el_ano(trabajo, ejercicio):
         quitar_papel(trabajo, una["papel"], una["rubro"])
         with avance.cambiar(trabajo, ejercicio):
@@ -145,5 +147,8 @@ def para_el_asistente(una: dict[str, Any]) -> str:
     autoriza = socio["decision"] == "autoriza"
     dicho = f"{socio['quien']} {'autorizó' if autoriza else 'no autorizó'} “{una['que']}”: “{socio['razon']}”."
     if autoriza and una.get("saca"):
-        return f"[{una['id']}] {dicho} Ya salió del alcance en todas las compus de la auditoría: no lo hagas ni lo vuelvas a agregar."
+        return (
+            f"[{una['id']}] {dicho} Ya salió del alcance en todas las compus de la auditoría: no lo hagas ni lo vuelvas a agregar."
+            " Cierra los pendientes y quita lo que se le pide al cliente que sólo eran para él."
+        )
     return f"[{una['id']}] {dicho} {f'Ahora {como_se_aplica(una)}' if autoriza else 'No lo apliques.'}"
