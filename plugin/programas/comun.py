@@ -41,6 +41,8 @@ def opciones(
     quedan = iter(args)
     for arg in quedan:
         nombre, igual, valor = arg.removeprefix("--").partition("=")
+        # El asistente las dice sin guiones: `no_es` es `--no-es`.
+        nombre = next((una for una in con_valor | banderas if una.replace("-", "_") == nombre.replace("-", "_")), nombre)
         if not arg.startswith("--") or nombre not in con_valor | banderas:
             raise Falla(f"Este programa no conoce la opción {arg}.")
         if nombre in con_valor and not igual:

@@ -56,7 +56,7 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   writeFileSync(join(cwd, 'espejo/_control/por_revisar.jsonl'), `${JSON.stringify(tarjeta)}\n`);
   assert.deepEqual(ver().at(-1), ['Vehículos', tarjeta.archivo, 0]);
   const suyo = ['--rubro', '5', '--nombre', 'Confirmaciones'];
-  const noEs = ['--no-es', 'Confirmación cuenta 7788.pdf', '--razon', 'Es de otro año'];
+  const noEs = ['--no_es', 'Confirmación cuenta 7788.pdf', '--razon', 'Es de otro año'];
   correr('avance.py', ['llego', ...suyo, ...noEs]);
   assert.equal(ver().length, 2);
 });

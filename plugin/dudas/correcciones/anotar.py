@@ -63,8 +63,9 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     saca = _el_que_saca(trabajo, ejercicio, dada)
     if saca:
         que, tipo, dada = dejar_fuera(saca), "alcance", {**dada, "papel": saca["nombre"], "rubro": saca["rubro"]}
-    if not que or tipo not in TIPOS or not por_que or not fuente:
-        raise Falla("Falta lo que se aclaró o el aviso.")
+    bien = {"que": que, "tipo": tipo in TIPOS, "por_que": por_que, "fuente": fuente}
+    if faltan := [f"“{campo}”" for campo, valor in bien.items() if not valor]:
+        raise Falla(f"Falta lo que se aclaró o el aviso. Revisa {', '.join(faltan)}.")
     quien, monto, cita = quien_de(dada), _monto(dada), dicho(dada, "cita")
     varas = pendientes.PENDIENTES.leer(trabajo)["materialidades"]
     choca = {

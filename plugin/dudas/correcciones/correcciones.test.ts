@@ -261,7 +261,10 @@ test('una aclaración que choca se anota una vez, con su fundamento o con su ins
     fuente: 'Contrato.pdf',
   };
   const nueva = (mas: object) => correr('nueva', ['--desde=-'], { ...dada, ...mas });
-  assert.match(nueva({ tipo: 'otro' }).falla!, /Falta lo que se aclaró o el aviso/);
+  assert.match(
+    nueva({ tipo: 'otro' }).falla!,
+    /Falta lo que se aclaró o el aviso\. Revisa “tipo”\./,
+  );
   assert.match(nueva({ insiste: true, razon: 'sí' }).falla!, /Escribe tu razón/);
   const fundamento = { fuente: 'Convenio.pdf', dice: 'El plazo es de 30' };
   assert.match(nueva({ fundamento }).falla!, /Falta el fundamento comprobado/);
