@@ -1,6 +1,6 @@
 // Lo que la página tiene abierto. Al cerrarse con el bloqueo se vacía: de lo leído no queda nada a la mano.
 
-import { EN_CAMINO, SIN_QUEDAR } from '../../app/distancia/decisiones/comun/clases.ts';
+import { SIN_QUEDAR } from '../../app/distancia/decisiones/comun/clases.ts';
 import { decisionEn } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type {
@@ -10,14 +10,7 @@ import type {
 } from '../../app/distancia/decisiones/comun/registros.ts';
 import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
 import type { Copia } from '../copia/leer.ts';
-import type {
-  Lista,
-  MiDecision,
-  MisDecisiones,
-  Origen,
-  Vista,
-  YaContado,
-} from '../copia/registros.ts';
+import type { Lista, MiDecision, MisDecisiones, Origen, YaContado } from '../copia/registros.ts';
 import { ahora } from '../marco/reloj.ts';
 
 export type Pestana = 'espera' | 'avance' | 'notas' | 'fechas';
@@ -53,24 +46,13 @@ export const elOrigen = (): Origen => {
   return memoria.origen;
 };
 
-function filas(): readonly DecisionRow[] {
+/** Lo que la persona ha decidido, con lo que apenas salió de aquí. */
+export function filas(): readonly DecisionRow[] {
   const mias = memoria.mias?.decisiones ?? [];
   const sabidas = new Set(mias.map(({ id }) => id));
   const recien = memoria.recien.filter(({ id }) => !sabidas.has(id));
   return paraLaLista({ decisiones: [...recien, ...mias] }, ahora()).filas;
 }
-
-/** De qué clase es cada cosa que ya decidió de esa auditoría, y su compu todavía no aplica. */
-export const enCamino = ({ empresa, ejercicio, compu }: Vista): RemoteDecisionType[] =>
-  filas()
-    .filter(
-      una =>
-        EN_CAMINO.includes(una.estado) &&
-        una.empresa === empresa &&
-        una.compu === compu &&
-        una.ejercicio === String(ejercicio),
-    )
-    .map(({ tipo }) => tipo);
 
 /** Lo que la persona ya decidió de algo de esa copia, mientras valga. `desde`: de cuándo es lo que se ve. */
 export function yaDecidi<T extends RemoteDecisionType>(

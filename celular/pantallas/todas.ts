@@ -8,14 +8,14 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
-import { sinLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
+import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { papelEn } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { verAuditoria } from './auditoria.ts';
-import { elOrigen, enCamino, memoria, type Pestana } from './memoria.ts';
+import { filas as decididas, elOrigen, memoria, type Pestana } from './memoria.ts';
 import { otrasCompus } from './otra_compu.ts';
 
 const CABEN = 2;
@@ -35,17 +35,14 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
-/** Sin lo que ya decidió, aunque su compu no lo aplique, ni lo que ahí le toca a otro. */
+/** Sin lo que ahí le toca a otro. */
 function loQueLeToca(una: Vista): Vista {
   const { resumen } = una;
-  if (!resumen) return una;
-  const queda = sinLoDecidido(resumen, enCamino(una));
   // Un socio que la ve sólo porque las ve todas no decide en ella.
-  if (una.porque !== 'todas' || papelEn(elOrigen().yo, una) !== null)
-    return { ...una, resumen: queda };
-  const { contestar, no_termino } = queda.te_espera ?? {};
-  const avance = { ...queda.avance, por_aprobar: 0 };
-  return { ...una, resumen: { ...queda, avance, te_espera: { contestar, no_termino } } };
+  if (!resumen || una.porque !== 'todas' || papelEn(elOrigen().yo, una) !== null) return una;
+  const { contestar, no_termino } = resumen.te_espera ?? {};
+  const avance = { ...resumen.avance, por_aprobar: 0 };
+  return { ...una, resumen: { ...resumen, avance, te_espera: { contestar, no_termino } } };
 }
 
 function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
@@ -141,8 +138,12 @@ function laSemana({ vistas }: Lista): HTMLElement[] {
 }
 
 export function pintarTodas(): void {
-  const { vistas: lista } = memoria;
-  if (!lista) return;
+  if (!memoria.vistas) return;
+  // Lo que ya decidió no le espera, aunque su compu todavía no lo aplique.
+  const lista = {
+    ...memoria.vistas,
+    vistas: conLoDecidido(memoria.vistas.vistas, decididas()),
+  };
   const letrero = $('#todas-letrero')!;
   letrero.hidden = !lista.sin_red;
   letrero.textContent = lista.sin_red ? 'Sin señal: ves lo último que llegó.' : '';

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { alDia } from './al_dia.ts';
@@ -71,13 +72,21 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   const resumen = {
     avance: { por_aprobar: 2 },
     te_espera: { para_decidir: 2, para_decidir_de_todas: 1, autorizar: 1 },
+    semana: {
+      firma: { revisar: ['Caja', 'Bancos'] },
+      decidir: [
+        { para: 'socio', tipo: 'autorizar', id: 'C1' },
+        { para: 'socio', tipo: 'autorizar', id: 'C2' },
+        { para: 'encargado', tipo: 'materialidad' },
+      ],
+    },
   };
   const copias = [copia({ resumen, hora: hace(60) }), copia({ resumen, compu: 'c2' })];
   const van = (estado: Decision['estado'], minutos: number) =>
     (['aprobar', 'autorizar', 'asi_materialidad'] as const).map(tipo => ({
       id: tipo,
       tipo,
-      objeto: {},
+      objeto: { papel: 'Bancos', correccion: 'C1' },
       empresa: 'e1',
       ejercicio: '2026',
       compu: 'c1',
@@ -87,6 +96,13 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   const espera = (decisiones: Decision[]) => textos(fila(conLoDecidido(copias, decisiones)).espera);
   // El papel y lo insistido eran de una compu; la materialidad, de toda la auditoría.
   assert.equal(espera(van('por_aplicar', 1)), '3 para revisar, 2 para decidir, 1 por autorizar');
+  const semana = comoBloque(conLoDecidido(copias, van('por_aplicar', 1))[0]!.resumen!.semana)!;
+  assert.deepEqual([semana.firma.revisar, semana.firma.n_revisar], [['Caja'], 1]);
+  assert.deepEqual(
+    semana.decidir.map(({ id }) => id),
+    ['C2'],
+  );
+  assert.deepEqual(semana.n_decidir, { socio: 1, encargado: 0 });
   for (const ya of [van('no_aplicada', 1), van('por_aplicar', 90)])
     assert.equal(espera(ya), '4 para revisar, 3 para decidir, 2 por autorizar');
 });

@@ -1,65 +1,109 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
+import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
+import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
 import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
 import { numero } from './juntar.ts';
 import type { CopyEntry, CopySummary, TeEsperaDeCopia } from './registros.ts';
 
-const DE_TODAS: readonly RemoteDecisionType[] = ['asi_periodo', 'asi_materialidad'];
-type Cuenta = Exclude<keyof TeEsperaDeCopia, 'calidad'>;
-const LA_BAJAN: Partial<Record<Cuenta, readonly RemoteDecisionType[]>> = {
+type Decidida = Pick<
+  Decision,
+  'tipo' | 'objeto' | 'empresa' | 'ejercicio' | 'compu' | 'estado' | 'decidida'
+>;
+type Tipos = readonly RemoteDecisionType[];
+
+const DE_TODAS: Tipos = ['asi_periodo', 'asi_materialidad'];
+const AUTORIZAR: Tipos = ['autorizar', 'no_autorizar'];
+const LA_BAJAN: Partial<Record<Exclude<keyof TeEsperaDeCopia, 'calidad'>, Tipos>> = {
   para_decidir: ['asi_pendiente', ...DE_TODAS],
   para_decidir_de_todas: DE_TODAS,
   pendientes: ['asi_pendiente'],
-  autorizar: ['autorizar', 'no_autorizar'],
+  autorizar: AUTORIZAR,
   contestar: ['contestar'],
   no_termino: ['volver_a_pedir'],
 };
-const DE_LA_CALIDAD: readonly RemoteDecisionType[] = ['calidad_decidir', 'calidad_terminar'];
+const DE_LA_CALIDAD: Tipos = ['calidad_decidir', 'calidad_terminar'];
 
-/** `van`: de qué clase es cada cosa que va en camino. Lo que la copia no cuenta sigue sin saberse. */
-export function sinLoDecidido(
-  resumen: CopySummary,
-  van: readonly RemoteDecisionType[],
-): CopySummary {
-  if (van.length === 0) return resumen;
+/** Con qué se decide cada cosa de la semana. */
+const DE_LA_SEMANA: Readonly<Record<string, Tipos>> = {
+  pendiente: ['asi_pendiente'],
+  autorizar: AUTORIZAR,
+  periodo: ['asi_periodo'],
+  materialidad: ['asi_materialidad'],
+  marcha: ['marcha_concluir'],
+  auditable: ['auditable'],
+  incorrecciones: ['incorrecciones_concluir'],
+  calidad: ['calidad_decidir'],
+};
+
+const esEsa = (una: PorDecidir, { tipo, objeto }: Decidida): boolean =>
+  DE_LA_SEMANA[una.tipo]?.includes(tipo) === true &&
+  (una.id === undefined || [objeto.pendiente, objeto.correccion].includes(una.id));
+
+/** Sin ese papel: el que sólo espera la firma del socio, o uno por revisar. */
+function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock['firma'] {
+  const { n_revisar, n_socio, revisar, socio } = firma;
+  const sin = (nombres: string[]) =>
+    nombres.filter((uno, i) => i !== nombres.indexOf(String(papel)));
+  if (socio.includes(String(papel))) return { ...firma, socio: sin(socio), n_socio: n_socio - 1 };
+  // Se nombran los primeros; los demás sólo se cuentan.
+  return revisar.includes(String(papel)) || n_revisar > revisar.length
+    ? { ...firma, revisar: sin(revisar), n_revisar: n_revisar - 1 }
+    : firma;
+}
+
+function semanaSin(semana: WeekBlock, van: readonly Decidida[]): WeekBlock {
+  const decidir = semana.decidir.filter(una => !van.some(va => esEsa(una, va)));
+  const quedan = (para: PorDecidir['para']) =>
+    semana.n_decidir[para] -
+    semana.decidir.filter(una => una.para === para && !decidir.includes(una)).length;
+  return {
+    ...semana,
+    firma: van
+      .filter(({ tipo }) => tipo === 'aprobar')
+      .reduce((firma, { objeto }) => sinElPapel(firma, objeto.papel), semana.firma),
+    decidir,
+    n_decidir: { socio: quedan('socio'), encargado: quedan('encargado') },
+  };
+}
+
+/** Lo que la copia no cuenta sigue sin saberse. */
+function sinLoDecidido(resumen: CopySummary, van: readonly Decidida[]): CopySummary {
   const { avance, te_espera } = resumen;
-  const faltan = (cuantas: unknown, de: readonly RemoteDecisionType[]) =>
-    Math.max(0, numero(cuantas) - van.filter(tipo => de.includes(tipo)).length);
-  const bajan = Object.entries(LA_BAJAN).flatMap(([cuenta, de]) => {
-    const cuantas = te_espera?.[cuenta as Cuenta];
-    return cuantas === undefined ? [] : [[cuenta, faltan(cuantas, de)]];
-  });
-  const calidad = van.some(tipo => DE_LA_CALIDAD.includes(tipo)) ? undefined : te_espera?.calidad;
+  const semana = comoBloque(resumen.semana);
+  const faltan = (cuantas: unknown, de: Tipos) =>
+    Math.max(0, numero(cuantas) - van.filter(({ tipo }) => de.includes(tipo)).length);
+  const cuentas: Readonly<Record<string, unknown>> = { ...te_espera };
+  const bajan = Object.entries(LA_BAJAN)
+    .filter(([cuenta]) => cuenta in cuentas)
+    .map(([cuenta, de]) => [cuenta, faltan(cuentas[cuenta], de)]);
+  const calidad = van.some(({ tipo }) => DE_LA_CALIDAD.includes(tipo))
+    ? undefined
+    : te_espera?.calidad;
   return {
     ...resumen,
-    ...(avance && {
-      avance: { ...avance, por_aprobar: faltan(avance.por_aprobar, ['aprobar']) },
-    }),
+    ...(avance && { avance: { ...avance, por_aprobar: faltan(avance.por_aprobar, ['aprobar']) } }),
     ...(te_espera && { te_espera: { ...te_espera, ...Object.fromEntries(bajan), calidad } }),
+    ...(semana && { semana: semanaSin(semana, van) }),
   };
 }
 
 /** Cada copia sin lo que esta persona decidió después de que su compu la mandó. */
-export function conLoDecidido(
-  copias: readonly CopyEntry[],
-  decisiones: readonly Decision[],
-): CopyEntry[] {
+export function conLoDecidido<C extends CopyEntry>(
+  copias: readonly C[],
+  decisiones: readonly Decidida[],
+): C[] {
   const esperan = decisiones.filter(({ estado }) => EN_CAMINO.includes(estado));
   return copias.map(una => {
     const suyas = esperan.filter(
       ({ compu, decidida, ejercicio, empresa, tipo }) =>
         empresa === una.empresa &&
-        String(ejercicio) === una.ejercicio &&
+        String(ejercicio) === String(una.ejercicio) &&
         (compu === una.compu || DE_TODAS.includes(tipo)) &&
         Date.parse(decidida) > Date.parse(una.hora ?? ''),
     );
-    if (!una.resumen || suyas.length === 0) return una;
-    return {
-      ...una,
-      resumen: sinLoDecidido(
-        una.resumen,
-        suyas.map(({ tipo }) => tipo),
-      ),
-    };
+    return una.resumen && suyas.length > 0
+      ? { ...una, resumen: sinLoDecidido(una.resumen, suyas) }
+      : una;
   });
 }

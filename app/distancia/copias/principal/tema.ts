@@ -24,6 +24,7 @@ import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
 import { porMandar, sinFirma } from '../comun/sin_firma.ts';
+import { conLoDecidido } from '../comun/ya_decidido.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
 import { crearBajar, type Lista } from './lista/bajar.ts';
 import { crearConocidas, huellaDeEmpresa } from './lista/conocidas.ts';
@@ -210,7 +211,13 @@ export function copiasDelDespacho(casa: Necesita) {
 
   return {
     ...bajadas,
-    bajarPronto: lista.bajarPronto,
+    /** Para la semana y la agenda, que cuentan lo mismo que la tabla: sin lo que la persona ya decidió en ellas. */
+    async bajarPronto(forzar?: boolean) {
+      const r = await lista.bajarPronto(forzar);
+      return 'vistas' in r && r.vistas
+        ? { ...r, vistas: conLoDecidido(r.vistas, casa.decisiones.sabidas()) }
+        : r;
+    },
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     conocidas,
     loQueEspera,
