@@ -49,6 +49,10 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   const despues = ver(7).correo;
   assert.deepEqual([despues.copiado, despues.mandado, despues.otra_vez], [null, null, 1]);
   assert.match(despues.markdown, /ya recibimos la balanza\./);
+  // No era la buena.
+  const [otra] = pedir('La balanza');
+  assert.doesNotMatch(ver(7).correo.markdown, /ya recibimos/);
+  solicitudes('quitar', '--id', otra!, '--razon', 'Sí era');
   const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
   assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
   assert.doesNotMatch(renglon('El contrato'), /segunda vez/);

@@ -46,8 +46,8 @@ def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> 
     return "\n".join(renglones)
 
 
-def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> list[str]:
-    """Lo que se agradece: lo recibido desde el último correo mandado."""
+def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedidos: Iterable[Punto]) -> list[str]:
+    """Lo que se agradece: lo recibido desde el último correo mandado. Lo que no servía y se pide otra vez, no."""
     if not pedidas["correos"]:
         return []
     desde = pedidas["correos"][-1]["fecha"]
@@ -69,7 +69,8 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> lis
     distintas: dict[str, str] = {}
     for una in map(sin_punto, llego):
         distintas.setdefault(plano(una), seguida(una))
-    return [*distintas.values()]
+    siguen = {plano(sin_punto(uno.pide)) for uno in pedidos}
+    return [dicha for clave, dicha in distintas.items() if clave not in siguen]
 
 
 def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
@@ -83,7 +84,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
     if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in pedidos):
         limite += " Lo que trae su fecha nos hace falta antes."
-    llego = _lo_que_llego(trabajo, ejercicio, pedidas)
+    llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos)
     gracias = f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(llego)}." if llego else ""
     partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])
     sube = f"Lo pueden subir aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
