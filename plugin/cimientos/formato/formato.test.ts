@@ -130,7 +130,7 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
 });
 
 test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se redondea ni se suma', () => {
-  const columnas = ['Cuenta', 'Dólares', 'Tipo de cambio', 'IVA 16%', 'En libros'];
+  const columnas = ['Cuenta', 'Dólares', 'Tipo de cambio', 'Al tipo de cambio', 'En libros'];
   const enLibros = { formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)' };
   const renglones = [{ celdas: ['1102', 100, 18.2457, 16, enLibros], fuente }];
   const deAntes = [{ celdas: ['1102', 1_824.57], fuente }];
@@ -139,7 +139,7 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
   );
   assert.deepEqual(dicho.totales.Dólares, {
     Dólares: 100,
-    'IVA 16%': 16,
+    'Al tipo de cambio': 16,
     'En libros': 1_824.57,
   });
   const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 100);

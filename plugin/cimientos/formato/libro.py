@@ -55,10 +55,13 @@ LETRA, TINTA, TENUE, ROJO, AZUL, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
-# Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “IVA 16%” sí es un importe.
-DE_CADA_UNO = re.compile(r"(?<!\d)(?<!\d )%|porcentaje|^tasas?\b(?!.*\d)|tipos? de cambio|^t\.? ?c\.?$|\bunitari[oa]s?\b|^factor\b|\binpc\b")
-# Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada.
-TIEMPOS = re.compile(r"^(?:meses|dias|anos)\b")
+# Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “Tasa 0%” y “Saldo al
+# tipo de cambio de cierre” sí son importes.
+DE_CADA_UNO = re.compile(
+    r"(?<!\d)(?<!\d )%|^porcentaje|porcentaje$|^tasas?(?: anual| de [^\d]*)?$|^tipos? de cambio|^t\.? ?c\.?$|\bunitari[oa]s?\b|^factor\b|^inpc\b"
+)
+# Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada; lo de “Días 31 a 60” sí son importes.
+TIEMPOS = re.compile(r"^(?:meses|dias|anos)\b(?!.*\d)")
 CON_CUATRO = '#,##0.00??_);(#,##0.00??);"–"??_)'
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
 # El de una firma: un nombre con sus dos apellidos, sus iniciales y la fecha, sin encogerse.
