@@ -87,6 +87,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
     "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
     "escondido": {"apartar": DE_LOS_DOS},
+    "espejo_carpeta": {"traer": Accion(repite=("archivo",))},
     "estimaciones": {"anotar": DEL_CHAT},
     "experto": {"agregar": DEL_CHAT},
     "grupo": dict.fromkeys(("subsidiarias", "quitar"), DEL_CHAT),

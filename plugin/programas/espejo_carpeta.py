@@ -5,6 +5,8 @@ espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfre
 espejo_carpeta.py cliente|equipo --revisado HASTA       de eso, el asistente ya supo lo que había hasta ahí
 espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que hay
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
+espejo_carpeta.py traer --archivo A --archivo B         pide lo demás del legajo: archivos o carpetas, como están en su lista
+espejo_carpeta.py pedidos                               copia lo que se pidió así; sólo la aplicación
 espejo_carpeta.py cliente|equipo|legajo --de-otro si|no  lo copiado de la carpeta de antes se borra, o se queda aparte
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada
 
@@ -17,7 +19,7 @@ from functools import partial
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, opciones, responder
+from comun import Falla, correr, donde, opciones, responder, varias
 
 from auditorias.copias import de_antes, legajo
 from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de
@@ -65,9 +67,19 @@ def _hacer(rol: str, args: list[str]) -> None:
         sys.exit(OCUPADA)
 
 
+def traer(args: list[str]) -> None:
+    responder(legajo.pedir(*donde({}), varias(args, "archivo")))
+
+
+def pedidos(args: list[str]) -> None:
+    opciones(args, ())
+    responder({"ok": True, "atendidos": legajo.traer(auditoria_de(Path.cwd()))})
+
+
 if __name__ == "__main__":
     # Una lista de cien mil archivos no deja basura que valga la pena buscar.
     gc.disable()
     # Un nombre que no se puede escribir tampoco detiene la copia.
     sys.stdout.reconfigure(errors="replace")
-    correr({rol: partial(_hacer, rol) for rol in ("cliente", "equipo", "legajo")})
+    copias = {rol: partial(_hacer, rol) for rol in ("cliente", "equipo", "legajo")}
+    correr({**copias, "traer": traer, "pedidos": pedidos})

@@ -45,9 +45,9 @@ def cualquiera(_nombre: str) -> bool:
     return True
 
 
-def espejo_de(trabajo: Path, rol: str) -> "Espejo":
-    """El del último ejercicio de esa auditoría."""
-    ejercicio = alta.leer(trabajo)["ejercicios"][alta.ejercicio_actual(trabajo)]
+def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
+    """El de ese ejercicio; si no se dice, el del último."""
+    ejercicio = alta.leer(trabajo)["ejercicios"][alta.ejercicio_actual(trabajo, ano)]
     origen, donde = (ejercicio.get(de, {}).get(rol) for de in ("carpetas", "espejos"))
     if not origen or not donde:
         raise Falla("Esta auditoría no tiene esa carpeta: elígela en su alta.")
@@ -101,7 +101,7 @@ class Espejo:
         sobran: list[str] = []
         cuantos = pesan = 0
         for carpeta, archivos in arbol.carpetas.items():
-            suyos = archivos if sirve is cualquiera else {n: f for n, f in archivos.items() if sirve(n)}
+            suyos = archivos if sirve is cualquiera else {n: f for n, f in archivos.items() if sirve(carpeta + n)}
             cuantos += len(suyos)
             pesan += sum([como[0] for como in suyos.values()])
             if visto.sigue_igual(carpeta, suyos):

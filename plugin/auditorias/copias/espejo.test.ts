@@ -12,7 +12,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { programa, python } from '../../de-prueba.ts';
+import { programa, programaAparte, python } from '../../de-prueba.ts';
 import { auditoria, liga, PROGRAMA, retrato } from './de-prueba.ts';
 
 type Una = ReturnType<typeof auditoria>;
@@ -360,6 +360,31 @@ otro = open(${JSON.stringify(join(una.espejo, '../legajo/_control/.candado'))})
 fcntl.flock(otro, fcntl.LOCK_EX)`;
   const { codigo, dicho: contesto } = una.correr(['legajo', '--office-todo'], ocupado);
   assert.deepEqual([codigo, contesto], [4, { ocupada: true }]);
+});
+
+test('lo demás del legajo llega cuando el asistente lo pide, y se queda al ponerlo al día', async () => {
+  const una = auditoria();
+  mkdirSync(join(una.legajo, 'Cierre'));
+  for (const nombre of ['Cédula.xlsx', 'Informe.pdf', 'Cierre/Carta.pdf', 'Cierre/foto.jpg'])
+    writeFileSync(join(una.legajo, nombre), 'x');
+  const lista = join(una.trabajo, '_control/legajo_lista.tsv');
+  una.correr(['legajo', '--solo-listar', lista]);
+  una.correr(['legajo', '--office-todo']);
+  const opciones = { cwd: una.trabajo };
+  const pedir = (...cuales: string[]) =>
+    programaAparte(
+      'espejo_carpeta.py',
+      ['traer', ...cuales.map(cual => `--archivo=${cual}`)],
+      opciones,
+    );
+  assert.match((await pedir('Otro.pdf')).falla!, /no está “Otro.pdf”/);
+  const pedido = pedir('Cierre');
+  // La aplicación lo ve pedido y lo copia.
+  while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
+  const { en } = (await pedido).dicho;
+  una.correr(['legajo', '--office-todo']);
+  assert.deepEqual(readdirSync(en).sort(), ['Cierre', 'Cédula.xlsx']);
+  assert.deepEqual(readdirSync(join(en, 'Cierre')).sort(), ['Carta.pdf', 'foto.jpg']);
 });
 
 test('de una carpeta que hoy no se deja leer su copia se queda; al escoger otra, lo de antes se aparta', () => {

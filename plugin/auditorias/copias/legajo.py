@@ -1,15 +1,29 @@
-"""Del legajo del año pasado se apunta todo lo que hay, y se copian sus papeles."""
+"""
+Del legajo del año pasado se apunta todo lo que hay, y se copian sus papeles. Lo demás, cuando el asistente lo pide: su
+sesión no alcanza la carpeta original, así que deja dicho qué le falta y la aplicación lo copia.
+"""
 
+import time
 from pathlib import Path
 
 from auditorias.copias.arbol import Arbol
+from auditorias.copias.espejo import SinPermiso, espejo_de
+from expediente import Falla, alta
 from expediente.archivos import escribir
+from expediente.candado import Ocupado
+from expediente.registro import Registro
 from expediente.tiempos import en_texto
 
 PAPELES = (
     *(".xls", ".xlsx", ".xlsm", ".xlsb", ".xltx", ".xltm"),
     *(".doc", ".docx", ".docm", ".dotx", ".dotm"),
 )
+
+
+LISTA = "legajo_lista.tsv"
+POR_TRAER = Registro("legajo_por_traer.json", {"pedidos": []}, lambda dato: isinstance(dato.get("pedidos"), list))
+# Lo que el asistente espera a que llegue: lo de una nube puede tardar más, y entonces sigue con otra cosa.
+PACIENCIA = 60
 
 
 def es_papel(nombre: str) -> bool:
@@ -26,3 +40,58 @@ def apuntar(arbol: Arbol, lista: Path) -> int:
             renglones.append(f"{archivo}\t{pesa}\t{en_texto(cambio / 1e7)}")
     escribir(lista, ("\n".join(renglones) + "\n").encode(errors="replace"))
     return len(renglones) - 1
+
+
+def _es(archivo: str, pedido: str) -> bool:
+    """Es ése, o está en esa carpeta."""
+    return archivo == pedido or archivo.startswith(f"{pedido}/")
+
+
+def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
+    """Archivos o carpetas del legajo, como están en su lista. Contesta dónde quedaron, o que vienen en camino."""
+    copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get("legajo")
+    lista = Path(trabajo, "_control", LISTA)
+    if not copia or not lista.exists():
+        raise Falla("Esta auditoría no tiene el legajo del año pasado.")
+    hay = [renglon.split("\t")[0] for renglon in lista.read_text(encoding="utf-8").splitlines()[1:]]
+    pedidos = [uno.strip().strip("/") for uno in cuales]
+    for pedido in pedidos or [""]:
+        if not any(_es(archivo, pedido) for archivo in hay):
+            raise Falla(f"En el legajo no está “{pedido}”: dilo como está en su lista, con su carpeta.")
+    archivos = Path(copia, "archivos")
+
+    def faltan() -> list[str]:
+        return [archivo for archivo in hay if any(_es(archivo, uno) for uno in pedidos) and not (archivos / archivo).exists()]
+
+    if faltan():
+        pedido = {"ejercicio": ejercicio, "archivos": pedidos}
+        with POR_TRAER.cambiar(trabajo) as dato:
+            dato["pedidos"].append(pedido)
+        hasta = time.monotonic() + PACIENCIA
+        while pedido in POR_TRAER.leer(trabajo)["pedidos"]:
+            if time.monotonic() > hasta:
+                return {"ok": True, "en": str(archivos), "sigue": "Se están copiando: sigue con lo demás y búscalos ahí al rato."}
+            time.sleep(0.5)
+        if faltaron := faltan():
+            raise Falla(f"No se pudo copiar del legajo: {'; '.join(faltaron[:10])}. Sigue sin eso, y dilo.")
+    return {"ok": True, "en": str(archivos)}
+
+
+def traer(trabajo: Path) -> int:
+    """Lo que el asistente pidió. Lo corre la aplicación; contesta cuántos pedidos atendió."""
+    atendidos = 0
+    for pedido in POR_TRAER.leer(trabajo)["pedidos"]:
+
+        def sirve(archivo: str, suyos: list[str] = pedido["archivos"]) -> bool:
+            return any(_es(archivo, uno) for uno in suyos)
+
+        try:
+            espejo_de(trabajo, "legajo", pedido["ejercicio"]).poner_al_dia(sirve)
+        except Ocupado:
+            continue  # Otra copia está en marcha: sigue pedido.
+        except (Falla, SinPermiso):
+            pass  # Quien lo pidió ve que no llegó.
+        with POR_TRAER.cambiar(trabajo) as dato:
+            dato["pedidos"] = [uno for uno in dato["pedidos"] if uno != pedido]
+        atendidos += 1
+    return atendidos

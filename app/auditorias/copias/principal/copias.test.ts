@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
@@ -225,6 +226,24 @@ test('una preparación cortada se retoma en su auditoría; la de otra no la borr
   );
   assert.deepEqual(await otra.respuestas.preparacionCortada(), del2025);
   assert.equal(otra.estado.ejercicio, '2025');
+});
+
+test('lo que el asistente pidió del legajo se copia mientras trabaja, y sin nada pedido no corre nada', async () => {
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  const pedido: string[] = [];
+  const una = aplicacion(async ([que], { cwd }) => {
+    pedido.push(`${que} ${cwd === trabajo}`);
+    return { codigo: 0, salida: '{"ok": true}' };
+  });
+  una.altas[trabajo] = {};
+  una.estado.trabaja = true;
+  for (const pedidos of [[], [{ ejercicio: '2026', archivos: ['Informe.pdf'] }]]) {
+    const ruta = join(trabajo, '_control/legajo_por_traer.json');
+    writeFileSync(ruta, JSON.stringify({ pedidos }));
+    await una.traerDelLegajo();
+  }
+  assert.deepEqual(pedido, ['pedidos true']);
 });
 
 test('antes de una revisión se copia lo nuevo, y se da por revisado sólo cuando el asistente lo supo', async () => {

@@ -9,6 +9,7 @@ import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { copias } from '../comun/puente.ts';
 import { type CopiarCarpeta, crearCopiar } from './copiar.ts';
+import { crearDelLegajo } from './del_legajo.ts';
 import { crearFondo } from './fondo.ts';
 import { crearPermisos } from './permisos.ts';
 import { crearPesar } from './pesar.ts';
@@ -81,6 +82,7 @@ export function crearCopias(piezas: Piezas) {
     /** También la que ya acabó. */
     comoVa: fondo.comoVa,
     retomar: fondo.retomar,
+    traerDelLegajo: crearDelLegajo({ ...piezas, contando }),
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
     traerLoNuevo: solas.traerLoNuevo,
     /** Desde que está guardada, sus carpetas están por copiarse: si todo se cierra, al abrir sigue. */

@@ -19,7 +19,16 @@ interface Necesita {
 }
 
 export function copias(casa: Necesita) {
-  const { respuestas, claves, sigue, trabajo, retomar, vigilarCopiasSolas, ...mas } = crearCopias({
+  const {
+    respuestas,
+    claves,
+    sigue,
+    trabajo,
+    retomar,
+    traerDelLegajo,
+    vigilarCopiasSolas,
+    ...mas
+  } = crearCopias({
     ...casa.base,
     ...casa.rutina.paraCopias,
     abrirAuditoria: (...cual) => casa.auditorias.abrirAuditoria(...cual),
@@ -45,6 +54,7 @@ export function copias(casa: Necesita) {
       ritmo: {
         cada: [
           [15 * SEGUNDO, retomar],
+          [3 * SEGUNDO, traerDelLegajo],
           [MINUTO, vigilarCopiasSolas],
         ],
       },
