@@ -181,6 +181,10 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
             "fundamento": _fundamento(dado.get("fundamento")),
             **({"decision": decision} if decision else {}),
         }
+        # Dicho otra vez, con las mismas palabras, porque no se supo si había quedado.
+        for ya in dato["pendientes"]:
+            if pendiente.items() <= {**ya, "fecha": pendiente["fecha"]}.items():
+                return str(ya["id"])
         return PENDIENTES.numerar(trabajo, dato, pendiente)[0]
 
 

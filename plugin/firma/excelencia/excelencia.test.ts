@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -147,6 +147,9 @@ riesgos.anotar(Path("."), "2026", json.loads(sys.argv[1]))`;
   const explicado = { ...hallazgo, peso: 'no_cambia', como: 'Es otra venta' };
   const otro = { ...explicado, fuente: { ...fuente, lugar: 'renglón 9' } };
   const cambia = { ...hallazgo, peso: 'cambia' };
+  assert.deepEqual(hallar(otro, cambia).dicho.pendientes, ['P1']);
+  // Su pendiente cupo en el disco y lo suyo no: pedido otra vez, es el mismo.
+  rmSync(join(cwd, '_control/abogado.json'));
   assert.deepEqual(hallar(otro, cambia).dicho.pendientes, ['P1']);
   assert.deepEqual(anotar('abogado', 'Garantías', { revisado: 'Todo' }).dicho.pendientes, []);
 
