@@ -70,6 +70,9 @@ def _visto(ruta: Path) -> list[int]:
 def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
     """Lo que no está como se selló y, de lo demás, cómo se vio."""
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
+    if not casa.is_dir():
+        # Se dice la carpeta, y no cada archivo.
+        return [{"archivo": casa.name, "que": "falta", "huella": ""}], vistos
     iguales, distintas, sin_leer = {}, [], set()
     for relativa, ruta in con_el_nombre_sellado(sellados, casa):
         como_esta = _visto(ruta)
@@ -142,7 +145,8 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
 def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que hoy no está como se selló. Lo que vuelve a estar como estaba ya no cuenta, y queda dicho que pasó."""
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
-    if not suyo or not casa or not casa.is_dir():
+    # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado.
+    if not suyo or not casa or not casa.parent.is_dir():
         return []
     hoy, vistos = _diferencias(suyo, casa)
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}

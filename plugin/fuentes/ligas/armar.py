@@ -26,6 +26,7 @@ from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
 from fuentes.ligas.recoger import recoger
+from fuentes.ligas.su_nombre import regresar
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import fuentes as las_fuentes
 from papeles.revision import aprobados
@@ -474,11 +475,12 @@ class Legajo:
         for uno in cambiados:
             aprobados.como_listo(uno["papel"])
         rubros = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
+        # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
+        renombradas = regresar(self.casa, indice.comprobadas(self.trabajo, self.ejercicio))
         hechos = [papel for papel in del_ano["papeles"] if papel.get("estado") in ("listo", "revisado")]
         for papel in hechos:
             if papel["estado"] == "listo":
                 recoger(self.trabajo, papel.get("corrida"))
-        # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
         recordar(self.trabajo, self.antes)
         dichas = {(str(una.get("marca")), otra) for una in self.antes.values() for otra in una.get("otras") or []}
@@ -514,6 +516,7 @@ class Legajo:
             "juntos": self.juntos,
             "repuestos": self.repuestos,
             "otras": self.otras,
+            "renombradas": renombradas,
             "ligas": {
                 "pide": not self.direcciones.de_aqui,
                 "pendientes": self.pendientes,

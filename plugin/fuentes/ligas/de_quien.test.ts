@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -188,6 +189,7 @@ test('lo que alguien corrigió en la versión que OneDrive dejó con otro nombre
   // Guardada sin corregir nada, no hay qué decir.
   ana.corregir(otra, 4250000);
   assert.deepEqual(ana.armar().otras, []);
+  copyFileSync(ana.copia, otra);
   ana.corregir(otra, 7);
   assert.deepEqual(ana.armar().otras, [
     { papel: 'Bancos (500)', archivo: 'Bancos-PC de Luis.xlsx' },
@@ -230,4 +232,20 @@ test('la copia de un papel es la suya aunque el disco diga su nombre de otro mod
   symlinkSync(ana.copia, enLaLista);
   ana.armar();
   assert.deepEqual(ana.junto(ana.copia), ['BANCOS.xlsx', 'Bancos.xlsx']);
+});
+
+test('la carpeta a la que alguien le cambió el nombre lo recupera, y lo que corrigió en ella llega a su papel', () => {
+  const ana = compu('renombrada');
+  const [area, legajo] = [dirname(ana.copia), join(dirname(ana.copia), '../..')];
+  const [otraArea, otroLegajo] = [join(area, '../500 Caja'), join(legajo, '../Legajo final')];
+  renameSync(legajo, otroLegajo);
+  assert.deepEqual(ana.armar().renombradas, [
+    { tenia: 'Legajo final', es: 'Legajo 2026 (Varemo)' },
+  ]);
+  renameSync(area, otraArea);
+  ana.corregir(join(otraArea, 'Bancos.xlsx'), 7);
+  assert.deepEqual(ana.armar().renombradas, [{ tenia: '500 Caja', es: '500 BANCOS' }]);
+  assert.equal(ana.cifra(ana.entrega), '7');
+  assert.deepEqual(readdirSync(join(area, '..')), ['500 BANCOS']);
+  assert.deepEqual(readdirSync(join(legajo, '..')), ['Legajo 2026 (Varemo)']);
 });

@@ -51,3 +51,13 @@ export function lasOtrasVersiones(otras: unknown): string[] {
         `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`,
     );
 }
+
+/** Las carpetas a las que alguien les había cambiado el nombre. */
+export function lasRenombradas(renombradas: unknown): string[] {
+  return (Array.isArray(renombradas) ? renombradas : [])
+    .filter(una => esRegistro(una) && una.tenia && una.es)
+    .map(
+      ({ tenia, es }: Record<string, string>) =>
+        `En la carpeta del equipo, “${tenia}” volvió a llamarse “${es}”: con otro nombre, lo que ahí se corrija no llega a sus papeles.`,
+    );
+}

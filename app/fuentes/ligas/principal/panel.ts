@@ -17,7 +17,13 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { aviso } from '../comun/aviso.ts';
-import { formaNueva, lasOtrasVersiones, loQueQuedoJunto, loQueSeRepuso } from '../comun/legajo.ts';
+import {
+  formaNueva,
+  lasOtrasVersiones,
+  lasRenombradas,
+  loQueQuedoJunto,
+  loQueSeRepuso,
+} from '../comun/legajo.ts';
 import type { LinksNotice } from '../comun/panel.ts';
 import type { EstadoMicrosoft } from '../comun/registros.ts';
 
@@ -144,6 +150,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
           ...loQueQuedoJunto(dicho.juntos),
           ...loQueSeRepuso(dicho.repuestos),
           ...lasOtrasVersiones(dicho.otras),
+          ...lasRenombradas(dicho.renombradas),
         ]);
         return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
       },
