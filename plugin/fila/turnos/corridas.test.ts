@@ -153,6 +153,18 @@ test('de un papel que no se puede hacer no se entrega nada, y el que siempre sí
   assert.deepEqual(await queda(), ['por_calificar', undefined, 2]);
 });
 
+test('un libro que el asistente hizo con un comando se entrega como el papel, se llame como se llame', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `python3 -c 'import sys, zipfile; zipfile.ZipFile(sys.argv[1], "w").close()' "{mesa}/cédula final.xlsx"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  una.fila('lanzar', '--papel', 'Uno');
+  await hasta(() => una.vacia());
+  const { estado, corrida } = una.papel('Uno');
+  const entrega = ['entregas/500 BANCOS/2026/Uno (AGENTE).xlsx'];
+  assert.deepEqual([estado, una.corrida(corrida).entrega], ['por_calificar', entrega]);
+});
+
 test('un papel no se lleva lo que entregó otro, aunque deje en su mesa uno que se llame igual', async () => {
   const una = armarFila(
     ['Uno', 'Dos'],

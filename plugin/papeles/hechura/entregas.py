@@ -10,6 +10,7 @@ from typing import Any
 
 from expediente import Falla, aprobaciones
 from expediente.archivos import copiar_entre, es_archivo, escribir, leer, sin_ligas
+from expediente.nombres import plano
 from expediente.vedado import parejo
 from papeles.hechura import corridas
 from papeles.hechura.de_antes import lo_que_entrego
@@ -18,7 +19,8 @@ from papeles.revision.abierto import abierto
 MARCA = " (AGENTE)"
 # La del despacho, en la mesa: sin la marca, no se entrega.
 PLANTILLA = "Plantilla.xlsx"
-DE_PAPEL = {".xlsx", ".xlsm", ".docx", ".md"}
+DE_OFFICE = {".xlsx", ".xlsm", ".docx"}
+DE_PAPEL = {*DE_OFFICE, ".md"}
 
 
 def mesa(trabajo: str | Path, corrida: str) -> Path:
@@ -47,6 +49,18 @@ def terminados(trabajo: str | Path, corrida: str) -> list[str]:
             key=lambda n: (_es_papel(n), n),
         )
     return []
+
+
+def darle_su_nombre(trabajo: Path, corrida: str, papel: str) -> None:
+    """El que hizo con un comando llegó a la mesa como él lo haya llamado. Si ahí no hay otro, es el papel."""
+    with suppress(FileNotFoundError), os.scandir(mesa(trabajo, corrida)) as archivos:
+        hay = [uno for uno in archivos if uno.is_file(follow_symlinks=False)]
+        suyos = [uno for uno in hay if Path(uno.name).suffix in DE_OFFICE and uno.name != PLANTILLA and _entero(uno.path)]
+        if suyos and not hay_papel(uno.name for uno in hay):
+            nombre = nombre_de_archivo(papel)
+            hecho = max(suyos, key=lambda uno: (plano(Path(uno.name).stem) == plano(nombre), uno.stat().st_mtime)).name
+            with sin_ligas(trabajo, Path("_control", "corridas", corrida, "mesa")) as de:
+                os.rename(hecho, f"{nombre}{MARCA}{Path(hecho).suffix}", src_dir_fd=de, dst_dir_fd=de)
 
 
 def _entero(ruta: str) -> bool:
