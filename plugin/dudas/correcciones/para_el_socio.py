@@ -9,6 +9,7 @@ from dudas.correcciones.avisos import por_tipo
 from expediente import aprobaciones, avance
 from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, importa
 from expediente.dias import dia, larga
+from expediente.nombres import plano
 
 ESTADOS = {
     "aviso": "espera a la persona",
@@ -264,7 +265,13 @@ def lista(
     """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo. Al final, quien aprobó lo suyo."""
     suyas = [una for una in correcciones if _va_al_socio(una, ejercicio)]
     suyas.sort(key=lambda una: (_rango(una), str(una.get("fecha"))))
-    propias = [una for una in aprobaciones if una.get("corrigio")]
+    firmas = [*aprobaciones]
+
+    def nadie_mas(suya: dict[str, Any]) -> bool:
+        otras = (una for una in firmas if (una.get("rubro"), una.get("papel")) == (suya.get("rubro"), suya.get("papel")))
+        return all(plano(una.get("quien") or "") == plano(suya.get("quien") or "") for una in otras)
+
+    propias = [una for una in firmas if una.get("corrigio") and nadie_mas(una)]
     return [*map(_para_ver, suyas), *map(_lo_aprobo_quien_lo_corrigio, propias)]
 
 
@@ -291,7 +298,7 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
 def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Como lo enseña el panel, y como va en la copia de la auditoría. Con el legajo cerrado ya nada espera a nadie."""
     todas = CORRECCIONES.todas(trabajo)
-    firmadas = (aprobaciones.selladas(trabajo, ejercicio) or {}).values()
+    firmadas = (aprobaciones.vigentes(trabajo, ejercicio) or {}).values()
     suya = lista(todas, ejercicio, [una["aprobacion"] for una in firmadas])
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
         suya = [{**una, "espera": False, "esperaPrueba": False} for una in suya]

@@ -327,6 +327,7 @@ print(json.dumps([cortado, juntado, hecha["ok"], danado.read_text()]))`);
 
 test('quien arregló a mano un papel lo aprueba sólo con su porqué, mientras nadie más lo haya aprobado', () => {
   const dicho = correr(`
+from dudas.correcciones import para_el_socio
 from expediente import mejoras
 archivo = preparar(casa)
 version = casa / "Bancos.xlsx"
@@ -344,7 +345,12 @@ mejoras.resultado(casa, de_antes, {"estado": "papel", "destinos": ["entrega"]})
 otro = intentar(casa, quien="Luis", sin_fuentes=True)
 si = intentar(casa, quien="Ana", de_todos_modos=True, nota="No hay nadie más")
 renglon, = aprobaciones.todas(casa)
-print(json.dumps(["confirmar" in antes, no, "confirmar" in otro, si["ok"], renglon["corrigio"], renglon["nota"]]))`);
+lo_sabe_el_socio = lambda: len(para_el_socio.ver(casa, "2026")["socio"])
+sabe = [lo_sabe_el_socio()]
+avance.anotar_papel(casa, "2026", "500", "bancos", "listo")
+intentar(casa, quien="Luis")
+sabe.append(lo_sabe_el_socio())
+print(json.dumps(["confirmar" in antes, no, "confirmar" in otro, si["ok"], renglon["corrigio"], renglon["nota"], sabe]))`);
   assert.deepEqual(dicho, [
     true,
     {
@@ -353,6 +359,8 @@ print(json.dumps(["confirmar" in antes, no, "confirmar" in otro, si["ok"], rengl
       corrigio: 'Ana',
     },
     ...[true, true, true, 'No hay nadie más'],
+    // Después lo aprobó alguien más.
+    [1, 0],
   ]);
 });
 
