@@ -4,11 +4,13 @@ import { interruptores } from '../../../cimientos/piezas/renderer/campos/interru
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
+  conEscape,
   noSePudo,
   preguntaDe,
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { recordarForma } from '../../cuenta/renderer/escrito.ts';
 import { cambioLaGente } from '../../gente/renderer/cambios.ts';
 import {
   type Equipo,
@@ -72,7 +74,10 @@ export function formaDelEquipo(
   );
   const guardar = boton('boton-acento', equipo ? 'Guardar' : 'Armar el equipo');
   guardar.type = 'submit';
-  const cancelar = boton('boton-texto', 'Cancelar', alCancelar);
+  const cancelar = boton('boton-texto', 'Cancelar', () => {
+    borrador?.quitar();
+    alCancelar();
+  });
   const botones = botonesJuntos('hoja-acciones', cancelar, guardar);
   const forma = con(
     nodo('form', 'equipo-forma'),
@@ -88,6 +93,11 @@ export function formaDelEquipo(
   );
   // Si algo de él cambia mientras tanto, no se pinta encima de lo que se escoge.
   forma.dataset.escribe = '';
+  const deQuienes = [...personas.map(({ id }) => id), ...auditorias.map(({ huella }) => huella)];
+  // Uno que ya existe se enseña siempre como está.
+  const borrador = equipo ? null : recordarForma(forma, 'equipo', JSON.stringify(deQuienes));
+  // Escape sólo la cierra: lo que se escogió regresa al abrirla otra vez.
+  conEscape(forma, alCancelar);
 
   /** Pudo perderse sólo la respuesta: mandado otra vez quedaría doble. */
   let quizaQuedo = false;
@@ -97,6 +107,7 @@ export function formaDelEquipo(
       quizaQuedo = equipo === null;
       if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar el equipo.');
     }
+    borrador?.quitar();
     // Hasta que se lea como quedó, no se enseña como estaba.
     delete forma.dataset.escribe;
     await cambioLaGente();

@@ -106,3 +106,22 @@ test('lo que se escribe en un equipo sigue ahí aunque cambie el nombre de algui
   await pagina.ver(`picar('Cancelar')`);
   await lee(' Díaz');
 });
+
+test('Escape cierra la forma de un equipo nuevo, y lo que se escogió regresa al abrirla; «Cancelar» lo quita', async () => {
+  const escogido = () =>
+    pagina.ver<unknown[]>(
+      `[...laParte().querySelectorAll('.equipo-forma input')].map(uno => uno.type === 'text' ? uno.value : uno.checked)`,
+    );
+  await pagina.ver(`picar('Armar un equipo')`);
+  const vacia = await escogido();
+  await pagina.ventana.escribir('Equipo Sur');
+  await pagina.ver(`laParte().querySelector('.interruptores input').click()`);
+  const llena = await escogido();
+  await pagina.ventana.tecla('Escape');
+  assert.ok(await pagina.ver(`seVe('#cuenta') && !laParte().querySelector('.equipo-forma')`));
+  await pagina.ver(`picar('Armar un equipo')`);
+  assert.deepEqual(await escogido(), llena);
+  await pagina.ver(`picar('Cancelar')`);
+  await pagina.ver(`picar('Armar un equipo')`);
+  assert.deepEqual(await escogido(), vacia);
+});
