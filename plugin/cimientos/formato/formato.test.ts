@@ -130,19 +130,25 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
 });
 
 test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se redondea ni se suma', () => {
-  const columnas = ['Cuenta', 'Dólares', 'Tipo de cambio', 'Al tipo de cambio', 'En libros'];
+  const columnas = [
+    'Cuenta',
+    'Cuentas por cobrar',
+    'Tipo de cambio',
+    'Al tipo de cambio',
+    'En libros',
+  ];
   const enLibros = { formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)' };
-  const renglones = [{ celdas: ['1102', 100, 18.2457, 16, enLibros], fuente }];
+  const renglones = [{ celdas: ['1102', '1,100', 18.2457, 16, enLibros], fuente }];
   const deAntes = [{ celdas: ['1102', 1_824.57], fuente }];
   const [dicho] = escribir(
     papel(deAntes, [{ nombre: 'Dólares', columnas, renglones, total: true }]),
   );
   assert.deepEqual(dicho.totales.Dólares, {
-    Dólares: 100,
+    'Cuentas por cobrar': 1_100,
     'Al tipo de cambio': 16,
     'En libros': 1_824.57,
   });
-  const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 100);
+  const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 1_100);
   assert.equal(cuenta, '1102');
 });
 

@@ -15,8 +15,8 @@ from expediente.nombres import plano
 _SE_VE = re.compile(r"\(?-?\s*(?:\$\s*-?\s*[\d,]+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*\)?")
 _SOLO = re.compile(r"\(?-?(?:0|[1-9]\d*)(?:\.\d+)?\)?")
 _CLAVES = re.compile(
-    r"(?:sub)?cuentas?\b|folios?\b|claves?\b|codigos?\b|polizas?\b|facturas?\b|cheques?\b|series?\b|contratos?\b|pedimentos?\b"
-    r"|referencias?\b|ref\b|rfc\b|uuid\b|nss\b|curp\b|clabe\b|telefonos?\b|ejercicio\b|ano\b|mes\b|num(?:ero)?\b|no\.?(?: de\b|$)"
+    r"(?:sub)?cuentas?\b(?! por )|folios?\b|claves?\b|codigos?\b|polizas?\b|facturas?\b|cheques?\b|series?\b|contratos?\b|pedimentos?\b"
+    r"|referencias?\b|ref\b|rfc\b|uuid\b|nss\b|curp\b|clabe\b|telefonos?\b|ejercicio\b|ano\b|mes\b(?! anterior| actual)|num(?:ero)?\b|no\.?(?: de\b|$)"
 )
 _BUSCA = re.compile(r"\b(?:SUMIFS?|COUNTIFS?|AVERAGEIFS?|[XVH]?LOOKUP|X?MATCH)\((?:[^()]|\([^()]*\))*\)", re.IGNORECASE)
 Renglon = dict[str, Any]
@@ -65,7 +65,8 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
         if not isinstance(dicho, str):
             return celda
         suyo = dicho.strip()
-        se_ve = _SE_VE.fullmatch(suyo) and ("$" in suyo or n not in claves or n in tomadas)
+        # Un folio no lleva centavos.
+        se_ve = _SE_VE.fullmatch(suyo) and (n not in claves or n in tomadas or "$" in suyo or "." in suyo)
         if not (se_ve or (n in importes and _SOLO.fullmatch(suyo))):
             return celda
         return {**celda, "valor": _numero(suyo)} if isinstance(celda, dict) else _numero(suyo)
