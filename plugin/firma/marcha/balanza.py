@@ -49,7 +49,7 @@ def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int]]:
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”.")
         for fila in (libro[hoja] if hoja else libro.worksheets[0]).iter_rows(values_only=True):
             cuenta, *saldos = (fila[una] if una < len(fila) else None for una in columnas)
-            dicha = str(int(cuenta) if isinstance(cuenta, float) else cuenta or "").strip()
+            dicha = (f"{cuenta:.15g}" if isinstance(cuenta, float) else str(cuenta or "")).strip()
             if _CUENTA.fullmatch(dicha):
                 yield dicha, centavos(saldos[0]) - sum(map(centavos, saldos[1:]))
     finally:

@@ -284,7 +284,15 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
     'Balanza enero 2026.xlsx': enUna(balanza(0)),
     'Balanza febrero 2026.xlsx': enUna(balanza(0)),
     'Balanza marzo 2026.xlsx': enUna(balanza(60_000)),
+    // Excel las guardó como números: 1102.01 es una subcuenta.
+    'Balanza abril 2026.xlsx': [
+      ['Cuenta', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'],
+      [1102, 50, 10, 0, 60],
+      [1102.01, 50, 10, 0, 60],
+    ],
   });
+  const bancos: Cuentas[string] = ['Bancos', 50, 10, 0];
+  sat('04BN.xml', xml('04', { '1102': bancos, '1102.01': bancos }));
   sat('01BN.xml', xml('01', lasDe(/000$/)));
   sat(
     '02BN.xml',

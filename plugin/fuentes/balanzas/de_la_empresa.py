@@ -115,7 +115,7 @@ class Hoja:
     def renglon(self, n_fila: int, fila: tuple[Any, ...]) -> bool:
         """Contesta si era el de una cuenta."""
         dicha = fila[self.en["cuenta"]] if self.en["cuenta"] < len(fila) else None
-        cuenta = str(int(dicha) if isinstance(dicha, float) else dicha or "").strip()
+        cuenta = (f"{dicha:.15g}" if isinstance(dicha, float) else str(dicha or "")).strip()
         if not _CUENTA.fullmatch(cuenta):
             return False
         if "deudor" in self.en and "acreedor" in self.en:
