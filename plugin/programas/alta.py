@@ -6,6 +6,7 @@ alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
   --cambia cliente|equipo|legajo    de una que ya está, sólo se escoge otra vez ésa
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma
+alta.py otro_despacho --json [--trabajo T]…    esta compu cambió de despacho con ellas: quien las firmaba ya no está
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
 """
 
@@ -52,6 +53,21 @@ def socio(args: list[str]) -> None:
     responder({"socio_firma": firma.poner(trabajo, ejercicio, elegido, quien, dadas.get("razon"))})
 
 
+def otro_despacho(args: list[str]) -> None:
+    from secrets import token_hex
+
+    from expediente import otro_despacho
+
+    opciones(args, ["trabajo"])
+    numero, faltan = f"p{token_hex(4)}", []
+    for trabajo in [valor for opcion, valor in pairwise(args) if opcion == "--trabajo"]:
+        try:
+            otro_despacho.cambiar(Path(trabajo), numero)
+        except (Falla, OSError):
+            faltan.append(trabajo)
+    responder({"ok": not faltan, "faltan": len(faltan)})
+
+
 if __name__ == "__main__":
     correr(
         {
@@ -59,6 +75,7 @@ if __name__ == "__main__":
             "guardar": lambda args: responder(alta.guardar(*_lo_escrito(args))),
             "nombre": nombre,
             "socio": socio,
+            "otro_despacho": otro_despacho,
             "vedado": vedado,
         }
     )

@@ -155,6 +155,25 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   assert.match((await decidir(ROSA, 'terminar', fin))!, /ya no espera/);
 });
 
+test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no es del de ahora', async () => {
+  const firmada = auditoriaPorFirmar([BANCOS]);
+  const firma = { persona_id: 'titular', nombre: 'Rosa Peña', puso: 'Rosa Peña' };
+  firmada.dejar('alta', { empresa: 'Norte', ejercicios: { 2026: { socio_firma: firma } } });
+  firmada.correr('sellos.py', ['recibir']);
+  const revisada = auditoria();
+  assert.equal(await revisada.decidir(JULIAN, 'decidir', LLEVA), null);
+  const trabajos = [firmada, revisada].flatMap(({ cwd }) => ['--trabajo', cwd]);
+  assert.deepEqual(programa('alta.py', ['otro_despacho', ...trabajos]).dicho, {
+    ok: true,
+    faltan: 0,
+  });
+  for (const { dejar } of [firmada, revisada])
+    dejar('independencia_anual', { socios: ['p1', 'titular'] });
+  const { firmaba, socio_firma } = firmada.calendario().calidad;
+  assert.deepEqual([socio_firma, firmaba], [null, 'Rosa Peña']);
+  assert.match(revisada.hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: ya no es socio/);
+});
+
 test('la planeación se aprueba como está, y mientras no corre lo que prueba saldos', async () => {
   const { cwd, decidir, dejar, hoy, materialidad } = auditoria();
   const espera = () => {

@@ -22,6 +22,8 @@ interface Piezas {
   alCambiarDePersona: () => unknown;
   /** Cómo se llaman las que hay en esta compu: las ve el despacho al que entra. */
   auditoriasDeAqui: () => Promise<string[]>;
+  /** Ya es de otro despacho: quien firmaba lo que hay en esta compu no es de él. */
+  alCambiarDeDespacho: () => unknown;
   /** Ya es del despacho. */
   alEntrar: () => unknown;
 }
@@ -118,6 +120,7 @@ export function crearInvitacion(piezas: Piezas): Respuestas<typeof tabla> {
         return { error: noSeGuardo(error) };
       }
       espera = null;
+      if (antes?.licencia && !delMismoDespacho) await piezas.alCambiarDeDespacho();
       nube.olvidarCuenta();
       piezas.alEntrar();
       return { ok: true, despacho, nombre };

@@ -54,6 +54,7 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
     },
     linux,
     alCambiarDePersona: () => void pasos.push('es otra persona'),
+    alCambiarDeDespacho: () => void pasos.push('es otro despacho'),
     alEntrar: () => void pasos.push('entró'),
   });
   const entrar = async (pegado: string, conTodo = false) => {
@@ -202,7 +203,9 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
   assert.notEqual((await enOtro.config()).compu, nuevo);
   assert.equal((await enOtro.config()).url, otra!.direccion);
   assert.equal(deAntes(), undefined);
-  assert.deepEqual(enOtro.pasos, ['es otra persona', 'se olvida la cuenta', 'entró']);
+  assert.deepEqual(enOtro.pasos, [
+    ...['es otra persona', 'es otro despacho', 'se olvida la cuenta', 'entró'],
+  ]);
 });
 
 test('en Windows el acceso queda adentro de Linux; mientras no está listo, la invitación espera', {

@@ -20,9 +20,14 @@ interface Necesita {
 
 /** La página lee primero su cuenta. */
 const DESPUES = 1500;
+const LIMITE = 60_000;
 
 export function invitacion(casa: Necesita) {
   const { base, nube } = casa;
+  async function lasDeAqui() {
+    const { auditorias } = await casa.auditorias.listaAuditorias();
+    return auditorias.filter(una => una.existe && !una.ejemplo && !una.prueba);
+  }
   const respuestas = crearInvitacion({
     ...base,
     nube,
@@ -31,10 +36,14 @@ export function invitacion(casa: Necesita) {
       await casa.copiasDelDespacho.cambioLaPersona();
     },
     async auditoriasDeAqui() {
-      const { auditorias } = await casa.auditorias.listaAuditorias();
-      const suyas = auditorias.filter(una => una.existe && !una.ejemplo && !una.prueba);
-      return suyas.map(({ empresa }) => empresa);
+      return (await lasDeAqui()).map(({ empresa }) => empresa);
     },
+    alCambiarDeDespacho: () =>
+      aparte(async () => {
+        const suyas = (await lasDeAqui()).flatMap(({ trabajo }) => ['--trabajo', trabajo]);
+        await base.programa('alta.py', ['otro_despacho', '--json', ...suyas], { limite: LIMITE });
+        base.avisarAuditorias();
+      }, base.anotar),
     alEntrar: () =>
       setTimeout(() => {
         void aparte(() => casa.plantillas.revisarPlantillas(), base.anotar);

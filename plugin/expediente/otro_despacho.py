@@ -1,0 +1,40 @@
+"""Esta compu cambió de despacho con sus auditorías: su gente ya es otra.
+
+A cada persona la distingue su número, menos al titular, que en todos los despachos es `titular`. El de antes toma uno suyo: así lo
+que firmaba o revisaba espera a alguien, como lo de quien se fue, y no cuenta como del titular de ahora.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import alta, calidad, firma, independencia, sellos
+
+TITULAR = "titular"
+
+
+def _con_numero(dicho: Any, numero: str) -> Any:
+    """Lo mismo, con ese número donde nombraba al titular."""
+    if isinstance(dicho, list):
+        return [_con_numero(uno, numero) for uno in dicho]
+    if isinstance(dicho, dict):
+        return {campo: _con_numero(valor, numero) for campo, valor in dicho.items()}
+    return numero if dicho == TITULAR else dicho
+
+
+def cambiar(trabajo: Path, numero: str) -> None:
+    with alta.cambiar(trabajo) as suya:
+        for ejercicio, del_ano in suya["ejercicios"].items():
+            firmaba = del_ano.get("socio_firma") or {}
+            del_ano.update(_con_numero({c: del_ano[c] for c in ("socio_firma", "firmaron") if c in del_ano}, numero))
+            if firmaba.get("persona_id") == TITULAR:
+                que = {"ejercicio": ejercicio, "socio": firma.socio_de(del_ano["socio_firma"])}
+                sellos.de_otra_compu(trabajo, firma.CLASE, str(firmaba.get("puso") or ""), que)
+    for ejercicio in alta.anos(trabajo):
+        decision = calidad.del_ano(trabajo, ejercicio).get("decision") or {}
+        if (decision.get("revisor") or {}).get("persona_id") == TITULAR:
+            suya = _con_numero(decision, numero)
+            with calidad.CALIDAD.cambiar(trabajo) as dato:
+                sellos.de_otra_compu(trabajo, calidad.CLASE, str(suya["nombre"]), calidad.lo_que_se_sella(ejercicio, "decision", suya))
+                dato["ejercicios"].setdefault(ejercicio, {})["decision"] = suya
+    # De su gente de antes vale lo que alcanzó a confirmar.
+    independencia.guardar(trabajo, lambda dato: _con_numero(dato, numero))
