@@ -160,6 +160,9 @@ def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
     sys.exit(1)
 
 
+SIN_LUGAR = "No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta"
+
+
 def _no_se_guardo(error: OSError) -> tuple[str, str]:
     # En la caja de sus comandos, el asistente sólo lee.
     if "VAREMO_BORRADORES" in os.environ and error.errno in (errno.EROFS, errno.EACCES, errno.EPERM):
@@ -168,7 +171,7 @@ def _no_se_guardo(error: OSError) -> tuple[str, str]:
     nombre = os.path.basename(str(error.filename2 or ""))
     if isinstance(error, PermissionError) and nombre.endswith((".xlsx", ".docx", ".pdf")):
         return f"Cierra “{nombre}” y vuelve a intentarlo: mientras esté abierto no se puede guardar.", "abierto"
-    return "No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta"
+    return SIN_LUGAR
 
 
 # En la Mac las piezas vienen con la aplicación: al abrirla no se baja ninguna.
@@ -207,8 +210,11 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
     except ModuleNotFoundError:
         # Una versión nueva pide paquetes que se bajan al abrirla: sin internet no llegaron.
         _fallar(SIN_PIEZA, "falta_pieza", con_rastro=True)
-    except Exception:
-        _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla", con_rastro=True)
+    except Exception as error:
+        # Así dice lxml que un libro no cupo en el disco.
+        no_cupo = type(error).__name__ == "SerialisationError"
+        frase, por = SIN_LUGAR if no_cupo else ("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla")
+        _fallar(frase, por, con_rastro=True)
     _acabar()
 
 

@@ -18,6 +18,19 @@ correr_sola(accion, [])`,
   assert.match(dice('avance.json'), /revisa que haya lugar y permiso/);
 });
 
+test('si un libro no cabe en el disco, lo dice en lugar de “vuelve a intentarlo”', () => {
+  const { salida } = python([
+    '-c',
+    `from lxml import etree
+from programas.comun import correr_sola
+def accion(_):
+    with etree.xmlfile("/dev/full") as libro, libro.element("hoja"):
+        libro.write("x" * 100_000)
+correr_sola(accion, [])`,
+  ]);
+  assert.match(salida, /revisa que haya lugar y permiso/);
+});
+
 test('si a la compu le falta un paquete, dice cómo se instala en lugar de “vuelve a intentarlo”', () => {
   const en = (sistema: string) =>
     python([

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -139,6 +139,9 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
     rubros: [{ clave: '5', nombre: 'Caja' }],
     papeles,
   });
+  correr('programa_trabajo.py', ['crear']);
+  // El libro cupo en el disco y su nota no: pedido otra vez, es el mismo.
+  rmSync(join(cwd, '_control/programa.json'));
   const libro = correr('programa_trabajo.py', ['crear']).dicho.libro;
   const enExcel = (guion: string) =>
     python(

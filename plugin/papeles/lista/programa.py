@@ -26,7 +26,7 @@ from papeles.hechura import corridas
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
-HOJA = "Programa de trabajo"
+HOJA, DE_VAREMO = "Programa de trabajo", "Varemo"
 COLUMNAS = {
     "Clave": 6, "Ref.": 7, "Rubro": 18, "Papel": 25, "Procedimientos": 52,
     "Cómo va": 14, "Desde": 11, "Qué falta": 29, "Lo aprobó": 17,
@@ -273,6 +273,14 @@ def _guardar(libro: Any, ruta: Path, original: Path | None = None) -> None:
     escribir(ruta, dibujos.devolver(contenido.getvalue(), original) if original else contenido.getvalue())
 
 
+def _es_de_varemo(ruta: Path) -> bool:
+    """Lo armó, y algo lo cortó antes de anotarlo."""
+    try:
+        return load_workbook(ruta, read_only=True).properties.creator == DE_VAREMO
+    except Exception:
+        return False
+
+
 def crear(trabajo: Path, ejercicio: str) -> Path:
     """Lo arma en la carpeta de trabajo; si ya estaba, se queda el que hay."""
     if ejercicio in _libros(trabajo):
@@ -288,11 +296,12 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     hoja.oddHeader.left.text = f"{HOJA}, ejercicio {ejercicio}"
     hoja.oddHeader.left.size, hoja.oddHeader.left.font = 13, f"{LETRA},Bold"
     hoja.page_margins.top = 0.9
-    libro.properties.creator = "Varemo"
+    libro.properties.creator = DE_VAREMO
     ruta = Path(trabajo, f"Programa de trabajo {ejercicio}.xlsx")
-    if ruta.exists():
+    if not ruta.exists():
+        _guardar(libro, ruta)
+    elif not _es_de_varemo(ruta):
         raise Falla(f"Ya hay un archivo “{ruta.name}” en la carpeta de trabajo: cámbiale el nombre.")
-    _guardar(libro, ruta)
     _anotar_libro(trabajo, ejercicio, {"libro": ruta.name})
     return ruta
 
