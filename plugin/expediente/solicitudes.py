@@ -15,7 +15,7 @@ from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, sellos
+from expediente import Falla, avance, sellos
 from expediente.campos import textos, uno_de
 from expediente.dias import dia, exigir_dia, lunes, meses
 from expediente.nombres import plano
@@ -70,9 +70,15 @@ def la(del_ano: dict[str, Any], id: str) -> dict[str, Any]:
     raise Falla(f"No hay nada pedido con el número {id}.")
 
 
-def _limpia(dada: Any) -> dict[str, Any]:
+def _la_de_ahora(trabajo: Path, ejercicio: str) -> str:
+    """La visita para la que se pide lo que no dice cuál: la abierta o, si nadie la decide todavía, la primera."""
+    suyas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    return suyas.get("abierta") or ("preliminar" if "preliminar" in (suyas.get("recomendada") or {}) else "final")
+
+
+def _limpia(dada: Any, de_ahora: str) -> dict[str, Any]:
     suya: dict[str, Any] = textos(dada, ("area", "pide"), ("para", "desde", "hasta"))
-    suya["visita"] = uno_de(dada, "visita", VISITAS, "final")
+    suya["visita"] = uno_de(dada, "visita", VISITAS, de_ahora)
     if "para" in suya:
         exigir_dia(suya["para"])
     for campo in ("desde", "hasta"):
@@ -108,7 +114,8 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
     """
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Lo que se pide va en una lista.")
-    limpias = [_limpia(una) for una in dadas]
+    de_ahora = _la_de_ahora(trabajo, ejercicio)
+    limpias = [_limpia(una, de_ahora) for una in dadas]
     with cambiar(trabajo, ejercicio) as del_ano:
         pendientes = [u for u in del_ano["solicitudes"] if u["estado"] == "pendiente"]
         for n, una in enumerate(limpias):

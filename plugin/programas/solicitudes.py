@@ -1,12 +1,12 @@
 """Lo que se le pide al cliente y el correo de la semana. Corre en la carpeta de trabajo de la auditoría.
 
 solicitudes.py pedir --quien Q --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
-    desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar. Lo que ya se
-    pide con las mismas palabras toma su nueva fecha
+    desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
+    para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha
 solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide; Q se le agradece en el correo
 solicitudes.py quitar --id S1 --razon R
 solicitudes.py correo [--hoy DIA]
-solicitudes.py lista [--docx ARCHIVO] [--hoy DIA]
+solicitudes.py lista [--docx ARCHIVO] [--hoy DIA]    en `pendientes`, lo que falta con su número
 solicitudes.py copiado --quien Q [--cosas S1,P4]    lo que llevaba la copia; sin --cosas, lo que se pide hoy
 solicitudes.py mandado --quien Q [--hoy DIA]
 solicitudes.py liga --url U [--revisar] --quien Q    dónde sube el cliente sus cosas

@@ -452,4 +452,8 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
   const lista: string = solicitudes.markdown;
   assert.ok(lista.includes(`Dónde lo sube: ${url}`));
   assert.ok(lista.indexOf('Dónde lo sube') < lista.indexOf('La visita preliminar'));
+  // Lo que no dice de qué visita es se pide en la abierta, y el asistente sabe cómo nombrarlo.
+  assert.doesNotMatch(lista, /La visita final/);
+  const { pendientes } = correr('solicitudes.py', ['lista']).dicho;
+  assert.deepEqual(pendientes, [{ id: 'S2', area: 'Jurídico', pide: 'El acta de la asamblea' }]);
 });

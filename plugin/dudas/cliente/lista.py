@@ -45,4 +45,6 @@ def lista(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         "recibidas": len(todas) - len(faltan),
         "vencidas": sum((dia(una.get("para")) or date.max) < hoy for una in faltan),
         "markdown": "\n\n".join(partes) if todas else "",
+        # Con su número se dice que llegó.
+        "pendientes": [{campo: una[campo] for campo in ("id", "area", "pide")} for una in faltan],
     }
