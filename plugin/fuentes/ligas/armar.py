@@ -239,6 +239,12 @@ class Legajo:
                 return relativa
         except FileNotFoundError:
             pass
+        except OSError:
+            # Lo que alguien subió también puede estar en la nube sin bajar.
+            if huella_si_se_lee(origen):
+                raise
+            self.sin_leer.append(origen.name)
+            return None
         # Alguien lo estaba guardando: la siguiente vez se copia otra vez.
         self.cambiando.append(origen.name)
         return None

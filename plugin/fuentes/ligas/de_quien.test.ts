@@ -48,7 +48,7 @@ writeFileSync(
 import builtins, errno, io, runpy, sys
 abrir, cual = io.open, sys.argv[1]
 def open_(ruta, *args, **mas):
-    if "(Varemo)" in str(ruta) and str(ruta).endswith("/" + cual):
+    if "/Equipo/" in str(ruta) and str(ruta).endswith("/" + cual):
         raise OSError(errno.EIO, "no baja", str(ruta))
     return abrir(ruta, *args, **mas)
 io.open = builtins.open = open_
@@ -222,6 +222,10 @@ test('uno que no se deja leer, como el que está en la nube y no baja, no detien
   assert.deepEqual(ana.junto(ana.copia), ['Bancos.xlsx', 'Notas de Luis.xlsx']);
   // Lo de los demás no hace falta leerlo.
   assert.deepEqual(sinBajar('Notas de Luis.xlsx'), []);
+  const subido = { relativa: 'Acta.pdf', rubro: '500' };
+  writeFileSync(join(ana.trabajo, '_control/adjuntos.jsonl'), `${JSON.stringify(subido)}\n`);
+  writeFileSync(join(ana.copia, '../../../../Acta.pdf'), 'Acta');
+  assert.deepEqual(sinBajar('Acta.pdf'), ['Acta.pdf']);
   assert.equal(ana.cifra(ana.copia), '7');
 });
 
