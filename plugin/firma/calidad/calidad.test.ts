@@ -299,3 +299,29 @@ print(json.dumps([quienes.excluye(caso)["equipo"], [una["nombre"] for una in cas
   const equipo = ['Julián Ortega', 'Rosa Peña'];
   assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [equipo, equipo]);
 });
+
+test('quien insistió en una corrección y después la retiró puede revisar la auditoría', () => {
+  const { cwd, dejar } = auditoriaPorFirmar([{ ...BANCOS, estado: 'listo' }]);
+  dejar('pendientes', { version: 1, pendientes: [], materialidades: {} });
+  const cuenta = { id: 'titular', nombre: 'Rosa Peña', rol: 'socio', titular: true };
+  const correr = (accion: string, ...args: string[]) => {
+    const dicha = { origen: 'papel', que: 'Quitarlo', quien: 'Rosa', tipo: 'norma' };
+    const entrada = { ...dicha, por_que: 'La norma pide otra cosa.', fuente: 'NIF C-3' };
+    const { dicho, falla } = programa('correcciones.py', [accion, ...args], {
+      cwd,
+      cuenta,
+      entrada,
+    });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const equipo = () => {
+    const { calidad } = programa('calendario.py', ['visor', '--hoy=2027-02-20'], { cwd }).dicho;
+    return calidad.excluye.equipo;
+  };
+  const { id } = correr('avisar', '--desde=-');
+  correr('insistir', `--id=${id}`, '--quien=Rosa', '--razon=Lo vi con el contador');
+  assert.deepEqual(equipo(), ['Julián Ortega', 'Rosa Peña']);
+  correr('retirar', `--id=${id}`, '--quien=Rosa');
+  assert.deepEqual(equipo(), ['Julián Ortega']);
+});

@@ -38,9 +38,9 @@ def _corrigieron(caso: Caso) -> list[str]:
     selladas = sellos.de(caso.trabajo, "corregir")
     if selladas is None:
         return [str(una["de"]) for una in suyas.values() if una.get("de")]
-    # Quien la retiró se quedó con lo que decía el papel.
-    hechas = (uno for uno in selladas if str(uno["que"].get("id")) in suyas and uno["que"].get("estado") != "retirada")
-    return [str(uno["quien"]) for uno in hechas if uno["quien"]]
+    # Quien la retiró se quedó con lo que decía el papel, aunque antes hubiera insistido: cuenta en qué quedó cada una.
+    ultimas = {str(uno["que"].get("id")): uno for uno in selladas}
+    return [str(uno["quien"]) for id, uno in ultimas.items() if id in suyas and uno["que"].get("estado") != "retirada" and uno["quien"]]
 
 
 def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
