@@ -255,12 +255,12 @@ def escribir_documento(datos: Datos) -> str:
 
 
 @SERVIDOR.herramienta(
-    "Corrige celdas del papel que está en tu mesa y deja lo demás como estaba. Te regresa cómo quedaron.",
+    "Corrige celdas del papel que está en tu mesa, o frases si es de Word, y deja lo demás como estaba. Te regresa cómo quedaron.",
     {
         "celdas": lista(
             registro(
                 {
-                    "celda": texto("Como Bancos!B14"),
+                    "celda": texto("Como Bancos!B14; de un documento de Word, lo que dice hoy, tal cual"),
                     "valor": {"type": ["string", "number", "null"]},
                     "formula": texto("En lugar del valor, como =B14-C14"),
                     "fuente": _fuente("Si ahora sale de otro lado"),

@@ -176,12 +176,14 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
 
 
 def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
-    """Cambia esas celdas del libro que está en la mesa."""
-    from cimientos.formato.cambiar import cambiar
+    """Cambia esas celdas del libro que está en la mesa, o esas frases de su documento."""
+    from cimientos.formato import cambiar, cambiar_texto
 
     estado = _mi_corrida(trabajo)
-    nombre = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
-    libro = entregas.mesa(trabajo, estado["id"]) / nombre
-    if not libro.exists():
-        raise Falla("En tu mesa no está el libro: escríbelo completo con escribir_papel.")
-    return "\n".join(cambiar(libro, como_se_citan(trabajo, estado["ejercicio"], cambios)))
+    suyo = entregas.mesa(trabajo, estado["id"]) / f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}"
+    libro, documento = (suyo.with_name(f"{suyo.name}{tipo}") for tipo in (".xlsx", ".docx"))
+    if libro.exists():
+        return "\n".join(cambiar.cambiar(libro, como_se_citan(trabajo, estado["ejercicio"], cambios)))
+    if documento.exists():
+        return "\n".join(cambiar_texto.cambiar(documento, cambios))
+    raise Falla("En tu mesa no está el papel: escríbelo completo con escribir_papel o, si es de Word, con escribir_documento.")

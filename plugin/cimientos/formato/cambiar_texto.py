@@ -1,0 +1,46 @@
+"""Cambia unas frases de un documento de Word ya hecho y deja lo demás como estaba, con su letra y sus ligas."""
+
+from io import BytesIO
+from os.path import commonprefix
+from pathlib import Path
+from typing import Any
+
+from docx import Document
+from docx.oxml.ns import qn
+
+from expediente import Falla
+from expediente.archivos import escribir
+
+
+def _cambiar(tramos: list[Any], dice: str, queda: str) -> None:
+    """Sólo lo que es distinto: lo que sigue igual conserva su letra y su liga."""
+    iguales = len(commonprefix([dice, queda]))
+    al_final = len(commonprefix([dice[iguales:][::-1], queda[iguales:][::-1]]))
+    desde = "".join(t.text or "" for t in tramos).index(dice) + iguales
+    hasta, nuevo, lleva = desde + len(dice) - iguales - al_final, queda[iguales : len(queda) - al_final], 0
+    for tramo in tramos:
+        dicho = tramo.text or ""
+        a, b = max(desde - lleva, 0), min(hasta - lleva, len(dicho))
+        lleva += len(dicho)
+        if a < b or (nuevo and a == b and desde == hasta):
+            tramo.text, nuevo = dicho[:a] + nuevo + dicho[b:], ""
+            tramo.set("{http://www.w3.org/XML/1998/namespace}space", "preserve")
+
+
+def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
+    """Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo."""
+    documento = Document(str(ruta))
+    parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
+    quedaron = []
+    for cambio in cambios:
+        dice, queda = str(cambio.get("celda") or "").strip(), str(cambio.get("valor") or "").strip()
+        estan = [tramos for tramos in parrafos if dice and dice in "".join(t.text or "" for t in tramos)]
+        if len(estan) != 1 or "".join(t.text or "" for t in estan[0]).count(dice) > 1:
+            donde = "está en varios lugares: copia un tramo más largo" if estan else "no está así: copia un tramo de un solo párrafo, tal cual"
+            raise Falla(f"En “{ruta.name}”, “{dice[:120]}” {donde}.")
+        _cambiar(estan[0], dice, queda)
+        quedaron.append("".join(t.text or "" for t in estan[0]))
+    hecho = BytesIO()
+    documento.save(hecho)
+    escribir(ruta, hecho.getvalue())
+    return quedaron
