@@ -152,7 +152,8 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
 
 test('también espera al encargado que la dirige sin llevarla en su compu', async () => {
   const { correr, cwd, dejar, leer } = auditoriaPorFirmar();
-  dejar('alta', { ...leer('alta'), empresa: 'Sur', identidad: 'Sur' });
+  const despacho = { encargado: ['Eva Luna'] };
+  dejar('alta', { ...leer('alta'), empresa: 'Sur', identidad: 'Sur', despacho });
   const titular = (await leerConfig(join(casa, 'nube.json')))!;
   await en('nube.json', cwd, 'auditorias.py', ['anunciar', '--trabajo', cwd]);
   const empresa = huellaDe(partes(titular.licencia)[1], 'empresa', 'sur');
@@ -167,6 +168,8 @@ test('también espera al encargado que la dirige sin llevarla en su compu', asyn
   assert.equal(await papelDeAna('nube.json'), 'dirige la auditoría');
   // A un auxiliar la nube no le dice quién la dirige: vale lo que ya se sabía.
   assert.equal(await papelDeAna('nube-auxiliar.json'), 'dirige la auditoría');
+  // Desde que se le puso, también decide lo de todos los días.
+  assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna', 'Ana Solís']);
 });
 
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {

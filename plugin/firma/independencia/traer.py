@@ -63,15 +63,20 @@ def _se_llamaban(antes: dict[str, Any], estan: list[dict[str, Any]]) -> dict[str
     return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
 
 
-def _con_su_nombre_de_hoy(trabajo: Path) -> None:
-    """El alta nombra a sus encargados: a quien se le corrigió el nombre le sigue tocando lo suyo, con el de hoy."""
+def _con_sus_encargados_de_hoy(trabajo: Path) -> None:
+    """
+    El alta nombra a sus encargados. A quien se le corrigió el nombre le sigue tocando lo suyo, con el de hoy; a quien el
+    despacho puso después, también.
+    """
     foto = independencia.INDEPENDENCIA.leer(trabajo)
     hoy = {una["id"]: una["nombre"] for una in _con(foto.get("personas"), "id")}
     de_antes = {plano(nombre): hoy[id] for nombre, id in (foto.get("se_llamaban") or {}).items() if id in hoy}
     dichos = _textos((alta.leer(trabajo).get("despacho") or {}).get("encargado"))
     estan = set(map(plano, dichos))
-    faltan = [de_antes[una] for una in map(plano, dichos) if una in de_antes and plano(de_antes[una]) not in estan]
-    if faltan:
+    son = [*(de_antes[una] for una in map(plano, dichos) if una in de_antes), hoy.get(foto.get("dirige"))]
+    faltan = [una for una in dict.fromkeys(son) if una and plano(una) not in estan]
+    # Sin ninguno, cualquier encargado del despacho cuenta.
+    if dichos and faltan:
         with alta.cambiar(trabajo) as suya:
             suya["despacho"]["encargado"] = [*dichos, *faltan]
 
@@ -142,5 +147,5 @@ def traer(trabajo: Path) -> dict[str, Any]:
         }
 
     cambio = independencia.guardar(trabajo, nueva)
-    _con_su_nombre_de_hoy(trabajo)
+    _con_sus_encargados_de_hoy(trabajo)
     return {"ok": True, "cambio": cambio, "otra_vez": otras is None}
