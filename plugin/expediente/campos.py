@@ -1,11 +1,23 @@
 """Lo que llega del asistente o de un programa se revisa antes de anotarlo."""
 
+import re
 from collections.abc import Iterable
 from typing import Any
 
 from expediente import Falla
 
 LARGO = 4000
+_CIFRA = re.compile(r"(-?)\$?(\d+|\d{1,3}(?:,\d{3})+)(\.\d+)?")
+
+
+def en_numero(dicho: Any) -> Any:
+    """Una cifra, aunque venga escrita: «$9,427,996.77». Lo demás queda como está."""
+    cifra = _CIFRA.fullmatch(dicho.strip()) if isinstance(dicho, str) else None
+    if not cifra:
+        return dicho
+    signo, enteros, centavos = cifra.groups("")
+    numero = signo + enteros.replace(",", "")
+    return float(numero + centavos) if centavos else int(numero)
 
 
 def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) -> dict[str, str]:

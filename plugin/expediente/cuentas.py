@@ -5,11 +5,11 @@
 Sin `papeles`, la revisan todos los del área.
 """
 
-from contextlib import suppress
 from math import isfinite
 from typing import Any
 
 from expediente import Falla
+from expediente.campos import en_numero
 
 
 def _sana(una: Any) -> bool:
@@ -27,17 +27,10 @@ def _sana(una: Any) -> bool:
     )
 
 
-def _en_numero(una: Any) -> Any:
-    """Su saldo, aunque venga escrito: «9,427,996.77»."""
-    if isinstance(una, dict) and isinstance(saldo := una.get("saldo"), str):
-        with suppress(ValueError):
-            return {**una, "saldo": float(saldo.replace(",", "").replace("$", ""))}
-    return una
-
-
 def revisadas(cuentas: Any) -> list[dict[str, Any]]:
     """Como se anotan. Falla si a alguna le falta algo."""
-    suyas = [_en_numero(una) for una in cuentas] if isinstance(cuentas, list) else [None]
+    suyas = cuentas if isinstance(cuentas, list) else [None]
+    suyas = [{**una, "saldo": en_numero(una.get("saldo"))} if isinstance(una, dict) else una for una in suyas]
     if not all(map(_sana, suyas)):
         raise Falla("Cada cuenta de un área lleva cuenta (su número y su nombre) y saldo, en número; si no la revisan todos, papeles.")
     return suyas

@@ -7,7 +7,7 @@ from secrets import token_hex
 
 from asistente.servidores import platicas
 from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, registro, texto
-from expediente import Falla, alta, apartados, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
+from expediente import Falla, alta, apartados, avance, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
 from expediente.archivos import agregar, escribir
 from expediente.marcha import TEMA
 from expediente.tiempos import ahora
@@ -173,8 +173,16 @@ def retirar_pregunta(datos: Datos) -> str:
 )
 def anotar_pendiente(datos: Datos) -> str:
     trabajo = _aqui()
-    id = pendientes.nuevo(trabajo, alta.ejercicio_actual(trabajo), datos)
-    return f"Quedó como {id}. Cítalo así en el papel."
+    ejercicio = alta.ejercicio_actual(trabajo)
+    id = pendientes.nuevo(trabajo, ejercicio, datos)
+    dicho = f"Quedó como {id}. Cítalo así en el papel."
+    papeles = avance.leer(trabajo, ejercicio)["papeles"]
+    if (suyo := datos.get("papel")) and not any(pendientes.es_del_papel(datos, uno["rubro"], uno["nombre"]) for uno in papeles):
+        dicho += (
+            f" En el alcance no está el papel “{suyo}” de ese rubro, y quien apruebe el suyo no verá este pendiente: si tiene otro"
+            f" nombre, corrígelo con `pendientes.py actualizar --id {id}`."
+        )
+    return dicho
 
 
 @SERVIDOR.herramienta(

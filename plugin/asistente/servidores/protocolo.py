@@ -20,6 +20,7 @@ from threading import Lock, Thread
 from typing import Any, NamedTuple
 
 from expediente import Falla, alta
+from expediente.campos import en_numero
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
 NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
@@ -65,6 +66,8 @@ def en_su_forma(dicho: Any, forma: Datos) -> Any:
     if tipo == "object" and isinstance(dicho, dict):
         campos = forma.get("properties", {})
         return {campo: en_su_forma(valor, campos.get(campo, {})) for campo, valor in dicho.items()}
+    if tipo in ("number", "integer"):
+        return en_numero(dicho)
     return str(dicho) if tipo == "string" and isinstance(dicho, int) and not isinstance(dicho, bool) else dicho
 
 

@@ -102,7 +102,7 @@ test('toda herramienta que un servidor ofrece está entre las permitidas de su s
     }
 });
 
-test('una lista escrita como texto, una clave sin comillas o un “false” se toman como lo que son', () => {
+test('una lista escrita como texto, una clave sin comillas, un “false” o “$1,200.50” se toman como lo que son', () => {
   const cwd = auditoria();
   const pregunta = { tipo: 'si_no', titulo: 'Caja', pregunta: '¿La vemos?', recomendacion: 'Sí' };
   const dichos = hablar(
@@ -110,13 +110,25 @@ test('una lista escrita como texto, una clave sin comillas o un “false” se t
     [
       llamar(1, 'preguntar', { preguntas: JSON.stringify([pregunta]) }),
       llamar(2, 'anotar_riesgo', { riesgo: 'Ventas de más', rubro: 800, significativo: 'false' }),
+      llamar(3, 'anotar_pendiente', {
+        titulo: 'Un depósito',
+        observado: 'Está en mayo',
+        pregunta: '¿De qué es?',
+        fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Falta evidencia' },
+        monto: '$1,200.50',
+        papel: 'Bancos',
+      }),
     ],
     cwd,
   );
   assert.deepEqual(
     dichos.map(dicho => dicho.result.isError),
-    [false, false],
+    [false, false, false],
   );
+  // De un papel que no está en el alcance, su pendiente no lo vería quien lo aprueba.
+  assert.match(dichos[2].result.content[0].text, /^Quedó como P1\..*no está el papel “Bancos”/);
+  const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
+  assert.equal(pendientes[0].monto, 1200.5);
   const { ejercicios } = JSON.parse(readFileSync(join(cwd, '_control/riesgos.json'), 'utf8'));
   const { rubro, significativo } = ejercicios['2026'].riesgos.at(-1);
   assert.deepEqual([rubro, significativo], ['800', false]);
