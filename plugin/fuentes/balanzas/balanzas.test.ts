@@ -274,6 +274,7 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
       '201-000-000': ['Proveedores', 700_000, 0, 0.3],
     };
   };
+  const deCorrido = (cuenta: string) => cuenta.replaceAll('-', '');
   const lasDe = (cuales: RegExp, escribir = (cuenta: string) => cuenta) =>
     Object.fromEntries(
       Object.entries(balanza(0)).flatMap(([una, suya]) =>
@@ -284,6 +285,7 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
     'Balanza enero 2026.xlsx': enUna(balanza(0)),
     'Balanza febrero 2026.xlsx': enUna(balanza(0)),
     'Balanza marzo 2026.xlsx': enUna(balanza(60_000)),
+    'Balanza mayo 2026.xlsx': enUna(lasDe(/./, deCorrido)),
     // Excel las guardó como números: 1102.01 es una subcuenta.
     'Balanza abril 2026.xlsx': [
       ['Cuenta', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'],
@@ -294,14 +296,9 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
   const bancos: Cuentas[string] = ['Bancos', 50, 10, 0];
   sat('04BN.xml', xml('04', { '1102': bancos, '1102.01': bancos }));
   sat('01BN.xml', xml('01', lasDe(/000$/)));
-  sat(
-    '02BN.xml',
-    xml(
-      '02',
-      lasDe(/[1-9]-.*000$/, una => una.replaceAll('-', '')),
-    ),
-  );
+  sat('02BN.xml', xml('02', lasDe(/[1-9]-.*000$/, deCorrido)));
   sat('03BN.xml', xml('03', balanza(0)));
+  sat('05BN.xml', xml('05', lasDe(/000$/, deCorrido)));
   assert.deepEqual(revisar().no_coinciden, ['03']);
   assert.match(
     pendientes()[0].observado,

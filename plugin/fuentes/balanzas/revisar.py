@@ -25,7 +25,7 @@ from fuentes.polizas.electronica import Enviado, enviados
 from fuentes.sat import bajada
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 2
+VERSION = 3
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
 
