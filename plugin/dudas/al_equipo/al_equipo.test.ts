@@ -128,6 +128,9 @@ test('la carta firmada se pide sólo si se vieron enteras las carpetas y no est�
   assert.deepEqual(tipos(mensaje()), ['carta']);
   renameSync(copias.cliente, `${copias.cliente} de otro disco`);
   assert.deepEqual(tipos(mensaje()), ['carta'], 'sin su disco queda lo último que se vio');
+  const decision = { salida: 'no_aceptar', razon: 'No hay controles', nombre: 'Julián' };
+  registro('auditable.json', { version: 1, ejercicios: { 2026: { decision } } });
+  assert.deepEqual(tipos(mensaje()), [], 'no se aceptó el encargo');
 });
 
 test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si hay algo más', () => {

@@ -8,6 +8,7 @@ from typing import Any, NamedTuple
 from dudas.cliente import puntos
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import avance, grupo, integridad, solicitudes
+from expediente.auditable import no_se_acepto
 from expediente.nombres import plano
 
 _CARTA = "carta de encargo"
@@ -122,7 +123,7 @@ def _la_carta(trabajo: Path, ejercicio: str, ya_se_pide: Iterable[str]) -> Itera
 
 def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto]) -> list[Cosa]:
     visto = integridad.leer(trabajo, ejercicio)
-    if not visto["archivos"] or not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
+    if not visto["archivos"] or not avance.sigue_abierto(avance.leer(trabajo, ejercicio)) or no_se_acepto(trabajo, ejercicio):
         return []
     archivos = dict(_sin_repetir(visto))
     al_cliente = (una["pide"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "pendiente")
