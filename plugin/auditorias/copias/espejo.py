@@ -2,6 +2,7 @@
 
 import os
 import shutil
+from collections import Counter
 from collections.abc import Callable, Iterator
 from contextlib import contextmanager, suppress
 from pathlib import Path
@@ -167,6 +168,30 @@ class Espejo:
         for registro in ("visto.json", "por_revisar.jsonl", "estado.json"):
             (self.control / registro).unlink(missing_ok=True)
 
+    def _de_otro_lugar(self, que: Diferencia) -> dict[str, str]:
+        """
+        Lo que sólo cambió de carpeta, como al renombrarla, y dónde estaba. No se vuelve a bajar de la nube ni es nuevo: es el
+        mismo archivo con otro nombre, y el de antes se aparta como todo lo que ya no está.
+        """
+        estaban: dict[tuple[Any, ...], list[str]] = {}
+        for sobra in que.sobran:
+            with suppress(OSError):
+                como = ficha(os.lstat(os.path.join(self.archivos, sobra)))
+                estaban.setdefault((os.path.basename(sobra), *como), []).append(sobra)
+        van = Counter((os.path.basename(uno.archivo), uno.bytes, uno.fecha) for uno in que.faltan)
+        movidos = {}
+        for uno in que.faltan:
+            cual = os.path.basename(uno.archivo), uno.bytes, uno.fecha
+            if uno.cambio or van[cual] > 1 or len(estaban.get(cual, ())) != 1:
+                continue
+            # Donde el disco no sabe darle dos nombres, se copia otra vez.
+            with suppress(OSError):
+                lugar = os.path.join(self.archivos, uno.archivo)
+                os.makedirs(os.path.dirname(lugar), exist_ok=True)
+                os.link(os.path.join(self.archivos, estaban[cual][0]), lugar)
+                movidos[uno.archivo] = estaban[cual][0]
+        return movidos
+
     def _retirar(self, sobran: list[str]) -> None:
         """Lo que ya no está en la original se aparta, no se borra: un papel puede citarlo."""
         apartar(self.archivos, self.retirados, sobran)
@@ -226,6 +251,10 @@ class Espejo:
                 "Esa carpeta está vacía y antes no: revisa que tu nube o su disco estén conectados. "
                 "Su copia se queda como estaba."
             )
+        movidos = self._de_otro_lugar(que)
+        if se_revisa:
+            self.por_revisar.dejar_movidos(movidos)
+        que = que._replace(faltan=[falta for falta in que.faltan if falta.archivo not in movidos])
         self._retirar(que.sobran)
         juntos = self._no_caben_juntos(arbol) if que.faltan else set()
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]

@@ -12,6 +12,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { notaDeLoNuevo } from '../../../app/auditorias/copias/comun/lo_nuevo.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
 import { auditoria, liga, PROGRAMA, retrato } from './de-prueba.ts';
 
@@ -131,6 +132,29 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est�
     const quedo = copiar('--sola').por_revisar.archivos;
     assert.deepEqual(quedo, [{ archivo: 'b/ocho.txt', que: 'nuevo' }]);
   }
+});
+
+test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa otra vez: se dice dónde quedó', () => {
+  const una = auditoria({
+    'Bancos/enero.txt': 'uno',
+    'Bancos/febrero.txt': 'dos',
+    'a.txt': 'tres',
+  });
+  const copiar = () => una.correr(['cliente', '--sola']).dicho;
+  una.correr(['cliente', '--revisado', String(copiar().por_revisar.hasta)]);
+  una.poner('Bancos/marzo.txt', 'cuatro');
+  assert.equal(copiar().por_revisar.cuantos, 1);
+  renameSync(join(una.cliente, 'Bancos'), join(una.cliente, '1 Bancos'));
+  const { archivos, cuenta, por_revisar } = copiar();
+  assert.deepEqual([archivos, cuenta], [4, { nuevo: 0, cambio: 0 }]);
+  // El que nadie había revisado sigue por revisar, donde está hoy.
+  assert.deepEqual(por_revisar.archivos, [{ archivo: '1 Bancos/marzo.txt', que: 'nuevo' }]);
+  assert.deepEqual(por_revisar.movidos, [{ de: 'Bancos', a: '1 Bancos', cuantos: 2 }]);
+  const nota = notaDeLoNuevo([
+    { rol: 'cliente', porRevisar: por_revisar, sinBajar: 0, error: null },
+  ]);
+  assert.match(nota, /estaba en “Bancos” ahora está en “1 Bancos” \(2 archivos\)/);
+  assert.equal(una.copiado('1 Bancos/enero.txt'), 'uno');
 });
 
 test('de un archivo que alguien escribe mientras se copia queda una versión completa, o se dice', () => {

@@ -31,14 +31,34 @@ class PorRevisar:
         with candado_en(self._candado):
             agregar(self._ruta, *llegan)
 
+    def dejar_movidos(self, movidos: dict[str, str]) -> None:
+        """De cada uno, dónde estaba."""
+        if movidos:
+            cuando = ahora()
+            with candado_en(self._candado):
+                agregar(self._ruta, *({"archivo": a, "que": "lugar", "de": de, "cuando": cuando} for a, de in movidos.items()))
+
     def resumen(self) -> dict[str, Any]:
         """`hasta` se le regresa a `ya`. Lo que al final no llegó no cuenta."""
         with candado_en(self._candado):
             hasta = os.path.getsize(self._ruta) if self._ruta.exists() else 0
             que: dict[str, str] = {}
+            estaban: dict[str, str] = {}
             for uno in renglones(self._ruta):
-                que.setdefault(uno["archivo"], uno["que"])
+                archivo, de = uno["archivo"], uno.get("de")
+                if de is None:
+                    que.setdefault(archivo, uno["que"])
+                elif de in que:
+                    # Tampoco se había revisado donde estaba.
+                    que.setdefault(archivo, que[de])
+                else:
+                    estaban[archivo] = estaban.pop(de, de)
         llegaron = [archivo for archivo in que if os.path.exists(os.path.join(self._archivos, archivo))]
+        movidos = Counter(
+            (os.path.dirname(de), os.path.dirname(archivo))
+            for archivo, de in estaban.items()
+            if archivo != de and archivo not in que and os.path.exists(os.path.join(self._archivos, archivo))
+        )
         demas = Counter(os.path.dirname(archivo) for archivo in llegaron[CABEN:])
         return {
             "hasta": hasta,
@@ -46,6 +66,7 @@ class PorRevisar:
             "en": self._archivos,
             "archivos": [{"archivo": archivo, "que": que[archivo]} for archivo in llegaron[:CABEN]],
             "demas": [{"carpeta": carpeta, "cuantos": n} for carpeta, n in demas.most_common(CARPETAS)],
+            "movidos": [{"de": de, "a": a, "cuantos": n} for (de, a), n in movidos.most_common(CARPETAS)],
         }
 
     def ya(self, hasta: int) -> None:

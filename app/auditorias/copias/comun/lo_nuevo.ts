@@ -12,6 +12,8 @@ export interface PorRevisar {
   archivos: { archivo: string; que: 'nuevo' | 'cambio' }[];
   /** Los que no caben en la lista, por carpeta. */
   demas: { carpeta: string; cuantos: number }[];
+  /** Los que sólo cambiaron de carpeta. */
+  movidos?: { de: string; a: string; cuantos: number }[];
 }
 
 export interface CopiaAlDia {
@@ -34,7 +36,12 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
     sinBajar > 0
       ? [`De ${de} no se pudieron copiar ${archivos(sinBajar)}: no los des por faltantes.`]
       : [];
-  if (!porRevisar?.cuantos) return [`En ${de} no hay nada nuevo.`, ...faltan];
+  const enCarpeta = (carpeta: string) => (carpeta ? `“${carpeta}”` : 'la carpeta principal');
+  const movidos = (porRevisar?.movidos ?? []).map(
+    ({ de: antes, a, cuantos }) =>
+      `Lo que estaba en ${enCarpeta(antes)} ahora está en ${enCarpeta(a)} (${archivos(cuantos)}): sólo cambió de lugar, no lo revises otra vez.`,
+  );
+  if (!porRevisar?.cuantos) return [`En ${de} no hay nada nuevo.`, ...movidos, ...faltan];
   return [
     `En ${de} hay ${archivos(porRevisar.cuantos)} por revisar. Están en ${porRevisar.en}:`,
     ...porRevisar.archivos.map(
@@ -44,6 +51,7 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
       ({ carpeta, cuantos }) =>
         `- y ${conComas(cuantos)} más en ${carpeta || 'la carpeta principal'}`,
     ),
+    ...movidos,
     ...faltan,
   ];
 }
