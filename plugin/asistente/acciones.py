@@ -38,6 +38,15 @@ class Accion(NamedTuple):
 DEL_ALCANCE = {"rubro", "nombre", "procedimientos", "riesgo", "estado", "nota", "cierra"}
 
 
+def _exigir_que_espera(papel: dict[str, Any]) -> None:
+    """Sin eso la persona ve un papel detenido, y nada que pedir ni que subir."""
+    if papel.get("estado") in ("espera", "por_instruir") and not str(papel.get("nota") or "").strip():
+        raise Falla(
+            f"Di en `nota` qué le falta a “{papel.get('nombre')}”, en una frase que empiece con “Falta” o “Espera”, y en `cierra`"
+            " lo que lo destraba."
+        )
+
+
 def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
     """Uno que entrara ya terminado, con el trabajo de otro, llegaría a la persona sin que nadie lo revisara."""
     papeles = pedido.entrada.get("papeles") if isinstance(pedido.entrada, dict) else None
@@ -48,6 +57,8 @@ def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
                 " es pendiente, es espera o por_instruir.",
                 por="no_le_toca",
             )
+        if isinstance(papel, dict):
+            _exigir_que_espera(papel)
 
 
 def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
@@ -58,6 +69,7 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
             " `lanzar_papel` y se revisa con `calificar_papel`.",
             por="no_le_toca",
         )
+    _exigir_que_espera(pedido.opciones)
     del_ano = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
     papel = avance.buscar(del_ano, str(pedido.opciones.get("rubro")), str(pedido.opciones.get("nombre"))) or {}
     if papel.get("estado") == "revisado" or papel.get("primera_firma"):

@@ -84,6 +84,10 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
     assert.match(await anotar(que, papel), /no se pide aquí/, que);
   for (const mas of [{ estado: 'listo' }, { estado: 'espera', corrida: '20261009-180000' }])
     assert.match(await anotar('avance papel', { ...papel, ...mas }), /sólo se anota/);
+  // El que espera dice qué: si no, la persona no tendría qué pedir.
+  const sinDecir = { ...papel, estado: 'espera' };
+  assert.match(await anotar('avance papel', sinDecir), /qué le falta a “Arqueo”/);
+  assert.match(await anotar('avance alcance', {}, { papeles: [sinDecir] }), /qué le falta/);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });
   assert.match(await deUnPapel.anotar('avance alcance', {}, ALCANCE), /no le toca/);
 });
