@@ -28,6 +28,8 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
   assert.deepEqual(dicen(), nada);
 
   audito('otro', '--nombre=Auditores Supuestos, S.C.');
+  // Así el asistente no pregunta lo que ya se dijo al darla de alta.
+  assert.equal(suya.correr('saldos_iniciales.py', ['ver']).dicho.anterior.audito, 'otro');
   assert.match(
     dicen().impide,
     /^es la primera .*\(2025 lo auditó otro despacho, Auditores Supuestos, S\.C\.\) y falta que entre/,

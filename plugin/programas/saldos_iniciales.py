@@ -1,5 +1,6 @@
 """Los saldos con que arranca el año de la auditoría en que se está.
 
+saldos_iniciales.py ver         lo que ya se dijo; `anterior` falta si nadie ha dicho quién auditó
 saldos_iniciales.py anterior --audito otro|nadie|despacho --fuente F --quien Q [--nombre DESPACHO]    quién auditó el año anterior
 saldos_iniciales.py concluir --concluye bien|sin_evidencia|incorreccion|politicas    lo que dice su papel, ya terminado: no traen
     incorrecciones materiales; no hubo evidencia suficiente; traen una sin corregir; o las políticas no son las mismas
@@ -11,6 +12,10 @@ from comun import correr, donde, exigir, opciones, responder
 
 from expediente import saldos
 from expediente.campos import uno_de
+
+
+def ver(args: list[str]) -> None:
+    responder(saldos.del_ano(*donde(opciones(args, ["ejercicio"]))))
 
 
 def anterior(args: list[str]) -> None:
@@ -27,4 +32,4 @@ def concluir(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"anterior": anterior, "concluir": concluir})
+    correr({"ver": ver, "anterior": anterior, "concluir": concluir})
