@@ -37,6 +37,14 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
     return ORIGENES.leer(trabajo)["ejercicios"].get(ejercicio, {})
 
 
+def mover(trabajo: Path, ejercicio: str, movidos: dict[str, str]) -> None:
+    """Lo que se dijo de un documento vale también donde está hoy. `movidos`, de cada lugar, el que tenía."""
+    dichos = leer(trabajo, ejercicio)
+    if siguen := {hoy: dichos[antes] for hoy, antes in movidos.items() if antes in dichos}:
+        with ORIGENES.cambiar(trabajo) as dato:
+            dato["ejercicios"][ejercicio].update(siguen)
+
+
 def anotar(trabajo: Path, ejercicio: str, dichos: Iterable[tuple[str, str, bool | None]]) -> None:
     """Cada uno, por su lugar en las copias: `cliente/Bancos/Estado de cuenta.pdf`."""
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))

@@ -23,15 +23,18 @@ from comun import Falla, correr, donde, opciones, responder, varias
 
 from auditorias.copias import de_antes, legajo
 from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de
+from expediente import alta, origenes
 from expediente.alta import auditoria_de
 from expediente.candado import Ocupado
 
 SIN_PERMISO, OCUPADA = 3, 4
 
 
-def _copiar(espejo: Espejo, dadas: dict[str, str]) -> dict[str, Any]:
-    sola = "sola" in dadas
+def _copiar(espejo: Espejo, rol: str, dadas: dict[str, str]) -> dict[str, Any]:
+    sola, trabajo = "sola" in dadas, auditoria_de(Path.cwd())
     archivos, hecho = espejo.poner_al_dia(legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
+    if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in hecho.movidos.items()}:
+        origenes.mover(trabajo, alta.ejercicio_actual(trabajo), movidos)
     if hecho.pendientes and not sola:
         raise Falla(hecho.que_falto())
     return {
@@ -58,7 +61,7 @@ def _hacer(rol: str, args: list[str]) -> None:
             sirve = legajo.es_papel if "office-todo" in dadas else cualquiera
             responder({"pesar": True, **espejo.pesar(sirve)})
         else:
-            responder(_copiar(espejo, dadas))
+            responder(_copiar(espejo, rol, dadas))
     except SinPermiso:
         responder({"sin_permiso": True})
         sys.exit(SIN_PERMISO)

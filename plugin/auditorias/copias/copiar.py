@@ -40,6 +40,8 @@ class Hecho:
         self.pendientes: dict[str, str] = {}
         # Estaban al empezar y ya no: los quitaron, o la carpeta entera dejó de estar.
         self.idos: list[str] = []
+        # Los que sólo cambiaron de carpeta, y dónde estaban.
+        self.movidos: dict[str, str] = {}
 
     def otra_vuelta(self) -> None:
         """Lo que llegó se queda dicho; lo demás se vuelve a ver."""

@@ -252,6 +252,7 @@ class Espejo:
                 "Su copia se queda como estaba."
             )
         movidos = self._de_otro_lugar(que)
+        hecho.movidos |= movidos
         if se_revisa:
             self.por_revisar.dejar_movidos(movidos)
         que = que._replace(faltan=[falta for falta in que.faltan if falta.archivo not in movidos])

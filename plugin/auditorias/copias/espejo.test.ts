@@ -144,6 +144,12 @@ test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa o
   una.correr(['cliente', '--revisado', String(copiar().por_revisar.hasta)]);
   una.poner('Bancos/marzo.txt', 'cuatro');
   assert.equal(copiar().por_revisar.cuantos, 1);
+  const origenes = join(una.trabajo, '_control/semaforo.json');
+  const [dicho, delAno] = [
+    { viene: 'tercero' },
+    (suyos: object) => ({ ejercicios: { 2026: suyos } }),
+  ];
+  writeFileSync(origenes, JSON.stringify(delAno({ 'cliente/Bancos/enero.txt': dicho })));
   renameSync(join(una.cliente, 'Bancos'), join(una.cliente, '1 Bancos'));
   const { archivos, cuenta, por_revisar } = copiar();
   assert.deepEqual([archivos, cuenta], [4, { nuevo: 0, cambio: 0 }]);
@@ -155,6 +161,9 @@ test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa o
   ]);
   assert.match(nota, /estaba en “Bancos” ahora está en “1 Bancos” \(2 archivos\)/);
   assert.equal(una.copiado('1 Bancos/enero.txt'), 'uno');
+  // Lo que se sabía de él, como de dónde viene, se sigue sabiendo.
+  const sabidos = JSON.parse(readFileSync(origenes, 'utf8')).ejercicios['2026'];
+  assert.deepEqual(sabidos['cliente/1 Bancos/enero.txt'], dicho);
 });
 
 test('de un archivo que alguien escribe mientras se copia queda una versión completa, o se dice', () => {
