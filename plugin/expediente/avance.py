@@ -258,7 +258,7 @@ def anotar_preparacion(
 ) -> dict[str, Any]:
     """En qué va la preparación. Sin `pausa`, la que hubiera se quita."""
     if estado not in PREPARACION:
-        raise Falla(f"La preparación no puede estar en “{estado}”.")
+        raise Falla(f"La preparación no puede estar en “{estado}”: es {', '.join(PREPARACION)}.")
     with cambiar(trabajo, ejercicio) as del_ano:
         preparacion = del_ano["preparacion"]
         if preparacion.get("estado") == "lista" != estado:

@@ -185,6 +185,18 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
   assert.match(enExcel('print(h.oddFooter.left.text)'), /^Ropa&.*M, S\.C\. · Programa/);
 });
 
+test('en el programa de trabajo, los papeles de un área van juntos aunque entraran por partes', () => {
+  const { cwd, correr } = auditoria();
+  const papel = (rubro: string, nombre: string) => ({ rubro, nombre });
+  correr('avance.py', ['alcance', '--desde', '-'], {
+    rubros: ['5', '6'].map(clave => ({ clave, nombre: clave })),
+    papeles: [papel('5', 'Arqueo'), papel('6', 'Corte'), papel('5', 'Bancos')],
+  });
+  const { libro } = correr('programa_trabajo.py', ['crear']).dicho;
+  const leer = `from openpyxl import load_workbook; print(*(c.value for c in load_workbook(${JSON.stringify(libro)}).active['D']))`;
+  assert.match(python(['-c', leer], { cwd }).salida, /Arqueo Bancos Corte/);
+});
+
 test('cada año tiene su programa de trabajo: lo del nuevo no se escribe en el de otro', () => {
   const { cwd, correr } = auditoria();
   const ejercicios = { 2025: {}, 2026: {} };

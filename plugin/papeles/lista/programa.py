@@ -106,12 +106,13 @@ def _que_falta(papel: dict[str, Any], firma: dict[str, Any], titulos: dict[str, 
 
 
 def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    """De cada papel, lo que va en cada columna."""
+    """De cada papel, lo que va en cada columna; los de un área, juntos."""
     del_ano = aprobados.leer(trabajo, ejercicio)
+    areas = {plano(uno.get("clave", "")): n for n, uno in enumerate(del_ano["rubros"])}
     referencias = avance.referencias(del_ano)
     titulos = {str(uno.get("id")): str(uno.get("titulo")) for uno in PENDIENTES.leer(trabajo)["pendientes"]}
     dichos = []
-    for papel in del_ano["papeles"]:
+    for papel in sorted(del_ano["papeles"], key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas))):
         firma = papel.get("aprobacion") or {}
         cuando = dia(firma.get("fecha"))
         aprobo = con_iniciales(str(firma.get("quien") or "")) + (f", {cuando:%d/%m/%Y}" if cuando else "")
