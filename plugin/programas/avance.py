@@ -200,9 +200,14 @@ def aprobacion(args: list[str]) -> None:
 
     dadas = opciones(args, DEL_PAPEL)
     trabajo, ejercicio = donde(dadas)
-    # Si algo cortó su aprobación, aquí queda completa.
-    with avance.cambiar(trabajo, ejercicio) as del_ano:
-        papel = avance.el_papel(del_ano, *exigir(dadas, "rubro", "nombre"))
+    cual = exigir(dadas, "rubro", "nombre")
+    try:
+        # Si algo cortó su aprobación, aquí queda completa.
+        with avance.cambiar(trabajo, ejercicio) as del_ano:
+            papel = avance.el_papel(del_ano, *cual)
+    except OSError:
+        # Donde no se deja escribir, lo que dice es lo que quedó.
+        papel = avance.el_papel(avance.leer(trabajo, ejercicio), *cual)
     suya = papel.get("aprobacion") or papel.get("primera_firma")
     vez = aprobaciones.vez(trabajo, ejercicio, papel) if suya else None
     dicho = mensaje(papel, suya["quien"], suya["nota"]) if suya and suya.get("nota") else {}

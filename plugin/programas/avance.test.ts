@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { appendFileSync, mkdirSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -57,6 +57,11 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
     'Ana',
   ];
   assert.match(programa('avance.py', aprobar, delAsistente).falla!, /lo aprueba una persona/);
+  // Donde no se deja escribir también se sabe en qué quedó.
+  const candado = join(cwd, '_control/.candado');
+  rmSync(candado);
+  mkdirSync(candado);
+  assert.equal(papel('aprobacion').dicho.estado, 'listo');
 });
 
 test('el alcance se entiende como muchas veces se escribe, y se completa mientras el papel no se empiece', () => {
