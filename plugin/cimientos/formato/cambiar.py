@@ -13,7 +13,7 @@ from cimientos.formato.formulas import exigir_texto, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, calcular, guardar
 from cimientos.formato.importes import como_numero
-from cimientos.formato.libro import agregar_fuentes, poner_dato
+from cimientos.formato.libro import agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
 from expediente import Falla
 
@@ -94,9 +94,9 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
     for celda, cambio in zip(celdas, cambios, strict=True):
         citas.citar(celda, leida(cambio.get("fuente")))
     agregar_fuentes(libro, citas)
-    valores = guardar(libro, ruta, original=ruta)
-    puestas = {(c.parent.title, c.coordinate) for c in celdas}
-    cambiaron = (lugar for lugar, valor in valores.items() if antes.get(lugar, valor) != valor and lugar not in puestas)
+    puestos = {(c.parent.title, c.coordinate): c.value for c in celdas}
+    valores = guardar(libro, ruta, original=ruta, al_saberlo=lambda calculados: que_quepan(libro, puestos | calculados))
+    cambiaron = (lugar for lugar, valor in valores.items() if antes.get(lugar, valor) != valor and lugar not in puestos)
     otras = [libro[hoja][lugar] for hoja, lugar in cambiaron]
     con_ellas = ["Con eso cambió también:", *como_quedaron(otras[:LAS_QUE_SE_DICEN], valores)] if otras else []
     return [*como_quedaron(celdas, valores), *con_ellas]

@@ -543,7 +543,11 @@ alto = lambda: load_workbook(ruta)["H"].row_dimensions[int(de["Corta"][1:])].hei
 antes = alto()
 dichos = [intentar(de[5], valor="1,250.50"), intentar(total, valor=9), intentar(total, formula="=-{H!B}"), intentar(total, valor="=5+4")]
 intentar(de["Corta"], valor="Una conclusión que ahora dice más. " * 12)
-print(json.dumps([dichos, total, alto() > antes * 2]))`;
+largo = alto() > antes * 2
+# Un total más largo que sus renglones se lee entero: sin su ancho, Excel enseña ###.
+intentar(de[5], valor=12345678901.25)
+columna = load_workbook(ruta)["H"].column_dimensions[total[0]]
+print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.25")]))`;
   const [dichos, total, seLee] = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as [
     [string[], string, string, string],
     string,

@@ -1,6 +1,7 @@
 """Guarda un libro con lo que vale cada fórmula: así se ven sus cifras en cualquier visor."""
 
 import re
+from collections.abc import Callable
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -78,12 +79,15 @@ def calcular(libro: Workbook) -> tuple[Valores, bool]:
     return valores, todas
 
 
-def guardar(libro: Workbook, ruta: Path, original: Path | None = None) -> Valores:
+def guardar(
+    libro: Workbook, ruta: Path, original: Path | None = None, al_saberlo: Callable[[Valores], None] = lambda _: None
+) -> Valores:
     """
     Calculado y entero, o no queda. Contesta lo que vale cada fórmula. `original` es el libro de otro de donde salió
-    éste: su logotipo, sus gráficas y sus cuadros de texto se quedan como estaban.
+    éste: su logotipo, sus gráficas y sus cuadros de texto se quedan como estaban. `al_saberlo`: lo que depende de esos valores.
     """
     valores, todas = calcular(libro)
+    al_saberlo(valores)
     # Lo que aquí no se sabe calcular, que Excel lo haga al abrir.
     libro.calculation.fullCalcOnLoad = not todas
     juntar_ligas(libro)

@@ -45,7 +45,7 @@ from cimientos.formato import ajustes
 from cimientos.formato.formulas import lugares_fijos, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
-from cimientos.formato.guardar import guardar
+from cimientos.formato.guardar import Valores, guardar
 from cimientos.formato.importes import como_numeros
 from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
 from expediente import Falla
@@ -147,6 +147,15 @@ def poner_dato(celda: Cell, valor: Any) -> None:
         celda.value = texto
         if celda.data_type != "s":
             celda.data_type, celda.quotePrefix = "s", True
+
+
+def que_quepan(libro: Workbook, valores: Valores) -> None:
+    """El total de miles de renglones es más largo que cada uno: si no cabe, Excel enseña ###."""
+    for (hoja, lugar), valor in valores.items():
+        celda = libro[hoja][lugar]
+        if _es_cifra(valor) and celda.number_format == IMPORTE:
+            columna = libro[hoja].column_dimensions[celda.column_letter]
+            columna.width = max(columna.width, len(f"{valor:,.2f}") + 1)
 
 
 def con_liga(celda: Cell, url: str | None, lugar: str = "") -> None:
@@ -678,7 +687,7 @@ def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
         pedido = {**pedido, "hojas": [*pedido["hojas"], ajustes.hoja(pedido["ajustes"])]}
     libro = _Libro(encabezado, _separado(pedido))
     libro.armar()
-    valores = guardar(libro.libro, ruta)
+    valores = guardar(libro.libro, ruta, al_saberlo=lambda valores: que_quepan(libro.libro, valores))
     totales = {}
     for tabla in libro.tablas.values():
         hoja = libro.libro[tabla.hoja]
