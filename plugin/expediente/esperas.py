@@ -94,12 +94,13 @@ def _momento(dicho: object) -> float:
 
 def _sin_revisar(espejos: dict[str, str]) -> dict[tuple[str, str], float]:
     """Cuándo llegó a su copia lo que el asistente no ha visto: su fecha es la de quien lo hizo, que puede ser de antes."""
-    return {
-        (de, str(uno.get("archivo"))): _momento(uno.get("cuando"))
-        for de in CARPETAS
-        if espejos.get(de)
-        for uno in renglones(Path(espejos[de], "_control", "por_revisar.jsonl"))
-    }
+    llegaron: dict[tuple[str, str], float] = {}
+    for de in filter(espejos.get, CARPETAS):
+        for uno in renglones(Path(espejos[de], "_control", "por_revisar.jsonl")):
+            # El que sólo cambió de carpeta llegó cuando llegó a la de antes.
+            cuando = llegaron.get((de, str(uno["de"])), 0) if uno.get("de") else _momento(uno.get("cuando"))
+            llegaron[de, str(uno.get("archivo"))] = cuando
+    return llegaron
 
 
 def _espera_algo(papel: dict[str, Any]) -> bool:

@@ -54,7 +54,9 @@ def _por_copiar(trabajo: Path) -> Iterator[tuple[str, str]]:
             arbol = espejo.recorrer()
             for carpeta in arbol.carpetas:
                 leyo(Path(espejo.origen, carpeta))
-            yield from [(rol, pedido.archivo) for pedido in espejo.comparar(arbol).faltan]
+            que = espejo.comparar(arbol)
+            movidos = espejo.se_movieron(que)
+            yield from [(rol, pedido.archivo) for pedido in que.faltan if pedido.archivo not in movidos]
 
 
 def revisar(args: list[str]) -> None:

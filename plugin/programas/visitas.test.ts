@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -83,6 +83,13 @@ test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo',
   subir('Balanza diciembre anterior.xlsx');
   correr('espejo_carpeta.py', ['cliente']);
   correr('avance.py', ['alcance', '--desde', '-'], { rubros, papeles });
+  assert.equal(parece(), undefined);
+  // Lo que ya estaba y sólo cambió de carpeta no acaba de llegar, ni antes de copiarse ni después.
+  mkdirSync(join(cliente, 'Años anteriores'));
+  const anterior = 'Balanza diciembre anterior.xlsx';
+  renameSync(join(cliente, anterior), join(cliente, 'Años anteriores', anterior));
+  assert.equal(parece(), undefined);
+  correr('espejo_carpeta.py', ['cliente', '--sola']);
   assert.equal(parece(), undefined);
   subir('Bancos/Balanza diciembre.xlsx');
   const { ruta, mas, en_copia } = parece();

@@ -168,11 +168,8 @@ class Espejo:
         for registro in ("visto.json", "por_revisar.jsonl", "estado.json"):
             (self.control / registro).unlink(missing_ok=True)
 
-    def _de_otro_lugar(self, que: Diferencia) -> dict[str, str]:
-        """
-        Lo que sólo cambió de carpeta, como al renombrarla, y dónde estaba. No se vuelve a bajar de la nube ni es nuevo: es el
-        mismo archivo con otro nombre, y el de antes se aparta como todo lo que ya no está.
-        """
+    def se_movieron(self, que: Diferencia) -> dict[str, str]:
+        """Lo que sólo cambió de carpeta, como al renombrarla, y dónde estaba: no es nuevo."""
         estaban: dict[tuple[Any, ...], list[str]] = {}
         for sobra in que.sobran:
             with suppress(OSError):
@@ -182,15 +179,23 @@ class Espejo:
         movidos = {}
         for uno in que.faltan:
             cual = os.path.basename(uno.archivo), uno.bytes, uno.fecha
-            if uno.cambio or van[cual] > 1 or len(estaban.get(cual, ())) != 1:
-                continue
-            # Donde el disco no sabe darle dos nombres, se copia otra vez.
-            with suppress(OSError):
-                lugar = os.path.join(self.archivos, uno.archivo)
-                os.makedirs(os.path.dirname(lugar), exist_ok=True)
-                os.link(os.path.join(self.archivos, estaban[cual][0]), lugar)
+            if not uno.cambio and van[cual] == 1 and len(estaban.get(cual, ())) == 1:
                 movidos[uno.archivo] = estaban[cual][0]
         return movidos
+
+    def _mover(self, que: Diferencia) -> dict[str, str]:
+        """
+        No se vuelve a bajar de la nube: es el mismo archivo con otro nombre, y el de antes se aparta como todo lo que ya no está.
+        """
+        hechos = {}
+        for archivo, antes in self.se_movieron(que).items():
+            # Donde el disco no sabe darle dos nombres, se copia otra vez.
+            with suppress(OSError):
+                lugar = os.path.join(self.archivos, archivo)
+                os.makedirs(os.path.dirname(lugar), exist_ok=True)
+                os.link(os.path.join(self.archivos, antes), lugar)
+                hechos[archivo] = antes
+        return hechos
 
     def _retirar(self, sobran: list[str]) -> None:
         """Lo que ya no está en la original se aparta, no se borra: un papel puede citarlo."""
@@ -251,7 +256,7 @@ class Espejo:
                 "Esa carpeta está vacía y antes no: revisa que tu nube o su disco estén conectados. "
                 "Su copia se queda como estaba."
             )
-        movidos = self._de_otro_lugar(que)
+        movidos = self._mover(que)
         hecho.movidos |= movidos
         if se_revisa:
             self.por_revisar.dejar_movidos(movidos)
