@@ -24,6 +24,8 @@ from typing import Any
 
 from cimientos import PLUGIN
 
+# Lo que se le dice a quien quiso abrir la de verdad.
+SU_COPIA = "De las carpetas del cliente, del equipo y del legajo se lee su copia: junto a la de trabajo, la que dice “(espejos)”."
 # Por ahí se llega al entorno de las sesiones de otras auditorías.
 PROCESOS = "/proc/**"
 # Lo que sus herramientas escriben a mano en su auditoría: sus notas, los instructivos y, si hace un papel, su mesa. Lo demás

@@ -13,11 +13,12 @@ from pathlib import Path
 
 sys.path.insert(0, str(Path(__file__).resolve().parent.parent))
 
-from expediente.vedado import Vedado, en_su_lugar  # noqa: E402
+from expediente.vedado import SU_COPIA, Vedado, en_su_lugar  # noqa: E402
 
 ESCRIBEN = ("Write", "Edit", "NotebookEdit")
 COMANDOS = ("Bash", "PowerShell", "Monitor")
 DONDE = {
+    "leer": f" {SU_COPIA}",
     "escribir": " A mano van tus notas, los instructivos y, si haces un papel, su mesa; lo demás se anota con `anotar`, y lo"
     " pasajero va en tus borradores.",
 }

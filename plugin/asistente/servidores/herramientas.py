@@ -406,7 +406,7 @@ def falla_de_varemo(datos: Datos) -> str:
 )
 def leer_documento(datos: Datos) -> str:
     from cimientos.formato.leer import leer
-    from expediente.vedado import Vedado
+    from expediente.vedado import SU_COPIA, Vedado
 
     ruta = Path.cwd() / datos["archivo"]
     try:
@@ -415,7 +415,7 @@ def leer_documento(datos: Datos) -> str:
         # Si no se sabe qué está vedado, no se lee.
         negado = True
     if negado:
-        raise Falla("Eso no se puede leer desde esta sesión.")
+        raise Falla(f"Eso no se puede leer desde esta sesión. {SU_COPIA}")
     trabajo = _aqui()
     ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
     dicho = leer(ruta, datos.get("hoja"), int(datos.get("desde") or 1), bool(datos.get("formulas")))

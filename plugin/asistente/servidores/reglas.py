@@ -21,7 +21,7 @@ def _candidatos(pedido: str) -> Iterator[str]:
     buscado = re.sub(r"^(sistema\W*)?(apartado\W*)?", "", plano(pedido))
     yield buscado.strip("«»“”. ")
     yield from re.findall(r"[«“](.+?)[»”]", buscado)
-    if clave := re.match(r"([a-z])(\.\d+)?(?=\W|$)(\s+a\s)?", buscado):
+    if clave := re.match(r"([a-z])(\.\d+)?(?=\W|$)(\s+[ay]\s)?", buscado):
         yield clave[1] if clave[3] else clave[1] + (clave[2] or "")
         yield clave[1]
 

@@ -276,7 +276,8 @@ test('lo vedado no se lee: ni por una liga, ni con otras mayúsculas, ni con pun
     await canales.enviar(`lee ${ruta}`);
     const [resultado] = resultados(await llega(deTipo('user')));
     await llega(deTipo('result'));
-    return { niega: Boolean(resultado!.is_error), texto: textoDelResultado(resultado!) };
+    const [texto] = textoDelResultado(resultado!).split('. ');
+    return { niega: Boolean(resultado!.is_error), texto };
   };
   assert.deepEqual(await leer('notas.txt'), { niega: false, texto: 'a la vista' });
   for (const ruta of [
@@ -289,7 +290,7 @@ test('lo vedado no se lee: ni por una liga, ni con otras mayúsculas, ni con pun
   ])
     assert.deepEqual(
       await leer(ruta),
-      { niega: true, texto: 'Eso no se puede leer desde esta sesión.' },
+      { niega: true, texto: 'Eso no se puede leer desde esta sesión' },
       ruta,
     );
   await sesiones.cerrarSesiones();
