@@ -7,6 +7,7 @@ import json
 import os
 import sys
 from collections.abc import Callable, Iterable
+from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any, NoReturn
@@ -121,11 +122,24 @@ def _decir(texto: str) -> None:
         os.dup2(os.open(os.devnull, os.O_WRONLY), sys.stdout.fileno())
 
 
+def _en_json(dato: Any, con_acentos: bool) -> str:
+    """Con sus acentos para quien lo lee como texto; donde no se pueden escribir, en clave."""
+    if con_acentos and (sys.stdout.encoding or "").lower().startswith("utf"):
+        dicho = json.dumps(dato, ensure_ascii=False)
+        with suppress(UnicodeEncodeError):
+            dicho.encode()
+            return dicho
+    return json.dumps(dato)
+
+
 def responder(dato: Any) -> None:
-    """La respuesta que lee la aplicación: un solo renglón de JSON, siempre el último."""
+    """
+    La respuesta que lee la aplicación: un solo renglón de JSON, siempre el último. En una sesión la lee el asistente, y cada acento
+    en clave le gasta lo que una palabra.
+    """
     if DICE_LO_LEIDO:
         lecturas.decir()
-    _decir(json.dumps(dato))
+    _decir(_en_json(dato, con_acentos="VAREMO_TRABAJO" in os.environ))
 
 
 def responder_escrito(dadas: dict[str, str], markdown: str) -> None:
@@ -155,8 +169,7 @@ def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
 
         # Para quien revise la bitácora.
         traceback.print_exc()
-    en_letras = (sys.stdout.encoding or "").lower().startswith("utf")
-    _decir(json.dumps({"error": frase, "por": por}, ensure_ascii=not en_letras))
+    _decir(_en_json({"error": frase, "por": por}, con_acentos=True))
     sys.exit(1)
 
 

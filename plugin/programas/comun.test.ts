@@ -46,6 +46,15 @@ correr_sola(accion, [])`,
   assert.match(en('darwin'), /vuelve a instalarlo/);
 });
 
+test('al asistente se le contesta con acentos, menos donde no se pueden escribir', () => {
+  const dice = (dato: string) =>
+    python(['-c', `from programas.comun import responder; responder([${dato}])`], {
+      entorno: { VAREMO_TRABAJO: '/una' },
+    }).salida.trim();
+  assert.equal(dice('"Añil"'), '["Añil"]');
+  assert.equal(dice(String.raw`"Añil \udcff"`), String.raw`["A\u00f1il \udcff"]`);
+});
+
 test('si sólo se lee el principio de lo que contesta un programa, no dice que algo falló', () => {
   const { salida } = python([
     '-c',
