@@ -465,22 +465,28 @@ class Legajo:
                 break
             carpeta.rmdir()
 
+    def _carpeta_de(self, rubro: str, nombre: str) -> str:
+        """La que ya tiene, aunque al área se le cambie el nombre: en otra quedaría otra vez lo aprobado."""
+        suya = indice.carpeta_del_rubro(rubro, nombre)
+        papeles = (relativa for relativa, una in self.antes.items() if una["tipo"] == "papel" and str(una["de"]).endswith(f" ({rubro})"))
+        ya = dict.fromkeys(relativa.removeprefix(f"{POR_APROBAR}/").partition("/")[0] for relativa in papeles)
+        return suya if suya in ya else next((una for una in ya if (self.casa / una).is_dir()), suya)
+
     def lo_que_se_subio(self, rubros: dict[str, str]) -> None:
-        """Lo que una persona subió para un rubro, junto a sus fuentes."""
+        """Lo que una persona subió para un rubro, junto a sus fuentes. `rubros`, la carpeta de cada uno."""
         equipo = self.casa.parent
         for relativa, uno in subidos.leer(self.trabajo, self.ejercicio).items():
             origen = Path(os.path.realpath(equipo / relativa))
             rubro = str(uno.get("rubro") or "")
             if rubro in rubros and origen.is_relative_to(os.path.realpath(equipo)) and origen.is_file():
                 entrada = {"tipo": "adjunto", "de": str(uno.get("papel") or rubro), "origen": relativa}
-                self.copiar(f"{indice.carpeta_del_rubro(rubro, rubros[rubro])}/{FUENTES}", origen, entrada)
+                self.copiar(f"{rubros[rubro]}/{FUENTES}", origen, entrada)
 
     def armar(self, ademas: "Ademas | None") -> dict[str, Any]:
         del_ano = avance.leer(self.trabajo, self.ejercicio)
         cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
         for uno in cambiados:
             aprobados.como_listo(uno["papel"])
-        rubros = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
         renombradas = regresar(self.casa, indice.comprobadas(self.trabajo, self.ejercicio))
         hechos = [papel for papel in del_ano["papeles"] if papel.get("estado") in ("listo", "revisado")]
@@ -490,16 +496,17 @@ class Legajo:
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
         recordar(self.trabajo, self.antes)
         dichas = {(str(una.get("marca")), otra) for una in self.antes.values() for otra in una.get("otras") or []}
+        rubros = {str(uno["clave"]): self._carpeta_de(str(uno["clave"]), str(uno.get("nombre") or "")) for uno in del_ano["rubros"]}
         # Primero todas las fuentes: lo que va junto se pregunta una sola vez.
         papeles: list[Puesto] = []
         for papel in hechos:
-            rubro = indice.carpeta_del_rubro(str(papel["rubro"]), rubros.get(str(papel["rubro"]), ""))
+            rubro = rubros.get(str(papel["rubro"])) or self._carpeta_de(str(papel["rubro"]), "")
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
                 papeles.append((carpeta, papel, entrega, self._sus_fuentes(carpeta, papel["corrida"])))
         for uno in cambiados:
             rubro = str(uno["papel"]["rubro"])
-            self.lo_que_se_aprobo(indice.carpeta_del_rubro(rubro, rubros.get(rubro, "")), **uno)
+            self.lo_que_se_aprobo(rubros.get(rubro) or self._carpeta_de(rubro, ""), **uno)
         self._poner(papeles)
         self.sus_direcciones()
         if self._sin_cruzar() and not self.direcciones.motivo:

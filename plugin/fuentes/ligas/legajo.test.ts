@@ -530,6 +530,15 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   armar();
   const llevan = Object.values(ligasDe(arqueo)).map(l => decodeURIComponent(l as string));
   assert.ok(!llevan.some(l => basename(l).startsWith(nombre.split('.')[0]!)), llevan.join());
+
+  // Al área se le cambia el nombre: su carpeta sigue siendo la que tenía, sin otra copia de lo aprobado.
+  const rubros = [{ clave: '500', nombre: 'Caja y bancos' }];
+  programa('avance.py', ['alcance', '--desde=-'], { cwd: trabajo, entrada: { rubros } });
+  armar();
+  assert.deepEqual(
+    readdirSync(legajo).filter(uno => uno.startsWith('500')),
+    [r500],
+  );
 });
 
 test('un nombre con acentos escrito en una Mac halla su archivo en OneDrive', () => {
