@@ -276,13 +276,14 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     hojas: [{ nombre: 'Bancos', columnas: ['Cuenta', 'Saldo'], renglones, total: true }],
   };
   const enTexto = { ...papel.hojas[0], renglones: [{ ...renglones[0], celdas: ['=B{fila}', 5] }] };
-  const [libro, sinNota, carta, sinCalcular] = hablar(
+  const [libro, sinNota, carta, sinCalcular, memorandum] = hablar(
     'papeles',
     [
       llamar(1, 'escribir_papel', papel),
       llamar(2, 'escribir_documento', { texto: '# Carta', revision: [{}] }),
       llamar(3, 'escribir_documento', { texto: '# Carta', revision }),
       llamar(4, 'escribir_papel', { ...papel, hojas: [enTexto] }),
+      llamar(5, 'escribir_documento', { texto: 'Es [esto](fuente:Póliza.xlsx)', revision }),
     ],
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
@@ -293,6 +294,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
   );
   assert.match(sinNota, /Falta la nota de revisión/);
   assert.match(carta, /Quedó en tu mesa/);
+  assert.match(memorandum, /Quedó como una carta.*`interno`/);
   assert.match(sinCalcular, /“=B{fila}” es una fórmula: va en “formula”/);
   assert.deepEqual(readdirSync(join(corrida, 'mesa')).sort(), [
     'Bancos caja (AGENTE).docx',

@@ -157,7 +157,8 @@ def _cosa_de_lista(documento: Any, que: str, dicho: str) -> None:
     if not con_vineta:
         parrafo.paragraph_format.left_indent = Cm(1.6 if adentro else 0.8)
         parrafo.paragraph_format.first_line_indent = Cm(-0.8)
-    _poner(parrafo, dicho)
+    # Una lista de lo que ya está y lo que falta.
+    _poner(parrafo, re.sub(r"^\[([ xX])\] ", lambda hay: "☐ " if hay[1] == " " else "☑ ", dicho))
 
 
 def _cita(documento: Any, renglones: list[str]) -> None:

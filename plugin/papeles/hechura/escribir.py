@@ -14,6 +14,10 @@ from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
 
 # El que sale en “Preparó”.
 QUIEN = "Asistente de Varemo"
+COMO_CARTA = (
+    "Quedó como una carta, que sale del despacho: sin firmas y sin abrir lo que cita. Si se queda en el legajo, escríbelo otra vez"
+    " con `interno`."
+)
 
 
 def _mi_corrida(trabajo: Path) -> dict[str, Any]:
@@ -172,7 +176,8 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     escribir(mesa / documento, markdown, arriba, preparo=preparo, referencias=avance.para_citar(del_ano, rubro))
     nota = _dejar_nota(trabajo, estado, apartados)
     dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], citados(mesa / documento)))
-    return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", dicho]))
+    como = "" if interno or not CITA.search(markdown) else COMO_CARTA
+    return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, dicho]))
 
 
 def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
