@@ -138,14 +138,14 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
     'En libros',
   ];
   const enLibros = { formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)' };
-  const renglones = [{ celdas: ['1102', '1,100', 18.2457, 16, enLibros], fuente }];
+  const renglones = [{ celdas: ['1102', '1,100', 18.2457, '−1,016.00', enLibros], fuente }];
   const deAntes = [{ celdas: ['1102', 1_824.57], fuente }];
   const [dicho] = escribir(
     papel(deAntes, [{ nombre: 'Dólares', columnas, renglones, total: true }]),
   );
   assert.deepEqual(dicho.totales.Dólares, {
     'Cuentas por cobrar': 1_100,
-    'Al tipo de cambio': 16,
+    'Al tipo de cambio': -1_016,
     'En libros': 1_824.57,
   });
   const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 1_100);

@@ -11,8 +11,8 @@ from openpyxl.utils import get_column_letter
 
 from expediente.nombres import plano
 
-# «$1,242,000.00», «(1,200.50)», «-3,500»: así no se escribe una clave.
-_SE_VE = re.compile(r"\(?-?\s*(?:\$\s*-?\s*[\d,]+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*\)?")
+# «$1,242,000.00», «(1,200.50)», «-3,500», «3,500.00-»: así no se escribe una clave.
+_SE_VE = re.compile(r"\(?-?\s*(?:\$\s*-?\s*[\d,]+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?")
 _SOLO = re.compile(r"\(?-?(?:0|[1-9]\d*)(?:\.\d+)?\)?")
 _CLAVES = re.compile(
     r"(?:sub)?cuentas?\b(?! por )|folios?\b|claves?\b|codigos?\b|polizas?\b|facturas?\b|cheques?\b|series?\b|contratos?\b|pedimentos?\b"
@@ -29,12 +29,17 @@ def _valor(celda: Any) -> Any:
 def _numero(dicho: str) -> float | int:
     limpio = re.sub(r"[^\d.]", "", dicho)
     cuanto = float(limpio) if "." in limpio else int(limpio)
-    return -cuanto if re.match(r"\(|\s*\$?\s*-", dicho) else cuanto
+    return -cuanto if re.match(r"\(|\s*\$?\s*-|.*-$", dicho) else cuanto
+
+
+def _escrito(dicho: str) -> str:
+    """Con el menos del teclado, aunque traiga el de una fórmula."""
+    return dicho.strip().replace("−", "-")
 
 
 def como_numero(dicho: Any, es_importe: bool = False) -> Any:
     """El de una celda suelta; `es_importe`, donde ya había una cifra."""
-    suyo = dicho.strip() if isinstance(dicho, str) else ""
+    suyo = _escrito(dicho) if isinstance(dicho, str) else ""
     return _numero(suyo) if _SE_VE.fullmatch(suyo) or (es_importe and _SOLO.fullmatch(suyo)) else dicho
 
 
@@ -64,7 +69,7 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
         dicho = _valor(celda)
         if not isinstance(dicho, str):
             return celda
-        suyo = dicho.strip()
+        suyo = _escrito(dicho)
         # Un folio no lleva centavos.
         se_ve = _SE_VE.fullmatch(suyo) and (n not in claves or n in tomadas or "$" in suyo or "." in suyo)
         if not (se_ve or (n in importes and _SOLO.fullmatch(suyo))):
