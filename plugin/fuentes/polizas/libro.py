@@ -65,7 +65,7 @@ def centavos(valor: Any) -> int:
     """También de una cifra que un sistema exportó como texto: “$1,234.50” o “(1,234.50)”."""
     if isinstance(valor, str):
         limpio = re.sub(r"[^\d.]", "", valor)
-        menos = "-" in valor or "(" in valor
+        menos = bool(re.search("[-−(]", valor))
         valor = (-1 if menos else 1) * float(limpio) if re.fullmatch(r"\d*\.?\d+|\d+\.", limpio) else 0
     return round(valor * 100) if isinstance(valor, int | float) else 0
 
