@@ -149,10 +149,22 @@ class Espejo:
             with suppress(OSError):
                 self._decir(estado)
 
+    def _es_la_de_antes(self) -> bool:
+        """A la carpeta le cambiaron el nombre o el lugar: casi todo lo copiado sigue en ella, con su tamaño y su fecha."""
+        try:
+            arbol = self.recorrer()
+        except (SinPermiso, Falla):
+            return False
+        if arbol.ilegibles:
+            return False  # De lo que no se leyó no se sabe si sobra.
+        que = self.comparar(arbol)
+        copiados = sum(len(que.visto.copiados(carpeta)) for carpeta in que.visto.carpetas())
+        return copiados > 2 * (len(que.sobran) + sum(falta.cambio for falta in que.faltan))
+
     def _soltar_otra(self) -> None:
         """Lo que se copió de otra carpeta se aparta, y no se mezcla con lo de ésta: un papel puede citarlo."""
         antes = self.estado().get("origen")
-        if antes is None or parejo(antes) == parejo(self.origen):
+        if antes is None or parejo(antes) == parejo(self.origen) or self._es_la_de_antes():
             return
         shutil.rmtree(self.llegando, ignore_errors=True)
         try:

@@ -166,6 +166,19 @@ test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa o
   assert.deepEqual(sabidos['cliente/1 Bancos/enero.txt'], dicho);
 });
 
+test('la misma carpeta con otro nombre no se aparta ni se baja otra vez al volver a elegirla', () => {
+  const una = auditoria({ 'a.txt': 'uno', 'b/c.txt': 'dos', 'b/d.txt': 'tres' });
+  una.correr();
+  const otra = join(una.casa, 'Cliente, S.A.');
+  renameSync(una.cliente, otra);
+  liga(otra, una.cliente);
+  una.poner('b/nuevo.txt', 'cuatro');
+  const { dicho } = una.correr(['cliente', '--sola']);
+  assert.deepEqual(dicho.cuenta, { nuevo: 1, cambio: 0 });
+  assert.equal(existsSync(join(una.espejo, '_control/retirados')), false);
+  assert.equal(una.estado().origen, otra);
+});
+
 test('de un archivo que alguien escribe mientras se copia queda una versión completa, o se dice', () => {
   const una = auditoria({ 'quieto.txt': 'sí' });
   const escribir = `
