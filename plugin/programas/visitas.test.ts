@@ -140,7 +140,8 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
   const papeles = ['Arqueo', '=HOY()'].map(nombre => ({
     rubro: '5',
     nombre,
-    procedimientos: ['Contar', 'Comparar'],
+    // Como se pega de Word.
+    procedimientos: ['Contar', 'Comparar\vtodo'],
   }));
   correr('avance.py', ['alcance', '--desde', '-'], {
     rubros: [{ clave: '5', nombre: 'Caja' }],
@@ -172,7 +173,7 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
     enExcel(
       `print(h['E2'].value.split(chr(10)), h['F2'].value, h['G2'].is_date, h['K2'].value, h['D3'].data_type, h.max_row)`,
     ),
-    "['1. Contar', '2. Comparar'] Terminado True Lo mío s 3",
+    "['1. Contar', '2. Comparar todo'] Terminado True Lo mío s 3",
   );
 
   // Uno de antes, sin esa columna: se agrega después de lo de la persona.

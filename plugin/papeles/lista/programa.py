@@ -12,6 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from openpyxl import Workbook, load_workbook
+from openpyxl.cell.cell import ILLEGAL_CHARACTERS_RE
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 
 from cimientos.formato import dibujos
@@ -127,7 +128,9 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             _que_falta(papel, firma, titulos),
             aprobo,
         )
-        dichos.append(dict(zip(COLUMNAS, valores, strict=True)))
+        # Lo pegado de Word trae saltos que Excel no admite.
+        limpios = (ILLEGAL_CHARACTERS_RE.sub(" ", uno) if isinstance(uno, str) else uno for uno in valores)
+        dichos.append(dict(zip(COLUMNAS, limpios, strict=True)))
     return dichos
 
 
