@@ -34,8 +34,8 @@ de la guía con reglas_sistema y termina cuando el papel y su nota estén comple
 cambian algo se piden con la herramienta `anotar`. Lo que hagas con un comando llega a tu mesa con `a_la_mesa`."""
 
 DONDE = """\
-La auditoría está en "{}": ahí van tus notas. Tú empiezas en tus borradores, que se borran al cerrar y son lo único donde \
-escriben tus comandos.
+La auditoría está en "{0}": ahí van tus notas. Lo del cliente, lo del equipo y el legajo del año pasado se leen en sus \
+copias, en "{0} (espejos)". Tú empiezas en tus borradores, que se borran al cerrar y son lo único donde escriben tus comandos.
 """
 
 ACLARACION = """\
