@@ -1,5 +1,7 @@
 // «Muchos años con el mismo socio»: rota quien firma, la revisa otro, o quien firma dice por qué no hace falta.
+import { puede } from '../../../../cimientos/nube/comun/derechos.ts';
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
+import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Linea } from '../../../piezas/comun/firma.ts';
@@ -20,6 +22,13 @@ import { queLaReviseOtro } from './otro.ts';
 import { cambiarQuienFirma } from './rotar.ts';
 
 const REVISE_OTRO = 'Que la revise otro';
+const LO_PONEN = 'quién la firma lo pone el encargado, un socio o el titular.';
+
+/** Si a la persona de esta compu le toca poner quién la firma; sin saber quién es, se ofrece. */
+function poneQuienFirma(): boolean {
+  const yo = visor?.correcciones?.yo;
+  return !yo || puede('poner_socio', yo);
+}
 
 const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
   cajaCalidad(fila, botones, {
@@ -38,7 +47,11 @@ const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
 /** A quién le toca cada salida, mientras no se escoja una. */
 function aQuienLeToca(suya: Familiaridad, socio: boolean, fechado: boolean): Linea[] {
   if (suya.salida || fechado) return [];
-  if (!soloVer) return socio ? [] : [`Si no rota, ${loDecide(suya)}`];
+  if (!soloVer)
+    return [
+      !poneQuienFirma() && { etiqueta: 'Para rotar', texto: LO_PONEN },
+      !socio && `Si no rota, ${loDecide(suya)}`,
+    ].filter(linea => linea !== false);
   const siNo = socio
     ? 'decide aquí abajo, en “Revisión de calidad”, que la revise otro socio; que no hace falta, se anota en esa compu.'
     : loDecide(suya);
@@ -65,9 +78,15 @@ function ponerSalidas(
   }
   con(
     botones,
-    boton(falta ? 'boton-acento' : 'boton-vidrio', 'Cambiar quién firma', () =>
-      cambiarQuienFirma(calidad, fila, botones, falta && boton('boton-vidrio', REVISE_OTRO, otro)),
-    ),
+    poneQuienFirma() &&
+      boton(falta ? 'boton-acento' : 'boton-vidrio', 'Cambiar quién firma', () =>
+        cambiarQuienFirma(
+          calidad,
+          fila,
+          botones,
+          falta && boton('boton-vidrio', REVISE_OTRO, otro),
+        ),
+      ),
     falta && boton('boton-vidrio', REVISE_OTRO, otro),
     falta &&
       socio &&

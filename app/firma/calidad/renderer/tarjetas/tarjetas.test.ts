@@ -67,7 +67,9 @@ const COPIA = {
 };
 
 async function llega(personaId: string, mas: object = {}, registro: object = {}) {
-  const yo = { personaId, nombre: 'Julián Ortega' };
+  // «p7» hace papeles.
+  const rol = personaId === 'p7' ? null : 'socio';
+  const yo = { personaId, rol, nombre: 'Julián Ortega' };
   const suya = {
     ...ejemploCalidad('en_revision', PLANEACION),
     ...ejemploRevisor(2, 'falta', 8),
@@ -124,7 +126,7 @@ test('a cada quien, lo suyo; ya fechada nadie cambia nada', async () => {
   const casos: [string, string[], object?, object?][] = [
     ['p1', [ROTAR, OTRO, NO, 'Platicarlo', ...DEL_SOCIO, 'Anotar la junta']],
     ['titular', [ROTAR, OTRO, 'Platicarlo', ...DEL_REVISOR, 'Anotar la junta']],
-    ['p7', [ROTAR, OTRO, 'Platicarlo', 'Anotar la junta']],
+    ['p7', [OTRO, 'Platicarlo', 'Anotar la junta']],
     ['p1', ['Platicarlo'], { fechado: '2027-03-28' }],
     ['p1', [OTRO, ...DEL_SOCIO], {}, copia],
     ['titular', DEL_REVISOR, {}, copia],
