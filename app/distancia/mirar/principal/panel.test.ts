@@ -241,6 +241,20 @@ test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   assert.match(soloVer.apagada!, /^A la compu de Ana Ruiz se le quitó el acceso/);
 });
 
+test('quien revisa su calidad no contesta por su equipo, y le puede preguntar', async () => {
+  const calendario = (situacion: string) => ({
+    calidad: { situacion, decision: { lleva: true, revisor: { persona_id: 'p1' } } },
+  });
+  const decide = async (calidad: object) => {
+    const carpeta = copia({ 'calculado/calendario.json': calidad });
+    const { correcciones, soloVer } = (await ver(carpeta, {}, fila({ porque: 'revision' })))!;
+    return [soloVer.decide, soloVer.papel, correcciones?.yo?.personaId];
+  };
+  assert.deepEqual(await decide(calendario('en_revision')), [false, 'socio', 'p1']);
+  // Ya la revisa otro.
+  assert.deepEqual(await decide({ calidad: { situacion: 'por_decidir' } }), [true, 'socio', 'p1']);
+});
+
 test('las notas llevan su título, y ninguna se lee de fuera de la copia', async () => {
   const secreta = copia({ 'otra.md': '# De otro cliente' });
   const rutas = [

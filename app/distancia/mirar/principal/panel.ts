@@ -8,6 +8,7 @@ import { papelesDe } from '../../../equipo/comparacion/comun/leer.ts';
 import { juntoParaElVisor } from '../../../equipo/comparacion/comun/panel.ts';
 import { deOtraDe } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { DeOtra, DeQuien } from '../../../equipo/entre_compus/comun/registros.ts';
+import { revisaSuCalidad } from '../../../firma/calidad/comun/palabras.ts';
 import { juntas } from '../../../papeles/mejoras/comun/juntas.ts';
 import { alDia } from '../../copias/comun/al_dia.ts';
 import { lasQueLlevan, quienLleva } from '../../copias/comun/nombres.ts';
@@ -220,7 +221,8 @@ export async function paraElVisor(
       enLinea: una.en_linea === true,
       actual: una.compu === fila.compu,
     })),
-    decide: papel !== null,
+    // Quien revisa su calidad no contesta por su equipo: sólo le toca su revisión.
+    decide: papel !== null && !revisaSuCalidad(copia.deLaFirma.calidad ?? null, yo?.personaId),
     papel,
     platica: entiendePlatica(version),
     platicaNota: `“Platicarlo” llega cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,

@@ -85,7 +85,8 @@ export function losDeAsi(): Pendiente[] {
 
 /** Lo que espera de la persona en la copia a la vista, en su orden. */
 export function esperaEnLaCopia(): Espera[] {
-  if (!soloVer?.decide || yaCerrada()) return [];
+  if (!soloVer || yaCerrada()) return [];
+  if (!soloVer.decide) return esperaDeLaCalidad();
   const { correcciones } = visor ?? {};
   const insistidas = correcciones?.decide.puede ? correcciones.esperaSocio : [];
   return [

@@ -28,11 +28,13 @@ function loQueEscribio({ escritos }: Pendiente): Pastilla | null {
 /** Lo que se ofrece de él y lo que ya se decidió; null si no se ve una copia. */
 export function enLaCopia(p: Pendiente) {
   if (!soloVer) return null;
-  const { decide, platica, platicaNota } = soloVer;
+  const { decide, papel, platica, platicaNota } = soloVer;
   const esEse = ({ pendiente }: { pendiente?: string }) => pendiente === p.id;
   const ya = aDistancia.yaDecidio?.('asi_pendiente', esEse, p.atendida) ?? null;
-  const abierto = decide && !p.contestada && !yaCerrada();
-  const asi = abierto && p.recomendacion !== '' && !quienLoDecide(p) && (!ya || ya.otraVez);
+  // Quien revisa su calidad le puede preguntar a su asistente, y no contesta por su equipo.
+  const abierto = papel !== null && !p.contestada && !yaCerrada();
+  const asi =
+    decide && abierto && p.recomendacion !== '' && !quienLoDecide(p) && (!ya || ya.otraVez);
   const escribir = abierto && platica;
   const loAplica = asi ? '“Así” lo aplica la compu que la lleva. ' : '';
   const pie = () => {
