@@ -64,6 +64,8 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
     /UID:solicitudes-\S+(?:\s+\S+){2}\s+DTSTART;VALUE=DATE:20261001/,
   );
   assert.equal(avisos('2027-03-20')[0], 'riesgo_informe');
+  const claves = ver('2027-06-05').calendario.map((uno: { clave: string }) => uno.clave);
+  assert.ok(!claves.includes('legajo'), 'sin fecharse el informe, ese día ya no dice nada');
 
   anotar('dictamen', '2027-05-15');
   assert.equal(estado('2027-05-20', 'dictamen'), 'vencida');

@@ -200,6 +200,8 @@ def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None
     if not (desde := fechado or informe):
         return []
     hasta = desde + timedelta(days=PARA_CERRAR)
+    if not fechado and hasta < hoy:
+        return []  # Se contaba desde un informe que todavía no se fecha.
     texto = f"A más tardar el {larga(hasta)}, {PARA_CERRAR} días después de la fecha del informe."
     como = {} if fechado else {"estado": "estimado"}
     return [_hito("legajo", "Cerrar el legajo", texto, hasta, hoy, AVISA_DEL_INFORME, fundamento=DEL_CIERRE, **como)]
