@@ -10,7 +10,7 @@ before(async () => {
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app">
       <div class="hoja-fondo" id="toma" hidden><section class="hoja"><div class="leyes-cuerpo">
-        <input type="date" id="dia" value="2027-01-31"></div></section></div></div>`,
+        <input type="date" id="dia" value="2027-01-31"><button id="guardar">Guardar</button></div></section></div></div>`,
     guion: `
       import * as Fecha from './cimientos/piezas/renderer/campos/fecha.ts';
       import * as Hojas from './cimientos/piezas/renderer/hojas/pila.ts';
@@ -70,6 +70,13 @@ test('al pasar de mes con la flecha, Tab llega a un día que se puede escoger', 
     await pagina.evaluar('(d => [d.dataset.fecha, d.disabled])($(".cal-dias [tabindex=\'0\']"))'),
     ['2027-03-15', false],
   );
+});
+
+test('con el mes abierto, el botón que va abajo se oprime a la primera', async () => {
+  await pagina.evaluar(`$('#guardar').onclick = () => cambios.push('guardado');
+    cambios.length = 0, selector.abrir(true)`);
+  await prueba.pica('#guardar');
+  assert.deepEqual(await pagina.evaluar('[cambios, selector.mes.hidden]'), [['guardado'], true]);
 });
 
 test('en una hoja baja, el mes se abre con su nombre a la vista', async () => {

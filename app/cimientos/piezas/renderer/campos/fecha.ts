@@ -127,8 +127,9 @@ export function montar(
     const { signal } = escuchas;
     // Antes que las hojas: Escape cierra el mes y deja abierta la hoja que lo tiene.
     window.addEventListener('keydown', alEscape, { capture: true, signal });
+    // Al soltar: cerrado antes, el botón de abajo se subiría a medio clic y no se oprimiría.
     document.addEventListener(
-      'pointerdown',
+      'click',
       e => {
         if (!caja.contains(e.target as Node)) abrir(false);
       },
