@@ -14,6 +14,7 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 from comun import Falla, correr, donde, exigir, la_persona, leer_desde, opciones, responder
 
 from expediente import avance, visitas
+from expediente.nombres import plano
 
 
 def ver(args: list[str]) -> None:
@@ -26,7 +27,11 @@ def recomendar(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     pedidas = leer_desde(*exigir(dadas, "desde"))
     recomendada = visitas.recomendar(trabajo, ejercicio, pedidas)
-    responder({"ok": True, "recomendada": recomendada, "sigue": "Lo decide una persona: pregúntaselo con `preguntar`."})
+    sigue = "Lo decide una persona: pregúntaselo con `preguntar`."
+    hay = {plano(papel["nombre"]) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
+    if sobran := [uno["papel"] for uno in recomendada.get("papeles", []) if plano(uno["papel"]) not in hay]:
+        sigue += f" En el alcance no se llama así ningún papel: {'; '.join(sobran)}. Recomiéndalo otra vez con su nombre."
+    responder({"ok": True, "recomendada": recomendada, "sigue": sigue})
 
 
 def decidir(args: list[str]) -> None:

@@ -121,7 +121,9 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   // De una sola visita a dos, la final no queda abierta sin que la abra quien puede.
   const { final } = plan;
   correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], { final });
-  correr('visitas.py', ['recomendar', '--desde', '-'], plan);
+  const { sigue } = correr('visitas.py', ['recomendar', '--desde', '-'], plan).dicho;
+  // Con otro nombre, ese papel se haría desde la preliminar.
+  assert.match(sigue, /`preguntar`.*no se llama así ningún papel: Hechos posteriores\./);
   assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
   assert.equal(enSuPrograma(), 'Espera la visita final');
   // El asistente no la deja abierta quitando la otra.
