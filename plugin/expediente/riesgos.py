@@ -180,9 +180,10 @@ def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, id: str) -> None:
         )
 
 
-def anotar(trabajo: Path, ejercicio: str, dado: Any) -> str:
+def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
     """
-    Un riesgo de la matriz, o qué papeles prueban uno que ya está. Contesta su número. El mismo, dicho otra vez, no se repite.
+    Un riesgo de la matriz, o qué papeles prueban uno que ya está. Contesta su número. El mismo, dicho otra vez, no se repite. Con
+    `suma`, los papeles se agregan a los que tenía.
     """
     dicho = textos(dado, (), ("id", "riesgo", "afirmacion", "rubro"))
     estimacion = _estimacion(dado.get("estimacion"))
@@ -194,6 +195,10 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> str:
         suyo = dato["ejercicios"].setdefault(ejercicio, {})
         matriz = suyo.setdefault("riesgos", [])
         id = dicho.pop("id", "")
+        if suma and cubren:
+            ya = next((r["id"] for r in todos(suyo, del_ano) if r["id"] == id or _es_el_mismo(r, dicho)), "")
+            antes = (suyo.get("cubren") or {}).get(ya, [])
+            cubren = [*antes, *(uno for uno in cubren if uno not in antes)]
         for riesgo in todos(suyo, del_ano) if alcance.ya_se_entrego(del_ano) else ():
             es_ese = riesgo["id"] == id or (riesgo["id"] not in fijos and _es_el_mismo(riesgo, dicho))
             if es_ese and _le_quita(del_ano, riesgo, (suyo.get("cubren") or {}).get(riesgo["id"], []), cubren, dado):

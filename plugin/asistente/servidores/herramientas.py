@@ -248,7 +248,9 @@ def anotar_origen(datos: Datos) -> str:
 )
 def anotar_riesgo(datos: Datos) -> str:
     trabajo = _aqui()
-    return f"Quedó como {riesgos.anotar(trabajo, alta.ejercicio_actual(trabajo), datos)}. Lo ve quien firma."
+    # Quien hace un papel sólo sabe del suyo: los demás que lo prueban se quedan.
+    suma = os.environ.get("VAREMO_ROL") == "papel"
+    return f"Quedó como {riesgos.anotar(trabajo, alta.ejercicio_actual(trabajo), datos, suma)}. Lo ve quien firma."
 
 
 @SERVIDOR.herramienta(

@@ -134,6 +134,26 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
   assert.deepEqual([rubro, significativo], ['800', false]);
 });
 
+test('quien hace un papel dice que prueba un riesgo, y los demás que lo prueban se quedan', () => {
+  const cwd = auditoria();
+  const papeles = ['Uno', 'Dos'].map(papel => ({ rubro: '500', papel }));
+  const del2026 = {
+    rubros: [{ clave: '500', nombre: 'Bancos' }],
+    papeles: papeles.map(({ rubro, papel }) => ({ rubro, nombre: papel, estado: 'pendiente' })),
+  };
+  writeFileSync(
+    join(cwd, '_control/avance.json'),
+    JSON.stringify({ version: 1, ejercicios: { 2026: del2026 } }),
+  );
+  for (const [n, VAREMO_ROL] of ['', 'papel'].entries()) {
+    const dado = { id: 'RN1', papeles: [papeles[n]] };
+    const [dicho] = hablar('herramientas', [llamar(1, 'anotar_riesgo', dado)], cwd, { VAREMO_ROL });
+    assert.equal(dicho.result.isError, false, dicho.result.content[0].text);
+  }
+  const { ejercicios } = JSON.parse(readFileSync(join(cwd, '_control/riesgos.json'), 'utf8'));
+  assert.deepEqual(ejercicios['2026'].cubren.RN1, papeles);
+});
+
 test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya espera no se repite', () => {
   const cwd = auditoria();
   const pregunta = {

@@ -102,8 +102,9 @@ def escribir(entrada: dict[str, Any]) -> str:
         else "Haz este papel completo."
     )
     como = (
-        "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Si le falta un renglón o un"
-        " apartado, escríbelo otra vez completo, con lo demás igual."
+        "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Si le falta un"
+        " renglón o un apartado, escríbelo otra vez completo, con lo demás igual. Si su nota de revisión ya no dice lo mismo que él,"
+        " ponla al día."
         if corrige
         else _de_la_plantilla(entrada)
         or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
