@@ -16,7 +16,7 @@ from expediente.legajo import abierto, por_copiar
 from expediente.tiempos import ahora, en_texto
 from firma.cierre.al_legajo import los_del_cierre
 from firma.legajo.escrito import CIERRE
-from firma.legajo.sellado import CAMBIOS, archivos, del_ano, revisar
+from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, revisar
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
 
@@ -24,7 +24,7 @@ QUE = {"cambio": "Se cambió", "falta": "Ya no está", "nuevo": "Se agregó"}
 
 
 def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
-    """Junto a lo sellado, para quien lo abra sin la aplicación."""
+    """Junto a lo sellado, para quien lo abra sin la aplicación. Falla con OSError si alguien lo tiene abierto."""
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
     despues = (suyo or {}).get("despues")
     if not suyo or not despues or not casa or not casa.is_dir():
@@ -45,6 +45,8 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
         renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *razon])} |")
     empresa = suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name
     escribir(casa / CAMBIOS, "\n".join(renglones), f"{empresa} · Ejercicio {ejercicio}")
+    with SELLADO.cambiar(trabajo) as dato:
+        dato[ejercicio].pop("por_escribir", None)
 
 
 def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
@@ -83,12 +85,14 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         casa = indice.casa(trabajo, ejercicio)
         sellados = suyo["archivos"].keys() if suyo else _los_de_antes(casa, copia["fecha"]) if casa else ()
         dicho = armar(trabajo, ejercicio, sellados)
-    antes = (suyo or {}).get("despues")
     hoy = revisar(trabajo, ejercicio)
-    if (del_ano(trabajo, ejercicio) or {}).get("despues") != antes:
-        _escribir_los_cambios(trabajo, ejercicio)
     if copia:
         _ya_se_copio(trabajo, ejercicio, dicho)
+    if (del_ano(trabajo, ejercicio) or {}).get("por_escribir"):
+        try:
+            _escribir_los_cambios(trabajo, ejercicio)
+        except OSError:
+            dicho["abiertos"] = [*dicho.get("abiertos", []), CAMBIOS]
     return {**dicho, "estado": "cerrado", "cambiados": hoy}
 
 

@@ -2,9 +2,11 @@ import assert from 'node:assert/strict';
 import {
   appendFileSync,
   cpSync,
+  mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
+  rmdirSync,
   rmSync,
   statSync,
   utimesSync,
@@ -141,10 +143,18 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // Sin un cambio abierto nadie le escribe, y lo que alguien cambie a mano se dice.
   const fuente = join('100 PLANEACIÓN', 'Fuentes', 'Carta de encargo 2026.pdf');
   appendFileSync(join(legajo, fuente), 'x');
+  // Mientras alguien tiene abierta la lista de los cambios no se puede escribir: se escribe después.
+  const lista = join(legajo, 'Cambios después del cierre.docx');
+  rmSync(lista, { force: true });
+  mkdirSync(lista);
+  const { cambiados, abiertos } = correr(['armar']).dicho;
   assert.deepEqual(
-    correr(['armar']).dicho.cambiados.map((una: { archivo: string }) => una.archivo),
-    [fuente],
+    [cambiados.map((una: { archivo: string }) => una.archivo), abiertos],
+    [[fuente], ['Cambios después del cierre.docx']],
   );
+  rmdirSync(lista);
+  correr(['armar']);
+  assert.match(enWord(lista), /Carta de encargo 2026\.pdf/);
   assert.deepEqual(visor().cambiados, [fuente]);
 
   // Con un cambio abierto se aprueba lo que faltaba: llega con su razón, y lo sellado no se vuelve a escribir.

@@ -4,7 +4,8 @@
               "fechado": "2027-03-28", "empresa": "Comercial del Añil, S.A. de C.V.",
               "despues": [{"archivo": …, "que": "cambio", "huella": "4c…", "visto": "2027-06-02T18:00:00.000Z", "cambio": "X1"}]}}
 
-`despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué. `vistos` es cómo
+`despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué; `por_escribir`, que
+falta decirlo en el legajo. `vistos` es cómo
 estaba en su disco cada archivo la última vez que se leyó y era el sellado.
 """
 
@@ -174,5 +175,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]
     if (despues, vistos) != (suyo.get("despues", []), suyo.get("vistos")):
         with SELLADO.cambiar(trabajo) as dato:
+            if despues != suyo.get("despues", []):
+                dato[ejercicio]["por_escribir"] = True
             dato[ejercicio].update(despues=despues, vistos=vistos)
     return [una for una in despues if una["sigue"]]
