@@ -6,6 +6,7 @@
 La que detiene a un papel dice a cuál, en `detiene`. Una para la ficha de la empresa lleva además `ficha`: en qué sección va, qué diría y qué dice hoy.
 """
 
+import re
 from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
@@ -57,6 +58,9 @@ def _revisada(trabajo: Path, pregunta: Any) -> dict[str, Any]:
     importa = pregunta.get("importa") or []
     if not isinstance(importa, list) or not all(isinstance(uno, str) for uno in importa):
         raise Falla("“importa” es una lista de textos cortos.")
+    # De ahí sale cuál botón se le ofrece primero.
+    if pregunta.get("tipo") == "si_no" and not re.match(r"(si|no)\b", plano(limpia.get("recomendacion", "si"))):
+        raise Falla(f"Lo que recomiendas en “{limpia['titulo']}” empieza con “Sí” o “No”.")
     return {
         "t": ahora(),
         "tipo": uno_de(pregunta, "tipo", ("eleccion", "si_no")),

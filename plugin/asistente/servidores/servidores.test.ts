@@ -169,6 +169,7 @@ test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya
     [
       llamar(1, 'preguntar', { preguntas: [pregunta, otra] }),
       llamar(2, 'preguntar', { preguntas: [pregunta, { ...pregunta, titulo: ' ' }] }),
+      llamar(5, 'preguntar', { preguntas: [{ ...pregunta, recomendacion: 'Creo que no' }] }),
       llamar(3, 'proponer_ficha', {
         seccion: 4,
         texto: 'La 1102 es de bancos',
@@ -181,6 +182,8 @@ test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya
   assert.deepEqual(dichos, [
     [false, 'Listo: Q1, Q2'],
     [true, 'Falta “titulo”'],
+    // De ahí sale cuál botón se ve primero.
+    [true, 'Lo que recomiendas en “Bancos” empieza con “Sí” o “No”'],
     [false, 'Listo: Q3'],
     [false, 'Listo: Q2'],
   ]);
