@@ -288,9 +288,9 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
     'Balanza mayo 2026.xlsx': enUna(lasDe(/./, deCorrido)),
     // Excel las guardó como números: 1102.01 es una subcuenta.
     'Balanza abril 2026.xlsx': [
-      ['Cuenta', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'],
-      [1102, 50, 10, 0, 60],
-      [1102.01, 50, 10, 0, 60],
+      ['Cuenta', 'Cargos', 'Abonos', 'Saldo final deudor', 'Saldo final acreedor'],
+      [1102, 10, 0, 60, null],
+      [1102.01, 10, 0, 60, null],
     ],
   });
   const bancos: Cuentas[string] = ['Bancos', 50, 10, 0];

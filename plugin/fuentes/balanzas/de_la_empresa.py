@@ -30,6 +30,8 @@ TITULOS = {
     "deudor": ("deudor", "saldo deudor", "deudora"),
     "acreedor": ("acreedor", "saldo acreedor", "acreedora"),
 }
+# “Saldo inicial deudor”, en un solo renglón: es el “Deudor” de abajo de “Saldos iniciales”.
+_DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
 _CUENTA = re.compile(r"\d[\d .\-]*")
 _ANO = re.compile(r"(?<!\d)20\d\d")
 
@@ -89,7 +91,7 @@ class Hoja:
     def titulo(self, fila: tuple[Any, ...]) -> None:
         habia = len(self.en)
         for n, celda in enumerate(fila):
-            dicho = plano(celda or "").rstrip(".:")
+            dicho = _DE_UN_LADO.sub(r"\1", plano(celda or "").rstrip(".:"))
             for campo, nombres in TITULOS.items():
                 if dicho in nombres:
                     self.en[campo] = n
