@@ -237,7 +237,7 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
 
 test('un documento del cliente se lee con el lugar de cada dato; uno vedado, no', () => {
   const cwd = auditoria();
-  writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;"184,250.00"\n');
+  writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;1,184,250.00\n');
   const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
   const [bien, vedado, falta] = hablar(
     'herramientas',
@@ -245,7 +245,7 @@ test('un documento del cliente se lee con el lugar de cada dato; uno vedado, no'
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
   ).map(d => d.result.content[0].text);
-  assert.equal(bien, '1 | Cuenta | Saldo\n2 | 1102 | 184,250.00');
+  assert.equal(bien, '1 | Cuenta | Saldo\n2 | 1102 | 1,184,250.00');
   assert.match(vedado, /no se puede leer/);
   assert.match(falta, /No está “Otra.xlsx”/);
 });
