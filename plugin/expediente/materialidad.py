@@ -65,7 +65,7 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
             )
 
 
-def _lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None, hoy: Materialidad) -> None:
+def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None, hoy: Materialidad) -> None:
     """Si baja, lo que ya se revisó pudo quedarse corto: se pregunta una vez, y ya no si vuelve a subir."""
     todos = pendientes.PENDIENTES.todas(trabajo)
     abierto = next((p for p in todos if p.get("hecho_con") and p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio), None)
@@ -117,7 +117,7 @@ def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez
         antes = dato["materialidades"].get(ejercicio)
         dato["materialidades"][ejercicio] = dicha
         pendientes.medir(dato, ejercicio)
-    _lo_que_ya_se_hizo(trabajo, ejercicio, antes, dicha)
+    lo_que_ya_se_hizo(trabajo, ejercicio, antes, dicha)
 
 
 def lo_que_se_sella(ejercicio: str, dicha: Materialidad) -> dict[str, Any]:

@@ -131,6 +131,21 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
     leer('pendientes.json').pendientes[0].observado,
     /^Cuando cambió, un papel ya estaba hecho con otra: \$700 la global, .+ La de hoy: \$640 la global/,
   );
+  // También si la decidieron en otra compu de la auditoría.
+  const guion = `
+import sys
+from pathlib import Path
+from equipo.en_comun import materialidad
+casa = Path(sys.argv[1])
+antes, _ = materialidad.leer(casa, "2026")[materialidad.DECIDIDA]
+mayor = {**antes, "global": 900, "desde": "2026-12-09T18:00:00.000Z"}
+materialidad.poner(casa, "2026", {materialidad.DECIDIDA: (antes, mayor)})
+materialidad.poner(casa, "2026", {materialidad.DECIDIDA: (mayor, {**antes, "desde": "2026-12-10T18:00:00.000Z"})})`;
+  assert.equal(python(['-c', guion, cwd]).salida, '');
+  assert.deepEqual(
+    leer('pendientes.json').pendientes.map((p: { estado: string }) => p.estado),
+    ['resuelta', 'resuelta', 'abierta'],
+  );
 });
 
 test('la materialidad de un año cerrado no se decide, aunque su tarjeta siga en el chat', () => {

@@ -40,6 +40,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             dato.setdefault(DONDE[lugar], {})[ejercicio] = valor
         if DECIDIDA in puestos:
             pendientes.medir(dato, ejercicio)
+    if DECIDIDA in puestos:
+        # Los papeles que hizo esta compu sólo los ve ella.
+        materialidad.lo_que_ya_se_hizo(trabajo, ejercicio, *cambios[DECIDIDA])
     if puestos:
         # La tarjeta para decidirla está en el chat de cada compu.
         materialidad.poner_al_dia(trabajo, ejercicio)
