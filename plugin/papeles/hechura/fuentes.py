@@ -111,9 +111,19 @@ def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> d
     return {documento: [lugar(ruta) for _, ruta in _suyas(copias, documento)] for documento in documentos}
 
 
+def _de_un_papel(documento: str) -> str:
+    """“Papel Sumaria de efectivo”, de `Sumaria de efectivo (AGENTE).xlsx`; vacío, si es un documento."""
+    nombre = Path(documento).stem
+    if nombre.endswith(entregas.MARCA):
+        return f"Papel {nombre.removesuffix(entregas.MARCA)}"
+    return documento if re.match(r"(?:papel|materialidad) [^.]+$", plano(documento)) else ""
+
+
 def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
-    """Lo que escribió el asistente, con cada `documento` por su nombre aunque haya dado su ruta; si hay varios iguales, con su
-    carpeta."""
+    """
+    Lo que escribió el asistente, con cada `documento` por su nombre aunque haya dado su ruta; si hay varios iguales, con su
+    carpeta. Otro papel y la materialidad no son documentos: con sus palabras se vigila que sigan iguales.
+    """
 
     @cache
     def copias() -> dict[str, list[tuple[str, str]]]:
@@ -133,6 +143,8 @@ def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
             return [*map(ver, uno)]
         if not isinstance(uno, dict):
             return uno
+        if papel := _de_un_papel(str(uno.get("documento") or "")):
+            return {"lugar": ", ".join(filter(None, (papel, uno.get("lugar"))))}
         return {campo: cita(valor) if campo == "documento" and isinstance(valor, str) else ver(valor) for campo, valor in uno.items()}
 
     return ver(dicho)

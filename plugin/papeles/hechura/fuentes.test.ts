@@ -24,13 +24,18 @@ import json, sys
 from pathlib import Path
 from papeles.hechura.fuentes import como_se_citan
 citas = [{"celdas": [{"documento": uno}]} for uno in sys.argv[1:]]
-print(json.dumps([una["celdas"][0]["documento"] for una in como_se_citan(Path.cwd(), "2026", citas)]))`;
+print(json.dumps([next(iter(una["celdas"][0].values())) for una in como_se_citan(Path.cwd(), "2026", citas)]))`;
+  const papeles = ['Papel Sumaria', 'Sumaria (AGENTE).xlsx', 'Materialidad global'];
   const rutas = dadas.map(uno => join(espejo, 'archivos', uno));
-  const { salida } = python(['-c', guion, 'Enero/Balanza.xlsx', ...rutas], { cwd });
+  const { salida } = python(['-c', guion, 'Enero/Balanza.xlsx', ...rutas, ...papeles], { cwd });
   assert.deepEqual(JSON.parse(salida), [
     'Balanza.xlsx',
     'Balanza.xlsx',
     'Enero/Banco.pdf',
     rutas[2],
+    // No son documentos: con estas palabras se vigila que sigan iguales.
+    'Papel Sumaria',
+    'Papel Sumaria',
+    'Materialidad global',
   ]);
 });

@@ -420,7 +420,7 @@ with avance.cambiar(casa, "2026") as del_ano:
     avance.agregar_papel(del_ano, "500", "Sumaria", estado="revisado", corrida="otra")
 sumaria = casa / "entregas/Sumaria (AGENTE).xlsx"
 escribir(sumaria, ["BANCOS", 480, 500], ["Caja", 20])
-escribir(archivo, ["Banco Uno", 500, 3, "Papel “Sumaria”, renglón Bancos"], ["Caja", 25, "Papel Sumaria, renglón Caja"],
+escribir(archivo, ["Banco Uno", 500, 3, "Papel “Sumaria”, renglón Bancos"], ["Caja", 7, 25, 4, "Contado: Arqueo.pdf\\nEn libros: Papel Sumaria, renglón Caja"],
     ["Deuda", 0, -500, "Papel Sumaria, renglón Bancos\\nVa a Otra, renglón 2"],
     ["Alcance", 90, "Materialidad global"], ["Otro", 7, "Papel Que no hay, renglón Caja"], ["=suelta", 1, "Estado.pdf"])
 def revisar():

@@ -25,6 +25,8 @@ _DE_OTRO = re.compile(
     r"papel\s+[“\"]?(?P<papel>.+?)[”\"]?,\s*(?:hoja [^,]+,\s*)?rengl[oó]n\s+[“\"]?(?P<renglon>.+?)[”\"]?\.?",
     re.IGNORECASE,
 )
+# Si las cifras de un renglón salen de varios lados, cada fuente dice antes de cuál es: “Saldo: Papel Sumaria…”.
+_DE_SU_COLUMNA = re.compile(r"^[^:]+: (?=papel |materialidad )", re.IGNORECASE)
 _MATERIALIDADES = {
     "materialidad global": "global",
     "materialidad de ejecucion": "ejecucion",
@@ -48,7 +50,7 @@ def _renglones(libro: Path) -> Iterator[Renglon]:
                 textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
                 cifras = [float(v) for v in fila if isinstance(v, int | float) and not isinstance(v, bool)]
                 if textos and cifras:
-                    yield textos[0], cifras, [linea for texto in textos[1:] for linea in texto.split("\n")]
+                    yield textos[0], cifras, [_DE_SU_COLUMNA.sub("", linea) for texto in textos[1:] for linea in texto.split("\n")]
     finally:
         abierto.close()
 
@@ -61,9 +63,12 @@ def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str,
 
 
 def _mas_cerca(unas: list[float], otras: list[float]) -> tuple[float, float]:
-    """Una diferencia en cero no es la cifra que se busca, salvo que no haya otra."""
+    """
+    Las que más se parecen, por lo que miden: entre dos chicas siempre hay menos pesos. Una diferencia en cero no es la cifra que se
+    busca, salvo que no haya otra.
+    """
     unas, otras = ([c for c in cifras if c] or cifras for cifras in (unas, otras))
-    return min(((a, b) for a in unas for b in otras), key=_distancia)
+    return min(((a, b) for a in unas for b in otras), key=lambda par: _distancia(par) / (max(map(abs, par)) or 1))
 
 
 def _distancia(par: tuple[float, float]) -> float:
