@@ -19,7 +19,6 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { VerLegajo } from '../comun/legajo.ts';
 import type { DeEseAno, InformeFechado } from '../comun/puente.ts';
-import { vecinosDelCalendario } from './vecinos.ts';
 
 const NO_SE_PUDO = { error: 'No se pudo; intenta otra vez.' };
 
@@ -86,8 +85,7 @@ let deCual = '';
 
 export function pintarFormas(deEseAno: VerLegajo | undefined): void {
   // En una que llevan varios, los decide quien la dirige.
-  const noLeToca = auxiliarEnEquipo() || vecinosDelCalendario.sinAcceso?.();
-  const legajo = noLeToca ? undefined : deEseAno;
+  const legajo = auxiliarEnEquipo() ? undefined : deEseAno;
   const esta = JSON.stringify([visor?.trabajo, visor?.ejercicio]);
   const forma = $('#fechar-informe')!;
   const toca = () => Boolean(legajo?.puedeFechar || (corrige && legajo?.puedeCerrar));

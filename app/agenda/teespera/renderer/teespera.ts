@@ -248,7 +248,7 @@ export const pintores: readonly Pintor[] = [
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
-        auxiliar: auxiliarEnEquipo() || Boolean(vecinos.sinAcceso?.()),
+        auxiliar: auxiliarEnEquipo(),
         firma: soloVer !== null || firmaEsta(),
       });
       // Lo que el asistente califica solo no espera a nadie, y «Ahora» ya lo dice: no entra a la lista por

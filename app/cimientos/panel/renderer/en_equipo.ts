@@ -28,8 +28,18 @@ const SOLO_CON_PAPEL = {
   },
 } as const;
 
-/** Sin saber quién es, nadie es auxiliar; quien de verdad dice que no es el plugin. */
+let sinAcceso = false;
+/** A la persona se le quitó el acceso a su despacho, o lo recuperó. */
+export function ponerSinAcceso(si: boolean): void {
+  sinAcceso = si;
+}
+
+/**
+ * Sin saber quién es, nadie es auxiliar; quien de verdad dice que no es el plugin. Quien ya no está en el despacho tampoco
+ * decide nada, aunque la llevara solo.
+ */
 export function auxiliarEnEquipo(): boolean {
+  if (sinAcceso) return true;
   const { correcciones, equipo } = visor ?? {};
   const yo = correcciones?.yo;
   const { activo, gente } = equipo?.espera ?? {};

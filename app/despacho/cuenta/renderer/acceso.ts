@@ -1,5 +1,6 @@
 // A la persona le quitaron el acceso a su despacho: la página entera lo dice y le ofrece volver.
 
+import { ponerSinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonesJuntos, iconoEn, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -48,5 +49,6 @@ export function pintarSinAcceso(
   }
   aviso.hidden = !sinAcceso;
   apagar($('#nueva-auditoria')!, sinAcceso && { estado: SIN_ACCESO });
+  ponerSinAcceso(sinAcceso);
   if (cambio) for (const f of alCambiar) f(sinAcceso);
 }

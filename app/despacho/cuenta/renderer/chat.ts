@@ -35,5 +35,5 @@ function pintarChatSinAcceso(si: boolean): void {
 export function unirAlChat(): void {
   alCambiarAcceso(pintarChatSinAcceso);
   // Lo que decidía ya no espera de esa persona.
-  alCambiarAcceso(() => repintarVisor('avance', 'fechas'));
+  alCambiarAcceso(() => repintarVisor('avance', 'correcciones', 'fechas', 'visitas'));
 }

@@ -1,6 +1,7 @@
 // «Muchos años con el mismo socio»: rota quien firma, la revisa otro, o quien firma dice por qué no hace falta.
 import { puede } from '../../../../cimientos/nube/comun/derechos.ts';
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
+import { auxiliarEnEquipo } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -27,7 +28,7 @@ const LO_PONEN = 'quién la firma lo pone el encargado, un socio o el titular.';
 /** Si a la persona de esta compu le toca poner quién la firma; sin saber quién es, se ofrece. */
 function poneQuienFirma(): boolean {
   const yo = visor?.correcciones?.yo;
-  return !yo || puede('poner_socio', yo);
+  return !auxiliarEnEquipo() && (!yo || puede('poner_socio', yo));
 }
 
 const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
