@@ -209,6 +209,9 @@ class Legajo:
             anotar_dejado(self.trabajo, nueva, como_se_guardo(provisional.read_bytes()) if con_marca else "")
             os.replace(provisional, destino)
         except PermissionError:
+            if not os.access(donde, os.W_OK):
+                # No es que alguien lo tenga abierto: en esa carpeta no se puede escribir.
+                raise
             self.abiertos.append(nombre)
             if antes:
                 self.ahora[antes] = self.antes[antes]

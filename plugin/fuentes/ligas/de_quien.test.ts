@@ -1,6 +1,7 @@
 // En el legajo escriben la gente, las demás compus y el sincronizador: sólo la corrección de una entrega la cambia.
 import assert from 'node:assert/strict';
 import {
+  chmodSync,
   copyFileSync,
   existsSync,
   mkdirSync,
@@ -227,6 +228,17 @@ test('uno que no se deja leer, como el que está en la nube y no baja, no detien
   writeFileSync(join(ana.copia, '../../../../Acta.pdf'), 'Acta');
   assert.deepEqual(sinBajar('Acta.pdf'), ['Acta.pdf']);
   assert.equal(ana.cifra(ana.copia), '7');
+});
+
+test('donde el equipo sólo deja ver, se dice que no hay permiso y no que está abierto en otro programa', t => {
+  if (process.getuid?.() === 0) return t.skip('a root se le deja todo');
+  const ana = compu('sólo ver');
+  ana.corregir(ana.entrega, 7);
+  const suya = dirname(ana.copia);
+  chmodSync(suya, 0o555);
+  const { falla } = programa('legajo.py', ['armar', '--json'], { cwd: ana.trabajo });
+  chmodSync(suya, 0o755);
+  assert.match(falla!, /revisa que haya lugar y permiso/);
 });
 
 test('la copia de un papel es la suya aunque el disco diga su nombre de otro modo', () => {
