@@ -241,13 +241,16 @@ def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: An
 
 def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> dict[str, Any]:
     """Un papel nuevo del alcance. Si ya estaba se queda como va; mientras no se empiece, con lo nuevo que se le va a hacer."""
+    # El área se dice por su clave, y muchas veces también por su nombre.
+    suyas = [uno for campo in ("clave", "nombre") for uno in del_ano["rubros"] if plano(uno.get(campo, "")) == plano(rubro)]
+    if not suyas:
+        raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
+    rubro = str(suyas[0]["clave"])
     if papel := buscar(del_ano, rubro, nombre):
         if papel.get("estado") in POR_HACER:
             papel.update({campo: campos[campo] for campo in ("procedimientos", "riesgo") if campos.get(campo)})
         return papel
-    if not any(plano(uno.get("clave", "")) == plano(rubro) for uno in del_ano["rubros"]):
-        raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
-    papel = {"rubro": str(rubro), "nombre": nombre}
+    papel = {"rubro": rubro, "nombre": nombre}
     poner_estado(papel, campos.pop("estado", "pendiente"), **campos)
     del_ano["papeles"].append(papel)
     return papel

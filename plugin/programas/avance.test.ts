@@ -75,6 +75,11 @@ test('el alcance se entiende como muchas veces se escribe, y se completa mientra
   programa('avance.py', ['papel', ...bancosListo], { cwd });
   const mas = { procedimientos: ['Contar'], riesgo: 'Que falte' };
   alcance({ papeles: [arqueo, bancos].map(papel => ({ ...papel, ...mas })) });
+  // Por su nombre, o con otras mayúsculas, es la misma área: su papel se ve en ella.
+  alcance({
+    rubros: [{ clave: 'GENERALES', nombre: 'Planeación' }],
+    papeles: ['Generales', 'planeacion'].map(rubro => ({ rubro, nombre: rubro })),
+  });
   const { rubros, papeles } = programa('avance.py', ['ver'], { cwd }).dicho;
   assert.deepEqual([rubros[0].clave, rubros[0].cuentas[0].saldo], ['500', 9427996.77]);
   assert.deepEqual(
@@ -82,6 +87,8 @@ test('el alcance se entiende como muchas veces se escribe, y se completa mientra
     [
       ['500', 'Que falte'],
       ['500', undefined],
+      ['GENERALES', undefined],
+      ['GENERALES', undefined],
     ],
   );
 });
