@@ -37,17 +37,22 @@ export function tomarLoEscrito(): { escrito: string; subir: string[] } {
   return { escrito, subir };
 }
 
-async function picar(): Promise<void> {
+/** Con el botón que manda también se detiene: un clic de más no se lleva lo que se acaba de pedir. */
+const RECIEN_MS = 1000;
+let mando = Number.NEGATIVE_INFINITY;
+
+async function picar({ conElBoton = false } = {}): Promise<void> {
   const que = queHaceLaFlecha();
   // Quien mandó o detuvo con el botón sigue escribiendo sin volver a picar la caja.
   entrada().focus({ preventScroll: true });
   if (que === 'detener') {
-    if (chat.deteniendo) return;
+    if (chat.deteniendo || performance.now() - mando < RECIEN_MS) return;
     const { auditoria } = chat;
     await devolverEsperando('detuviste');
     // Mientras, pudo acabar, o la persona irse a otra: ya no hay qué detener.
     if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && chat.sesionLista) {
+    mando = conElBoton ? performance.now() : Number.NEGATIVE_INFINITY;
     const { sobre } = chat;
     const { escrito, subir } = tomarLoEscrito();
     const { texto, visible } = conSobre(escrito);
@@ -104,7 +109,7 @@ export function iniciarRedactar(): void {
   });
   forma.addEventListener('submit', e => {
     e.preventDefault();
-    void picar();
+    void picar({ conElBoton: e.submitter !== null });
   });
   pintarBoton();
 }

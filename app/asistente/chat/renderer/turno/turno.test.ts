@@ -275,6 +275,16 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
   assert.deepEqual([conAviso!.visible, sinAviso!.texto], ['Y luego clientes', 'Gracias']);
 });
 
+test('picar otra vez el botón con que se acaba de mandar no detiene lo que se pidió', async () => {
+  await chat.ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.escribir('Haz la cédula de bancos');
+  await chat.pica('#enviar');
+  await chat.pica('#enviar');
+  await asienta();
+  assert.deepEqual([chat.mandados.length, await estado()], [1, 'Pensando…']);
+  await chat.cuenta(EMPIEZA, ACABA);
+});
+
 test('lo que se detuvo se sabe aunque la persona se vaya a otra antes de que pare, o lo haga dos veces', async () => {
   const AVISO = 'varemo-detenido:/casa/norte';
   const detenidos = () => chat.ver<string[]>(`JSON.parse(localStorage['${AVISO}'] ?? '{}').lista`);
