@@ -37,6 +37,11 @@ def _escrito(dicho: str) -> str:
     return dicho.strip().replace("−", "-")
 
 
+def es_clave(titulo: Any) -> bool:
+    """Un año o un folio: aunque sea un número, no es una cifra."""
+    return bool(_CLAVES.match(plano(str(titulo or ""))))
+
+
 def como_numero(dicho: Any, es_importe: bool = False) -> Any:
     """El de una celda suelta; `es_importe`, donde ya había una cifra."""
     suyo = _escrito(dicho) if isinstance(dicho, str) else ""
@@ -58,7 +63,7 @@ def _con_numeros(renglones: list[Renglon]) -> set[int]:
 
 
 def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
-    claves = {n for n, titulo in enumerate(titulos) if _CLAVES.match(plano(str(titulo or "")))}
+    claves = {n for n, titulo in enumerate(titulos) if es_clave(titulo)}
     celdas = (celda for r in renglones for celda in r["celdas"] if isinstance(celda, dict))
     formulas = " ".join(str(celda["formula"]) for celda in celdas if celda.get("formula"))
     # Por una clave se busca, como en SUMIF(…, A5, …): es un importe sólo si se suma.

@@ -12,7 +12,7 @@ from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Valores, guardar
-from cimientos.formato.importes import como_numero
+from cimientos.formato.importes import como_numero, es_clave
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
 
@@ -24,17 +24,18 @@ def _rotulo(celda: Any) -> str:
     return celda.value if isinstance(celda.value, str) and celda.data_type == "s" else ""
 
 
+def _a_su_izquierda(celda: Any) -> str:
+    rotulos = (_rotulo(celda.parent.cell(celda.row, n)) for n in range(celda.column - 1, 0, -1))
+    return next(filter(None, rotulos), "")
+
+
 def _tramo(hoja: Any, celdas: list[Any]) -> list[str]:
     """El de una tabla lleva el título que tiene encima; sin él, cada celda lleva el que tiene a la izquierda."""
     de, a = celdas[0], celdas[-1]
     if de.row > 1 and (titulo := _rotulo(hoja.cell(de.row - 1, de.column))):
         lugar = de.coordinate if de is a else f"{de.coordinate}:{a.coordinate}"
         return [f"{hoja.title}!{lugar}, {titulo}"]
-    sueltas = []
-    for celda in celdas:
-        a_la_izquierda = (_rotulo(hoja.cell(celda.row, n)) for n in range(celda.column - 1, 0, -1))
-        sueltas.append(f"{hoja.title}!{celda.coordinate}, {next(filter(None, a_la_izquierda), 'sin título')}")
-    return sueltas
+    return [f"{hoja.title}!{celda.coordinate}, {_a_su_izquierda(celda) or 'sin título'}" for celda in celdas]
 
 
 def por_llenar(ruta: Path) -> list[str]:
@@ -46,6 +47,13 @@ def por_llenar(ruta: Path) -> list[str]:
             abiertas = groupby(columna, key=lambda c: not isinstance(c, MergedCell) and not c.protection.locked)
             tramos += [uno for abierta, celdas in abiertas if abierta for uno in _tramo(hoja, list(celdas))]
     return tramos
+
+
+def _suyas(libro: Workbook) -> set[tuple[str, str]]:
+    """Sus títulos y sus cuentas. La hoja que no deja ninguna celda abierta se llena donde haga falta."""
+    hojas = ([celda for fila in hoja.iter_rows() for celda in fila] for hoja in libro.worksheets)
+    con_abiertas = (hoja for hoja in hojas if not all(celda.protection.locked for celda in hoja))
+    return {(c.parent.title, c.coordinate) for hoja in con_abiertas for c in hoja if c.protection.locked and c.value is not None}
 
 
 def _dar_altos(puestas: list[Any]) -> None:
@@ -72,17 +80,21 @@ def _guardar(libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado) -> 
 def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], list[str]]:
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
     fuentes = [leida(una.get("fuente")) for una in celdas]
-    for una, fuente in zip(celdas, fuentes, strict=True):
-        valor = como_numero(una.get("valor"))
-        if not fuente and isinstance(valor, int | float) and not isinstance(valor, bool):
-            raise Falla(f"A {una.get('celda')} le falta decir de dónde sale su cifra.")
     libro, quitado = abrir(plantilla)
     if HOJA in libro.sheetnames:
         # Una que salió de un papel trae las de aquél.
         if libro[HOJA].cell(PRIMERO - 1, 1).value != TITULOS[0]:
             raise Falla(f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel.")
         del libro[HOJA]
+    suyas = _suyas(libro)
     puestas = poner(libro, celdas)
+    for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
+        if (celda.parent.title, celda.coordinate) in suyas:
+            raise Falla(f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel.")
+        valor = como_numero(una.get("valor"))
+        es_cifra = isinstance(valor, int | float) and not isinstance(valor, bool)
+        if es_cifra and not fuente and not es_clave(_a_su_izquierda(celda)):
+            raise Falla(f"A {una['celda']} le falta decir de dónde sale su cifra.")
     _dar_altos(puestas)
     todas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]
     cuentas = todas[:LAS_QUE_SE_DICEN]

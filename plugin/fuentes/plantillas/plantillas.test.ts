@@ -141,7 +141,12 @@ try:
 except Falla:
     pass
 de = {"documento": "Arqueo.pdf", "lugar": "página 1"}
-escribir.llenar_plantilla(trabajo, [
+try:
+    escribir.llenar_plantilla(trabajo, [{"celda": "Arqueo!D19", "valor": 500, "fuente": de}], nota)
+    raise SystemExit("se llevó un total de la plantilla")
+except Falla:
+    pass
+escribir.llenar_plantilla(trabajo, [{"celda": "Arqueo!B3", "valor": 2026},
     {"celda": "Arqueo!B9", "valor": 500, "fuente": de}, {"celda": "Arqueo!C9", "valor": 3, "fuente": de}], nota)
 nombre = "Arqueo de caja (AGENTE).xlsx"
 assert nombre in entregas.terminados(trabajo, "c1")
