@@ -158,7 +158,7 @@ def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] |
 
 
 def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]:
-    papel = buscar(del_ano, rubro, nombre)
+    papel = buscar(del_ano, rubro, nombre) or buscar(del_ano, clave_del_rubro(del_ano, rubro) or "", nombre)
     if papel is None:
         raise Falla(
             f"En el alcance de este ejercicio no está el papel “{nombre}” del rubro {rubro}.", por="no_esta_el_papel"
@@ -191,6 +191,12 @@ def para_citar(del_ano: dict[str, Any], rubro: str) -> dict[str, str]:
     """Las mismas, por el puro nombre; si hay varios que se llaman igual, el de ese rubro."""
     suyas = sorted(referencias(del_ano).items(), key=lambda una: una[0][0] == rubro)
     return {plano(nombre): referencia for (_, nombre), referencia in suyas}
+
+
+def clave_del_rubro(del_ano: dict[str, Any], dicho: str) -> str | None:
+    """La suya, como se escribe: un área se dice por su clave, y muchas veces también por su nombre."""
+    iguales = (r for campo in ("clave", "nombre") for r in del_ano["rubros"] if plano(r.get(campo, "")) == plano(dicho))
+    return next((str(r["clave"]) for r in iguales), None)
 
 
 def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
@@ -241,11 +247,10 @@ def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: An
 
 def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> dict[str, Any]:
     """Un papel nuevo del alcance. Si ya estaba se queda como va; mientras no se empiece, con lo nuevo que se le va a hacer."""
-    # El área se dice por su clave, y muchas veces también por su nombre.
-    suyas = [uno for campo in ("clave", "nombre") for uno in del_ano["rubros"] if plano(uno.get(campo, "")) == plano(rubro)]
-    if not suyas:
+    suya = clave_del_rubro(del_ano, rubro)
+    if suya is None:
         raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
-    rubro = str(suyas[0]["clave"])
+    rubro = suya
     if papel := buscar(del_ano, rubro, nombre):
         if papel.get("estado") in POR_HACER:
             papel.update({campo: campos[campo] for campo in ("procedimientos", "riesgo") if campos.get(campo)})

@@ -189,6 +189,8 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
     estimacion = _estimacion(dado.get("estimacion"))
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
+    if "rubro" in dicho:
+        dicho["rubro"] = avance.clave_del_rubro(del_ano, dicho["rubro"]) or dicho["rubro"]
     cubren = _los_que_cubren(del_ano, dado["papeles"]) if dado.get("papeles") is not None else None
     fijos = {uno["id"] for uno in (*DE_LA_NORMA, *de_la_planeacion(del_ano))}
     with RIESGOS.cambiar(trabajo) as dato:

@@ -80,6 +80,8 @@ test('el alcance se entiende como muchas veces se escribe, y se completa mientra
     rubros: [{ clave: 'GENERALES', nombre: 'Planeación' }],
     papeles: ['Generales', 'planeacion'].map(rubro => ({ rubro, nombre: rubro })),
   });
+  const porSuNombre = ['--rubro', 'Planeación', '--nombre', 'Generales', '--estado', 'pendiente'];
+  assert.equal(programa('avance.py', ['papel', ...porSuNombre], { cwd }).falla, null);
   const { rubros, papeles } = programa('avance.py', ['ver'], { cwd }).dicho;
   assert.deepEqual([rubros[0].clave, rubros[0].cuentas[0].saldo], ['500', 9427996.77]);
   assert.deepEqual(
