@@ -10,6 +10,7 @@ from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, 
 from expediente import Falla, alta, apartados, avance, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
 from expediente.archivos import agregar, escribir
 from expediente.marcha import TEMA
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 SERVIDOR = Servidor(
@@ -34,6 +35,21 @@ def _es_ajeno(trabajo: Path, ruta: Path) -> bool:
 
 def _aqui() -> Path:
     return alta.auditoria_de(Path.cwd())
+
+
+def _de_su_papel(trabajo: Path, datos: Datos) -> Datos:
+    """Quien hace un papel habla del suyo, aunque no diga su rubro o lo llame de otro modo."""
+    from papeles.hechura import corridas
+
+    corrida = os.environ.get("VAREMO_CORRIDA")
+    mia = corridas.leer(trabajo, corrida) if corrida else {}
+    if not mia or datos.get("tema"):
+        return datos
+    dicho, rubro = plano(datos.get("papel") or ""), plano(datos.get("rubro") or "")
+    hay = avance.leer(trabajo, mia["ejercicio"])["papeles"]
+    otros = [uno for uno in hay if plano(uno["nombre"]) == dicho and rubro in ("", plano(str(uno["rubro"])))]
+    suyo = otros[0] if len(otros) == 1 else {"nombre": mia["papel"], "rubro": mia["rubro"]}
+    return {**datos, "papel": suyo["nombre"], "rubro": str(suyo["rubro"])}
 
 
 @SERVIDOR.herramienta(
@@ -173,7 +189,7 @@ def retirar_pregunta(datos: Datos) -> str:
 )
 def anotar_pendiente(datos: Datos) -> str:
     trabajo = _aqui()
-    ejercicio = alta.ejercicio_actual(trabajo)
+    ejercicio, datos = alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos)
     id = pendientes.nuevo(trabajo, ejercicio, datos)
     dicho = f"Quedó como {id}. Cítalo así en el papel."
     papeles = avance.leer(trabajo, ejercicio)["papeles"]
@@ -267,7 +283,8 @@ def anotar_riesgo(datos: Datos) -> str:
 )
 def anotar_supuesto(datos: Datos) -> str:
     trabajo = _aqui()
-    return f"Quedó como {supuestos.anotar(trabajo, alta.ejercicio_actual(trabajo), datos)}. Lo ve quien firma."
+    suyo = supuestos.anotar(trabajo, alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos))
+    return f"Quedó como {suyo}. Lo ve quien firma."
 
 
 @SERVIDOR.herramienta(

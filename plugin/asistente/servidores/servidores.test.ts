@@ -152,6 +152,24 @@ test('quien hace un papel dice que prueba un riesgo, y los demás que lo prueban
   }
   const { ejercicios } = JSON.parse(readFileSync(join(cwd, '_control/riesgos.json'), 'utf8'));
   assert.deepEqual(ejercicios['2026'].cubren.RN1, papeles);
+  // Lo que supone es de su papel, aunque no diga su rubro o lo llame de otro modo.
+  const corrida = join(cwd, '_control/corridas/1');
+  mkdirSync(corrida, { recursive: true });
+  const estado = { id: '1', papel: 'Dos', rubro: '500', ejercicio: '2026' };
+  writeFileSync(join(corrida, 'estado.json'), JSON.stringify(estado));
+  const supuesto = { que: 'Supuse que se entregó', confirmaria: 'La remisión' };
+  const suyos = [{}, { papel: 'Uno' }, { papel: 'El dos', rubro: '510' }];
+  hablar(
+    'herramientas',
+    suyos.map((de, n) => llamar(n, 'anotar_supuesto', { ...supuesto, ...de, que: `Supuse ${n}` })),
+    cwd,
+    { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
+  );
+  const { supuestos } = JSON.parse(readFileSync(join(cwd, '_control/supuestos.json'), 'utf8'));
+  assert.deepEqual(
+    supuestos.map((uno: { rubro: string; papel: string }) => `${uno.rubro} ${uno.papel}`),
+    ['500 Dos', '500 Uno', '500 Dos'],
+  );
 });
 
 test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya espera no se repite', () => {
