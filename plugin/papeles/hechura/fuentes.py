@@ -3,6 +3,7 @@
 import os
 import re
 from collections.abc import Iterable
+from contextlib import suppress
 from functools import cache
 from pathlib import Path
 from typing import Any
@@ -59,6 +60,29 @@ def _suyas(copias: dict[str, list[tuple[str, str]]], documento: str) -> list[tup
     return [una for una in iguales if plano(una[1].replace(os.sep, "/")).endswith(f"/{dicho}")]
 
 
+def _como_es(ruta: str) -> tuple[int, int] | None:
+    with suppress(OSError):
+        datos = os.stat(ruta)
+        return datos.st_size, datos.st_mtime_ns
+    return None
+
+
+def _donde_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> dict[str, list[tuple[str, str]]]:
+    """De cada documento, sus copias. El que se cita con su carpeta se halla aunque a ella le cambien el nombre."""
+    copias = _copias(trabajo, ejercicio)
+    estan = {documento: _suyas(copias, documento) for documento in documentos}
+    con_carpeta = {uno: plano(uno.replace("\\", "/").strip("/")) for uno, suyas in estan.items() if not suyas}
+    faltan = {uno: dicho for uno, dicho in con_carpeta.items() if "/" in dicho}
+    for casa in _casas(trabajo, ejercicio).values() if faltan else ():
+        for ruta, _ in apartados(Path(casa).parent / "_control" / "retirados"):
+            era = plano(ruta.replace(os.sep, "/"))
+            for documento, dicho in faltan.items():
+                if not estan[documento] and era.endswith(f"/{dicho}"):
+                    iguales = [una for una in copias.get(dicho.rpartition("/")[2], []) if _como_es(una[1]) == _como_es(ruta)]
+                    estan[documento] = iguales if len(iguales) == 1 else []
+    return estan
+
+
 def _apartadas(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]]:
     """Lo que ya no está en las copias, por su nombre: de dónde era y cuándo se apartó. Basta lo último que se apartó."""
     casas = [(DE[de], Path(casa).parent / "_control" / "retirados") for de, casa in _casas(trabajo, ejercicio).items()]
@@ -101,14 +125,13 @@ def por_aclarar(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> tup
 
 def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> dict[str, list[str]]:
     """De cada documento, dónde está: `cliente/Bancos/Estado de cuenta.pdf`. Vacío, no está en las copias."""
-    copias = _copias(trabajo, ejercicio)
     casas = _casas(trabajo, ejercicio)
 
     def lugar(ruta: str) -> str:
         de, casa = next((de, casa) for de, casa in casas.items() if ruta.startswith(casa + os.sep))
         return f"{de}/{os.path.relpath(ruta, casa).replace(os.sep, '/')}"
 
-    return {documento: [lugar(ruta) for _, ruta in _suyas(copias, documento)] for documento in documentos}
+    return {uno: [lugar(ruta) for _, ruta in suyas] for uno, suyas in _donde_estan(trabajo, ejercicio, documentos).items()}
 
 
 def _de_un_papel(documento: str) -> str:
@@ -188,8 +211,7 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     if not citados:
         return []
     ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
-    copias = _copias(trabajo, ejercicio)
-    estan = {archivo: _suyas(copias, archivo) for archivo, _ in citados}
+    estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados])
     apartadas = {} if all(estan.values()) else _apartadas(trabajo, ejercicio)
     return [
         {"archivo": archivo, "de": de, "lugar": lugar, "ruta": ruta}

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../../de-prueba.ts';
@@ -38,4 +38,36 @@ print(json.dumps([next(iter(una["celdas"][0].values())) for una in como_se_citan
     'Papel Sumaria',
     'Materialidad global',
   ]);
+});
+
+test('el documento que se cita con su carpeta se halla aunque a ella le cambien el nombre', () => {
+  const cwd = carpetaPasajera();
+  const espejo = join(cwd, 'espejo');
+  const alta = { empresa: 'Añil', ejercicios: { 2026: { espejos: { cliente: espejo } } } };
+  const poner = (ruta: string, dicho: string) => {
+    mkdirSync(dirname(join(espejo, ruta)), { recursive: true });
+    writeFileSync(join(espejo, ruta), dicho);
+    utimesSync(join(espejo, ruta), 1e9, 1e9);
+  };
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  for (const [mes, dicho] of [
+    ['Enero', 'uno'],
+    ['Febrero', 'otro'],
+  ] as const) {
+    poner(`archivos/${mes} 2026/Banco.pdf`, dicho);
+    poner(`_control/retirados/2026-12-24T101500.000Z/${mes}/Banco.pdf`, dicho);
+  }
+  poner('_control/retirados/2026-12-24T101500.000Z/Marzo/Banco.pdf', 'el que se borró');
+  const guion = `
+import json, sys
+from pathlib import Path
+from papeles.hechura.fuentes import en_las_copias
+print(json.dumps(en_las_copias(Path.cwd(), "2026", sys.argv[1:])))`;
+  const citan = ['Año 1/Enero/Banco.pdf', 'Enero/Banco.pdf', 'Marzo/Banco.pdf'];
+  assert.deepEqual(JSON.parse(python(['-c', guion, ...citan], { cwd }).salida), {
+    [citan[0]!]: [],
+    [citan[1]!]: ['cliente/Enero 2026/Banco.pdf'],
+    [citan[2]!]: [],
+  });
 });
