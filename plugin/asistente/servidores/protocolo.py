@@ -62,6 +62,8 @@ def en_su_forma(dicho: Any, forma: Datos) -> Any:
     if tipo == "array":
         if isinstance(dicho, str) and dicho.strip() and forma["items"].get("type") == "string":
             dicho = [dicho]
+        elif isinstance(dicho, dict) and forma["items"].get("type") == "object":
+            dicho = [dicho]
         return [en_su_forma(uno, forma["items"]) for uno in dicho] if isinstance(dicho, list) else dicho
     if tipo == "object" and isinstance(dicho, dict):
         campos = forma.get("properties", {})

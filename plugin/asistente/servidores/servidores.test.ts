@@ -109,6 +109,7 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
     'herramientas',
     [
       llamar(1, 'preguntar', { preguntas: JSON.stringify([pregunta]) }),
+      llamar(4, 'preguntar', { preguntas: { ...pregunta, titulo: 'Bancos' } }),
       llamar(2, 'anotar_riesgo', { riesgo: 'Ventas de más', rubro: 800, significativo: 'false' }),
       llamar(3, 'anotar_pendiente', {
         titulo: 'Un depósito',
@@ -123,10 +124,10 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
   );
   assert.deepEqual(
     dichos.map(dicho => dicho.result.isError),
-    [false, false, false],
+    [false, false, false, false],
   );
   // De un papel que no está en el alcance, su pendiente no lo vería quien lo aprueba.
-  assert.match(dichos[2].result.content[0].text, /^Quedó como P1\..*no está el papel “Bancos”/);
+  assert.match(dichos[3].result.content[0].text, /^Quedó como P1\..*no está el papel “Bancos”/);
   const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
   assert.equal(pendientes[0].monto, 1200.5);
   const { ejercicios } = JSON.parse(readFileSync(join(cwd, '_control/riesgos.json'), 'utf8'));
