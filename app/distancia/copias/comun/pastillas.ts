@@ -65,11 +65,17 @@ const ESPERA_AL_ENCARGADO: readonly Renglon<LoQueCuenta>[] = [
   ...LO_QUE_FALLA,
 ];
 
+/** Quien revisa su calidad no contesta por su equipo. */
+const ESPERA_A_QUIEN_LA_REVISA: readonly Renglon<LoQueCuenta>[] = [RIESGO, ...LO_QUE_FALLA];
+
+const esQuienLaRevisa = (calidad: TeEsperaDeCopia['calidad'], yo?: string | null): boolean =>
+  Boolean(yo) && String(calidad?.revisor) === String(yo);
+
 /** La termina quien la revisa; ya terminada, la decide el socio que firma. */
 function calidadQueEspera(calidad: TeEsperaDeCopia['calidad'], yo?: string | null): Pastilla[] {
   if (calidad?.situacion === 'en_revision') {
-    const mia = Boolean(yo) && String(calidad.revisor) === String(yo);
-    return [{ tono: mia ? 'azul' : 'warn', texto: '1 revisión de calidad por terminar' }];
+    const tono = esQuienLaRevisa(calidad, yo) ? 'azul' : 'warn';
+    return [{ tono, texto: '1 revisión de calidad por terminar' }];
   }
   if (calidad?.situacion !== 'por_decidir') return [];
   return [{ tono: 'warn', texto: '1 revisión de calidad por decidir' }];
@@ -82,7 +88,11 @@ export const loQueEspera = (
 ): Pastilla[] => [
   ...pastillas(
     { ...te_espera, por_aprobar: avance?.por_aprobar },
-    encargado ? ESPERA_AL_ENCARGADO : ESPERA,
+    esQuienLaRevisa(te_espera?.calidad, yo)
+      ? ESPERA_A_QUIEN_LA_REVISA
+      : encargado
+        ? ESPERA_AL_ENCARGADO
+        : ESPERA,
   ),
   ...calidadQueEspera(te_espera?.calidad, yo),
 ];

@@ -201,7 +201,7 @@ test('a cada quien le sale primero lo suyo', () => {
     '4 terminados, 3 esperan',
   );
   const calidad = { situacion: 'en_revision', revisor: 'p7' } as const;
-  const revisada = [copia({ resumen: { avance, te_espera: { calidad } } })];
+  const revisada = [copia({ resumen: { avance, te_espera: { calidad, para_decidir: 2 } } })];
   // Sus papeles los aprueba el equipo.
   assert.deepEqual(
     ['p1', 'p7'].map(yo => fila(revisada, { yo }).porAprobar),
@@ -211,6 +211,7 @@ test('a cada quien le sale primero lo suyo', () => {
     ['p7', 'p8', null].map(yo => fila(revisada, { yo }).espera.at(-1)?.tono),
     ['azul', 'warn', 'warn'],
   );
+  assert.equal(textos(fila(revisada, { yo: 'p7' }).espera), '1 revisión de calidad por terminar');
 });
 
 test('qué tan al día está se dice sin redondear de más, y sin nube con su fecha', () => {

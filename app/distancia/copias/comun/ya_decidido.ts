@@ -43,8 +43,7 @@ const esEsa = (una: PorDecidir, { tipo, objeto }: Decidida): boolean =>
 /** Sin ese papel: el que sólo espera la firma del socio, o uno por revisar. */
 function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock['firma'] {
   const { n_revisar, n_socio, revisar, socio } = firma;
-  const sin = (nombres: string[]) =>
-    nombres.filter((uno, i) => i !== nombres.indexOf(String(papel)));
+  const sin = (nombres: string[]) => nombres.filter((_, i) => i !== nombres.indexOf(String(papel)));
   if (socio.includes(String(papel))) return { ...firma, socio: sin(socio), n_socio: n_socio - 1 };
   // Se nombran los primeros; los demás sólo se cuentan.
   return revisar.includes(String(papel)) || n_revisar > revisar.length
