@@ -181,6 +181,16 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   const prueba = ['fundamento', `--id=${hecho}`, '--quien=Varemo', '--fuente=F-12.pdf'];
   prueba.push('--dice=El flete costó lo que dijo Luis.');
   assert.equal(programa('correcciones.py', prueba, asistente).dicho.estado, 'con_fundamento');
+
+  // Si el socio decide sin esperar la prueba, al cliente ya no se le pide.
+  const otro = insistida({ tipo: 'documento', que: 'Cambiar la fecha' });
+  platicar({ correccion: otro, resultado: 'pedir_al_cliente', pide: 'El contrato' });
+  const sePide = () => programa('solicitudes.py', ['correo'], { cwd }).dicho.total;
+  const antes = sePide();
+  await conCuenta('nube-socio.json', 'pedir', otro, ['--texto=El contrato']);
+  assert.equal(sePide(), antes + 1);
+  assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', otro, razon)).falla, null);
+  assert.equal(sePide(), antes);
 });
 
 test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {

@@ -69,6 +69,16 @@ def _sacar(trabajo: Path, correccion: dict[str, Any]) -> None:
         alcance.sacar(trabajo, ejercicio, del_ano, {**suyo, "n": n, "correccion": correccion["id"], **decidio})
 
 
+def _ya_sin_la_prueba(trabajo: Path, correccion: dict[str, Any]) -> None:
+    """Lo que se le pidió al cliente sólo para decidirla ya no se le pide."""
+    pedido, ejercicio = correccion.get("pedido") or {}, str(correccion["ejercicio"])
+    if not pedido.get("solicitud") or pedido.get("ya_se_pedia"):
+        return
+    with suppress(Falla):
+        if solicitudes.la(solicitudes.leer(trabajo, ejercicio), pedido["solicitud"])["estado"] == "pendiente":
+            solicitudes.quitar(trabajo, ejercicio, pedido["solicitud"], f"Ya se decidió {correccion['id']} sin esa prueba.")
+
+
 def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]:
     razon = razon_de(
         dada,
@@ -97,6 +107,7 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         sellos.sellar(trabajo, **la_decision(correccion))
         if saca:
             correccion.update(estado="aplicada", aplicada={"fecha": ahora(), "como": "Salió del alcance."})
+    _ya_sin_la_prueba(trabajo, correccion)
     return correccion
 
 
@@ -124,9 +135,11 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         pedido = {"area": platicado.get("area") or rubro or "Contabilidad", "pide": platicado["pide"]}
         if platicado.get("para"):
             pedido["para"] = platicado["para"]
+        antes = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"]}
         (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [pedido], decide["quien"])
+        ya = {"ya_se_pedia": True} if solicitud in antes else {}
         _anotar_platica(correccion, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
-        queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud}}
+        queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud, **ya}}
         sellos.sellar(trabajo, "probar", decide["quien"], por_sellar(correccion, queda))
         correccion.update(queda)
     return correccion
