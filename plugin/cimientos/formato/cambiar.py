@@ -1,7 +1,6 @@
 """Cambia unas celdas de un libro ya hecho y deja lo demás como estaba, con sus fórmulas al día."""
 
 import re
-from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -11,7 +10,7 @@ from openpyxl.utils import get_column_letter
 
 from cimientos.formato.formulas import exigir_texto, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
-from cimientos.formato.guardar import Valores, calcular, guardar
+from cimientos.formato.guardar import Valores, calcular, guardar, que_dan_error
 from cimientos.formato.importes import como_numero
 from cimientos.formato.libro import agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
@@ -84,9 +83,9 @@ def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
 def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
     """Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya."""
     libro = load_workbook(ruta)
-    antes: Valores = {}
-    with suppress(Falla):  # Quizá se corrige justo la que da error.
-        antes = calcular(libro)[0]
+    # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
+    ya_daban_error = que_dan_error(libro)
+    antes = calcular(libro, ya_daban_error.__contains__)[0]
     celdas = poner(libro, cambios)
     for celda in celdas:
         _que_se_lea(celda)
@@ -95,7 +94,13 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
         citas.citar(celda, leida(cambio.get("fuente")))
     agregar_fuentes(libro, citas)
     puestos = {(c.parent.title, c.coordinate): c.value for c in celdas}
-    valores = guardar(libro, ruta, original=ruta, al_saberlo=lambda calculados: que_quepan(libro, puestos | calculados))
+    valores = guardar(
+        libro,
+        ruta,
+        original=ruta,
+        al_saberlo=lambda calculados: que_quepan(libro, puestos | calculados),
+        ya_daban_error=ya_daban_error - puestos.keys(),
+    )
     cambiaron = (lugar for lugar, valor in valores.items() if antes.get(lugar, valor) != valor and lugar not in puestos)
     otras = [libro[hoja][lugar] for hoja, lugar in cambiaron]
     con_ellas = ["Con eso cambió también:", *como_quedaron(otras[:LAS_QUE_SE_DICEN], valores)] if otras else []

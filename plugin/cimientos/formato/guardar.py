@@ -1,7 +1,7 @@
 """Guarda un libro con lo que vale cada fórmula: así se ven sus cifras en cualquier visor."""
 
 import re
-from collections.abc import Callable
+from collections.abc import Callable, Collection
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -39,7 +39,8 @@ def _con_valor(valores: dict[str, Any]) -> Any:
     return poner
 
 
-Valores = dict[tuple[str, str], Any]
+Lugar = tuple[str, str]
+Valores = dict[Lugar, Any]
 
 
 def _que_es_texto(calculo: Calculo, hoja: str, formula: str) -> str:
@@ -54,8 +55,15 @@ def _que_es_texto(calculo: Calculo, hoja: str, formula: str) -> str:
     return ""
 
 
-def calcular(libro: Workbook) -> tuple[Valores, bool]:
-    """Por hoja y celda, lo que vale cada fórmula; y si se supieron todas. Una que da error es una falla."""
+def que_dan_error(libro: Workbook) -> set[Lugar]:
+    """En una plantilla, las de sus renglones vacíos: “Variación %” divide entre cero hasta que se llenan."""
+    halladas = set[Lugar]()
+    calcular(libro, lambda lugar: halladas.add(lugar) is None)
+    return halladas
+
+
+def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda _: False) -> tuple[Valores, bool]:
+    """Por hoja y celda, lo que vale cada fórmula; y si se supieron todas. Una que da error, y no podía, es una falla."""
     hojas = {hoja.title.casefold(): hoja for hoja in libro.worksheets}
 
     def escrito(hoja: str, lugar: str) -> Any:
@@ -72,6 +80,9 @@ def calcular(libro: Workbook) -> tuple[Valores, bool]:
         try:
             valores[lugar] = calculo.valor(*lugar)
         except ErrorDeCelda as error:
+            if puede_dar_error(lugar):
+                todas = False
+                continue
             por = _que_es_texto(calculo, lugar[0], celda.value) if str(error) == "#VALUE!" else ""
             raise Falla(f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela.{por}") from error
         except NoSeSabe:
@@ -80,13 +91,17 @@ def calcular(libro: Workbook) -> tuple[Valores, bool]:
 
 
 def guardar(
-    libro: Workbook, ruta: Path, original: Path | None = None, al_saberlo: Callable[[Valores], None] = lambda _: None
+    libro: Workbook,
+    ruta: Path,
+    original: Path | None = None,
+    al_saberlo: Callable[[Valores], None] = lambda _: None,
+    ya_daban_error: Collection[Lugar] = (),
 ) -> Valores:
     """
     Calculado y entero, o no queda. Contesta lo que vale cada fórmula. `original` es el libro de otro de donde salió
     éste: su logotipo, sus gráficas y sus cuadros de texto se quedan como estaban. `al_saberlo`: lo que depende de esos valores.
     """
-    valores, todas = calcular(libro)
+    valores, todas = calcular(libro, ya_daban_error.__contains__)
     al_saberlo(valores)
     # Lo que aquí no se sabe calcular, que Excel lo haga al abrir.
     libro.calculation.fullCalcOnLoad = not todas

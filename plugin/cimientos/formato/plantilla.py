@@ -11,7 +11,7 @@ from openpyxl.cell.cell import MergedCell
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
-from cimientos.formato.guardar import Valores, guardar
+from cimientos.formato.guardar import Lugar, Valores, guardar, que_dan_error
 from cimientos.formato.importes import como_numero, es_clave
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
@@ -69,9 +69,9 @@ def _dar_altos(puestas: list[Any]) -> None:
         hoja.row_dimensions[fila].height = 13.5 * renglones + 2
 
 
-def _guardar(libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado) -> Valores:
+def _guardar(libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado, ya_daban_error: set[Lugar]) -> Valores:
     try:
-        return guardar(libro, ruta, original=plantilla)
+        return guardar(libro, ruta, original=plantilla, ya_daban_error=ya_daban_error)
     except Falla as falla:
         # Quizá le falta lo que se quitó.
         raise Falla(" ".join([str(falla), *quitado.en_palabras()])) from falla
@@ -86,7 +86,7 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
         if libro[HOJA].cell(PRIMERO - 1, 1).value != TITULOS[0]:
             raise Falla(f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel.")
         del libro[HOJA]
-    suyas = _suyas(libro)
+    suyas, ya_daban_error = _suyas(libro), que_dan_error(libro)
     puestas = poner(libro, celdas)
     for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
         if (celda.parent.title, celda.coordinate) in suyas:
@@ -103,7 +103,13 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
         if documento := citas.citar(celda, fuente):
             usadas.setdefault(documento, []).append(f"{celda.parent.title}!{celda.coordinate}")
     hoja_de_fuentes(libro, citas, usadas)
-    quedaron = como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], _guardar(libro, ruta, plantilla, quitado))
+    ya_daban_error -= {(c.parent.title, c.coordinate) for c in puestas}
+    valores = _guardar(libro, ruta, plantilla, quitado, ya_daban_error)
+    quedaron = como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], valores)
+    siguen = sorted(f"{hoja}!{lugar}" for hoja, lugar in ya_daban_error - valores.keys())
     if len(todas) > len(cuentas):
-        quedaron.append(f"Y {len(todas) - len(cuentas):,} cuentas más: ninguna da error.")
+        quedaron.append(f"Y {len(todas) - len(cuentas):,} cuentas más{'' if siguen else ': ninguna da error'}.")
+    if siguen:
+        cuales = "; ".join(siguen[:LAS_QUE_SE_DICEN])
+        quedaron.append(f"Dan error, como en la plantilla vacía; revisa que no les falte nada: {cuales}.")
     return [*quedaron, *quitado.en_palabras()], list(citas.lugares)
