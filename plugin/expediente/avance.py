@@ -159,10 +159,14 @@ def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] |
 
 def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]:
     papel = buscar(del_ano, rubro, nombre) or buscar(del_ano, clave_del_rubro(del_ano, rubro) or "", nombre)
+    if papel is None and not rubro:
+        iguales = [uno for uno in del_ano["papeles"] if plano(uno.get("nombre", "")) == plano(nombre)]
+        if len(iguales) > 1:
+            raise Falla(f"Hay varios papeles que se llaman “{nombre}”: di también su rubro.", por="no_esta_el_papel")
+        papel = next(iter(iguales), None)
     if papel is None:
-        raise Falla(
-            f"En el alcance de este ejercicio no está el papel “{nombre}” del rubro {rubro}.", por="no_esta_el_papel"
-        )
+        de = f" del rubro {rubro}" if rubro else ""
+        raise Falla(f"En el alcance de este ejercicio no está el papel “{nombre}”{de}.", por="no_esta_el_papel")
     return papel
 
 

@@ -166,10 +166,11 @@ test('quien hace un papel dice que prueba un riesgo, y los demás que lo prueban
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
   );
+  hablar('herramientas', [llamar(9, 'anotar_supuesto', { ...supuesto, papel: 'Uno' })], cwd);
   const { supuestos } = JSON.parse(readFileSync(join(cwd, '_control/supuestos.json'), 'utf8'));
   assert.deepEqual(
     supuestos.map((uno: { rubro: string; papel: string }) => `${uno.rubro} ${uno.papel}`),
-    ['500 Dos', '500 Uno', '500 Dos'],
+    ['500 Dos', '500 Uno', '500 Dos', '500 Uno'],
   );
 });
 
