@@ -249,3 +249,24 @@ test('un botón que la página hace otra vez a medio clic se oprime de todos mod
   assert.equal(await ver('document.body.textContent'), '1');
   await cerrar();
 });
+
+test('unas palabras se arrastran a donde se escribe; un archivo no, ni nada a lo demás de la página', async () => {
+  const { ver, cerrar } = await abrirPagina({ cuerpo: '<textarea></textarea><p>Texto</p>' });
+  const seSuelta = (donde: string, trae: string) =>
+    ver(`(() => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(${trae});
+      const suceso = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+      return document.querySelector('${donde}').dispatchEvent(suceso);
+    })()`);
+  const [PALABRAS, ARCHIVO] = [`'Bancos', 'text/plain'`, `new File([''], 'a.txt')`];
+  assert.deepEqual(
+    [
+      await seSuelta('textarea', PALABRAS),
+      await seSuelta('textarea', ARCHIVO),
+      await seSuelta('p', PALABRAS),
+    ],
+    [true, false, false],
+  );
+  await cerrar();
+});

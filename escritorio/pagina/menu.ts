@@ -2,7 +2,7 @@
 import type { Hilo } from './canal.ts';
 import { nodo, rincon } from './rincon.ts';
 
-const editable = (e: EventTarget | null): e is HTMLElement =>
+export const editable = (e: EventTarget | null): e is HTMLElement =>
   e instanceof HTMLElement &&
   (e.isContentEditable ||
     e instanceof HTMLTextAreaElement ||

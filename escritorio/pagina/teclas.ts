@@ -1,6 +1,7 @@
 // Las teclas y los gestos con que un navegador haría cosas de navegador.
 import type { Tecla } from '../tipos.ts';
 import type { Hilo } from './canal.ts';
+import { editable } from './menu.ts';
 
 const mac = /Mac/.test(navigator.platform);
 /**
@@ -54,10 +55,11 @@ export function ponerTeclas(hilo: Hilo): void {
       : removeEventListener('wheel', detener);
   addEventListener('keydown', conCtrl, { capture: true });
   addEventListener('keyup', conCtrl, { capture: true });
-  // Un archivo soltado fuera de su lugar no se lleva la página.
+  // Un archivo soltado fuera de su lugar no se lleva la página. Unas palabras sí se arrastran a donde se escribe.
   for (const gesto of ['dragover', 'drop'] as const)
     addEventListener(gesto, e => {
-      if (e.defaultPrevented) return;
+      const palabras = editable(e.target) && !e.dataTransfer?.types.includes('Files');
+      if (e.defaultPrevented || palabras) return;
       e.preventDefault();
       if (e.dataTransfer) e.dataTransfer.dropEffect = 'none';
     });
