@@ -28,6 +28,7 @@ NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
 SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
 # Donde el chat deja lo que la persona va a abrir, y las que la mejora de un papel cambia.
 PARA_LA_PERSONA, PLANTILLAS = "tmp", "_PLANTILLAS PREDETERMINADAS"
+DE_ANOTAR = ("programa", "accion", "opciones", "entrada", "description", "ejercicio")
 DE_PLANTILLA = (".xlsx", ".xlsm", ".docx")
 
 
@@ -188,7 +189,8 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
         return ultimo
     try:
         suya = json.loads(ultimo)
-        falla = Falla(str(suya["error"]), por=str(suya["por"]))
+        dicha = str(suya["error"]).replace("Falta --desde.", "Falta “entrada”: el dato, con la forma que dice `--help`.")
+        falla = Falla(dicha, por=str(suya["por"]))
     except (ValueError, TypeError, KeyError):
         # Lo mataron, o ni siquiera arrancó: lo técnico, a la bitácora.
         print(quejas, file=sys.stderr)
@@ -218,13 +220,19 @@ def anotar(datos: Datos) -> str:
         raise Falla("“opciones” es un objeto: cada opción con su valor.")
     programa, accion = str(datos["programa"]).removesuffix(".py"), str(datos["accion"])
     como = la_accion(programa, accion, os.environ.get("VAREMO_ROL", COORDINADOR))
-    opciones = {str(nombre).removeprefix("--"): valor for nombre, valor in opciones.items()}
+    # Muchas veces las dice sueltas, y el dato, entre ellas.
+    sueltas = {nombre: valor for nombre, valor in datos.items() if nombre not in DE_ANOTAR}
+    opciones = {str(nombre).removeprefix("--"): valor for nombre, valor in {**sueltas, **opciones}.items()}
+    entrada = como_dato(datos.get("entrada"))
+    for nombre in ("entrada", "desde"):
+        if entrada is None and isinstance(opciones.get(nombre), dict | list):
+            entrada = opciones.pop(nombre)
     # Lo que se revisa antes y lo que recibe el programa es lo mismo: un solo valor, y un solo año.
     for nombre, valor in opciones.items():
         if isinstance(valor, list) and nombre not in como.repite:
             opciones[nombre] = ",".join(map(str, valor))
     ejercicio = opciones.pop("ejercicio", None) or datos.get("ejercicio")
-    pedido = Pedido(programa, accion, opciones, como_dato(datos.get("entrada")), str(ejercicio) if ejercicio else None)
+    pedido = Pedido(programa, accion, opciones, entrada, str(ejercicio) if ejercicio else None)
     trabajo = alta.auditoria_de(Path.cwd())
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:

@@ -72,7 +72,7 @@ const ALCANCE = {
 
 test('lo que el asistente cambia entra por la puerta; lo que decide una persona, no', async () => {
   const suya = casa();
-  const { anotar } = abrir(suya);
+  const { anotar, llamar } = abrir(suya);
   assert.match(await anotar('avance.py alcance', {}, ALCANCE), /Arqueo|ok/);
   const papel = { rubro: '500', nombre: 'Arqueo' };
   const espera = { ...papel, estado: 'espera', nota: 'Falta el acta', cierra: 'El acta' };
@@ -88,6 +88,12 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
   const sinDecir = { ...papel, estado: 'espera' };
   assert.match(await anotar('avance papel', sinDecir), /qué le falta a “Arqueo”/);
   assert.match(await anotar('avance alcance', {}, { papeles: [sinDecir] }), /qué le falta/);
+  // Lo que dijo fuera de su lugar cuenta igual, también para lo que no le toca.
+  const suelto = (dicho: object) => llamar('anotar', { programa: 'avance', ...dicho });
+  assert.match(await suelto({ accion: 'alcance', opciones: { entrada: ALCANCE } }), /"ok": true/);
+  assert.match(await suelto({ accion: 'papel', ...papel, estado: 'pendiente' }), /"ok": true/);
+  assert.match(await suelto({ accion: 'papel', ...papel, estado: 'listo' }), /sólo se anota/);
+  assert.match(await suelto({ accion: 'alcance' }), /Falta “entrada”/);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });
   assert.match(await deUnPapel.anotar('avance alcance', {}, ALCANCE), /no le toca/);
 });
