@@ -21,7 +21,7 @@ DE = ("fuera", "casa")
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    return [una for una in LITIGIOS.todas(trabajo) if str(una.get("ejercicio")) == ejercicio]
+    return [una for una in LITIGIOS.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and "no_aplica" not in una]
 
 
 def confirmacion_de(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any] | None:
@@ -63,6 +63,7 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
             ya = next((c for c in dato["cartas"] if (plano(c["abogado"]), str(c.get("ejercicio"))) == quien), None)
             if ya:
                 ya.update({campo: valor for campo, valor in leida.items() if campo in dada})
+                ya.pop("no_aplica", None)
             ids += [str(ya["id"])] if ya else LITIGIOS.numerar(trabajo, dato, {"ejercicio": ejercicio, **leida})
     return ids
 
@@ -90,10 +91,14 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
 
 
 def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: date) -> None:
-    """Cómo va su respuesta, o que se mandó por segunda vez."""
+    """Cómo va su respuesta, o que se mandó por segunda vez. La que ya no hace falta antes de mandarse se quita."""
     carta, dia = la_carta(trabajo, ejercicio, id), exigir_dia(dicha.get("fecha") or hoy.isoformat())
     estado = uno_de(dicha, "estado", (*ESTADOS, "segundo_envio"))
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    if estado == "no_aplica" and confirmacion_de(trabajo, ejercicio, carta["id"]) is None:
+        with LITIGIOS.cambiar(trabajo) as dato:
+            LITIGIOS.la(dato, carta["id"])["no_aplica"] = {"desde": dia.isoformat(), **textos(dicha, ("que",))}
+        return
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
         if suya is None:

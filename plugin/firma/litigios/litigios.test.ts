@@ -46,6 +46,12 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   hacer('seguimiento', '--estado', 'validada', '--que', 'Se le llamó.', '--fecha', '2026-03-01');
   assert.match(carta().texto, /Se comprobó que él la mandó el 1 de marzo de 2026: Se le llamó\.$/);
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
+  // Se anotó por error: su carta nunca se mandó, y ya no se espera. Si sí la lleva, vuelve.
+  const deAna = ['--abogado=L2', '--estado=no_aplica', '--que=Ya no los lleva.'];
+  assert.equal(correr('litigios.py', ['seguimiento', ...deAna]).falla, null);
+  assert.doesNotMatch(carta().mas, /Ana Solís/);
+  assert.deepEqual(anotar({ abogado: 'Ana Solís' }).dicho!.ids, ['L2']);
+  assert.match(carta().mas, /un abogado, “Ana Solís”/);
 
   const docx = join(cwd, 'carta.docx');
   const { markdown } = hacer('carta', '--docx', docx).dicho!;
