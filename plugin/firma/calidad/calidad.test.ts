@@ -149,6 +149,14 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   const cuenta = { id: 'titular', nombre: 'Rosa Peña', rol: 'socio', titular: true };
   const suya = programa('avance.py', ['aprobar', ...papel], { cwd, cuenta });
   assert.match(suya.falla!, /Revisas la calidad/);
+  // Si después la firma ella, sus papeles sí los aprueba.
+  const firma = (persona: string) =>
+    nube.decidir(cwd, ROSA, 'alta.py', ['socio', `--persona=${persona}`, '--quien=Rosa']);
+  assert.equal((await firma('titular')).falla, null);
+  assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: firma esta auditoría/);
+  const firmando = programa('avance.py', ['aprobar', ...papel], { cwd, cuenta });
+  assert.match(firmando.falla!, /No encontré su entrega/);
+  await firma('p1');
   aprobado({ ...BANCOS, corrida: '20270210-1' }, 'Rosa Peña');
   assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: está en el equipo/);
   const fin = { conclusion: CONCLUSION, vio: '9f' };
