@@ -39,6 +39,7 @@ TODO = 2192
 """Los días que la nube guarda quién abrió cada auditoría."""
 OTRA_VERSION = re.compile(r" \(1\)$|-(?=.)| ?\((?=[^()]*conflict)", re.IGNORECASE)
 """Donde empieza lo que un sincronizador le agrega al nombre: «Bancos-PC de Ana.xlsx», «Bancos (1).xlsx»."""
+SU_NUMERO = re.compile(r" \(\d+\)$")
 SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del alcance."
 
 
@@ -130,6 +131,14 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
                 raise Falla(
                     f"No se cerró: en el legajo hay dos versiones de “{buena.name}”, y la otra es “{relativa}”. Deja sólo la buena"
                     " y vuelve a intentarlo."
+                )
+        # La buena lleva número porque alguien dejó en su lugar otra versión de ese papel, que quizá corrigió.
+        ajena = otra.with_name(SU_NUMERO.sub("", otra.stem) + otra.suffix) if relativa in sabidas else otra
+        if ajena != otra and ajena in estan and estan[ajena] not in sabidas:
+            if (suya := marca_de(otra.read_bytes())) and suya == marca_de(ajena.read_bytes()):
+                raise Falla(
+                    f"No se cerró: “{estan[ajena]}” no es la versión que se aprobó de ese papel, que es “{otra.name}”. Quítala de ahí y"
+                    " vuelve a intentarlo."
                 )
 
 

@@ -277,6 +277,25 @@ test('lo que el socio aprobó desde su compu le llega a la que hizo el papel ant
   await nube.cerrar();
 });
 
+test('la copia que alguien pasó a mano a lo aprobado, y corrigió, no se sella en lugar de la que se aprobó', async () => {
+  const { nube, ana, cerrar, aprobar } = await dosCompus();
+  const enEl = (ruta: string) => join(ana.equipo, 'Legajo 2026 (Varemo)', ruta, '500 BANCOS');
+  const pasada = join(enEl(''), 'Bancos.xlsx');
+  renameSync(enEl('Por aprobar'), enEl(''));
+  const corregir = `
+import sys, openpyxl
+libro = openpyxl.load_workbook(sys.argv[1])
+libro.worksheets[0]["H40"] = 7
+libro.save(sys.argv[1])`;
+  assert.equal(python(['-c', corregir, pasada]).salida, '');
+  await aprobar();
+  assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
+  assert.match((await cerrar(ana)).falla!, /no es la versión que se aprobó.+“Bancos \(2\)\.xlsx”/);
+  rmSync(pasada);
+  assert.equal((await cerrar(ana)).dicho.estado, 'cerrado');
+  await nube.cerrar();
+});
+
 test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que después se cambia en ella llega con su razón', async () => {
   const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
   await pasar();
