@@ -6,14 +6,21 @@ la calcula Excel.
 
 import re
 from collections.abc import Callable
-from datetime import date, datetime
+from datetime import date, datetime, timedelta
+from math import floor, prod
 from typing import Any
 
 from cimientos.formato.formulas import fichas
 
 FUERZA = {"=": 1, "<>": 1, "<": 1, ">": 1, "<=": 1, ">=": 1, "&": 2, "+": 3, "-": 3, "*": 4, "/": 4, "^": 6}
 
-Rango = list[Any]
+
+class Rango(list[Any]):
+    """Sus celdas, renglón por renglón."""
+
+    ancho = 1
+
+
 # Como la exportan los sistemas, y Excel la cuenta igual: “$1,250.00”, “(80.00)”, “16%”.
 _CIFRA_EN_TEXTO = re.compile(
     r"\s*(?P<abre>\()?(?P<menos>[-+])?\s*\$?\s*(?P<cifra>(?:\d[\d,]*\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)\s*(?P<por_ciento>%)?"
@@ -54,6 +61,10 @@ def _numero(valor: Any) -> float:
     raise ErrorDeCelda("#VALUE!")
 
 
+def _dia(valor: Any) -> date:
+    return date(1899, 12, 30) + timedelta(days=int(_numero(valor)))
+
+
 def _dias(fecha: date) -> float:
     """Para Excel una fecha es un número: los días desde el que empieza a contar."""
     hora = (fecha.hour * 60 + fecha.minute) / 1440 if isinstance(fecha, datetime) else 0
@@ -77,18 +88,18 @@ def _numeros(valores: list[Any]) -> list[float]:
     sueltos = []
     for valor in valores:
         if isinstance(valor, list):
-            sueltos += [v for v in valor if isinstance(v, int | float) and not isinstance(v, bool)]
+            sueltos += [_numero(v) for v in valor if isinstance(v, int | float | date) and not isinstance(v, bool)]
         else:
             sueltos.append(_numero(valor))
     return sueltos
 
 
-def redondear(valor: float, decimales: int) -> float:
+def redondear(valor: float, decimales: int, como: str = "ROUND_HALF_UP") -> float:
     """Como Excel: el medio se aleja de cero, y 1.005 se trata como se ve."""
-    from decimal import ROUND_HALF_UP, Decimal
+    from decimal import Decimal
 
     escala = Decimal(1).scaleb(-decimales)
-    return float(Decimal(f"{valor:.15g}").quantize(escala, ROUND_HALF_UP))
+    return float(Decimal(f"{valor:.15g}").quantize(escala, como))
 
 
 def _cumplir(criterio: Any) -> Callable[[Any], bool]:
@@ -140,7 +151,7 @@ def _comparar(signo: str, a: Any, b: Any) -> bool:
 
 
 def _rango(dicho: Any) -> Rango:
-    return dicho if isinstance(dicho, list) else [dicho]
+    return dicho if isinstance(dicho, Rango) else Rango([dicho])
 
 
 def _sumar_si(rango: Any, criterio: Any, suma: Any = None) -> float:
@@ -163,6 +174,57 @@ def _buscar(que: Any, donde: Rango, toma: Rango, si_no: Any = None, *modos: Any)
     if lugar is None and si_no is None:
         raise ErrorDeCelda("#N/A")
     return si_no if lugar is None else toma[lugar]
+
+
+def _lugar_de(que: Any, donde: Any, modo: Any = 1) -> int:
+    """Sólo el que es igual: el más cercano depende de que la lista esté en orden."""
+    if _numero(modo) or (isinstance(que, str) and re.search(r"[*?~]", que)):
+        raise NoSeSabe
+    hallado = next((n for n, uno in enumerate(_rango(donde), 1) if uno is not None and _comparar("=", uno, que)), None)
+    if hallado is None:
+        raise ErrorDeCelda("#N/A")
+    return hallado
+
+
+def _tomar_de(rango: Any, fila: Any, columna: Any = None) -> Any:
+    suyo, n, m = _rango(rango), int(_numero(fila)), int(_numero(columna)) if columna is not None else 1
+    if columna is None and suyo.ancho == len(suyo):
+        n, m = 1, n  # De un solo renglón, el número es el de su columna.
+    if n < 1 or m < 1:
+        raise NoSeSabe
+    if m > suyo.ancho or n * suyo.ancho > len(suyo):
+        raise ErrorDeCelda("#REF!")
+    valor = suyo[(n - 1) * suyo.ancho + m - 1]
+    return 0 if valor is None else valor
+
+
+def _buscar_en_tabla(que: Any, tabla: Any, columna: Any, cercano: Any = True) -> Any:
+    primera = Rango(_rango(tabla)[:: _rango(tabla).ancho])
+    return _tomar_de(tabla, _lugar_de(que, primera, cercano), columna)
+
+
+def _sumar_productos(*rangos: Any) -> float:
+    if len({len(_rango(uno)) for uno in rangos}) != 1:
+        raise NoSeSabe
+    juntos = zip(*map(_rango, rangos), strict=True)
+    return sum(prod(v if isinstance(v, int | float) and not isinstance(v, bool) else 0 for v in suyos) for suyos in juntos)
+
+
+def _residuo(valor: Any, entre: Any) -> float:
+    if not _numero(entre):
+        raise ErrorDeCelda("#DIV/0!")
+    return _numero(valor) % _numero(entre)
+
+
+def _fin_de_mes(desde: Any, meses: Any) -> float:
+    suya = _dia(desde)
+    return _fecha(suya.year, suya.month + int(_numero(meses)) + 1, 0)
+
+
+def _en_meses(desde: Any, meses: Any) -> float:
+    """El 31 de enero, en un mes, es el último de febrero."""
+    suya = _dia(desde)
+    return min(_fecha(suya.year, suya.month + int(_numero(meses)), suya.day), _fin_de_mes(desde, meses))
 
 
 def _promedio(*valores: Any) -> float:
@@ -191,6 +253,23 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
     "AND": lambda *v: all(map(_numero, v)),
     "OR": lambda *v: any(map(_numero, v)),
     "NOT": lambda v: not _numero(v),
+    "VLOOKUP": _buscar_en_tabla,
+    "MATCH": _lugar_de,
+    "INDEX": _tomar_de,
+    "SUMPRODUCT": _sumar_productos,
+    "INT": lambda v: floor(_numero(v)),
+    "MOD": _residuo,
+    "ROUNDUP": lambda v, d: redondear(_numero(v), int(_numero(d)), "ROUND_UP"),
+    "ROUNDDOWN": lambda v, d: redondear(_numero(v), int(_numero(d)), "ROUND_DOWN"),
+    "YEAR": lambda v: _dia(v).year,
+    "MONTH": lambda v: _dia(v).month,
+    "DAY": lambda v: _dia(v).day,
+    "EOMONTH": _fin_de_mes,
+    "EDATE": _en_meses,
+    "ISBLANK": lambda v: v is None,
+    "LEFT": lambda v, n=1: _texto(v)[: int(_numero(n))],
+    "LEN": lambda v: len(_texto(v)),
+    "TRIM": lambda v: re.sub(" +", " ", _texto(v)).strip(" "),
 }
 
 
@@ -313,7 +392,8 @@ class _Lectura:
         rangos, cual = self._calculo.rangos, (hoja.casefold(), celdas)
         if cual not in rangos:
             lugares = (f"{get_column_letter(c)}{f}" for f in range(f1, f2 + 1) for c in range(c1, c2 + 1))
-            rangos[cual] = [self._calculo.valor(hoja, lugar) for lugar in lugares]
+            rangos[cual] = Rango(self._calculo.valor(hoja, lugar) for lugar in lugares)
+            rangos[cual].ancho = c2 - c1 + 1
         return rangos[cual]
 
     def _llamar(self, nombre: str) -> Any:
@@ -324,14 +404,14 @@ class _Lectura:
         self._tomar("(")
         if nombre in ("IF", "IFERROR"):
             return self._segun(nombre)
+        if nombre not in FUNCIONES:
+            raise NoSeSabe  # También puede esperar un error, como ISNA.
         valores = []
         while self._fichas[0][1] != ")":
             valores.append(self._expresion(0))
             if self._fichas[0][1] != ")":
                 self._tomar(",")
         self._tomar(")")
-        if nombre not in FUNCIONES:
-            raise NoSeSabe
         try:
             return FUNCIONES[nombre](*valores)
         except (TypeError, ValueError) as error:

@@ -277,6 +277,10 @@ test('las fórmulas se calculan como en Excel', () => {
     // Una cuenta escrita como texto.
     ['=SUMIF(C1:C4,"1102",D1:D4)*10+SUMIF(C1:C4,1102,D1:D4)', 11],
     ['=SUMIF(C1:C4,"1102*",D1:D4)&COUNTIF(C1:C4,"<>1102")&COUNTIF(C1:C4,"")', '331'],
+    ['=VLOOKUP("1102-01",C1:D4,2,FALSE)*10+INDEX(D1:D4,MATCH(1103,C1:C4,0)-2)', 21],
+    ['=SUMPRODUCT(D1:D2,D1:D2)&"-"&DAY(EOMONTH(DATE(2024,1,31),1))&"-"&MOD(-7,3)', '5-29-2'],
+    ['=IFERROR(VLOOKUP("no está",C1:D4,2,0),"falta")', 'falta'],
+    ['=ISNA(MATCH("no está",C1:C4,0))', null],
     // Lo que se pierde al sumar centavos no es una diferencia.
     ['=IF(0.1+0.2=0.3,"cuadra","no")&IF(D3=0," aquí"," no")', 'cuadra aquí'],
   ];

@@ -55,6 +55,8 @@ LETRA, TINTA, TENUE, ROJO, AZUL, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
+# Lo que da esa sola función es un día; restado de otro, cuántos.
+ES_FECHA = re.compile(r"=(?:DATE|EDATE|EOMONTH)\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)")
 # Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “Tasa 0%” y “Saldo al
 # tipo de cambio de cierre” sí son importes.
 DE_CADA_UNO = re.compile(
@@ -407,7 +409,8 @@ class _Libro:
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
         if isinstance(valor, dict):
             celda.value = self._formula(valor.get("formula"), tabla, celda.row)
-            celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else IMPORTE
+            es_fecha = ES_FECHA.fullmatch(celda.value)
+            celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else FECHA if es_fecha else IMPORTE
             celda.font, celda.alignment = _letra(), Alignment(vertical="center")
         else:
             poner_dato(celda, valor)
