@@ -22,7 +22,7 @@ EN_TODAS = (COORDINADOR, "papel", "aclaracion", "platica")
 AL_TRABAJAR = (COORDINADOR, "papel")
 
 _POR_QUE = {
-    "evidencia": texto("Por qué lo preguntas: lo que viste, con su documento"),
+    "evidencia": texto("Por qué lo preguntas: lo que viste, con su documento, y lo que pesa en la decisión"),
     "fundamento": texto("La norma en que se apoya, con su párrafo"),
     "fuente": texto("Dónde se ve: la ruta de la copia o una dirección https"),
 }
@@ -64,7 +64,6 @@ def _de_su_papel(trabajo: Path, datos: Datos) -> Datos:
                     "pregunta": texto("La pregunta completa, en palabras de todos los días"),
                     "recomendacion": texto("Lo que recomiendas; de sí o no, empieza con “Sí” o “No”"),
                     **_POR_QUE,
-                    "importa": lista({"type": "string"}, "Lo que pesa en la decisión, si hace falta"),
                     "papel": texto("El papel que no se puede hacer sin la respuesta, si hay uno"),
                     "rubro": texto("La clave de su rubro"),
                 },
