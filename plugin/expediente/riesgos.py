@@ -114,7 +114,7 @@ def todos(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]
     return [
         *({**uno, "significativo": True} for uno in DE_LA_NORMA),
         *({**uno, "significativo": True} for uno in de_la_planeacion(del_ano)),
-        *(uno for uno in suyo.get("riesgos", []) if uno.get("riesgo") and numero_de("R", uno.get("id"))),
+        *(uno for uno in suyo.get("riesgos", []) if uno.get("riesgo") and not uno.get("ya_no") and numero_de("R", uno.get("id"))),
     ]
 
 
@@ -163,9 +163,9 @@ def _los_que_cubren(del_ano: dict[str, Any], papeles: Any) -> list[dict[str, str
 
 
 def _le_quita(del_ano: dict[str, Any], riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any) -> bool:
-    """Deja de ser significativo, o de probarlo un papel que sigue en el alcance."""
+    """Se quita, deja de ser significativo, o de probarlo un papel que sigue en el alcance."""
     salen = [uno for uno in antes if cubren is not None and uno not in cubren and avance.buscar(del_ano, uno["rubro"], uno["papel"])]
-    return bool(riesgo.get("significativo") and (dado.get("significativo") is False or salen))
+    return bool(riesgo.get("significativo") and (dado.get("significativo") is False or dado.get("ya_no") or salen))
 
 
 def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, id: str) -> None:
@@ -183,9 +183,9 @@ def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, id: str) -> None:
 def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
     """
     Un riesgo de la matriz, o qué papeles prueban uno que ya está. Contesta su número. El mismo, dicho otra vez, no se repite. Con
-    `suma`, los papeles se agregan a los que tenía.
+    `suma`, los papeles se agregan a los que tenía. Con `ya_no`, su porqué, se quita; dicho otra vez, regresa.
     """
-    dicho = textos(dado, (), ("id", "riesgo", "afirmacion", "rubro"))
+    dicho = textos(dado, (), ("id", "riesgo", "afirmacion", "rubro", "ya_no"))
     estimacion = _estimacion(dado.get("estimacion"))
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
@@ -216,6 +216,9 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
                 matriz.append(uno)
             elif "riesgo" in dicho and plano(dicho["riesgo"]) != plano(uno["riesgo"]):
                 uno["clave"] = clave(uno)
+            if "ya_no" in dicho and (uno.get("indicio") or (suyo.get("conclusiones") or {}).get(str(uno["id"]))):
+                raise Falla(f"De {uno['id']} ya decidió una persona: se queda en la matriz.", por="no_le_toca")
+            uno.pop("ya_no", None)
             uno.update(dicho)
             if dado.get("significativo") is not None:
                 uno["significativo"] = bool(dado["significativo"])

@@ -248,6 +248,7 @@ def anotar_origen(datos: Datos) -> str:
         "afirmacion": texto("La que toca: existencia, integridad, valuación, corte, derechos o presentación"),
         "significativo": {"type": "boolean", "description": "Pide una respuesta especial, por lo probable y por lo que pesa"},
         "rubro": texto("La clave de su rubro, si es de uno"),
+        "ya_no": texto("De uno que no era o ya no es un riesgo de esta auditoría: por qué se quita"),
         "papeles": lista(
             registro({"rubro": texto("La clave de su rubro"), "papel": texto("Su nombre")}, ["rubro", "papel"]),
             "Todos los que lo prueban; toman el lugar de los que tenía",

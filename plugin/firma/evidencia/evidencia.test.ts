@@ -164,7 +164,7 @@ test('de una factura que está en el SAT se sabe de quién es y si sigue vigente
 });
 
 test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si lo aceptó una persona', () => {
-  const { cwd } = auditoria([
+  const { cwd, visor } = auditoria([
     ['Uno', 'listo', []],
     ['Dos', 'pendiente', []],
   ]);
@@ -177,12 +177,19 @@ test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si 
     { id: 'R1', significativo: false },
     { id: 'R7', riesgo: 'que falte', significativo: false },
     { id: 'RN1', papeles: papeles('Dos') },
+    { id: 'R1', ya_no: 'Se vendió la bodega.' },
   ];
   for (const uno of quitan) assert.match(dice(uno), /lo decide una persona/);
   // Agregarle sí, y lo que no es significativo se cambia como antes.
   assert.equal(dice({ id: 'R1', papeles: papeles('Dos', 'Uno') }), 'R1');
   assert.equal(dice({ riesgo: 'Otro', papeles: papeles('Uno') }), 'R2');
   assert.equal(dice({ id: 'R2', papeles: [] }), 'R2');
+  const sinPapel = () => visor().antes_de_firmar.mas.some((una: string) => /“Otro”/.test(una));
+  assert.equal(sinPapel(), true);
+  assert.equal(dice({ id: 'R2', ya_no: 'Era de otra empresa.' }), 'R2');
+  assert.equal(sinPapel(), false, 'ya no se pide quién lo pruebe');
+  assert.equal(dice({ riesgo: 'Otro' }), 'R2');
+  assert.equal(sinPapel(), true, 'sí era');
   const choca = {
     tipo: 'alcance',
     por_que: 'Es significativo.',
