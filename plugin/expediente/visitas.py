@@ -97,6 +97,15 @@ def espera_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     return visitas.get("abierta") == "preliminar" and papel.get("estado") == "pendiente" and es_de_la_final
 
 
+def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
+    """Se hizo en la preliminar, ya se abrió la final y también va en ella: se completa hasta el cierre."""
+    visitas = del_ano.get("visitas") or {}
+    hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
+    # De `20261009-170000` y de `2026-10-09T17:00:00.000Z`, que son UTC.
+    hecho, abrio = (re.sub(r"\D", "", str(una or ""))[:14] for una in (papel.get("corrida"), visitas.get("abierta_desde")))
+    return hay_dos and "" < hecho < abrio and solo_en(visitas, papel) != "preliminar"
+
+
 def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         visitas = del_ano.get("visitas") or {}

@@ -36,7 +36,7 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
             if estado == "pendiente" and como_estaba(entrada.get("corrige")) is not None:
                 campos = como_estaba(entrada["corrige"], campos.get("nota"))
-                estado = "listo"
+                estado = campos.pop("estado", "listo")
             elif estado == "pendiente" and papel.get("corregir"):
                 estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
                 campos["corrida"] = papel.get("corregir_desde") or entrada["id"]

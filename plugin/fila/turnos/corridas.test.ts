@@ -3,7 +3,8 @@ import { spawnSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { python } from '../../de-prueba.ts';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { programa, python } from '../../de-prueba.ts';
 import { armarFila, hasta } from './de-prueba.ts';
 
 test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente queda dicho', async () => {
@@ -163,6 +164,40 @@ test('un libro que el asistente hizo con un comando se entrega como el papel, se
   const { estado, corrida } = una.papel('Uno');
   const entrega = ['entregas/500 BANCOS/2026/Uno (AGENTE).xlsx'];
   assert.deepEqual([estado, una.corrida(corrida).entrega], ['por_calificar', entrega]);
+});
+
+test('uno aprobado se corrige si una persona lo pidió, y en la visita final se completa el de la preliminar', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `echo y esto >> "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  const hacer = async (...como: string[]) => {
+    una.fila('lanzar', '--papel', 'Uno', ...como);
+    await hasta(() => una.vacia());
+  };
+  const correr = (nombre: string, args: string[], entrada?: unknown) => {
+    const { falla } = programa(nombre, args, { cwd: una.trabajo, entorno: una.entorno, entrada });
+    assert.equal(falla, null);
+  };
+  const aprobar = () => {
+    una.calificar('Uno', { resultado: 'limpio' });
+    correr('avance.py', ['aprobar', '--rubro=500', '--nombre=Uno', '--quien=Ana', '--confirmado']);
+  };
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
+    final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
+  };
+  correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], plan);
+  await hacer();
+  aprobar();
+  await assert.rejects(hacer(), /ya está aprobado.*`corregir`/);
+  await hacer('--corregir');
+  assert.equal(una.papel('Uno').estado, 'por_calificar');
+  aprobar();
+  await pausa(1100);
+  correr('visitas.py', ['abrir', '--visita=final', '--quien=Ana']);
+  await hacer();
+  assert.equal(una.papel('Uno').estado, 'por_calificar');
 });
 
 test('un papel no se lleva lo que entregó otro, aunque deje en su mesa uno que se llame igual', async () => {

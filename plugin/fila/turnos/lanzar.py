@@ -9,6 +9,7 @@ from expediente import Falla, alta, avance, riesgos
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
+from expediente.visitas import falta_lo_de_la_final
 from fila.capacidad import historia
 from fila.capacidad.esfuerzo import hoy
 from fila.capacidad.papeles import clave_de
@@ -61,8 +62,8 @@ def _correccion(
         "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", []),
         "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
     }
-    if papel.get("estado") == "listo":
-        corrige["estaba"] = {c: papel[c] for c in ("desde", "corregido", "primera_firma") if c in papel}
+    if papel.get("estado") in ("listo", "revisado"):
+        corrige["estaba"] = {c: papel[c] for c in ("estado", "desde", "corregido", "primera_firma", "aprobacion") if c in papel}
     return corrige
 
 
@@ -103,11 +104,16 @@ def formar(
     if alta.leer(trabajo).get("ejemplo"):
         raise Falla("En la auditoría de ejemplo no se hacen papeles: pídelo en una de las tuyas.")
     ejercicio = alta.ejercicio_actual(trabajo, ejercicio)
-    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    del_ano = avance.leer(trabajo, ejercicio)
+    avance.exigir_abierto(del_ano)
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
-    if papel.get("estado") in ("revisado", "calificando"):
-        que = "ya está aprobado" if papel["estado"] == "revisado" else "se está calificando"
-        raise Falla(f"“{papel['nombre']}” {que}: no se vuelve a hacer encima.")
+    completa = not corregir and falta_lo_de_la_final(del_ano, papel)
+    if papel.get("estado") == "calificando":
+        raise Falla(f"“{papel['nombre']}” se está calificando: no se vuelve a hacer encima.")
+    if papel.get("estado") == "revisado" and not (corregir or completa):
+        raise Falla(
+            f"“{papel['nombre']}” ya está aprobado: no se vuelve a hacer encima. Si una persona pidió cambiarlo, va con `corregir`."
+        )
     de_quien = (str(papel["rubro"]), papel["nombre"])
     llave = entradas.llave_de(trabajo, ejercicio, *de_quien)
     antes = None
@@ -134,6 +140,7 @@ def formar(
             "en_fila_desde": cuando,
             "a_mano": a_mano,
             "corrige": corrige,
+            "completa": papel["corrida"] if completa else None,
             **como,
             "despues_de": antes if antes != llave else None,
             "entorno": {c: os.environ[c] for c in DEL_ENTORNO if os.environ.get(c)},

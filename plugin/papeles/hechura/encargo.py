@@ -90,6 +90,17 @@ def _de_antes(entrada: dict[str, Any]) -> str:
     return f"\nYa se había empezado y se cortó. Lo que alcanzó a hacerse está en {mesa}: revísalo y aprovecha lo que sirva.\n"
 
 
+def _completo(entrada: dict[str, Any]) -> str:
+    """Lo que se pide cuando no es una corrección."""
+    antes = entregas.entregados(entrada["trabajo"], entrada.get("completa"))
+    return "Haz este papel completo." + (
+        f" Es el mismo que se hizo en la visita preliminar, ahora con el año entero: parte de lo que se entregó, {antes[0]}, y"
+        " revisa lo que faltaba."
+        if antes
+        else ""
+    )
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -99,7 +110,7 @@ def escribir(entrada: dict[str, Any]) -> str:
     que = (
         f"Corrige este papel. En tu mesa está lo que se entregó; cambia sólo esto:\n{_correcciones(corrige)}"
         if corrige
-        else "Haz este papel completo."
+        else _completo(entrada)
     )
     como = (
         "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Si le falta un"

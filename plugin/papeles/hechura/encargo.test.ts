@@ -17,17 +17,24 @@ test('a quien hace un papel se le dice hasta qué día va y con qué materialida
     preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
     final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
   };
-  const encargo = (visitas?: object) => {
+  const encargo = (visitas?: object, mas = '') => {
     escribir('avance.json', { ejercicios: { 2026: { rubros: [], papeles: [], visitas } } });
     const guion = `
 from pathlib import Path
 from papeles.hechura import encargo
-print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "2026", "rubro": "500", "papel": "Arqueo"}))`;
+print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "2026", "rubro": "500", "papel": "Arqueo"${mas}}))`;
     return python(['-c', guion], { cwd }).salida;
   };
   const preliminar = encargo({ decidida, abierta: 'preliminar' });
   assert.match(preliminar, /^Corte: 30 de septiembre de 2026\./m);
   assert.match(preliminar, /^Materialidad: \$290,000 la global, \$203,000 la de ejecución/m);
   assert.match(encargo({ decidida, abierta: 'final' }), /^Corte: 31 de diciembre de 2026\./m);
+  // El que se hizo en la preliminar se completa: parte de lo que se entregó.
+  mkdirSync(join(cwd, '_control/corridas/antes'), { recursive: true });
+  mkdirSync(join(cwd, 'entregas'));
+  writeFileSync(join(cwd, 'entregas/Arqueo (AGENTE).xlsx'), '');
+  escribir('corridas/antes/estado.json', { entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
+  const completa = encargo({ decidida, abierta: 'final' }, ', "completa": "antes"');
+  assert.match(completa, /visita preliminar, ahora con el año entero.*Arqueo \(AGENTE\)\.xlsx/);
   assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*Corte:)/);
 });

@@ -35,7 +35,7 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
     de_quien = (mia["ejercicio"], mia["rubro"], mia["papel"])
     corridas.anotar(trabajo, mia["id"], no_se_pudo=True)
     if (campos := como_estaba(mia.get("corrige"), falta.strip())) is not None:
-        avance.anotar_papel(trabajo, *de_quien, "listo", **campos)
+        avance.anotar_papel(trabajo, *de_quien, campos.pop("estado", "listo"), **campos)
         return
     avance.anotar_papel(trabajo, *de_quien, estado, nota=falta.strip(), cierra=cierra)
 
