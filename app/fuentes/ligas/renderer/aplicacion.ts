@@ -1,4 +1,4 @@
-// Los dos datos de la aplicación de Microsoft del despacho. Si no se guardan, lo escrito se queda.
+// Los dos datos de la aplicación de Microsoft del despacho. Si no se guardan, lo escrito se queda, también al cerrar la hoja.
 
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -8,6 +8,7 @@ import {
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
 import type { EstadoMicrosoft } from '../comun/registros.ts';
 
 function campo(rotulo: string, pista: string, valor: string): [HTMLElement, HTMLInputElement] {
@@ -39,10 +40,15 @@ export function datosDeLaAplicacion(
   guardar.type = 'submit';
   const botones = botonesJuntos(
     'bloque-botones',
-    antes && boton('boton-texto', 'Cancelar', alCancelar),
+    antes &&
+      boton('boton-texto', 'Cancelar', () => {
+        borrador.quitar();
+        alCancelar();
+      }),
     guardar,
   );
   const forma = con(nodo('form', 'datos-microsoft'), uno, otro, error, botones);
+  const borrador = recordarForma(forma, 'aplicación de Microsoft');
   forma.addEventListener('submit', async envio => {
     envio.preventDefault();
     guardar.disabled = true;
@@ -53,7 +59,10 @@ export function datosDeLaAplicacion(
       )
       .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
     guardar.disabled = false;
-    if (!('error' in hecho)) return alGuardar();
+    if (!('error' in hecho)) {
+      borrador.quitar();
+      return alGuardar();
+    }
     ponerTexto(error, hecho.error);
     ponerOculto(error, false);
     error.scrollIntoView({ block: 'nearest' });

@@ -39,7 +39,14 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
     p.hasta(`$('#cuenta-cuerpo').textContent.includes(${JSON.stringify(texto)})`);
   await p.ver(`$('#cuenta-boton').click()`);
   await dice('Falta la aplicación');
-  await p.ver(`$('.datos-microsoft input').value = '${A}'`);
+  await p.ver(`$('.datos-microsoft').closest('details').open = true;
+    $('.datos-microsoft').closest('.parte-cuerpo').hidden = false;
+    $('.datos-microsoft input').focus()`);
+  await p.ventana.escribir(A);
+  // Cerrarla para ir a buscar el otro no se lleva el que ya se pegó.
+  await p.ventana.tecla('Escape');
+  await p.ver(`$('#cuenta-boton').click()`);
+  await dice('Falta la aplicación');
   await p.ver(`pica('Guardar')`);
   await dice('Eso no es.');
   assert.equal(await p.ver(`$('.datos-microsoft input').value`), A);
