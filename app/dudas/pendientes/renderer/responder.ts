@@ -1,5 +1,6 @@
 // Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
 
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -65,7 +66,11 @@ export const loDecideOtro = (p: Pendiente): boolean =>
   yaNoSeContestan() !== null || quienLoDecide(p) !== null;
 
 export const preguntaAsi = (p: Pendiente) =>
-  preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', { ...p, sola: correSola() });
+  preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', {
+    ...p,
+    recomendacion: textoParaCopiar(p.recomendacion),
+    sola: correSola(),
+  });
 
 /** Como lo traerá el panel, que tarda un momento en volver a leerlo. */
 export function yaContestado(p: Pendiente, contestada: Contestada): Pendiente {

@@ -1,5 +1,6 @@
 // La tarjeta de una pregunta: qué se pregunta, qué recomienda y por qué, y un botón por respuesta. Es
 // siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
@@ -57,7 +58,8 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   if (suya && eleccion in PASOS)
     return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
   const recomendacion =
-    datos.recomendacion && porVerificar(datos.recomendacion, librosQueFaltan()).texto;
+    datos.recomendacion &&
+    textoParaCopiar(porVerificar(datos.recomendacion, librosQueFaltan()).texto);
   return preguntaDe('contestar', { visible, rotulo, recomendacion } as { rotulo: string });
 }
 

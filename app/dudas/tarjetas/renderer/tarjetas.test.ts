@@ -87,11 +87,14 @@ beforeEach(async () => {
 
 test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas salen juntas', async () => {
   await chat.cuenta(EMPIEZA);
-  const si = { tipo: 'si_no', recomendacion: 'No: ya está' };
+  const si = { tipo: 'si_no', recomendacion: 'No: **ya está**' };
   await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
   assert.match(await dice('Q1', '.pregunta-detalle'), /^Recomiendo:Los ingresos/);
   await acepta('Q1', 'Así');
-  await acepta('Q2', 'No');
+  await picar('Q2', 'No');
+  // Sin los asteriscos con que lo escribió el asistente.
+  assert.match(await chat.ver('document.body.innerText'), /Aceptas lo que recomienda: No: ya está/);
+  await picar('Q2', 'Contestar “No”');
   // Un panel atrasado no la vuelve a abrir.
   await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
   assert.match(await dice('Q1', '.pregunta-hecha'), /^✓ Así.* · Ana · .*se lo paso al asistente/);
