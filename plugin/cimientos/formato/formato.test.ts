@@ -135,10 +135,12 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
     'Cuentas por cobrar',
     'Tipo de cambio',
     'Al tipo de cambio',
+    'Vence',
     'En libros',
   ];
+  const vence = { formula: '=EOMONTH(DATE(2026,1,31),1)' };
   const enLibros = { formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)' };
-  const renglones = [{ celdas: ['1102', '1,100', 18.2457, '−1,016.00', enLibros], fuente }];
+  const renglones = [{ celdas: ['1102', '1,100', 18.2457, '−1,016.00', vence, enLibros], fuente }];
   const deAntes = [{ celdas: ['1102', 1_824.57], fuente }];
   const [dicho] = escribir(
     papel(deAntes, [{ nombre: 'Dólares', columnas, renglones, total: true }]),
@@ -148,8 +150,8 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
     'Al tipo de cambio': -1_016,
     'En libros': 1_824.57,
   });
-  const [cuenta] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 1_100);
-  assert.equal(cuenta, '1102');
+  const [cuenta, , , , dia] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 1_100);
+  assert.deepEqual([cuenta, dia], ['1102', '2026-02-28 00:00:00']);
 });
 
 test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien no se suman', () => {

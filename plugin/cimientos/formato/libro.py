@@ -55,8 +55,12 @@ LETRA, TINTA, TENUE, ROJO, AZUL, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
-# Lo que da esa sola función es un día; restado de otro, cuántos.
-ES_FECHA = re.compile(r"=(?:DATE|EDATE|EOMONTH)\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)")
+# Lo que da una sola función: un día; o cuántos, o de qué año. Restado de otro ya es otra cosa.
+_SUS_DATOS = r"\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)"
+DE_SU_FUNCION = {
+    FECHA: re.compile(rf"=(?:DATE|EDATE|EOMONTH){_SUS_DATOS}"),
+    "0": re.compile(rf"=(?:COUNT|COUNTA|COUNTIFS?|YEAR|MONTH|DAY){_SUS_DATOS}"),
+}
 # Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “Tasa 0%” y “Saldo al
 # tipo de cambio de cierre” sí son importes.
 DE_CADA_UNO = re.compile(
@@ -120,6 +124,11 @@ def _letra(**como: Any) -> Font:
 
 def _cuenta(decimales: int) -> str:
     return CUENTA.replace("#,##0", f"#,##0.{'0' * decimales}") if decimales else CUENTA
+
+
+def _da_un_importe(formula: str) -> bool:
+    """No un día, ni un texto como =IF(D5=0,"Cuadra","No cuadra"): su suma no es nada."""
+    return not DE_SU_FUNCION[FECHA].fullmatch(formula) and not re.search(r'"[^"]*[^\W\d_][^"]*",\s*"[^"]*"\)+$', formula)
 
 
 def _es_cifra(valor: Any) -> bool:
@@ -409,8 +418,8 @@ class _Libro:
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
         if isinstance(valor, dict):
             celda.value = self._formula(valor.get("formula"), tabla, celda.row)
-            es_fecha = ES_FECHA.fullmatch(celda.value)
-            celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else FECHA if es_fecha else IMPORTE
+            suyo = next((formato for formato, es in DE_SU_FUNCION.items() if es.fullmatch(celda.value)), IMPORTE)
+            celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else suyo
             celda.font, celda.alignment = _letra(), Alignment(vertical="center")
         else:
             poner_dato(celda, valor)
@@ -427,7 +436,7 @@ class _Libro:
             columna = [r["celdas"][n] for r in pedida["renglones"] if len(r["celdas"]) > n]
             letra = get_column_letter(n + 1)
             suma = {"formula": f"=SUM({letra}{{primera}}:{letra}{{ultima}})"}
-            de_cifras = any(_es_cifra(v) or isinstance(v, dict) for v in columna)
+            de_cifras = any(_es_cifra(v) or (isinstance(v, dict) and _da_un_importe(str(v.get("formula")))) for v in columna)
             titulo = plano(pedida["columnas"][n])
             de_cada_uno = DE_CADA_UNO.search(titulo) or TIEMPOS.match(titulo) or any(
                 isinstance(v, dict) and v.get("tipo") == "porcentaje" for v in columna
