@@ -57,7 +57,7 @@ def abrir(args: list[str]) -> None:
     visitas.abrir_final(trabajo, ejercicio, persona.nombre(quien))
     mensaje = (
         "Desde hoy los papeles se llenan del corte al cierre. Revisa cuáles esperaban la visita final y ya "
-        "pueden correr, y dime cuáles."
+        "pueden correr, y cuáles de la preliminar se completan con el año entero, y dime cuáles."
     )
     responder({"ok": True, "mensaje": mensaje, "resumen": "La visita final está abierta."})
 

@@ -34,8 +34,9 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
     with avance.cambiar(trabajo, entrada["ejercicio"]) as del_ano:
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
-            if estado == "pendiente" and como_estaba(entrada.get("corrige")) is not None:
-                campos = como_estaba(entrada["corrige"], campos.get("nota"))
+            ya_hecho = entrada.get("corrige") or entrada.get("completa")
+            if estado == "pendiente" and como_estaba(ya_hecho) is not None:
+                campos = como_estaba(ya_hecho, campos.get("nota")) or {}
                 estado = campos.pop("estado", "listo")
             elif estado == "pendiente" and papel.get("corregir"):
                 estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.

@@ -196,6 +196,12 @@ test('uno aprobado se corrige si una persona lo pidió, y en la visita final se 
   aprobar();
   await pausa(1100);
   correr('visitas.py', ['abrir', '--visita=final', '--quien=Ana']);
+  // Si a éste no se le hizo nada, sigue aprobado.
+  una.decir('compu', { tope: 0 });
+  una.fila('lanzar', '--papel', 'Uno');
+  una.fila('quitar', '--papel', 'Uno');
+  assert.match(una.papel('Uno').nota, /sigue como estaba/);
+  una.decir('compu', {});
   await hacer();
   assert.equal(una.papel('Uno').estado, 'por_calificar');
 });

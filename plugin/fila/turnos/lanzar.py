@@ -48,6 +48,13 @@ def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> di
     )
 
 
+def _estaba(papel: dict[str, Any]) -> dict[str, Any]:
+    """Cómo queda uno ya terminado si al final no se le hace nada."""
+    if papel.get("estado") not in ("listo", "revisado"):
+        return {}
+    return {"estaba": {c: papel[c] for c in ("estado", "desde", "corregido", "primera_firma", "aprobacion") if c in papel}}
+
+
 def _correccion(
     trabajo: Path, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
 ) -> dict[str, Any]:
@@ -62,9 +69,7 @@ def _correccion(
         "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", []),
         "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
     }
-    if papel.get("estado") in ("listo", "revisado"):
-        corrige["estaba"] = {c: papel[c] for c in ("estado", "desde", "corregido", "primera_firma", "aprobacion") if c in papel}
-    return corrige
+    return corrige | _estaba(papel)
 
 
 def _como_va(
@@ -140,7 +145,7 @@ def formar(
             "en_fila_desde": cuando,
             "a_mano": a_mano,
             "corrige": corrige,
-            "completa": papel["corrida"] if completa else None,
+            "completa": {"de": papel["corrida"], **_estaba(papel)} if completa else None,
             **como,
             "despues_de": antes if antes != llave else None,
             "entorno": {c: os.environ[c] for c in DEL_ENTORNO if os.environ.get(c)},
@@ -178,5 +183,5 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
             raise Falla(f"“{nombre}” no está en la fila.")
         if not procesos.detener(entrada, "Se quitó de la fila a petición."):
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
-    queda = "sigue como estaba" if entrada.get("corrige") else "vuelve a estar pendiente"
+    queda = "sigue como estaba" if entrada.get("corrige") or entrada.get("completa") else "vuelve a estar pendiente"
     return f"“{nombre}” salió de la fila y {queda}."

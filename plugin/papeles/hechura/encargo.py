@@ -92,7 +92,7 @@ def _de_antes(entrada: dict[str, Any]) -> str:
 
 def _completo(entrada: dict[str, Any]) -> str:
     """Lo que se pide cuando no es una corrección."""
-    antes = entregas.entregados(entrada["trabajo"], entrada.get("completa"))
+    antes = entregas.entregados(entrada["trabajo"], (entrada.get("completa") or {}).get("de"))
     return "Haz este papel completo." + (
         f" Es el mismo que se hizo en la visita preliminar, ahora con el año entero: parte de lo que se entregó, {antes[0]}, y"
         " revisa lo que faltaba."

@@ -34,7 +34,7 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   mkdirSync(join(cwd, 'entregas'));
   writeFileSync(join(cwd, 'entregas/Arqueo (AGENTE).xlsx'), '');
   escribir('corridas/antes/estado.json', { entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
-  const completa = encargo({ decidida, abierta: 'final' }, ', "completa": "antes"');
+  const completa = encargo({ decidida, abierta: 'final' }, ', "completa": {"de": "antes"}');
   assert.match(completa, /visita preliminar, ahora con el año entero.*Arqueo \(AGENTE\)\.xlsx/);
   assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*Corte:)/);
 });
