@@ -118,6 +118,14 @@ def _rechazada(trabajo: Path, suya: dict[str, Any]) -> dict[str, Any] | None:
     return None
 
 
+def _la_que_espera(trabajo: Path, suya: dict[str, Any]) -> str | None:
+    """La misma, dicha otra vez porque no se supo si había quedado."""
+    for una in PREGUNTAS.todas(trabajo):
+        if all(una.get(campo) == suya[campo] for campo in ("estado", "ficha", "evidencia")):
+            return str(una["id"])
+    return None
+
+
 def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
     """Una propuesta para la ficha de la empresa, que vale para todos los años."""
     suya = _para_la_ficha(propuesta, "abierta")
@@ -125,7 +133,7 @@ def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
         if all(plano(antes.get(campo)) == plano(suya.get(campo)) for campo in ("evidencia", "fuente")):
             raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): propónlo sólo si traes otra prueba.")
         suya["rechazada_antes"] = {"t": antes["respuesta"]["t"], "porque": antes["respuesta"].get("texto")}
-    return PREGUNTAS.agregar(trabajo, suya)[0]
+    return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
 
 def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
@@ -135,7 +143,7 @@ def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
     suya = _para_la_ficha(propuesta, "con_el_juez")
     if antes := _rechazada(trabajo, suya):
         raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): con otra prueba, propónselo con `proponer_ficha`.")
-    return PREGUNTAS.agregar(trabajo, suya)[0]
+    return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
 
 def dictaminar(trabajo: Path, id: str, duda: str | None) -> None:

@@ -196,6 +196,11 @@ test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya
         evidencia: 'Balanza',
       }),
       llamar(4, 'preguntar', { preguntas: [otra] }),
+      llamar(6, 'proponer_ficha', {
+        seccion: 4,
+        texto: 'La 1102 es de bancos',
+        evidencia: 'Balanza',
+      }),
     ],
     cwd,
   ).map(d => [d.result.isError, d.result.content[0].text.split('.')[0]]);
@@ -206,6 +211,7 @@ test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya
     [true, 'Lo que recomiendas en “Bancos” empieza con “Sí” o “No”'],
     [false, 'Listo: Q3'],
     [false, 'Listo: Q2'],
+    [false, 'Listo: Q3'],
   ]);
   const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
   assert.deepEqual(
