@@ -1,5 +1,6 @@
 """Pone al día el legajo del equipo. Lo que alguien cambió ahí nunca se pisa, y lo cortado se retoma."""
 
+import errno
 import os
 import shutil
 import time
@@ -36,6 +37,8 @@ from papeles.revision.abierto import abierto
 FORMA = 5
 # Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
 POR_LLEGAR = 600
+# Lo que contesta Windows de un archivo que otro programa no suelta.
+RETENIDO = (errno.EACCES, errno.EPERM, errno.EBUSY, errno.ETXTBSY)
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
 
 
@@ -203,13 +206,13 @@ class Legajo:
             relativa = relativa or self._nombre(carpeta, nombre, nueva)
             destino = self.casa / relativa
             if destino.exists() and abierto(destino):
-                raise PermissionError
+                raise PermissionError(errno.EACCES, "abierto")
             con_marca = entrada["tipo"] == "papel" and destino.suffix.lower() in CON_MARCA
             dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
             anotar_dejado(self.trabajo, nueva, como_se_guardo(provisional.read_bytes()) if con_marca else "")
             os.replace(provisional, destino)
-        except PermissionError:
-            if not os.access(donde, os.W_OK):
+        except OSError as error:
+            if error.errno not in RETENIDO or not os.access(donde, os.W_OK):
                 # No es que alguien lo tenga abierto: en esa carpeta no se puede escribir.
                 raise
             self.abiertos.append(nombre)
@@ -448,11 +451,9 @@ class Legajo:
                 continue
             if not ruta.is_file() or not self._es_mio(relativa):
                 continue
-            if abierto(ruta):
+            if abierto(ruta) or not self._quitar(ruta):
                 self.ahora[relativa] = una
                 self.abiertos.append(ruta.name)
-                continue
-            self._quitar(ruta)
         # El sincronizador puede regresar uno que ya se había quitado.
         dejado, anotadas = lo_dejado(self.trabajo), self._anotadas()
         for ruta in [*(self.casa / POR_APROBAR).glob("*/*")]:
@@ -460,13 +461,18 @@ class Legajo:
             if es_copia and ruta.is_file() and huella_si_se_lee(ruta) in dejado and not abierto(ruta):
                 self._quitar(ruta)
 
-    def _quitar(self, ruta: Path) -> None:
-        """Con las carpetas que deja vacías."""
-        ruta.unlink()
-        for carpeta in ruta.parents:
-            if carpeta == self.casa or any(carpeta.iterdir()):
-                break
-            carpeta.rmdir()
+    def _quitar(self, ruta: Path) -> bool:
+        """Con las carpetas que deja vacías. Lo que OneDrive está leyendo no se deja: contesta si se pudo."""
+        try:
+            ruta.unlink()
+        except OSError:
+            return False
+        with suppress(OSError):
+            for carpeta in ruta.parents:
+                if carpeta == self.casa or any(carpeta.iterdir()):
+                    break
+                carpeta.rmdir()
+        return True
 
     def _carpeta_de(self, rubro: str, nombre: str) -> str:
         """La que ya tiene, aunque al área se le cambie el nombre: en otra quedaría otra vez lo aprobado."""

@@ -41,18 +41,22 @@ with ZipFile(sys.argv[1], "w") as libro:
     for parte, dicho in partes.items():
         libro.writestr(parte, dicho)`;
 
-/** Arma el legajo donde un archivo de la carpeta del equipo no se deja leer. */
+/** Arma el legajo donde un archivo de la carpeta del equipo no se deja leer, o no se deja quitar. */
 const legajoSinLeer = join(casa, 'sin_leer.py');
 writeFileSync(
   legajoSinLeer,
   `
-import builtins, errno, io, runpy, sys
-abrir, cual = io.open, sys.argv[1]
+import builtins, errno, io, os, runpy, sys
+abrir, quitar, cual = io.open, os.unlink, sys.argv[1]
 def open_(ruta, *args, **mas):
     if "/Equipo/" in str(ruta) and str(ruta).endswith("/" + cual):
         raise OSError(errno.EIO, "no baja", str(ruta))
     return abrir(ruta, *args, **mas)
-io.open = builtins.open = open_
+def unlink(ruta, **mas):
+    if "quitar " + str(ruta)[-len(cual) + 7:] == cual:
+        raise OSError(errno.EBUSY, "en uso", str(ruta))
+    return quitar(ruta, **mas)
+io.open, builtins.open, os.unlink = open_, open_, unlink
 sys.argv = ["legajo.py", *sys.argv[2:]]
 sys.path[0] = ${JSON.stringify(join(RAIZ, 'plugin/programas'))}
 runpy.run_path(sys.path[0] + "/legajo.py", run_name="__main__")`,
@@ -72,6 +76,11 @@ function compu(nombre: string) {
   };
   const armar = () => correr('legajo.py', 'armar', '--json');
   armar();
+  const armarSin = (cual: string) => {
+    const { codigo, salida } = python([legajoSinLeer, cual, 'armar', '--json'], { cwd: trabajo });
+    assert.equal(codigo, 0, salida);
+    return JSON.parse(salida.trim().split('\n').at(-1)!);
+  };
   const cifra = (ruta: string) => {
     const guion =
       'import sys; from openpyxl import load_workbook; print(load_workbook(sys.argv[1]).active["B1"].value)';
@@ -94,7 +103,7 @@ libro.save(sys.argv[1])`;
   const [copia, aprobada] = [join(equipo, POR_APROBAR), join(equipo, APROBADO)];
   const entrega = join(trabajo, 'entregas/Bancos (AGENTE).xlsx');
   const junto = (ruta: string) => readdirSync(dirname(ruta)).sort();
-  const hace = { armar, correr, cifra, corregir, recibeSharePoint, junto };
+  const hace = { armar, armarSin, correr, cifra, corregir, recibeSharePoint, junto };
   return { ...hace, trabajo, copia, aprobada, entrega };
 }
 
@@ -213,20 +222,20 @@ test('uno que no se deja leer, como el que está en la nube y no baja, no detien
   writeFileSync(deLuis, 'Falta el estado de cuenta');
   ana.corregir(ana.entrega, 7);
   ana.recibeSharePoint(ana.copia);
-  const sinBajar = (cual: string) => {
-    const guion = [legajoSinLeer, cual, 'armar', '--json'];
-    const { codigo, salida } = python(guion, { cwd: ana.trabajo });
-    assert.equal(codigo, 0, salida);
-    return JSON.parse(salida.trim().split('\n').at(-1)!).sin_leer;
-  };
-  assert.deepEqual(sinBajar('Bancos.xlsx'), ['Bancos.xlsx']);
+  assert.deepEqual(ana.armarSin('Bancos.xlsx').sin_leer, ['Bancos.xlsx']);
   assert.deepEqual(ana.junto(ana.copia), ['Bancos.xlsx', 'Notas de Luis.xlsx']);
   // Lo de los demás no hace falta leerlo.
-  assert.deepEqual(sinBajar('Notas de Luis.xlsx'), []);
+  assert.deepEqual(ana.armarSin('Notas de Luis.xlsx').sin_leer, []);
   const subido = { relativa: 'Acta.pdf', rubro: '500' };
   writeFileSync(join(ana.trabajo, '_control/adjuntos.jsonl'), `${JSON.stringify(subido)}\n`);
   writeFileSync(join(ana.copia, '../../../../Acta.pdf'), 'Acta');
-  assert.deepEqual(sinBajar('Acta.pdf'), ['Acta.pdf']);
+  assert.deepEqual(ana.armarSin('Acta.pdf').sin_leer, ['Acta.pdf']);
+  // Ni el que OneDrive está leyendo justo cuando ya se aprobó y toca quitarlo de “Por aprobar”.
+  const luis = compu('en uso');
+  const suyo = ['--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  luis.correr('avance.py', 'aprobar', ...suyo);
+  const { abiertos } = luis.armarSin('quitar Por aprobar/500 BANCOS/Bancos.xlsx');
+  assert.deepEqual([abiertos, existsSync(luis.aprobada)], [['Bancos.xlsx'], true]);
   assert.equal(ana.cifra(ana.copia), '7');
 });
 
