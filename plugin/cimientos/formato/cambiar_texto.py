@@ -1,5 +1,6 @@
 """Cambia unas frases de un documento de Word ya hecho y deja lo demás como estaba, con su letra y sus ligas."""
 
+import re
 from io import BytesIO
 from os.path import commonprefix
 from pathlib import Path
@@ -10,6 +11,10 @@ from docx.oxml.ns import qn
 
 from expediente import Falla
 from expediente.archivos import escribir
+
+
+# Como se lee al principio de una lista; en su párrafo va aparte.
+_VINETA = re.compile(r"^(?:\d+[.)]|[-•])\s+")
 
 
 def _cambiar(tramos: list[Any], dice: str, queda: str) -> None:
@@ -33,10 +38,12 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
     parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
     quedaron = []
     for cambio in cambios:
-        dice, queda = str(cambio.get("celda") or "").strip(), str(cambio.get("valor") or "").strip()
+        dice, queda = (_VINETA.sub("", str(cambio.get(campo) or "").strip()) for campo in ("celda", "valor"))
         estan = [tramos for tramos in parrafos if dice and dice in "".join(t.text or "" for t in tramos)]
         if len(estan) != 1 or "".join(t.text or "" for t in estan[0]).count(dice) > 1:
-            donde = "está en varios lugares: copia un tramo más largo" if estan else "no está así: copia un tramo de un solo párrafo, tal cual"
+            donde = "está en varios lugares: copia un tramo más largo"
+            if not estan:
+                donde = "no está así: copia un tramo de un solo párrafo o de una sola celda, tal cual"
             raise Falla(f"En “{ruta.name}”, “{dice[:120]}” {donde}.")
         _cambiar(estan[0], dice, queda)
         quedaron.append("".join(t.text or "" for t in estan[0]))
