@@ -6,6 +6,7 @@ import { ponerDespacho } from '../../../cimientos/marco/renderer/despacho.ts';
 import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { conLaManoQuieta } from '../../../cimientos/panel/renderer/mano.ts';
 import {
   dejarDespacho,
   pintarVisor,
@@ -89,9 +90,14 @@ async function traerTabla(
   return t;
 }
 
+/** A quien ya va a picar una auditoría no se le mueven: abriría la de junto. */
 function ponerTabla(t: CopiesTable): void {
-  tabla.ultima = t.estado === 'ok' ? t : null;
-  if (seVeLaLista()) pintarDespacho(t);
+  const esta = pedida;
+  conLaManoQuieta(() => {
+    if (esta !== pedida) return;
+    tabla.ultima = t.estado === 'ok' ? t : null;
+    if (seVeLaLista()) pintarDespacho(t);
+  });
 }
 
 export async function abrirDespacho({ forzar = false } = {}): Promise<CopiesTable> {

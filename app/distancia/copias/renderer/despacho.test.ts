@@ -132,6 +132,20 @@ test('el reloj cambia lo que dice un renglón sin hacerlo otra vez; una lista ig
   assert.equal((await dice('.fila-despacho')).length, 2);
 });
 
+test('a quien ya lleva el ratón a una auditoría no se le pone otra en su lugar', async () => {
+  await entra(tabla([copia('Beta')]));
+  const [x, y] = await ver<[number, number]>(`(() => {
+    const { left, top } = fila(0).getBoundingClientRect();
+    return [left + 20, top + 20];
+  })()`);
+  await pagina.ventana.mover(x, y);
+  await entra(tabla([copia('Alfa'), copia('Beta')]));
+  await pagina.ventana.clic(x, y);
+  await pagina.hasta(`fila(1)`);
+  assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Beta', ejercicio: '2026', compu: 'c1' }]);
+  copias[0]!(null);
+});
+
 test('la primera copia que llega aparece ahí, sin salir y volver a entrar', async () => {
   await entra(tabla([]));
   assert.match((await dice('.despacho-vacia'))[0]!, /en cuanto la mande, aparece aquí/);
