@@ -2,6 +2,7 @@
 
 import os
 import time
+from contextlib import suppress
 from pathlib import Path
 from secrets import token_hex
 
@@ -415,7 +416,7 @@ def falla_de_varemo(datos: Datos) -> str:
     "Lee un libro de Excel, un documento de Word o una lista en texto. De un libro da sus hojas y los "
     "renglones de una, con su número y sus columnas, para citarlos.",
     {
-        "archivo": texto("Su ruta"),
+        "archivo": texto("Su ruta; de las copias basta su nombre, si es el único que se llama así"),
         "hoja": texto("La hoja; sin ella, la primera"),
         "desde": {"type": "integer", "minimum": 1, "description": "Desde qué renglón"},
         "formulas": {"type": "boolean", "description": "Las fórmulas en lugar de lo que valen"},
@@ -428,6 +429,12 @@ def leer_documento(datos: Datos) -> str:
     from expediente.vedado import SU_COPIA, Vedado
 
     ruta = Path.cwd() / datos["archivo"]
+    if not ruta.exists():
+        from papeles.hechura.fuentes import su_copia
+
+        # Como lo cita: por su nombre.
+        with suppress(Falla):
+            ruta = su_copia(_aqui(), alta.ejercicio_actual(_aqui()), datos["archivo"]) or ruta
     try:
         negado = Vedado().niega(str(ruta))
     except (OSError, ValueError, LookupError):

@@ -261,19 +261,30 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
   assert.deepEqual([guardado.conversacion, guardado.pide], ['abc', 'La factura']);
 });
 
-test('un documento del cliente se lee con el lugar de cada dato; uno vedado, no', () => {
+test('un documento del cliente se lee con el lugar de cada dato, también por su puro nombre; uno vedado, no', () => {
   const cwd = auditoria();
+  const copia = join(cwd, 'copia');
+  mkdirSync(join(copia, 'archivos/Enero'), { recursive: true });
+  writeFileSync(join(copia, 'archivos/Enero/Diario.csv'), 'Póliza;1\n');
+  const alta = { empresa: 'Muestra', ejercicios: { 2026: { espejos: { cliente: copia } } } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;1,184,250.00\n');
   const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
-  const [bien, vedado, falta] = hablar(
+  const [bien, vedado, falta, porSuNombre] = hablar(
     'herramientas',
-    [leer(1, 'Balanza.csv'), leer(2, '../ajena/Balanza.csv'), leer(3, 'Otra.xlsx')],
+    [
+      leer(1, 'Balanza.csv'),
+      leer(2, '../ajena/Balanza.csv'),
+      leer(3, 'Otra.xlsx'),
+      leer(4, 'Diario.csv'),
+    ],
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
   ).map(d => d.result.content[0].text);
   assert.equal(bien, '1 | Cuenta | Saldo\n2 | 1102 | 1,184,250.00');
   assert.match(vedado, /no se puede leer/);
   assert.match(falta, /No está “Otra.xlsx”/);
+  assert.equal(porSuNombre, '1 | Póliza | 1');
 });
 
 test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {

@@ -134,6 +134,12 @@ def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> d
     return {uno: [lugar(ruta) for _, ruta in suyas] for uno, suyas in _donde_estan(trabajo, ejercicio, documentos).items()}
 
 
+def su_copia(trabajo: Path, ejercicio: str, documento: str) -> Path | None:
+    """La de ese documento, si hay una sola que se llame así."""
+    suyas = _donde_estan(trabajo, ejercicio, [documento])[documento]
+    return Path(suyas[0][1]) if len(suyas) == 1 else None
+
+
 def _de_un_papel(documento: str) -> str:
     """“Papel Sumaria de efectivo”, de `Sumaria de efectivo (AGENTE).xlsx`; vacío, si es un documento."""
     nombre = Path(documento).stem
