@@ -10,7 +10,7 @@ from openpyxl.utils import get_column_letter
 
 from cimientos.formato.formulas import exigir_texto, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
-from cimientos.formato.guardar import Valores, calcular, guardar, que_dan_error
+from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import como_numero
 from cimientos.formato.libro import agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
@@ -84,8 +84,7 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
     """Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya."""
     libro = load_workbook(ruta)
     # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
-    ya_daban_error = que_dan_error(libro)
-    antes = calcular(libro, ya_daban_error.__contains__)[0]
+    antes, ya_daban_error = antes_de_cambiar(libro)
     celdas = poner(libro, cambios)
     for celda in celdas:
         _que_se_lea(celda)

@@ -55,11 +55,10 @@ def _que_es_texto(calculo: Calculo, hoja: str, formula: str) -> str:
     return ""
 
 
-def que_dan_error(libro: Workbook) -> set[Lugar]:
-    """En una plantilla, las de sus renglones vacíos: “Variación %” divide entre cero hasta que se llenan."""
-    halladas = set[Lugar]()
-    calcular(libro, lambda lugar: halladas.add(lugar) is None)
-    return halladas
+def antes_de_cambiar(libro: Workbook) -> tuple[Valores, set[Lugar]]:
+    """Y las que ya daban error: en una plantilla, “Variación %” divide entre cero hasta que se llena su renglón."""
+    ya_daban_error = set[Lugar]()
+    return calcular(libro, lambda lugar: ya_daban_error.add(lugar) is None)[0], ya_daban_error
 
 
 def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda _: False) -> tuple[Valores, bool]:

@@ -11,7 +11,7 @@ from openpyxl.cell.cell import MergedCell
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
-from cimientos.formato.guardar import Lugar, Valores, guardar, que_dan_error
+from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import como_numero, es_clave
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
@@ -86,7 +86,7 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
         if libro[HOJA].cell(PRIMERO - 1, 1).value != TITULOS[0]:
             raise Falla(f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel.")
         del libro[HOJA]
-    suyas, ya_daban_error = _suyas(libro), que_dan_error(libro)
+    suyas, (_, ya_daban_error) = _suyas(libro), antes_de_cambiar(libro)
     puestas = poner(libro, celdas)
     for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
         if (celda.parent.title, celda.coordinate) in suyas:
