@@ -62,8 +62,7 @@ def _detenidos(trabajo: Path, ejercicio: str) -> str:
     ) or ""
 
 
-def _correcciones(corrige: dict[str, Any]) -> str:
-    que = corrige["que"]
+def _correcciones(que: Any) -> str:
     if isinstance(que, str):
         return que
     return "\n".join(
@@ -108,9 +107,10 @@ def escribir(entrada: dict[str, Any]) -> str:
     mesa = entregas.mesa(trabajo, entrada["id"])
     corrige = entrada.get("corrige")
     que = (
-        f"Corrige este papel. En tu mesa está lo que se entregó; cambia sólo esto:\n{_correcciones(corrige)}"
+        f"Corrige este papel. En tu mesa está lo que se entregó; cambia sólo esto:\n{_correcciones(corrige['que'])}"
         if corrige
         else _completo(entrada)
+        + (f"\n\nLo que halló su revisión en el de antes:\n{_correcciones(papel['corregir'])}" if papel.get("corregir") else "")
     )
     como = (
         "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Si le falta un"

@@ -17,8 +17,8 @@ test('a quien hace un papel se le dice hasta qué día va y con qué materialida
     preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
     final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
   };
-  const encargo = (visitas?: object, mas = '') => {
-    escribir('avance.json', { ejercicios: { 2026: { rubros: [], papeles: [], visitas } } });
+  const encargo = (visitas?: object, mas = '', papeles: object[] = []) => {
+    escribir('avance.json', { ejercicios: { 2026: { rubros: [], papeles, visitas } } });
     const guion = `
 from pathlib import Path
 from papeles.hechura import encargo
@@ -36,5 +36,8 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   escribir('corridas/antes/estado.json', { entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
   const completa = encargo({ decidida, abierta: 'final' }, ', "completa": {"de": "antes"}');
   assert.match(completa, /visita preliminar, ahora con el año entero.*Arqueo \(AGENTE\)\.xlsx/);
+  // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
+  const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
+  assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
   assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*Corte:)/);
 });
