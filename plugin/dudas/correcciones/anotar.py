@@ -144,7 +144,9 @@ def avisar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     """Choca y todavía no se platica: la persona lo ve en una tarjeta."""
     choca = {**_la_que_choca(trabajo, ejercicio, dada), "estado": "aviso"}
     with CORRECCIONES.cambiar(trabajo) as dato:
-        hecha = _agregar(trabajo, dato, choca)
+        # Dicha otra vez, porque no se supo si había quedado, es la misma.
+        iguales = (ya for ya in dato["correcciones"] if choca.items() <= {**ya, "fecha": choca["fecha"]}.items())
+        hecha = next(iguales, None) or _agregar(trabajo, dato, choca)
     tarjetas_al_dia(trabajo)
     return hecha
 

@@ -58,7 +58,9 @@ function auditoria() {
 
 test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se cierra', () => {
   const { choca, correr, lista, platicar, socio } = auditoria();
-  const [c1, c2, c3, c4] = [choca(), choca(), choca({ tipo: 'cifra' }), choca()];
+  const otra = (fuente: string) => choca({ fuente });
+  const [c1, c2, c3, c4] = [choca(), otra('NIF C-4'), choca({ tipo: 'cifra' }), otra('NIF C-5')];
+  assert.equal(choca(), c1, 'dicha otra vez, es la misma');
   const sinChoque = {
     origen: 'papel',
     que: 'bajar la estimación',
@@ -195,7 +197,7 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
 
 test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {
   const { cwd, choca, conCuenta, correr, socio } = auditoria();
-  const [insistida, porContestar] = [choca(), choca()];
+  const [insistida, porContestar] = [choca(), choca({ fuente: 'NIF C-4' })];
   correr('insistir', [`--id=${insistida}`, '--quien=Luis', '--razon=Lo vi con el contador']);
   const espera = () => socio().socio.map(({ espera }: { espera: boolean }) => espera);
   assert.deepEqual(espera(), [true]);
