@@ -186,7 +186,8 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
         SERVIDOR.corren.pop(cual, None)
     ultimo = (dicho.strip() or "Anotado.").splitlines()[-1]
     if not proceso.returncode:
-        return ultimo
+        # Cómo se pide algo son varios renglones.
+        return dicho.strip() if "help" in pedido.opciones else ultimo
     try:
         suya = json.loads(ultimo)
         dicha = str(suya["error"]).replace("Falta --desde.", "Falta “entrada”: el dato, con la forma que dice `--help`.")

@@ -94,6 +94,7 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
   assert.match(await suelto({ accion: 'papel', ...papel, estado: 'pendiente' }), /"ok": true/);
   assert.match(await suelto({ accion: 'papel', ...papel, estado: 'listo' }), /sólo se anota/);
   assert.match(await suelto({ accion: 'alcance' }), /Falta “entrada”/);
+  assert.match(await suelto({ accion: 'alcance', help: true }), /alcance --desde -/);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });
   assert.match(await deUnPapel.anotar('avance alcance', {}, ALCANCE), /no le toca/);
 });
