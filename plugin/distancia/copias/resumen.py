@@ -132,7 +132,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     esperan = [
         uno for uno in preguntas.pendientes(trabajo, ejercicio, papeles) if not uno["contestada"] or uno["aviso_abierto"]
     ]
-    de_todas = _de_todas(ejercicio, del_ano, pendientes)
+    # Sin encargo ya no hay periodo ni materialidad que decidir.
+    sin_encargo = (calendario.get("auditable") or {}).get("frena_pruebas")
+    de_todas = [] if sin_encargo else _de_todas(ejercicio, del_ano, pendientes)
     sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
     cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))

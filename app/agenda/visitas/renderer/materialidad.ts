@@ -15,10 +15,11 @@ const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pendientes', 'avance', 'fechas'],
-    pintar({ pendientes }) {
-      // La que se recomendó después de decidirla y nadie tomó se queda así: ya no se puede decidir.
-      const materialidad = yaCerrada() ? null : (pendientes?.recomendada ?? null);
+    de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente'],
+    pintar({ pendientes, pedidoAlCliente }) {
+      // La que se recomendó después de decidirla y nadie tomó se queda así: ya no se puede decidir. Sin encargo, tampoco.
+      const sinQueDecidir = yaCerrada() || pedidoAlCliente?.sinEncargo === true;
+      const materialidad = sinQueDecidir ? null : (pendientes?.recomendada ?? null);
       ponerOculto($(`#${AVISO}`)!, !materialidad);
       if (!materialidad) return;
       if (!partes) {

@@ -59,7 +59,7 @@ test('abrir la visita final pide un nombre, dice por qué no se pudo y conserva 
   ]);
 });
 
-test('con el legajo cerrado ya no se ofrece decidir la materialidad', async t => {
+test('con el legajo cerrado, o sin encargo, ya no se ofrece decidir la materialidad', async t => {
   const pagina = await abrirTodo({});
   t.after(pagina.cerrar);
   const recomendada = {
@@ -68,12 +68,19 @@ test('con el legajo cerrado ya no se ofrece decidir la materialidad', async t =>
     cuando: null,
   };
   const pendientes = { abiertas: [], resueltas: 0, cerradas: [], vara: null, recomendada };
-  for (const cerrado of [null, '2027-04-01']) {
-    const fechas = { legajo: { cerrado } };
-    await pagina.ver(
-      `pintarVisor(${JSON.stringify({ trabajo: '/a', sinLeer: [], pendientes, fechas })})`,
+  const correo = { total: 0 };
+  const sinEncargo = { correo, lista: { total: 0, faltan: 0, markdown: '' }, sinEncargo: true };
+  for (const [cerrado, pedidoAlCliente] of [
+    [null, null],
+    ['2027-04-01', null],
+    [null, sinEncargo],
+  ] as const) {
+    const suyo = { pendientes, fechas: { legajo: { cerrado } }, pedidoAlCliente };
+    await pagina.ver(`pintarVisor(${JSON.stringify({ trabajo: '/a', sinLeer: [], ...suyo })})`);
+    assert.equal(
+      await pagina.ver(`seVe('#aviso-materialidad')`),
+      cerrado === null && pedidoAlCliente === null,
     );
-    assert.equal(await pagina.ver(`seVe('#aviso-materialidad')`), cerrado === null);
   }
 });
 

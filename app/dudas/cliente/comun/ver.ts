@@ -39,8 +39,10 @@ export interface WeeklyMail extends CorreoDeLaSemana {
 export interface PedidoAlCliente {
   correo: WeeklyMail;
   lista: { total: number; faltan: number; markdown: string };
-  /** Ya se cerró su legajo, o no se aceptó el encargo: no hay nada que mandarle. */
+  /** Ya se cerró su legajo: no hay nada que mandarle. */
   cerrada?: boolean;
+  /** El socio no aceptó el encargo: tampoco. */
+  sinEncargo?: boolean;
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : '');
@@ -86,12 +88,12 @@ function correoDe(dicho: Record<string, unknown>): WeeklyMail {
 export function paraVer(dicho: Readonly<Record<string, unknown>> | null): PedidoAlCliente | null {
   if (!esRegistro(dicho?.correo) || !esRegistro(dicho.solicitudes)) return null;
   const { total, faltan, markdown } = dicho.solicitudes;
-  const cerrada = esRegistro(dicho.legajo) && Boolean(dicho.legajo.cerrado);
-  const noSeAcepto = esRegistro(dicho.auditable) && dicho.auditable.frena_pruebas === true;
+  const sinEncargo = esRegistro(dicho.auditable) && dicho.auditable.frena_pruebas === true;
   return {
     correo: correoDe(dicho.correo),
     lista: { total: numero(total), faltan: numero(faltan), markdown: palabra(markdown) },
-    ...(cerrada || noSeAcepto ? { cerrada: true } : {}),
+    ...(esRegistro(dicho.legajo) && dicho.legajo.cerrado ? { cerrada: true } : {}),
+    ...(sinEncargo ? { sinEncargo } : {}),
   };
 }
 

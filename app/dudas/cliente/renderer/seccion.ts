@@ -181,7 +181,7 @@ export const pintores: readonly Pintor[] = [
     pintar(registro) {
       const { pedidoAlCliente: pedido, respuestas } = registro;
       // Con el legajo cerrado, o sin encargo, ya no se le pide nada: queda lo que se le pidió.
-      const cerrada = yaCerrada() || pedido?.cerrada === true;
+      const cerrada = yaCerrada() || pedido?.sinEncargo === true;
       const deLosPendientes = cerrada ? null : registro.cliente;
       const faltan =
         pedido?.correo.total || (pedido?.lista.faltan ?? 0) + (deLosPendientes?.total ?? 0);
