@@ -1,5 +1,6 @@
 // La tarjeta de la agenda, arriba de la tabla del despacho: sólo sale si hay algo que enseñar.
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { conLaManoQuieta } from '../../../cimientos/panel/renderer/mano.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -69,6 +70,12 @@ function escoger(suyo: string | null): void {
   void refrescarAgenda(false, { soloFiltro: true });
 }
 
+function pintarLaUltima(): void {
+  if (!seVe()) return;
+  if (ultima) pintarAgenda(ultima);
+  else ponerOculto(tarjeta(), true);
+}
+
 export async function refrescarAgenda(forzar = false, { soloFiltro = false } = {}): Promise<void> {
   if (forzar) olvidarLoQueDijo();
   if (!soloFiltro) {
@@ -80,9 +87,9 @@ export async function refrescarAgenda(forzar = false, { soloFiltro = false } = {
   const hoja = await varemo.agenda({ forzar, quien, soloFiltro }).catch(() => null);
   if (esta !== pedida) return;
   ultima = hoja ?? ultima;
-  if (!seVe()) return;
-  if (ultima) pintarAgenda(ultima);
-  else ponerOculto(tarjeta(), true);
+  // Lo de abajo no se recorre cuando alguien ya lo va a picar; lo que acaba de escoger aquí sí sale en seguida.
+  if (soloFiltro) pintarLaUltima();
+  else conLaManoQuieta(pintarLaUltima);
 }
 
 /** Se entra a las auditorías del despacho: empieza con las de todos. */

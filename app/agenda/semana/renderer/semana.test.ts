@@ -78,6 +78,25 @@ test('mientras llega lo dice; si falla la primera no queda media tarjeta, y desp
   );
 });
 
+test('lo que llega arriba no recorre la lista de quien ya lleva el ratón a una auditoría', async () => {
+  let llega = (_: Semana) => {};
+  contesta = () =>
+    new Promise(listo => {
+      llega = listo;
+    });
+  await entrar(contesta as () => Promise<Semana>);
+  const donde = () => ver<number>(`$('#despacho-tabla').getBoundingClientRect().top`);
+  const antes = await donde();
+  await ver('performance.now = () => 1000, 0');
+  await pagina.ventana.mover(700, antes + 10);
+  llega(lahoja(cien));
+  await pagina.asienta();
+  assert.equal(await donde(), antes);
+  await pagina.ventana.clic(700, antes + 10);
+  await pagina.hasta(`$('#despacho-tabla').getBoundingClientRect().top > ${antes}`);
+  await ver('delete performance.now');
+});
+
 test('lo urgente va por auditoría, aunque dos se llamen igual; el correo se copia completo', async () => {
   const iguales = cien.map(una => ({ ...una, titulo: 'Otra auditoría del despacho, 2026' }));
   const suya = lahoja(iguales);

@@ -1,5 +1,6 @@
 // «Lo de tu semana», arriba de la tabla del despacho: lo urgente a la vista y lo demás, plegado con su cuenta.
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { conLaManoQuieta } from '../../../cimientos/panel/renderer/mano.ts';
 import { botonCopiar } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
@@ -90,7 +91,8 @@ export async function refrescarSemana(forzar = false): Promise<void> {
   const hoja = await varemo.semana({ forzar }).catch(() => null);
   if (esta !== pedida) return;
   ultima = hoja ?? ultima;
-  pintarLaUltima();
+  // Lo de abajo no se recorre cuando alguien ya lo va a picar.
+  conLaManoQuieta(pintarLaUltima);
 }
 
 /** La persona entra a las auditorías del despacho. */

@@ -76,10 +76,13 @@ test('se pica lo que se veía, aunque el panel cambie mientras se lleva el rató
     return [left + 5, top + 5];
   })()`);
 
+  // En una compu lenta, la mano se quedaría quieta antes de picar.
+  await ver('performance.now = () => 1000, 0');
   await ventana.mover(x, y);
   llega({ nombre: 'Nuevo' }, { nombre: 'Caja' }, { nombre: 'Bancos' });
   await ventana.clic(x, y);
   await dice('NuevoCajaBancos');
+  await ver('delete performance.now');
 
   const clic = ventana.clic(x, y, { sostiene: 300 });
   await pausa(100);

@@ -138,10 +138,14 @@ test('a quien ya lleva el ratón a una auditoría no se le pone otra en su lugar
     const { left, top } = fila(0).getBoundingClientRect();
     return [left + 20, top + 20];
   })()`);
+  // En una compu lenta, la mano se quedaría quieta antes de picar.
+  await ver('performance.now = () => 1000, 0');
   await pagina.ventana.mover(x, y);
-  await entra(tabla([copia('Alfa'), copia('Beta')]));
+  alDia = tabla([copia('Alfa'), copia('Beta')]);
+  await ver('vueltaDelDespachoQuieto()');
   await pagina.ventana.clic(x, y);
   await pagina.hasta(`fila(1)`);
+  await ver('delete performance.now');
   assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Beta', ejercicio: '2026', compu: 'c1' }]);
   copias[0]!(null);
 });
