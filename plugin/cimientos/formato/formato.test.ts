@@ -158,10 +158,14 @@ test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien 
   const nombre = 'Cálculo de la depreciación del ejercicio';
   const columnas = ['Bien', 'Costo', 'Meses'];
   const hoja = { nombre, columnas, renglones: [{ celdas: ['Camión', 5, 9], fuente }], total: true };
-  const [dicho] = escribir(
+  const dias = { formula: '=DATE(2026,9,30)-B{fila}' };
+  const [dicho, conFecha] = escribir(
     papel([{ celdas: ['Uno', 5, { formula: `={${nombre}!B}` }], fuente }], [hoja]),
+    // Una fecha como se escribe aquí también se resta.
+    papel([{ celdas: ['Uno', '15/09/2026', dias] }]),
   );
   assert.deepEqual(dicho.totales['Cálculo de la depreciación'], { Costo: 5 });
+  assert.equal(conFecha.valores.Bancos.find((uno: unknown[]) => uno[0] === 'Uno')[2], 15);
 });
 
 test('un ajuste cuenta por su importe, aunque la diferencia de donde sale vaya en contra', () => {

@@ -148,9 +148,11 @@ def poner_dato(celda: Cell, valor: Any) -> None:
         celda.value = "Sí" if valor else "No"
     elif valor is not None:
         texto = ILLEGAL_CHARACTERS_RE.sub(" ", str(valor))[:LARGO_DE_CELDA]
-        if re.fullmatch(r"\d{4}-\d\d-\d\d", texto):
+        # Como se escribe aquí, 15/09/2026: de un texto no se pueden contar los días.
+        dia = re.sub(r"^(\d{1,2})/(\d{1,2})/(\d{4})$", lambda f: f"{f[3]}-{f[2]:0>2}-{f[1]:0>2}", texto)
+        if re.fullmatch(r"\d{4}-\d\d-\d\d", dia):
             try:
-                celda.value, celda.number_format = date.fromisoformat(texto), FECHA
+                celda.value, celda.number_format = date.fromisoformat(dia), FECHA
                 celda.alignment = Alignment(vertical="center", horizontal="center")
                 return
             except ValueError:
@@ -537,7 +539,7 @@ class _Libro:
         for columna, titulo in enumerate(columnas, 1):
             dichas = [v for r in pedida["renglones"] for v in r["celdas"][columna - 1 : columna]]
             cuentan = titulo in (pedida.get("cuentan") or ()) or bool(
-                TIEMPOS.match(plano(titulo)) and all(isinstance(v, int | None) for v in dichas)
+                TIEMPOS.match(plano(titulo)) and all(isinstance(v, int | dict | None) for v in dichas)
             )
             if cuentan or DE_CADA_UNO.search(plano(titulo)):
                 formato = _cuenta(pedida.get("decimales") or 0) if cuentan else CON_CUATRO
