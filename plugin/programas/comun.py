@@ -45,7 +45,7 @@ def opciones(
         # El asistente las dice sin guiones: `no_es` es `--no-es`.
         nombre = next((una for una in con_valor | banderas if una.replace("-", "_") == nombre.replace("-", "_")), nombre)
         if not arg.startswith("--") or nombre not in con_valor | banderas:
-            raise Falla(f"Este programa no conoce la opción {arg}.")
+            raise Falla(f"Este programa no conoce la opción {arg}. Con --help dice las suyas.")
         if nombre in con_valor and not igual:
             siguiente = next(quedan, None)
             if siguiente is None:
@@ -66,7 +66,7 @@ def varias(args: Iterable[str], nombre: str) -> list[str]:
         elif arg.startswith("--"):
             suya = arg == f"--{nombre}"
             if not suya and arg != "--json":
-                raise Falla(f"Este programa no conoce la opción {arg}.")
+                raise Falla(f"Este programa no conoce la opción {arg}. Con --help dice las suyas.")
         elif suya:
             juntos.append(arg)
     return juntos
