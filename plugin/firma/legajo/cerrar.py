@@ -149,6 +149,14 @@ def _no_se_lee(cual: str) -> Falla:
     )
 
 
+def _el_que_no_se_lee(casa: Path) -> str | None:
+    try:
+        return next((relativa for relativa, ruta in archivos(casa) if not indice.huella_si_se_lee(ruta)), None)
+    except OSError as error:
+        # Una carpeta entera.
+        return Path(str(error.filename)).name
+
+
 def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | None:
     """Contesta lo que falta crear, si la aplicación tiene que crearlo."""
     dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, a_fondo=True)
@@ -219,6 +227,6 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
         try:
             return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(trabajo, ejercicio, casa, quien, bitacora)
         except OSError as error:
-            if sin_leer := next((relativa for relativa, ruta in archivos(casa) if not indice.huella_si_se_lee(ruta)), None):
+            if sin_leer := _el_que_no_se_lee(casa):
                 raise _no_se_lee(sin_leer) from error
             raise

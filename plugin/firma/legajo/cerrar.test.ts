@@ -195,6 +195,25 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(correr(['terminar', '--cambio=X2', '--quien=Ana']).falla!, /no está abierto/);
 });
 
+test('una carpeta del legajo que no se deja leer no se toma por vacía: ni se cierra sin ella ni le falta nada', () => {
+  const casa = carpetaPasajera();
+  mkdirSync(join(casa, '500 BANCOS'));
+  writeFileSync(join(casa, '500 BANCOS/Bancos.xlsx'), '');
+  const guion = `
+import os, sys
+from pathlib import Path
+from firma.legajo.sellado import archivos
+print(len([*archivos(Path(sys.argv[1]))]))
+leer = os.scandir
+def scandir(ruta="."):
+    if str(ruta).endswith("500 BANCOS"):
+        raise PermissionError(13, "sin permiso", str(ruta))
+    return leer(ruta)
+os.scandir = scandir
+print(len([*archivos(Path(sys.argv[1]))]))`;
+  assert.match(python(['-c', guion, casa]).salida, /^1\n.+PermissionError.+500 BANCOS/s);
+});
+
 /** La compu de Ana, con un papel terminado, y la del socio, que cierra. */
 async function dosCompus() {
   const casa = carpetaPasajera();

@@ -9,6 +9,7 @@ falta decirlo en el legajo. `vistos` es cómo
 estaba en su disco cada archivo la última vez que se leyó y era el sellado.
 """
 
+import os
 from collections.abc import Collection, Iterator
 from pathlib import Path
 from typing import Any
@@ -45,9 +46,14 @@ def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
 def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
     """
     Los del legajo, en su orden. No son parte de él lo que sigue por aprobar, lo que alguien le cambió a uno aprobado ni lo
-    que deja un programa abierto.
+    que deja un programa abierto. Falla con OSError si una carpeta no se deja leer: no es que le falte lo que tiene.
     """
-    for ruta in sorted(casa.glob("**/*"), key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, por_mes(una.name))):
+
+    def falla(error: OSError) -> None:
+        raise error
+
+    todos = (Path(carpeta, nombre) for carpeta, _, nombres in os.walk(casa, onerror=falla) for nombre in nombres)
+    for ruta in sorted(todos, key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, por_mes(una.name))):
         partes = ruta.relative_to(casa).parts
         de_paso = any(parte.startswith((".", "~$")) for parte in partes)
         sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in indice.lugar(ruta.name)
