@@ -49,7 +49,7 @@ const seguro = (texto: string) =>
   texto.replace(/[&<"]/g, letra => ({ '&': '&amp;', '<': '&lt;', '"': '&quot;' })[letra]!);
 
 export const enXml = (c: Comprobante): string =>
-  `<?xml version="1.0" encoding="UTF-8"?><cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Fecha="${c.fecha.replace(' ', 'T')}" Total="${c.monto}"><cfdi:Emisor Rfc="${c.emisor}" Nombre="${seguro(c.de)}"/><cfdi:Receptor Rfc="${c.receptor}" Nombre="${seguro(c.para)}"/><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="${c.uuid}" FechaTimbrado="${c.timbrado.replace(' ', 'T')}"/></cfdi:Complemento></cfdi:Comprobante>`;
+  `<?xml version="1.0" encoding="UTF-8"?><cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Fecha="${c.fecha.replace(' ', 'T')}" Total="${c.monto}" TipoDeComprobante="${c.efecto ?? 'I'}"><cfdi:Emisor Rfc="${c.emisor}" Nombre="${seguro(c.de)}"/><cfdi:Receptor Rfc="${c.receptor}" Nombre="${seguro(c.para)}"/><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="${c.uuid}" FechaTimbrado="${c.timbrado.replace(' ', 'T')}"/></cfdi:Complemento></cfdi:Comprobante>`;
 
 /** Un archivo comprimido de verdad. `dice`: lo que declara medir cada uno, si no es cierto. */
 export function comprimir(

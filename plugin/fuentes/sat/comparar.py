@@ -23,8 +23,10 @@ MONEDA = (
 
 def copia_del_cliente(trabajo: Path, ejercicio: str) -> Path | None:
     """La de su carpeta, si ya la hay."""
-    copia = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {}).get("cliente")
-    return Path(copia) if copia and Path(copia).is_dir() else None
+    suya = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {}).get("cliente")
+    # Junto a ellos queda lo que ya quitó de su carpeta.
+    copia = Path(suya, "archivos") if suya else None
+    return copia if copia and copia.is_dir() else None
 
 
 def _las_suyas(trabajo: Path, ejercicio: str) -> tuple[dict[str, Comprobante], int, int]:
@@ -47,7 +49,7 @@ def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]
 
 
 def _ejemplo(uno: Comprobante, lado: str | None) -> dict[str, Any]:
-    dicho = {"uuid": uno.uuid, "fecha": uno.fecha, "monto": uno.monto}
+    dicho = {"uuid": uno.uuid, "fecha": uno.fecha, "monto": uno.importe}
     return {**dicho, "lado": lado} if lado else dicho
 
 
@@ -59,7 +61,7 @@ def _prueba(
         "id": id,
         "titulo": titulo,
         "cuantos": len(halladas),
-        "monto": round(sum(uno.monto for _, uno in halladas), 2),
+        "monto": round(sum(uno.importe for _, uno in halladas), 2),
         "que_hacer": que_hacer if halladas else "",
         "fundamento": fundamento,
         "ejemplos": [_ejemplo(uno, lado) for lado, uno in mayores],

@@ -39,6 +39,11 @@ class Comprobante(NamedTuple):
         """Su recibo no es una venta ni una compra, y se puede timbrar varios días después del pago."""
         return self.efecto == "N"
 
+    @property
+    def importe(self) -> float:
+        """Con su signo: una nota de crédito resta."""
+        return -self.monto if self.efecto == "E" else self.monto
+
     def es_de(self, rfc: str, lado: str) -> bool:
         """La empresa lo dio, o lo recibió, como dice su lado."""
         return rfc == (self.emisor if lado == "emitidos" else self.receptor)
@@ -159,6 +164,7 @@ def del_xml(dicho: bytes) -> Comprobante | None:
         _hora(dato("TimbreFiscalDigital", "FechaTimbrado")),
         _monto(dato("Comprobante", "Total")),
         True,
+        dato("Comprobante", "TipoDeComprobante")[:1].upper(),
     )
 
 

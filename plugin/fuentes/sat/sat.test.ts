@@ -36,6 +36,8 @@ const recibida = (n: number, fecha: string, emisor: string) =>
 const cierran: (() => Promise<void>)[] = [];
 after(() => Promise.all(cierran.map(cerrar => cerrar())));
 
+type Prueba = { id: string; monto: number; ejemplos: { uuid: string }[] };
+
 /** Una auditoría de 2025 con esas facturas en la copia del cliente, y un SAT con las suyas. */
 async function montar(
   tiene: Comprobante[],
@@ -44,9 +46,10 @@ async function montar(
   opciones = {},
 ) {
   const trabajo = join(casa, String(++cuantas), 'Empresa');
-  const copia = join(`${trabajo} (espejos)`, '2025', 'cliente');
+  const espejo = join(`${trabajo} (espejos)`, '2025', 'cliente');
+  const copia = join(espejo, 'archivos');
   for (const carpeta of [join(trabajo, '_control'), copia]) mkdirSync(carpeta, { recursive: true });
-  const ejercicios = { 2025: { carpetas: { cliente: '/no/hay' }, espejos: { cliente: copia } } };
+  const ejercicios = { 2025: { carpetas: { cliente: '/no/hay' }, espejos: { cliente: espejo } } };
   const control = (nombre: string) => join(trabajo, '_control', nombre);
   writeFileSync(control('alta.json'), JSON.stringify({ empresa: 'Ejemplo', ejercicios }));
   for (const una of delCliente) writeFileSync(join(copia, `${una.uuid}.xml`), enXml(una));
@@ -99,37 +102,48 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const muchas = Array.from({ length: 130 }, (_, n) => comprobante(100 + n, '2025-08-09'));
   const inventada = comprobante(9, '2025-06-06');
   const deOtroAno = comprobante(10, '2024-06-06');
-  const { sat, correr, bajar, casa, control, args, entorno, entrada } = await montar(
-    [tarde, cancelada, falta, nomina, ...muchas],
-    [tarde, cancelada, ...muchas, inventada, deOtroAno],
+  const deCredito = { ...recibida(1, '2025-06-01', 'PRO010101AA1'), efecto: 'E' as const };
+  const [notaSuya, notaInventada] = [11, 12].map(n => ({ ...deCredito, uuid: folio(n) }));
+  const { sat, correr, bajar, casa, copia, control, args, entorno, entrada } = await montar(
+    [tarde, cancelada, falta, notaSuya!, nomina, ...muchas],
+    [tarde, cancelada, ...muchas, inventada, notaInventada!, deOtroAno],
   );
+  // La que el cliente quitó de su carpeta ya no la trae.
+  const retirados = join(copia, '../_control/retirados/2025-12-24T101500-0600');
+  mkdirSync(retirados, { recursive: true });
+  writeFileSync(join(retirados, 'Una.xml'), enXml(falta));
   assert.deepEqual(await correr('sat.py', 'estado'), {});
   assert.deepEqual(await bajar(), { ok: true, terminado: true });
   const { registros, rangos, hechos, terminado } = await correr('sat.py', 'estado');
-  assert.deepEqual([registros, rangos, hechos, terminado], [134, 24, 24, true]);
+  assert.deepEqual([registros, rangos, hechos, terminado], [135, 24, 24, true]);
 
   const comparar = async () => {
     await correr('sat.py', 'pruebas');
     return JSON.parse(readFileSync(control('sat_pruebas.json'), 'utf8')).pruebas;
   };
   const pruebas = await comparar();
-  assert.equal(pruebas[0].por_bajar, 1);
-  const halladas = pruebas.map((una: { id: string; ejemplos: { uuid: string }[] }) => [
+  assert.equal(pruebas[0].por_bajar, 2);
+  // Una nota de crédito resta.
+  const halladas = pruebas.map((una: Prueba) => [
     una.id,
+    una.monto,
     una.ejemplos.map(({ uuid }) => uuid),
   ]);
   assert.deepEqual(halladas, [
-    ['sat_sin_factura', [falta.uuid]],
-    ['factura_sin_sat', [inventada.uuid]],
-    ['cancelada', [cancelada.uuid]],
-    ['timbrada_despues', [tarde.uuid]],
+    ['sat_sin_factura', 200, [falta.uuid, notaSuya!.uuid]],
+    ['factura_sin_sat', 800, [inventada.uuid, notaInventada!.uuid]],
+    ['cancelada', 200, [cancelada.uuid]],
+    ['timbrada_despues', 100, [tarde.uuid]],
   ]);
 
   const xml = [...args('xml'), '--de-las-pruebas'];
   await programaAparte('sat.py', xml, { entorno, entrada: entrada() });
-  assert.deepEqual(readdirSync(join(casa, 'facturas')), [`${falta.uuid}.xml`]);
+  assert.deepEqual(readdirSync(join(casa, 'facturas')).sort(), [
+    `${falta.uuid}.xml`,
+    `${notaSuya!.uuid}.xml`,
+  ]);
   const [sinFactura] = await comparar();
-  assert.deepEqual([sinFactura.cuantos, sinFactura.por_bajar], [1, 0]);
+  assert.deepEqual([sinFactura.cuantos, sinFactura.por_bajar], [2, 0]);
   assert.match(sinFactura.que_hacer, /^Busca cada una/);
   const antes = sat.pedidos.length;
   await bajar();

@@ -8,7 +8,8 @@ const dinero = new Intl.NumberFormat('es-MX', {
   maximumFractionDigits: 2,
 });
 
-export const pesos = (monto = 0): string => `$${dinero.format(monto)}`;
+export const pesos = (monto = 0): string =>
+  `${monto < 0 ? '−' : ''}$${dinero.format(Math.abs(monto))}`;
 export const comprobantes = (n = 0): string =>
   `${conComas(n)} ${n === 1 ? 'comprobante' : 'comprobantes'}`;
 export const facturas = (n: number): string =>
