@@ -185,6 +185,17 @@ test('lo que la persona escribe no se mueve aunque llegue algo; al acabar, se ve
   assert.deepEqual(pedidos, []);
 });
 
+test('quien deja de escribir para picar otro renglón lo pica, aunque ahí haya llegado algo', async () => {
+  await picar(fila('Q4'), 'No');
+  const espera = ejemplo();
+  for (const p of espera.compus[0]!.pendientes!) p.titulo = 'Otro título';
+  await llega(espera);
+  await pagina.pica(`${fila('P3')} .botones-pendiente button`);
+  await pagina.hasta(`$('${fila('P3')}').textContent.includes('Otro título')`);
+  assert.equal(await ver(`Boolean(boton('${fila('P3')}', 'Contestar “Así”'))`), true);
+  for (const id of ['P3', 'Q4']) await picar(fila(id), 'Cancelar');
+});
+
 test('lo que se quedó a medias de contestar sigue ahí después de ver otra auditoría, hasta que se manda', async () => {
   const abrir = async () => {
     await ver(`$('#lista-de-equipo .plegable-boton').ariaExpanded === 'true' ||

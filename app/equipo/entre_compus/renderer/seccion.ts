@@ -1,6 +1,7 @@
 // «De tu equipo»: lo que espera en las otras compus de la auditoría, por compu, con quién lo tiene. Mientras la persona
 // escribe ahí, sus renglones no se mueven.
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { conLaManoQuieta } from '../../../cimientos/panel/renderer/mano.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -179,11 +180,13 @@ export const pintores: readonly Pintor[] = [
 ];
 
 export function iniciarDeEquipo(): void {
-  // Lo que llegó mientras escribía se pinta en cuanto termina.
+  // Lo que llegó mientras escribía se pinta en cuanto termina, y pica lo que lo hizo salir de ahí.
   $(SECCION)!.addEventListener('focusout', () =>
-    queueMicrotask(() => {
-      if (atrasada && !escribe()) repintarVisor('equipo');
-    }),
+    queueMicrotask(() =>
+      conLaManoQuieta(() => {
+        if (atrasada && !escribe()) repintarVisor('equipo');
+      }),
+    ),
   );
   setInterval(() => {
     if (esperaDeEquipo() && !$(SECCION)!.hidden) repintarVisor('equipo');
