@@ -299,6 +299,35 @@ test('lo que escribió el cliente, quien contó o el celular nunca es una fórmu
   assert.ok(dicho.includes(malo) && dicho.includes('480.125'), dicho);
 });
 
+test('lo que falta no se compensa con lo que sobra, ni lo que sale en negativo con lo que hay que contar', () => {
+  const { casa, contar, correr, lista, ver } = auditoria();
+  const filas = [
+    ['Clave', 'Descripción', 'Existencia', 'Costo'],
+    ['A1', 'Balata', 10, 100],
+    ['A2', 'Bujía', 6, 100],
+    ['A3', 'Clutch', -1, 100],
+  ];
+  const concluye = (id: string) => {
+    for (const [n, contado] of ['9', '0'].entries()) contar(id, n + 1, contado);
+    const memo = join(casa, `${id}.docx`);
+    correr(['memorandum', '--toma', id, '--docx', memo]);
+    const guion =
+      'import sys; from docx import Document; print(*(p.text for p in Document(sys.argv[1]).paragraphs))';
+    return python(['-c', guion, memo]).salida;
+  };
+  const id = lista({ Almacén: { filas } }, [1, 0, 0]);
+  assert.equal(ver(id).toma.seleccion?.cobertura, '62.5');
+  assert.match(
+    concluye(id),
+    /2 tienen diferencia: contra los libros, faltan \$100\.00 y sobran \$100\.00\./,
+  );
+  const sinCosto = filas.map(fila => fila.slice(0, 3));
+  assert.match(
+    concluye(lista({ Almacén: { filas: sinCosto } }, [0, 3, 0])),
+    /2 tienen diferencia\. Falta/,
+  );
+});
+
 test('veinte que cuentan a la vez, y a varios los matan: nada de lo que dijo que quedó se pierde', async () => {
   const { cwd, leer, lista } = auditoria();
   const filas = Array.from({ length: 20 }, (_, n) => [

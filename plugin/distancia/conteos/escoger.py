@@ -54,7 +54,8 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
     suyos = [uno for uno in inventario.renglones if uno.fila in motivos]
     suyos.sort(key=lambda uno: (not uno.ubicacion, plano(uno.ubicacion), uno.fila))
     total = _suma(inventario.renglones)
-    cubre = _suma(uno for uno in suyos if (uno.valor or CERO) > 0) / total * 100 if total > 0 else None
+    # Lo que en libros sale en negativo no le resta a lo que hay que ver.
+    hay, cubren = (_suma(uno for uno in cuales if (uno.valor or CERO) > 0) for cuales in (inventario.renglones, suyos))
 
     def renglon(n: int, uno: Renglon) -> dict[str, Any]:
         return {
@@ -82,7 +83,7 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
         },
         "seleccion": {
             **pedido._asdict(),
-            "cobertura": None if cubre is None else cantidad(min(cubre, Decimal(100)).quantize(Decimal("0.1"))),
+            "cobertura": cantidad((cubren / hay * 100).quantize(Decimal("0.1"))) if hay else None,
             "semilla": semilla,
         },
         "renglones": [renglon(n, uno) for n, uno in enumerate(suyos, 1)],

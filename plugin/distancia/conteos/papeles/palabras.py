@@ -1,8 +1,9 @@
 """Qué se hizo y en qué quedó, con lo que de verdad se anotó: lo que nadie contó no se da por contado."""
 
+from decimal import Decimal
 from typing import Any
 
-from distancia.conteos.cifras import en_pesos
+from distancia.conteos.cifras import en_pesos, numero, pesos
 from distancia.conteos.comparar import POR_CONTAR
 from distancia.conteos.papeles import comun
 from dudas.cliente.palabras import enumerar
@@ -58,6 +59,14 @@ def procedimiento(toma: Toma) -> list[str]:
     return hecho
 
 
+def _de_cuanto(renglones: list[dict[str, Any]]) -> str:
+    """Lo que falta y lo que sobra, aparte: juntos se compensan, y parecería que casi no hay diferencia."""
+    valores = [numero(uno["valor_dif"]) for uno in renglones]
+    lados = (("faltan", -sum(uno for uno in valores if uno < 0)), ("sobran", sum(uno for uno in valores if uno > 0)))
+    dichos = [f"{que} {en_pesos(pesos(Decimal(suma)))}" for que, suma in lados if suma]
+    return f": contra los libros, {' y '.join(dichos)}" if dichos else ""
+
+
 def conclusion(toma: Toma, comparado: dict[str, Any]) -> str:
     if toma["tipo"] == ARQUEO:
         suya = comparado["arqueo"]
@@ -73,8 +82,7 @@ def conclusion(toma: Toma, comparado: dict[str, Any]) -> str:
         return "Todavía no se cuenta nada: no hay nada que concluir."
     dichas = [f"De {comun.plural(contados, 'renglón contado', 'renglones contados')}, "]
     if difieren:
-        de_cuanto = en_pesos(resumen["valor_dif_total"])
-        dichas[0] += f"{difieren} {'tiene' if difieren == 1 else 'tienen'} diferencia, por {de_cuanto} en total contra los libros."
+        dichas[0] += f"{difieren} {'tiene' if difieren == 1 else 'tienen'} diferencia{_de_cuanto(comparado['renglones'])}."
     else:
         dichas[0] += "ninguno tiene diferencia."
     if faltan:
