@@ -116,6 +116,8 @@ _REGISTROS = (
     "balanza",
     "indicio",
 )
+# Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto.
+_SE_QUITAN = ("monto", "condicional", "vence", "periodo", "para_el_cliente", "para_el_equipo")
 _FORMAS = {
     "vence": (("fecha",), ("por",)),
     "para_el_cliente": (("area", "pide"), ()),
@@ -156,12 +158,17 @@ def _fundamento(dado: Any) -> dict[str, Any]:
     return fundamento
 
 
-def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None) -> str:
-    """Lo deja abierto y contesta su número. Con `decision`, la que lo pide a distancia, es uno solo aunque se repita."""
-    limpio = textos(dado, ("titulo", "observado", "pregunta"), _TEXTOS)
+def _monto(dado: dict[str, Any]) -> float | None:
     monto = dado.get("monto")
     if monto is not None and (isinstance(monto, bool) or not isinstance(monto, int | float)):
         raise Falla("El monto va en pesos, con número.")
+    return monto
+
+
+def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None) -> str:
+    """Lo deja abierto y contesta su número. Con `decision`, la que lo pide a distancia, es uno solo aunque se repita."""
+    limpio = textos(dado, ("titulo", "observado", "pregunta"), _TEXTOS)
+    monto = _monto(dado)
     registros = _registros(dado)
     with PENDIENTES.cambiar(trabajo) as dato:
         if decision and (ya := next((p for p in dato["pendientes"] if p.get("decision") == decision), None)):
@@ -480,9 +487,15 @@ def se_cerro_solo(pendiente: dict[str, Any]) -> bool:
 
 
 def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
-    """Corrige lo que dice un pendiente abierto."""
-    limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", *_TEXTOS))
+    """Corrige lo que dice un pendiente abierto. Vacío, lo que se puede quitar (`_SE_QUITAN`) se quita."""
+    limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", "a_quien", *_TEXTOS))
     limpio |= _registros(cambios)
+    limpio |= {campo: cambios[campo] for campo in ("prioritario", "detiene") if isinstance(cambios.get(campo), bool)}
+    if cambios.get("fundamento"):
+        limpio["fundamento"] = _fundamento(cambios["fundamento"])
+    limpio |= {campo: None for campo in _SE_QUITAN if campo in cambios and cambios[campo] in (None, "", {})}
+    if (monto := _monto({**cambios, **limpio})) is not None:
+        limpio["monto"] = monto
     # Por cuál documento pregunta no cambia: así lo halla quien lo decide.
     limpio.pop("sospechoso", None)
     if not limpio:
@@ -494,6 +507,10 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
         if pendiente.get("resuelve") == "socio" and limpio.get("resuelve", "socio") != "socio":
             raise Falla(f"{pendiente['id']} lo decide el socio que firma.")
         pendiente.update(limpio)
+        for campo in (uno for uno, dicho in limpio.items() if dicho is None):
+            del pendiente[campo]
+        if "monto" in limpio:
+            pendiente["materialidad"] = cuanto_pesa(limpio["monto"], dato["materialidades"].get(str(pendiente.get("ejercicio"))))
     return pendiente
 
 

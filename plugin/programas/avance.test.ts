@@ -148,6 +148,17 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
   assert.match(cambiar({ vence: '2026-10-12' })!, /un registro/);
   assert.match(cambiar({ vence: { fecha: 'el lunes' } })!, /Los días van/);
   assert.equal(cambiar({ vence: { fecha: '2026-10-12', por: 'para cerrar bancos' } }), null);
+  // Lo que se anotó mal se corrige o se le quita.
+  const mal = {
+    monto: 185000,
+    detiene: true,
+    para_el_cliente: { area: 'Bancos', pide: 'Su factura' },
+  };
+  assert.equal(cambiar(mal), null);
+  assert.match(cambiar({ monto: '18 mil' })!, /en pesos/);
+  assert.equal(cambiar({ monto: 18500, detiene: false, para_el_cliente: null }), null);
+  const [quedo] = correr(['ver', '--id=P1']).dicho;
+  assert.deepEqual([quedo.monto, quedo.detiene, quedo.para_el_cliente], [18500, false, undefined]);
   contestar('2026-10-09T10:00:00.000Z', 'Así, como lo recomienda el asistente: Pedir la factura');
   const [primera] = correr(['respuestas']).dicho;
   assert.equal(primera.cambio, false);
