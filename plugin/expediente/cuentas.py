@@ -5,11 +5,13 @@
 Sin `papeles`, la revisan todos los del área.
 """
 
+import re
 from math import isfinite
 from typing import Any
 
 from expediente import Falla
 from expediente.campos import en_numero
+from expediente.nombres import plano
 
 
 def _sana(una: Any) -> bool:
@@ -39,3 +41,29 @@ def revisadas(cuentas: Any) -> list[dict[str, Any]]:
 def del_rubro(rubro: dict[str, Any]) -> list[dict[str, Any]]:
     cuentas = rubro.get("cuentas")
     return [una for una in cuentas if _sana(una)] if isinstance(cuentas, list) else []
+
+
+def _numero(cuenta: Any) -> str:
+    """“1102-01 Bancos” es la misma que “1102-01” y que “1102-01 Banco Uno”."""
+    numero = re.match(r"\s*(\d[\d.\-]*)", str(cuenta or ""))
+    return re.sub(r"\D", "", numero[1]) if numero else plano(str(cuenta or ""))
+
+
+def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any) -> list[dict[str, Any]]:
+    """
+    Otra balanza trae otros saldos, o una cuenta más: las que no se nombran se quedan, y de cada una, qué papeles la revisan. La
+    que dice `sale` ya no es del área.
+    """
+    if not isinstance(dichas, list) or not all(isinstance(una, dict) for una in dichas):
+        return revisadas(dichas)
+    juntas = {_numero(una["cuenta"]): una for una in antes}
+    for una in dichas:
+        numero = _numero(una.get("cuenta"))
+        if una.get("sale") is True:
+            juntas.pop(numero, None)
+            continue
+        suya = {**juntas.get(numero, {}), **una}
+        if numero in juntas and re.fullmatch(r"[\d.\-\s]+", str(una["cuenta"])):
+            suya["cuenta"] = juntas[numero]["cuenta"]
+        juntas[numero] = suya
+    return revisadas([*juntas.values()])

@@ -3,6 +3,7 @@
 avance.py ver                     las áreas y los papeles del ejercicio
 avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, nombre, cuentas: [{cuenta, saldo, papeles}]}],
                                   "papeles": [{rubro, nombre, procedimientos: [un paso], riesgo, estado, nota, cierra}]}
+    De un área que ya está, las cuentas que no nombres se quedan como estaban; la que ya no es suya lleva "sale": true
 avance.py papel --rubro R --nombre N --estado E [--nota T] [--corrida C] [--cierra T]
 avance.py preparacion --estado en_curso|lista [--nota T] [--pausa limite|persona [--sigue SEGUNDOS]]
 avance.py llego --rubro R --nombre N --archivo A        llegó lo que le faltaba a un papel
@@ -30,8 +31,9 @@ from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import aprobaciones, avance, calificacion
+from expediente import aprobaciones, avance, calificacion, cuentas
 from expediente.campos import textos
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 DEL_PAPEL = ("ejercicio", "rubro", "nombre")
@@ -50,6 +52,16 @@ def _exigir_su_forma(papel: Any) -> None:
         raise Falla("“procedimientos” es una lista, con un paso en cada texto.")
 
 
+def _del_area(del_ano: dict[str, Any], rubro: dict[str, Any]) -> dict[str, Any]:
+    """De una que ya está basta decir su clave y lo que cambia."""
+    clave = plano(rubro.get("clave", ""))
+    suyo = next((uno for uno in del_ano["rubros"] if plano(uno.get("clave", "")) == clave), None)
+    if suyo is None:
+        return rubro
+    dicho = {"nombre": suyo["nombre"], **rubro}
+    return dicho | ({"cuentas": cuentas.con_lo_nuevo(cuentas.del_rubro(suyo), dicho["cuentas"])} if dicho.get("cuentas") else {})
+
+
 def alcance(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
@@ -57,7 +69,7 @@ def alcance(args: list[str]) -> None:
     try:
         with avance.cambiar(trabajo, ejercicio) as del_ano:
             for rubro in pedido.get("rubros", []):
-                avance.agregar_rubro(del_ano, **rubro)
+                avance.agregar_rubro(del_ano, **_del_area(del_ano, rubro))
             for papel in pedido.get("papeles", []):
                 _exigir_su_forma(papel)
                 avance.agregar_papel(del_ano, **papel)

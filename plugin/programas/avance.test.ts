@@ -95,6 +95,23 @@ test('el alcance se entiende como muchas veces se escribe, y se completa mientra
   );
 });
 
+test('los saldos de otra balanza, o una cuenta más, no le quitan a su área las demás ni qué papel las revisa', () => {
+  const cwd = auditoria();
+  const anotar = (rubro: object) => {
+    const entrada = { rubros: [{ clave: '500', ...rubro }] };
+    assert.equal(programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada }).falla, null);
+    return programa('avance.py', ['ver'], { cwd }).dicho.rubros[0];
+  };
+  const caja = { cuenta: '1101 Caja', saldo: 10, papeles: ['Arqueo'] };
+  const banco = { cuenta: '1102-01 Banco Uno', saldo: 20 };
+  anotar({ nombre: 'Bancos', cuentas: [caja, banco] });
+  const otra = { cuenta: '1103 Inversiones', saldo: 30 };
+  const { nombre, cuentas } = anotar({ cuentas: [{ cuenta: '1101', saldo: 15 }, otra] });
+  assert.deepEqual([nombre, cuentas], ['Bancos', [{ ...caja, saldo: 15 }, banco, otra]]);
+  const quedan = anotar({ cuentas: [{ cuenta: '1102-01', sale: true }] }).cuentas;
+  assert.deepEqual(quedan, [{ ...caja, saldo: 15 }, otra]);
+});
+
 test('con dos años abiertos se dice de cuál es: ni se adivina ni se anota en el otro', () => {
   const cwd = auditoria({ 2025: {}, 2026: {} });
   const papeles = [{ rubro: '500', nombre: 'Arqueo' }];
