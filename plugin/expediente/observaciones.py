@@ -4,7 +4,8 @@
       {"id": "O2", "titulo": "Compras sin pedido", "area": "Compras", "observado": …, "recomendado": …, "significativa": true,
        "seguimiento": [{"estado": "parcial", "que": …, "prueba": "Papel Proveedores por factura", "fecha": …}]}]}}
 
-Cada una va como dice su último seguimiento; sin ninguno, está por revisar.
+Cada una va como dice su último seguimiento; sin ninguno, está por revisar. La que no era de la carta lleva su porqué en `ya_no`,
+y el seguimiento que no era suyo queda en `por_error`.
 """
 
 from pathlib import Path
@@ -33,7 +34,7 @@ OBSERVACIONES = Registro("observaciones.json", {"version": 1, "ejercicios": {}},
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    return OBSERVACIONES.leer(trabajo)["ejercicios"].get(ejercicio, [])
+    return [una for una in OBSERVACIONES.leer(trabajo)["ejercicios"].get(ejercicio, []) if not una.get("ya_no")]
 
 
 def estado(una: dict[str, Any]) -> str:
@@ -51,38 +52,54 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     ]
 
 
+def _leida(una: Any) -> dict[str, Any]:
+    """Con su número, sólo lo que se corrige."""
+    suyo = textos(una, (), ("id", "ya_no"))
+    dicha: dict[str, Any] = {**suyo, **textos(una, () if "id" in suyo else ("titulo", "observado"), ("titulo", "observado", "area", "recomendado"))}
+    if "id" not in suyo or "significativa" in una:
+        dicha["significativa"] = una.get("significativa") is True
+    return dicha
+
+
+def _la(suyas: list[dict[str, Any]], id: str) -> dict[str, Any]:
+    una = next((u for u in suyas if u.get("id") == id.strip().upper()), None)
+    if una is None:
+        raise Falla(f"No hay una observación {id} en la carta del año pasado.")
+    return una
+
+
 def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
-    """Las de la carta. La misma, dicha otra vez, se corrige y no se repite."""
+    """Las de la carta. La misma, dicha otra vez, se corrige y no se repite; la que se había quitado con `ya_no` regresa."""
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Las observaciones van en una lista, cada una con su título y lo que se observó.")
-    dichas = [
-        {
-            **textos(una, ("titulo", "observado"), ("area", "recomendado")),
-            "significativa": una.get("significativa") is True,
-        }
-        for una in dadas
-    ]
+    dichas = [_leida(una) for una in dadas]
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with OBSERVACIONES.cambiar(trabajo) as dato:
         suyas = dato["ejercicios"].setdefault(ejercicio, [])
         ids = []
         for dicha in dichas:
-            una = next((u for u in suyas if plano(u.get("titulo")) == plano(dicha["titulo"])), None)
+            if id := dicha.pop("id", None):
+                una = _la(suyas, id)
+            else:
+                una = next((u for u in suyas if plano(u.get("titulo")) == plano(dicha["titulo"])), None)
             if una is None:
                 todas = [u.get("id") for del_ano in dato["ejercicios"].values() for u in del_ano]
                 una = {"id": nuevos(trabajo, "O", todas)[0], "seguimiento": []}
                 suyas.append(una)
+            una.pop("ya_no", None)
             una.update(dicha)
             ids.append(una["id"])
     return ids
 
 
 def seguir(trabajo: Path, ejercicio: str, id: str, dicho: Any, fecha: str | None = None) -> None:
-    """Cómo va una, con lo que se vio este año y en qué se vio."""
-    suyo = {"estado": uno_de(dicho, "estado", ESTADOS), **textos(dicho, ("que", "prueba")), "fecha": fecha or ahora()}
+    """Cómo va una, con lo que se vio este año y en qué se vio. En `por_revisar`, lo último no era de ella: va como antes."""
+    estado = uno_de(dicho, "estado", (*ESTADOS, POR_REVISAR))
+    suyo = {"estado": estado, **textos(dicho, ("que",) if estado == POR_REVISAR else ("que", "prueba")), "fecha": fecha or ahora()}
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with OBSERVACIONES.cambiar(trabajo) as dato:
-        una = next((u for u in dato["ejercicios"].get(ejercicio, []) if u.get("id") == id.strip().upper()), None)
-        if una is None:
-            raise Falla(f"No hay una observación {id} en la carta del año pasado.")
-        una["seguimiento"].append(suyo)
+        una = _la(dato["ejercicios"].get(ejercicio, []), id)
+        if estado != POR_REVISAR:
+            una["seguimiento"].append(suyo)
+        elif una["seguimiento"]:
+            una.setdefault("por_error", []).append({**una["seguimiento"].pop(), "razon": suyo["que"]})

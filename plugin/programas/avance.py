@@ -121,7 +121,9 @@ def llego(args: list[str]) -> None:
         if "no-es" in dadas:
             archivo, razon = exigir(dadas, "no-es", "razon")
             uno.setdefault("no_es", []).append({"archivo": archivo, "razon": razon})
-            uno.pop("parece", None)
+            # Aunque se hubiera anotado que con él llegó lo que faltaba: se sigue esperando.
+            for campo in ("parece", "llego"):
+                uno.pop(campo, None)
         else:
             (archivo,) = exigir(dadas, "archivo")
             uno["llego"] = {"archivo": archivo, "fecha": ahora()}

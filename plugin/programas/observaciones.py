@@ -2,9 +2,10 @@
 
 observaciones.py ver                    las de la carta, con su número y cómo van
 observaciones.py anotar --desde -       [{titulo, observado, area, recomendado, significativa}]: las que trae la carta del
-    año pasado. `significativa`, si la carta la llama deficiencia significativa
+    año pasado. `significativa`, si la carta la llama deficiencia significativa. Con su `id` se corrige una; la que no era de
+    la carta se quita con {id, ya_no: por qué}
 observaciones.py seguimiento --id O2 --estado corregida|parcial|sigue|ya_no_aplica --que T --prueba T    cómo va una: qué se
-    vio este año, y el papel o el documento donde se ve
+    vio este año, y el papel o el documento donde se ve. --estado por_revisar --que T: lo último que se anotó no era de ella
 observaciones.py carta [--docx ARCHIVO]     el seguimiento, escrito
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.

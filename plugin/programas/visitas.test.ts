@@ -59,6 +59,12 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   const noEs = ['--no_es', 'Confirmación cuenta 7788.pdf', '--razon', 'Es de otro año'];
   correr('avance.py', ['llego', ...suyo, ...noEs]);
   assert.equal(ver().length, 2);
+  // Se había anotado que con ése llegó: al saberse que no es, se sigue esperando.
+  const deCobros = ['--rubro', '5', '--nombre', 'Cobros'];
+  correr('avance.py', ['llego', ...deCobros, '--archivo', 'Oficio.pdf']);
+  assert.equal(ver().length, 1);
+  correr('avance.py', ['llego', ...deCobros, '--no_es', 'Oficio.pdf', '--razon', 'Es de otra']);
+  assert.equal(ver().length, 2);
 });
 
 test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo', () => {

@@ -54,6 +54,18 @@ test('cada observación va como dice lo último que se vio de ella', () => {
   assert.deepEqual(sinLoDeTodas(antes_de_firmar.impide), []);
   assert.match(antes_de_firmar.mas.join(), /sigue igual: “Compras”.*falta ver/);
 
+  // Lo que se anotó por error: de otra observación, con otro título o de otra carta.
+  seguir('O3', 'corregida', 'Ya se compra con pedido.');
+  assert.equal(seguir('O3', 'por_revisar', 'Era de O2.').falla, null);
+  assert.deepEqual(anotar([{ id: 'o3', titulo: 'Cobranza' }]).dicho.ids, ['O3']);
+  assert.match(visor().observaciones.markdown, /## Cobranza: por revisar\n\n- \*\*Se observó:/);
+  const deOtra = anotar([una('De otra empresa')]).dicho.ids[0];
+  anotar([
+    { id: deOtra, ya_no: 'Era de otra empresa.' },
+    { id: 'O3', titulo: 'Bancos' },
+  ]);
+  assert.equal(visor().observaciones.markdown, observaciones.markdown);
+
   const docx = join(cwd, 'carta.docx');
   assert.equal(correr(['carta', '--docx', docx]).dicho.markdown, observaciones.markdown);
   assert.ok(existsSync(docx));
