@@ -145,6 +145,7 @@ def _suma(suyos: list[Comprobante]) -> dict[str, Any]:
 
 def _hallado(rfc: str, en_lista: dict[str, Any], suyos: dict[str, list[Comprobante]]) -> dict[str, Any]:
     todos = [uno for del_ano in suyos.values() for uno in del_ano]
+    anios = [{"anio": anio, **_suma(del_ano)} for anio, del_ano in sorted(suyos.items())]
 
     def despues(de: str | None) -> dict[str, Any]:
         return _suma([uno for uno in todos if de and uno.fecha[:10] > de])
@@ -153,7 +154,8 @@ def _hallado(rfc: str, en_lista: dict[str, Any], suyos: dict[str, list[Comproban
         "rfc": rfc,
         **{campo: en_lista[campo] for campo in ("nombre", "situacion", "fecha", "desde")},
         "indicio": en_lista["situacion"] in ("definitivo", "presunto"),
-        "anios": [{"anio": anio, **_suma(del_ano)} for anio, del_ano in sorted(suyos.items())],
+        # En el que sólo se le pagó, no facturó nada.
+        "anios": [uno for uno in anios if uno["comprobantes"]],
         "monto": _suma(todos)["monto"],
         "despues_de_presuncion": despues(en_lista["desde"]),
         "despues_de_definitivo": despues(en_lista["definitivo"]),
@@ -226,14 +228,16 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
             "observado": f"{quien} {esta}.",
             "pregunta": "¿Qué sigue con el cliente y con el informe?",
         }
-    facturo = " y ".join(f"${a['monto']:,.2f} en {a['anio']}" for a in uno["anios"])
+    montos = " y ".join(f"${a['monto']:,.2f} en {a['anio']}" for a in uno["anios"])
+    sin_facturas = "Lo que facturó es de antes: sólo hay recibos de pago o notas de crédito"
+    facturo = f"Le facturó a la empresa {montos}" if montos else sin_facturas
     return dicho | {
         "titulo": f"Un proveedor está en la lista del 69-B: {quien}",
-        "observado": f"{quien} (RFC {uno['rfc']}) {esta}. Le facturó a la empresa {facturo}.",
+        "observado": f"{quien} (RFC {uno['rfc']}) {esta}. {facturo}.",
         "pregunta": "¿Cómo se comprueba que lo que facturó sí se recibió, y qué efecto tiene en los impuestos?",
         "recomendacion": "Pide con qué se comprueba que se recibió lo facturado. Si no lo hay, mide el efecto en los "
         "impuestos.",
-        "monto": uno["monto"],
+        **({"monto": uno["monto"]} if montos else {}),
     }
 
 
@@ -243,7 +247,7 @@ def _indicio(uno: dict[str, Any]) -> str:
 
 
 def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> str | None:
-    """El que sigue abierto de cuando el SAT lo tenía en otra situación dice la de hoy: es la misma pregunta."""
+    """El que sigue abierto dice lo de hoy, aunque el SAT lo tuviera en otra situación o haya facturado más: es la misma pregunta."""
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
         for uno in dato["pendientes"]:
             es_suyo = str(uno.get("indicio_de") or "").startswith(f"69-B {rfc} ")
@@ -275,7 +279,7 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
     for uno, es_la_empresa in halladas:
         indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
-        suyo = ya.get(indicio) or _al_dia(trabajo, ejercicio, uno["rfc"], nuevo)
+        suyo = _al_dia(trabajo, ejercicio, uno["rfc"], nuevo) or ya.get(indicio)
         ids.append(suyo or pendientes.nuevo(trabajo, ejercicio, nuevo))
     return {"pendientes": ids}
 

@@ -412,6 +412,7 @@ test('a quien no prueba ser el SAT no se le manda nada', async () => {
 
 test('los proveedores de la lista del 69-B quedan con un pendiente para el socio, una sola vez', async () => {
   const [malo, absuelto, limpio] = ['MAL010101AA1', 'ABS010101AA1', 'BIE010101AA1'];
+  const pagado = 'PAG010101AA1';
   const {
     sat,
     correr,
@@ -424,12 +425,14 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
       recibida(2, '2025-09-01', malo!),
       { ...recibida(5, '2025-10-01', malo!), efecto: 'E' },
       { ...recibida(6, '2025-10-02', malo!), efecto: 'P', monto: 0 },
+      { ...recibida(7, '2025-01-02', pagado), efecto: 'P', monto: 0 },
       recibida(3, '2025-03-01', absuelto!),
       recibida(4, '2025-03-01', limpio!),
     ],
     [],
     [
       { rfc: malo!, nombre: 'Compañía Fantasma', presunto: '16/03/2025', definitivo: '10/08/2025' },
+      { rfc: pagado, nombre: 'Se le pagó', presunto: '16/03/2025' },
       { rfc: absuelto!, nombre: 'Absuelta', presunto: '16/03/2024', desvirtuado: '10/08/2024' },
     ],
   );
@@ -448,15 +451,23 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   const hecha = await revisar();
   assert.deepEqual(
     [hecha.proveedores, hecha.con_indicio, hecha.lista.actualizada, hecha.pendientes],
-    [3, 1, '2026-11-30', ['P1']],
+    [4, 2, '2026-11-30', ['P1', 'P2']],
   );
-  const [primero, segundo] = hecha.hallados;
+  const [primero, segundo, tercero] = hecha.hallados;
   assert.deepEqual(
-    [primero.nombre, primero.situacion, primero.desde, primero.fecha, segundo.indicio],
+    [primero.nombre, primero.situacion, primero.desde, primero.fecha, tercero.indicio],
     ['Compañía Fantasma', 'definitivo', '2025-03-16', '2025-08-10', false],
   );
   assert.deepEqual(primero.despues_de_presuncion, { comprobantes: 1, monto: 200 });
-  assert.deepEqual((await revisar()).pendientes, ['P1']);
+  assert.deepEqual(segundo.anios, [], 'un pago no es una factura de $0.00');
+  // La primera vez todavía no llegaba la de septiembre.
+  const anotados = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
+  assert.match(anotados.pendientes[1].observado, /Lo que facturó es de antes/);
+  anotados.pendientes[0].monto = 100;
+  writeFileSync(control('pendientes.json'), JSON.stringify(anotados));
+  assert.deepEqual((await revisar()).pendientes, ['P1', 'P2']);
+  const alDia = JSON.parse(readFileSync(control('pendientes.json'), 'utf8')).pendientes;
+  assert.equal(alDia[0].monto, 300);
   assert.equal(sat.pedidos.filter(uno => uno === 'lista').length, 1, 'la de hoy ya estaba');
   // Antes el SAT lo tenía en otra situación: la pregunta es la misma.
   const pendiente = () =>
@@ -465,7 +476,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   const deHoy = JSON.parse(readFileSync(guardada, 'utf8'));
   deHoy.contribuyentes[malo!].situacion = 'presunto';
   writeFileSync(guardada, JSON.stringify(deHoy));
-  assert.deepEqual((await revisar()).pendientes, ['P1']);
+  assert.deepEqual((await revisar()).pendientes, ['P1', 'P2']);
   assert.match(pendiente(), /como presunto/);
   // Al otro día el SAT publica una entera, pero de pronto más chica.
   const ayer = JSON.parse(readFileSync(guardada, 'utf8'));
@@ -474,11 +485,11 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   writeFileSync(guardada, JSON.stringify({ ...ayer, bajada: '2025-12-31T10:00:00' }));
   const { aviso, con_indicio } = await revisar();
   assert.match(aviso, /incompleta.* Se usó la lista que ya estaba/);
-  assert.equal(con_indicio, 1);
+  assert.equal(con_indicio, 2);
   const { pendientes } = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
   assert.deepEqual(
     [pendientes.length, pendientes[0].a_quien, pendientes[0].monto],
-    [1, 'el socio que firma', 300],
+    [2, 'el socio que firma', 300],
   );
 });
 
