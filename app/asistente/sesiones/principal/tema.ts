@@ -4,7 +4,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { SessionEvent } from '../comun/eventos.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
-import { crearSubir, limpiarPegados } from './adjuntos/subir.ts';
+import { crearSubir, limpiarPegados, type PiezasDeSubir } from './adjuntos/subir.ts';
 import { crearCanales } from './canales.ts';
 import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -15,7 +15,7 @@ interface Necesita {
   base: Base;
   nube: Pick<Nube, 'revisarRed'>;
   auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
-  copias: Pick<PiezasDeSesiones, 'traerLoNuevo'>;
+  copias: Pick<PiezasDeSesiones, 'traerLoNuevo'> & Pick<PiezasDeSubir, 'traerDelEquipo'>;
   claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
   fila: { alLimite(ev: SessionEvent, abierta: number): unknown };
   preparacion: { revisarPausas(): unknown };
@@ -24,7 +24,10 @@ interface Necesita {
 
 export function sesiones(casa: Necesita) {
   const { base } = casa;
-  const { conAdjuntos, respuestas: deSubir } = crearSubir(base);
+  const { conAdjuntos, respuestas: deSubir } = crearSubir({
+    ...base,
+    traerDelEquipo: (...cuales) => casa.copias.traerDelEquipo(...cuales),
+  });
   const piezas: PiezasDeSesiones = {
     ...base,
     chat,

@@ -280,6 +280,22 @@ test('antes de una revisión se copia lo nuevo, y se da por revisado sólo cuand
   assert.doesNotMatch((await una.traerLoNuevo('/A', false))!.nota, /mayo/);
 });
 
+test('lo que se manda desde el chat llega a su copia enseguida, o se dice que todavía no', async () => {
+  const subido = 'Del chat/2026-10-09/Balanza.xlsx';
+  const contestan = [{}, { sin_bajar: [subido] }].map(falta => ({
+    codigo: 0,
+    salida: JSON.stringify({ sin_bajar: [], por_revisar: { en: '/copia' }, ...falta }),
+  }));
+  const ocupada = { codigo: 4, salida: '{"ocupada": true}' };
+  const una = aplicacion(async ([que]) => {
+    assert.equal(que, 'equipo');
+    return contestan.shift() ?? ocupada;
+  });
+  una.altas['/A'] = {};
+  const llega = () => una.traerDelEquipo('/A', [subido]);
+  assert.deepEqual([await llega(), await llega(), await llega()], ['/copia', null, null]);
+});
+
 test('las copias de un equipo se ponen al día una vez por cada hora de la rutina', async () => {
   const dia = (texto: string) => new Date(texto).getTime();
   const casos: [string, string | undefined, string | null][] = [

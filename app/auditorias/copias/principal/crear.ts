@@ -85,6 +85,7 @@ export function crearCopias(piezas: Piezas) {
     traerDelLegajo: crearDelLegajo({ ...piezas, contando }),
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
     traerLoNuevo: solas.traerLoNuevo,
+    traerDelEquipo: solas.traerDelEquipo,
     /** Desde que está guardada, sus carpetas están por copiarse: si todo se cierra, al abrir sigue. */
     async alGuardarAlta(trabajo: string, datos: DatosDelAlta): Promise<void> {
       const { cliente, equipo, legajo, ejercicio } = datos;

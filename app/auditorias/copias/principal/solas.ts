@@ -1,7 +1,7 @@
 // Las copias de las auditorías que se trabajan en equipo, al día sin el asistente: la revisión de cada día
 // la hace una sola compu, y las demás seguirían con lo de ayer.
 import { basename, join } from 'node:path';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
@@ -40,6 +40,8 @@ export interface PiezasDeSolas extends DeLaBase {
 
 /** Lo más que se espera a que una auditoría se ponga al día; lo que falte sigue por su cuenta. */
 const PACIENCIA = 5 * 60_000;
+/** Y lo que un mensaje con archivos espera a que estén en su copia. */
+const UN_MOMENTO = 60_000;
 const SIN_ACABAR: readonly CopiaAlDia[] = [
   {
     rol: 'cliente',
@@ -199,6 +201,21 @@ export function crearSolas(piezas: PiezasDeSolas) {
               });
         },
       };
+    },
+    /**
+     * Lo que se acaba de dejar en la carpeta del equipo llega a su copia, que es donde el asistente lo abre. Contesta dónde
+     * quedó; null si todavía viene en camino.
+     */
+    async traerDelEquipo(trabajo: string, archivos: readonly string[]): Promise<string | null> {
+      const args = ['equipo', '--sola', '--json'];
+      const llega = solo(trabajo, () =>
+        piezas.contando(() => programa(PROGRAMA, args, { cwd: trabajo })),
+      );
+      const hecho = await aLoMas(piezas.paciencia ?? UN_MOMENTO, llega);
+      const dicho = hecho?.codigo === 0 ? ultimoJson(hecho.salida) : null;
+      if (!esRegistro(dicho) || !esRegistro(dicho.por_revisar)) return null;
+      const sinBajar = textos(dicho.sin_bajar);
+      return archivos.some(uno => sinBajar.includes(uno)) ? null : String(dicho.por_revisar.en);
     },
     /** La de una auditoría nueva espera a la siguiente hora de la rutina. */
     async anotarAlta(trabajo: string): Promise<void> {

@@ -129,8 +129,12 @@ export async function anotar(
   );
 }
 
-/** Lo que se le dice al asistente de los archivos. */
-export function nota(guardados: readonly SavedAttachment[], contexto: Contexto): string {
+/** Lo que se le dice al asistente de los archivos. A la carpeta de verdad no entra: los abre en `copia`. */
+export function nota(
+  guardados: readonly SavedAttachment[],
+  contexto: Contexto,
+  copia: string | null,
+): string {
   const uno = guardados.length === 1;
   const rubro = rubroDe(contexto);
   const lista = guardados.map(
@@ -139,7 +143,10 @@ export function nota(guardados: readonly SavedAttachment[], contexto: Contexto):
   const destino = rubro
     ? `Ya ${uno ? 'quedó' : 'quedaron'} con el rubro ${rubro}${contexto.papel ? ` (${contexto.papel})` : ''}: van a su carpeta en el legajo.`
     : `Si ${uno ? 'es' : 'son'} de un rubro o de un papel, ${uno ? 'clasifícalo' : 'clasifícalos'} con \`legajo.py clasificar\` para que ${uno ? 'vaya' : 'vayan'} a su rubro en el legajo; si no, ${uno ? 'se queda' : 'se quedan'} en “Del chat”.`;
-  return `[Subí ${uno ? 'un archivo' : `${guardados.length} archivos`} desde el chat. La app ${uno ? 'lo guardó' : 'los guardó'} en la carpeta del equipo: ${lista.join(', ')}. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. ${destino}]`;
+  const donde = copia
+    ? `Ya ${uno ? 'está' : 'están'} en ese espejo, con esa misma ruta dentro de “${copia}”: ${uno ? 'ábrelo' : 'ábrelos'} ahí.`
+    : `A ese espejo todavía no ${uno ? 'llega: búscalo' : 'llegan: búscalos'} ahí al rato.`;
+  return `[Subí ${uno ? 'un archivo' : `${guardados.length} archivos`} desde el chat. La app ${uno ? 'lo guardó' : 'los guardó'} en la carpeta del equipo: ${lista.join(', ')}. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. ${donde} ${destino}]`;
 }
 
 /** El mensaje completo: su texto, la nota de los archivos y las fotos que van adentro. */
@@ -148,10 +155,11 @@ export function contenido(
   guardados: readonly SavedAttachment[],
   fotos: readonly ChatImage[],
   contexto: Contexto,
+  copia: string | null,
 ): Contenido {
   if (guardados.length === 0) return texto;
   return [
-    { type: 'text', text: `${texto || 'Te mando esto.'}\n\n${nota(guardados, contexto)}` },
+    { type: 'text', text: `${texto || 'Te mando esto.'}\n\n${nota(guardados, contexto, copia)}` },
     ...fotos.map(({ tipo, datos }) => ({
       type: 'image' as const,
       source: { type: 'base64' as const, media_type: tipo, data: datos },

@@ -54,6 +54,7 @@ function subir({ pesa = 10, equipo = en('equipo') as string | undefined } = {}) 
       }),
     },
     anotar: () => {},
+    traerDelEquipo: async (_, archivos) => (archivos.length > 1 ? '/copia' : null),
   });
 }
 
@@ -69,7 +70,7 @@ const partes = (hecho: { contenido: Contenido } | { error: string }) => {
 test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asistente lo sabe', async () => {
   const rutas = [escribir('Edo cta.pdf'), escribir('foto.PNG'), escribir('rara.heic')];
   assert.deepEqual(partes(await subir().conAdjuntos(en('trabajo'), '', rutas)), {
-    texto: `Te mando esto.\n\n[Subí 3 archivos desde el chat. La app los guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta.pdf”, “Del chat/${DIA}/foto.PNG” (la foto va en este mensaje), “Del chat/${DIA}/rara.heic”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Si son de un rubro o de un papel, clasifícalos con \`legajo.py clasificar\` para que vayan a su rubro en el legajo; si no, se quedan en “Del chat”.]`,
+    texto: `Te mando esto.\n\n[Subí 3 archivos desde el chat. La app los guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta.pdf”, “Del chat/${DIA}/foto.PNG” (la foto va en este mensaje), “Del chat/${DIA}/rara.heic”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Ya están en ese espejo, con esa misma ruta dentro de “/copia”: ábrelos ahí. Si son de un rubro o de un papel, clasifícalos con \`legajo.py clasificar\` para que vayan a su rubro en el legajo; si no, se quedan en “Del chat”.]`,
     fotos: ['image/png'],
   });
   // Interrumpirlo o mandarlo otra vez no deja la misma evidencia dos veces.
@@ -81,7 +82,7 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
   escribir('Edo cta.pdf', 'otro');
   const contexto = { origen: 'aclaracion', rubro: 4, papel: 'Bancos' } as const;
   assert.deepEqual(partes(await subir().conAdjuntos(en('trabajo'), 'Va', [rutas[0]!], contexto)), {
-    texto: `Va\n\n[Subí un archivo desde el chat. La app lo guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta (2).pdf”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Ya quedó con el rubro 4 (Bancos): van a su carpeta en el legajo.]`,
+    texto: `Va\n\n[Subí un archivo desde el chat. La app lo guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta (2).pdf”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. A ese espejo todavía no llega: búscalo ahí al rato. Ya quedó con el rubro 4 (Bancos): van a su carpeta en el legajo.]`,
     fotos: [],
   });
 

@@ -40,6 +40,8 @@ export interface PiezasDeSubir {
   escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
   registro: Pick<Registro, 'leerAlta'>;
   anotar: Anotar;
+  /** Los lleva a la copia de la carpeta del equipo; contesta dónde está, o null si todavía no llegan. */
+  traerDelEquipo: (trabajo: string, archivos: readonly string[]) => Promise<string | null>;
 }
 
 /** Los deja en la carpeta del equipo de esa auditoría, y arma lo que recibe su asistente. */
@@ -66,7 +68,12 @@ export async function limpiarPegados(ahora = Date.now()): Promise<void> {
 
 const dosCifras = (n: number) => String(n).padStart(2, '0');
 
-export function crearSubir({ escritorio, registro, anotar: enBitacora }: PiezasDeSubir) {
+export function crearSubir({
+  escritorio,
+  registro,
+  anotar: enBitacora,
+  traerDelEquipo,
+}: PiezasDeSubir) {
   const enBase64 = (tipo: ChatImage['tipo'], foto: Uint8Array): ChatImage => ({
     tipo,
     datos: Buffer.from(foto).toString('base64'),
@@ -107,7 +114,9 @@ export function crearSubir({ escritorio, registro, anotar: enBitacora }: PiezasD
         if (suya) fotos.push(suya);
         if (suya?.tipo === 'image/png') queda -= Buffer.byteLength(suya.datos, 'base64');
       }
-      return { contenido: contenido(texto, hecho.guardados, fotos, contexto) };
+      const relativas = hecho.guardados.map(g => g.relativa);
+      const copia = await traerDelEquipo(trabajo, relativas).catch(() => null);
+      return { contenido: contenido(texto, hecho.guardados, fotos, contexto, copia) };
     } catch (error) {
       // Con una frase, la persona recupera su mensaje; con una falla, se quedaría esperando.
       enBitacora(
