@@ -21,7 +21,9 @@ test('lo que espera en una compu se contesta en otras mientras está apagada, y 
   // Ana tiene dos pendientes y una pregunta de su asistente.
   const { trabajo } = de('ana');
   for (const recomendacion of ['Pedirla al cliente.', undefined]) {
-    const entrada = { ...PENDIENTE, ...(recomendacion && { recomendacion }) };
+    // Con las mismas palabras sería el mismo.
+    const titulo = recomendacion ? PENDIENTE.titulo : 'Falta la póliza de mayo';
+    const entrada = { ...PENDIENTE, titulo, ...(recomendacion && { recomendacion }) };
     const dicho = programa('pendientes.py', ['nuevo', '--desde', '-'], { cwd: trabajo, entrada });
     assert.equal(dicho.falla, null);
   }
