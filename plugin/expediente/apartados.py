@@ -77,7 +77,10 @@ def _abierto_de(trabajo: Path, id: str) -> dict[str, Any] | None:
 
 
 def apartar(trabajo: Path, archivo: Path, donde: str) -> dict[str, Any]:
-    """Deja de usarse y se le pregunta al encargado. Hacerlo dos veces, o acabar lo cortado, es lo mismo."""
+    """
+    Deja de usarse y se le pregunta al encargado. Hacerlo dos veces, o acabar lo cortado, es lo mismo. Del que ya se dijo que no se
+    usa se pregunta otra vez, si su pendiente ya se cerró.
+    """
     archivo = archivo.resolve()
     if not archivo.is_file():
         raise Falla(f"No está “{archivo.name}”: revisa su ruta.")
@@ -96,9 +99,9 @@ def apartar(trabajo: Path, archivo: Path, donde: str) -> dict[str, Any]:
             }
             APARTADOS.numerar(trabajo, dato, nuevo)
             suyo = dato["documentos"][-1]
-    if suyo.get("pendiente"):
-        return suyo
     abierto = _abierto_de(trabajo, suyo["id"])
+    if suyo.get("pendiente") and (abierto or suyo["estado"] != "no_se_usa"):
+        return suyo
     pregunta = _pregunta(archivo.name, donde, suyo["id"])
     suyo["pendiente"] = abierto["id"] if abierto else pendientes.nuevo(trabajo, ejercicio, pregunta)
     with APARTADOS.cambiar(trabajo) as dato:
@@ -109,6 +112,8 @@ def apartar(trabajo: Path, archivo: Path, donde: str) -> dict[str, Any]:
 def exigir_que_se_use(trabajo: Path, archivo: Path) -> bool:
     """Falla si está apartado. Contesta si alguien ya dijo que sí se usa, con lo que diga."""
     como = estado(trabajo, archivo)
+    if como == "no_se_usa":
+        raise Falla("Una persona dijo que ese documento no se usa. Si ahora dice que sí sirve, pregúntaselo con `escondido.py apartar`.")
     if como not in (None, "se_usa"):
         raise Falla("Ese documento está apartado: no lo uses hasta que una persona lo decida.")
     return como == "se_usa"

@@ -167,7 +167,7 @@ def pedir_quitar(trabajo: Path, id: str, quien: str, razon: str, vez: str = "") 
 def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
     """
     Lo que decidió el asistente después de revisarlo. Antes de tocar la ficha queda dicho que se está
-    quitando: si algo lo corta, la siguiente vez acaba, aunque ya no esté escrito ahí.
+    quitando: si algo lo corta, o el asistente lo tuvo que quitar a mano, la siguiente vez acaba, aunque ya no esté escrito ahí.
     """
 
     def anotar(cambio: Callable[[dict[str, Any]], None]) -> dict[str, Any]:
@@ -187,8 +187,7 @@ def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
         ficha.quitar(trabajo, antes["ficha"])
     except Falla:
         if not antes["por_quitar"].get("quitando"):
-            anotar(lambda pregunta: pregunta["por_quitar"].pop("quitando"))
-            raise
+            raise Falla("En la ficha ya no está escrito así: búscalo, déjala como estaba sin eso y pídelo otra vez.") from None
     quitada = {"quien": antes["por_quitar"]["quien"], "t": ahora()}
 
     def acabar(pregunta: dict[str, Any]) -> None:

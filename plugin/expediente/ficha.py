@@ -113,6 +113,6 @@ def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
         else:
             renglon = _renglon(ficha)
             if renglon not in dicho.splitlines():
-                raise Falla("En la ficha ya no está escrito así: búscalo y quítalo de su sección.")
+                raise Falla("En la ficha ya no está escrito así.")
             nuevo = dicho.replace(f"{renglon}\n", "", 1)
         escribir(ruta, nuevo.encode())

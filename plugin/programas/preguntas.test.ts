@@ -78,6 +78,8 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
     return correr('quitar', 'Q1').falla;
   };
   assert.match(cortar(false)!, /ya no está escrito así/);
+  // El asistente lo quitó a mano, como se le dijo.
+  assert.equal(correr('quitar', 'Q1').falla, null);
   assert.equal(cortar(true), null);
 });
 
