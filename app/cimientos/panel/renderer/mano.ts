@@ -6,12 +6,15 @@ const LO_MAS = 1000;
 
 let seMovio = Number.NEGATIVE_INFINITY;
 
-export function seguirLaMano(panel: HTMLElement): void {
+/** Las hojas también enseñan lo del panel: lo que corre ahora, lo que falta contestar. */
+const DONDE = '#visor, .hoja-fondo';
+
+export function seguirLaMano(): void {
   const al = (suceso: string, cuando: () => number) => {
-    const anotar = () => {
-      seMovio = cuando();
+    const anotar = ({ target }: Event) => {
+      if ((target as Element).closest(DONDE)) seMovio = cuando();
     };
-    panel.addEventListener(suceso, anotar, true);
+    document.addEventListener(suceso, anotar, true);
   };
   al('pointermove', () => performance.now());
   // Con el botón oprimido tampoco, por más que tarde en soltarlo.

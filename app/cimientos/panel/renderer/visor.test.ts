@@ -50,7 +50,8 @@ test('sólo se pinta lo que cambió, y lo que la persona usa no se mueve', async
 test('se pica lo que se veía, aunque el panel cambie mientras se lleva el ratón o se oprime', async t => {
   const prueba = await abrirPagina({
     seDeja: true,
-    cuerpo: '<section id="visor"><ul></ul></section>',
+    // Como «Lo que corre ahora», que el panel pinta en su hoja.
+    cuerpo: '<section id="visor"></section><div class="hoja-fondo"><ul></ul></div>',
     guion: `
       import { iniciarVisor } from './cimientos/panel/renderer/visor.ts';
       import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';

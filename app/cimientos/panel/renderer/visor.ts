@@ -208,7 +208,7 @@ export function iniciarVisor(pintores: readonly Pintor[]): void {
   tabla = pintores;
   alCambiarVista(() => porSubir && subir());
   varemo.alVisor(llegaron);
-  seguirLaMano($('#visor')!);
+  seguirLaMano();
   void varemo.visor().then(registro => {
     if (abierta === null) recibirCambios(registro);
     else if (registro) completar(registro);
