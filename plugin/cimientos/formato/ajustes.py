@@ -12,11 +12,14 @@ from collections.abc import Iterator
 from typing import Any
 
 from expediente import Falla
+from expediente.nombres import plano
 
 HOJA = "Ajustes propuestos"
 COLUMNAS = ("Qué se propone", "Cargo a", "Abono a", "Importe", "Cambia la utilidad", "El cliente")
 UTILIDAD = {"sube": "=ABS(D{fila})", "baja": "=-ABS(D{fila})", "igual": None}
 CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta platicarlo"}
+_ACEPTA = "(lo )?(acepto|acepta|aceptaron|aceptado)"
+_SE_DICE = {"acepta": f"si|(si,? )?{_ACEPTA}", "no_acepta": f"no|(no,? )?no {_ACEPTA}", "falta": "falta( .+)?"}
 
 
 def _sin_signo(importe: Any) -> Any:
@@ -65,3 +68,25 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
         if en_la_tabla:
             yield {"fila": fila, "dice": dichos}
         en_la_tabla = en_la_tabla or tuple(dichos) == COLUMNAS
+
+
+def lo_que_dijo(cliente: object) -> str | None:
+    """`acepta`, `no_acepta` o `falta`, como lo escriba quien corrige esa celda; None si no es ninguna."""
+    dicho = plano(cliente or "falta").replace("_", " ").rstrip(".")
+    return next((clave for clave, forma in _SE_DICE.items() if re.fullmatch(forma, dicho)), None)
+
+
+def con_sus_palabras(celda: Any, cambio: dict[str, Any]) -> dict[str, Any]:
+    """De esa hoja se leen los ajustes: lo que se corrija en ella queda como al proponerlos."""
+    if tuple(una.value for una in celda.parent[celda.row][: len(COLUMNAS)]) == COLUMNAS:
+        raise Falla(f"{cambio['celda']} es un título de los ajustes: corrige su renglón, que va abajo.")
+    suyas = [uno["fila"] for uno in leidos(celda.parent.parent)]
+    columna = COLUMNAS[celda.column - 1] if celda.row in suyas and celda.column <= len(COLUMNAS) else None
+    if cambio.get("formula") or columna not in COLUMNAS[-2:]:
+        return cambio
+    if columna == "El cliente":
+        if (dijo := lo_que_dijo(cambio.get("valor"))) is None:
+            raise Falla(f"De lo que dijo el cliente, {cambio['celda']} dice {', '.join(CLIENTE.values())}; lo demás va en la nota.")
+        return {**cambio, "valor": CLIENTE[dijo]}
+    formula = UTILIDAD.get(cambio.get("valor") or "igual")
+    return {**cambio, "formula": formula.format(fila=celda.row)} if formula else cambio

@@ -8,6 +8,7 @@ from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.utils import get_column_letter
 
+from cimientos.formato import ajustes
 from cimientos.formato.formulas import exigir_texto, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
@@ -62,6 +63,8 @@ def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
         celda = libro[partes[1]][f"{partes[2].upper()}{partes[3]}"]
         if isinstance(celda, MergedCell):
             raise Falla(f"{cambio['celda']} es parte de unas celdas combinadas: escribe en la primera.")
+        if partes[1] == ajustes.HOJA:
+            cambio = ajustes.con_sus_palabras(celda, cambio)
         formato, letra, lugar = celda.number_format, celda.font.copy(), celda.alignment.copy()
         if formula := cambio.get("formula"):
             celda.value, celda.quotePrefix = revisada(formula, libro.sheetnames, nombres), False

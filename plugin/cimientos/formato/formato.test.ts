@@ -571,6 +571,41 @@ print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.2
   assert.ok(seLee);
 });
 
+test('lo que el cliente contesta de un ajuste se corrige con las palabras de quien sea, y los ajustes se siguen leyendo', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato import ajustes
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.libro import Encabezado, escribir
+from expediente import Falla
+ruta = Path(sys.argv[1], "p.xlsx")
+ajuste = {"que": "Falta un gasto", "cargo": "6101", "abono": "2101", "importe": 5, "utilidad": "sube", "fuente": {"lugar": "x"}}
+hoja = {"nombre": "H", "columnas": ["Cuenta", "Saldo"], "renglones": [{"celdas": ["Uno", 5], "fuente": {"lugar": "x"}}]}
+escribir(ruta, Encabezado("E", "P", "500", "2026", "A", "hoy"), {
+    "objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": [hoja], "ajustes": [ajuste]})
+leer = lambda: [*ajustes.leidos(load_workbook(ruta, data_only=True))]
+fila = leer()[0]["fila"]
+def intentar(columna, valor, fila=fila):
+    try:
+        cambiar(ruta, [{"celda": f"{ajustes.HOJA}!{columna}{fila}", "valor": valor}])
+        return leer()[0]["dice"][4:]
+    except Falla as falla:
+        return str(falla)
+print(json.dumps([intentar("F", "acepta"), intentar("F", "Aceptó la mitad"), intentar("F", "acepta", fila - 1), intentar("E", "baja")]))`;
+  const dichos = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as unknown[];
+  assert.deepEqual(
+    [dichos[0], dichos[3]],
+    [
+      [5, 'Lo aceptó'],
+      [-5, 'Lo aceptó'],
+    ],
+  );
+  assert.match(`${dichos[1]}`, /dice Lo aceptó, No lo aceptó/);
+  assert.match(`${dichos[2]}`, /es un título/);
+});
+
 test('de un documento de Word se corrige una frase, y lo que sigue igual conserva su liga', () => {
   const guion = `
 import json, sys

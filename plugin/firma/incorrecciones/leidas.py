@@ -10,7 +10,7 @@ panel, donde el socio lo concluye.
 from contextlib import suppress
 from typing import Any, NamedTuple
 
-from cimientos.formato.ajustes import CLIENTE
+from cimientos.formato.ajustes import lo_que_dijo
 from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
@@ -48,7 +48,7 @@ def _numero(valor: object) -> float | None:
 
 def _ajuste(dice: list[Any], papel: dict[str, Any]) -> Ajuste:
     que, _, _, importe, utilidad, cliente = dice
-    como = next((clave for clave, texto in CLIENTE.items() if texto == cliente), "falta")
+    como = lo_que_dijo(cliente) or "falta"
     provisional = papel.get("estado") not in HECHOS
     dicho = " ".join(str(que or "").split())
     return Ajuste(dicho, _numero(importe), _numero(utilidad) or 0.0, como, str(papel.get("nombre") or ""), provisional)
