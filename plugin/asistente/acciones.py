@@ -32,6 +32,8 @@ class Accion(NamedTuple):
     sueltas: tuple[str, ...] = ()
     """Las que pueden venir varias veces."""
     repite: tuple[str, ...] = ()
+    """Los datos que son un archivo: de las copias basta su nombre, como al leerlo."""
+    archivos: tuple[str, ...] = ()
     antes: Callable[[Path, Pedido], None] | None = None
 
 
@@ -94,7 +96,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
         "alcance": Accion(antes=_entra_por_hacer),
         "papel": Accion(antes=_lo_que_dice_a_mano),
     },
-    "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"))},
+    "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"), archivos=("antes", "nuevo"))},
     "calendario": dict.fromkeys(("anotar", "quitar", "despues"), DEL_CHAT),
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
     "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
@@ -107,7 +109,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "lector": dict.fromkeys(("anotar", "pedir"), DEL_CHAT),
     "legajo": dict.fromkeys(("cambio", "terminar", "clasificar"), DEL_CHAT),
     "litigios": dict.fromkeys(("anotar", "mandada", "seguimiento", "hallado"), DEL_CHAT),
-    "marcha": dict.fromkeys(("senales", "concluir"), DEL_CHAT),
+    "marcha": {"senales": Accion(archivos=("archivo",)), "concluir": DEL_CHAT},
     "mejoras": dict.fromkeys(
         ("proponer", "comparar", "version", "resultado", "deshacer", "regla", "tapado_visto"), DEL_CHAT
     ),

@@ -112,6 +112,20 @@ def _es_ruta(trabajo: Path, dicho: str) -> bool:
     return "/" in dicho and os.path.lexists(trabajo / dicho)
 
 
+def _con_sus_archivos(trabajo: Path, dato: Any, cuales: tuple[str, ...], ejercicio: str | None) -> Any:
+    """Lo que se cita por su nombre, con la ruta de su copia."""
+    from papeles.hechura.fuentes import su_copia
+
+    if not isinstance(dato, dict):
+        return dato
+    dicho = {campo: _con_sus_archivos(trabajo, valor, cuales, ejercicio) for campo, valor in dato.items()}
+    for campo in cuales:
+        nombre = dicho.get(campo)
+        if isinstance(nombre, str) and nombre.strip() and not (trabajo / nombre).exists():
+            dicho[campo] = str(su_copia(trabajo, alta.ejercicio_actual(trabajo, ejercicio), nombre) or nombre)
+    return dicho
+
+
 def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
     """
     Quien corre el programa alcanza más que la sesión: un nombre es un nombre, y una ruta, una que ella pueda leer. De los
@@ -233,8 +247,10 @@ def anotar(datos: Datos) -> str:
         if isinstance(valor, list) and nombre not in como.repite:
             opciones[nombre] = ",".join(map(str, valor))
     ejercicio = opciones.pop("ejercicio", None) or datos.get("ejercicio")
-    pedido = Pedido(programa, accion, opciones, entrada, str(ejercicio) if ejercicio else None)
-    trabajo = alta.auditoria_de(Path.cwd())
+    trabajo, ano = alta.auditoria_de(Path.cwd()), str(ejercicio) if ejercicio else None
+    if como.archivos:
+        opciones, entrada = (_con_sus_archivos(trabajo, uno, como.archivos, ano) for uno in (opciones, entrada))
+    pedido = Pedido(programa, accion, opciones, entrada, ano)
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:
         como.antes(trabajo, pedido)

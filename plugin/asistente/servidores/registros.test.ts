@@ -229,6 +229,20 @@ with candado(Path(sys.argv[1])):
   assert.equal(hay[0].estado, 'pendiente');
 });
 
+test('de un documento del cliente basta su nombre, como lo cita', async () => {
+  const suya = casa();
+  const cliente = join(`${suya.trabajo} (espejos)`, '2026/cliente');
+  mkdirSync(join(cliente, 'archivos'), { recursive: true });
+  writeFileSync(join(cliente, 'archivos/Balanza final.xlsx'), 'no es un libro');
+  const alta = { empresa: 'Añil', ejercicios: { 2026: { espejos: { cliente } } } };
+  writeFileSync(join(suya.trabajo, '_control/alta.json'), JSON.stringify(alta));
+  const grupos = { activo: ['1'], pasivo: ['2'], capital: ['3'] };
+  const senales = (archivo: string) =>
+    abrir(suya).anotar('marcha senales', {}, { archivo, cuenta: 'A', saldo: 'B', grupos });
+  assert.match(await senales('Balanza final.xlsx'), /no es un libro de Excel/);
+  assert.match(await senales('Otra.xlsx'), /No encontré “Otra\.xlsx”/);
+});
+
 test('lo que la guía le manda cambiar está en la tabla, y cada acción de la tabla existe', () => {
   const guia = readFileSync(join(PLUGIN, 'asistente/reglas/SISTEMA.md'), 'utf8');
   const guion = `

@@ -196,7 +196,11 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     try:
         hoy, antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
         # Lo de unos meses no se compara con lo de un año.
-        queda["senales"], queda["sin_saber"] = hallar(hoy, _el_anterior(trabajo, antes, grupos) if antes and al_cierre else {})
+        try:
+            cifras = _de_un_ano(trabajo, antes, grupos) if antes and al_cierre else {}
+        except NoSeLee as falla:
+            cifras, queda["sin_anterior"] = {}, f"No se comparó con el año anterior: {falla}."
+        queda["senales"], queda["sin_saber"] = hallar(hoy, cifras)
     except NoSeLee as falla:
         queda["no_se_pudo"] = str(falla)
     queda |= {} if al_cierre else {"al_cierre": False}
@@ -204,13 +208,6 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     with SENALES.cambiar(trabajo) as dato:
         dato["ejercicios"][ejercicio] = queda
     return queda
-
-
-def _el_anterior(trabajo: Path, dado: dict[str, Any], grupos: dict[str, list[str]]) -> Cifras:
-    try:
-        return _de_un_ano(trabajo, dado, grupos)
-    except NoSeLee:
-        return {}
 
 
 def _de_la_auditoria(trabajo: Path, ruta: Path) -> Path:
