@@ -9,6 +9,7 @@ from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
 from expediente.materialidad import en_palabras
+from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.preguntas import PREGUNTAS
 from expediente.visitas import CORTES
@@ -37,12 +38,18 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 
-def _corte(del_ano: dict[str, Any]) -> str:
+def _corte(del_ano: dict[str, Any], papel: str) -> str:
     """El de la visita abierta: en la carpeta del cliente puede haber balanzas de después."""
     visitas = del_ano.get("visitas") or {}
     suya = (visitas.get("decidida") or {}).get(visitas.get("abierta")) or {}
     corte = dia(suya.get(CORTES.get(visitas.get("abierta"), "")))
-    return f"{larga(corte)}. Lo de después sólo sirve para comprobar lo de esa fecha" if corte else ""
+    if not corte:
+        return ""
+    if "hechos posteriores" in plano(papel):
+        informe = dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
+        prometido = f", prometido para el {larga(informe)}" if informe else ""
+        return f"{larga(corte)}. Este papel es de lo que pasó después, hasta el día del informe{prometido}: di hasta qué día lo revisaste"
+    return f"{larga(corte)}. Lo de después sólo sirve para comprobar lo de esa fecha"
 
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
@@ -127,7 +134,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
-        "Corte": _corte(del_ano),
+        "Corte": _corte(del_ano, entrada["papel"]),
         "Materialidad": materialidad and en_palabras(materialidad),
         "Lo que se pide": papel.get("pide"),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),

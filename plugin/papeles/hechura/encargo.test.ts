@@ -29,6 +29,9 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   assert.match(preliminar, /^Corte: 30 de septiembre de 2026\./m);
   assert.match(preliminar, /^Materialidad: \$290,000 la global, \$203,000 la de ejecución/m);
   assert.match(encargo({ decidida, abierta: 'final' }), /^Corte: 31 de diciembre de 2026\./m);
+  // El de lo que pasó después no se queda en el cierre.
+  const posteriores = encargo({ decidida, abierta: 'final' }, ', "papel": "Hechos posteriores"');
+  assert.match(posteriores, /^Corte: 31 de diciembre de 2026\. .*hasta el día del informe/m);
   // El que se hizo en la preliminar se completa: parte de lo que se entregó.
   mkdirSync(join(cwd, '_control/corridas/antes'), { recursive: true });
   mkdirSync(join(cwd, 'entregas'));
