@@ -26,6 +26,18 @@ def _candidatos(pedido: str) -> Iterator[str]:
         yield clave[1]
 
 
+def _indice(guia: str) -> str:
+    """Con lo que trae cada uno: “J. Procesos” no dice que ahí está cómo se cierra la auditoría."""
+    titulos = re.findall(r"^(#{2,3}) (.+)$", guia, re.MULTILINE)
+    return "\n".join(f"{'  - ' if nivel == '###' else ''}{titulo}" for nivel, titulo in titulos)
+
+
+def _hablan_de(guia: str, pedido: str) -> list[str]:
+    """Los apartados que lo dicen adentro, aunque no se llamen así."""
+    partes = re.split(r"^#{2,3} (.+)$", guia, flags=re.MULTILINE)
+    return [titulo for titulo, texto in zip(partes[1::2], partes[2::2], strict=True) if plano(pedido) in plano(texto)]
+
+
 def _apartado(guia: str, pedido: str) -> str | None:
     """Con todo lo que tenga adentro."""
     titulos = list(re.finditer(r"^(#{2,3}) (.+)$", guia, re.MULTILINE))
@@ -49,12 +61,13 @@ def reglas_sistema(datos: Datos) -> str:
     glosario = json.loads((PLUGIN / "glosario.json").read_text(encoding="utf-8"))["terminos"]
     palabras = "; ".join(uno["termino"].lower() for uno in glosario)
     guia = (PLUGIN / "asistente" / "reglas" / "SISTEMA.md").read_text(encoding="utf-8").replace("{palabras}", palabras)
-    indice = "\n".join(re.findall(r"^## (.+)$", guia, re.MULTILINE))
+    indice = _indice(guia)
     if not datos.get("apartado"):
         return guia.split("\n## ")[0].strip() + "\n\n" + indice
     apartado = _apartado(guia, datos["apartado"])
     if apartado is None:
-        raise Falla(f"No hay ese apartado. Están:\n{indice}")
+        suyos = "; ".join(_hablan_de(guia.replace(palabras, ""), datos["apartado"]))
+        raise Falla(f"No hay ese apartado{f', pero se habla de eso en: {suyos}' if suyos else ''}. Están:\n{indice}")
     return apartado
 
 

@@ -102,6 +102,17 @@ test('toda herramienta que un servidor ofrece está entre las permitidas de su s
     }
 });
 
+test('quien no sabe cómo se llama un apartado de la guía sabe en cuál se habla de eso', () => {
+  const pide = (apartado?: string) => llamar(1, 'reglas_sistema', { apartado });
+  const [indice, hallado] = hablar(
+    'reglas',
+    [pide(), pide('carta de manifestaciones')],
+    auditoria(),
+  );
+  assert.match(indice.result.content[0].text, /^J\. Procesos\n {2}- Preparar la auditoría$/m);
+  assert.match(hallado.result.content[0].text, /se habla de eso en: Los documentos del cierre\. /);
+});
+
 test('una lista escrita como texto, una clave sin comillas, un “false” o “$1,200.50” se toman como lo que son', () => {
   const cwd = auditoria();
   const pregunta = { tipo: 'si_no', titulo: 'Caja', pregunta: '¿La vemos?', recomendacion: 'Sí' };
