@@ -50,7 +50,10 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   };
   materialidad(400_000);
   const inventarios = [ajuste('Merma', -350_000), ajuste('Corte', 380_000)];
-  conAjustes(cwd, 'Inventarios (100)', 'i1', [...inventarios, ajuste('Ya va', 9e6, 'Sí, lo aceptó')]);
+  conAjustes(cwd, 'Inventarios (100)', 'i1', [
+    ...inventarios,
+    ajuste('Ya va', 9e6, 'Sí, lo aceptó'),
+  ]);
   conAjustes(cwd, 'Ventas (100)', 'v1', []);
   // Casi se compensan, y ninguno pasa solo. El ajuste que la bajaría dice que hoy está inflada.
   assert.match(
