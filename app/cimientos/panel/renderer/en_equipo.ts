@@ -48,6 +48,13 @@ export function auxiliarEnEquipo(): boolean {
   return Boolean(yo && !yo.sinNube && laLlevanVarias) && !puede('contestar_a_otra_compu', yo!);
 }
 
+/** Si a la persona de esta compu le toca poner quién la firma; sin saber quién es, se ofrece. */
+export function poneQuienFirma(): boolean {
+  const yo = visor?.correcciones?.yo;
+  return !auxiliarEnEquipo() && (!yo || puede('poner_socio', yo));
+}
+export const LO_PONEN = 'quién la firma lo pone el encargado, un socio o el titular.';
+
 /** Si la persona de esta compu es el socio que firma la auditoría. */
 export const firmaEsta = (): boolean => visor?.correcciones?.decide?.puede ?? false;
 

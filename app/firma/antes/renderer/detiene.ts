@@ -3,7 +3,7 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { porContestar } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { LO_PONEN, noLeToca, poneQuienFirma } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -76,6 +76,7 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (donde === 'cuadre')
     return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
   if (soloVer) return false;
+  if (donde === 'socio' && !poneQuienFirma()) return nodo('span', 'nota', conMayuscula(LO_PONEN));
   const teEspera = donde === 'socio' || (donde === 'materialidad' && yaSeRecomendo());
   if (teEspera && $('#te-espera')?.hidden === false)
     return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));

@@ -110,6 +110,16 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
     await llega(todas, { impide, donde }, { preguntas });
     assert.equal((await dice('#firmar-mas > .detiene button'))[0], boton);
   }
+  // Quien hace papeles no pone quién la firma: se le dice a quién le toca, y no se le manda a buscarlo.
+  for (const [rol, sigue] of [
+    ['encargado', /Platicarlo$/],
+    [null, /Quién la firma lo pone el encargado, un socio o el titular\.$/],
+  ] as const) {
+    const suyo = { impide: ['falta decir qué socio la firma'], donde: ['socio'] };
+    await llega(todas, suyo, { correcciones: { avisos: [], socio: [], decide: {}, yo: { rol } } });
+    assert.match((await dice('#firmar-mas > .detiene'))[0]!, sigue);
+  }
+  await llega(todas, { impide, donde });
   const tono = () => pagina.ver<string>(`$('#cuenta-firmar').className`);
   assert.match(await tono(), /warn/);
   await llega(todas, { mas: ['algo que saber'] });

@@ -3,6 +3,7 @@
 // algo que enseñar.
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { poneQuienFirma } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -84,7 +85,7 @@ function pintarAntes(registro: VisorRecord): void {
     clave: ({ texto }) => texto,
     fila: una =>
       'donde' in una ? renglonQueDetiene(una) : renglonLargo(`${conMayuscula(una.texto)}.`),
-    con: yaSeRecomendo(),
+    con: [yaSeRecomendo(), poneQuienFirma()],
   });
 
   const suyas = antes ? deLasCorrecciones(antes) : '';
@@ -121,6 +122,8 @@ export const pintores: readonly Pintor[] = [
         'antes' as const,
         'fechas' as const,
         'preguntas' as const,
+        'correcciones' as const,
+        'equipo' as const,
         ...BLOQUES.flatMap(({ de }) => de),
       ]),
     ],

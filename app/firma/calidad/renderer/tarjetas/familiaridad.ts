@@ -1,8 +1,6 @@
 // «Muchos años con el mismo socio»: rota quien firma, la revisa otro, o quien firma dice por qué no hace falta.
-import { puede } from '../../../../cimientos/nube/comun/derechos.ts';
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../../cimientos/panel/renderer/en_equipo.ts';
-import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { LO_PONEN, poneQuienFirma } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { iconoEn } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Linea } from '../../../piezas/comun/firma.ts';
@@ -23,13 +21,6 @@ import { queLaReviseOtro } from './otro.ts';
 import { cambiarQuienFirma } from './rotar.ts';
 
 const REVISE_OTRO = 'Que la revise otro';
-const LO_PONEN = 'quién la firma lo pone el encargado, un socio o el titular.';
-
-/** Si a la persona de esta compu le toca poner quién la firma; sin saber quién es, se ofrece. */
-function poneQuienFirma(): boolean {
-  const yo = visor?.correcciones?.yo;
-  return !auxiliarEnEquipo() && (!yo || puede('poner_socio', yo));
-}
 
 const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
   cajaCalidad(fila, botones, {
