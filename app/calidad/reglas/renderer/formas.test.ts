@@ -50,11 +50,15 @@ test('lo que se cambia con la pregunta abierta también se guarda: se pregunta o
   assert.deepEqual(guardado, [{ puntaje: { alto: 35 }, habia: { puntaje: {} } }]);
 });
 
-test('los porcentajes que se escribieron y se cancelaron no regresan, ni se guardan después', async () => {
+test('los porcentajes que se escribieron y se cancelaron no regresan; Escape sólo cierra su forma', async () => {
   const forma = '.parametros-despacho .parametros-forma';
   const abrir = () => p.ver(`$('.parametros-despacho > .bloque-botones button').click()`);
   await abrir();
   await p.ver(`$('${forma} input').value = '7'`);
+  await p.ventana.tecla('Escape');
+  assert.deepEqual(await p.ver(`['#cuenta', '${forma}'].map(seVe)`), [true, false]);
+  await abrir();
+  assert.equal(await p.ver(`$('${forma} input').value`), '7');
   await p.ver(`$('${forma} .hoja-acciones > .boton-texto').click()`);
   await abrir();
   assert.equal(await p.ver(`$('${forma} input').value`), '');

@@ -5,6 +5,8 @@ import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/c
 import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { cerrarLaDeAhi } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
+import { conEscape } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Parametros, Rango } from '../comun/registros.ts';
 import type { VistaDeParametros } from '../comun/vista.ts';
 import { preguntarYGuardar, soloEsta } from './guardar.ts';
@@ -189,13 +191,23 @@ export function parametrosDelDespacho(
     cambiar.focus();
   });
   const pie = botonesJuntos('hoja-acciones', cancelar, guardar);
+  let aMedias = false;
+  conEscape(suya, () => {
+    aMedias = true;
+    cerrarLaDeAhi(suya);
+    cerrar();
+    cambiar.focus();
+  });
   cambiar.addEventListener('click', () => {
     decir('');
     leFalta.decir('');
     soloEsta(cerrar);
-    // Se arma cada vez: lo que se escribió y se canceló no regresa.
-    escrita = forma(vista);
-    suya.replaceChildren(...escrita.contenido, leFalta.renglon, pie);
+    // Se arma cada vez: lo que se escribió y se canceló no regresa. Con Escape nadie lo canceló.
+    if (!aMedias) {
+      escrita = forma(vista);
+      suya.replaceChildren(...escrita.contenido, leFalta.renglon, pie);
+    }
+    aMedias = false;
     // Lo que se preguntaba se fue con ella.
     ponerOculto(pie, false);
     abrir(true);
