@@ -11,6 +11,8 @@ export interface Comprobante {
   fecha: string;
   timbrado: string;
   monto: number;
+  /** A cuántos pesos el dólar, si está en dólares: lo dice su factura, y los datos no. */
+  cambio?: number;
   /** «E» es una nota de crédito; «N», la nómina; «P», el recibo de un pago; sin él, una factura. */
   efecto?: 'E' | 'N' | 'P';
   vigente: boolean;
@@ -48,8 +50,11 @@ export const enTexto = (comprobantes: readonly Comprobante[]): string =>
 const seguro = (texto: string) =>
   texto.replace(/[&<"]/g, letra => ({ '&': '&amp;', '<': '&lt;', '"': '&quot;' })[letra]!);
 
+const moneda = ({ cambio }: Comprobante) =>
+  cambio ? ` Moneda="USD" TipoCambio="${cambio}"` : ' Moneda="MXN"';
+
 export const enXml = (c: Comprobante): string =>
-  `<?xml version="1.0" encoding="UTF-8"?><cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Fecha="${c.fecha.replace(' ', 'T')}" Total="${c.monto}" TipoDeComprobante="${c.efecto ?? 'I'}"><cfdi:Emisor Rfc="${c.emisor}" Nombre="${seguro(c.de)}"/><cfdi:Receptor Rfc="${c.receptor}" Nombre="${seguro(c.para)}"/><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="${c.uuid}" FechaTimbrado="${c.timbrado.replace(' ', 'T')}"/></cfdi:Complemento></cfdi:Comprobante>`;
+  `<?xml version="1.0" encoding="UTF-8"?><cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Fecha="${c.fecha.replace(' ', 'T')}" Total="${c.monto}" TipoDeComprobante="${c.efecto ?? 'I'}"${moneda(c)}><cfdi:Emisor Rfc="${c.emisor}" Nombre="${seguro(c.de)}"/><cfdi:Receptor Rfc="${c.receptor}" Nombre="${seguro(c.para)}"/><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="${c.uuid}" FechaTimbrado="${c.timbrado.replace(' ', 'T')}"/></cfdi:Complemento></cfdi:Comprobante>`;
 
 /** Un archivo comprimido de verdad. `dice`: lo que declara medir cada uno, si no es cierto. */
 export function comprimir(

@@ -1,6 +1,7 @@
 """Lo que el SAT tiene del año contra las facturas de la carpeta del cliente."""
 
 from collections.abc import Iterator
+from contextlib import suppress
 from datetime import date, datetime, timedelta
 from pathlib import Path
 from typing import Any
@@ -10,14 +11,14 @@ from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
 from expediente.tiempos import ahora
 from fuentes.sat import bajada, lugar
-from fuentes.sat.comprobantes import Comprobante, del_cliente, guardados
+from fuentes.sat.comprobantes import Comprobante, del_cliente, del_xml, guardados
 
 EJEMPLOS = 5
 # Lo que la ley deja para timbrar una factura después de su fecha.
 A_TIEMPO = timedelta(hours=72)
 MONEDA = (
-    "Los datos del SAT no dicen la moneda: una factura en dólares se suma aquí como si fuera en pesos. "
-    "Antes de usar un monto, revisa la factura."
+    "Los datos del SAT no dicen la moneda: mientras no esté su factura, una en dólares se suma aquí como si fuera en "
+    "pesos. Antes de usar un monto, revisa la factura."
 )
 
 
@@ -90,15 +91,24 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if datos is None:
         raise Falla("Todavía no se baja nada del SAT.")
     suyas, sin_timbre, sin_leer = _las_suyas(trabajo, ejercicio)
+    bajadas = {una["folio"] for una in datos["folios"] if una["estado"] == "hecha"}
+
+    def en_pesos(uno: Comprobante) -> Comprobante:
+        """Como lo dice su factura, si ya está."""
+        if uno.uuid in bajadas and uno.uuid not in suyas:
+            with suppress(OSError):
+                return del_xml((lugar(trabajo, ejercicio) / "facturas" / f"{uno.uuid}.xml").read_bytes()) or uno
+        return suyas.get(uno.uuid, uno)
+
     faltan, canceladas, tarde, vistos = [], [], [], set()
     for lado, uno in lo_bajado(trabajo, ejercicio):
         vistos.add(uno.uuid)
         if _falta(uno, suyas):
-            faltan.append((lado, uno))
+            faltan.append((lado, en_pesos(uno)))
         if not uno.vigente and uno.uuid in suyas:
-            canceladas.append((lado, uno))
+            canceladas.append((lado, en_pesos(uno)))
         if uno.vigente and not uno.es_nomina and _tarde(uno):
-            tarde.append((lado, uno))
+            tarde.append((lado, en_pesos(uno)))
     llego = [(p["lado"], p["desde"], p["hasta"]) for p in datos["partes"] if bajada.entera(p)]
 
     def debe_estar(una: Comprobante) -> bool:
@@ -119,7 +129,6 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         avisos.append(
             f"{_facturas(sin_leer)} de la carpeta del cliente no se {'pudo' if sin_leer == 1 else 'pudieron'} leer."
         )
-    bajadas = {una["folio"] for una in datos["folios"] if una["estado"] == "hecha"}
     por_bajar = sum(una.uuid not in bajadas for _, una in faltan)
     return {
         "ok": True,

@@ -30,6 +30,7 @@ class Comprobante(NamedTuple):
     """`2026-02-14 10:15:00`: la que dice el comprobante."""
     timbrado: str
     monto: float
+    """De su XML, en pesos. Los datos del SAT no dicen en qué moneda está."""
     vigente: bool
     efecto: str = ""
     """“I” de ingreso, “E” de egreso, “N” de nómina…"""
@@ -153,7 +154,9 @@ def del_xml(dicho: bytes) -> Comprobante | None:
             "" if suyo is None else (suyo.get(campo) or suyo.get(campo[0].lower() + campo[1:]) or "").strip()
         )
 
-    folio = dato("TimbreFiscalDigital", "UUID")
+    folio, total = dato("TimbreFiscalDigital", "UUID"), _monto(dato("Comprobante", "Total"))
+    if dato("Comprobante", "Moneda").upper() not in ("", "MXN", "XXX"):
+        total = round(total * (_monto(dato("Comprobante", "TipoCambio")) or 1), 2)
     return Comprobante(
         folio.upper() if FOLIO.fullmatch(folio) else "",
         dato("Emisor", "Rfc").upper(),
@@ -162,7 +165,7 @@ def del_xml(dicho: bytes) -> Comprobante | None:
         dato("Receptor", "Nombre"),
         _hora(dato("Comprobante", "Fecha")),
         _hora(dato("TimbreFiscalDigital", "FechaTimbrado")),
-        _monto(dato("Comprobante", "Total")),
+        total,
         True,
         dato("Comprobante", "TipoDeComprobante")[:1].upper(),
     )

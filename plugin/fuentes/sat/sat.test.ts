@@ -91,8 +91,8 @@ const archivos = (carpeta: string): string[] =>
 test('llega el año, se compara con lo del cliente y se bajan las facturas que le faltan', async () => {
   const [tarde, cancelada, falta] = [
     comprobante(1, '2025-12-20', { timbrado: '2026-01-15 09:00:00' }),
-    comprobante(2, '2025-03-31', { vigente: false }),
-    recibida(3, '2025-05-05', 'PRO010101AA1'),
+    comprobante(2, '2025-03-31', { vigente: false, cambio: 20 }),
+    { ...recibida(3, '2025-05-05', 'PRO010101AA1'), cambio: 20 },
   ];
   // No es una venta, y se timbra después.
   const nomina: Comprobante = {
@@ -123,7 +123,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   };
   const pruebas = await comparar();
   assert.equal(pruebas[0].por_bajar, 2);
-  // Una nota de crédito resta.
+  // Una nota de crédito resta, y los dólares que dice una factura que ya está van en pesos.
   const halladas = pruebas.map((una: Prueba) => [
     una.id,
     una.monto,
@@ -132,7 +132,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.deepEqual(halladas, [
     ['sat_sin_factura', 200, [falta.uuid, notaSuya!.uuid]],
     ['factura_sin_sat', 800, [inventada.uuid, notaInventada!.uuid]],
-    ['cancelada', 200, [cancelada.uuid]],
+    ['cancelada', 4000, [cancelada.uuid]],
     ['timbrada_despues', 100, [tarde.uuid]],
   ]);
 
@@ -143,7 +143,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
     `${notaSuya!.uuid}.xml`,
   ]);
   const [sinFactura] = await comparar();
-  assert.deepEqual([sinFactura.cuantos, sinFactura.por_bajar], [2, 0]);
+  assert.deepEqual([sinFactura.cuantos, sinFactura.por_bajar, sinFactura.monto], [2, 0, 5900]);
   assert.match(sinFactura.que_hacer, /^Busca cada una/);
   const antes = sat.pedidos.length;
   await bajar();
