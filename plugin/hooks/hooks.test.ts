@@ -18,7 +18,8 @@ test('cada sesión sabe a qué viene, y un asunto largo no se corta', () => {
     gancho('inicio.py', { source: 'startup' }, { VAREMO_ROL: '', VAREMO_COMPACT, ...entorno });
   const pendiente = JSON.stringify({ id: 'P3', observado: 'ñ'.repeat(25_000) });
   const casos: [NodeJS.ProcessEnv, RegExp][] = [
-    [{}, /lanzar_papel/],
+    [{}, /lanzar_papel[\s\S]*no lo supongas/],
+    [{ VAREMO_PERSONA: 'Eva Luna' }, /Te escribe Eva Luna: lo que decida se anota a su nombre/],
     [{ VAREMO_ROL: 'papel' }, /Haces un solo papel/],
     [{ VAREMO_ROL: 'ejemplo' }, /empresa inventada/],
     [{ VAREMO_ROL: 'platica', VAREMO_CORRECCION: '{"id":"C2"}' }, /"C2"[\s\S]*concluir_correccion/],

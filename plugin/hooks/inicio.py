@@ -25,7 +25,8 @@ reglas_sistema (SISTEMA).
 {{donde}}Los programas de la guía que sólo leen se corren con un comando: \
 `python3 "{PLUGIN}/programas/avance.py" ver`. Los que cambian algo se piden con la herramienta `anotar`; lo que \
 hay en `_control`, nunca a mano.
-Los papeles se lanzan con lanzar_papel; no los hagas en esta conversación."""
+Los papeles se lanzan con lanzar_papel; no los hagas en esta conversación.
+{{quien}}"""
 
 PAPEL = f"""\
 Haces un solo papel, el de tu encargo, sin nadie que te conteste mientras. Empieza por leer el apartado C \
@@ -37,6 +38,9 @@ DONDE = """\
 La auditoría está en "{0}": ahí van tus notas. Lo del cliente, lo del equipo y el legajo del año pasado se leen en sus \
 copias, en "{0} (espejos)". Tú empiezas en tus borradores, que se borran al cerrar y son lo único donde escriben tus comandos.
 """
+
+TE_ESCRIBE = "Te escribe {0}: lo que decida se anota a su nombre (`quien`), y lo que decidió alguien más, al suyo."
+NO_SE_SABE = "Lo que decide una persona se anota a su nombre (`quien`): no lo supongas. Si no lo ha dicho, pregúntaselo una vez."
 
 ACLARACION = """\
 La persona te aclara algo de un papel ya hecho: {sobre}
@@ -69,6 +73,11 @@ def donde() -> str:
     return DONDE.format(os.environ["VAREMO_TRABAJO"]) if os.environ.get("VAREMO_BORRADORES") else ""
 
 
+def quien() -> str:
+    suyo = os.environ.get("VAREMO_PERSONA")
+    return TE_ESCRIBE.format(suyo) if suyo else NO_SE_SABE
+
+
 def lo_que_toca() -> str:
     rol = os.environ.get("VAREMO_ROL", "")
     if rol == "ejemplo":
@@ -83,7 +92,7 @@ def lo_que_toca() -> str:
             sobre=asunto("VAREMO_CORRECCION" if de_correccion else "VAREMO_PENDIENTE"),
             concluye="concluir_correccion" if de_correccion else "concluir_pendiente",
         )
-    return TRABAJO.replace("{donde}", donde())
+    return TRABAJO.replace("{donde}", donde()).replace("{quien}", quien())
 
 
 def donde_iba() -> str:

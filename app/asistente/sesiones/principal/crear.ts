@@ -65,6 +65,8 @@ export interface PiezasDeSesiones {
   tarjetas: ((trabajo: string, ids: ReadonlySet<string>) => Promise<Tarjeta[]>) | null;
   /** La cuenta de Claude ya puede recibir datos de clientes; null si no se sabe. */
   cuentaLista: ((como: { fresco: boolean }) => Promise<boolean | null>) | null;
+  /** Cómo se llama quien usa esta compu, si se sabe: lo que decide en el chat se anota a su nombre. */
+  miNombre: (() => string | null) | null;
   /** Llegó cuánto lleva la cuenta de su límite. */
   alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
   /** Claude no contestó: conviene revisar la red. */
@@ -119,7 +121,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
           : {
               modo: 'trabajo',
               modelo: base.VAREMO_MODELO,
-              env: base,
+              env: { ...base, VAREMO_PERSONA: piezas.miNombre?.() ?? '' },
               caja,
               contexto: para.contexto,
             }),

@@ -13,7 +13,7 @@ import { guardarVersion, preparar } from './proceso/historia.ts';
 
 interface Necesita {
   base: Base;
-  nube: Pick<Nube, 'revisarRed'>;
+  nube: Pick<Nube, 'revisarRed' | 'ultimoYo'>;
   auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
   copias: Pick<PiezasDeSesiones, 'traerLoNuevo'> & Pick<PiezasDeSubir, 'traerDelEquipo'>;
   claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
@@ -35,6 +35,7 @@ export function sesiones(casa: Necesita) {
     prepararHistorial: trabajo => preparar(trabajo, base, base.entorno()),
     guardarVersion: trabajo => guardarVersion(trabajo, base, base.entorno()),
     revisarRed: casa.nube.revisarRed,
+    miNombre: () => casa.nube.ultimoYo()?.nombre ?? null,
     traerLoNuevo: (...cual) => casa.copias.traerLoNuevo(...cual),
     seMudo: (...esta) => casa.auditorias.seMudo(...esta),
     cuentaLista: como => casa.claude.cuentaLista(como),
