@@ -186,5 +186,11 @@ def retirar(trabajo: Path, id: str, razon: str) -> str:
         pregunta = PREGUNTAS.la(dato, id)
         if pregunta.get("estado") not in SE_ESPERA:
             raise Falla(f"{pregunta['id']} ya no espera respuesta.")
+        if pregunta.get("correccion"):
+            # Sin su tarjeta nadie podría decidir lo que pidió, ni pedirlo otra vez.
+            raise Falla(
+                f"{pregunta['id']} la contesta la persona: lo que pidió espera a que diga qué hace. Si no chocaba, díselo; con"
+                " “Platicarlo” entra."
+            )
         pregunta.update(estado="retirada", retirada={"t": ahora(), "razon": razon})
         return detenidos.soltar(trabajo, dato["preguntas"], pregunta)

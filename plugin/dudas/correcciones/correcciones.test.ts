@@ -57,7 +57,7 @@ function auditoria() {
 }
 
 test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se cierra', () => {
-  const { choca, correr, lista, platicar, socio } = auditoria();
+  const { choca, correr, cwd, lista, platicar, socio } = auditoria();
   const otra = (fuente: string) => choca({ fuente });
   const [c1, c2, c3, c4] = [choca(), otra('NIF C-4'), choca({ tipo: 'cifra' }), otra('NIF C-5')];
   assert.equal(choca(), c1, 'dicha otra vez, es la misma');
@@ -68,6 +68,11 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
     razon: 'Lo dijo',
   };
   assert.match(correr('anotar', ['--desde=-'], sinChoque).falla!, /ya chocó con algo \(C1\)/);
+  // Sin su tarjeta, nadie podría decidir lo que pidió.
+  const quitar = `from asistente.servidores.herramientas import retirar_pregunta
+try: print(retirar_pregunta({"id": "Q1", "razon": "No chocaba"}))
+except Exception as falla: print(falla)`;
+  assert.match(python(['-c', quitar], { cwd }).salida, /^Q1 la contesta la persona/);
   platicar({ correccion: c4, intentos: [{ fuente: 'Minuta.pdf', no_dice: 'No habla de eso' }] });
   const fundamento = ['--fuente=Contrato.pdf', '--dice=El plazo es de noventa días.'];
   const casos: [string, string, string[], string][] = [
