@@ -354,7 +354,11 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
       llamar(2, 'escribir_documento', { texto: '# Carta', revision: [{}] }),
       llamar(3, 'escribir_documento', { texto: '# Carta', revision }),
       llamar(4, 'escribir_papel', { ...papel, hojas: [enTexto] }),
-      llamar(5, 'escribir_documento', { texto: 'Es [esto](fuente:Póliza.xlsx)', revision }),
+      llamar(5, 'escribir_documento', {
+        texto:
+          'Es [esto](fuente:Póliza.xlsx), de [otro papel](<fuente:Sumaria (AGENTE).xlsx#1102>) y [lo que pesa](fuente:Materialidad global)',
+        revision,
+      }),
     ],
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },

@@ -8,6 +8,7 @@ from typing import Any
 
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
+from expediente.nombres import plano
 from papeles.calificacion.corregido import como_estaba
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
@@ -169,8 +170,15 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
 
     def con_su_nombre(hallada: re.Match[str]) -> str:
         cita = leida(hallada)
+        if cita.de_papel:
+            return hallada[0]
         suya = como_se_citan(trabajo, estado["ejercicio"], {"documento": cita.nombre})
-        return hallada[0] if cita.de_papel else f"[{cita.texto}](<fuente:{suya['documento']}#{cita.lugar}>)"
+        if documento := suya.get("documento"):
+            return f"[{cita.texto}](<fuente:{documento}#{cita.lugar}>)"
+        # “Papel Sumaria” abre ese papel; “Materialidad global”, su renglón “global”.
+        que, _, cual = suya["lugar"].partition(" ")
+        papel, renglon = (que, cual) if plano(que) == "materialidad" else (cual, cita.lugar)
+        return f"[{cita.texto}](<papel:{papel}#{renglon}>)"
 
     markdown = CITA.sub(con_su_nombre, markdown)
     escribir(mesa / documento, markdown, arriba, preparo=preparo, referencias=avance.para_citar(del_ano, rubro))
