@@ -12,13 +12,19 @@ def el_papel(papeles: list[dict[str, Any]], se_llama: str) -> dict[str, Any] | N
     return next((uno for uno in papeles if se_llama in plano(uno.get("nombre") or "")), None)
 
 
+def exigir_terminado(papel: dict[str, Any] | None, se_llama: str) -> dict[str, Any]:
+    if papel is None:
+        raise Falla(f"En el alcance no está el papel “{se_llama.capitalize()}”: agrégalo, y anota lo que concluyó cuando esté hecho.")
+    if papel.get("estado") not in ("listo", "revisado"):
+        raise Falla(f"“{papel['nombre']}” todavía no está terminado: esto se anota cuando ya pasó su revisión.")
+    return papel
+
+
 def del_terminado(trabajo: Path, ejercicio: str, se_llama: str) -> dict[str, Any]:
     """De cuál es lo que se va a anotar."""
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
-    papel = el_papel(del_ano["papeles"], se_llama)
-    if papel is None or papel.get("estado") not in ("listo", "revisado"):
-        raise Falla(f"El papel de {se_llama} todavía no está terminado.")
+    papel = exigir_terminado(el_papel(del_ano["papeles"], se_llama), se_llama)
     return {"papel": papel["nombre"], "corrida": papel.get("corrida"), "fecha": ahora()}
 
 

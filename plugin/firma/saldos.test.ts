@@ -34,7 +34,7 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
     dicen().impide,
     /^es la primera .*\(2025 lo auditó otro despacho, Auditores Supuestos, S\.C\.\) y falta que entre/,
   );
-  assert.match(correr('concluir', '--concluye=bien')!, /todavía no está terminado/);
+  assert.match(correr('concluir', '--concluye=bien')!, /no está el papel “Saldos iniciales”/);
   suya.aprobado(PAPEL);
   assert.match(dicen().impide, /^falta anotar lo que concluyó “Saldos iniciales”/);
   assert.equal(correr('concluir', '--concluye=bien'), null);

@@ -6,6 +6,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
+from expediente.de_un_papel import exigir_terminado
 from expediente.leido import huella
 from expediente.dias import dia, exigir_dia
 from expediente.marcha import CONCLUYE, MARCHA
@@ -58,9 +59,7 @@ def el_papel(papeles: list[Registro]) -> Registro | None:
 
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> Registro:
     """Lo que dice el papel ya terminado. De cada corrida es otra: al corregirlo se vuelve a anotar."""
-    papel = el_papel(avance.leer(trabajo, ejercicio)["papeles"])
-    if papel is None or papel.get("estado") not in ("listo", "revisado"):
-        raise Falla("El papel de la empresa en funcionamiento todavía no está terminado.")
+    papel = exigir_terminado(el_papel(avance.leer(trabajo, ejercicio)["papeles"]), SE_LLAMA[0])
     dicho: Registro = textos(dado, (), ("evaluacion_de", "planes"))
     dicho["concluye"] = uno_de(dado, "concluye", CONCLUYE)
     for campo in ("revelada", "no_quiso", "proyeccion"):
