@@ -41,6 +41,8 @@ JUNTAS = 12
 # Un renglón con celdas de hasta tantas letras pasa entero a la otra página; uno más largo dejaría un hueco.
 ENTERO = 300
 ES_CIFRA = re.compile(r"[-−+(]?\$?\s?-?[\d,]+(\.\d+)?\)?\s?%?|[–-]")
+# En una carta es donde se firma, y no una raya que separa.
+PARA_FIRMAR = re.compile(r"_{8,}")
 # El XML de Word no admite estos caracteres.
 PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]")
 # Lo que en Markdown quiere decir algo, guardado en letras que nadie usa mientras se arma el documento.
@@ -63,7 +65,7 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
 
     Una lista dentro de otra lleva un blanco al final: `lista `.
     """
-    limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL)
+    limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL).replace("&nbsp;", " ")
     cerca = ""
     # La orilla es lo que entran las cosas de la lista: adentro de una va lo que entra más.
     en_lista, orilla = False, 0
@@ -83,6 +85,8 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
             cerca = abre[0]
         elif titulo := re.match(r"(#{1,6})\s+(.*)", dicho):
             yield f"titulo{min(3, len(titulo[1]))}", titulo[2]
+        elif PARA_FIRMAR.fullmatch(dicho):
+            yield "texto", f"<br><br>{dicho}"
         elif re.fullmatch(r"(-{3,}|\*{3,}|_{3,})", dicho):
             yield "raya", ""
         elif vineta := re.match(r"[-*•]\s+(.*)", dicho):
@@ -223,11 +227,16 @@ def _anchos(filas: list[list[str]], ancho: int, letras: int = LETRAS) -> list[in
 def _tabla(documento: Any, renglones: list[str]) -> None:
     filas = [[c.strip() for c in re.split(r"(?<!\\)\|", r.strip().strip("|"))] for r in renglones]
     filas = [f for f in filas if not all(re.fullmatch(r":?-+:?", c) for c in f)]
+    # La que sólo acomoda, como las firmas una junto a otra, no lleva títulos.
+    con_titulos = len(filas) < 2 or any(filas[0])
+    filas = filas if con_titulos else filas[1:]
     if not filas:
         return
     ancho = max(map(len, filas))
     tabla = documento.add_table(rows=0, cols=ancho)
-    tabla.style, tabla.alignment = "Table Grid", WD_TABLE_ALIGNMENT.CENTER
+    tabla.alignment = WD_TABLE_ALIGNMENT.CENTER
+    if con_titulos or not any(map(PARA_FIRMAR.fullmatch, sum(filas, []))):
+        tabla.style = "Table Grid"
     veces = _a_lo_ancho(documento, filas)
     letras = int(LETRAS * veces)
     puntos = max(LO_MAS_CHICA, _puntos(filas, letras))
@@ -243,11 +252,11 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
         for celda, dicho in zip(celdas, fila, strict=False):
             parrafo = celda.paragraphs[0]
             parrafo.paragraph_format.space_before = parrafo.paragraph_format.space_after = Pt(3)
-            visible = dicho.replace("\\|", "|")
-            _poner(parrafo, f"**{visible}**" if n == 0 and dicho and "**" not in dicho else visible)
-            if n and ES_CIFRA.fullmatch(citas.CITA.sub(r"\1", dicho).strip("*")):
+            visible = f"<br><br>{dicho}" if PARA_FIRMAR.fullmatch(dicho) else dicho.replace("\\|", "|")
+            _poner(parrafo, f"**{visible}**" if n == 0 and con_titulos and dicho and "**" not in dicho else visible)
+            if (n or not con_titulos) and ES_CIFRA.fullmatch(citas.CITA.sub(r"\1", dicho).strip("*")):
                 parrafo.alignment = WD_ALIGN_PARAGRAPH.RIGHT
-        if n == 0:
+        if n == 0 and con_titulos:
             for celda in celdas:
                 sombra = OxmlElement("w:shd")
                 sombra.set(qn("w:val"), "clear")
@@ -259,9 +268,9 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
     if puntos < PUNTOS:
         for corrida in tabla._tbl.iter(qn("w:r")):
             Run(corrida, tabla).font.size = Pt(puntos)
-    # Si pasa de una página, repite sus títulos.
-    repite = OxmlElement("w:tblHeader")
-    tabla.rows[0]._tr.get_or_add_trPr().append(repite)
+    if con_titulos:
+        # Si pasa de una página, los repite.
+        tabla.rows[0]._tr.get_or_add_trPr().append(OxmlElement("w:tblHeader"))
     documento.add_paragraph().paragraph_format.space_after = Pt(2)
 
 

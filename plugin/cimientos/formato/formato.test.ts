@@ -606,6 +606,29 @@ print(json.dumps([intentar("F", "acepta"), intentar("F", "Aceptó la mitad"), in
   assert.match(`${dichos[2]}`, /es un título/);
 });
 
+test('una carta conserva dónde se firma, con su lugar, y las firmas una junto a otra no son una tabla', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from docx import Document
+from cimientos.formato.documento import escribir
+ruta = Path(sys.argv[1], "p.docx")
+escribir(ruta, "Atentamente,\\n\\n__________\\nJorge\\n\\n---\\n\\n| | |\\n|---|---|\\n| __________ | __________ |\\n| Ana | Luis |")
+hecho = Document(ruta)
+print(json.dumps([[p.text for p in hecho.paragraphs], [[c.text for c in r.cells] for r in hecho.tables[0].rows], hecho.tables[0].style.name]))`;
+  const [parrafos, tabla, estilo] = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as [
+    string[],
+    string[][],
+    string,
+  ];
+  assert.deepEqual(parrafos.slice(0, 2), ['Atentamente,', '\n\n__________\nJorge']);
+  assert.deepEqual(tabla, [
+    ['\n\n__________', '\n\n__________'],
+    ['Ana', 'Luis'],
+  ]);
+  assert.notEqual(estilo, 'Table Grid');
+});
+
 test('de un documento de Word se corrige una frase, y lo que sigue igual conserva su liga', () => {
   const guion = `
 import json, sys
