@@ -91,9 +91,12 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
 
 
 def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: date) -> None:
-    """Cómo va su respuesta, o que se mandó por segunda vez. La que ya no hace falta antes de mandarse se quita."""
+    """
+    Cómo va su respuesta, o que se mandó por segunda vez. La que ya no hace falta antes de mandarse se quita, y la que se anotó
+    mandada por error vuelve a estar por mandar.
+    """
     carta, dia = la_carta(trabajo, ejercicio, id), exigir_dia(dicha.get("fecha") or hoy.isoformat())
-    estado = uno_de(dicha, "estado", (*ESTADOS, "segundo_envio"))
+    estado = uno_de(dicha, "estado", (*ESTADOS, "segundo_envio", "por_mandar"))
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     if estado == "no_aplica" and confirmacion_de(trabajo, ejercicio, carta["id"]) is None:
         with LITIGIOS.cambiar(trabajo) as dato:
@@ -105,6 +108,8 @@ def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: d
             raise Falla("Esa carta todavía no se manda.")
         if estado == "segundo_envio":
             suya["segundo"] = dia.isoformat()
+        elif estado == "por_mandar":
+            suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
         else:
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))
 

@@ -53,6 +53,12 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.deepEqual(anotar({ abogado: 'Ana Solís' }).dicho!.ids, ['L2']);
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
 
+  // Se anotó que se había mandado, y era la de otro.
+  hacer('seguimiento', '--estado', 'por_mandar', '--que', 'Se mandó la de Ana.');
+  assert.deepEqual([carta().estado, carta().confirmacion], ['por_mandar', undefined]);
+  mandar('2026-03-02');
+  assert.deepEqual([carta().estado, carta().confirmacion], ['enviada', 'K2']);
+
   const docx = join(cwd, 'carta.docx');
   const { markdown } = hacer('carta', '--docx', docx).dicho!;
   assert.ok(existsSync(docx));
