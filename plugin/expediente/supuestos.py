@@ -49,10 +49,15 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> str:
 
 
 def cerrar(trabajo: Path, ejercicio: str, id: str, estado: str, cierre: dict[str, Any]) -> None:
-    """`confirmado`, con el documento que lo prueba; `descartado`, con su razón."""
+    """
+    `confirmado`, con el documento que lo prueba; `descartado`, con su razón. También el que se confirmó por error: supuesto otra
+    vez, es uno nuevo.
+    """
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with SUPUESTOS.cambiar(trabajo) as dato:
         uno = SUPUESTOS.la(dato, id)
-        if str(uno.get("ejercicio")) != ejercicio or uno.get("estado") != ABIERTO:
+        se_cierran = (ABIERTO, "confirmado") if estado == "descartado" else (ABIERTO,)
+        if str(uno.get("ejercicio")) != ejercicio or uno.get("estado") not in se_cierran:
             raise Falla(f"El supuesto {uno['id']} ya no está abierto.")
-        uno.update(estado=estado, cierre={**cierre, "fecha": ahora()})
+        antes = {"antes": uno["cierre"]} if uno.get("cierre") else {}
+        uno.update(estado=estado, cierre={**cierre, "fecha": ahora(), **antes})

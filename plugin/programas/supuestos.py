@@ -3,7 +3,8 @@
 supuestos.py markdown [--docx ARCHIVO]
 supuestos.py confirmar --id U3 --que T --carpeta C --ruta R [--lugar L]
     se halló el documento que lo confirma: en la copia del cliente, del equipo o del legajo, o en la de trabajo
-supuestos.py descartar --id U3 --razon T     no era cierto, o ya ninguna conclusión depende de él
+supuestos.py descartar --id U3 --razon T     no era cierto, ya ninguna conclusión depende de él, o se confirmó con un documento que
+    no lo prueba: si sigue haciendo falta, se anota otra vez
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto. Se anotan con la herramienta anotar_supuesto.
 """

@@ -205,10 +205,7 @@ print(supuestos.anotar(Path("."), "2026", json.loads(sys.argv[1])))`;
     );
   assert.match(confirmar('Otro.xlsx').falla!, /No está/);
   assert.equal(confirmar('Ventas/Notas de enero.xlsx').falla, null);
-  assert.match(
-    correr('supuestos', 'descartar', '--id=U1', '--razon=x').falla!,
-    /ya no está abierto/,
-  );
+  assert.match(confirmar('Ventas/Notas de enero.xlsx').falla!, /ya no está abierto/);
   const { supuestos, sin_confirmar_como, markdown } = visor().supuestos;
   assert.deepEqual(
     [supuestos[0].papel, supuestos[0].estado, supuestos[0].cierre.que, sin_confirmar_como],
@@ -217,6 +214,12 @@ print(supuestos.anotar(Path("."), "2026", json.loads(sys.argv[1])))`;
   assert.match(markdown, /^# Lo que se supuso sin evidencia, ejercicio 2026\n\n## Empresa en/);
   assert.equal(correr('supuestos', 'markdown', '--docx', join(cwd, 'a.docx')).falla, null);
   assert.equal(readFileSync(join(cwd, 'a.docx')).subarray(0, 2).toString(), 'PK');
+  // Ese documento no lo confirmaba: se descarta, y lo que se sigue suponiendo queda abierto.
+  const descartar = () => correr('supuestos', 'descartar', '--id=U1', '--razon=Es de otro año');
+  assert.equal(suponer(delPapel), 'U1');
+  assert.equal(descartar().falla, null);
+  assert.match(descartar().falla!, /ya no está abierto/);
+  assert.equal(suponer(delPapel), 'U3');
 });
 
 test('lo de un papel que lleva otra compu se ve con quién lo tiene, y aquí no se encarga', () => {
