@@ -12,7 +12,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla, alta, apartados, avance
+from expediente import Falla, alta, apartados, avance, pendientes
 
 COORDINADOR, PAPEL = "", "papel"
 
@@ -68,7 +68,8 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
     if pedido.opciones.get("estado") not in avance.POR_HACER or "corrida" in pedido.opciones:
         raise Falla(
             "De un papel sólo se anota que está pendiente, que espera algo o que no se sabe cómo se hace: se lanza con"
-            " `lanzar_papel` y se revisa con `calificar_papel`.",
+            " `lanzar_papel`, se revisa con `calificar_papel` y, si ya no va en la auditoría, se pide con `correcciones.py avisar` y"
+            " `saca`.",
             por="no_le_toca",
         )
     _exigir_que_espera(pedido.opciones)
@@ -83,6 +84,15 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     id = str(pedido.opciones.get("id")).strip().upper()
     if any((uno.get("pendiente"), uno["estado"]) == (id, "apartado") for uno in apartados.APARTADOS.todas(trabajo)):
         raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
+    suyo = next((uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("id") == id), {})
+    pesa = suyo.get("materialidad") in ("global", "ejecucion") and suyo.get("estado") == "abierta"
+    if pesa and not pedido.opciones.get("con") and not pendientes.lo_decidieron(trabajo, id):
+        raise Falla(
+            f"{id} pasa la materialidad: lo cierra quien lo decide, en “Pendientes para el encargado”. Si te lo dijeron en el chat,"
+            f" pon eso en su `recomendacion` (`pendientes.py actualizar --id {id}`) y pide que ahí le piquen “Así”; si ya hay un"
+            " documento que lo resuelve, dilo en `con`.",
+            por="no_le_toca",
+        )
 
 
 DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
@@ -137,7 +147,7 @@ def la_accion(programa: str, accion: str, rol: str) -> Accion:
     if suya is None:
         raise Falla(
             f"`{programa}.py {accion}` no se pide aquí. Si sólo lee, córrelo con un comando; si cambia algo, lo hace una"
-            " persona o la aplicación.",
+            " persona o la aplicación: dónde lo hace ella lo dice la guía, en B.",
             por="no_le_toca",
         )
     if rol not in suya.roles:

@@ -160,6 +160,18 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
   await anotar('pendientes actualizar', { id: 'P1', ...deEste }, { titulo: 'x', sospechoso: 'D9' });
   const cerrar = anotar('pendientes cerrar', { id: 'p1 ', texto: 'Ya', ...deEste });
   assert.match(await cerrar, /lo revisa una persona/);
+
+  // Lo que pasa la materialidad no se cierra porque alguien lo dijo en el chat.
+  const registro = join(suya.trabajo, '_control/pendientes.json');
+  const este = { ejercicio: '2026', estado: 'abierta' };
+  const suyos = [
+    { id: 'P7', materialidad: 'global', ...este },
+    { id: 'P8', materialidad: 'menor', ...este },
+  ];
+  writeFileSync(registro, JSON.stringify({ version: 1, pendientes: suyos }));
+  const cierra = (id: string) => anotar('pendientes cerrar', { id, texto: 'Ya quedó', ...deEste });
+  assert.match(await cierra('P7'), /le piquen “Así”/);
+  assert.match(await cierra('P8'), /resuelta/);
 });
 
 test('de los borradores sale sólo un archivo suyo, y a su lugar', async () => {
