@@ -8,10 +8,10 @@ from collections.abc import Iterable, Iterator
 from datetime import date, datetime, timedelta
 from html import unescape
 from pathlib import Path
-from typing import Any, NamedTuple
+from typing import NamedTuple
 
 from expediente import Falla
-from fuentes.sat.lectura import FACTURA, leer_xml, llamado
+from fuentes.sat.lectura import FACTURA, comprimidos, leer_xml, llamado
 
 FOLIO = re.compile(r"[0-9A-F]{8}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{12}", re.IGNORECASE)
 CAMPOS = ("Uuid", "RfcEmisor", "NombreEmisor", "RfcReceptor", "NombreReceptor", "FechaEmision")
@@ -171,26 +171,32 @@ def del_xml(dicho: bytes) -> Comprobante | None:
     )
 
 
+def _los_xml(copia: Path) -> Iterator[bytes | None]:
+    """También los que están en un .zip. None, el que no se pudo leer."""
+    for casa, _, nombres in os.walk(copia):
+        for nombre in nombres:
+            ruta = Path(casa, nombre)
+            if nombre.lower().endswith(".zip"):
+                yield from comprimidos(ruta)
+            elif nombre.lower().endswith(".xml"):
+                try:
+                    with open(ruta, "rb") as archivo:
+                        yield archivo.read(FACTURA + 1)
+                except OSError:
+                    yield None
+
+
 def del_cliente(copia: Path) -> tuple[dict[str, Comprobante], int, int]:
     """Las de su carpeta por su folio, cuántas no tienen timbre y cuántos XML no se pudieron leer."""
     suyas: dict[str, Comprobante] = {}
     sin_timbre = sin_leer = 0
-    for casa, _, nombres in os.walk(copia):
-        for nombre in nombres:
-            if not nombre.lower().endswith(".xml"):
-                continue
-            try:
-                with open(os.path.join(casa, nombre), "rb") as archivo:
-                    dicho: Any = archivo.read(FACTURA + 1)
-            except OSError:
-                sin_leer += 1
-                continue
-            suya = del_xml(dicho) if len(dicho) <= FACTURA else None
-            if suya is None:
-                # Otros documentos también van en XML, como la contabilidad electrónica.
-                sin_leer += b"Comprobante" in dicho[:4096]
-            elif suya.uuid:
-                suyas[suya.uuid] = suya
-            else:
-                sin_timbre += 1
+    for dicho in _los_xml(copia):
+        suya = del_xml(dicho) if dicho and len(dicho) <= FACTURA else None
+        if suya is None:
+            # Otros documentos también van en XML, como la contabilidad electrónica.
+            sin_leer += dicho is None or b"Comprobante" in dicho[:4096]
+        elif suya.uuid:
+            suyas[suya.uuid] = suya
+        else:
+            sin_timbre += 1
     return suyas, sin_timbre, sin_leer

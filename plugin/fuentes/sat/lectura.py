@@ -6,6 +6,7 @@ import zipfile
 import zlib
 from collections.abc import Iterator
 from contextlib import contextmanager
+from pathlib import Path
 
 from expediente import Falla
 
@@ -53,6 +54,23 @@ def renglones_de(dicho: bytes) -> Iterator[str]:
         for uno in textos:
             with io.TextIOWrapper(paquete.open(uno), encoding="utf-8-sig", errors="replace") as texto:
                 yield from texto
+
+
+def comprimidos(ruta: Path) -> Iterator[bytes | None]:
+    """Los XML de un archivo del cliente: así los entrega el SAT, y muchos los dejan como llegaron. None, el que no se pudo leer."""
+    try:
+        with zipfile.ZipFile(ruta) as paquete:
+            suyos = [uno for uno in paquete.infolist() if uno.filename.lower().endswith(".xml")]
+            if sum(uno.file_size for uno in suyos) > ABIERTO:
+                yield None
+                return
+            for uno in suyos:
+                try:
+                    yield paquete.read(uno) if uno.file_size <= FACTURA else None
+                except (zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError):
+                    yield None  # Con contraseña, o dañado.
+    except (OSError, zipfile.BadZipFile):
+        return
 
 
 def facturas_de(dicho: bytes) -> Iterator[bytes]:

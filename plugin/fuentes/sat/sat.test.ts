@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
-import { type Comprobante, type EnLista, enXml } from '../../../suplentes/sat/datos.ts';
+import { type Comprobante, comprimir, type EnLista, enXml } from '../../../suplentes/sat/datos.ts';
 import { hacerEFirma } from '../../../suplentes/sat/firma.ts';
 import { abrirSat } from '../../../suplentes/sat/servidor.ts';
 import { PYTHON, programaAparte, python } from '../../de-prueba.ts';
@@ -106,8 +106,9 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const [notaSuya, notaInventada] = [11, 12].map(n => ({ ...deCredito, uuid: folio(n) }));
   const { sat, correr, bajar, casa, copia, control, args, entorno, entrada } = await montar(
     [tarde, cancelada, falta, notaSuya!, nomina, ...muchas],
-    [tarde, cancelada, ...muchas, inventada, notaInventada!, deOtroAno],
+    [tarde, cancelada, ...muchas.slice(1), inventada, notaInventada!, deOtroAno],
   );
+  writeFileSync(join(copia, 'Agosto.zip'), comprimir({ 'Una.xml': enXml(muchas[0]!) }));
   // La que el cliente quitó de su carpeta ya no la trae.
   const retirados = join(copia, '../_control/retirados/2025-12-24T101500-0600');
   mkdirSync(retirados, { recursive: true });
