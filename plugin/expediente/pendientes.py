@@ -116,8 +116,8 @@ _REGISTROS = (
     "balanza",
     "indicio",
 )
-# Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto.
-_SE_QUITAN = ("monto", "condicional", "vence", "periodo", "para_el_cliente", "para_el_equipo")
+# Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto, qué pone en duda.
+_SE_QUITAN = ("monto", "condicional", "vence", "periodo", "para_el_cliente", "para_el_equipo", "tema")
 _FORMAS = {
     "vence": (("fecha",), ("por",)),
     "para_el_cliente": (("area", "pide"), ()),
@@ -506,8 +506,10 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
             raise Falla(f"{pendiente['id']} ya está resuelto: se queda como lo leyó quien lo contestó.")
         if pendiente.get("resuelve") == "socio" and limpio.get("resuelve", "socio") != "socio":
             raise Falla(f"{pendiente['id']} lo decide el socio que firma.")
+        if pendiente.get("tema") == DESPUES_DEL_INFORME:
+            limpio.pop("tema", None)
         pendiente.update(limpio)
-        for campo in (uno for uno, dicho in limpio.items() if dicho is None):
+        for campo in [uno for uno, dicho in limpio.items() if dicho is None]:
             del pendiente[campo]
         if "monto" in limpio:
             pendiente["materialidad"] = cuanto_pesa(limpio["monto"], dato["materialidades"].get(str(pendiente.get("ejercicio"))))

@@ -256,10 +256,13 @@ test('un pendiente que la pone en duda también es una señal', () => {
     pregunta: '¿Se renovó?',
     tema: 'Empresa en funcionamiento',
   };
-  correr('pendientes.py', ['nuevo', '--desde', '-'], {
-    ...guion,
-    fundamento: { cita: 'NIA 570', por_que: 'x' },
-  });
+  const fundamento = { cita: 'NIA 570', por_que: 'x' };
+  correr('pendientes.py', ['nuevo', '--desde', '-'], { ...guion, fundamento });
+  // El que no la ponía en duda, y se anotó así por error, deja de serlo.
+  correr('pendientes.py', ['nuevo', '--desde=-'], { ...guion, titulo: 'Otro', fundamento });
+  assert.match(calendario().marcha.renglon, /P1.*P2/);
+  const quitar = ['actualizar', '--id=P2', '--desde=-'];
+  assert.equal(correr('pendientes.py', quitar, { tema: null }).falla, null);
   // Cerrarlo no la quita: lo concluye su papel.
   assert.equal(correr('pendientes.py', ['cerrar', '--id=P1', '--texto=Se renovó']).falla, null);
   assert.match(calendario().marcha.renglon, /\(P1\)/);
