@@ -134,8 +134,10 @@ test('la carta firmada se pide sólo si se vieron enteras las carpetas y no est�
 });
 
 test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si hay algo más', () => {
-  const { cwd, en, copiada, correr, mensaje } = auditoria();
+  const { cwd, copias, en, copiada, correr, mensaje } = auditoria();
   copiada('Sin la carta.');
+  // El equipo todavía no reúne nada: la copia de una carpeta vacía no tiene ni dónde.
+  rmSync(join(copias.equipo, 'archivos'), { recursive: true });
   const pdfs = { 'Enero.pdf': 'clave', 'Febrero.pdf': '.', 'Marzo.pdf': '-' };
   const args = Object.entries(pdfs).flatMap(([nombre, clave]) => [en(`Bancos/${nombre}`), clave]);
   assert.equal(python(['-c', PDFS, ...args], { cwd }).salida, '');

@@ -40,7 +40,9 @@ def _recorrer(copia: Path) -> Suyos:
     def falla(error: OSError) -> None:
         raise error
 
-    suyos = {}
+    suyos: Suyos = {}
+    if copia.is_dir() and not (copia / "archivos").exists():
+        return suyos  # La de una carpeta todavía vacía.
     for casa, carpetas, nombres in os.walk(copia / "archivos", onerror=falla):
         carpetas[:] = sorted(una for una in carpetas if not una.startswith("."))
         for nombre in sorted(nombres):
