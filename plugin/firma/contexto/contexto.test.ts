@@ -64,6 +64,26 @@ test('cada indicador se compara con lo típico del giro y, al saberse su tamaño
     assert.match(anotar(cwd, malo), /^Falla/);
 });
 
+test('cuántas personas hay sale de los meses completos de su nómina', () => {
+  const trabajo = join(carpetaPasajera(), 'Empresa');
+  const sat = join(`${trabajo} (espejos)`, '2026', 'sat');
+  for (const una of [join(trabajo, '_control'), join(sat, 'datos')])
+    mkdirSync(una, { recursive: true });
+  writeFileSync(join(trabajo, '_control', 'alta.json'), '{"ejercicios": {"2026": {}}}');
+  // El 3 de marzo sólo se le ha pagado a quien se fue.
+  const recibos = Object.entries({ '01': 10, '02': 12, '03': 1 }).flatMap(([mes, cuantas]) =>
+    Array.from({ length: cuantas }, (_, n) => {
+      const suyo = ['EMPRESA', '', `PERSONA${n}`, '', `2026-${mes}-02 10:00:00`, ''];
+      return JSON.stringify([`${mes}-${n}`, ...suyo, 900, true, 'N']);
+    }),
+  );
+  writeFileSync(join(sat, 'datos', 'uno.jsonl'), recibos.join('\n'));
+  const partes = [{ lado: 'emitidos', archivos: ['uno.jsonl'] }];
+  const bajada = { rfc: 'EMPRESA', hasta: '2026-03-03', partes };
+  writeFileSync(join(sat, 'bajada.json'), JSON.stringify(bajada));
+  assert.equal(programa('sector.py', ['tamano'], { cwd: trabajo }).dicho.personas, 11);
+});
+
 test('la utilidad de operación sale aunque el estado no la diga, y una pérdida lo es sin su signo', () => {
   const deOperacion = (...renglones: [string, number][]) =>
     Number(

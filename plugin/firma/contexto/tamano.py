@@ -1,11 +1,13 @@
 """De qué tamaño es la empresa, como los cuenta el INEGI: lo que contestó una persona o, si nadie, lo de su nómina timbrada."""
 
 from collections import defaultdict
+from datetime import timedelta
 from pathlib import Path
 from typing import Any
 
 from cimientos.candados import prendido
 from expediente import Falla, alta
+from expediente.dias import dia
 from expediente.persona import ALGUIEN
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -26,12 +28,17 @@ def estrato_de(personas: float) -> str:
 
 def contar(trabajo: Path, ejercicio: str) -> int | None:
     """Las personas con recibo de nómina, en promedio al mes. None si del SAT no se ha bajado ninguno."""
+    from fuentes.sat import bajada
     from fuentes.sat.comparar import lo_bajado
 
     por_mes: dict[str, set[str]] = defaultdict(set)
     for lado, uno in lo_bajado(trabajo, ejercicio):
         if lado == "emitidos" and uno.es_nomina and uno.vigente:
             por_mes[uno.fecha[:7]].add(uno.receptor)
+    # De un mes que no acaba falta a quien todavía no se le paga.
+    hasta = dia((bajada.leer(trabajo, ejercicio) or {}).get("hasta"))
+    if hasta and (hasta + timedelta(days=1)).day != 1 and len(por_mes) > 1:
+        por_mes.pop(f"{hasta:%Y-%m}", None)
     personas = round(sum(map(len, por_mes.values())) / len(por_mes)) if por_mes else None
     if personas != NOMINA.leer(trabajo)["ejercicios"].get(ejercicio):
         with NOMINA.cambiar(trabajo) as dato:
