@@ -34,6 +34,8 @@ class Accion(NamedTuple):
     repite: tuple[str, ...] = ()
     """Los datos que son un archivo: de las copias basta su nombre, como al leerlo."""
     archivos: tuple[str, ...] = ()
+    """Su entrada es lo que alguien escribió, como está."""
+    texto: bool = False
     antes: Callable[[Path, Pedido], None] | None = None
 
 
@@ -133,7 +135,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "polizas": {"puntuar": Accion((COORDINADOR, PAPEL), repite=("archivo",))},
     "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), DEL_CHAT),
     "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), DEL_CHAT),
-    "respuestas": {"proponer": DEL_CHAT},
+    "respuestas": {"pegar": Accion(texto=True), "proponer": DEL_CHAT},
     "revelaciones": {"anotar": DEL_CHAT},
     "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DEL_CHAT),
     "solicitudes": dict.fromkeys(("pedir", "recibido", "quitar"), DEL_CHAT),

@@ -172,7 +172,7 @@ def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
     return args if pedido.entrada is None else [*args, "--desde=-"]
 
 
-def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
+def _correr(trabajo: Path, pedido: Pedido, args: list[str], entrada: str) -> str:
     programa = PLUGIN / "programas" / f"{pedido.programa}.py"
     # Con ellos en su entorno, un programa se da por encerrado.
     entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_BORRADORES"}
@@ -195,7 +195,7 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
     if cual in SERVIDOR.cancelados:
         _terminar(proceso)
     try:
-        dicho, quejas = proceso.communicate("" if pedido.entrada is None else json.dumps(pedido.entrada))
+        dicho, quejas = proceso.communicate(entrada)
     finally:
         SERVIDOR.corren.pop(cual, None)
     ultimo = (dicho.strip() or "Anotado.").splitlines()[-1]
@@ -238,7 +238,9 @@ def anotar(datos: Datos) -> str:
     # Muchas veces las dice sueltas, y el dato, entre ellas.
     sueltas = {nombre: valor for nombre, valor in datos.items() if nombre not in DE_ANOTAR}
     opciones = {str(nombre).removeprefix("--"): valor for nombre, valor in {**sueltas, **opciones}.items()}
-    entrada = como_dato(datos.get("entrada"))
+    entrada = datos.get("entrada") if como.texto else como_dato(datos.get("entrada"))
+    if isinstance(entrada, str) and not como.texto:
+        raise Falla("“entrada” es un objeto o una lista, con la forma que dice `--help`: como texto, algo le falta o le sobra.")
     for nombre in ("entrada", "desde"):
         if entrada is None and isinstance(opciones.get(nombre), dict | list):
             entrada = opciones.pop(nombre)
@@ -254,7 +256,8 @@ def anotar(datos: Datos) -> str:
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:
         como.antes(trabajo, pedido)
-    return _correr(trabajo, pedido, _argumentos(como, pedido))
+    escrita = "" if entrada is None else str(entrada) if como.texto else json.dumps(entrada)
+    return _correr(trabajo, pedido, _argumentos(como, pedido), escrita)
 
 
 def _dejar(archivo: str, casa: Path, lugar: Path) -> None:

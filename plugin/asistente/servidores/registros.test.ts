@@ -95,6 +95,13 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
   assert.match(await suelto({ accion: 'papel', ...papel, estado: 'listo' }), /sólo se anota/);
   assert.match(await suelto({ accion: 'alcance' }), /Falta “entrada”/);
   assert.match(await suelto({ accion: 'alcance', help: true }), /alcance --desde -/);
+  assert.match(await anotar('avance alcance', {}, '{"rubros": [,]}'), /objeto o una lista/);
+  // Lo que contestó el cliente se guarda como la persona lo pegó en el chat.
+  await anotar('solicitudes pedir', { quien: 'Ana' }, [{ area: 'Bancos', pide: 'El acta' }]);
+  const correo = '["Urgente"]\nEl acta la manda el notario.';
+  assert.match(await anotar('respuestas pegar', { de: 'cliente', quien: 'Ana' }, correo), /"R1"/);
+  const pegada = programa('respuestas.py', ['ver', '--id', 'R1'], { cwd: suya.trabajo }).dicho;
+  assert.equal(pegada.texto, correo);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });
   assert.match(await deUnPapel.anotar('avance alcance', {}, ALCANCE), /no le toca/);
 });
