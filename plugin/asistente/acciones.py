@@ -42,6 +42,11 @@ class Accion(NamedTuple):
 DEL_ALCANCE = {"rubro", "nombre", "procedimientos", "riesgo", "estado", "nota", "cierra"}
 
 
+def _sigue_abierto(trabajo: Path, pedido: Pedido) -> None:
+    """Con un solo año, lo del que sigue caería en el que ya se cerró."""
+    avance.exigir_abierto(avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)))
+
+
 def _exigir_que_espera(papel: dict[str, Any]) -> None:
     """Sin eso la persona ve un papel detenido, y nada que pedir ni que subir."""
     if papel.get("estado") in ("espera", "por_instruir") and not str(papel.get("nota") or "").strip():
@@ -53,6 +58,7 @@ def _exigir_que_espera(papel: dict[str, Any]) -> None:
 
 def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
     """Uno que entrara ya terminado, con el trabajo de otro, llegaría a la persona sin que nadie lo revisara."""
+    _sigue_abierto(trabajo, pedido)
     papeles = pedido.entrada.get("papeles") if isinstance(pedido.entrada, dict) else None
     for papel in papeles if isinstance(papeles, list) else ():
         if isinstance(papel, dict) and (papel.get("estado", "pendiente") not in avance.POR_HACER or papel.keys() - DEL_ALCANCE):
@@ -76,6 +82,7 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
         )
     _exigir_que_espera(pedido.opciones)
     del_ano = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
+    avance.exigir_abierto(del_ano)
     papel = avance.buscar(del_ano, str(pedido.opciones.get("rubro")), str(pedido.opciones.get("nombre"))) or {}
     if papel.get("estado") == "revisado" or papel.get("primera_firma"):
         raise Falla("Ese papel ya lo aprobó una persona: si hay que cambiarlo, se corrige con `lanzar_papel`.", por="aprobado")
@@ -98,13 +105,15 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
 
 
 DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
+DE_UNO_ABIERTO = Accion(antes=_sigue_abierto)
 
 ACCIONES: dict[str, dict[str, Accion]] = {
     "abogado": {"anotar": DEL_CHAT},
     "aclaraciones": {"tomadas": DEL_CHAT},
     "auditable": {"proponer": DEL_CHAT},
     "avance": {
-        **dict.fromkeys(("preparacion", "llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT),
+        "preparacion": DE_UNO_ABIERTO,
+        **dict.fromkeys(("llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT),
         "alcance": Accion(antes=_entra_por_hacer),
         "papel": Accion(antes=_lo_que_dice_a_mano),
     },
@@ -138,9 +147,9 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "respuestas": {"pegar": Accion(texto=True), "proponer": DEL_CHAT},
     "revelaciones": {"anotar": DEL_CHAT},
     "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DEL_CHAT),
-    "solicitudes": dict.fromkeys(("pedir", "recibido", "quitar"), DEL_CHAT),
+    "solicitudes": {"pedir": DE_UNO_ABIERTO, "recibido": DEL_CHAT, "quitar": DEL_CHAT},
     "supuestos": dict.fromkeys(("confirmar", "descartar"), DE_LOS_DOS),
-    "visitas": dict.fromkeys(("recomendar", "decidir"), DEL_CHAT),
+    "visitas": dict.fromkeys(("recomendar", "decidir"), DE_UNO_ABIERTO),
 }
 
 

@@ -147,7 +147,7 @@ def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
     suyos = leer(trabajo).get("ejercicios", {})
     pedido = pedido or el_pedido(trabajo)
     if pedido and pedido not in suyos:
-        raise Falla(f"Esta auditoría no lleva el ejercicio {pedido}.")
+        raise Falla(f"Esta auditoría no lleva el ejercicio {pedido}: se abre con “Nueva auditoría”, con el mismo nombre de la empresa.")
     if not suyos:
         raise Falla(SIN_EJERCICIO)
     if pedido or len(suyos) == 1:

@@ -8,6 +8,7 @@
       "fuera": {… los que sacó el socio que firma, como en alcance.py}}}}
 """
 
+import os
 from collections.abc import Iterator
 from contextlib import contextmanager
 from pathlib import Path
@@ -33,6 +34,14 @@ ESTADOS = (
 # Los que nadie ha empezado.
 POR_HACER = ("pendiente", "espera", "por_instruir")
 PREPARACION = ("pendiente", "en_curso", "lista")
+YA_SE_CERRO = {
+    "persona": "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente.",
+    "asistente": (
+        "El legajo de ese año ya se cerró. Si la persona quiere cambiarle algo, pregúntale qué y por qué, y pídelo con"
+        " `legajo.py cambio`. Si es trabajo del año que sigue, dile que primero lo abra con “Nueva auditoría”, con el mismo nombre"
+        " de la empresa."
+    ),
+}
 
 _HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
 # Lo que un papel lleva sólo en algunos estados: al salir de ellos, se va.
@@ -144,9 +153,7 @@ def sigue_abierto(del_ano: dict[str, Any]) -> bool:
 def exigir_abierto(del_ano: dict[str, Any]) -> None:
     """Con el legajo cerrado, nada se decide sin antes abrir un cambio."""
     if not sigue_abierto(del_ano):
-        raise Falla(
-            "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente."
-        )
+        raise Falla(YA_SE_CERRO["asistente" if "VAREMO_VEDADO" in os.environ else "persona"])
 
 
 def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] | None:

@@ -248,6 +248,22 @@ with candado(Path(sys.argv[1])):
   assert.equal(hay[0].estado, 'pendiente');
 });
 
+test('lo del año que sigue no cae en el que ya se cerró, y se dice cómo se abre', async () => {
+  const suya = casa();
+  const { anotar } = abrir(suya);
+  const legajo = { cerrado: '2027-03-10T18:00:00.000Z' };
+  const avance = { version: 1, ejercicios: { 2026: { legajo } } };
+  writeFileSync(join(suya.trabajo, '_control/avance.json'), JSON.stringify(avance));
+  const casos: [string, object, unknown?][] = [
+    ['avance alcance', {}, ALCANCE],
+    ['avance preparacion', { estado: 'en_curso' }],
+    ['visitas decidir', { quien: 'Ana' }],
+    ['solicitudes pedir', { quien: 'Ana' }, [{ area: 'Caja', pide: 'El arqueo' }]],
+  ];
+  for (const [que, opciones, entrada] of casos)
+    assert.match(await anotar(que, opciones, entrada), /ya se cerró.*“Nueva auditoría”/, que);
+});
+
 test('de un documento del cliente basta su nombre, como lo cita', async () => {
   const suya = casa();
   const cliente = join(`${suya.trabajo} (espejos)`, '2026/cliente');
