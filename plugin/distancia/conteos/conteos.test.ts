@@ -106,6 +106,17 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
     Querétaro: { filas: sinAlmacen },
   };
   assert.equal(ver(lista(otras)).toma.fuente?.valor_total, '1000.00');
+  // De cada lote, el suyo: el mismo código sale dos veces.
+  const conLote = [
+    ['Clave', 'Descripción', 'No. de lote', 'Existencia'],
+    ['A1', 'Suero', 'L-45', 4],
+    ['A1', 'Suero', 46, 9],
+  ];
+  const deLote = ver(lista({ Existencias: { filas: conLote } }, [0, 2, 0])).toma.renglones;
+  assert.deepEqual(
+    deLote.map(r => r.descripcion),
+    ['Suero, lote L-45', 'Suero, lote 46'],
+  );
 });
 
 test('las columnas se reconocen con los títulos de cada sistema', () => {

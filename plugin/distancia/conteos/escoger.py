@@ -62,6 +62,8 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
             "n": n,
             "fila": uno.fila,
             **{campo: getattr(uno, campo) for campo in ("codigo", "descripcion", "ubicacion", "unidad")},
+            # El mismo producto tiene un renglón por lote: sin él se contarían juntos.
+            **({"descripcion": f"{uno.descripcion or uno.codigo}, lote {uno.lote}"} if uno.lote else {}),
             "porque": PORQUE[motivos[uno.fila]],
             "motivo": motivos[uno.fila],
             "libros": cantidad(uno.existencia),

@@ -17,9 +17,9 @@ from expediente.nombres import palabras, plano
 CIFRAS_DE_EXCEL = Context(prec=15)
 # Más abajo ya no hay títulos.
 CABEZA = 60
-CODIGO, DESCRIPCION, UBICACION, UNIDAD = "codigo", "descripcion", "ubicacion", "unidad"
+CODIGO, DESCRIPCION, UBICACION, UNIDAD, LOTE = "codigo", "descripcion", "ubicacion", "unidad", "lote"
 EXISTENCIA, COSTO, VALOR, CLIENTE = "existencia", "costo", "valor", "cliente"
-LARGOS = {CODIGO: 60, DESCRIPCION: 300, UBICACION: 120, UNIDAD: 20}
+LARGOS = {CODIGO: 60, DESCRIPCION: 300, UBICACION: 120, UNIDAD: 20, LOTE: 60}
 
 # De qué es cada columna, por su título. La primera que lo reconoce gana: “Costo total” es un valor, no un costo.
 _COLUMNAS = tuple(
@@ -36,6 +36,7 @@ _COLUMNAS = tuple(
         (VALOR, r"\b(importe|valor)\b|costo total|^total( \$)?$|total en pesos"),
         (COSTO, r"\bcosto\b"),
         (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
+        (LOTE, r"^((no|num|numero)\.? ?(de )?)?lote$"),
         (
             EXISTENCIA,
             r"\bexist\b|existencia|\bstock\b|cantidad|\bcant\b|unidades|piezas|\bpzas?\b|teoric|disponible|libre util"
@@ -69,6 +70,7 @@ class Renglon(NamedTuple):
     valor: Decimal | None
     cliente: Decimal | None
     """Lo que contó el cliente."""
+    lote: str = ""
 
 
 class Inventario(NamedTuple):
@@ -212,7 +214,7 @@ class _Hoja:
         if costo is None and valor is not None and existencia:
             costo = CIFRAS_DE_EXCEL.divide(valor, existencia)
         textos = (codigo, descripcion, dichos[UBICACION], dichos[UNIDAD])
-        return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE))
+        return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE), dichos[LOTE])
 
     def _almacen(self, celdas: Any) -> str:
         """El que dice un título a media hoja: “Almacén: 1 LEÓN”, con los suyos abajo."""
