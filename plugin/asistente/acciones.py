@@ -83,9 +83,17 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
     _exigir_que_espera(pedido.opciones)
     del_ano = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
     avance.exigir_abierto(del_ano)
-    papel = avance.buscar(del_ano, str(pedido.opciones.get("rubro")), str(pedido.opciones.get("nombre"))) or {}
+    # El mismo que va a hallar el programa: un área también se dice por su nombre.
+    papel = avance.el_papel(del_ano, *(str(pedido.opciones.get(campo) or "") for campo in ("rubro", "nombre")))
     if papel.get("estado") == "revisado" or papel.get("primera_firma"):
         raise Falla("Ese papel ya lo aprobó una persona: si hay que cambiarlo, se corrige con `lanzar_papel`.", por="aprobado")
+    if papel.get("estado", "pendiente") not in avance.POR_HACER:
+        # Dicho de otro por error, se perdía lo entregado, o lo que halló su revisión.
+        raise Falla(
+            f"“{papel.get('nombre')}” ya se hizo o se está haciendo. Lo que le falte va con `anotar_pendiente`; si hay que cambiarlo o"
+            " hacerlo otra vez, `lanzar_papel`; si sigue en la fila, `quitar_papel`.",
+            por="no_le_toca",
+        )
 
 
 def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:

@@ -140,8 +140,12 @@ test('un nombre es un nombre, y una ruta, una que la sesión también alcance', 
 test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida', async () => {
   const suya = casa();
   const avance = join(suya.trabajo, '_control/avance.json');
-  const papeles = [{ rubro: '500', nombre: 'Arqueo', estado: 'revisado', corrida: 'a' }];
-  const ejercicios = { 2025: { papeles }, 2026: { papeles: [] } };
+  const papeles = [
+    { rubro: '500', nombre: 'Arqueo', estado: 'revisado', corrida: 'a' },
+    { rubro: '500', nombre: 'Bancos', estado: 'por_corregir', corrida: 'b' },
+  ];
+  const rubros = [{ clave: '500', nombre: 'Efectivo' }];
+  const ejercicios = { 2025: { rubros, papeles }, 2026: { papeles: [] } };
   const alta = { empresa: 'Añil', ejercicios: { 2025: {}, 2026: {} } };
   writeFileSync(join(suya.trabajo, '_control/alta.json'), JSON.stringify(alta));
   writeFileSync(avance, JSON.stringify({ version: 1, ejercicios }));
@@ -150,9 +154,13 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
   const del2025 = { programa: 'avance', accion: 'papel', ejercicio: '2025' };
   for (const dicho of [
     anotar('avance papel', { ...papel, ejercicio: '2025' }),
+    anotar('avance papel', { ...papel, ejercicio: '2025', rubro: 'Efectivo' }),
     llamar('anotar', { ...del2025, opciones: { ...papel, rubro: ['500'] } }),
   ])
     assert.match(await dicho, /ya lo aprobó/);
+  // De uno terminado se perdía lo entregado, y lo que halló su revisión.
+  const deOtro = { ...papel, nombre: 'Bancos', ejercicio: '2025' };
+  assert.match(await anotar('avance papel', deOtro), /“Bancos” ya se hizo/);
   // Ni entra otro ya terminado, con lo que hizo él.
   for (const mas of [{ estado: 'listo' }, { corrida: 'a' }]) {
     const nuevo = { papeles: [{ rubro: '500', nombre: 'Otro', ...mas }] };
