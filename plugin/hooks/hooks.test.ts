@@ -35,6 +35,16 @@ test('cada sesión sabe a qué viene, y un asunto largo no se corta', () => {
   assert.equal(readFileSync(join(VAREMO_COMPACT, 'asunto.json'), 'utf8'), pendiente);
 });
 
+test('quien sólo platica sabe dónde leer los papeles y lo del cliente, si la auditoría está en esta compu', () => {
+  const VAREMO_TRABAJO = join(carpetaPasajera(), 'Añil');
+  const dice = (VAREMO_ROL: string) =>
+    gancho('inicio.py', {}, { VAREMO_ROL, VAREMO_TRABAJO, VAREMO_PENDIENTE: '{"id":"P3"}' });
+  assert.doesNotMatch(dice('platica'), /espejos/);
+  mkdirSync(`${VAREMO_TRABAJO} (espejos)`);
+  for (const rol of ['platica', 'aclaracion', 'ejemplo'])
+    assert.match(dice(rol), /Añil\/entregas"[\s\S]*Añil \(espejos\)"/, rol);
+});
+
 test('antes de compactarse se le pide guardar por dónde va, y después lo recibe', () => {
   const VAREMO_COMPACT = carpetaPasajera();
   const paso = (miles: number) => {

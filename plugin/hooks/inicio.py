@@ -42,6 +42,10 @@ copias, en "{0} (espejos)". Tú empiezas en tus borradores, que se borran al cer
 TE_ESCRIBE = "Te escribe {0}: lo que decida se anota a su nombre (`quien`), y lo que decidió alguien más, al suyo."
 NO_SE_SABE = "Lo que decide una persona se anota a su nombre (`quien`): no lo supongas. Si no lo ha dicho, pregúntaselo una vez."
 
+SUS_COPIAS = """
+Los papeles están en "{0}/entregas". Los documentos del cliente, del equipo y del legajo del año pasado se leen en sus copias, en \
+"{0} (espejos)"."""
+
 ACLARACION = """\
 La persona te aclara algo de un papel ya hecho: {sobre}
 Lee el papel y sus fuentes antes de contestar. Aquí sólo lees y platicas. Cuando quede claro, anótalo con \
@@ -70,7 +74,11 @@ def asunto(variable: str) -> str:
 
 
 def donde() -> str:
-    return DONDE.format(os.environ["VAREMO_TRABAJO"]) if os.environ.get("VAREMO_BORRADORES") else ""
+    """A distancia no está la auditoría: sólo lo que se trajo para platicar."""
+    trabajo = os.environ.get("VAREMO_TRABAJO", "")
+    if os.environ.get("VAREMO_BORRADORES"):
+        return DONDE.format(trabajo)
+    return SUS_COPIAS.format(trabajo) if trabajo and os.path.isdir(f"{trabajo} (espejos)") else ""
 
 
 def quien() -> str:
@@ -81,17 +89,17 @@ def quien() -> str:
 def lo_que_toca() -> str:
     rol = os.environ.get("VAREMO_ROL", "")
     if rol == "ejemplo":
-        return EJEMPLO
+        return EJEMPLO + donde()
     if rol == "papel":
         return PAPEL.replace("{donde}", donde())
     if rol == "aclaracion":
-        return ACLARACION.format(sobre=asunto("VAREMO_PAPEL"))
+        return ACLARACION.format(sobre=asunto("VAREMO_PAPEL")) + donde()
     if rol == "platica":
         de_correccion = "VAREMO_CORRECCION" in os.environ
         return PLATICA.format(
             sobre=asunto("VAREMO_CORRECCION" if de_correccion else "VAREMO_PENDIENTE"),
             concluye="concluir_correccion" if de_correccion else "concluir_pendiente",
-        )
+        ) + donde()
     return TRABAJO.replace("{donde}", donde()).replace("{quien}", quien())
 
 

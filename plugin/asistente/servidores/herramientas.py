@@ -422,7 +422,7 @@ def falla_de_varemo(datos: Datos) -> str:
         "formulas": {"type": "boolean", "description": "Las fórmulas en lugar de lo que valen"},
     },
     ["archivo"],
-    EN_TODAS,
+    (*EN_TODAS, "ejemplo"),
 )
 def leer_documento(datos: Datos) -> str:
     from cimientos.formato.leer import leer

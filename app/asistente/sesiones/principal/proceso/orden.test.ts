@@ -116,7 +116,8 @@ test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async (
   assert.equal(aclaracion.valores('--model'), null);
   assert.ok(aclaracion.ajustes.permissions.deny.includes('Read(//x/**)'));
   const ejemplo = await abrir({ modo: 'ejemplo' });
-  assert.deepEqual(ejemplo.valores('--allowedTools'), ['Read', 'Glob', 'Grep']);
+  const suyas = ['Read', 'Glob', 'Grep', 'mcp__plugin_varemo_herramientas__leer_documento'];
+  assert.deepEqual(ejemplo.valores('--allowedTools'), suyas);
   assert.deepEqual([ejemplo.valores('--model'), ejemplo.valores('--effort')], [['haiku'], ['low']]);
   const sinCaja = await abrir({ caja: false });
   assert.equal(sinCaja.ajustes.sandbox.enabled, false);

@@ -48,15 +48,17 @@ export interface QueAbrir {
 
 const ESCRIBEN = ['Write', 'Edit', 'NotebookEdit'];
 const DE_LECTURA = ['Read', 'Glob', 'Grep'];
+const deHerramientas = (nombre: string) => `mcp__plugin_varemo_herramientas__${nombre}`;
+/** Un papel es un libro de Excel: con Read no se abre. */
+const LEER_DOCUMENTO = 'leer_documento';
 export const DE_ACLARACION = [
   'guardar_retomar',
-  // Un papel es un libro de Excel: con Read no se abre.
-  'leer_documento',
+  LEER_DOCUMENTO,
   'anotar_aclaracion',
   // Sin preguntar permisos, lo que no esté en la lista se niega.
   'concluir_pendiente',
   'concluir_correccion',
-].map(nombre => `mcp__plugin_varemo_herramientas__${nombre}`);
+].map(deHerramientas);
 
 /** Las últimas pláticas van en un archivo: un texto de varios renglones no cruza entero a Linux. */
 function dejarContexto(q: QueAbrir, { linux }: Equipo): string[] {
@@ -118,7 +120,7 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       args: [
         '--no-session-persistence',
         ...ajustes,
-        ...['--allowedTools', ...DE_LECTURA],
+        ...['--allowedTools', ...DE_LECTURA, deHerramientas(LEER_DOCUMENTO)],
         ...['--model', q.modelo || 'haiku'],
         ...['--effort', 'low'],
       ],
