@@ -13,7 +13,8 @@ from expediente.registro import Registro
 from expediente.tiempos import ahora
 
 SE_LLAMA = "saldos iniciales"
-AUDITO = ("otro", "nadie", "despacho")
+AUDITO = ("otro", "nadie", "despacho", "nueva")
+"""Nueva: la empresa empezó este año, y no hay uno anterior."""
 CONCLUYE = ("bien", "sin_evidencia", "incorreccion", "politicas")
 
 
@@ -26,6 +27,10 @@ SALDOS = Registro("saldos_iniciales.json", {"version": 1, "ejercicios": {}}, _sa
 
 def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return SALDOS.leer(trabajo)["ejercicios"].get(ejercicio) or {}
+
+
+def es_nueva(trabajo: Path, ejercicio: str) -> bool:
+    return (del_ano(trabajo, ejercicio).get("anterior") or {}).get("audito") == "nueva"
 
 
 def _anotar(trabajo: Path, ejercicio: str, que: str, dicho: dict[str, Any]) -> dict[str, Any]:

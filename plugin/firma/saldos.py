@@ -67,6 +67,8 @@ def ver(caso: Caso) -> Dicho:
         return _sin_saber(caso, antes)
     if audito == "despacho":
         return Dicho()
+    if audito == "nueva":
+        return Dicho(mas=[f"la empresa empezó en {caso.ejercicio} ({anterior['fuente']}): no trae saldos iniciales ({NIA}, párrafo 4)"])
     papel = el_papel(caso.papeles_de_todas, saldos.SE_LLAMA)
     if papel is None:
         nombre = f", {anterior['nombre']}" if anterior.get("nombre") else ""

@@ -49,6 +49,12 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
   // Corregido, vuelve a concluir.
   suya.aprobado({ ...PAPEL, corrida: 'c2' });
   assert.match(dicen().impide, /^falta anotar/);
+
+  audito('nueva');
+  assert.deepEqual(dicen(), {
+    impide: '',
+    mas: 'la empresa empezó en 2026 (Su acta): no trae saldos iniciales (NIA 510, párrafo 4)',
+  });
 });
 
 test('quien lleva aquí mismo el año pasado ya sabe quién lo auditó', () => {

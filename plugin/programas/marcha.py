@@ -4,8 +4,8 @@ marcha.py senales --desde -     las señales que dan las cifras de la balanza:
     {"archivo": RUTA, "hoja": "Balanza", "cuenta": "A", "saldo": "F", "grupos": {…}, "anterior": {"archivo", "hoja",
     "cuenta", "saldo"}}. `cuenta` y `saldo` son columnas; si deudor y acreedor van aparte, `saldo` es ["E", "F"]. En
     `grupos`, cómo empiezan las cuentas de activo, pasivo y capital y, si se sabe, de activo_circulante,
-    pasivo_circulante, capital_social, ingresos, operacion (ventas, costo y gastos) e impuestos (por pagar). Antes del
-    cierre, "al_cierre": false
+    pasivo_circulante, capital_social, ingresos, operacion (ventas, costo y gastos) e impuestos (por pagar). Una
+    asociación no tiene capital_social: va vacío, []. Antes del cierre, "al_cierre": false
 marcha.py concluir --desde -    lo que concluyó su papel, ya terminado:
     {"concluye": sin_duda|con_hechos|incertidumbre|no_adecuada, "revelada": true, "evaluacion_de": "el director, con su
     presupuesto", "evaluacion_hasta": "2027-12-31", "planes", "proyeccion": true, "no_quiso": false}

@@ -14,6 +14,7 @@ MUCHOS_RIESGOS = 3
 PRIMER_ANO = {
     "otro": "es el primer año que la audita el despacho, y antes la auditaba otro",
     "nadie": "es el primer año que se audita",
+    "nueva": "es el primer año que se audita",
 }
 
 

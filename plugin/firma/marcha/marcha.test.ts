@@ -85,6 +85,20 @@ test('con señales en la balanza del cierre no se fecha hasta que su papel entre
   assert.deepEqual(sinLoDeTodas(antes.impide), [marcha.impide]);
 });
 
+test('de lo que un cliente no puede tener, no se dice que faltan sus cifras', () => {
+  const { cwd, correr, calendario } = auditoriaPorFirmar();
+  // Una asociación que empezó este año: sin capital social, y sin un año anterior.
+  const cuentas = { 102: 900, 211: -100, 311: -500, 411: -600, 511: 300 };
+  const renglones = Object.entries(cuentas).map(([cuenta, saldo]) => [cuenta, '', saldo]);
+  const grupos = { ...GRUPOS, pasivo_circulante: ['2'], capital_social: [] };
+  const dada = { archivo: libro(cwd, 'Balanza.xlsx', renglones), cuenta: 'A', saldo: 'C', grupos };
+  assert.deepEqual(correr('marcha.py', ['senales', '--desde', '-'], dada).dicho.senales, []);
+  assert.match(calendario().marcha.no_se_pudo, /no se pueden ver los pasivos .* que caen$/);
+  const empezo = ['anterior', '--audito=nueva', '--fuente=Su acta', '--quien=Ana'];
+  assert.equal(correr('saldos_iniciales.py', empezo).falla, null);
+  assert.equal(calendario().marcha.no_se_pudo, undefined);
+});
+
 test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no se pudo', () => {
   const { cwd, correr, calendario } = auditoriaPorFirmar();
   const sana: [string, number][] = [

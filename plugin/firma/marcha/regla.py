@@ -4,12 +4,13 @@ from datetime import date
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
+from expediente import saldos
 from expediente.dias import dia
 from expediente.marcha import MARCHA, SENALES, TEMA
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_vio
-from firma.marcha.senales import REGLAS
+from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS
 
 Registro = dict[str, Any]
 
@@ -40,7 +41,7 @@ def _de_donde(halladas: Registro) -> str:
     return "la balanza del cierre" if halladas.get("al_cierre") is not False else f"“{halladas['actual']['nombre']}”"
 
 
-def _sin_cifras(halladas: Registro | None) -> tuple[str, str, str] | None:
+def _sin_cifras(halladas: Registro | None, es_nueva: bool) -> tuple[str, str, str] | None:
     """Por qué no se sabe si hay señales, el renglón y lo que lo explica; None si ya se revisó todo."""
     if halladas is None:
         return "todavía no se revisa la balanza del cierre", "Falta revisar la balanza del cierre: ahí se ven las señales de sus cifras.", SIGUE
@@ -51,14 +52,15 @@ def _sin_cifras(halladas: Registro | None) -> tuple[str, str, str] | None:
     if halladas.get("al_cierre") is False:
         renglon = f"“{halladas['actual']['nombre']}” no da señales; falta revisar la balanza del cierre."
         return "falta revisar la balanza del cierre", renglon, SIGUE
-    if faltan := [regla.corto for regla in REGLAS if regla.clave in halladas.get("sin_saber", ())]:
+    sin_saber = {*halladas.get("sin_saber", ())} - {*(CONTRA_EL_ANTERIOR if es_nueva else ())}
+    if faltan := [regla.corto for regla in REGLAS if regla.clave in sin_saber]:
         falta = f"con las cifras que hay no se pueden ver {enumerar(faltan)}"
         return falta, "Lo que se pudo revisar de las cifras del cierre no da señales.", f"{_frase(falta)} {SIGUE}"
     return None
 
 
-def _sin_senales(halladas: Registro | None, base: Registro) -> Dicho:
-    falta = _sin_cifras(halladas)
+def _sin_senales(halladas: Registro | None, base: Registro, es_nueva: bool) -> Dicho:
+    falta = _sin_cifras(halladas, es_nueva)
     if falta is None:
         renglon = "Las cifras del cierre no dan señales de que la empresa deje de operar."
         return Dicho({**base, "renglon": renglon, "renglon_detalle": SIGUE, "texto": renglon})
@@ -118,7 +120,7 @@ def ver(caso: Caso) -> Dicho:
     if papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida"):
         return _concluida(caso, dicha, papel, marcha.get("socio"), base)
     if not base["senales"]:
-        dicho = _sin_senales(halladas, base)
+        dicho = _sin_senales(halladas, base, saldos.es_nueva(caso.trabajo, caso.ejercicio))
         return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
         cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes])

@@ -111,6 +111,8 @@ REGLAS = (
     ),
     Regla("ingresos", "Ingresos que caen", "los ingresos que caen", _ingresos),
 )
+CONTRA_EL_ANTERIOR = ("pasivos", "impuestos", "ingresos")
+"""Las que una empresa que empezó este año no puede dar."""
 
 
 def hallar(hoy: Cifras, antes: Cifras) -> tuple[list[dict[str, Any]], list[str]]:
@@ -135,6 +137,8 @@ def _cifras(cuentas: Cuentas, grupos: dict[str, list[str]]) -> Cifras:
     hay = {cual: suma(prefijos) for cual, prefijos in grupos.items() if prefijos}
     # Lo que se debe, el capital y lo que se gana van en negativo en una balanza.
     cifras = {cual: saldo if cual.startswith("activo") else -saldo for cual, saldo in hay.items()}
+    if "capital_social" in grupos:
+        cifras.setdefault("capital_social", 0)  # Vacío: una asociación no tiene.
     cifras["neta"] = hay["activo"] + hay["pasivo"] + hay["capital"]
     de_resultados = [c for c in cuentas if not c.startswith(tuple(sum((grupos[g] for g in SIN_ELLOS_NO), [])))]
     if not any(cuentas[c] for c in de_resultados):

@@ -9,7 +9,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla, alta, apartados, avance, puntaje
+from expediente import Falla, alta, apartados, avance, puntaje, saldos
 from expediente.dias import MESES
 from fuentes.polizas import Poliza, electronica
 from fuentes.polizas.puntaje import EFECTIVO, Pesos, Puntuada, es, fin_de, mayor, pesos, puntuar
@@ -116,9 +116,10 @@ def con_todo(una: Puntuada) -> dict[str, Any]:
     return {**_ejemplo(una), "concepto": poliza.concepto, "cuentas": [*dict.fromkeys(cuentas)], **quien}
 
 
-def _faltan(polizas: list[Poliza], ejercicio: str) -> str:
+def _faltan(polizas: list[Poliza], ejercicio: str, es_nueva: bool) -> str:
     hay = {una.fecha.month for una in polizas}
-    meses = [MESES[mes - 1] for mes in range(1, max(hay) + 1) if mes not in hay]
+    # La que empezó este año no tiene de antes de su primer mes.
+    meses = [MESES[mes - 1] for mes in range(min(hay) if es_nueva else 1, max(hay) + 1) if mes not in hay]
     return f"No hay ninguna póliza de {', '.join(meses)} de {ejercicio}: revisa si falta un archivo." if meses else ""
 
 
@@ -167,4 +168,5 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
         "indicios": _indicios(altas, catalogo),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)
-    return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": _faltan(polizas, ejercicio)}
+    falta = _faltan(polizas, ejercicio, saldos.es_nueva(trabajo, ejercicio))
+    return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": falta}

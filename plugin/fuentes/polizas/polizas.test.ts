@@ -59,6 +59,10 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
   assert.equal(falla, null);
   assert.deepEqual([dicho.poblacion, dicho.altas, dicho.umbral], [61, 1, 40]);
   assert.match(dicho.falta, /enero.*septiembre, noviembre de 2026/);
+  const empezo = ['anterior', '--audito=nueva', '--fuente=Su acta', '--quien=Ana'];
+  assert.equal(programa('saldos_iniciales.py', empezo, { cwd }).falla, null);
+  const { falta } = programa('polizas.py', ['puntuar'], { cwd }).dicho;
+  assert.match(falta, /^No hay ninguna póliza de noviembre de 2026/);
   const [primera] = dicho.primeras;
   assert.equal(primera.poliza, 'D-14 (dic 2026)');
   assert.match(
