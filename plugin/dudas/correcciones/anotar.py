@@ -51,18 +51,26 @@ def _monto(dada: Any) -> float | None:
     return monto
 
 
-def _el_que_saca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any] | None:
-    """El papel que se pide dejar fuera del alcance."""
-    if dada.get("saca") is not True:
+def _su_papel(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any] | None:
+    """Como está en el alcance: de su riesgo depende quién lo decide. El que se pide dejar fuera tiene que estar."""
+    saca = dada.get("saca") is True
+    if not (saca or dicho(dada, "papel")):
         return None
-    return avance.el_papel(avance.leer(trabajo, ejercicio), dicho(dada, "rubro"), dicho(dada, "papel"))
+    try:
+        return avance.el_papel(avance.leer(trabajo, ejercicio), dicho(dada, "rubro"), dicho(dada, "papel"))
+    except Falla:
+        if saca:
+            raise
+        return None
 
 
 def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     que, tipo, por_que, fuente = (dicho(dada, campo) for campo in ("que", "tipo", "por_que", "fuente"))
-    saca = _el_que_saca(trabajo, ejercicio, dada)
+    if suyo := _su_papel(trabajo, ejercicio, dada):
+        dada = {**dada, "papel": suyo["nombre"], "rubro": suyo["rubro"]}
+    saca = suyo if dada.get("saca") is True else None
     if saca:
-        que, tipo, dada = dejar_fuera(saca), "alcance", {**dada, "papel": saca["nombre"], "rubro": saca["rubro"]}
+        que, tipo = dejar_fuera(saca), "alcance"
     bien = {"que": que, "tipo": tipo in TIPOS, "por_que": por_que, "fuente": fuente}
     if faltan := [f"“{campo}”" for campo, valor in bien.items() if not valor]:
         raise Falla(f"Falta lo que se aclaró o el aviso. Revisa {', '.join(faltan)}.")

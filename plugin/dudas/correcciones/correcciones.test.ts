@@ -363,6 +363,18 @@ test('si la materialidad cambia, la corrección pesa contra la de hoy y la decid
   assert.deepEqual(comoVa(), ['menor', 'encargado']);
 });
 
+test('lo que choca con un papel de riesgo significativo lo decide el socio, se diga su área por su clave o por su nombre', () => {
+  const { cwd, choca, lista } = auditoria();
+  const suyo = { rubro: '500', papel: 'Arqueo' };
+  const papeles = [{ rubro: '500', nombre: 'Arqueo', estado: 'listo', riesgo: 'Que falte dinero' }];
+  const ejercicios = { 2026: { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles } };
+  writeFileSync(join(cwd, '_control', 'avance.json'), JSON.stringify({ version: 1, ejercicios }));
+  choca({ ...suyo, monto: 900 });
+  choca({ rubro: 'Efectivo', papel: 'ARQUEO', monto: 901 });
+  for (const { rubro, papel, resuelve } of lista('correcciones'))
+    assert.deepEqual([{ rubro, papel }, resuelve.quien], [suyo, 'socio']);
+});
+
 test('un tipo de aviso suena de más cuando, ya con bastantes desenlaces, la mitad eran falsos', () => {
   const { cwd, socio } = auditoria();
   const casos = { cifra: [3, 6], norma: [2, 5], alcance: [4, 4] };
