@@ -7,9 +7,11 @@ cada uno acomoda a su manera (anchos, estilos, el orden de sus partes) no cuenta
 import posixpath
 import re
 from collections.abc import Callable, Iterator
+from contextlib import suppress
 from hashlib import sha256
 from io import BytesIO
 from math import isclose
+from pathlib import Path
 from typing import Any, NamedTuple
 from urllib.parse import unquote
 from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
@@ -43,6 +45,7 @@ _MARCADOR = {
 _FECHA = re.compile(r"[dmyhsa/p]", re.IGNORECASE)
 _PEDAZO = re.compile(r'"([^"]*)"|\\(.)|([_*].)|(\[[^\]]*\])|(.)', re.DOTALL)
 _DE_CIFRA = frozenset("0#?.,%@;/EeGgnralNRAL")
+_DE_EXCEL = re.compile(r"^\[[^\]]+\] .*?linkid=870924 \w+: ")
 _BLANCOS = re.compile(r"\s+")
 _CEROS = re.compile(r"(?<=\d)(?<!\.\d)\.0+(?![\d.])")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
@@ -81,6 +84,15 @@ def lo_que_dice(tipo: str, contenido: bytes) -> Dicho:
     if leer is None:
         raise Falla("Sólo se comparan libros de Excel y documentos de Word.")
     return _abrir(contenido, leer)
+
+
+def comentarios(libro: Path, hoja: str) -> dict[str, str]:
+    """Lo que la gente anotó en las celdas de esa hoja. Por ellos no deja de leerse lo demás."""
+    with suppress(KeyError, ParseError), ZipFile(libro) as partes:
+        ruta = next((ruta for nombre, _, ruta in _hojas(partes) if nombre == hoja), "")
+        suyas = (otra for tipo, otra in _relaciones(partes, ruta).values() if tipo == "comments")
+        return dict(uno for otra in suyas for uno in _anotado(partes, otra))
+    return {}
 
 
 def _sin_lo_que_calcula_cada_programa(uno: Dicho, otro: Dicho) -> None:
@@ -420,6 +432,19 @@ class _Hoja:
             self._dicho["condicionales"][self._nombre] = sorted(self._condicionales, key=repr)
 
 
+def _hojas(partes: ZipFile) -> list[tuple[str, str, str]]:
+    """De cada una, su nombre, si se ve y su parte."""
+    principal = _principal(partes, "xl/workbook.xml")
+    raiz, lleva = fromstring(partes.read(principal)), _relaciones(partes, principal)
+    return [(h.get("name", ""), h.get("state", "visible"), lleva[_atributo(h, "id")][1]) for h in _todos(raiz, "sheet")]
+
+
+def _anotado(partes: ZipFile, de: str) -> Iterator[tuple[str, str]]:
+    """Cada comentario con su celda, sin lo que Excel le antepone a los que se contestan."""
+    for uno in _todos(fromstring(partes.read(de)), "comment"):
+        yield uno.get("ref", ""), _DE_EXCEL.sub("", _seguido(_texto(uno)))
+
+
 def _libro(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in (*PARTES, "unidas")}
     principal = _principal(partes, "xl/workbook.xml")
@@ -428,8 +453,7 @@ def _libro(partes: ZipFile) -> Dicho:
     estilos, hacen = _estilos(partes, por_tipo.get("styles"))
     compartidos = por_tipo.get("sharedStrings")
     textos = [_texto(uno) for uno in fromstring(partes.read(compartidos))] if compartidos else []
-    hojas = [(h.get("name", ""), h.get("state", "visible"), lleva[_atributo(h, "id")][1]) for h in _todos(raiz, "sheet")]
-    for nombre, estado, ruta in hojas:
+    for nombre, estado, ruta in _hojas(partes):
         if estado != "visible":
             dicho["escondido"][f"{nombre} entera"] = True
         _hoja(partes, ruta, nombre, dicho, _Hoja(dicho, nombre, estilos, textos), hacen)
@@ -473,8 +497,7 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
         if tipo == "drawing" and (suyas := _formas(partes, otra)):
             dicho["dibujos"][nombre] = suyas
         if tipo == "comments":
-            for uno in _todos(fromstring(partes.read(otra)), "comment"):
-                dicho["comentarios"][f"{nombre}!{uno.get('ref')}"] = _seguido(_texto(uno))
+            dicho["comentarios"].update({f"{nombre}!{ref}": texto for ref, texto in _anotado(partes, otra)})
 
 
 # Un documento

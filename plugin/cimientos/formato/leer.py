@@ -7,6 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.abrir import para_leer
+from cimientos.formato.igual import comentarios
 from expediente import Falla
 
 RENGLONES = 400
@@ -45,6 +46,9 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool) -> Itera
                     break
                 if any(v is not None for v in valores):
                     yield _celdas(n, list(valores[:60]))
+            if desde == 1 and (suyos := comentarios(ruta, una.title)):
+                yield "\nLo que la gente comentó en sus celdas:"
+                yield from (f"- {celda}: {texto}" for celda, texto in suyos.items())
     finally:
         libro.close()
 

@@ -131,6 +131,19 @@ print(json.dumps({
   });
 });
 
+test('lo que alguien comenta en una celda le llega al asistente, y al leer el libro también está', () => {
+  const dicho = correr(`
+from openpyxl.comments import Comment
+from cimientos.formato.leer import leer
+archivo = preparar(casa)
+libro = load_workbook(archivo)
+libro["Bancos"]["B1"].comment = Comment("Ana: ¿ya lo pagaron?", "Ana")
+libro.save(archivo)
+print(json.dumps([huellas.cambio_fuera(casa, "2026", papel(casa))["mensaje"], leer(archivo)]))`) as string[];
+  assert.match(dicho[0]!, /Le comentaron: Bancos!B1: “Ana: ¿ya lo pagaron\?”/);
+  assert.match(dicho[1]!, /- B1: Ana: ¿ya lo pagaron\?/);
+});
+
 test('lo aprobado sigue aprobado si sólo se guarda otra vez; con otra cifra, o que se vea otra, ya no', () => {
   const dicho = correr(`
 from papeles.revision import aprobados, cuadre
