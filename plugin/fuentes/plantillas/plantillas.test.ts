@@ -84,9 +84,11 @@ test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y
   });
   assert.equal(dicho.respuesta.aplicada, true);
   assert.equal(dice(NOMBRES.ARQUEO), 'PK dos');
-  const guardada = `_control/plantillas_de_antes/P1/500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`;
-  assert.equal(readFileSync(join(trabajo, guardada), 'utf8'), 'PK la mía');
-  assert.equal(leer('pendientes.json').pendientes[0].estado, 'resuelta');
+  const { estado, respuesta } = leer('pendientes.json').pendientes[0];
+  assert.equal(estado, 'resuelta');
+  // Quien la quiera de regreso sabe dónde quedó.
+  const guardada = join(trabajo, respuesta.de_antes, `500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`);
+  assert.equal(readFileSync(guardada, 'utf8'), 'PK la mía');
 
   // Con todo cerrado, lo que llegue ya no cambia nada ni pregunta nada.
   writeFileSync(

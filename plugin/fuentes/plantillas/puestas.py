@@ -137,6 +137,7 @@ def usar_corregidas(trabajo: Path, id: str, quien: str) -> None:
         if pendiente.get("estado") != "abierta" or not ofrecidas:
             raise Falla("Ese pendiente ya no está abierto.")
         indice, hay = _indice(carpeta), {una.ruta: una for una in biblioteca.leer(de)}
+        de_antes = f"_control/plantillas_de_antes/{id}"
         for ruta in [str(una.get("ruta")) for una in ofrecidas]:
             # Una que la nube ya quitó se queda como está.
             if ruta not in hay:
@@ -144,15 +145,15 @@ def usar_corregidas(trabajo: Path, id: str, quien: str) -> None:
             original, lugar = _lugar(de, ruta).read_bytes(), _lugar(carpeta, ruta)
             nueva = con_parametros(trabajo, original)
             if lugar.is_file() and (la_de_aqui := _leer(trabajo, lugar)) != nueva:
-                escribir(trabajo / "_control" / "plantillas_de_antes" / id / ruta, la_de_aqui)
+                escribir(trabajo / de_antes / ruta, la_de_aqui)
             escribir(lugar, nueva)
             huellas = {"de": _huella(original), "puesta": _huella(nueva), "ofrecida": ""}
             indice[ruta] = {**hay[ruta]._asdict(), **huellas}
         _guardar(carpeta, indice)
         contestadas = [r["fecha"] for r in pendientes.respuestas(trabajo, str(pendiente["ejercicio"])) if r["id"] == id]
-        pendientes.atender(
-            trabajo, id, max(contestadas, default=None), {"texto": "Ya se usa la corregida.", "quien": quien}
-        )
+        # Si la persona prefiere la suya, ahí la halla el asistente para regresarla.
+        cierre = {"texto": "Ya se usa la corregida.", "quien": quien, "de_antes": de_antes}
+        pendientes.atender(trabajo, id, max(contestadas, default=None), cierre)
 
 
 def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
