@@ -85,7 +85,7 @@ def entender(dicho: bytes) -> dict[str, Any]:
 
     rfc, nombre, situacion = titulos.index("rfc"), columna("nombre"), columna("situacion")
     publicada = {que: columna("publicacion", *donde.split(" ", 1)) for que, donde in SITUACIONES.values()}
-    contribuyentes = {}
+    contribuyentes: dict[str, dict[str, Any]] = {}
     for fila in filas[cabeza + 1 :]:
         suyo = fila[rfc].strip().upper() if len(fila) > max(rfc, nombre, situacion) else ""
         if not RFC.fullmatch(suyo):
@@ -95,6 +95,9 @@ def entender(dicho: bytes) -> dict[str, Any]:
             (clave for como, (clave, _) in SITUACIONES.items() if como in dicha), fila[situacion].strip()
         )
         fechas = {cual: _fecha(fila[n]) if n < len(fila) else None for cual, n in publicada.items()}
+        # A quien el SAT volvió a presumir sale dos veces: cuenta lo último.
+        if (contribuyentes.get(suyo, {}).get("fecha") or "") > (fechas.get(que) or ""):
+            continue
         contribuyentes[suyo] = {
             "nombre": fila[nombre].strip(),
             "situacion": que,

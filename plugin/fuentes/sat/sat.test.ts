@@ -433,6 +433,8 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
     [],
     [
       { rfc: malo!, nombre: 'Compañía Fantasma', presunto: '16/03/2025', definitivo: '10/08/2025' },
+      // De otra vez que lo presumió, y entonces sí lo desvirtuó.
+      { rfc: malo!, nombre: 'Antes', presunto: '16/03/2020', desvirtuado: '10/08/2020' },
       { rfc: pagado, nombre: 'Se le pagó', presunto: '16/03/2025' },
       { rfc: absuelto!, nombre: 'Absuelta', presunto: '16/03/2024', desvirtuado: '10/08/2024' },
     ],
