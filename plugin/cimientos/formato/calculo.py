@@ -112,6 +112,8 @@ def _cumplir(criterio: Any) -> Callable[[Any], bool]:
         cifra = _cifra(contra)
         contra = contra if cifra is None else cifra
     es_texto = isinstance(contra, str)
+    if es_texto and re.fullmatch(r"\d{1,2}/\d{1,2}/\d{2,4}|(?:19|20)\d\d-\d\d-\d\d", contra):
+        raise NoSeSabe  # “<=31/12/2026” es un día, según el idioma de quien lo abre.
     if signo not in ("", "=", "<>"):
         return lambda v: v is not None and isinstance(v, str) == es_texto and _comparar(signo, v, contra)
     si = signo != "<>"

@@ -33,7 +33,9 @@ def _valor(celda: Cell, cambio: dict[str, Any]) -> Any:
     es_cuenta = celda.data_type == "f"
     # La que una plantilla deja vacía dice en su formato que ahí va un importe.
     es_importe = isinstance(celda.value, int | float) or "#,##0" in celda.number_format
-    valor = como_numero(cambio.get("valor"), es_cuenta or es_importe)
+    # Con null se vacía; sin valor, sólo cambia de dónde sale.
+    se_vacia = cambio.get("valor", "") is None and not cambio.get("fuente")
+    valor = "" if se_vacia else como_numero(cambio.get("valor"), es_cuenta or es_importe)
     if es_cuenta and isinstance(valor, int | float) and not leida(cambio.get("fuente")):
         raise Falla(
             f"{cambio['celda']} se calcula, con {celda.value}: corrige lo que toma o, si ahora sale de un documento, di su fuente."

@@ -139,7 +139,9 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
     'En libros',
   ];
   const vence = { formula: '=EOMONTH(DATE(2026,1,31),1)' };
-  const enLibros = { formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)' };
+  const enLibros = {
+    formula: '=SUMIF(Bancos!$A$1:$A$99,A{fila},Bancos!$B$1:$B$99)*IF(A{fila}="1102",1,0)',
+  };
   const renglones = [{ celdas: ['1102', '1,100', 18.2457, '−1,016.00', vence, enLibros], fuente }];
   const deAntes = [{ celdas: ['1102', 1_824.57], fuente }];
   const [dicho] = escribir(
@@ -152,6 +154,40 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
   });
   const [cuenta, , , , dia] = dicho.valores.Dólares.find((uno: unknown[]) => uno[1] === 1_100);
   assert.deepEqual([cuenta, dia], ['1102', '2026-02-28 00:00:00']);
+});
+
+test('un año, un folio o una tasa no se suman aunque lleguen como números; lo de años anteriores, sí', () => {
+  const hoja = (titulo: string, valor: unknown) => ({
+    nombre: titulo,
+    columnas: ['Bien', titulo, 'Falta', 'Dif.'],
+    renglones: [{ celdas: ['Uno', valor, '', { formula: '=1-C{fila}' }], fuente }],
+    total: true,
+  });
+  const suman: [string, number][] = [
+    ['Años anteriores', 5_000],
+    ['Ejercicio anterior', 5_000],
+    ['Cheques', 5_000],
+    ['No. de acciones', 5_000],
+    ['Tasa general', 1_600],
+  ];
+  const noSuman: [string, number][] = [
+    ['Año', 2024],
+    ['Folio', 4521],
+    ['No. de factura', 4521],
+    ['Vida útil (años)', 10],
+    ['Tasa efectiva', 0.31],
+  ];
+  const [dicho] = escribir(
+    papel(
+      [],
+      [...suman, ...noSuman].map(uno => hoja(...uno)),
+    ),
+  );
+  assert.deepEqual(dicho.totales, {
+    Bancos: {},
+    ...Object.fromEntries(suman.map(([titulo, valor]) => [titulo, { [titulo]: valor, 'Dif.': 1 }])),
+    ...Object.fromEntries(noSuman.map(([titulo]) => [titulo, { 'Dif.': 1 }])),
+  });
 });
 
 test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien no se suman', () => {
@@ -276,6 +312,7 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=VALUE("$1,250.50")+"(50.00)"*1+"16%"*100', 1216.5],
     ['="ocho"*2', '#VALUE!'],
     ['="12/03/2026"+1', null],
+    ['=COUNTIF(A1:A4,"<=31/12/2026")', null],
     ['=VLOOKUP(1,A1:A4,1)', null],
     ['=SUMIFS(A1:A4,A1:A4,">5",A1:A4,"<100")+COUNTIFS(A1:A4,"x")', 8.5],
     ['=_xlfn.XLOOKUP("x",A1:A4,A1:A4)&XLOOKUP("no está",A1:A4,A1:A4,"?")', 'x?'],
@@ -557,11 +594,15 @@ largo = alto() > antes * 2
 # Un total más largo que sus renglones se lee entero: sin su ancho, Excel enseña ###.
 intentar(de[5], valor=12345678901.25)
 columna = load_workbook(ruta)["H"].column_dimensions[total[0]]
-print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.25")]))`;
-  const [dichos, total, seLee] = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as [
+# Sólo se vacía lo que se pide vaciar.
+quedan = [intentar(de[5], fuente={"lugar": "y"})[0], intentar(de[5], valor=None)[0]]
+print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.25"), [una.split(": ")[1] for una in quedan]]))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  const [dichos, total, seLee, quedan] = ultimoJson(salida) as [
     [string[], string, string, string],
     string,
     boolean,
+    string[],
   ];
   assert.match(dichos[0][0]!, /: 1250\.5$/);
   assert.deepEqual(dichos[0].slice(1), ['Con eso cambió también:', `H!${total}: 1250.5`]);
@@ -569,6 +610,7 @@ print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.2
   assert.match(dichos[2], /se dice la celda, como B14/);
   assert.match(dichos[3], /va en “formula”/);
   assert.ok(seLee);
+  assert.deepEqual(quedan, ['12345678901.25', 'None']);
 });
 
 test('lo que el cliente contesta de un ajuste se corrige con las palabras de quien sea, y los ajustes se siguen leyendo', () => {

@@ -14,11 +14,17 @@ from expediente.nombres import plano
 # «$1,242,000.00», «(1,200.50)», «-3,500», «3,500.00-»: así no se escribe una clave.
 _SE_VE = re.compile(r"\(?-?\s*(?:\$\s*-?\s*[\d,]+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?")
 _SOLO = re.compile(r"\(?-?(?:0|[1-9]\d*)(?:\.\d+)?\)?")
+_UNA = "(?:(?:sub)?cuenta|folio|clave|codigo|poliza|factura|cheque|serie|contrato|pedimento|referencia|telefono)"
+_CUANDO = r"(?:ejercicio|ano|mes)\b(?! anterior| actual)"
 _CLAVES = re.compile(
-    r"(?:sub)?cuentas?\b(?! por )|folios?\b|claves?\b|codigos?\b|polizas?\b|facturas?\b|cheques?\b|series?\b|contratos?\b|pedimentos?\b"
-    r"|referencias?\b|ref\b|rfc\b|uuid\b|nss\b|curp\b|clabe\b|telefonos?\b|ejercicio\b|ano\b|mes\b(?! anterior| actual)|num(?:ero)?\b|no\.?(?: de\b|$)"
+    rf"{_UNA}s?\b(?! por )|{_CUANDO}|(?:ref|rfc|uuid|nss|curp|clabe|num(?:ero)?)\b|no\.?(?: de\b|$)|#$"
 )
-_BUSCA = re.compile(r"\b(?:SUMIFS?|COUNTIFS?|AVERAGEIFS?|[XVH]?LOOKUP|X?MATCH)\((?:[^()]|\([^()]*\))*\)", re.IGNORECASE)
+# “Cheques” o “Facturas” pueden ser importes, y “No. de acciones”, cuántas son.
+_CUAL = re.compile(rf"(?:(?:no|num|numero)\.? (?:de )?)?{_UNA}\b(?! por )|(?:no|num|numero)\.?$|#$")
+_EN_UNA_FORMULA = r"(?<![A-Z!])@(?=\$?[{\d])"
+_EN_UNA_CUENTA = (
+    r"(?:[-+*/]|\b(?:SUM|ABS|ROUND|AVERAGE|MAX|MIN)\()\s*\$?@(?=\$?[{\d])|(?<![A-Z!])@\$?(?:\{\w+\}|\d+)\s*[-+*/]"
+)
 Renglon = dict[str, Any]
 
 
@@ -48,9 +54,31 @@ def como_numero(dicho: Any, es_importe: bool = False) -> Any:
     return _numero(suyo) if _SE_VE.fullmatch(suyo) or (es_importe and _SOLO.fullmatch(suyo)) else dicho
 
 
-def _tomadas(titulos: list[Any], formulas: str) -> set[int]:
-    """Las columnas que toma una fórmula de su hoja."""
-    return {n for n in range(len(titulos)) if re.search(rf"(?<![A-Z!]){get_column_letter(n + 1)}(?=\{{|\d)", formulas)}
+def _tomadas(titulos: list[Any], formulas: str, como: str) -> set[int]:
+    """Las columnas que toma una fórmula de su hoja; `como`, con su letra en lugar de @."""
+    return {n for n in range(len(titulos)) if re.search(como.replace("@", get_column_letter(n + 1)), formulas)}
+
+
+def _formulas(renglones: list[Renglon]) -> str:
+    return " ".join(str(c["formula"]) for r in renglones for c in r["celdas"] if isinstance(c, dict) and c.get("formula"))
+
+
+def _de_claves(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
+    """Lo dice su título, y con ellas no se hace ninguna cuenta: por una clave sólo se busca o se compara."""
+    return {n for n, titulo in enumerate(titulos) if es_clave(titulo)} - _tomadas(titulos, _formulas(renglones), _EN_UNA_CUENTA)
+
+
+def claves_en_numero(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
+    """Años, folios o cuentas que no llegaron como texto: se leen sin comas, y su suma no es nada."""
+    claves = _de_claves(titulos, renglones)
+
+    def son(n: int, titulo: str) -> bool:
+        dichos = [v for r in renglones for v in r["celdas"][n : n + 1] if not isinstance(v, str | None)]
+        if re.match(_CUANDO, titulo):
+            return all(v in range(1, 13) or v in range(1900, 2100) for v in dichos)
+        return n in claves and bool(_CUAL.match(titulo)) and all(isinstance(v, int) for v in dichos)
+
+    return {n for n, titulo in enumerate(titulos) if son(n, plano(titulo))}
 
 
 def _con_numeros(renglones: list[Renglon]) -> set[int]:
@@ -63,12 +91,8 @@ def _con_numeros(renglones: list[Renglon]) -> set[int]:
 
 
 def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
-    claves = {n for n, titulo in enumerate(titulos) if es_clave(titulo)}
-    celdas = (celda for r in renglones for celda in r["celdas"] if isinstance(celda, dict))
-    formulas = " ".join(str(celda["formula"]) for celda in celdas if celda.get("formula"))
-    # Por una clave se busca, como en SUMIF(…, A5, …): es un importe sólo si se suma.
-    tomadas = _tomadas(titulos, formulas) - (claves - _tomadas(titulos, _BUSCA.sub("", formulas)))
-    importes = tomadas | (_con_numeros(renglones) - claves)
+    claves = _de_claves(titulos, renglones)
+    importes = (_tomadas(titulos, _formulas(renglones), _EN_UNA_FORMULA) | _con_numeros(renglones)) - claves
 
     def leida(n: int, celda: Any) -> Any:
         dicho = _valor(celda)
@@ -76,7 +100,7 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
             return celda
         suyo = _escrito(dicho)
         # Un folio no lleva centavos.
-        se_ve = _SE_VE.fullmatch(suyo) and (n not in claves or n in tomadas or "$" in suyo or "." in suyo)
+        se_ve = _SE_VE.fullmatch(suyo) and (n not in claves or "$" in suyo or "." in suyo)
         if not (se_ve or (n in importes and _SOLO.fullmatch(suyo))):
             return celda
         return {**celda, "valor": _numero(suyo)} if isinstance(celda, dict) else _numero(suyo)

@@ -46,7 +46,7 @@ from cimientos.formato.formulas import lugares_fijos, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import Valores, guardar
-from cimientos.formato.importes import como_numeros
+from cimientos.formato.importes import claves_en_numero, como_numeros
 from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
 from expediente import Falla
 from expediente.nombres import plano
@@ -61,13 +61,14 @@ DE_SU_FUNCION = {
     FECHA: re.compile(rf"=(?:DATE|EDATE|EOMONTH){_SUS_DATOS}"),
     "0": re.compile(rf"=(?:COUNT|COUNTA|COUNTIFS?|YEAR|MONTH|DAY){_SUS_DATOS}"),
 }
-# Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “Tasa 0%” y “Saldo al
-# tipo de cambio de cierre” sí son importes.
+# Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “Tasa 0%”, “Tasa general”
+# y “Saldo al tipo de cambio de cierre” sí son importes.
 DE_CADA_UNO = re.compile(
-    r"(?<!\d)(?<!\d )%|^porcentaje|porcentaje$|^tasas?(?: anual| de [^\d]*)?$|^tipos? de cambio|^t\.? ?c\.?$|\bunitari[oa]s?\b|^factor\b|^inpc\b"
+    r"(?<!\d)(?<!\d )%|^porcentaje|porcentaje$|^tasas?\b(?! (?:cero|general|exenta|reducida|fronteriza))(?!.*\d)|^tipos?(?: de)? cambio"
+    r"|^t[./]? ?c\b|\bunitari[oa]s?\b|^factor\b|^inpc\b"
 )
-# Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada; lo de “Días 31 a 60” sí son importes.
-TIEMPOS = re.compile(r"^(?:meses|dias|anos)\b(?!.*\d)")
+# Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada; lo de “Días 31 a 60” o “Años anteriores” sí son importes.
+TIEMPOS = re.compile(r"(?:^|\()(?:meses|dias|anos)\b(?!.*(?:\d|anterior|siguiente|posterior))|^vida util\b")
 CON_CUATRO = '#,##0.00??_);(#,##0.00??);"–"??_)'
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
 # El de una firma: un nombre con sus dos apellidos, sus iniciales y la fecha, sin encogerse.
@@ -127,8 +128,21 @@ def _cuenta(decimales: int) -> str:
 
 
 def _da_un_importe(formula: str) -> bool:
-    """No un día, ni un texto como =IF(D5=0,"Cuadra","No cuadra"): su suma no es nada."""
-    return not DE_SU_FUNCION[FECHA].fullmatch(formula) and not re.search(r'"[^"]*[^\W\d_][^"]*",\s*"[^"]*"\)+$', formula)
+    """No un día ni un año, ni un texto como =IF(D5=0,"Cuadra","No cuadra"): su suma no es nada."""
+    es_fecha = DE_SU_FUNCION[FECHA].fullmatch(formula) or re.match(r"=(?:YEAR|MONTH|DAY)\(", formula)
+    return not es_fecha and not re.search(r'"[^"]*[^\W\d_][^"]*",\s*"[^"]*"\)+$', formula)
+
+
+def _de_cada_uno(pedida: dict[str, Any]) -> dict[int, str]:
+    """Las columnas cuya suma no es nada, con su formato: un año, unos meses de uso, un tipo de cambio o una variación."""
+    formatos = dict.fromkeys(claves_en_numero(pedida["columnas"], pedida["renglones"]), "0")
+    for n, titulo in enumerate(map(plano, pedida["columnas"])):
+        dichas = [v for r in pedida["renglones"] for v in r["celdas"][n : n + 1]]
+        if TIEMPOS.search(titulo):
+            formatos[n] = CUENTA if all(isinstance(v, int | dict | None) for v in dichas) else IMPORTE
+        elif DE_CADA_UNO.search(titulo) or any(isinstance(v, dict) and v.get("tipo") == "porcentaje" for v in dichas):
+            formatos[n] = CON_CUATRO
+    return formatos
 
 
 def _es_cifra(valor: Any) -> bool:
@@ -146,6 +160,8 @@ def poner_dato(celda: Cell, valor: Any) -> None:
         celda.alignment = Alignment(vertical="center")
     elif isinstance(valor, bool):
         celda.value = "Sí" if valor else "No"
+    elif valor == "":
+        celda.value = None  # Un texto vacío no se puede restar.
     elif valor is not None:
         texto = ILLEGAL_CHARACTERS_RE.sub(" ", str(valor))[:LARGO_DE_CELDA]
         # Como se escribe aquí, 15/09/2026: de un texto no se pueden contar los días.
@@ -433,17 +449,13 @@ class _Libro:
         """Con `true`, suma las columnas que llevan cifras."""
         if isinstance(pedida["total"], list):
             return pedida["total"]
-        celdas: list[Any] = ["Total"]
+        celdas, sin_suma = list[Any](["Total"]), _de_cada_uno(pedida)
         for n in range(1, len(pedida["columnas"])):
             columna = [r["celdas"][n] for r in pedida["renglones"] if len(r["celdas"]) > n]
             letra = get_column_letter(n + 1)
             suma = {"formula": f"=SUM({letra}{{primera}}:{letra}{{ultima}})"}
             de_cifras = any(_es_cifra(v) or (isinstance(v, dict) and _da_un_importe(str(v.get("formula")))) for v in columna)
-            titulo = plano(pedida["columnas"][n])
-            de_cada_uno = DE_CADA_UNO.search(titulo) or TIEMPOS.match(titulo) or any(
-                isinstance(v, dict) and v.get("tipo") == "porcentaje" for v in columna
-            )
-            celdas.append(suma if de_cifras and not de_cada_uno else None)
+            celdas.append(suma if de_cifras and n not in sin_suma else None)
         return celdas
 
     def _citar(self, hoja: Worksheet, fila: int, fuentes: dict[int, Fuente], dicha: Cell) -> None:
@@ -536,16 +548,13 @@ class _Libro:
         if tabla.total:
             for columna, valor in enumerate(self._total(pedida), 1):
                 self._celda(hoja.cell(tabla.total, columna), valor, tabla)
+        formatos = _de_cada_uno(pedida)
         for columna, titulo in enumerate(columnas, 1):
-            dichas = [v for r in pedida["renglones"] for v in r["celdas"][columna - 1 : columna]]
-            cuentan = titulo in (pedida.get("cuentan") or ()) or bool(
-                TIEMPOS.match(plano(titulo)) and all(isinstance(v, int | dict | None) for v in dichas)
-            )
-            if cuentan or DE_CADA_UNO.search(plano(titulo)):
-                formato = _cuenta(pedida.get("decimales") or 0) if cuentan else CON_CUATRO
-                for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
-                    if cuentan or celda.number_format == IMPORTE:
-                        celda.number_format = formato
+            cuentan = titulo in (pedida.get("cuentan") or ())
+            formato = _cuenta(pedida.get("decimales") or 0) if cuentan else formatos.get(columna - 1, IMPORTE)
+            for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
+                if cuentan or celda.number_format == IMPORTE:
+                    celda.number_format = formato
         if tabla.total and es_sumaria:
             suyos = [bool(renglon.get("soporte")) for renglon in pedida["renglones"]]
             dicho = hoja.cell(tabla.total, columnas.index(CRUCES, suyas) + 1)
