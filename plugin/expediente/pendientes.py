@@ -116,8 +116,9 @@ _REGISTROS = (
     "balanza",
     "indicio",
 )
-# Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto, qué pone en duda.
-_SE_QUITAN = ("monto", "condicional", "vence", "periodo", "para_el_cliente", "para_el_equipo", "tema")
+# Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto, qué pone en duda
+# o lo que dijeron de otra cosa.
+_SE_QUITAN = ("monto", "condicional", "vence", "periodo", "para_el_cliente", "para_el_equipo", "tema", "dijeron")
 _FORMAS = {
     "vence": (("fecha",), ("por",)),
     "para_el_cliente": (("area", "pide"), ()),

@@ -5,7 +5,8 @@ pendientes.py del_papel --rubro R --papel P      los abiertos de ese papel; `con
 pendientes.py nuevo --desde -          {titulo, observado, pregunta, fundamento: {cita, por_que, leido},
                                        recomendacion, comprobado, cierra_con, papel, papeles, rubro, monto,
                                        vence: {fecha, por}, periodo: 2026-12, …}
-pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_cliente: {area, pide}; en null, se le quita
+pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_cliente: {area, pide}; en null, se le quita.
+                                       `dijeron`, en null: lo que el cliente dijo era de otra cosa, y ya no se le repite
 pendientes.py contestar --id P3 --desde -     lo que contestó una persona, desde la aplicación
 pendientes.py contestar_socio --id P3 --de D --desde -    {texto}: lo que el asistente le contestó a quien le escribió
 pendientes.py respuestas               lo que ya contestaron y falta aplicar

@@ -4,7 +4,8 @@ solicitudes.py pedir --quien Q --desde -    [{area, pide, visita: "preliminar" o
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
     para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha
 solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide; Q se le agradece en el correo
-solicitudes.py quitar --id S1 --razon R
+solicitudes.py quitar --id S1 --razon R    también la que se dio por recibida y no era, o la que trae lo que dijeron de otra
+    cosa: pedida otra vez con las mismas palabras, empieza de nuevo
 solicitudes.py correo [--hoy DIA]
 solicitudes.py lista [--docx ARCHIVO] [--hoy DIA]    en `pendientes`, lo que falta con su número
 solicitudes.py copiado --quien Q [--cosas S1,P4]    lo que llevaba la copia; sin --cosas, lo que se pide hoy

@@ -288,6 +288,38 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   assert.doesNotMatch(markdown, /prometen/, 'la nota es del despacho');
 });
 
+test('lo que dijeron de otra cosa, y se marcó en ésta por error, deja de repetírsele al cliente', () => {
+  const { cwd, correr, pedir, ver } = auditoria();
+  const [balanza] = pedir('La balanza');
+  correr('pendientes.py', ['nuevo', '--desde=-'], {
+    titulo: 'El contrato',
+    observado: 'No está',
+    pregunta: '¿Lo hay?',
+    fundamento: { cita: 'NIA 500', por_que: 'Lo prueba' },
+    para_el_cliente: { area: 'Bancos', pide: 'El contrato' },
+  });
+  const entrada = join(cwd, 'pegado.txt');
+  const dice = 'Se lo pido a Luis.';
+  writeFileSync(entrada, dice);
+  correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
+  const marcas = [balanza, 'P1'].map(punto => ({ punto, estado: 'falta', dice }));
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  correr('respuestas.py', ['confirmar', '--id', 'R1', '--quien', 'Ana']);
+  const repite = () => ver().correo.markdown.split('nos dijeron').length - 1;
+  assert.equal(repite(), 2);
+  correr('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { dijeron: null });
+  assert.equal(repite(), 1);
+  correr('solicitudes.py', [
+    'quitar',
+    '--id',
+    balanza!,
+    '--razon',
+    'Lo que dijeron no era de esto',
+  ]);
+  pedir('La balanza');
+  assert.deepEqual([repite(), ver().correo.total], [0, 2]);
+});
+
 test('con una sola palabra ya contestaron; con puro correo de antes, no', () => {
   const { cwd, correr, pedir } = auditoria();
   pedir('La balanza');
