@@ -1,5 +1,6 @@
 """Los riesgos de la auditoría y lo que les respondió. Corre en la carpeta de la auditoría.
 
+riesgos.py ver                 cada uno, con su número y los papeles que lo prueban
 riesgos.py markdown [--docx ARCHIVO]
 riesgos.py concluir --id R3 --conclusion T --quien Q [--vio HUELLA]   una persona, desde la aplicación, con sus papeles aprobados
 riesgos.py anotar --indicio "4101|corte" --quien Q       lo que proponen las pólizas, a la matriz de riesgos; una persona
@@ -9,6 +10,16 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, exigir, opciones, responder, responder_escrito
+
+
+def ver(args: list[str]) -> None:
+    from expediente import avance, riesgos
+
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    suyo = riesgos.leer(trabajo, ejercicio)
+    cubren = suyo.get("cubren") or {}
+    todos = riesgos.todos(suyo, avance.leer(trabajo, ejercicio))
+    responder([{**uno, "papeles": cubren.get(uno["id"], uno.get("papeles", []))} for uno in todos])
 
 
 def markdown(args: list[str]) -> None:
@@ -46,4 +57,4 @@ def descartar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"markdown": markdown, "concluir": concluir, "anotar": anotar, "descartar": descartar})
+    correr({"ver": ver, "markdown": markdown, "concluir": concluir, "anotar": anotar, "descartar": descartar})

@@ -1,5 +1,6 @@
 """Lo que se supuso sin evidencia. Corre en la carpeta de la auditoría.
 
+supuestos.py ver                 cada uno, con su número y cómo va
 supuestos.py markdown [--docx ARCHIVO]
 supuestos.py confirmar --id U3 --que T --carpeta C --ruta R [--lugar L]
     se halló el documento que lo confirma: en la copia del cliente, del equipo o del legajo, o en la de trabajo
@@ -10,6 +11,12 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto. Se anotan co
 """
 
 from comun import correr, donde, exigir, opciones, responder, responder_escrito
+
+
+def ver(args: list[str]) -> None:
+    from expediente import supuestos
+
+    responder(supuestos.del_ejercicio(*donde(opciones(args, ["ejercicio"]))))
 
 
 def markdown(args: list[str]) -> None:
@@ -40,4 +47,4 @@ def descartar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"markdown": markdown, "confirmar": confirmar, "descartar": descartar})
+    correr({"ver": ver, "markdown": markdown, "confirmar": confirmar, "descartar": descartar})

@@ -244,7 +244,7 @@ def anotar_origen(datos: Datos) -> str:
     "Anota en la matriz un riesgo de la auditoría, con los papeles del alcance que lo prueban, o di qué papeles prueban uno "
     "que ya está. Lo que se concluye de él lo escribe una persona.",
     {
-        "id": texto("De uno que ya está: RN1, el fraude en los ingresos; RN2, que la dirección se salte los controles; o R3"),
+        "id": texto("De uno que ya está, como lo da `riesgos.py ver`: RN1, el fraude en los ingresos; R3"),
         "riesgo": texto("De uno nuevo: qué puede salir mal, en una frase"),
         "afirmacion": texto("La que toca: existencia, integridad, valuación, corte, derechos o presentación"),
         "significativo": {"type": "boolean", "description": "Pide una respuesta especial, por lo probable y por lo que pesa"},

@@ -286,8 +286,11 @@ test('de un documento del cliente basta su nombre, como lo cita', async () => {
   assert.match(await senales('Otra.xlsx'), /No encontré “Otra\.xlsx”/);
 });
 
-test('lo que la guía le manda cambiar está en la tabla, y cada acción de la tabla existe', () => {
+test('lo que la guía nombra existe, y lo que ahí se cambia está en la tabla', () => {
   const guia = readFileSync(join(PLUGIN, 'asistente/reglas/SISTEMA.md'), 'utf8');
+  const nombra = [...guia.matchAll(/`([a-z_0-9]+)\.py ([a-z_]+)/g)].map(
+    ([, cual = '', accion = '']) => [cual, accion],
+  );
   const guion = `
 import json, subprocess, sys
 from asistente.acciones import ACCIONES
@@ -295,18 +298,19 @@ from cimientos import PLUGIN
 def conoce(programa):
     dicho = subprocess.run([sys.executable, str(PLUGIN / "programas" / f"{programa}.py"), "?"], capture_output=True, text=True)
     return json.loads(dicho.stdout.splitlines()[-1])["error"]
-print(json.dumps({uno: [[*suyas], conoce(uno)] for uno, suyas in ACCIONES.items()}))`;
-  const tabla: Record<string, [string[], string]> = JSON.parse(python(['-c', guion]).salida);
-  for (const [cual, [acciones, conoce]] of Object.entries(tabla))
-    for (const una of acciones) assert.match(conoce, new RegExp(`\\b${una}\\b`), `${cual} ${una}`);
+tabla = {uno: [*suyas] for uno, suyas in ACCIONES.items()}
+print(json.dumps([tabla, {uno: conoce(uno) for uno in {*tabla, *json.loads(sys.argv[1])}}]))`;
+  const [tabla, conocen]: [Record<string, string[]>, Record<string, string>] = JSON.parse(
+    python(['-c', guion, JSON.stringify(nombra.map(([cual]) => cual))]).salida,
+  );
+  const deLaTabla = Object.entries(tabla).flatMap(([cual, suyas]) => suyas.map(una => [cual, una]));
+  for (const [cual = '', accion] of [...nombra, ...deLaTabla])
+    assert.match(conocen[cual]!, new RegExp(`\\b${accion}\\b`), `${cual} ${accion}`);
   // Las que sólo leen se corren con un comando.
   const leen =
-    /^(ver|encargo|memorandum|por_hacer|propuestas|respuestas|markdown|muestra|revisar|confirmar)$/;
-  const faltan = [...guia.matchAll(/`([a-z_0-9]+)\.py ([a-z_]+)/g)].filter(
-    ([, cual = '', accion = '']) => !leen.test(accion) && !tabla[cual]?.[0].includes(accion),
+    /^(ver|lista|encargo|memorandum|por_hacer|propuestas|respuestas|muestra|revisar|confirmar)$/;
+  const faltan = nombra.filter(
+    ([cual = '', accion = '']) => !leen.test(accion) && !tabla[cual]?.includes(accion),
   );
-  assert.deepEqual(
-    faltan.map(([dicho]) => dicho),
-    [],
-  );
+  assert.deepEqual(faltan, []);
 });
