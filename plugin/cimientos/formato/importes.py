@@ -44,8 +44,8 @@ def _escrito(dicho: str) -> str:
 
 
 def es_clave(titulo: Any) -> bool:
-    """Un año o un folio: aunque sea un número, no es una cifra."""
-    return bool(_CLAVES.match(plano(str(titulo or ""))))
+    """De un año o de un folio: aunque sea un número, no es una cifra."""
+    return bool(re.match(_CUANDO, plano(titulo)) or _CUAL.match(plano(titulo)))
 
 
 def como_numero(dicho: Any, es_importe: bool = False) -> Any:
@@ -65,20 +65,20 @@ def _formulas(renglones: list[Renglon]) -> str:
 
 def _de_claves(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
     """Lo dice su título, y con ellas no se hace ninguna cuenta: por una clave sólo se busca o se compara."""
-    return {n for n, titulo in enumerate(titulos) if es_clave(titulo)} - _tomadas(titulos, _formulas(renglones), _EN_UNA_CUENTA)
+    return {n for n, titulo in enumerate(titulos) if _CLAVES.match(plano(titulo or ""))} - _tomadas(titulos, _formulas(renglones), _EN_UNA_CUENTA)
 
 
 def claves_en_numero(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
     """Años, folios o cuentas que no llegaron como texto: se leen sin comas, y su suma no es nada."""
     claves = _de_claves(titulos, renglones)
 
-    def son(n: int, titulo: str) -> bool:
+    def son(n: int, titulo: Any) -> bool:
         dichos = [v for r in renglones for v in r["celdas"][n : n + 1] if not isinstance(v, str | None)]
-        if re.match(_CUANDO, titulo):
+        if re.match(_CUANDO, plano(titulo)):
             return all(v in range(1, 13) or v in range(1900, 2100) for v in dichos)
-        return n in claves and bool(_CUAL.match(titulo)) and all(isinstance(v, int) for v in dichos)
+        return n in claves and es_clave(titulo) and all(isinstance(v, int) for v in dichos)
 
-    return {n for n, titulo in enumerate(titulos) if son(n, plano(titulo))}
+    return {n for n, titulo in enumerate(titulos) if son(n, titulo)}
 
 
 def _con_numeros(renglones: list[Renglon]) -> set[int]:

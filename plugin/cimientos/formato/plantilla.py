@@ -12,7 +12,7 @@ from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
-from cimientos.formato.importes import como_numero, es_clave
+from cimientos.formato.importes import es_clave
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
 
@@ -91,9 +91,7 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
     for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
         if (celda.parent.title, celda.coordinate) in suyas:
             raise Falla(f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel.")
-        valor = como_numero(una.get("valor"))
-        es_cifra = isinstance(valor, int | float) and not isinstance(valor, bool)
-        if es_cifra and not fuente and not es_clave(_a_su_izquierda(celda)):
+        if isinstance(celda.value, int | float) and not fuente and not es_clave(_a_su_izquierda(celda)):
             raise Falla(f"A {una['celda']} le falta decir de dónde sale su cifra.")
     _dar_altos(puestas)
     todas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]

@@ -138,7 +138,7 @@ for tramo in ("B9:B18, De cuánto", "B2, Empresa", "D20, Saldo según libros", "
     assert f"\\n- Arqueo!{tramo}\\n" in pedido, pedido
 nota = [{"titulo": "Qué se hizo", "texto": "Se contó"}]
 try:
-    escribir.llenar_plantilla(trabajo, [{"celda": "Arqueo!B9", "valor": 500}], nota)
+    escribir.llenar_plantilla(trabajo, [{"celda": "Arqueo!D20", "valor": "500"}], nota)
     raise SystemExit("pasó una cifra sin fuente")
 except Falla:
     pass
