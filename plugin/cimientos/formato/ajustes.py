@@ -11,6 +11,7 @@ import re
 from collections.abc import Iterator
 from typing import Any
 
+from cimientos.formato.importes import como_numero
 from expediente import Falla
 from expediente.nombres import plano
 
@@ -24,10 +25,9 @@ _SE_DICE = {"acepta": f"si|(si,? )?{_ACEPTA}", "no_acepta": f"no|(no,? )?no {_AC
 
 def _sin_signo(importe: Any) -> Any:
     """La diferencia de donde sale puede ir en contra; lo que se corrige lo dicen su cargo y su abono."""
-    if isinstance(importe, str):
-        return re.sub(r"[()-]", "", importe)
     if not isinstance(importe, dict):
-        return abs(importe) if isinstance(importe, int | float) else importe
+        valor = como_numero(importe, es_importe=True)
+        return abs(valor) if isinstance(valor, int | float) else valor
     if isinstance(formula := importe.get("formula"), str):
         return {**importe, "formula": re.sub(r"^=(.+)$", r"=ABS(\1)", formula, flags=re.DOTALL)}
     return {**importe, "valor": _sin_signo(importe.get("valor"))}

@@ -214,7 +214,7 @@ test('un ajuste cuenta por su importe, aunque la diferencia de donde sale vaya e
     fuente,
   });
   const renglones = [{ celdas: ['1102', 5, { formula: '=B{fila}-100' }], fuente }];
-  const ajustes = [ajuste({ formula: '={Bancos!C}' }, 'baja'), ajuste('(1,200.00)', 'sube')];
+  const ajustes = [ajuste({ formula: '={Bancos!C}' }, 'baja'), ajuste('−1,200.00', 'sube')];
   const [dicho] = escribir({ ...papel(renglones), ajustes });
   assert.deepEqual(dicho.totales['Ajustes propuestos'], {
     Importe: 1_295,
