@@ -7,6 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance
+from expediente.nombres import plano
 
 
 def cual(trabajo: Path, rubro: str, nombre: str) -> dict[str, str]:
@@ -50,10 +51,15 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
 
 
 def lo_contestado(preguntas: list[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[str]:
-    """Para quien hace el papel, que no ve el chat. Lo del año pasado era del papel de ese año."""
+    """
+    Para quien hace el papel, que no ve el chat. Lo del año pasado era del papel de ese año. De la que se preguntó otra vez, porque
+    la persona cambió de opinión, vale la última.
+    """
     suyo = {"ejercicio": ejercicio, "rubro": rubro, "papel": nombre}
-    return [
-        f"{p.get('pregunta') or p.get('titulo')} {p['respuesta']['quien']}: {p['respuesta']['visible']}"
+    dichas = {
+        (plano(p.get("titulo")), plano(p.get("pregunta"))): f"{p.get('pregunta') or p.get('titulo')} {p['respuesta']['quien']}:"
+        f" {p['respuesta']['visible']}"
         for p in preguntas
         if p.get("respuesta") and p.get("detiene") == suyo
-    ]
+    }
+    return [*dichas.values()]

@@ -213,22 +213,24 @@ test('un papel espera a que se contesten todas sus preguntas, y quien lo hace re
     return [estado, nota];
   };
   const una = { tipo: 'si_no', titulo: 'Cuentas', pregunta: '¿Confirmo las dos?', papel: 'bancos' };
-  python(
-    [
-      '-c',
-      `import json, sys
+  const preguntar = (...titulos: string[]) =>
+    python(
+      [
+        '-c',
+        `import json, sys
 from pathlib import Path
 from expediente.preguntas import preguntar
 preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
-      cwd,
-    ],
-    { entrada: ['Cuentas', 'Corte'].map(titulo => ({ ...una, titulo, rubro: '500' })) },
-  );
+        cwd,
+      ],
+      { entrada: titulos.map(titulo => ({ ...una, titulo, rubro: '500' })) },
+    );
+  preguntar('Cuentas', 'Corte');
   assert.deepEqual(enQueVa(), ['espera', 'Falta la decisión sobre “Cuentas” (Q1).']);
-  const contestar = (id: string) =>
+  const contestar = (id: string, eleccion = 'si') =>
     programa(
       'preguntas.py',
-      ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana', '--vez=1'],
+      ['contestar', `--id=${id}`, `--eleccion=${eleccion}`, '--quien=Ana', '--vez=1'],
       {
         cwd,
       },
@@ -252,6 +254,11 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "ru
       { cwd },
     ).salida;
   assert.match(encargoDe('2026'), /- ¿Confirmo las dos\? Ana: Corte: sí\./);
+  // Cambió de opinión: lo de antes ya no le llega a quien lo hace.
+  preguntar('Corte');
+  assert.equal(enQueVa()[0], 'espera');
+  contestar('Q3', 'no');
+  assert.deepEqual(encargoDe('2026').match(/Ana: .*/g), ['Ana: Cuentas: sí.', 'Ana: Corte: no.']);
 
   // El mismo papel del año que sigue no hereda sus respuestas.
   const dos = { empresa: 'Muestra', ejercicios: { 2026: {}, 2027: {} } };
