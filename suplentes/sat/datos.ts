@@ -13,8 +13,8 @@ export interface Comprobante {
   monto: number;
   /** A cuántos pesos el dólar, si está en dólares: lo dice su factura, y los datos no. */
   cambio?: number;
-  /** «E» es una nota de crédito; «N», la nómina; «P», el recibo de un pago; sin él, una factura. */
-  efecto?: 'E' | 'N' | 'P';
+  /** «E» es una nota de crédito; «N», la nómina; «P», el recibo de un pago; «T», un traslado; sin él, una factura. */
+  efecto?: 'E' | 'N' | 'P' | 'T';
   vigente: boolean;
 }
 

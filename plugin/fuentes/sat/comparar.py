@@ -76,7 +76,7 @@ def sin_factura(trabajo: Path, ejercicio: str) -> list[str]:
 
 
 def _falta(uno: Comprobante, suyas: dict[str, Comprobante]) -> bool:
-    return uno.vigente and not uno.es_nomina and uno.uuid not in suyas
+    return uno.vigente and uno.es_factura and uno.uuid not in suyas
 
 
 def _tarde(uno: Comprobante) -> bool:
@@ -107,7 +107,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             faltan.append((lado, en_pesos(uno)))
         if not uno.vigente and uno.uuid in suyas:
             canceladas.append((lado, en_pesos(uno)))
-        if uno.vigente and not uno.es_nomina and _tarde(uno):
+        if uno.vigente and uno.es_factura and _tarde(uno):
             tarde.append((lado, en_pesos(uno)))
     llego = [(p["lado"], p["desde"], p["hasta"]) for p in datos["partes"] if bajada.entera(p)]
 

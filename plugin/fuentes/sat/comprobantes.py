@@ -37,8 +37,12 @@ class Comprobante(NamedTuple):
 
     @property
     def es_nomina(self) -> bool:
-        """Su recibo no es una venta ni una compra, y se puede timbrar varios días después del pago."""
         return self.efecto == "N"
+
+    @property
+    def es_factura(self) -> bool:
+        """De una venta o una compra, o su nota de crédito: no lo son la nómina, el recibo de un pago ni un traslado."""
+        return self.efecto in ("I", "E", "")
 
     @property
     def importe(self) -> float:

@@ -94,18 +94,17 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
     comprobante(2, '2025-03-31', { vigente: false, cambio: 20 }),
     { ...recibida(3, '2025-05-05', 'PRO010101AA1'), cambio: 20 },
   ];
-  // No es una venta, y se timbra después.
-  const nomina: Comprobante = {
-    ...comprobante(4, '2025-08-15', { timbrado: '2025-08-25 09:00:00' }),
-    efecto: 'N',
-  };
+  // No son ventas, y se timbran después.
+  const sinVenta = (['N', 'P', 'T'] as const).map((efecto, n) =>
+    comprobante(20 + n, '2025-08-15', { timbrado: '2025-08-25 09:00:00', efecto }),
+  );
   const muchas = Array.from({ length: 130 }, (_, n) => comprobante(100 + n, '2025-08-09'));
   const inventada = comprobante(9, '2025-06-06');
   const deOtroAno = comprobante(10, '2024-06-06');
   const deCredito = { ...recibida(1, '2025-06-01', 'PRO010101AA1'), efecto: 'E' as const };
   const [notaSuya, notaInventada] = [11, 12].map(n => ({ ...deCredito, uuid: folio(n) }));
   const { sat, correr, bajar, casa, copia, control, args, entorno, entrada } = await montar(
-    [tarde, cancelada, falta, notaSuya!, nomina, ...muchas],
+    [tarde, cancelada, falta, notaSuya!, ...sinVenta, ...muchas],
     [tarde, cancelada, ...muchas.slice(1), inventada, notaInventada!, deOtroAno],
   );
   writeFileSync(join(copia, 'Agosto.zip'), comprimir({ 'Una.xml': enXml(muchas[0]!) }));
@@ -116,7 +115,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.deepEqual(await correr('sat.py', 'estado'), {});
   assert.deepEqual(await bajar(), { ok: true, terminado: true });
   const { registros, rangos, hechos, terminado } = await correr('sat.py', 'estado');
-  assert.deepEqual([registros, rangos, hechos, terminado], [135, 24, 24, true]);
+  assert.deepEqual([registros, rangos, hechos, terminado], [137, 24, 24, true]);
 
   const comparar = async () => {
     await correr('sat.py', 'pruebas');
