@@ -595,14 +595,14 @@ largo = alto() > antes * 2
 intentar(de[5], valor=12345678901.25)
 columna = load_workbook(ruta)["H"].column_dimensions[total[0]]
 # Sólo se vacía lo que se pide vaciar.
-quedan = [intentar(de[5], fuente={"lugar": "y"})[0], intentar(de[5], valor=None)[0]]
-print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.25"), [una.split(": ")[1] for una in quedan]]))`;
+quedan = [intentar(de[5], fuente=una, **como) and load_workbook(ruta)["H"][de[5]].value for una, como in (({"documento": "y.pdf"}, {}), (None, {"valor": None}))]
+print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.25"), quedan]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
   const [dichos, total, seLee, quedan] = ultimoJson(salida) as [
     [string[], string, string, string],
     string,
     boolean,
-    string[],
+    unknown[],
   ];
   assert.match(dichos[0][0]!, /: 1250\.5$/);
   assert.deepEqual(dichos[0].slice(1), ['Con eso cambió también:', `H!${total}: 1250.5`]);
@@ -610,7 +610,7 @@ print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.2
   assert.match(dichos[2], /se dice la celda, como B14/);
   assert.match(dichos[3], /va en “formula”/);
   assert.ok(seLee);
-  assert.deepEqual(quedan, ['12345678901.25', 'None']);
+  assert.deepEqual(quedan, [12345678901.25, null]);
 });
 
 test('lo que el cliente contesta de un ajuste se corrige con las palabras de quien sea, y los ajustes se siguen leyendo', () => {

@@ -161,7 +161,7 @@ def poner_dato(celda: Cell, valor: Any) -> None:
     elif isinstance(valor, bool):
         celda.value = "Sí" if valor else "No"
     elif valor == "":
-        celda.value = None  # Un texto vacío no se puede restar.
+        celda.hyperlink = celda.value = None  # Un texto vacío no se puede restar, y sin cifra no hay fuente que abrir.
     elif valor is not None:
         texto = ILLEGAL_CHARACTERS_RE.sub(" ", str(valor))[:LARGO_DE_CELDA]
         # Como se escribe aquí, 15/09/2026: de un texto no se pueden contar los días.
