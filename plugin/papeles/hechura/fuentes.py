@@ -4,6 +4,7 @@ import os
 import re
 from collections.abc import Iterable
 from contextlib import suppress
+from filecmp import cmp
 from functools import cache
 from pathlib import Path
 from typing import Any
@@ -67,10 +68,25 @@ def _como_es(ruta: str) -> tuple[int, int] | None:
     return None
 
 
+def _es_el_mismo(una: str, otra: str) -> bool:
+    with suppress(OSError):
+        return cmp(una, otra, shallow=False)
+    return False
+
+
+def _sin_respaldos(suyas: list[tuple[str, str]]) -> list[tuple[str, str]]:
+    """El que está igual en varias carpetas, como en un respaldo, es un solo documento."""
+    distintas: list[tuple[str, str]] = []
+    for una in suyas:
+        if not any(_es_el_mismo(una[1], otra[1]) for otra in distintas):
+            distintas.append(una)
+    return distintas
+
+
 def _donde_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> dict[str, list[tuple[str, str]]]:
     """De cada documento, sus copias. El que se cita con su carpeta se halla aunque a ella le cambien el nombre."""
     copias = _copias(trabajo, ejercicio)
-    estan = {documento: _suyas(copias, documento) for documento in documentos}
+    estan = {documento: _sin_respaldos(_suyas(copias, documento)) for documento in documentos}
     con_carpeta = {uno: plano(uno.replace("\\", "/").strip("/")) for uno, suyas in estan.items() if not suyas}
     faltan = {uno: dicho for uno, dicho in con_carpeta.items() if "/" in dicho}
     for casa in _casas(trabajo, ejercicio).values() if faltan else ():

@@ -40,7 +40,7 @@ print(json.dumps([next(iter(una["celdas"][0].values())) for una in como_se_citan
   ]);
 });
 
-test('el documento que se cita con su carpeta se halla aunque a ella le cambien el nombre', () => {
+test('el documento que se cita con su carpeta se halla aunque a ella le cambien el nombre; el que está igual en un respaldo es uno', () => {
   const cwd = carpetaPasajera();
   const espejo = join(cwd, 'espejo');
   const alta = { empresa: 'Añil', ejercicios: { 2026: { espejos: { cliente: espejo } } } };
@@ -59,15 +59,24 @@ test('el documento que se cita con su carpeta se halla aunque a ella le cambien 
     poner(`_control/retirados/2026-12-24T101500.000Z/${mes}/Banco.pdf`, dicho);
   }
   poner('_control/retirados/2026-12-24T101500.000Z/Marzo/Banco.pdf', 'el que se borró');
+  for (const carpeta of ['Legal', 'Respaldo']) poner(`archivos/${carpeta}/Acta.pdf`, 'la misma');
   const guion = `
 import json, sys
 from pathlib import Path
 from papeles.hechura.fuentes import en_las_copias
 print(json.dumps(en_las_copias(Path.cwd(), "2026", sys.argv[1:])))`;
-  const citan = ['Año 1/Enero/Banco.pdf', 'Enero/Banco.pdf', 'Marzo/Banco.pdf'];
+  const citan = [
+    'Año 1/Enero/Banco.pdf',
+    'Enero/Banco.pdf',
+    'Marzo/Banco.pdf',
+    'Acta.pdf',
+    'Banco.pdf',
+  ];
   assert.deepEqual(JSON.parse(python(['-c', guion, ...citan], { cwd }).salida), {
     [citan[0]!]: [],
     [citan[1]!]: ['cliente/Enero 2026/Banco.pdf'],
     [citan[2]!]: [],
+    'Acta.pdf': ['cliente/Legal/Acta.pdf'],
+    'Banco.pdf': ['cliente/Enero 2026/Banco.pdf', 'cliente/Febrero 2026/Banco.pdf'],
   });
 });
