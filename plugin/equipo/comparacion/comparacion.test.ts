@@ -366,6 +366,13 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   const { seguimiento } = a.el().comparacion.diferencias[0];
   const pregunta = a.pendientes().find((p: { id: string }) => p.id === seguimiento.pendiente);
   assert.ok(pregunta.observado.includes(`8,999,951.77; la fuente, ${cifra.varemo}`));
+  // Se había visto mal: al encargado ya no se le pregunta por ésa, y sigue lo que toca.
+  const como = () => a.pendientes().find((p: { id: string }) => p.id === seguimiento.pendiente);
+  assert.equal(dictamen(cifra.n, 'equipo', 'Estado de cuenta.pdf').falla, null);
+  const { tipo } = a.el().comparacion.diferencias[0].seguimiento;
+  assert.deepEqual([como().estado, tipo], ['resuelta', 'instructivo']);
+  dictamen(cifra.n, 'varemo', 'Estado de cuenta.pdf');
+  const sigueAsi = a.el().comparacion.diferencias[0].seguimiento;
   const otra = porVer.diferencias.find((d: { n: number }) => d.n !== cifra.n);
   assert.deepEqual(dictamen(otra.n, 'equipo', 'Estado de cuenta.pdf').dicho.al_instructivo, [
     otra.n,
@@ -379,7 +386,7 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   utimesSync(join(a.equipo, SUYO), 1, 1);
   a.correr(['comparar']);
   assert.notEqual(a.el().comparacion.hecha, hecha);
-  assert.deepEqual(a.el().comparacion.diferencias[0].seguimiento, seguimiento);
+  assert.deepEqual(a.el().comparacion.diferencias[0].seguimiento, sigueAsi);
 
   // Cambió y ya no dice quién lo revisó: lo que se marcó era de otra versión.
   a.poner({ [SUYO]: conciliacion(8990951.77) });

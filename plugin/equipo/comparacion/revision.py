@@ -3,6 +3,7 @@
 Lo que se le pasó al equipo llega al encargado como pregunta; lo que se le pasó a Varemo, al instructivo de ese papel.
 """
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -35,31 +36,38 @@ def _valores(una: dict[str, Any]) -> str:
     return f"el del equipo dice {una['equipo'] or 'nada'}; la fuente, {una['varemo'] or 'nada'}"
 
 
-def _preguntar(trabajo: Path, ejercicio: str, papel: dict[str, Any], suyas: list[dict[str, Any]]) -> str:
-    """Una sola pregunta por papel, con todo lo que se le pasó al equipo."""
+def _pregunta(papel: dict[str, Any], suyas: list[dict[str, Any]]) -> dict[str, Any]:
+    """Una sola por papel, con todo lo que se le pasó al equipo."""
     dichas = [f"{una['que']}: {_valores(una)} ({una['veredicto']['razon']})" for una in suyas[:DICHAS]]
     if len(suyas) > DICHAS:
         dichas.append(f"y {len(suyas) - DICHAS} más, en “Contra el equipo”")
     cuantas = "una cosa" if len(suyas) == 1 else f"{len(suyas)} cosas"
     distancias = [abs(una["diferencia"]) for una in suyas if isinstance(una.get("diferencia"), int | float)]
-    return pendientes.nuevo(
-        trabajo,
-        ejercicio,
-        {
-            "titulo": f"En “{papel['papel']}”, el papel del equipo trae {cuantas} distinta{'s' if len(suyas) > 1 else ''} de su fuente",
-            "observado": "\n".join(dichas),
-            "comprobado": "El asistente revisor abrió la fuente de cada una.",
-            "pregunta": f"¿Se corrige “{papel['equipo']['archivo']}”, o hay algo que la fuente no dice?",
-            "recomendacion": "Que lo corrija quien lo hizo: los dos papeles se quedan en la auditoría y no pueden decir distinto.",
-            "papel": papel["papel"],
-            "rubro": papel["rubro"],
-            **({"monto": max(distancias)} if distancias else {}),
-            "fundamento": {
-                "cita": "NIA 230, párrafo 8",
-                "por_que": "Los papeles de una auditoría se sostienen entre sí: la misma cifra no puede ser dos.",
-            },
+    return {
+        "titulo": f"En “{papel['papel']}”, el papel del equipo trae {cuantas} distinta{'s' if len(suyas) > 1 else ''} de su fuente",
+        "observado": "\n".join(dichas),
+        "comprobado": "El asistente revisor abrió la fuente de cada una.",
+        "pregunta": f"¿Se corrige “{papel['equipo']['archivo']}”, o hay algo que la fuente no dice?",
+        "recomendacion": "Que lo corrija quien lo hizo: los dos papeles se quedan en la auditoría y no pueden decir distinto.",
+        "papel": papel["papel"],
+        "rubro": papel["rubro"],
+        **({"monto": max(distancias)} if distancias else {}),
+        "fundamento": {
+            "cita": "NIA 230, párrafo 8",
+            "por_que": "Los papeles de una auditoría se sostienen entre sí: la misma cifra no puede ser dos.",
         },
-    )
+    }
+
+
+def _ya_no_sigue(trabajo: Path, papel: dict[str, Any], id: str) -> None:
+    """Una de las que preguntaba se había visto mal: pregunta por las que quedan, o ya no hay qué preguntar."""
+    quedan = [una for una in cosas_de(papel) if (una.get("seguimiento") or {}).get("pendiente") == id]
+    with suppress(Falla):  # Alguien ya lo contestó.
+        if quedan:
+            dicha = _pregunta(papel, quedan)
+            pendientes.actualizar(trabajo, id, {campo: dicha.get(campo) for campo in ("titulo", "observado", "monto")})
+        else:
+            pendientes.atender(trabajo, id, None, pendientes.ya_no_pasa("Se vio otra vez con su fuente: el papel del equipo estaba bien."))
 
 
 def dictaminar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
@@ -72,19 +80,24 @@ def dictaminar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     with CONTRA.cambiar(trabajo) as dato:
         papel = la_de(dato["ejercicios"].get(ejercicio, {}).get("papeles", []), cual["rubro"], cual["papel"])
         suyas = {una["n"]: una for una in cosas_de(papel)}
+        se_preguntaba = set()
         for n, dicho in dichos.items():
             if n not in suyas:
                 raise Falla(f"“{cual['papel']}” ya no tiene la diferencia {n}: vuelve a verlas.")
+            if (suyas[n].get("veredicto") or {}).get("quien", dicho["quien"]) != dicho["quien"]:
+                se_preguntaba.add((suyas[n].pop("seguimiento", None) or {}).get("pendiente"))
             suyas[n]["veredicto"] = dicho
         nuevas = [suyas[n] for n in dichos if "seguimiento" not in suyas[n]]
         del_equipo = [una for una in nuevas if una["veredicto"]["quien"] == "varemo"]
         if del_equipo:
-            id = _preguntar(trabajo, ejercicio, papel, del_equipo)
+            id = pendientes.nuevo(trabajo, ejercicio, _pregunta(papel, del_equipo))
             for una in del_equipo:
                 una["seguimiento"] = {"tipo": "pendiente", "estado": "anotado", "pendiente": id}
         de_varemo = [una for una in nuevas if una["veredicto"]["quien"] == "equipo"]
         for una in de_varemo:
             una["seguimiento"] = {"tipo": "instructivo", "estado": "por_proponer"}
+        for id in filter(None, se_preguntaba):
+            _ya_no_sigue(trabajo, papel, id)
         return {"faltan": len(por_revisar(papel)), "al_instructivo": [una["n"] for una in de_varemo]}
 
 
