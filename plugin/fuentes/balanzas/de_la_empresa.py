@@ -36,7 +36,7 @@ _CUENTA = re.compile(r"\d[\d .\-]*")
 _ANO = re.compile(r"(?<!\d)20\d\d")
 
 
-def buscar(trabajo: Path, ejercicio: str) -> list[Path]:
+def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".xlsm")) -> list[Path]:
     """Primero las de la carpeta del equipo: de un mismo mes vale la que se lee al último, la del cliente."""
     espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
     halladas, no_llegan = [], {*filtro.no_llegan(trabajo)}
@@ -45,15 +45,21 @@ def buscar(trabajo: Path, ejercicio: str) -> list[Path]:
             Path(casa, nombre)
             for casa, _, nombres in os.walk(Path(copia, "archivos"))
             for nombre in nombres
-            if _parece(nombre) and os.path.join(casa, nombre) not in no_llegan
+            if _parece(nombre, tipos) and os.path.join(casa, nombre) not in no_llegan
         ]
         halladas += sorted(suyas, key=lambda ruta: (ruta.stat().st_mtime_ns, ruta))
     return halladas
 
 
-def _parece(nombre: str) -> bool:
+def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
+    """Los meses que dio en un Excel antiguo."""
+    suyas = (_el_mes(ejercicio, una.stem, una.parent.name) for una in buscar(trabajo, ejercicio, (".xls",)))
+    return {mes for mes in suyas if mes}
+
+
+def _parece(nombre: str, tipos: tuple[str, ...]) -> bool:
     dicho = plano(nombre)
-    return "balanza" in dicho and dicho.endswith((".xlsx", ".xlsm")) and not any(uno in dicho for uno in NO_ES)
+    return "balanza" in dicho and dicho.endswith(tipos) and not any(uno in dicho for uno in NO_ES)
 
 
 def _el_mes(ejercicio: str, *dichos: str) -> str | None:

@@ -24,6 +24,8 @@ class Cruce(NamedTuple):
     """De cada mes que se pudo comparar, lo que no coincide."""
     sin_leer: Collection[str] = ()
     """La que se mandó está dañada."""
+    sin_abrir: Collection[str] = ()
+    """La que dio la empresa está en un Excel antiguo."""
 
     @property
     def no_coinciden(self) -> list[str]:
@@ -84,7 +86,8 @@ def _lo_demas(cruce: Cruce) -> list[str]:
     complementarias = [mes for mes in cruce.hallado if cruce.mando[mes].complementaria]
     cuadran = [mes for mes, suyas in cruce.hallado.items() if not suyas]
     sin_sat = cruce.dio.keys() - cruce.mando.keys() - {*cruce.sin_leer}
-    sin_suya = cruce.mando.keys() - cruce.dio.keys()
+    antiguas = {*cruce.sin_abrir} - cruce.dio.keys()
+    sin_suya = cruce.mando.keys() - cruce.dio.keys() - antiguas
     una = len(complementarias) == 1
     return [
         *([f"La de {en(complementarias)} se comparó contra su complementaria."] if una else []),
@@ -93,6 +96,7 @@ def _lo_demas(cruce: Cruce) -> list[str]:
         *([f"De {en(sin_sat)} no está la del SAT."] if sin_sat else []),
         *([f"De {en(cruce.sin_leer)} no se pudo leer la del SAT."] if cruce.sin_leer else []),
         *([f"De {en(sin_suya)} no está la que dio la empresa."] if sin_suya else []),
+        *([f"De {en(antiguas)} la dio en un Excel antiguo (.xls), que aquí no se abre: pídela en .xlsx."] if antiguas else []),
     ]
 
 

@@ -25,7 +25,7 @@ from fuentes.polizas.electronica import Enviado, enviados
 from fuentes.sat import bajada
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 3
+VERSION = 4
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
 
@@ -115,6 +115,7 @@ def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[E
     """`ya` son las cuentas por las que se preguntó: la respuesta la aplica el asistente."""
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
+    cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio))
     de_otras = lo_que_preguntan(trabajo, ejercicio)
     hay = _anotar(trabajo, ejercicio, cruce, de_otras)
     trivial = (PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}).get("trivial")
