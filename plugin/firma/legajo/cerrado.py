@@ -8,6 +8,7 @@ from typing import Any
 
 from cimientos.formato.documento import escribir, tal_cual
 from cimientos.nube import acceso
+from dudas.cliente.palabras import enumerar
 from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
 from expediente import Falla, alta, avance
@@ -96,10 +97,18 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {**dicho, "estado": "cerrado", "cambiados": hoy}
 
 
+def _sin_aprobar(papel: dict[str, Any], abrio: str) -> bool:
+    """Se hizo o se corrigió con el cambio ya abierto. El que estaba así al cerrar se queda así."""
+    return papel.get("estado") not in ("revisado", *avance.POR_HACER) and str(papel.get("desde")) > abrio
+
+
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
     with avance.cambiar(trabajo, ejercicio) as este:
         suyo = abierto(este.get("legajo") or {})
         if suyo is None or suyo["id"] != cual:
             raise Falla(f"El cambio {cual} no está abierto.")
+        # Ya cerrado otra vez, nadie lo podría aprobar.
+        if faltan := [f"“{papel['nombre']}”" for papel in este["papeles"] if _sin_aprobar(papel, suyo["fecha"])]:
+            raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo

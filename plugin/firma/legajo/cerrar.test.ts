@@ -171,9 +171,20 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(aprobar().falla!, /ya se cerró/);
   const si = ['contestar', `--id=${pregunta}`, '--eleccion=si', '--quien=Laura Campos'];
   assert.match(programa('preguntas.py', si, { cwd: trabajo }).dicho.mensaje, /el cambio X1/);
+  const terminar = ['terminar', '--cambio', 'X1', '--quien', 'Laura Campos'];
+  // Se corrigió con el cambio abierto, y nadie lo ha visto.
+  const suAvance = join(trabajo, '_control', 'avance.json');
+  const deAntes = readFileSync(suAvance, 'utf8');
+  const conOtra = JSON.parse(deAntes);
+  conOtra.ejercicios['2026'].papeles.find(
+    (uno: { nombre: string }) => uno.nombre === 'Sumaria de efectivo',
+  ).desde = '2027-06-01T18:00:00.000Z';
+  writeFileSync(suAvance, JSON.stringify(conOtra));
+  assert.match(correr(terminar).falla!, /no se aprueba.*“Sumaria de efectivo”/);
+  writeFileSync(suAvance, deAntes);
   assert.equal(aprobar().dicho.ok, true);
   // Aunque se termine antes de que llegue a la carpeta del equipo.
-  correr(['terminar', '--cambio', 'X1', '--quien', 'Laura Campos']);
+  correr(terminar);
   correr(['armar']);
   assert.deepEqual(readFileSync(indice), sellado);
   const cambios = enWord(join(legajo, 'Cambios después del cierre.docx'));
