@@ -5,10 +5,24 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.documento import tal_cual
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, saldos
 from expediente.dias import dia, larga, meses
+from expediente.nombres import palabras
 
 DE = {"cobrado": "Nuestros honorarios son", "cotizador": "Los honorarios que proponemos son"}
+
+# Una asociación o institución que no busca ganar: sus estados son otros (NIF B-16).
+SIN_LUCRO = ("ac", "iap", "abp")
+
+
+def _estados(empresa: str, al: str, es_nueva: bool) -> str:
+    los_demas = (
+        "de actividades y de flujos de efectivo"
+        if "".join(palabras(empresa)[-1:]) in SIN_LUCRO
+        else "de resultado integral, de cambios en el capital contable y de flujos de efectivo"
+    )
+    de = "periodo" if es_nueva else "año"
+    return f"el estado de situación financiera al {al} y los {los_demas} del {de} que termina en esa fecha, con sus notas"
 
 
 def _honorarios(valor: str | None, de: str | None) -> str:
@@ -59,6 +73,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
     visitas, fechas = (del_ano.get("visitas") or {}).get("decidida") or {}, del_ano.get("fechas") or {}
     cierre = dia((visitas.get("final") or {}).get("cierre")) or date(int(ejercicio), 12, 31)
     firma = suya["ejercicios"][ejercicio].get("socio_firma") or {}
+    estados = _estados(suya.get("empresa") or "", larga(cierre), saldos.es_nueva(trabajo, ejercicio))
     socio = tal_cual(firma.get("nombre")) or "**[socio que firma]**"
     return "\n".join(
         [
@@ -68,9 +83,8 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
             "",
             f"A la dirección de {empresa}:",
             "",
-            f"Nos pidieron auditar los estados financieros de {empresa}, que son el estado de situación financiera al "
-            f"{larga(cierre)} y los de resultado integral, de cambios en el capital contable y de flujos de efectivo del año "
-            "que termina en esa fecha, con sus notas. Con esta carta confirmamos que aceptamos el encargo y en qué consiste.",
+            f"Nos pidieron auditar los estados financieros de {empresa}, que son {estados}. Con esta carta confirmamos que aceptamos "
+            "el encargo y en qué consiste.",
             "",
             "## Para qué es la auditoría",
             "",
