@@ -11,7 +11,6 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.archivos import agregar, renglones
-from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 
@@ -27,11 +26,14 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
 
 def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: str | None) -> dict[str, Any]:
     """Con eso va a las fuentes de su rubro en el legajo."""
-    relativa = relativa.replace("\\", "/")
+    dicha = relativa.replace("\\", "/")
+    # También por su nombre, o por dónde está su copia, si sólo uno se llama así.
+    suyos = [una for una in leer(trabajo, ejercicio) if f"/{una}".endswith(f"/{dicha}") or dicha.endswith(f"/{una}")]
+    relativa = suyos[0] if len(suyos) == 1 else dicha
     if relativa not in leer(trabajo, ejercicio):
         raise Falla(f"Nadie subió “{relativa}” desde el chat: escribe su ruta como te llegó en el mensaje.")
     del_ano = avance.leer(trabajo, ejercicio)
-    clave = next((str(r["clave"]) for r in del_ano["rubros"] if plano(str(r["clave"])) == plano(rubro)), None)
+    clave = avance.clave_del_rubro(del_ano, rubro)
     if clave is None:
         raise Falla(f"En el alcance de este ejercicio no está el rubro {rubro}.")
     nombre = avance.el_papel(del_ano, clave, papel)["nombre"] if papel else None

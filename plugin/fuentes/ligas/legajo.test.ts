@@ -198,7 +198,9 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
       cwd: trabajo,
     });
   assert.match(clasificar('Otra.pdf').falla!, /Nadie subió “Otra.pdf”/);
-  assert.equal(clasificar('Del chat/Acta.pdf').falla, null);
+  // También por dónde lo abrió.
+  for (const suyo of ['/copia/Del chat/Acta.pdf', 'Del chat/Acta.pdf'])
+    assert.equal(clasificar(suyo).falla, null, suyo);
   armar();
   assert.deepEqual(
     ['Acta.pdf', 'De otro.pdf'].map(uno => existsSync(join(legajo, rubro, 'Fuentes', uno))),
