@@ -102,8 +102,8 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     if any((uno.get("pendiente"), uno["estado"]) == (id, "apartado") for uno in apartados.APARTADOS.todas(trabajo)):
         raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
     suyo = next((uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("id") == id), {})
-    pesa = suyo.get("materialidad") in ("global", "ejecucion") and suyo.get("estado") == "abierta"
-    if pesa and not pedido.opciones.get("con") and not pendientes.lo_decidieron(trabajo, id):
+    pesa = suyo.get("materialidad") in pendientes.PASAN or suyo.get("paso_la_materialidad")
+    if pesa and suyo.get("estado") == "abierta" and not pedido.opciones.get("con") and not pendientes.lo_decidieron(trabajo, id):
         raise Falla(
             f"{id} pasa la materialidad: lo cierra quien lo decide, en “Pendientes para el encargado”. Si te lo dijeron en el chat,"
             f" pon eso en su `recomendacion` (`pendientes.py actualizar --id {id}`) y pide que ahí le piquen “Así”; si ya hay un"

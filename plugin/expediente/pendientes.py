@@ -142,6 +142,10 @@ def _registros(dado: dict[str, Any]) -> dict[str, Any]:
     return suyos
 
 
+# Los pesos de lo que decide una persona.
+PASAN = ("global", "ejecucion")
+
+
 def cuanto_pesa(monto: float | None, materialidad: dict[str, Any] | None) -> str:
     if monto is None or not materialidad:
         return "por_saber"
@@ -513,6 +517,9 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
         for campo in [uno for uno, dicho in limpio.items() if dicho is None]:
             del pendiente[campo]
         if "monto" in limpio:
+            # El monto corregido no le quita a la persona lo que ya le tocaba decidir.
+            if pendiente.get("materialidad") in PASAN:
+                pendiente["paso_la_materialidad"] = True
             pendiente["materialidad"] = cuanto_pesa(limpio["monto"], dato["materialidades"].get(str(pendiente.get("ejercicio"))))
     return pendiente
 

@@ -186,6 +186,8 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
   writeFileSync(registro, JSON.stringify({ version: 1, pendientes: suyos }));
   const cierra = (id: string) => anotar('pendientes cerrar', { id, texto: 'Ya quedó', ...deEste });
   assert.match(await cierra('P7'), /le piquen “Así”/);
+  await anotar('pendientes actualizar', { id: 'P7', ...deEste }, { monto: 10 });
+  assert.match(await cierra('P7'), /le piquen “Así”/, 'tampoco si antes le baja el monto');
   assert.match(await cierra('P8'), /resuelta/);
 });
 
