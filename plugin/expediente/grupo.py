@@ -15,7 +15,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
 from expediente.dias import exigir_dia
-from expediente.nombres import palabras, plano
+from expediente.nombres import misma_empresa, palabras
 from expediente.numeros import nuevos
 from expediente.registro import Registro
 from expediente.vedado import al_dia, parejo
@@ -90,16 +90,20 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with GRUPO.cambiar(trabajo) as dato:
         componentes = dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["componentes"]
-        uno = next((c for c in componentes if plano(c.get("nombre")) == plano(suyo["nombre"])), None)
+        uno = next((c for c in componentes if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])), None)
         quien = suyo.get("quien") or (uno or {}).get("quien")
         if quien is None or (quien == "otro" and not (suyo.get("despacho") or (uno or {}).get("despacho"))):
-            raise Falla("Falta decir quién lo audita: en “quien” y, si es otro despacho, su nombre en “despacho”.")
+            estan = "" if uno or not componentes else f" Si ya está, es uno de éstos: {'; '.join(str(c['nombre']) for c in componentes)}."
+            raise Falla(f"Falta decir quién lo audita: en “quien” y, si es otro despacho, su nombre en “despacho”.{estan}")
         if quien == "equipo" and pasos:
             raise Falla("Lo trabaja el equipo del grupo: no tiene pasos con otro auditor.")
         if uno is None:
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
             uno = {"id": nuevos(trabajo, "G", todos)[0], "pasos": {}}
             componentes.append(uno)
+        elif len(suyo["nombre"]) < len(str(uno["nombre"])):
+            # Se dijo de él en corto.
+            suyo["nombre"] = uno["nombre"]
         uno.update(suyo)
         uno["pasos"].update(pasos)
         uno.pop("auditoria", None)

@@ -14,7 +14,7 @@ from expediente.campos import textos, uno_de
 from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
 from expediente.dias import exigir_dia
 from expediente.lista import Lista
-from expediente.nombres import plano
+from expediente.nombres import misma_empresa, plano
 
 LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
 DE = ("fuera", "casa")
@@ -59,8 +59,8 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
     ids = []
     with LITIGIOS.cambiar(trabajo) as dato:
         for dada, leida in zip(dadas, leidas, strict=True):
-            quien = (plano(leida["abogado"]), ejercicio)
-            ya = next((c for c in dato["cartas"] if (plano(c["abogado"]), str(c.get("ejercicio"))) == quien), None)
+            del_ano = [c for c in dato["cartas"] if str(c.get("ejercicio")) == ejercicio]
+            ya = next((c for c in del_ano if misma_empresa(c["abogado"], leida["abogado"])), None)
             if ya:
                 ya.update({campo: valor for campo, valor in leida.items() if campo in dada})
                 ya.pop("no_aplica", None)

@@ -64,6 +64,9 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.equal(anotar({ nombre: 'Sur', quien: 'equipo', cierre: '2026-09-30' }), 'G3');
   // Lo nuevo de uno que ya está no borra lo demás.
   assert.equal(anotar({ nombre: 'NORTE', pasos: PASOS.slice(1, 2) }), 'G2');
+  // Se le diga como se le diga, es el mismo; con otro tipo de sociedad, no.
+  for (const nombre of ['Fabrica SA', 'fábrica', 'G1']) assert.equal(anotar({ nombre }), 'G1');
+  assert.match(anotar({ nombre: 'Fábrica, S.C.' }), /quién lo audita.*Fábrica, S\. A\.; NORTE/);
   for (const malo of [
     { nombre: 'Este' },
     { nombre: 'Este', quien: 'otro' },
