@@ -13,6 +13,8 @@ from typing import Any
 from cimientos.formato.formulas import fichas
 
 FUERZA = {"=": 1, "<>": 1, "<": 1, ">": 1, "<=": 1, ">=": 1, "&": 2, "+": 3, "-": 3, "*": 4, "/": 4, "^": 6}
+# Una hoja con algo en su último renglón: leerla toda llenaría la memoria.
+MUCHOS = 200_000
 
 
 class Rango(list[Any]):
@@ -278,9 +280,12 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
 class Calculo:
     """`valor("Hoja", "C5")` sobre las celdas de un libro: lo que no es fórmula vale lo que dice."""
 
-    def __init__(self, celda: Callable[[str, str], Any]) -> None:
-        """`celda` da lo escrito: un valor o el texto de una fórmula con `=`, envuelto en `Formula`."""
-        self._celda = celda
+    def __init__(self, celda: Callable[[str, str], Any], hasta: Callable[[str], int]) -> None:
+        """
+        `celda` da lo escrito: un valor o el texto de una fórmula con `=`, envuelto en `Formula`. `hasta`, el último renglón de una
+        hoja: ahí acaban sus columnas.
+        """
+        self._celda, self.hasta = celda, hasta
         self._hechas: dict[tuple[str, str], Any] = {}
         self.rangos: dict[tuple[str, str], Rango] = {}
         """Los ya leídos: cada renglón de una sumaria busca en toda la balanza."""
@@ -389,8 +394,11 @@ class _Lectura:
         from openpyxl.utils import get_column_letter, range_boundaries
 
         c1, f1, c2, f2 = range_boundaries(celdas)
-        if not (c1 and f1):
-            raise NoSeSabe  # Una columna o un renglón completos.
+        if not c1:
+            raise NoSeSabe  # Un renglón completo.
+        f1, f2 = f1 or 1, f2 or self._calculo.hasta(hoja)
+        if f2 - f1 > MUCHOS:
+            raise NoSeSabe
         rangos, cual = self._calculo.rangos, (hoja.casefold(), celdas)
         if cual not in rangos:
             lugares = (f"{get_column_letter(c)}{f}" for f in range(f1, f2 + 1) for c in range(c1, c2 + 1))

@@ -190,6 +190,33 @@ test('un año, un folio o una tasa no se suman aunque lleguen como números; lo 
   });
 });
 
+test('lo que se toma de otra hoja se busca en su tabla, que empieza en otro renglón', () => {
+  const formulas = [
+    '=SUM(Balanza!B{primera}:B{ultima})',
+    '=SUMIF(Balanza!A:A,A{fila},Balanza!B:B)',
+    '=Balanza!B{fila}',
+  ];
+  const balanza = (...cuentas: string[]) => ({
+    nombre: 'Balanza',
+    columnas: ['Cuenta', 'Saldo'],
+    renglones: cuentas.map((cuenta, n) => ({ celdas: [cuenta, 10 + n], fuente })),
+    total: true,
+  });
+  const celdas = (formula?: string) => ({
+    celdas: ['1103', 5, formula ? { formula } : null],
+    fuente,
+  });
+  const dichos = escribir(
+    ...formulas.map(una => papel([celdas(una), celdas()], [balanza('1102', '1103')])),
+    papel([celdas(), celdas(formulas[2])], [balanza('1102')]),
+  );
+  assert.deepEqual(
+    dichos.slice(0, 3).map(uno => uno.totales.Bancos['Dif.']),
+    [21, 11, 10],
+  );
+  assert.match(dichos[3].falla, /Balanza!B{fila} no está.*tiene menos renglones/);
+});
+
 test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien no se suman', () => {
   const nombre = 'Cálculo de la depreciación del ejercicio';
   const columnas = ['Bien', 'Costo', 'Meses'];
@@ -303,6 +330,7 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=-2^2', 4],
     ['=ROUND(1.005,2)+ROUND(-2.5,0)', -1.99],
     ['=SUM(A1:A4)', 12.5],
+    ['=SUM(A:A)+SUMIF(C:C,"1102",D:D)', 13.5],
     ['=IF(A3="X","sí",A1/0)', 'sí'],
     ['=IFERROR(A1/0,"n/a")', 'n/a'],
     ['=SUMIF(A1:A4,">5")*10%', 0.75],
@@ -333,7 +361,7 @@ from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
 hoja = {"A1": 5, "A2": 7.5, "A3": "x", "C1": "1102", "C2": "1102-01", "C3": 1103, "D1": 1, "D2": 2, "D3": Formula("=0.1+0.2-0.3")}
 def da(formula):
     try:
-        return Calculo(lambda _, c: Formula(formula) if c == "B1" else hoja.get(c)).valor("H", "B1")
+        return Calculo(lambda _, c: Formula(formula) if c == "B1" else hoja.get(c), lambda _: 4).valor("H", "B1")
     except ErrorDeCelda as error:
         return str(error)
     except NoSeSabe:

@@ -195,6 +195,15 @@ _POR_PONER = re.compile(r"\{(?:fila|primera|ultima|[^{}!]+![A-Z]{1,2}(?::[^{}]*)
 _LUGAR_FIJO = re.compile(rf"(?<![\w!.$])({_HOJA})?\$?([A-Za-z]{{1,3}})\$?(\d+)(?::{_CELDA})?(?![\w(.:])")
 
 
+_FILA = r"\$?[A-Za-z]{1,3}\$?(?:\{\w+\}|\d+)"
+DE_OTRA_HOJA = re.compile(rf"({_HOJA}){_FILA}(?::{_FILA})?")
+
+
+def nombre_de_hoja(escrita: str) -> str:
+    """De `'Mi hoja'!`, Mi hoja."""
+    return escrita.removesuffix("!").strip("'").replace("''", "'")
+
+
 def exigir_texto(valor: object) -> None:
     """Una fórmula dada como valor se quedaría escrita en su celda, sin calcularse."""
     if not isinstance(valor, str) or not re.match(r"=\s*[^\s=]", valor):
@@ -213,7 +222,7 @@ def lugares_fijos(escrita: str) -> Iterator[tuple[str, str, int, int]]:
     """Las celdas que una fórmula nombra con su número: su hoja, si la dice, su columna, y del primer renglón al último."""
     sin_textos = re.sub(r'"(?:[^"]|"")*"', '""', escrita)
     for hallado in _LUGAR_FIJO.finditer(re.sub(r"\{[^{}]*\}", "{}", sin_textos)):
-        yield (hallado[1] or "")[:-1].strip("'").replace("''", "'"), hallado[2].upper(), int(hallado[3]), int(re.findall(r"\d+", hallado[0])[-1])
+        yield nombre_de_hoja(hallado[1] or ""), hallado[2].upper(), int(hallado[3]), int(re.findall(r"\d+", hallado[0])[-1])
 
 
 def revisada(escrita: object, hojas: Collection[str], nombres: Collection[str] = ()) -> str:

@@ -10,6 +10,7 @@ from xml.sax.saxutils import escape
 from zipfile import ZIP_DEFLATED, ZipFile
 
 from openpyxl import Workbook
+from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import dibujos
 from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
@@ -65,13 +66,16 @@ def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda 
     """Por hoja y celda, lo que vale cada fórmula; y si se supieron todas. Una que da error, y no podía, es una falla."""
     hojas = {hoja.title.casefold(): hoja for hoja in libro.worksheets}
 
-    def escrito(hoja: str, lugar: str) -> Any:
+    def suya(hoja: str) -> Worksheet:
         if hoja.casefold() not in hojas:
             raise ErrorDeCelda("#REF!")
-        celda = hojas[hoja.casefold()][lugar]
+        return hojas[hoja.casefold()]
+
+    def escrito(hoja: str, lugar: str) -> Any:
+        celda = suya(hoja)[lugar]
         return Formula(celda.value) if celda.data_type == "f" else celda.value
 
-    calculo, valores, todas = Calculo(escrito), {}, True
+    calculo, valores, todas = Calculo(escrito, lambda hoja: suya(hoja).max_row), {}, True
     # La lista se hace antes: mirar una celda vacía la agrega a su hoja.
     formulas = [c for hoja in libro.worksheets for f in hoja.iter_rows() for c in f if c.data_type == "f"]
     for celda in formulas:

@@ -22,7 +22,7 @@ Un importe entre comillas se escribe como número (`importes.py`); una cuenta, u
 Sólo es fórmula lo que viene como `formula`: un texto de un cliente que empiece con = se queda en texto.
 Una columna de piezas, días o facturas va además en `cuentan`: sus cifras se ven sin centavos, o con los `decimales` que
 diga su hoja.
-En una fórmula, `{fila}` es su renglón; `{primera}` y `{ultima}`, los de su tabla; `{Bancos!B}`, la celda
+En una fórmula, `{fila}` es su renglón; `{primera}` y `{ultima}`, los de su tabla, también en `Bancos!B{primera}:B{ultima}`; `{Bancos!B}`, la celda
 del total de esa columna en otra hoja, y `{Bancos!B:Banco Uno 4521}`, la del renglón que empieza así.
 """
 
@@ -42,7 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.formulas import lugares_fijos, revisada
+from cimientos.formato.formulas import DE_OTRA_HOJA, lugares_fijos, nombre_de_hoja, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import Valores, guardar
@@ -418,7 +418,18 @@ class _Libro:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
             return f"'{otra.hoja.replace(chr(39), chr(39) * 2)}'!{partes[2]}{renglon}"  # type: ignore[index]
 
-        con_lugares = re.sub(r"\{([^{}]+)\}", lugar, escrita) if isinstance(escrita, str) else escrita
+        def de_otra(hallado: re.Match[str]) -> str:
+            """En `Balanza!C{primera}:C{ultima}` son los de esa hoja, y `Balanza!C{fila}`, su mismo renglón allá."""
+            otra = self.tablas.get(nombre_de_hoja(hallado[1]).casefold())
+            if not otra or "{" not in hallado[0]:
+                return hallado[0]
+            alla = otra.total if fila == tabla.total else otra.primera + fila - tabla.primera
+            if "{fila}" in hallado[0] and (not alla or (alla > otra.ultima and fila != tabla.total)):
+                raise Falla(f"{hallado[0]} no está en {escrita}: esa hoja tiene menos renglones. Di cuál, como {{{otra.hoja}!B:Banco Uno}}.")
+            suyos = {"fila": alla, "primera": otra.primera, "ultima": otra.ultima}
+            return re.sub(r"\{(fila|primera|ultima)\}", lambda uno: str(suyos[uno[1]]), hallado[0])
+
+        con_lugares = re.sub(r"\{([^{}]+)\}", lugar, DE_OTRA_HOJA.sub(de_otra, escrita)) if isinstance(escrita, str) else escrita
         lista = revisada(con_lugares, self.libro.sheetnames)
         self._exigir_en_su_tabla(escrita, tabla)
         return lista
