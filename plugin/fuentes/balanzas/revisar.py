@@ -21,21 +21,12 @@ from fuentes.balanzas import Balanza, de_la_empresa, del_sat
 from fuentes.balanzas.comparar import comparar
 from fuentes.balanzas.decir import TITULO, Cruce, pendiente
 from fuentes.balanzas.rubros import por_preguntar
-from fuentes.polizas.electronica import Enviado, enviados
-from fuentes.sat import bajada
+from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
 VERSION = 4
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
-
-
-def _de_esta_empresa(trabajo: Path, ejercicio: str) -> list[Enviado]:
-    """En una carpeta puede haber las de varias del mismo grupo: sin saber cuál es la suya, no se compara."""
-    todas = [una for una in enviados(trabajo, ejercicio, "equipo", "cliente") if una.que in ("BN", "BC", "CT")]
-    suyo = (bajada.leer(trabajo, ejercicio) or {}).get("rfc")
-    hay = {una.rfc for una in todas}
-    return [una for una in todas if una.rfc == suyo] if suyo in hay else todas if len(hay) == 1 else []
 
 
 def _firma(rutas: Iterable[Path], *mas: Any) -> str:
@@ -132,7 +123,8 @@ def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[E
 def revisar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Con el legajo cerrado ya no cambia nada."""
     del_ano = avance.leer(trabajo, ejercicio)
-    enviadas = _de_esta_empresa(trabajo, ejercicio)
+    todas = (una for una in enviados(trabajo, ejercicio, "equipo", "cliente") if una.que in ("BN", "BC", "CT"))
+    enviadas = de_esta_empresa(trabajo, ejercicio, todas)
     rutas = de_la_empresa.buscar(trabajo, ejercicio) if enviadas else []
     if not rutas or not avance.sigue_abierto(del_ano):
         return {"ok": True, "cuadran": [], "no_coinciden": []}

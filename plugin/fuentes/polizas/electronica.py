@@ -5,7 +5,7 @@ import re
 import xml.etree.ElementTree as ET
 import zipfile
 import zlib
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from datetime import date
 from decimal import Decimal, InvalidOperation
 from pathlib import Path
@@ -13,6 +13,7 @@ from typing import IO, NamedTuple, TypeVar
 
 from expediente import Falla, alta
 from fuentes.polizas import Movimiento, Poliza
+from fuentes.sat import bajada
 
 NOMBRE = re.compile(
     r"(?P<rfc>[A-ZÑ&]{3,4}\d{6}[A-Z\d]{3})(?P<ano>\d{4})(?P<mes>\d{2})(?P<que>PL|CT|BN|BC)\.(?:xml|zip)", re.IGNORECASE
@@ -40,6 +41,14 @@ def enviados(trabajo: Path, ejercicio: str, *de: str) -> Iterator[Enviado]:
                 suyo = NOMBRE.fullmatch(nombre)
                 if suyo and suyo["ano"] == ejercicio:
                     yield Enviado(Path(casa, nombre), suyo["rfc"].upper(), suyo["mes"], suyo["que"].upper())
+
+
+def de_esta_empresa(trabajo: Path, ejercicio: str, dichas: Iterable[Enviado]) -> list[Enviado]:
+    """En una carpeta puede haber las de varias del mismo grupo: sin saber cuál es la suya, ninguna."""
+    todas = [*dichas]
+    suyo = (bajada.leer(trabajo, ejercicio) or {}).get("rfc")
+    hay = {una.rfc for una in todas}
+    return [una for una in todas if una.rfc == suyo] if suyo in hay else todas if len(hay) == 1 else []
 
 
 class Lector:

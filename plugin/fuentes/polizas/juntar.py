@@ -22,17 +22,18 @@ ASEVERACION = {"1": "existencia", "2": "integridad", "3": "clasificación", "4":
 EJEMPLOS, SENALES, PROPUESTAS, PRIMERAS = 3, 3, 20, 60
 
 NO_HAY = (
-    "En la copia de la carpeta del cliente no están las pólizas que le manda al SAT. Di en qué libro suyo están, con"
-    " --archivo: su diario o sus auxiliares del año."
+    "En la copia de la carpeta del cliente no están las pólizas que le manda al SAT, o están las de varias empresas. Di cuáles"
+    " son las suyas, con --archivo: ésas, su diario o sus auxiliares del año."
 )
 
 
 def _del_sat(trabajo: Path, ejercicio: str, que: str) -> list[Path]:
     """De cada mes, la última que se mandó: una complementaria toma el lugar de la anterior."""
     meses: dict[str, Path] = {}
-    for uno in electronica.enviados(trabajo, ejercicio, "cliente"):
+    suyas = (uno for uno in electronica.enviados(trabajo, ejercicio, "cliente") if uno.que == que)
+    for uno in electronica.de_esta_empresa(trabajo, ejercicio, suyas):
         antes = meses.get(uno.mes)
-        if uno.que == que and (antes is None or uno.ruta.stat().st_mtime_ns >= antes.stat().st_mtime_ns):
+        if antes is None or uno.ruta.stat().st_mtime_ns >= antes.stat().st_mtime_ns:
             meses[uno.mes] = uno.ruta
     return [meses[mes] for mes in sorted(meses)]
 

@@ -96,6 +96,19 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
   assert.match(programa('polizas.py', ['puntuar'], { cwd }).falla!, /202611PL.*no se pudo leer/);
 });
 
+test('las pólizas de dos empresas en la misma carpeta no se revuelven', () => {
+  const { cwd, en } = auditoria();
+  const partidas: Partida[] = [
+    ['1102', 'Bancos', 10],
+    ['4101', 'Ventas', -10],
+  ];
+  const suyas = delMes('10', poliza('D-1', '2026-10-05', 'Venta', partidas));
+  dejar(en('SAT/AAA010101AAA202610PL.xml'), suyas);
+  assert.equal(programa('polizas.py', ['muestra', '4'], { cwd }).dicho.poblacion, 1);
+  dejar(en('SAT/BBB010101BBB202611PL.xml'), suyas);
+  assert.match(programa('polizas.py', ['muestra', '4'], { cwd }).falla!, /de varias empresas/);
+});
+
 test('un diario y unos auxiliares por cuenta dicen las mismas pólizas', () => {
   const { cwd, en } = auditoria();
   mkdirSync(en(''), { recursive: true });
