@@ -70,6 +70,12 @@ test('cada papel dice cómo va hoy y por qué', () => {
         'Hoy va a fondo y con el asistente revisor.',
         'Cubre un riesgo significativo de esta auditoría (ingresos).',
       ],
+      [
+        { estado: 'firme', hoy: { esfuerzo: 'max', motivo_esfuerzo: 'modelo', juez: true } },
+        'A fondo',
+        'Hoy va a fondo y con el asistente revisor.',
+        'Todavía no se prueba normal con el modelo de Claude de hoy.',
+      ],
     ];
   for (const [dado, etiqueta, que, porque] of casos) {
     const [fila] = ver([papel(dado)]).papeles;

@@ -63,7 +63,16 @@ export const ESTADOS: Readonly<Record<string, string>> = {
   medio: 'Normal',
   firme: 'Firme',
   regresa_maximo: 'Regresa a fondo',
+  riesgo: 'Siempre a fondo',
+  a_fondo: 'A fondo',
 };
+const VAN_NORMAL = ['medio_a_prueba', 'medio', 'firme'];
+
+/** Lo que dice su etiqueta: el que hoy va a fondo no se llama normal, aunque así le haya ido bien. */
+function claseDe(estado: string, hoy: PaperToday | null): string {
+  if (hoy?.motivo === 'riesgo') return 'riesgo';
+  return hoy?.esfuerzo === 'max' && VAN_NORMAL.includes(estado) ? 'a_fondo' : estado;
+}
 
 /** Lo que tarda un papel que nadie ha medido. */
 const REF_MINUTOS = { max: 25, medium: 8 };
@@ -107,14 +116,14 @@ function fila(papel: PapelDelTablero, firme: number): BoardRow {
   const { estado, tiempos, gasto, de_otra: otra } = papel;
   const corrida = papel.corridas?.at(-1);
   const hoy = hoyDelPapel(papel, firme);
-  const deRiesgo = hoy?.motivo === 'riesgo';
+  const clase = claseDe(estado, hoy);
   const hallo = corrida?.resultado && corrida.resultado !== 'limpio' && corrida.nota;
   return {
     rubro: String(papel.rubro),
     papel: papel.papel,
     estado,
-    clase: deRiesgo ? 'riesgo' : estado,
-    etiqueta: deRiesgo ? 'Siempre a fondo' : (ESTADOS[estado] ?? conMayuscula(estado)),
+    clase,
+    etiqueta: ESTADOS[clase] ?? conMayuscula(clase),
     razon: razonDeHoy(papel.razon ?? ''),
     hoy: hoy && { que: hoy.que, porque: hoy.porque },
     tarda: tarda(tiempos, hoy?.esfuerzo),
