@@ -325,7 +325,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     mkdirSync(carpeta, { recursive: true });
   // Una Mac escribe los acentos aparte de su letra.
   for (const uno of ['Póliza.xlsx'.normalize('NFD'), 'Enero/Banco.pdf', 'Febrero/Banco.pdf'])
-    writeFileSync(join(copia, 'archivos', uno), '');
+    writeFileSync(join(copia, 'archivos', uno), uno);
   const ejercicios = { 2026: { espejos: { cliente: copia } } };
   writeFileSync(
     join(cwd, '_control/alta.json'),

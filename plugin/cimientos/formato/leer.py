@@ -107,6 +107,11 @@ def _de_csv(ruta: Path, desde: int) -> Iterator[str]:
 
 def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = False) -> str:
     tipo = ruta.suffix.lower()
+    if not ruta.exists():
+        raise Falla(
+            f"No está “{ruta.name}”: revisa su ruta. Si sólo sabes parte de su nombre, búscalo con Glob en las copias de las carpetas"
+            " o, si es un papel, en `entregas`."
+        )
     try:
         if tipo in (".xlsx", ".xlsm"):
             return "\n".join(_de_excel(ruta, hoja, desde, formulas))
@@ -116,10 +121,8 @@ def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = F
             return "\n".join(_de_csv(ruta, desde))
     except Falla:
         raise
-    except FileNotFoundError as error:
-        raise Falla(f"No está “{ruta.name}”: revisa su ruta.") from error
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     if tipo == ".xls":
         raise Falla("Es un Excel antiguo (.xls), que aquí no se abre: pide que lo guarden como .xlsx.")
-    raise Falla("Aquí se leen libros de Excel, documentos de Word y listas en texto; lo demás, con Read.")
+    raise Falla(f"Aquí se leen libros de Excel, documentos de Word y listas en texto. Ése, con Read: {ruta}")
