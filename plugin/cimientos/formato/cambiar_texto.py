@@ -12,7 +12,6 @@ from docx.oxml.ns import qn
 from expediente import Falla
 from expediente.archivos import escribir
 
-
 # Como se lee al principio de una lista; en su párrafo va aparte.
 _VINETA = re.compile(r"^(?:\d+[.)]|[-•])\s+")
 
@@ -38,8 +37,12 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
     parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
     quedaron = []
     for cambio in cambios:
-        dice, queda = (_VINETA.sub("", str(cambio.get(campo) or "").strip()) for campo in ("celda", "valor"))
-        estan = [tramos for tramos in parrafos if dice and dice in "".join(t.text or "" for t in tramos)]
+        dichos = [str(cambio.get(campo) or "").strip() for campo in ("celda", "valor")]
+        # El número de un título sí está en su párrafo: “2. Alcance”.
+        for dice, queda in (dichos, [_VINETA.sub("", uno) for uno in dichos]):
+            estan = [tramos for tramos in parrafos if dice and dice in "".join(t.text or "" for t in tramos)]
+            if estan:
+                break
         if len(estan) != 1 or "".join(t.text or "" for t in estan[0]).count(dice) > 1:
             donde = "está en varios lugares: copia un tramo más largo"
             if not estan:

@@ -708,7 +708,7 @@ from cimientos.formato.citas_en_word import citado
 from cimientos.formato.documento import escribir
 from expediente import Falla
 ruta = Path(sys.argv[1], "p.docx")
-escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.", preparo="A", referencias={})
+escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.\\n\\n## 2. Alcance\\n\\nEl Alcance.", preparo="A", referencias={})
 def intentar(celda, valor):
     try:
         return cambiar(ruta, [{"celda": celda, "valor": valor}])[0]
@@ -716,12 +716,13 @@ def intentar(celda, valor):
         return str(falla)
 print(json.dumps([
     intentar("1.\\tEs de $960,000, según el acta", "1. La global es de $960,000, según el acta firmada"),
-    intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), *citado(ruta)]))`;
+    intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), intentar("2. Alcance", "2. Límites"), *citado(ruta)]))`;
   const dichos = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as unknown[];
   assert.equal(dichos[1], '1.La global es de $960,000, según el acta firmada de junio.');
   assert.match(`${dichos[2]}`, /copia un tramo más largo/);
   assert.match(`${dichos[3]}`, /no está así/);
-  assert.deepEqual(dichos.slice(4), [
+  assert.equal(dichos[4], '2. Límites');
+  assert.deepEqual(dichos.slice(5), [
     ['Papel Materialidad, renglón Global'],
     { 'Acta.pdf': 'página 2' },
   ]);
