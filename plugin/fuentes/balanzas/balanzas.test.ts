@@ -202,6 +202,8 @@ test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no 
   dejar(join(cwd, '_control/avance.json'), JSON.stringify(avance));
   libros({
     'Balanza marzo 2026.xlsx': enUna(conMas(50_000)),
+    // En dólares, para su matriz: no es otra que la del SAT.
+    'Balanza abril 2026 USD.xlsx': enUna(conMas(-800_000)),
     // Alguien le puso otro mes: es la de abril.
     'Balanza Comercial del Mar 05-2026.xlsx': enUna(CUENTAS),
   });

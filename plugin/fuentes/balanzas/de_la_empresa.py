@@ -34,6 +34,8 @@ TITULOS = {
 _DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
 _CUENTA = re.compile(r"\d[\d .\-]*")
 _ANO = re.compile(r"(?<!\d)20\d\d")
+_OTRA_MONEDA = re.compile(r"\b(?:usd|dolar(?:es)?|dollars?|dlls?|euros?|miles)\b|\bus\$")
+_PESOS = re.compile(r"(?<!miles de )\b(?:mxn|pesos|moneda nacional)\b")
 
 
 def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".xlsm")) -> list[Path]:
@@ -72,6 +74,15 @@ def _el_mes(ejercicio: str, *dichos: str) -> str | None:
         if meses := meses_en(uno):
             return meses[-1]
     return None
+
+
+def _en_pesos(*dichos: str) -> bool:
+    """Lo decide el primero que diga una sola moneda; si nadie la dice, va en pesos."""
+    for uno in (plano(dicho).replace("_", " ") for dicho in dichos):
+        otra, pesos = bool(_OTRA_MONEDA.search(uno)), bool(_PESOS.search(uno))
+        if otra != pesos:
+            return pesos
+    return True
 
 
 class Hoja:
@@ -192,6 +203,9 @@ def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterato
 
 
 def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
-    """La de cada mes («03»)."""
-    halladas = como_vienen(trabajo, ejercicio, rutas)
-    return {una.mes: Balanza(una.ruta, una.hoja.cuentas, una.hoja.nombres) for una in halladas}
+    """La de cada mes («03»). Al SAT se le manda en pesos: la que va en dólares, como la pide una matriz de fuera, no se compara."""
+    return {
+        una.mes: Balanza(una.ruta, una.hoja.cuentas, una.hoja.nombres)
+        for una in como_vienen(trabajo, ejercicio, rutas)
+        if _en_pesos(una.titulo, " ".join(una.hoja.arriba), una.ruta.stem)
+    }
