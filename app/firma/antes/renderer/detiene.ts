@@ -45,7 +45,7 @@ const PEDIDOS = {
     boton: 'Que regresen al alcance',
     visible: 'Regresa al alcance los papeles que ya no están y nadie decidió sacar.',
     pedido:
-      'Al alcance le faltan papeles que nadie decidió sacar: los nombra “Antes de firmar”. Regrésalos con `avance.py alcance`, cada uno con su área, sus procedimientos y, si ya se había hecho, su corrida.',
+      'Al alcance le faltan papeles que nadie decidió sacar. Regrésalos con `avance.py alcance`, cada uno con su área y sus procedimientos. El que ya se había hecho se lanza otra vez, y parte de lo que se entregó, que sigue en `entregas`.',
   },
 } as const;
 
@@ -81,7 +81,10 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (teEspera && $('#te-espera')?.hidden === false)
     return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));
   if (es(PEDIDOS, donde)) {
-    const { boton: dice, ...pide } = PEDIDOS[donde];
+    const { boton: dice, ...suyo } = PEDIDOS[donde];
+    // Cuáles son sólo se sabe aquí: el asistente no puede comprobar lo que alguien decidió.
+    const cuales = donde === 'alcance' ? ` ${conMayuscula(texto)}.` : '';
+    const pide = { ...suyo, pedido: `${suyo.pedido}${cuales}` };
     const toca = donde === 'materialidad' ? null : noLeToca('alcance');
     const pregunta = () => seLePide(pide.visible);
     const como = { ...pide, clase: 'liga', pregunta, noLeToca: toca };
