@@ -57,7 +57,8 @@ def abrir(args: list[str]) -> None:
     visitas.abrir_final(trabajo, ejercicio, persona.nombre(quien))
     mensaje = (
         "Desde hoy los papeles se llenan del corte al cierre. Revisa cuáles esperaban la visita final y ya "
-        "pueden correr, y cuáles de la preliminar se completan con el año entero, y dime cuáles."
+        "pueden correr, y cuáles de la preliminar se completan con el año entero, y dime cuáles. Lo que "
+        "sigue hasta el informe está en SISTEMA, J («La visita final y el cierre»)."
     )
     responder({"ok": True, "mensaje": mensaje, "resumen": "La visita final está abierta."})
 
