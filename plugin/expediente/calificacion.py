@@ -11,6 +11,7 @@ from expediente.tiempos import ahora
 
 # De lo mejor a lo peor: salvedad es de redacción o formato; método y cifra son de fondo.
 RESULTADOS = ("limpio", "salvedad", "metodo", "cifra", "no_pasa")
+_NO_ESPERA = "“{}” no espera que lo califiquen. Si ya terminado se le halla algo, se corrige con `lanzar_papel` y `corregir`."
 _SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
 
 
@@ -19,7 +20,7 @@ def empezar(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, rubro, nombre)
         if papel["estado"] not in _SE_CALIFICAN:
-            raise Falla(f"“{papel['nombre']}” no espera que lo califiquen.")
+            raise Falla(_NO_ESPERA.format(papel["nombre"]))
         avance.poner_estado(papel, "calificando")
 
 
@@ -42,7 +43,7 @@ def calificar(
         papel = avance.el_papel(del_ano, rubro, nombre)
         corrida = papel.get("corrida")
         if not corrida or papel["estado"] not in _SE_CALIFICAN:
-            raise Falla(f"“{papel['nombre']}” no espera que lo califiquen.")
+            raise Falla(_NO_ESPERA.format(papel["nombre"]))
         nota = dicho.get("nota")
         if corregir:
             como = {"corregir": corregir, "corregir_desde": corrida}

@@ -121,9 +121,10 @@ def llego(args: list[str]) -> None:
         if "no-es" in dadas:
             archivo, razon = exigir(dadas, "no-es", "razon")
             uno.setdefault("no_es", []).append({"archivo": archivo, "razon": razon})
-            # Aunque se hubiera anotado que con él llegó lo que faltaba: se sigue esperando.
-            for campo in ("parece", "llego"):
-                uno.pop(campo, None)
+            uno.pop("parece", None)
+            # Si se había anotado que con él llegó lo que faltaba, se sigue esperando; si fue con otro, no.
+            if plano(Path((uno.get("llego") or {}).get("archivo", "")).name) == plano(Path(archivo).name):
+                uno.pop("llego", None)
         else:
             (archivo,) = exigir(dadas, "archivo")
             uno["llego"] = {"archivo": archivo, "fecha": ahora()}

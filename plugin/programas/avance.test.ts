@@ -43,6 +43,9 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
     papel('llego', '--archivo', 'Diciembre.pdf').dicho.papel.llego.archivo,
     'Diciembre.pdf',
   );
+  // Que otro archivo no sea el que faltaba no quita el que sí llegó.
+  const noEs = ['--no-es', 'Enero.pdf', '--razon', 'Es de enero'];
+  assert.ok(papel('llego', ...noEs).dicho.papel.llego);
   const listo = papel('papel', '--estado', 'listo', '--corrida', '20261009-180000').dicho.papel;
   assert.deepEqual(Object.keys(listo).sort(), ['corrida', 'desde', 'estado', 'nombre', 'rubro']);
   assert.match(papel('papel', '--estado', 'revisado').falla!, /lo aprueba una persona/);
