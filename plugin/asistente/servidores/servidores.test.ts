@@ -277,17 +277,19 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   const copia = join(cwd, 'copia');
   mkdirSync(join(copia, 'archivos/Enero'), { recursive: true });
   writeFileSync(join(copia, 'archivos/Enero/Diario.csv'), 'Póliza;1\n');
+  writeFileSync(join(copia, 'archivos/Enero/IMG_4422.HEIC'), 'foto');
   const alta = { empresa: 'Muestra', ejercicios: { 2026: { espejos: { cliente: copia } } } };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;1,184,250.00\n');
   const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
-  const [bien, vedado, falta, porSuNombre] = hablar(
+  const [bien, vedado, falta, porSuNombre, noSeAbre] = hablar(
     'herramientas',
     [
       leer(1, 'Balanza.csv'),
       leer(2, '../ajena/Balanza.csv'),
       leer(3, 'Otra.xlsx'),
       leer(4, 'Diario.csv'),
+      leer(5, 'IMG_4422.HEIC'),
     ],
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
@@ -296,6 +298,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   assert.match(vedado, /no se puede leer/);
   assert.match(falta, /No está “Otra.xlsx”/);
   assert.equal(porSuNombre, '1 | Póliza | 1');
+  assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
 });
 
 test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {

@@ -13,6 +13,17 @@ from expediente import Falla
 RENGLONES = 400
 MUESTRA = 60
 """De un texto, con cuántos se sabe cómo separa sus columnas."""
+# Lo que aquí no se abre, qué es y cómo pedirlo.
+EN_OTRO = {
+    ".xls": ("un Excel antiguo", ".xlsx"),
+    ".xlsb": ("un Excel binario", ".xlsx"),
+    ".doc": ("un Word antiguo", ".docx"),
+    ".heic": ("una foto de iPhone", ".jpg"),
+    ".msg": ("un correo de Outlook", ".pdf"),
+    ".dwg": ("un plano", ".pdf"),
+    ".rar": ("un paquete", ".zip"),
+    ".7z": ("un paquete", ".zip"),
+}
 # Las que se nombran si la hoja no dice cuántas tiene.
 COLUMNAS = 26
 
@@ -123,6 +134,12 @@ def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = F
         raise
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
-    if tipo == ".xls":
-        raise Falla("Es un Excel antiguo (.xls), que aquí no se abre: pide que lo guarden como .xlsx.")
+    if tipo in EN_OTRO:
+        que_es, otro = EN_OTRO[tipo]
+        raise Falla(f"Es {que_es} ({tipo}), que aquí no se abre: pide que lo guarden como {otro}.")
+    if tipo == ".zip":
+        raise Falla(
+            "Es un paquete (.zip): ábrelo con un comando en tus borradores. Lo que uses de él se cita con el nombre del paquete y, en"
+            " su lugar, el del documento que trae adentro."
+        )
     raise Falla(f"Aquí se leen libros de Excel, documentos de Word y listas en texto. Ése, con Read: {ruta}")
