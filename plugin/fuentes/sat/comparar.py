@@ -1,6 +1,6 @@
 """Lo que el SAT tiene del año contra las facturas de la carpeta del cliente."""
 
-from collections.abc import Iterator
+from collections.abc import Callable, Iterator
 from contextlib import suppress
 from datetime import date, datetime, timedelta
 from pathlib import Path
@@ -49,6 +49,30 @@ def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]
                     yield parte["lado"], uno
 
 
+def _bajadas(datos: dict[str, Any]) -> set[str]:
+    """Las facturas que ya se bajaron por su folio."""
+    return {una["folio"] for una in datos["folios"] if una["estado"] == "hecha"}
+
+
+def con_su_cambio(
+    trabajo: Path, ejercicio: str, suyas: dict[str, Comprobante] | None = None
+) -> Callable[[Comprobante], Comprobante]:
+    """Cada uno, con el tipo de cambio que dice su factura si ya está: la del cliente o la que se bajó."""
+    bajadas = _bajadas(bajada.leer(trabajo, ejercicio) or {"folios": []})
+    if suyas is None:
+        copia = copia_del_cliente(trabajo, ejercicio)
+        suyas = del_cliente(copia)[0] if copia else {}
+
+    def con_el_suyo(uno: Comprobante) -> Comprobante:
+        suya = suyas.get(uno.uuid)
+        if suya is None and uno.uuid in bajadas:
+            with suppress(OSError):
+                suya = del_xml((lugar(trabajo, ejercicio) / "facturas" / f"{uno.uuid}.xml").read_bytes())
+        return uno._replace(cambio=suya.cambio) if suya else uno
+
+    return con_el_suyo
+
+
 def _ejemplo(uno: Comprobante, lado: str | None) -> dict[str, Any]:
     dicho = {"uuid": uno.uuid, "fecha": uno.fecha, "monto": uno.importe}
     return {**dicho, "lado": lado} if lado else dicho
@@ -57,7 +81,7 @@ def _ejemplo(uno: Comprobante, lado: str | None) -> dict[str, Any]:
 def _prueba(
     id: str, titulo: str, que_hacer: str, fundamento: str, halladas: list[tuple[str | None, Comprobante]]
 ) -> dict[str, Any]:
-    mayores = sorted(halladas, key=lambda una: -una[1].monto)[:EJEMPLOS]
+    mayores = sorted(halladas, key=lambda una: -abs(una[1].importe))[:EJEMPLOS]
     return {
         "id": id,
         "titulo": titulo,
@@ -91,15 +115,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if datos is None:
         raise Falla("Todavía no se baja nada del SAT.")
     suyas, sin_timbre, sin_leer = _las_suyas(trabajo, ejercicio)
-    bajadas = {una["folio"] for una in datos["folios"] if una["estado"] == "hecha"}
-
-    def en_pesos(uno: Comprobante) -> Comprobante:
-        """Como lo dice su factura, si ya está."""
-        if uno.uuid in bajadas and uno.uuid not in suyas:
-            with suppress(OSError):
-                return del_xml((lugar(trabajo, ejercicio) / "facturas" / f"{uno.uuid}.xml").read_bytes()) or uno
-        return suyas.get(uno.uuid, uno)
-
+    bajadas, en_pesos = _bajadas(datos), con_su_cambio(trabajo, ejercicio, suyas)
     faltan, canceladas, tarde, vistos = [], [], [], set()
     for lado, uno in lo_bajado(trabajo, ejercicio):
         vistos.add(uno.uuid)

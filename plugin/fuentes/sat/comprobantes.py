@@ -30,10 +30,12 @@ class Comprobante(NamedTuple):
     """`2026-02-14 10:15:00`: la que dice el comprobante."""
     timbrado: str
     monto: float
-    """De su XML, en pesos. Los datos del SAT no dicen en qué moneda está."""
+    """En su moneda."""
     vigente: bool
     efecto: str = ""
     """“I” de ingreso, “E” de egreso, “N” de nómina…"""
+    cambio: float = 1
+    """A pesos. Lo dice su XML; los datos del SAT ni siquiera traen la moneda."""
 
     @property
     def es_nomina(self) -> bool:
@@ -46,8 +48,8 @@ class Comprobante(NamedTuple):
 
     @property
     def importe(self) -> float:
-        """Con su signo: una nota de crédito resta."""
-        return -self.monto if self.efecto == "E" else self.monto
+        """En pesos, con su signo: una nota de crédito resta."""
+        return round(self.monto * self.cambio * (-1 if self.efecto == "E" else 1), 2)
 
     def es_de(self, rfc: str, lado: str) -> bool:
         """La empresa lo dio, o lo recibió, como dice su lado."""
@@ -158,9 +160,7 @@ def del_xml(dicho: bytes) -> Comprobante | None:
             "" if suyo is None else (suyo.get(campo) or suyo.get(campo[0].lower() + campo[1:]) or "").strip()
         )
 
-    folio, total = dato("TimbreFiscalDigital", "UUID"), _monto(dato("Comprobante", "Total"))
-    if dato("Comprobante", "Moneda").upper() not in ("", "MXN", "XXX"):
-        total = round(total * (_monto(dato("Comprobante", "TipoCambio")) or 1), 2)
+    folio, en_pesos = dato("TimbreFiscalDigital", "UUID"), dato("Comprobante", "Moneda").upper() in ("", "MXN", "XXX")
     return Comprobante(
         folio.upper() if FOLIO.fullmatch(folio) else "",
         dato("Emisor", "Rfc").upper(),
@@ -169,9 +169,10 @@ def del_xml(dicho: bytes) -> Comprobante | None:
         dato("Receptor", "Nombre"),
         _hora(dato("Comprobante", "Fecha")),
         _hora(dato("TimbreFiscalDigital", "FechaTimbrado")),
-        total,
+        _monto(dato("Comprobante", "Total")),
         True,
         dato("Comprobante", "TipoDeComprobante")[:1].upper(),
+        1 if en_pesos else _monto(dato("Comprobante", "TipoCambio")) or 1,
     )
 
 

@@ -20,7 +20,7 @@ from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 from fuentes.sat import bajada, lugar
-from fuentes.sat.comparar import lo_bajado
+from fuentes.sat.comparar import con_su_cambio, lo_bajado
 from fuentes.sat.comprobantes import Comprobante
 from fuentes.sat.fallas import NoContesta
 from fuentes.sat.servicio import abrir, direccion
@@ -142,7 +142,7 @@ def _la_lista(trabajo: Path, ejercicio: str, bajar: bool) -> tuple[dict[str, Any
 
 def _suma(suyos: list[Comprobante]) -> dict[str, Any]:
     """Lo que facturó: una nota de crédito o el recibo de un pago no es una factura más."""
-    facturas = [uno.monto for uno in suyos if uno.efecto in ("I", "")]
+    facturas = [uno.importe for uno in suyos if uno.efecto in ("I", "")]
     return {"comprobantes": len(facturas), "monto": round(sum(facturas), 2)}
 
 
@@ -187,6 +187,10 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
                 proveedores.add(uno.emisor)
                 if uno.emisor in en_lista:
                     suyos[uno.emisor][anio].append(uno)
+    for anio in {anio for por_ano in suyos.values() for anio in por_ano}:
+        en_pesos = con_su_cambio(trabajo, anio)
+        for por_ano in suyos.values():
+            por_ano[anio] = [*map(en_pesos, por_ano[anio])]
     hallados = [_hallado(rfc, en_lista[rfc], por_ano) for rfc, por_ano in suyos.items()]
     hallados.sort(key=lambda uno: (not uno["indicio"], uno["situacion"] != "definitivo", -uno["monto"]))
     suya = _hallado(empresa, en_lista[empresa], {}) if empresa in en_lista else None

@@ -413,6 +413,8 @@ test('a quien no prueba ser el SAT no se le manda nada', async () => {
 test('los proveedores de la lista del 69-B quedan con un pendiente para el socio, una sola vez', async () => {
   const [malo, absuelto, limpio] = ['MAL010101AA1', 'ABS010101AA1', 'BIE010101AA1'];
   const pagado = 'PAG010101AA1';
+  // Que está en dólares sólo lo dice la factura que trae el cliente.
+  const enDolares = { ...recibida(1, '2025-02-01', malo!), cambio: 20 };
   const {
     sat,
     correr,
@@ -421,7 +423,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
     casa: deLaCasa,
   } = await montar(
     [
-      recibida(1, '2025-02-01', malo!),
+      enDolares,
       recibida(2, '2025-09-01', malo!),
       { ...recibida(5, '2025-10-01', malo!), efecto: 'E' },
       { ...recibida(6, '2025-10-02', malo!), efecto: 'P', monto: 0 },
@@ -429,7 +431,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
       recibida(3, '2025-03-01', absuelto!),
       recibida(4, '2025-03-01', limpio!),
     ],
-    [],
+    [enDolares],
     [
       { rfc: malo!, nombre: 'Compañía Fantasma', presunto: '16/03/2025', definitivo: '10/08/2025' },
       // De otra vez que lo presumió, y entonces sí lo desvirtuó.
@@ -469,7 +471,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   writeFileSync(control('pendientes.json'), JSON.stringify(anotados));
   assert.deepEqual((await revisar()).pendientes, ['P1', 'P2']);
   const alDia = JSON.parse(readFileSync(control('pendientes.json'), 'utf8')).pendientes;
-  assert.equal(alDia[0].monto, 300);
+  assert.equal(alDia[0].monto, 2200);
   assert.equal(sat.pedidos.filter(uno => uno === 'lista').length, 1, 'la de hoy ya estaba');
   // Antes el SAT lo tenía en otra situación: la pregunta es la misma.
   const pendiente = () =>
@@ -491,7 +493,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   const { pendientes } = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
   assert.deepEqual(
     [pendientes.length, pendientes[0].a_quien, pendientes[0].monto],
-    [2, 'el socio que firma', 300],
+    [2, 'el socio que firma', 2200],
   );
 });
 
