@@ -177,12 +177,14 @@ test('un año, un folio o una tasa no se suman aunque lleguen como números; lo 
     ['Vida útil (años)', 10],
     ['Tasa efectiva', 0.31],
   ];
-  const [dicho] = escribir(
-    papel(
-      [],
-      [...suman, ...noSuman].map(uno => hoja(...uno)),
-    ),
-  );
+  // De un cuestionario, el número de cada pregunta no sale de ningún documento.
+  const preguntas = {
+    nombre: 'Preguntas',
+    columnas: ['No.', '¿Se concilia?'],
+    renglones: [{ celdas: [1, 'Sí'] }],
+  };
+  const hojas = [...suman, ...noSuman].map(uno => hoja(...uno));
+  const [dicho] = escribir(papel([], [...hojas, preguntas]));
   assert.deepEqual(dicho.totales, {
     Bancos: {},
     ...Object.fromEntries(suman.map(([titulo, valor]) => [titulo, { [titulo]: valor, 'Dif.': 1 }])),

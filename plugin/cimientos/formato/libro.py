@@ -676,8 +676,11 @@ def _revisar(pedido: Any) -> None:
             raise Falla(f"Cada renglón de la hoja {n} lleva sus celdas y su fuente.")
 
 
-def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, Any]) -> dict[str, Any]:
-    """Sus celdas, con sólo lo que dicen; `fuentes`, por columna; y `fuente`, lo que se lee junto a ellas."""
+def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, Any], claves: set[int]) -> dict[str, Any]:
+    """
+    Sus celdas, con sólo lo que dicen; `fuentes`, por columna; y `fuente`, lo que se lee junto a ellas. `claves`, las columnas de un
+    año o de un número de pregunta: no salen de ningún lado.
+    """
     del_renglon = leida(renglon.get("fuente"))
     celdas, fuentes = [], dict[int, Fuente]()
     for columna, celda in enumerate(renglon["celdas"], 1):
@@ -685,7 +688,7 @@ def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, A
         valor = celda.get("valor") if isinstance(celda, dict) and "formula" not in celda else celda
         if fuente := propia or (del_renglon if _es_cifra(valor) else None):
             fuentes[columna] = fuente
-        elif _es_cifra(valor):
+        elif _es_cifra(valor) and columna - 1 not in claves:
             titulo = "".join(map(str, titulos[columna - 1 : columna]))
             raise Falla(f"Al renglón {n} de “{hoja}” le falta decir de dónde sale “{titulo}”: {valor:,}.")
         celdas.append(valor)
@@ -701,16 +704,13 @@ def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, A
 
 
 def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
-    hojas = [
-        {
-            **hoja,
-            "renglones": [
-                _con_sus_fuentes(str(hoja.get("nombre") or n), m, hoja["columnas"], renglon)
-                for m, renglon in enumerate(como_numeros(hoja["columnas"], hoja["renglones"]), 1)
-            ],
-        }
-        for n, hoja in enumerate(pedido["hojas"], 1)
-    ]
+    hojas = []
+    for n, hoja in enumerate(pedido["hojas"], 1):
+        nombre, titulos = str(hoja.get("nombre") or n), hoja["columnas"]
+        renglones = como_numeros(titulos, hoja["renglones"])
+        claves = claves_en_numero(titulos, renglones)
+        suyos = [_con_sus_fuentes(nombre, m, titulos, renglon, claves) for m, renglon in enumerate(renglones, 1)]
+        hojas.append({**hoja, "renglones": suyos})
     return {**pedido, "hojas": hojas}
 
 
