@@ -251,8 +251,8 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         revisan += sum(una["por_semana"] for una in equipo.personas if not una["hace_papeles"])
     cuesta = medido.por_papel
     por_semana = medido.caben(puntos)
-    # Lo de los demás, contado con lo que aquí cuesta un papel.
-    puntos, por_semana = puntos + sum(otras) * cuesta, por_semana + sum(otras)
+    # Lo de los demás, en puntos de esta compu: otra con el mismo plan puede lo mismo que ella.
+    puntos, por_semana = puntos + sum(otras) * HASTA / medido.caben(), por_semana + sum(otras)
     revisar = de_cada_una(trabajos)
     auditorias, preparaciones, todos = [], [], []
     for una in por_hacer(trabajos):

@@ -280,6 +280,23 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   assert.deepEqual(enEquipo(max), { subir_plan: 42, otra_persona: 80, las_que_revisan: 8 });
   const revisa = { plan_detectado: 'team', plan_elegido: 'team_estandar' };
   assert.deepEqual(enEquipo(revisa), { subir_plan: 80, otra_persona: 80, las_que_revisan: 17 });
+  // Otra compu con el mismo plan hace lo mismo que ésta: entre las dos, el doble.
+  const DE_CADA_UNA = `
+import json, sys
+from datetime import date
+from fila.capacidad.capacidad import Equipo, ver
+solo = ver(sys.argv[1:], date.today())
+luis = {"nombre": "Luis", "por_semana": solo["papeles_por_semana"], "hace_papeles": True}
+juntos = ver(sys.argv[1:], date.today(), Equipo("Ana", [luis], []))
+print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
+  for (const compu of [ultra, max]) {
+    writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
+    const entorno = { VAREMO_FILA: fila };
+    assert.equal(
+      Number(python(['-c', DE_CADA_UNA, ...trabajos], { entorno }).salida).toFixed(6),
+      '2.000000',
+    );
+  }
   // Los dos lugares donde se dice cuántos caben dicen lo mismo.
   for (const [compu, suyo] of [
     [ultra, 'Ultra'],
