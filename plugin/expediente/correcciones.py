@@ -289,6 +289,13 @@ def para_platicar(una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+_ESPERA = {
+    "aviso": "que la persona conteste su tarjeta",
+    **dict.fromkeys(ESPERAN_SOCIO, "a quien la decide"),
+    ESPERA_PRUEBA: "la prueba que se le pidió al cliente",
+}
+
+
 def _ya_la_decidio(una: dict[str, Any]) -> str:
     """Quién lo hizo antes, y qué dijo."""
     autorizo = (una.get("socio") or {}).get("decision") == "autoriza"
@@ -305,6 +312,8 @@ def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...], vio: str = "
     with CORRECCIONES.cambiar(trabajo) as dato:
         correccion = CORRECCIONES.la(dato, id)
         if correccion.get("estado") not in estados:
+            if todavia := _ESPERA.get(str(correccion.get("estado"))):
+                raise Falla(f"{id} todavía espera {todavia}: mientras, no se aplica.")
             raise Falla(f"{id} ya no espera eso: {_ya_la_decidio(correccion)}.")
         if vio and vio != dicho(correccion, "que"):
             raise Falla("Lo que se pide cambió desde que lo leíste: ábrelo otra vez para decidirlo.")

@@ -105,7 +105,7 @@ except Exception as falla: print(falla)`;
   const corta = ['--id=C4', '--quien=Luis', '--razon=porque     sí'];
   assert.match(correr('insistir', corta).falla!, /Escribe tu razón/);
   assert.equal(correr('aplicar', ['--id=C3', '--como=Quedó']).dicho.estado, 'aplicada');
-  assert.match(correr('aplicar', ['--id=C4', '--como=Quedó']).falla!, /ya no espera/);
+  assert.match(correr('aplicar', ['--id=C4', '--como=Quedó']).falla!, /todavía espera/);
 });
 
 test('lo que se decidió con el disco lleno se puede picar otra vez, y le llega al asistente', () => {
