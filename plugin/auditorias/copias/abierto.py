@@ -9,6 +9,7 @@ from typing import Any
 
 from expediente import Falla, alta
 from expediente.campos import textos, uno_de
+from expediente.nombres import plano
 
 CARPETAS = ("cliente", "equipo", "legajo", "trabajo")
 
@@ -21,10 +22,25 @@ def casa_de(trabajo: Path, ejercicio: str, carpeta: str) -> Path | None:
     return Path(espejo, "archivos") if espejo else None
 
 
+def _por_su_nombre(casa: Path, nombre: str) -> str | None:
+    """Su ruta dentro de esa carpeta, si hay uno solo que se llame así."""
+    hallados = [
+        os.path.relpath(os.path.join(carpeta, archivo), casa)
+        for carpeta, carpetas, archivos in os.walk(casa)
+        for archivo in archivos
+        if plano(archivo) == plano(nombre) and f"{os.sep}_control{os.sep}" not in f"{carpeta}{os.sep}"
+    ]
+    return hallados[0].replace(os.sep, "/") if len(hallados) == 1 else None
+
+
 def el_abierto(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, str]:
     dicha = textos(dado, ("carpeta", "ruta"), ("lugar",))
     casa = casa_de(trabajo, ejercicio, uno_de(dicha, "carpeta", CARPETAS))
+    if casa and not (casa / dicha["ruta"]).exists():
+        dicha["ruta"] = _por_su_nombre(casa, dicha["ruta"]) or dicha["ruta"]
     ruta = os.path.realpath(casa / dicha["ruta"]) if casa else ""
     if not casa or not Path(ruta).is_relative_to(os.path.realpath(casa)) or not os.path.isfile(ruta):
         raise Falla(f"No está “{dicha['ruta']}” en esa carpeta: di la ruta del documento que abriste.")
+    if os.path.isabs(dicha["ruta"]):
+        dicha["ruta"] = os.path.relpath(ruta, os.path.realpath(casa)).replace(os.sep, "/")
     return dicha

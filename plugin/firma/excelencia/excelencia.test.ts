@@ -204,9 +204,12 @@ print(supuestos.anotar(Path("."), "2026", json.loads(sys.argv[1])))`;
       `--ruta=${ruta}`,
     );
   assert.match(confirmar('Otro.xlsx').falla!, /No está/);
-  assert.equal(confirmar('Ventas/Notas de enero.xlsx').falla, null);
+  // Por su nombre basta, si es el único que se llama así.
+  assert.equal(confirmar('Notas de enero.xlsx').falla, null);
   assert.match(confirmar('Ventas/Notas de enero.xlsx').falla!, /ya no está abierto/);
   const { supuestos, sin_confirmar_como, markdown } = visor().supuestos;
+  const { cierre } = correr('supuestos', 'ver').dicho[0];
+  assert.equal(cierre.fuente.ruta, 'Ventas/Notas de enero.xlsx');
   assert.deepEqual(
     [supuestos[0].papel, supuestos[0].estado, supuestos[0].cierre.que, sin_confirmar_como],
     ['Corte', 'confirmado', 'La trae (Notas de enero.xlsx)', 1],
