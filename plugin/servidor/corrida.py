@@ -185,6 +185,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     suyo = avance.buscar(del_ano, rubro, entrada["papel"])
     demas = [uno for uno in del_ano["papeles"] if uno is not suyo]
     entregas.darle_su_nombre(trabajo, corrida, entrada["papel"])
+    encargo.quitar_lo_de_antes(entrada)
     archivos = entregas.sin_lo_de_otros(trabajo, entregas.terminados(trabajo, corrida), destino, entrada, demas)
     # Aunque haya dejado algo a medias en su mesa, lo último que dijo es que no se puede.
     no_se_pudo = corridas.leer(trabajo, corrida).get("no_se_pudo")

@@ -124,6 +124,20 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
 });
 
+test('el papel de Excel que se corrige escribiéndolo en Word se entrega así, sin el de antes', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `tipo=xlsx; [ -f "{mesa}/Uno (AGENTE).xlsx" ] && tipo=docx; python3 -c 'import sys, zipfile; zipfile.ZipFile(sys.argv[1], "w").close()' "{mesa}/Uno (AGENTE).$tipo"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  for (const [tipo, ...como] of [['xlsx'], ['docx', '--corregir']]) {
+    una.fila('lanzar', '--papel', 'Uno', ...como);
+    await hasta(() => una.vacia());
+    const { estado, corrida } = una.papel('Uno');
+    const entrega = [`entregas/500 BANCOS/2026/Uno (AGENTE).${tipo}`];
+    assert.deepEqual([estado, una.corrida(corrida).entrega], ['por_calificar', entrega]);
+  }
+});
+
 test('de un papel que no se puede hacer no se entrega nada, y el que siempre sí se pudo se entrega', async () => {
   const pedir = (name: string, args: object) => {
     const pedido = {

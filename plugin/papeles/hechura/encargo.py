@@ -182,6 +182,18 @@ def poner_la_mesa(entrada: dict[str, Any]) -> None:
         corridas.anotar(trabajo, corrida, plantilla=str(plantilla.relative_to(casa)))
 
 
+def quitar_lo_de_antes(entrada: dict[str, Any]) -> None:
+    """De uno que era de Excel y se escribió otra vez en Word, o al revés, se entrega sólo el nuevo."""
+    mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
+    de_antes = {hecho.name: hecho for hecho in _entregado(entrada)}
+    for nombre, hecho in de_antes.items():
+        suya = mesa / nombre
+        otros = (suya.with_suffix(tipo) for tipo in (".xlsx", ".docx"))
+        hay_otro = any(otro.name not in de_antes and otro.is_file() for otro in otros)
+        if hay_otro and suya.is_file() and cmp(hecho, suya, shallow=False):
+            suya.unlink()
+
+
 def sigue_igual(entrada: dict[str, Any]) -> bool:
     """Se pidió corregirlo y nadie le cambió nada."""
     mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
