@@ -139,8 +139,8 @@ _REVISION = lista(
 
 @SERVIDOR.herramienta(
     "Escribe tu papel con el formato del despacho y su nota de revisión, y te regresa lo que calculan sus "
-    "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón; "
-    "{primera} y {ultima}, los de su tabla; {Bancos!B}, el total de esa columna en otra hoja, y "
+    "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón, y "
+    "{fila-1}, el de arriba; {primera} y {ultima}, los de su tabla; {Bancos!B}, el total de esa columna en otra hoja, y "
     "{Bancos!B:Banco Uno}, la celda del renglón que empieza así. Un texto nunca se calcula.",
     {
         "objetivo": texto("Qué se comprueba y de qué saldo"),

@@ -231,6 +231,15 @@ def _en_meses(desde: Any, meses: Any) -> float:
     return min(_fecha(suya.year, suya.month + int(_numero(meses)), suya.day), _fin_de_mes(desde, meses))
 
 
+def _cuanto_paso(desde: Any, hasta: Any, en: Any) -> int:
+    """En días o en meses y años completos."""
+    de, a = _dia(desde), _dia(hasta)
+    if de > a:
+        raise ErrorDeCelda("#NUM!")
+    meses = (a.year - de.year) * 12 + a.month - de.month - (a.day < de.day)
+    return {"d": (a - de).days, "m": meses, "y": meses // 12}[_texto(en).lower()]
+
+
 def _promedio(*valores: Any) -> float:
     numeros = _numeros(list(valores))
     if not numeros:
@@ -265,11 +274,13 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
     "MOD": _residuo,
     "ROUNDUP": lambda v, d: redondear(_numero(v), int(_numero(d)), "ROUND_UP"),
     "ROUNDDOWN": lambda v, d: redondear(_numero(v), int(_numero(d)), "ROUND_DOWN"),
+    "TRUNC": lambda v, d=0: redondear(_numero(v), int(_numero(d)), "ROUND_DOWN"),
     "YEAR": lambda v: _dia(v).year,
     "MONTH": lambda v: _dia(v).month,
     "DAY": lambda v: _dia(v).day,
     "EOMONTH": _fin_de_mes,
     "EDATE": _en_meses,
+    "DATEDIF": _cuanto_paso,
     "ISBLANK": lambda v: v is None,
     "LEFT": lambda v, n=1: _texto(v)[: int(_numero(n))],
     "LEN": lambda v: len(_texto(v)),
@@ -301,7 +312,7 @@ class Calculo:
         if not isinstance(escrito, Formula):
             return escrito
         # Mientras se calcula: si regresa a sí misma, no tiene valor.
-        self._hechas[llave] = ErrorDeCelda("#REF!")
+        self._hechas[llave] = ErrorDeCelda("#REF!, porque se toma a sí misma")
         try:
             self._hechas[llave] = _Lectura(self, hoja, escrito[1:]).todo()
         except (NoSeSabe, ErrorDeCelda) as error:
@@ -424,7 +435,7 @@ class _Lectura:
         self._tomar(")")
         try:
             return FUNCIONES[nombre](*valores)
-        except (TypeError, ValueError) as error:
+        except (ArithmeticError, KeyError, TypeError, ValueError) as error:
             raise NoSeSabe from error
 
     def _segun(self, nombre: str) -> Any:

@@ -192,6 +192,27 @@ test('un año, un folio o una tasa no se suman aunque lleguen como números; lo 
   });
 });
 
+test('un saldo se lleva de un renglón al de abajo; el primero no tiene de dónde', () => {
+  const lleva = { formula: '=B{fila-1}-C{fila}' };
+  const hoja = (...celdas: unknown[][]) => ({
+    ...papel([]),
+    hojas: [
+      {
+        nombre: 'Crédito',
+        columnas: ['Mes', 'Saldo', 'Pago'],
+        renglones: celdas.map(unas => ({ celdas: unas, fuente })),
+        total: ['Último', { formula: '=B{fila-1}' }],
+      },
+    ],
+  });
+  const [bien, mal] = escribir(
+    hoja(['Inicial', 1000], ['Enero', lleva, 100], ['Febrero', lleva, 50]),
+    hoja(['Enero', lleva, 100]),
+  );
+  assert.deepEqual(bien.totales, { Crédito: { Saldo: 850 } });
+  assert.match(mal.falla, /{fila-1} es un renglón que “Crédito” no tiene/);
+});
+
 test('lo que se toma de otra hoja se busca en su tabla, que empieza en otro renglón', () => {
   const formulas = [
     '=SUM(Balanza!B{primera}:B{ultima})',
@@ -216,7 +237,7 @@ test('lo que se toma de otra hoja se busca en su tabla, que empieza en otro reng
     dichos.slice(0, 3).map(uno => uno.totales.Bancos['Dif.']),
     [21, 11, 10],
   );
-  assert.match(dichos[3].falla, /Balanza!B{fila} no está.*tiene menos renglones/);
+  assert.match(dichos[3].falla, /{fila} es un renglón que “Balanza” no tiene/);
 });
 
 test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien no se suman', () => {
@@ -347,6 +368,8 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=SUMIFS(A1:A4,A1:A4,">5",A1:A4,"<100")+COUNTIFS(A1:A4,"x")', 8.5],
     ['=_xlfn.XLOOKUP("x",A1:A4,A1:A4)&XLOOKUP("no está",A1:A4,A1:A4,"?")', 'x?'],
     ['=DATE(2026,13,0)-DATE(2026,9,30)', 92],
+    ['=DATEDIF(DATE(2026,3,15),DATE(2026,12,14),"m")+TRUNC(1.20308,4)', 9.203],
+    ['=YEAR(184250000000)', null],
     // Una cuenta escrita como texto.
     ['=SUMIF(C1:C4,"1102",D1:D4)*10+SUMIF(C1:C4,1102,D1:D4)', 11],
     ['=SUMIF(C1:C4,"1102*",D1:D4)&COUNTIF(C1:C4,"<>1102")&COUNTIF(C1:C4,"")', '331'],

@@ -191,11 +191,12 @@ class _Revision:
 
 
 # Lo que está entre llaves se cambia por su lugar al escribir un papel.
-_POR_PONER = re.compile(r"\{(?:fila|primera|ultima|[^{}!]+![A-Z]{1,2}(?::[^{}]*)?)\}")
+DE_SU_TABLA = re.compile(r"\{(fila|primera|ultima)\s*([-+]\s*\d+)?\}")
+_POR_PONER = re.compile(rf"{DE_SU_TABLA.pattern}|\{{[^{{}}!]+![A-Z]{{1,2}}(?::[^{{}}]*)?\}}")
 _LUGAR_FIJO = re.compile(rf"(?<![\w!.$])({_HOJA})?\$?([A-Za-z]{{1,3}})\$?(\d+)(?::{_CELDA})?(?![\w(.:])")
 
 
-_FILA = r"\$?[A-Za-z]{1,3}\$?(?:\{\w+\}|\d+)"
+_FILA = r"\$?[A-Za-z]{1,3}\$?(?:\{[^{}]+\}|\d+)"
 DE_OTRA_HOJA = re.compile(rf"({_HOJA}){_FILA}(?::{_FILA})?")
 
 

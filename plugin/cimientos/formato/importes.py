@@ -23,7 +23,7 @@ _CLAVES = re.compile(
 _CUAL = re.compile(rf"(?:(?:no|num|numero)\.? (?:de )?)?{_UNA}\b(?! por )|(?:no|num|numero)\.?$|#$")
 _EN_UNA_FORMULA = r"(?<![A-Z!])@(?=\$?[{\d])"
 _EN_UNA_CUENTA = (
-    r"(?:[-+*/]|\b(?:SUM|ABS|ROUND|AVERAGE|MAX|MIN)\()\s*\$?@(?=\$?[{\d])|(?<![A-Z!])@\$?(?:\{\w+\}|\d+)\s*[-+*/]"
+    r"(?:[-+*/]|\b(?:SUM|ABS|ROUND|AVERAGE|MAX|MIN)\()\s*\$?@(?=\$?[{\d])|(?<![A-Z!])@\$?(?:\{[^{}]+\}|\d+)\s*[-+*/]"
 )
 Renglon = dict[str, Any]
 

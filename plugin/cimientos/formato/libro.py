@@ -22,7 +22,7 @@ Un importe entre comillas se escribe como número (`importes.py`); una cuenta, u
 Sólo es fórmula lo que viene como `formula`: un texto de un cliente que empiece con = se queda en texto.
 Una columna de piezas, días o facturas va además en `cuentan`: sus cifras se ven sin centavos, o con los `decimales` que
 diga su hoja.
-En una fórmula, `{fila}` es su renglón; `{primera}` y `{ultima}`, los de su tabla, también en `Bancos!B{primera}:B{ultima}`; `{Bancos!B}`, la celda
+En una fórmula, `{fila}` es su renglón, y `{fila-1}`, el de arriba; `{primera}` y `{ultima}`, los de su tabla, también en `Bancos!B{primera}:B{ultima}`; `{Bancos!B}`, la celda
 del total de esa columna en otra hoja, y `{Bancos!B:Banco Uno 4521}`, la del renglón que empieza así.
 """
 
@@ -42,7 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.formulas import DE_OTRA_HOJA, lugares_fijos, nombre_de_hoja, revisada
+from cimientos.formato.formulas import DE_OTRA_HOJA, DE_SU_TABLA, lugares_fijos, nombre_de_hoja, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import Valores, guardar
@@ -406,9 +406,6 @@ class _Libro:
             dicho = hallado[1]
             if re.match(r'[-\d"]', dicho):
                 return hallado[0]  # Una lista de valores, como {1,2}.
-            propios = {"fila": fila, "primera": tabla.primera, "ultima": tabla.ultima}
-            if dicho in propios:
-                return str(propios[dicho])
             partes = re.fullmatch(r"(.+)!([A-Z]{1,2})(?::(.+))?", dicho)
             otra = self.tablas.get(partes[1].casefold()) if partes else None
             renglon = otra and (otra.nombres.get(partes[3]) if partes[3] else otra.total)  # type: ignore[index]
@@ -418,18 +415,28 @@ class _Libro:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
             return f"'{otra.hoja.replace(chr(39), chr(39) * 2)}'!{partes[2]}{renglon}"  # type: ignore[index]
 
+        def en_la_tabla(una: _Tabla, suya: int, dicho: str) -> str:
+            def renglon(hallado: re.Match[str]) -> str:
+                de = {"fila": suya, "primera": una.primera, "ultima": una.ultima}[hallado[1]]
+                n = de + int(re.sub(r"\s", "", hallado[2] or "0"))
+                es_su_total = n == una.total and (fila == tabla.total or hallado[1] != "fila")
+                if not (una.primera <= n <= una.ultima or es_su_total):
+                    raise Falla(f"En {escrita}, {hallado[0]} es un renglón que “{una.hoja}” no tiene. Di cuál, como {{{una.hoja}!B:Banco Uno}}.")
+                return str(n)
+
+            return DE_SU_TABLA.sub(renglon, dicho)
+
         def de_otra(hallado: re.Match[str]) -> str:
             """En `Balanza!C{primera}:C{ultima}` son los de esa hoja, y `Balanza!C{fila}`, su mismo renglón allá."""
             otra = self.tablas.get(nombre_de_hoja(hallado[1]).casefold())
-            if not otra or "{" not in hallado[0]:
+            if not otra:
                 return hallado[0]
-            alla = otra.total if fila == tabla.total else otra.primera + fila - tabla.primera
-            if "{fila}" in hallado[0] and (not alla or (alla > otra.ultima and fila != tabla.total)):
-                raise Falla(f"{hallado[0]} no está en {escrita}: esa hoja tiene menos renglones. Di cuál, como {{{otra.hoja}!B:Banco Uno}}.")
-            suyos = {"fila": alla, "primera": otra.primera, "ultima": otra.ultima}
-            return re.sub(r"\{(fila|primera|ultima)\}", lambda uno: str(suyos[uno[1]]), hallado[0])
+            alla = otra.ultima + 1 if fila == tabla.total else otra.primera + fila - tabla.primera
+            return en_la_tabla(otra, alla, hallado[0])
 
-        con_lugares = re.sub(r"\{([^{}]+)\}", lugar, DE_OTRA_HOJA.sub(de_otra, escrita)) if isinstance(escrita, str) else escrita
+        con_lugares = escrita
+        if isinstance(escrita, str):
+            con_lugares = re.sub(r"\{([^{}]+)\}", lugar, en_la_tabla(tabla, fila, DE_OTRA_HOJA.sub(de_otra, escrita)))
         lista = revisada(con_lugares, self.libro.sheetnames)
         self._exigir_en_su_tabla(escrita, tabla)
         return lista
