@@ -27,7 +27,7 @@ from expediente.archivos import escribir, escribir_si_cambio, leer
 EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = (
     *("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json"),
-    *("marcha.json", "incorrecciones.json", "filtro.json"),
+    *("marcha.json", "incorrecciones.json", "filtro.json", "saldos_iniciales.json"),
 )
 # Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
 RATO = 5 * 60

@@ -19,6 +19,7 @@ _DE_QUIEN = {
     "riesgo": ("quien", "fecha", "con"),
     "se_queda": ("quien", "fecha", "de"),
     "filtro": ("quien", "fecha"),
+    "saldos": ("quien", "cuando", "fuente"),
 }
 # Lo que también lleva dentro quién y cuándo.
 _ADENTRO = ("fechado", "dijeron", "llego")

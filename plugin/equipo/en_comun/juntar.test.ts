@@ -89,7 +89,8 @@ test('lo que dos agregan a la vez se queda todo, y lo que alguien quitó no regr
   assert.deepEqual(pasos(ana).toSorted(), ['Contar', 'Cotejar', 'Firmar']);
   assert.deepEqual([cambiado(ana), cambiado(luis)], [[], []], 'nadie perdió nada');
   // Luis quita una; Ana, que todavía no lo sabe, agrega otra.
-  await luis.alcance(['1101 Caja', '1102 Bancos'], []);
+  const sale = { clave: '500', cuentas: [{ cuenta: '1109 Otros', sale: true }] };
+  await luis.correr('avance.py', ['alcance', '--desde', '-'], { rubros: [sale] });
   await ana.alcance(['1101 Caja', '1102 Bancos', '1109 Otros', '1110 Dólares'], []);
   await juntar(ana, luis);
   assert.deepEqual(cuentas(ana).split(',').sort(), ['1101 Caja', '1102 Bancos', '1110 Dólares']);
@@ -123,6 +124,25 @@ test('lo que no se lee en el resumen también se le dice a quien lo perdió, con
   );
   assert.match(dichas.join('\n'), /enero a diciembre.* → .*enero a junio/);
   assert.deepEqual(cambiado(ana), []);
+});
+
+test('quién auditó el año anterior se dice en una compu, y vale en todas', async () => {
+  const [ana, luis] = dos('saldos');
+  const decir = (una: Suya, audito: string) =>
+    una.correr('saldos_iniciales.py', [
+      'anterior',
+      `--audito=${audito}`,
+      '--fuente=x',
+      '--quien=x',
+    ]);
+  const anterior = (una: Suya) =>
+    una.leer('saldos_iniciales.json').ejercicios[2026].anterior.audito;
+  await decir(luis, 'otro');
+  await juntar(ana, luis);
+  assert.equal(anterior(ana), 'otro');
+  await decir(ana, 'nadie');
+  await juntar(ana, luis);
+  assert.equal(anterior(luis), 'nadie');
 });
 
 test('el número de un papel ya empezado no se mueve, aunque llegue tarde otro que nació antes', async () => {

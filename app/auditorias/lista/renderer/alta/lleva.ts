@@ -42,6 +42,8 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
   const una = todas.find(otra => esLaEscrita(otra, alta)) ?? todas[0];
   const unida = !!una && yaUnida(una);
   ponerOculto($('#alta-lleva')!, !una);
+  // Lo que su equipo ya dijo no se vuelve a decidir.
+  ponerOculto($('#alta-anterior')!, unida || alta.union !== null);
   const firma = JSON.stringify([una, unida]);
   if (firma === pintada) return;
   pintada = firma;
