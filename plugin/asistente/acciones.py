@@ -112,6 +112,18 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
         )
 
 
+def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
+    """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
+    from papeles.hechura.fuentes import en_las_copias
+
+    archivo = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
+    if archivo and not en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), [archivo])[archivo]:
+        raise Falla(
+            f"En las copias no está “{archivo}”. Si acaba de llegar, tráelo con `espejo_carpeta.py lo_nuevo`, ábrelo y anótalo;"
+            " si no, dile a la persona que no lo ves."
+        )
+
+
 DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
 DE_UNO_ABIERTO = Accion(antes=_sigue_abierto)
 
@@ -121,7 +133,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "auditable": {"proponer": DEL_CHAT},
     "avance": {
         "preparacion": DE_UNO_ABIERTO,
-        **dict.fromkeys(("llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT),
+        "llego": Accion(antes=_que_haya_llegado),
+        **dict.fromkeys(("calificado", "corregido", "no_se_corrige"), DEL_CHAT),
         "alcance": Accion(antes=_entra_por_hacer),
         "papel": Accion(antes=_lo_que_dice_a_mano),
     },
@@ -130,7 +143,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
     "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
     "escondido": {"apartar": DE_LOS_DOS},
-    "espejo_carpeta": {"traer": Accion(repite=("archivo",))},
+    "espejo_carpeta": {"traer": Accion(repite=("archivo",)), "lo_nuevo": DEL_CHAT},
     "estimaciones": {"anotar": DEL_CHAT},
     "experto": {"agregar": DEL_CHAT},
     "grupo": dict.fromkeys(("subsidiarias", "quitar"), DEL_CHAT),
@@ -155,7 +168,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "respuestas": {"pegar": Accion(texto=True), "proponer": DEL_CHAT},
     "revelaciones": {"anotar": DEL_CHAT},
     "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DEL_CHAT),
-    "solicitudes": {"pedir": DE_UNO_ABIERTO, "recibido": DEL_CHAT, "quitar": DEL_CHAT},
+    "solicitudes": {"pedir": DE_UNO_ABIERTO, "recibido": Accion(antes=_que_haya_llegado), "quitar": DEL_CHAT},
     "supuestos": dict.fromkeys(("confirmar", "descartar"), DE_LOS_DOS),
     "visitas": dict.fromkeys(("recomendar", "decidir"), DE_UNO_ABIERTO),
 }

@@ -6,6 +6,7 @@ espejo_carpeta.py cliente|equipo --revisado HASTA       de eso, el asistente ya 
 espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que hay
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
 espejo_carpeta.py traer --archivo A --archivo B         pide lo demás del legajo: archivos o carpetas, como están en su lista
+espejo_carpeta.py lo_nuevo --de cliente|equipo          trae lo que acaba de llegar a esa carpeta, que se copia una vez al día
 espejo_carpeta.py pedidos                               copia lo que se pidió así; sólo la aplicación
 espejo_carpeta.py cliente|equipo|legajo --de-otro si|no  lo copiado de la carpeta de antes se borra, o se queda aparte
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada
@@ -19,7 +20,7 @@ from functools import partial
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, opciones, responder, varias
+from comun import Falla, correr, donde, exigir, opciones, responder, varias
 
 from auditorias.copias import de_antes, legajo
 from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de
@@ -74,6 +75,11 @@ def traer(args: list[str]) -> None:
     responder(legajo.pedir(*donde({}), varias(args, "archivo")))
 
 
+def lo_nuevo(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "de"])
+    responder(legajo.pedir_lo_nuevo(*donde(dadas), *exigir(dadas, "de")))
+
+
 def pedidos(args: list[str]) -> None:
     opciones(args, ())
     responder({"ok": True, "atendidos": legajo.traer(auditoria_de(Path.cwd()))})
@@ -85,4 +91,4 @@ if __name__ == "__main__":
     # Un nombre que no se puede escribir tampoco detiene la copia.
     sys.stdout.reconfigure(errors="replace")
     copias = {rol: partial(_hacer, rol) for rol in ("cliente", "equipo", "legajo")}
-    correr({**copias, "traer": traer, "pedidos": pedidos})
+    correr({**copias, "traer": traer, "lo_nuevo": lo_nuevo, "pedidos": pedidos})

@@ -100,6 +100,9 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
   await anotar('solicitudes pedir', { quien: 'Ana' }, [{ area: 'Bancos', pide: 'El acta' }]);
   const correo = '["Urgente"]\nEl acta la manda el notario.';
   assert.match(await anotar('respuestas pegar', { de: 'cliente', quien: 'Ana' }, correo), /"R1"/);
+  // Lo que nadie ve en las copias se sigue pidiendo, aunque la persona diga que ya lo mandaron.
+  const recibido = anotar('solicitudes recibido', { id: 'S1', con: 'Acta.pdf' });
+  assert.match(await recibido, /no está “Acta\.pdf”.*lo_nuevo/);
   const pegada = programa('respuestas.py', ['ver', '--id', 'R1'], { cwd: suya.trabajo }).dicho;
   assert.equal(pegada.texto, correo);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });

@@ -408,7 +408,7 @@ fcntl.flock(otro, fcntl.LOCK_EX)`;
   assert.deepEqual([codigo, contesto], [4, { ocupada: true }]);
 });
 
-test('lo demás del legajo llega cuando el asistente lo pide, y se queda al ponerlo al día', async () => {
+test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo pide y se queda al ponerlo al día', async () => {
   const una = auditoria();
   mkdirSync(join(una.legajo, 'Cierre'));
   for (const nombre of ['Cédula.xlsx', 'Informe.pdf', 'Cierre/Carta.pdf', 'Cierre/foto.jpg'])
@@ -431,6 +431,12 @@ test('lo demás del legajo llega cuando el asistente lo pide, y se queda al pone
   una.correr(['legajo', '--office-todo']);
   assert.deepEqual(readdirSync(en).sort(), ['Cierre', 'Cédula.xlsx']);
   assert.deepEqual(readdirSync(join(en, 'Cierre')).sort(), ['Carta.pdf', 'foto.jpg']);
+
+  // Lo que el cliente acaba de subir no espera a la copia del día siguiente.
+  writeFileSync(join(una.cliente, 'Balanza.xlsx'), 'x');
+  const loNuevo = programaAparte('espejo_carpeta.py', ['lo_nuevo', '--de', 'cliente'], opciones);
+  while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
+  assert.ok(readdirSync((await loNuevo).dicho.en).includes('Balanza.xlsx'));
 });
 
 test('de una carpeta que hoy no se deja leer su copia se queda; al escoger otra, lo de antes se aparta', () => {

@@ -1,13 +1,14 @@
 """
 Del legajo del año pasado se apunta todo lo que hay, y se copian sus papeles. Lo demás, cuando el asistente lo pide: su
-sesión no alcanza la carpeta original, así que deja dicho qué le falta y la aplicación lo copia.
+sesión no alcanza la carpeta original, así que deja dicho qué le falta y la aplicación lo copia; igual con lo que acaba de
+llegar a las otras dos.
 """
 
 import time
 from pathlib import Path
 
 from auditorias.copias.arbol import Arbol
-from auditorias.copias.espejo import SinPermiso, espejo_de
+from auditorias.copias.espejo import SinPermiso, cualquiera, espejo_de
 from expediente import Falla, alta
 from expediente.archivos import escribir
 from expediente.candado import Ocupado
@@ -24,6 +25,7 @@ LISTA = "legajo_lista.tsv"
 POR_TRAER = Registro("legajo_por_traer.json", {"pedidos": []}, lambda dato: isinstance(dato.get("pedidos"), list))
 # Lo que el asistente espera a que llegue: lo de una nube puede tardar más, y entonces sigue con otra cosa.
 PACIENCIA = 60
+SIGUE = "Se están copiando: sigue con lo demás y búscalos ahí al rato."
 
 
 def es_papel(nombre: str) -> bool:
@@ -47,6 +49,28 @@ def _es(archivo: str, pedido: str) -> bool:
     return archivo == pedido or archivo.startswith(f"{pedido}/")
 
 
+def _esperar(trabajo: Path, pedido: dict[str, object]) -> bool:
+    """Lo deja pedido y espera a que la aplicación lo traiga; falso si sigue en camino."""
+    with POR_TRAER.cambiar(trabajo) as dato:
+        if pedido not in dato["pedidos"]:
+            dato["pedidos"].append(pedido)
+    hasta = time.monotonic() + PACIENCIA
+    while pedido in POR_TRAER.leer(trabajo)["pedidos"]:
+        if time.monotonic() > hasta:
+            return False
+        time.sleep(0.5)
+    return True
+
+
+def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
+    """Lo que acaba de llegar a la carpeta del cliente o a la del equipo, que se copian una vez al día."""
+    copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get(de)
+    if de not in ("cliente", "equipo") or not copia:
+        raise Falla("Di de cuál carpeta: cliente o equipo.")
+    llego = _esperar(trabajo, {"ejercicio": ejercicio, "de": de})
+    return {"ok": True, "en": str(Path(copia, "archivos")), **({} if llego else {"sigue": SIGUE})}
+
+
 def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
     """Archivos o carpetas del legajo, como están en su lista. Contesta dónde quedaron, o que vienen en camino."""
     copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get("legajo")
@@ -64,14 +88,8 @@ def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]
         return [archivo for archivo in hay if any(_es(archivo, uno) for uno in pedidos) and not (archivos / archivo).exists()]
 
     if faltan():
-        pedido = {"ejercicio": ejercicio, "archivos": pedidos}
-        with POR_TRAER.cambiar(trabajo) as dato:
-            dato["pedidos"].append(pedido)
-        hasta = time.monotonic() + PACIENCIA
-        while pedido in POR_TRAER.leer(trabajo)["pedidos"]:
-            if time.monotonic() > hasta:
-                return {"ok": True, "en": str(archivos), "sigue": "Se están copiando: sigue con lo demás y búscalos ahí al rato."}
-            time.sleep(0.5)
+        if not _esperar(trabajo, {"ejercicio": ejercicio, "archivos": pedidos}):
+            return {"ok": True, "en": str(archivos), "sigue": SIGUE}
         if faltaron := faltan():
             raise Falla(f"No se pudo copiar del legajo: {'; '.join(faltaron[:10])}. Sigue sin eso, y dilo.")
     return {"ok": True, "en": str(archivos)}
@@ -82,11 +100,12 @@ def traer(trabajo: Path) -> int:
     atendidos = 0
     for pedido in POR_TRAER.leer(trabajo)["pedidos"]:
 
-        def sirve(archivo: str, suyos: list[str] = pedido["archivos"]) -> bool:
+        def sirve(archivo: str, suyos: list[str] = pedido.get("archivos", [])) -> bool:
             return any(_es(archivo, uno) for uno in suyos)
 
+        de = pedido.get("de", "legajo")
         try:
-            espejo_de(trabajo, "legajo", pedido["ejercicio"]).poner_al_dia(sirve)
+            espejo_de(trabajo, de, pedido["ejercicio"]).poner_al_dia(sirve if de == "legajo" else cualquiera, sola=de != "legajo")
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
         except (Falla, SinPermiso):

@@ -1,5 +1,5 @@
-// Lo que el asistente pide del legajo del año pasado, además de los papeles que ya están en su copia: él no alcanza la
-// carpeta original, y espera a que llegue.
+// Lo que el asistente pide del legajo del año pasado, además de los papeles que ya están en su copia, y lo que acaba de llegar
+// a las otras carpetas: él no alcanza las originales, y espera a que llegue.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
