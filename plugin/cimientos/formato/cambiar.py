@@ -57,12 +57,15 @@ def _que_se_lea(celda: Cell) -> None:
 
 def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
     """Cada cambio es `{celda: "Bancos!B5", valor | formula}`. La celda conserva su letra y su formato."""
-    celdas, nombres = [], _nombres(libro)
+    celdas, nombres, hojas = [], _nombres(libro), {hoja.title.casefold(): hoja for hoja in libro.worksheets}
     for cambio in cambios:
         partes = re.fullmatch(r"'?(.+?)'?!\$?([A-Za-z]{1,3})\$?(\d+)", str(cambio.get("celda", "")))
-        if not partes or partes[1] not in libro.sheetnames:
-            raise Falla(f"“{cambio.get('celda')}” no es una celda de este libro: dila como Bancos!B5.")
-        celda = libro[partes[1]][f"{partes[2].upper()}{partes[3]}"]
+        hoja = hojas.get(partes[1].casefold()) if partes else None
+        if not partes or hoja is None:
+            raise Falla(
+                f"“{cambio.get('celda')}” no es una celda de este libro: dila como Bancos!B5. Sus hojas: {'; '.join(libro.sheetnames)}."
+            )
+        celda = hoja[f"{partes[2].upper()}{partes[3]}"]
         if isinstance(celda, MergedCell):
             raise Falla(f"{cambio['celda']} es parte de unas celdas combinadas: escribe en la primera.")
         if partes[1] == ajustes.HOJA:

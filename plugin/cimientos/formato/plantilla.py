@@ -13,7 +13,7 @@ from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import es_clave
-from cimientos.formato.libro import hoja_de_fuentes
+from cimientos.formato.libro import IMPORTE, hoja_de_fuentes
 from expediente import Falla
 
 # Una plantilla larga trae miles de cuentas: quien la llena no las puede leer todas.
@@ -27,6 +27,12 @@ def _rotulo(celda: Any) -> str:
 def _a_su_izquierda(celda: Any) -> str:
     rotulos = (_rotulo(celda.parent.cell(celda.row, n)) for n in range(celda.column - 1, 0, -1))
     return next(filter(None, rotulos), "")
+
+
+def _titulo(celda: Any) -> str:
+    """El de su renglón o, en la primera columna de una tabla, el que tiene encima."""
+    encima = (_rotulo(celda.parent.cell(n, celda.column)) for n in range(celda.row - 1, 0, -1))
+    return _a_su_izquierda(celda) or next(filter(None, encima), "")
 
 
 def _tramo(hoja: Any, celdas: list[Any]) -> list[str]:
@@ -91,7 +97,12 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
     for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
         if (celda.parent.title, celda.coordinate) in suyas:
             raise Falla(f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel.")
-        if isinstance(celda.value, int | float) and not fuente and not es_clave(_a_su_izquierda(celda)):
+        if not isinstance(celda.value, int | float):
+            continue
+        if es_clave(_titulo(celda)):
+            if celda.number_format == IMPORTE:
+                celda.number_format = "0"  # 2026 no es 2,026.00.
+        elif not fuente:
             raise Falla(f"A {una['celda']} le falta decir de dónde sale su cifra.")
     _dar_altos(puestas)
     todas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]

@@ -154,6 +154,7 @@ nombre = "Arqueo de caja (AGENTE).xlsx"
 assert nombre in entregas.terminados(trabajo, "c1")
 libro = load_workbook(entregas.mesa(trabajo, "c1") / nombre, data_only=True)
 assert libro["Arqueo"]["D19"].value == 1500
+assert libro["Arqueo"]["B3"].number_format in ("0", "General"), libro["Arqueo"]["B3"].number_format
 assert [c.value for c in libro["Fuentes"][4]] == ["Arqueo.pdf", "página 1", "Arqueo!B9; Arqueo!C9"]
 calculadora = load_workbook(trabajo / puestas.CARPETA / "100 PLANEACIÓN/Materialidad.xlsx")["Parámetros del despacho"]
 de = lambda renglon: [celda.value for celda in calculadora[renglon]][1:]
