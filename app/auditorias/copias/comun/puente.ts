@@ -4,7 +4,7 @@ import { avisa, pide, pideDe, type Trabajo } from '../../../cimientos/puente/com
 import type { AvanceDeCopia } from './avance.ts';
 import type { Espacio } from './espacio.ts';
 import type { CopiaDeFondo } from './fondo.ts';
-import type { ComoAcabo, PorPreparar, Reelegida } from './registros.ts';
+import type { ComoAcabo, PorPreparar, PorRetomar, Reelegida } from './registros.ts';
 
 export const copias = {
   copiar: pideDe<(rol: Rol) => ComoAcabo>('espejo:correr'),
@@ -17,8 +17,8 @@ export const copias = {
   /** Una preparación que se corte se retoma al volver a abrir. */
   empiezaPreparacion: pide<(datos: PorPreparar) => null>('alta:copia-empieza'),
   terminaPreparacion: pide<(trabajo: Trabajo) => null>('alta:copia-termina'),
-  /** La que se cortó, ya abierta; null si ninguna. */
-  preparacionCortada: pide<() => PorPreparar | null>('alta:copia'),
+  /** La que no acabó, ya abierta; null si ninguna. */
+  preparacionCortada: pide<() => PorRetomar | null>('alta:copia'),
   alCambiarPermisos: avisa('permisos:cambio'),
   abrirAjustesPermiso: pide<() => { ok: true } | { error: string }>('permisos:ajustes'),
   reelegirCarpeta: pideDe<(rol: Rol) => Reelegida>('carpeta:reelegir'),

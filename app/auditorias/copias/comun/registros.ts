@@ -27,6 +27,11 @@ export interface PorPreparar {
   legajo: string | null;
 }
 
+export interface PorRetomar extends PorPreparar {
+  /** No se cortó: sólo se cerró la ventana. */
+  sigue?: true;
+}
+
 /** Una carpeta que la Mac no deja leer. */
 export interface SinPermiso {
   rol: 'cliente' | 'equipo' | 'legajo';

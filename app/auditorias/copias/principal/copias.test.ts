@@ -49,6 +49,23 @@ test('una copia dice cómo acabó, y nunca se da por hecha una que no contestó'
   assert.equal((await respuestas.copiar('equipo', comoTrabajo('/de otra compu'))).ok, false);
 });
 
+test('si la ventana se cierra y se vuelve a abrir, se espera a la copia que ya iba', async () => {
+  let acabar = (_: ProgramResult) => {};
+  let veces = 0;
+  const una = aplicacion(() => {
+    veces++;
+    return new Promise(listo => (acabar = listo));
+  });
+  una.altas['/una'] = {};
+  const pedir = () => una.respuestas.copiar('equipo', comoTrabajo('/una'));
+  const dos = [pedir(), pedir()];
+  acabar(LISTA);
+  for (const { ok } of await Promise.all(dos)) assert.equal(ok, true);
+  assert.equal(veces, 1);
+  void pedir();
+  assert.equal(veces, 2, 'la que ya acabó se puede pedir otra vez');
+});
+
 test('a la página le llega un avance a la vez, y siempre el último', async () => {
   const { respuestas, altas, avisos } = aplicacion(async (_, { alRenglon }) => {
     for (let n = 1; n <= 9; n++) alRenglon!(avance(n));
@@ -224,7 +241,8 @@ test('una preparación cortada se retoma en su auditoría; la de otra no la borr
   await enElAno('/A', '2025', () =>
     otra.respuestas.empiezaPreparacion({ ...datos, trabajo: '/A' }),
   );
-  assert.deepEqual(await otra.respuestas.preparacionCortada(), del2025);
+  // No se cortó: sólo se cerró la ventana.
+  assert.deepEqual(await otra.respuestas.preparacionCortada(), { ...del2025, sigue: true });
   assert.equal(otra.estado.ejercicio, '2025');
 });
 

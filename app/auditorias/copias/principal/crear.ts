@@ -1,14 +1,15 @@
 // Las copias de las carpetas ajenas de cada auditoría: la primera, la de fondo, la de cada día y la que
 // espera permiso de la Mac.
 
-import type { DatosDelAlta } from '../../../cimientos/nucleo/comun/alta.ts';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import type { DatosDelAlta, Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import { enElAno, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { copias } from '../comun/puente.ts';
-import { type CopiarCarpeta, crearCopiar } from './copiar.ts';
+import type { ComoAcabo } from '../comun/registros.ts';
+import { crearCopiar } from './copiar.ts';
 import { crearDelLegajo } from './del_legajo.ts';
 import { crearFondo } from './fondo.ts';
 import { crearPermisos } from './permisos.ts';
@@ -42,17 +43,26 @@ export function crearCopias(piezas: Piezas) {
   const preparacion = crearPreparacion(piezas);
   const { enPreparacion } = preparacion;
   const fondo = crearFondo({ ...piezas, copiarCarpeta: copiar, alFaltarPermiso, enPreparacion });
-  const copiarCarpeta: CopiarCarpeta = async (rol, trabajo, alAvance) => {
-    const acabo = await copiar(rol, trabajo, alAvance);
-    if (trabajo) fondo.acabo(trabajo, rol, acabo);
+  const copiandose = new Map<string, Promise<ComoAcabo>>();
+  async function copiarUna(rol: Rol, trabajo: string): Promise<ComoAcabo> {
+    const acabo = await copiar(rol, trabajo);
+    fondo.acabo(trabajo, rol, acabo);
     return acabo;
-  };
+  }
+  /** Si la ventana se cerró y se volvió a abrir, la que se está copiando no se pide otra vez: se espera a la misma. */
+  function copiarCarpeta(rol: Rol, trabajo: string): Promise<ComoAcabo> {
+    const cual = `${rol} ${enSuAno(trabajo)}`;
+    const suya =
+      copiandose.get(cual) ?? copiarUna(rol, trabajo).finally(() => copiandose.delete(cual));
+    copiandose.set(cual, suya);
+    return suya;
+  }
   const permisos = crearPermisos({ ...piezas, copiarDeFondo: fondo.copiarDeFondo });
   const reelegir = crearReelegir({ ...piezas, permisos, fondo, alCambiar: piezas.ponerAlDia });
   const solas = crearSolas({ ...piezas, comoAcabo, contando, fondo, alFaltarPermiso });
 
   const respuestas: Respuestas<typeof copias> = {
-    copiar: (rol, trabajo) => copiarCarpeta(rol, trabajo),
+    copiar: copiarCarpeta,
     pesarCarpetas: pesar,
     copiarDeFondo: (rol, trabajo) => fondo.copiarDeFondo(trabajo, rol),
     copiaDeFondo: (rol, trabajo) => fondo.comoVa(trabajo, rol),

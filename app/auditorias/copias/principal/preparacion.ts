@@ -7,7 +7,7 @@ import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { partesDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import type { PorPreparar } from '../comun/registros.ts';
+import type { PorPreparar, PorRetomar } from '../comun/registros.ts';
 
 const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
 
@@ -32,6 +32,8 @@ export function crearPreparacion({
   abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
 }) {
   const cuaderno = crearCuaderno(join(datos, 'copia_alta.json'), cortadaDe);
+  /** Las que no se han cortado: desde que empezaron, la aplicación sigue abierta. */
+  const siguen = new Set<Trabajo>();
   /** No poder apuntarla no la detiene. */
   const apuntar = (cambio: (antes: PorPreparar | null) => PorPreparar | null) =>
     cuaderno.cambiar(cambio).then(
@@ -40,12 +42,15 @@ export function crearPreparacion({
     );
 
   const respuestas = {
-    empiezaPreparacion: (datos: Omit<PorPreparar, 'trabajo'> & { trabajo: string }) =>
-      apuntar(() => cortadaDe({ ...datos, trabajo: enSuAno(datos.trabajo) })),
+    empiezaPreparacion(datos: Omit<PorPreparar, 'trabajo'> & { trabajo: string }) {
+      const trabajo = enSuAno(datos.trabajo);
+      siguen.add(trabajo);
+      return apuntar(() => cortadaDe({ ...datos, trabajo }));
+    },
     /** La de otra auditoría, que pudo empezar después, se queda. */
     terminaPreparacion: (trabajo: string) =>
       apuntar(antes => (antes?.trabajo === enSuAno(trabajo) ? null : antes)),
-    async preparacionCortada(): Promise<PorPreparar | null> {
+    async preparacionCortada(): Promise<PorRetomar | null> {
       const cortada = await cuaderno.leer().catch(() => null);
       if (!cortada) return null;
       const { carpeta, ejercicio } = partesDe(cortada.trabajo);
@@ -60,7 +65,7 @@ export function crearPreparacion({
         abierta() === carpeta &&
         (ejercicio === null || (await registro.ejercicioEnVista(carpeta)) === ejercicio);
       if (!seVe) abrirAuditoria(carpeta, ejercicio);
-      return cortada;
+      return { ...cortada, ...(siguen.has(cortada.trabajo) && { sigue: true }) };
     },
   };
   return {

@@ -231,10 +231,10 @@ async function callan(suya: Preparacion): Promise<true> {
   return true;
 }
 
-/** Sigue la que se cortó al cerrar la aplicación; contesta si había una. */
+/** Sigue la que no acabó al cerrar la aplicación o su ventana; contesta si había una. */
 export async function retomarPreparacion(): Promise<boolean> {
   const cortada = await varemo.preparacionCortada().catch(() => null);
-  if (cortada) void preparar(cortada, true);
+  if (cortada) void preparar(cortada, !cortada.sigue);
   return cortada !== null;
 }
 
