@@ -183,7 +183,7 @@ test('un libro que el asistente hizo con un comando se entrega como el papel, se
 test('uno aprobado se corrige si una persona lo pidió, y en la visita final se completa el de la preliminar', async () => {
   const una = armarFila(
     ['Uno'],
-    `echo y esto >> "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+    `if [ -f falta ]; then python3 {plugin}/programas/avance.py papel --rubro 500 --nombre Uno --estado espera --nota "Falta la balanza" > /dev/null; else echo y esto >> "{mesa}/Uno (AGENTE).md"; fi; echo '{"type": "result", "result": "Listo."}'`,
   );
   const hacer = async (...como: string[]) => {
     una.fila('lanzar', '--papel', 'Uno', ...como);
@@ -216,8 +216,16 @@ test('uno aprobado se corrige si una persona lo pidió, y en la visita final se 
   una.fila('quitar', '--papel', 'Uno');
   assert.match(una.papel('Uno').nota, /sigue como estaba/);
   una.decir('compu', {});
+  // Al que le falta algo para completarse, cuando llega parte también de lo que se aprobó entonces.
+  const { corrida: aprobada } = una.papel('Uno');
+  const falta = join(una.trabajo, 'falta');
+  writeFileSync(falta, '');
   await hacer();
-  assert.equal(una.papel('Uno').estado, 'por_calificar');
+  assert.equal(una.papel('Uno').estado, 'espera');
+  rmSync(falta);
+  await hacer();
+  const { estado, corrida } = una.papel('Uno');
+  assert.deepEqual([estado, una.corrida(corrida).completa.de], ['por_calificar', aprobada]);
 });
 
 test('un papel no se lleva lo que entregó otro, aunque deje en su mesa uno que se llame igual', async () => {

@@ -55,6 +55,14 @@ def _estaba(papel: dict[str, Any]) -> dict[str, Any]:
     return {"estaba": {c: papel[c] for c in ("estado", "desde", "corregido", "primera_firma", "aprobacion") if c in papel}}
 
 
+def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
+    """Con lo que se entregó entonces: si ya se quiso completar y le faltó algo, su última corrida no entregó nada."""
+    corrida = papel.get("corrida")
+    while corrida and not (suya := corridas.leer(trabajo, corrida)).get("entrega") and suya.get("completa"):
+        corrida = suya["completa"]["de"]
+    return {**papel, "corrida": corrida}
+
+
 def _correccion(
     trabajo: Path, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
 ) -> dict[str, Any]:
@@ -112,7 +120,8 @@ def formar(
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
-    completa = not corregir and falta_lo_de_la_final(del_ano, papel)
+    de_antes = _en_la_preliminar(trabajo, papel)
+    completa = not corregir and falta_lo_de_la_final(del_ano, de_antes)
     if papel.get("estado") == "calificando":
         raise Falla(f"“{papel['nombre']}” se está calificando: no se vuelve a hacer encima.")
     if papel.get("estado") == "revisado" and not (corregir or completa):
@@ -145,7 +154,7 @@ def formar(
             "en_fila_desde": cuando,
             "a_mano": a_mano,
             "corrige": corrige,
-            "completa": {"de": papel["corrida"], **_estaba(papel)} if completa else None,
+            "completa": {"de": de_antes["corrida"], **_estaba(papel)} if completa else None,
             **como,
             "despues_de": antes if antes != llave else None,
             "entorno": {c: os.environ[c] for c in DEL_ENTORNO if os.environ.get(c)},
