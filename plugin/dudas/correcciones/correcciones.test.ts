@@ -317,7 +317,7 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
     una(3, 'aplicada', menor, { fundamento, clase: 'sin_choque' }),
     una(4, 'aplicada', menor, { socio: { decision: 'autoriza', quien: 'J' } }),
     una(5, 'espera_socio', menor),
-    una(6, 'en_espera', menor, { fecha: '2026-10-02' }),
+    una(6, 'en_espera', menor, { fecha: '2026-10-02', resuelve: { quien: 'encargado' } }),
     una(7, 'espera_prueba', menor),
     una(8, 'con_fundamento', { materialidad: 'global' }, { fundamento }),
     una(9, 'aviso', { materialidad: 'global' }),
@@ -331,7 +331,10 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
     ['C6', 'C5', 'C7', 'C8', 'C2', 'C4'],
   );
   assert.equal(dicho.total, 9);
-  assert.match(dicho.socioMarkdown, /\*\*2 esperan al socio\*\*: no se aplican hasta/);
+  assert.match(dicho.socioMarkdown, /\*\*1 espera al socio\*\*: no se aplica hasta/);
+  // Lo de todos los días no se le deja al socio.
+  assert.match(dicho.socioMarkdown, /\*\*1 espera al encargado\*\*: no se aplica hasta/);
+  assert.match(dicho.socioMarkdown, /\*\*Espera al encargado:\*\* no se aplica/);
   assert.match(dicho.socioMarkdown, /\*\* Choca\. Fuente: Pasivos, S\.A\.\n/);
   assert.match(
     dicho.socioMarkdown,

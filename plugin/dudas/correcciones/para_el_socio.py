@@ -7,7 +7,7 @@ from typing import Any
 
 from dudas.correcciones.avisos import por_tipo
 from expediente import aprobaciones, avance
-from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, importa
+from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, a_quien_espera, importa
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 
@@ -148,14 +148,12 @@ def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
         mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
         dicho = f"{socio.get('quien')}{_cuenta(socio)}, el {_fecha(socio.get('fecha'))}: {socio.get('razon')}"
         dichos.append((f"{autorizo} {quien}", dicho + mismo))
-    elif una.get("estado") in ESPERAN_SOCIO:
-        dicho = (
-            "no se aplica hasta que lo platique y lo decida el socio que firma la auditoría, desde su "
-            "cuenta; lo demás sigue"
-        )
+    elif a_quien := a_quien_espera(una):
+        decide = "el socio que firma la auditoría" if a_quien == "socio" else "el encargado de la auditoría"
+        dicho = f"no se aplica hasta que lo platique y lo decida {decide}, desde su cuenta; lo demás sigue"
         if (una.get("aviso") or {}).get("tipo") in DE_HECHOS:
             dicho += "; es de hechos: sin prueba, ni él lo autoriza"
-        dichos.append(("Espera al socio", dicho))
+        dichos.append((f"Espera al {a_quien}", dicho))
     elif una.get("estado") == ESPERA_PRUEBA:
         dicho = "si llega y lo prueba, entra con su fundamento, sin el socio; si no, no se aplica"
         dichos.append(("Espera la prueba del cliente", dicho))
@@ -280,11 +278,18 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
     if not socio:
         partes += ["Nada: en este ejercicio nada espera al socio ni pesa lo que entró con su fundamento.", ""]
     de_prueba = sum(una["esperaPrueba"] for una in socio)
-    del_socio = sum(una["espera"] for una in socio) - de_prueba
-    if del_socio:
-        espera, aplica = ("espera", "aplica") if del_socio == 1 else ("esperan", "aplican")
-        que = f"no se {aplica} hasta que decida el socio que firma, desde su cuenta, después de platicarlo."
-        partes += [f"**{del_socio} {espera} al socio**: {que}", ""]
+    del_encargado = sum(
+        una["espera"] and not una["esperaPrueba"] and (una["resuelve"] or {}).get("quien") == "encargado" for una in socio
+    )
+    del_socio = sum(una["espera"] for una in socio) - de_prueba - del_encargado
+    for n, a_quien, decide in (
+        (del_socio, "socio", "el socio que firma"),
+        (del_encargado, "encargado", "el encargado"),
+    ):
+        if n:
+            espera, aplica = ("espera", "aplica") if n == 1 else ("esperan", "aplican")
+            que = f"no se {aplica} hasta que decida {decide}, desde su cuenta, después de platicarlo."
+            partes += [f"**{n} {espera} al {a_quien}**: {que}", ""]
     if de_prueba:
         espera = "espera" if de_prueba == 1 else "esperan"
         que = "si llega y lo prueba, entra con su fundamento; si no, no se aplica."

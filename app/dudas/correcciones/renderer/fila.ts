@@ -15,7 +15,7 @@ const DE_HECHOS =
 /** Qué se pide, el aviso, quién insistió y cuánto pesa; lo demás, a un clic. */
 const A_LA_VISTA = 4;
 /** Ya lo dice la pastilla. */
-const EN_LA_PASTILLA = ['Espera al socio', 'Espera la prueba del cliente'];
+const EN_LA_PASTILLA = ['Espera al socio', 'Espera al encargado', 'Espera la prueba del cliente'];
 
 export interface Espera {
   una: PartnerListItem;
