@@ -241,7 +241,7 @@ test('lo que se toma de otra hoja se busca en su tabla, que empieza en otro reng
 });
 
 test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien no se suman', () => {
-  const nombre = 'Cálculo de la depreciación del ejercicio';
+  const nombre = '2026: cálculo de la depreciación';
   const columnas = ['Bien', 'Costo', 'Meses'];
   const hoja = { nombre, columnas, renglones: [{ celdas: ['Camión', 5, 9], fuente }], total: true };
   const dias = { formula: '=DATE(2026,9,30)-B{fila}' };
@@ -250,7 +250,7 @@ test('una hoja de nombre largo se cita como se pidió, y los meses de cada bien 
     // Una fecha como se escribe aquí también se resta.
     papel([{ celdas: ['Uno', '15/09/2026', dias] }]),
   );
-  assert.deepEqual(dicho.totales['Cálculo de la depreciación'], { Costo: 5 });
+  assert.deepEqual(dicho.totales['2026 cálculo de la'], { Costo: 5 });
   assert.equal(conFecha.valores.Bancos.find((uno: unknown[]) => uno[0] === 'Uno')[2], 15);
 });
 

@@ -31,7 +31,8 @@ _OPERACIONES = {"=", "<>", "<", ">", "<=", ">=", "&", "+", "-", "*", "/", "^"}
 _SALE = re.compile(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL)\s*\(", re.IGNORECASE)
 
 # Una lista de valores, como {1,2}: ahí no van celdas.
-_VALORES = re.compile(r'\{\s*(?:(?:[-+]?[\d.]+(?:[eE][-+]?\d+)?|"(?:[^"]|"")*"|TRUE|FALSE)\s*[,;]?\s*)+\}', re.IGNORECASE)
+_VALOR = r'\s*(?:[-+]?[\d.]+(?:E[-+]?\d+)?|"(?:[^"]|"")*"|TRUE|FALSE)\s*'
+VALORES = re.compile(rf"\{{{_VALOR}(?:[,;]{_VALOR})*\}}", re.IGNORECASE)
 
 # Las que salieron después: en el archivo llevan delante `_xlfn.`.
 _NUEVAS = {
@@ -134,7 +135,7 @@ class _Revision:
                 self._tomar()
                 self._expresion()
             self._cerrar()
-        elif tipo == "arreglo" and not _VALORES.fullmatch(dicho):
+        elif tipo == "arreglo" and not VALORES.fullmatch(dicho):
             self._no(f"Excel no entiende {dicho}: en un libro ya hecho se dice la celda, como B14 o Bancos!B14")
         elif tipo in ("signo", "fin"):
             self._no("Le falta algo al final" if tipo == "fin" else f"Le falta algo antes de “{dicho}”")

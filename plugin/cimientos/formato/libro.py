@@ -42,7 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.formulas import DE_OTRA_HOJA, DE_SU_TABLA, lugares_fijos, nombre_de_hoja, revisada
+from cimientos.formato.formulas import DE_OTRA_HOJA, DE_SU_TABLA, VALORES, lugares_fijos, nombre_de_hoja, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import Valores, guardar
@@ -116,6 +116,10 @@ class _Tabla(NamedTuple):
     ultima: int
     total: int | None
     nombres: dict[str, int]
+
+    @property
+    def citada(self) -> str:
+        return f"'{self.hoja.replace(chr(39), chr(39) * 2)}'!"
 
 
 @cache
@@ -197,7 +201,7 @@ def con_liga(celda: Cell, url: str | None, lugar: str = "") -> None:
 
 
 def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
-    dicho = re.sub(r"[\[\]:*?/\\]", " ", str(pedido or "")).strip(" '")
+    dicho = " ".join(re.sub(r"[\[\]:*?/\\]", " ", str(pedido or "")).split()).strip(" '")
     # Por palabras completas: también sale arriba de la hoja.
     limpio = (dicho if len(dicho) <= 28 else dicho[:29].rpartition(" ")[0] or dicho[:28]).strip(" '") or "Hoja"
     nombre, n = limpio, 2
@@ -404,8 +408,8 @@ class _Libro:
 
         def lugar(hallado: re.Match[str]) -> str:
             dicho = hallado[1]
-            if re.match(r'[-\d"]', dicho):
-                return hallado[0]  # Una lista de valores, como {1,2}.
+            if VALORES.fullmatch(hallado[0]):
+                return hallado[0]
             partes = re.fullmatch(r"(.+)!([A-Z]{1,2})(?::(.+))?", dicho)
             otra = self.tablas.get(partes[1].casefold()) if partes else None
             renglon = otra and (otra.nombres.get(partes[3]) if partes[3] else otra.total)  # type: ignore[index]
@@ -413,7 +417,7 @@ class _Libro:
                 raise Falla(f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: que el que citas empiece distinto.")
             if not otra or not renglon:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
-            return f"'{otra.hoja.replace(chr(39), chr(39) * 2)}'!{partes[2]}{renglon}"  # type: ignore[index]
+            return f"{otra.citada}{partes[2]}{renglon}"  # type: ignore[index]
 
         def en_la_tabla(una: _Tabla, suya: int, dicho: str) -> str:
             def renglon(hallado: re.Match[str]) -> str:
@@ -432,7 +436,7 @@ class _Libro:
             if not otra:
                 return hallado[0]
             alla = otra.ultima + 1 if fila == tabla.total else otra.primera + fila - tabla.primera
-            return en_la_tabla(otra, alla, hallado[0])
+            return otra.citada + en_la_tabla(otra, alla, hallado[0].removeprefix(hallado[1]))
 
         con_lugares = escrita
         if isinstance(escrita, str):
