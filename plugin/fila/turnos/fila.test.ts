@@ -248,6 +248,7 @@ test('lo programado espera en la fila hasta que se envía o se quita', async () 
   const que = ['--que', 'Arqueo', '--pedido', 'Haz el arqueo de caja'];
   const { id } = una.fila('programar', ...que, '--tras', 'uno', '--motivo', 'lo necesita');
   assert.throws(() => una.fila('programar', ...que, '--cuando', 'al rato'), /18:07/);
+  assert.throws(() => una.fila('programar', ...que, '--cuando', '2020-01-01T09:00'), /ya pasó/);
   const ruta = join(una.trabajo, '../fila/programados', `${id}.json`);
   const { tras, tras_papel, pedido, trabajo } = JSON.parse(readFileSync(ruta, 'utf8'));
   assert.deepEqual(

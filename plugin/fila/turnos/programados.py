@@ -36,9 +36,14 @@ def _segundos(cuando: str | float) -> float:
             hora, minuto = map(int, texto.split(":"))
             toca = ahora.replace(hour=hora, minute=minuto, second=0, microsecond=0)
             return (toca if toca > ahora else toca + timedelta(days=1)).timestamp()
-        return datetime.fromisoformat(texto).timestamp()
+        toca = datetime.fromisoformat(texto).astimezone()
     except ValueError as error:
-        raise Falla(f"No se entiende para cuándo es “{texto}”: di la hora como 18:07.") from error
+        raise Falla(
+            f"No se entiende para cuándo es “{texto}”: di la hora como 18:07 o, de otro día, como {ahora:%Y-%m-%dT%H:%M}."
+        ) from error
+    if toca < ahora - timedelta(minutes=5):
+        raise Falla(f"Eso ya pasó: ahora son las {ahora:%H:%M} del {ahora:%Y-%m-%d}.")
+    return toca.timestamp()
 
 
 def _tras(trabajo: Path, cual: str) -> dict[str, str]:
