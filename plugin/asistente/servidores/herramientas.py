@@ -2,7 +2,6 @@
 
 import os
 import time
-from contextlib import suppress
 from pathlib import Path
 from secrets import token_hex
 
@@ -433,8 +432,12 @@ def leer_documento(datos: Datos) -> str:
         from papeles.hechura.fuentes import su_copia
 
         # Como lo cita: por su nombre.
-        with suppress(Falla):
+        try:
             ruta = su_copia(_aqui(), alta.ejercicio_actual(_aqui()), datos["archivo"]) or ruta
+        except Falla as falla:
+            # Con dos años abiertos, el del otro parecería no estar.
+            if falla.por == "falta_ejercicio":
+                raise
     try:
         negado = Vedado().niega(str(ruta))
     except (OSError, ValueError, LookupError):

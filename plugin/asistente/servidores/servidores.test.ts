@@ -299,6 +299,11 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   assert.match(falta, /No está “Otra.xlsx”/);
   assert.equal(porSuNombre, '1 | Póliza | 1');
   assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
+  // Con otro año abierto, el de éste no se da por perdido.
+  const dos = { ...alta, ejercicios: { ...alta.ejercicios, 2027: {} } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(dos));
+  const [deCual] = hablar('herramientas', [leer(1, 'Diario.csv')], cwd);
+  assert.match(deCual.result.content[0].text, /tiene abiertos 2026 y 2027: di de cuál/);
 });
 
 test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {
