@@ -36,7 +36,7 @@ def _es_mes(dicho: str) -> bool:
 
 def _plan(pedido: Any) -> dict[str, Any]:
     if not isinstance(pedido, dict) or "final" not in pedido:
-        raise Falla("La visita final siempre va; la preliminar puede faltar.")
+        raise Falla("La visita final siempre va; la preliminar puede faltar. Para cambiar algo, di el plan completo: el de hoy lo da `visitas.py ver`.")
     plan: dict[str, Any] = {}
     for cual, corte in CORTES.items():
         if cual not in pedido:
