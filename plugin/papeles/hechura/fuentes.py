@@ -156,6 +156,12 @@ def su_copia(trabajo: Path, ejercicio: str, documento: str) -> Path | None:
     return Path(suyas[0][1]) if len(suyas) == 1 else None
 
 
+# “Balanza.xlsx, cuenta 1102”, como se dice en una frase.
+_JUNTOS = re.compile(
+    r"(?P<documento>.+?\.(?:xls[xm]?|pdf|docx?|csv|txt|xml|jpe?g|png))(?:\s*[,;:#]\s*(?P<lugar>.*))?", re.IGNORECASE | re.DOTALL
+)
+
+
 def _de_un_papel(documento: str) -> str:
     """“Papel Sumaria de efectivo”, de `Sumaria de efectivo (AGENTE).xlsx`; vacío, si es un documento."""
     nombre = Path(documento).stem
@@ -188,6 +194,10 @@ def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
             return [*map(ver, uno)]
         if not isinstance(uno, dict):
             return uno
+        if isinstance(suya := uno.get("fuente"), str):
+            uno = {**uno, "fuente": {"lugar": suya}}
+        if not uno.get("documento") and (juntos := _JUNTOS.fullmatch(str(uno.get("lugar") or ""))):
+            uno = juntos.groupdict("")
         if papel := _de_un_papel(str(uno.get("documento") or "")):
             return {"lugar": ", ".join(filter(None, (papel, uno.get("lugar"))))}
         return {campo: cita(valor) if campo == "documento" and isinstance(valor, str) else ver(valor) for campo, valor in uno.items()}

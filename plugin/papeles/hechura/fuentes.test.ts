@@ -24,6 +24,9 @@ import json, sys
 from pathlib import Path
 from papeles.hechura.fuentes import como_se_citan
 citas = [{"celdas": [{"documento": uno}]} for uno in sys.argv[1:]]
+# Todo en una frase también dice su documento y su lugar.
+assert como_se_citan(Path.cwd(), "2026", {"fuente": "Enero/Balanza.xlsx, cuenta 1102"}) == {"fuente": {"documento": "Balanza.xlsx", "lugar": "cuenta 1102"}}
+assert como_se_citan(Path.cwd(), "2026", {"lugar": "Papel Sumaria, renglón Bancos"}) == {"lugar": "Papel Sumaria, renglón Bancos"}
 print(json.dumps([next(iter(una["celdas"][0].values())) for una in como_se_citan(Path.cwd(), "2026", citas)]))`;
   const papeles = ['Papel Sumaria', 'Sumaria (AGENTE).xlsx', 'Materialidad global'];
   const rutas = dadas.map(uno => join(espejo, 'archivos', uno));
