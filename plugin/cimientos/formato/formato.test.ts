@@ -121,7 +121,7 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
     ],
   });
   const [bien, sinFuente] = escribir(
-    hoja(['1102', '4521', '$1,242,000.00', '1242000']),
+    hoja(['1102', '4521', '$1,242,000.00 M.N.', '1242000']),
     hoja(['1102', '4521', '1', '(1,200)'], {}),
   );
   const renglon = bien.valores.Bancos.find((r: unknown[]) => r[0] === '1102');

@@ -11,8 +11,8 @@ from openpyxl.utils import get_column_letter
 
 from expediente.nombres import plano
 
-# «$1,242,000.00», «(1,200.50)», «-3,500», «3,500.00-»: así no se escribe una clave.
-_SE_VE = re.compile(r"\(?-?\s*(?:\$\s*-?\s*[\d,]+|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?")
+# «$1,242,000.00», «(1,200.50)», «$ (1,200.50)», «-3,500», «3,500.00-», «$500 MXN»: así no se escribe una clave.
+_SE_VE = re.compile(r"\(?-?\s*(?:\$\s*[-(]?\s*\d[\d,]*|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?(?:\s*(?:MXN|M\.\s?N\.|pesos))?", re.IGNORECASE)
 _SOLO = re.compile(r"\(?-?(?:0|[1-9]\d*)(?:\.\d+)?\)?")
 _UNA = "(?:(?:sub)?cuenta|folio|clave|codigo|poliza|factura|cheque|serie|contrato|pedimento|referencia|telefono)"
 _CUANDO = r"(?:ejercicio|ano|mes)\b(?! anterior| actual)"
@@ -33,9 +33,9 @@ def _valor(celda: Any) -> Any:
 
 
 def _numero(dicho: str) -> float | int:
-    limpio = re.sub(r"[^\d.]", "", dicho)
+    limpio = re.sub(r"[^\d.]|\.(?!\d)", "", dicho)
     cuanto = float(limpio) if "." in limpio else int(limpio)
-    return -cuanto if re.match(r"\(|\s*\$?\s*-|.*-$", dicho) else cuanto
+    return -cuanto if re.match(r"\s*\$?\s*[-(]|.*-$", dicho) else cuanto
 
 
 def _escrito(dicho: str) -> str:
