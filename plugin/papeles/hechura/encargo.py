@@ -107,6 +107,14 @@ def _completo(entrada: dict[str, Any]) -> str:
     )
 
 
+def _el_del_ano_pasado(trabajo: Path, entrada: dict[str, Any]) -> str:
+    """El que se terminó aquí mismo: sin la carpeta del legajo, no sabría que está."""
+    del_ano = avance.leer(trabajo, str(int(entrada["ejercicio"]) - 1))
+    suyo = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
+    hecho = entregas.papel_de(trabajo, suyo.get("corrida")) if suyo.get("estado") in ("listo", "revisado") else None
+    return f"{hecho}. De él se toman el método y el formato, no las cifras" if hecho else ""
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -139,6 +147,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que se pide": papel.get("pide"),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
+        "El del año pasado": _el_del_ano_pasado(trabajo, entrada),
         "Va junto con": experto.ligados(trabajo, ejercicio, del_ano, papel),
     }
     return f"""[Encargo de un papel]

@@ -10,7 +10,7 @@ test('a quien hace un papel se le dice hasta qué día va y con qué materialida
   mkdirSync(join(cwd, '_control'));
   const escribir = (nombre: string, dato: object) =>
     writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dato));
-  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
+  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {}, 2027: {} } });
   const cifras = { global: 290000, ejecucion: 203000, trivial: 14500 };
   escribir('pendientes.json', { pendientes: [], materialidades: { 2026: cifras } });
   const decidida = {
@@ -39,6 +39,10 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   escribir('corridas/antes/estado.json', { entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
   const completa = encargo({ decidida, abierta: 'final' }, ', "completa": {"de": "antes"}');
   assert.match(completa, /visita preliminar, ahora con el año entero.*Arqueo \(AGENTE\)\.xlsx/);
+  // El año que sigue sabe dónde está el que se terminó aquí.
+  const aprobado = { rubro: '500', nombre: 'Arqueo', estado: 'revisado', corrida: 'antes' };
+  const deAntes = encargo(undefined, ', "ejercicio": "2027"', [aprobado]);
+  assert.match(deAntes, /^El del año pasado: .*Arqueo \(AGENTE\)\.xlsx\./m);
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
