@@ -124,6 +124,34 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
 });
 
+test('lo que se pide corregir después se suma a lo que espera su turno; a lo que ya corre, se dice que no le llega', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `[ -f duerme ] && exec sleep 600; echo y esto >> "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  una.fila('lanzar', '--papel', 'Uno');
+  await hasta(() => una.vacia());
+  const LANZAR = `
+import sys
+from pathlib import Path
+from fila.turnos.lanzar import lanzar_papel
+lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.argv[2]])`;
+  const corregir = (...que: string[]) =>
+    python(['-c', LANZAR, ...que], { cwd: una.trabajo, entorno: una.entorno });
+  una.decir('compu', { tope: 0 });
+  for (const que of ['La fecha', 'La conclusión', 'La fecha']) corregir(que, 'm1');
+  const { corrige } = una.corrida(una.papel('Uno').corrida);
+  assert.deepEqual(
+    [corrige.que, corrige.mejoras],
+    [[{ que: 'La fecha' }, { que: 'La conclusión' }], ['M1']],
+  );
+  writeFileSync(join(una.trabajo, 'duerme'), '');
+  una.decir('compu', { tope: 1 });
+  una.fila('despachar');
+  assert.match(corregir('El total', 'm2').salida, /no le llega.*`programar`/);
+  una.fila('detener', '--motivo', 'Acabó la prueba.');
+});
+
 test('el papel de Excel que se corrige escribiéndolo en Word se entrega así, sin el de antes', async () => {
   const una = armarFila(
     ['Uno'],

@@ -80,6 +80,28 @@ def _correccion(
     return corrige | _estaba(papel)
 
 
+def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:
+    """A la corrección de ese papel que todavía espera su turno se le agrega lo que se acaba de pedir."""
+    with entradas.acomodar():
+        entrada = entradas.leer(llave)
+        if entrada is None:
+            return False
+        suya = entrada.get("corrige") or {}
+        que = [suya["que"]] if isinstance(suya.get("que"), str) else suya.get("que", [])
+        nuevas = [una for una in (pedido if isinstance(pedido, list) else [pedido]) if una is not True and una not in que]
+        if nuevas and (entrada["estado"] == "corriendo" or not suya):
+            raise Falla(
+                f"“{entrada['papel']}” ya se está haciendo, y esto no le llega. Déjalo con `programar`, con ese papel en `tras`, para"
+                " corregirlo en cuanto termine."
+            )
+        if nuevas:
+            suyas = dict.fromkeys([*suya["mejoras"], *(una.strip().upper() for una in mejoras)])
+            entrada |= {"corrige": {**suya, "que": [*que, *nuevas], "mejoras": [*suyas]}, "por_asentar": True}
+            entradas.guardar(entrada)
+            cambios.asentar(entrada)
+    return True
+
+
 def _como_va(
     trabajo: Path, ejercicio: str, de_quien: tuple[str, str], esfuerzo: str | None, corrige: Any
 ) -> dict[str, Any]:
@@ -134,6 +156,8 @@ def formar(
     if despues_de:
         primero = _hallar(trabajo, ejercicio, despues_de, None)
         antes = entradas.llave_de(trabajo, ejercicio, str(primero["rubro"]), primero["nombre"])
+    if corregir and _se_suma(llave, corregir, mejoras):
+        return llave
     corrige = _correccion(trabajo, papel, corregir, mejoras) if corregir else None
     como = _como_va(trabajo, ejercicio, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
