@@ -21,6 +21,7 @@ SECCIONES = (
     "Lo que falta preguntar",
     "Lo permanente de cada papel",
 )
+YA_NO_DICE = "En la ficha ya no está escrito así."
 ENCABEZADO = (
     "> La escriben quien lleva la auditoría y su asistente, siempre con la prueba. Lo que entra solo lo revisa "
     "antes el asistente revisor, contra su fuente."
@@ -72,6 +73,26 @@ def _cambiar(dicho: str, antes: str, texto: str) -> str:
     return dicho.replace(antes, texto)
 
 
+def _deshacer(dicho: str, ficha: dict[str, Any]) -> str:
+    """Con lo de antes, tal como estaba escrito."""
+    antes, texto = ficha["antes"], " ".join(ficha["texto"].split())
+    # Lo de antes puede decir lo nuevo con algo más.
+    if texto in antes and antes in dicho:
+        return dicho
+    if dicho.count(texto) != 1:
+        raise Falla(YA_NO_DICE)
+    return dicho.replace(texto, antes)
+
+
+def _sin(dicho: str, ficha: dict[str, Any]) -> str:
+    renglones, suyo = dicho.splitlines(keepends=True), _renglon(ficha)
+    # El último puede no acabar en salto, y quien la abrió en Windows pudo dejar los suyos.
+    cual = next((n for n, uno in enumerate(renglones) if uno.rstrip("\r\n") == suyo), None)
+    if cual is None:
+        raise Falla(YA_NO_DICE)
+    return "".join(renglones[:cual] + renglones[cual + 1 :])
+
+
 def poner_encabezado(trabajo: Path) -> str:
     """Que la ficha diga quién la cambia. Contesta cómo quedó: la que ya lo dice no se toca."""
     with candado(trabajo):
@@ -108,11 +129,5 @@ def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
     with candado(trabajo):
         ruta = archivo(trabajo)
         dicho = leer(ruta).decode() if ruta.exists() else ""
-        if ficha.get("operacion") == "cambiar":
-            nuevo = _cambiar(dicho, ficha["texto"], ficha["antes"])
-        else:
-            renglon = _renglon(ficha)
-            if renglon not in dicho.splitlines():
-                raise Falla("En la ficha ya no está escrito así.")
-            nuevo = dicho.replace(f"{renglon}\n", "", 1)
+        nuevo = _deshacer(dicho, ficha) if ficha.get("operacion") == "cambiar" else _sin(dicho, ficha)
         escribir(ruta, nuevo.encode())

@@ -83,6 +83,29 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   assert.equal(cortar(true), null);
 });
 
+test('lo que se da por quitado de la ficha ya no está en ella, como quiera que haya quedado escrita', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control', 'alta.json'), '{"empresa":"Muestra"}');
+  const cambio = { operacion: 'cambiar', antes: 'Uno al mes.\n- En papel.' };
+  for (const [escrita, suya, queda] of [
+    // Sin salto al final, y con los de Windows.
+    ['- Otra\n- Dos estados', ficha('Dos estados'), '- Otra\n'],
+    ['- Dos estados\r\n- Otra\r\n', ficha('Dos estados'), '- Otra\r\n'],
+    // Un cambio de varios párrafos entró en un solo renglón.
+    ['- Uno al mes. Y otro.\n', ficha('Uno al mes.\n\nY otro.', cambio), `- ${cambio.antes}\n`],
+  ] as const) {
+    writeFileSync(join(cwd, 'EMPRESA_Muestra.md'), escrita);
+    const pregunta = { id: 'Q1', estado: 'contestada', ficha: suya, por_quitar: { quien: 'Ana' } };
+    writeFileSync(
+      join(cwd, '_control', 'preguntas.json'),
+      JSON.stringify({ preguntas: [pregunta] }),
+    );
+    assert.equal(programa('preguntas.py', ['quitar', '--id=Q1'], { cwd }).falla, null);
+    assert.equal(readFileSync(join(cwd, 'EMPRESA_Muestra.md'), 'utf8'), queda);
+  }
+});
+
 test('la materialidad la decide una persona en la tarjeta que deja su recomendación, también la de antes', () => {
   const cwd = carpetaPasajera();
   const control = join(cwd, '_control');
