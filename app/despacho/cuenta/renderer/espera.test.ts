@@ -18,9 +18,13 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
   let elegido: PlanId | null = null;
   let falla = true;
   let noSe = false;
+  let internet = true;
   const pagina = await abrirTodo(
     {
-      cuenta: () => ({ resumen: 'Norte', titular: false, lugar: { lugar: null, noSe } }),
+      cuenta: () =>
+        internet
+          ? { resumen: 'Norte', titular: false, lugar: { lugar: null, noSe } }
+          : { error: 'No hay internet.' },
       planClaude: () => vistaPlan(EQUIPO, elegido, null, null),
       miLugar({ lugar }: { lugar: string | null }) {
         if (falla) return { error: 'No hay espacio en la compu.' };
@@ -52,6 +56,11 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
   await pagina.ver(`picar('${fila}', 'No sé')`);
   await pagina.ver(`picar('${fila}', 'Preguntarle')`);
   await pagina.hasta(`!$('${fila}')`);
+  // Sin internet no se le vuelve a preguntar.
+  internet = false;
+  await pagina.ver('revisarEsperaCuenta()');
+  assert.equal(await pagina.ver(`$('${fila}')`), null);
+  internet = true;
   noSe = false;
   await pagina.ver('revisarEsperaCuenta()');
   await pagina.ver(`picar('${fila}', 'Premium')`);

@@ -114,7 +114,8 @@ export async function revisarEsperaCuenta(): Promise<void> {
   if (noContesto || (hay.sinFirma?.length && !hay.socios?.length))
     setTimeout(() => esta === ultima && revisarEsperaCuenta(), OTRA_VEZ);
   hayAQuien = suya !== null && !suya.titular;
-  loQueHay = { ...hay, plan };
+  // Sin su cuenta no se sabe si ya dijo que no sabe su lugar.
+  loQueHay = { ...hay, plan: noContesto ? null : plan };
   ponerlas();
 }
 
