@@ -11,6 +11,7 @@
 
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
 import { alCambiarVista } from '../../marco/renderer/vistas.ts';
+import { soltarAperturas } from '../../piezas/renderer/botones/abrir.ts';
 import { soltarEsperas } from '../../piezas/renderer/botones/espera.ts';
 import { filasDe } from '../../piezas/renderer/filas_vivas.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
@@ -75,6 +76,7 @@ function dejarLaAnterior(trabajo: string | undefined): void {
   cerrarTodo();
   olvidarLoDe($('#visor')!);
   soltarEsperas($('#visor')!);
+  soltarAperturas();
   subir();
   filasDe(trabajo);
   for (const f of alCambiar) f();

@@ -6,7 +6,7 @@ import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/rend
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { enUnaAuditoria } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
-import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { abrirDesde, soltarAperturas } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -248,7 +248,10 @@ export async function abrirContra(id: string): Promise<void> {
   const trabajo = laQueSeVe();
   const dicha = await varemo.contraHoja({ trabajo, id }).catch(() => null);
   if (!dicha || trabajo !== laQueSeVe() || !enUnaAuditoria()) return;
-  if (abierta?.id !== id || abierta.trabajo !== trabajo) filtro = null;
+  if (abierta?.id !== id || abierta.trabajo !== trabajo) {
+    filtro = null;
+    soltarAperturas($('#contra-equipo')!);
+  }
   abierta = { trabajo, id };
   hoja ??= hojaDe('contra-equipo', 'contra');
   pintarHojaContra(dicha);

@@ -21,7 +21,7 @@ before(async () => {
         .map(parte => `<p id="globo-${parte}"></p>`)
         .join('')}</div></div>`,
     guion: `
-      import { abrirDesde, abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './cimientos/piezas/renderer/botones/abrir.ts';
+      import { abrirDesde, abriendo, alPrepararCopia, montarAbrir, soltarAperturas, trasAbrir } from './cimientos/piezas/renderer/botones/abrir.ts';
       import { montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
       import { botonQueArma } from './cimientos/piezas/renderer/botones/espera.ts';
       import { montarGlobo, olvidarBotones } from './cimientos/piezas/renderer/botones/globo.ts';
@@ -38,7 +38,8 @@ before(async () => {
           trasAbrir(boton, await abriendo(new Promise(listo => { contestar = listo; })));
         };
       Object.assign(window, {
-        $, abrirDesde, olvidarBotones, ponerVecinos, alPrepararCopia, botonQueArma,
+        $, abrirDesde, soltarAperturas, olvidarBotones, ponerVecinos, alPrepararCopia, botonQueArma,
+        quienContesta: () => contestar,
         contesta: que => { alPrepararCopia(0); contestar(que); },
         estado: id => {
           const boton = $('#' + id);
@@ -90,6 +91,17 @@ test('en un disco lento lo dice y no lo abre dos veces', async () => {
   await prueba.asienta();
   assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel'], null]);
   assert.equal(await ver(gira), false);
+});
+
+test('lo que todavía abre la auditoría de antes no ocupa el botón de ésta, ni deja ahí su aviso', async () => {
+  await ver(`$('#abrir').click(); deAntes = quienContesta()`);
+  await prueba.hasta(`estado('abrir')[0]`);
+  await ver(`soltarAperturas(), $('#abrir').click()`);
+  assert.deepEqual(await ver(`[estado('abrir')[0], pedidos]`), [false, 2]);
+  await ver(`deAntes({ ok: true, copia: { titulo: 'Es una copia para revisar' } })`);
+  await prueba.hasta(`estado('abrir')[0]`);
+  assert.equal(await ver('globo()'), null);
+  await ver(`contesta({ ok: true })`);
 });
 
 test('lo que arma algo no empieza otro hasta que acaba', async () => {

@@ -52,8 +52,8 @@ interface Espera {
 }
 
 let botonDelClic: ConGlobo | null = null;
-/** Cuántas peticiones sin respuesta tiene cada botón. */
-const esperanAbrir = new Map<ConGlobo, number>();
+/** Las peticiones sin respuesta de cada botón. */
+const esperanAbrir = new Map<ConGlobo, Set<Promise<unknown>>>();
 const loDicen = new Map<ConGlobo, Espera>();
 
 const abrieron = new WeakSet<ConGlobo>();
@@ -105,10 +105,19 @@ export function alPrepararCopia(cuantas: number): void {
   for (const boton of esperanAbrir.keys()) decirQueEspera(boton, globo);
 }
 
-function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
-  const quedan = esperanAbrir.get(boton)! - 1;
-  if (quedan > 0) esperanAbrir.set(boton, quedan);
-  else {
+/** Ahí ya se ve otra cosa: lo que todavía abre la de antes no ocupa sus botones, ni deja en ellos su aviso. */
+export function soltarAperturas(caja: Node = document): void {
+  for (const boton of [...esperanAbrir.keys()])
+    if (caja.contains(boton)) {
+      esperanAbrir.delete(boton);
+      yaNoEspera(boton);
+    }
+}
+
+function alContestar(boton: ConGlobo, pedido: Promise<unknown>, respuesta?: Apertura | null) {
+  const suyas = esperanAbrir.get(boton);
+  if (!suyas?.delete(pedido)) return;
+  if (suyas.size === 0) {
     esperanAbrir.delete(boton);
     yaNoEspera(boton);
   }
@@ -128,11 +137,11 @@ function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
 export function abriendo<T extends Apertura | null | undefined>(pedido: Promise<T>): Promise<T> {
   const boton = botonDelClic;
   if (!boton || !(pedido instanceof Promise)) return pedido;
-  esperanAbrir.set(boton, (esperanAbrir.get(boton) ?? 0) + 1);
+  esperanAbrir.set(boton, (esperanAbrir.get(boton) ?? new Set()).add(pedido));
   if (!loDicen.has(boton)) decirQueEspera(boton, ABRIENDO);
   pedido.then(
-    respuesta => alContestar(boton, respuesta),
-    () => alContestar(boton),
+    respuesta => alContestar(boton, pedido, respuesta),
+    () => alContestar(boton, pedido),
   );
   return pedido;
 }
