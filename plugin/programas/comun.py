@@ -196,13 +196,7 @@ SIN_PIEZA = "A esta compu le falta una pieza de Varemo: " + (
 
 
 def correr(acciones: dict[str, Accion]) -> None:
-    """
-    Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre. Con `--help` dice cómo
-    se usa: lo que cuenta arriba cada programa.
-    """
-    if "--help" in sys.argv[1:3]:
-        _decir(str(sys.modules["__main__"].__doc__))
-        return
+    """Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
 
     def sin_accion(_: list[str]) -> None:
@@ -212,7 +206,10 @@ def correr(acciones: dict[str, Accion]) -> None:
 
 
 def correr_sola(accion: Accion, args: list[str]) -> None:
-    """La de un programa que sólo hace una cosa."""
+    """La de un programa que sólo hace una cosa. Con `--help` dice cómo se usa: lo que cuenta arriba cada uno."""
+    if "--help" in sys.argv[1:3]:
+        _decir(str(sys.modules["__main__"].__doc__))
+        return
     try:
         accion(args)
     except Falla as falla:

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { python } from '../de-prueba.ts';
 
 test('si Windows no deja guardar porque alguien lo tiene abierto, dice cuál cerrar', () => {
@@ -16,6 +18,14 @@ correr_sola(accion, [])`,
     /"error": "Cierra “Cédula.docx” y vuelve a intentarlo.*"por": "abierto"/,
   );
   assert.match(dice('avance.json'), /revisa que haya lugar y permiso/);
+});
+
+test('cada programa dice cómo se usa, también el que sólo hace una cosa', () => {
+  for (const cual of ['avance', 'nota_word'])
+    assert.match(
+      python([join(RAIZ, `plugin/programas/${cual}.py`), '--help']).salida,
+      RegExp(`\n${cual}\\.py `),
+    );
 });
 
 test('si un libro no cabe en el disco, lo dice en lugar de “vuelve a intentarlo”', () => {
