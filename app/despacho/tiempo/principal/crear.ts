@@ -111,7 +111,10 @@ export function crearTiempoAhorrado(piezas: Piezas) {
   }
 
   async function informeLocal(): Promise<InformeDeTiempo> {
-    const todas = await registro.auditoriasDeLaCompu();
+    // El papel de prueba se revisa en un minuto: contaría como una auditoría completa.
+    const todas = (await registro.auditoriasDeLaCompu()).filter(
+      ({ alta }) => alta.ejemplo || !alta.prueba,
+    );
     const suyas = todas.flatMap(({ trabajo, alta }) =>
       // Una que no contesta no detiene a las demás.
       ejerciciosDe(alta).map(uno => resumen(puerta, trabajo, uno).catch(() => null)),

@@ -38,7 +38,7 @@ function auditoria(nombre: string, mas: Alta = {}, horas = [2, 49, -1]) {
 }
 
 const norte = auditoria('Norte');
-const deEjemplo = auditoria('Ejemplo', { ejemplo: true });
+const deEjemplo = auditoria('Ejemplo', { ejemplo: true, prueba: true });
 const dePrueba = auditoria('Prueba', { prueba: true });
 const todas = [norte, deEjemplo, dePrueba];
 let config: CloudConfig | null = null;
@@ -56,10 +56,10 @@ const abrir = () =>
   });
 const { mandarTiempo, respuestas } = abrir();
 
-test('sin nube, el informe es de las auditorías de esta compu y las horas se guardan en ella', async () => {
+test('sin nube, el informe es de las auditorías de esta compu, sin la empresa de prueba, y las horas se guardan en ella', async () => {
   const vista = await respuestas.tiempo();
-  assert.deepEqual(vista.cifras?.[0], ['Papeles revisados', '6 de 9']);
-  assert.deepEqual(vista.cifras?.[2], ['Trabajo del asistente', '6 h']);
+  assert.deepEqual(vista.cifras?.[0], ['Papeles revisados', '4 de 6']);
+  assert.deepEqual(vista.cifras?.[2], ['Trabajo del asistente', '4 h']);
   assert.equal(vista.horas, null);
   for (const no of [0, 20_001, Number.NaN])
     assert.match((await respuestas.horasPorAuditoria(no)).error!, /^Escribe cuántas horas/);
