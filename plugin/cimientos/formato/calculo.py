@@ -318,6 +318,9 @@ class Calculo:
         except (NoSeSabe, ErrorDeCelda) as error:
             self._hechas[llave] = error
             raise
+        except RecursionError:
+            del self._hechas[llave]
+            raise
         return self._hechas[llave]
 
 

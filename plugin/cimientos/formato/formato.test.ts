@@ -192,24 +192,21 @@ test('un año, un folio o una tasa no se suman aunque lleguen como números; lo 
   });
 });
 
-test('un saldo se lleva de un renglón al de abajo; el primero no tiene de dónde', () => {
+test('un saldo se lleva de un renglón al de abajo, aunque sean treinta años; el primero no tiene de dónde', () => {
   const lleva = { formula: '=B{fila-1}-C{fila}' };
-  const hoja = (...celdas: unknown[][]) => ({
-    ...papel([]),
-    hojas: [
-      {
-        nombre: 'Crédito',
-        columnas: ['Mes', 'Saldo', 'Pago'],
-        renglones: celdas.map(unas => ({ celdas: unas, fuente })),
-        total: ['Último', { formula: '=B{fila-1}' }],
-      },
-    ],
+  const credito = (...celdas: unknown[][]) => ({
+    nombre: 'Crédito',
+    columnas: ['Mes', 'Saldo', 'Pago'],
+    renglones: celdas.map(unas => ({ celdas: unas, fuente })),
+    total: ['Último', { formula: '=B{fila-1}' }],
   });
+  const meses = Array.from({ length: 360 }, (_, n) => [`Mes ${n + 1}`, lleva, 10]);
+  const alFinal = { celdas: ['Uno', { formula: '={Crédito!B:Mes 360}' }], fuente };
   const [bien, mal] = escribir(
-    hoja(['Inicial', 1000], ['Enero', lleva, 100], ['Febrero', lleva, 50]),
-    hoja(['Enero', lleva, 100]),
+    papel([alFinal], [credito(['Inicial', 5000], ...meses)]),
+    papel([], [credito(['Enero', lleva, 100])]),
   );
-  assert.deepEqual(bien.totales, { Crédito: { Saldo: 850 } });
+  assert.deepEqual(bien.totales, { Bancos: { Libros: 1400 }, Crédito: { Saldo: 1400 } });
   assert.match(mal.falla, /{fila-1} es un renglón que “Crédito” no tiene/);
 });
 

@@ -4,6 +4,7 @@ import re
 from collections.abc import Callable, Collection
 from contextlib import suppress
 from io import BytesIO
+from itertools import chain
 from pathlib import Path
 from typing import Any
 from xml.sax.saxutils import escape
@@ -78,10 +79,17 @@ def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda 
     calculo, valores, todas = Calculo(escrito, lambda hoja: suya(hoja).max_row), {}, True
     # La lista se hace antes: mirar una celda vacía la agrega a su hoja.
     formulas = [c for hoja in libro.worksheets for f in hoja.iter_rows() for c in f if c.data_type == "f"]
-    for celda in formulas:
+    muy_hondas = []
+    for celda in chain(formulas, muy_hondas):
         lugar = (celda.parent.title, celda.coordinate)
         try:
             valores[lugar] = calculo.valor(*lugar)
+        except RecursionError:
+            # El saldo de un crédito a treinta años toma el del mes anterior, y ése, el de antes: con los primeros ya hechos, sí sale.
+            if len(muy_hondas) < 2 * len(formulas):
+                muy_hondas.append(celda)
+            else:
+                todas = False
         except ErrorDeCelda as error:
             if puede_dar_error(lugar):
                 todas = False
