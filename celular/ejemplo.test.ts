@@ -381,3 +381,17 @@ test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad t
     );
   }
 });
+
+test('lo que espera al cliente no se le pide al socio, y lo recomendado se lee sin las marcas con que se escribió', async t => {
+  const correcciones = ({ socio: [una] }: { socio: object[] }) => ({
+    socio: [una, { ...una, id: 'C9', que: 'Ya se le pidió su prueba', esperaPrueba: true }],
+  });
+  const cambios = { ...conFirma('p1'), ...conAsi([80]) };
+  const celular = await abrir(
+    t,
+    conCambios({ ...cambios, 'calculado/correcciones.json': correcciones }),
+  );
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  await celular.dice('#titulo-pantalla', /^Servicios Modelo, 2026$/);
+  await celular.dice('#auditoria-cuerpo', /Dejarlo como está.*Por autorizar\s*1/s);
+});

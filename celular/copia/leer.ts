@@ -196,9 +196,9 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     ),
     /** Lo que la compu que la lleva ya sabe recibir de un celular. */
     aDistancia: textos(preguntas.a_distancia),
-    /** Las decide sólo el socio que firma. */
+    /** Las decide sólo el socio que firma; la que espera la prueba que él le pidió al cliente no lo espera a él. */
     correcciones: lista(registro(json(archivos, 'calculado/correcciones.json')).socio)
-      .filter(({ espera }) => laFirmo && espera === true)
+      .filter(({ espera, esperaPrueba }) => laFirmo && espera === true && !esperaPrueba)
       .map(una => ({
         id: texto(una.id),
         que: texto(una.que),

@@ -162,7 +162,7 @@ export const conAsi = (numeros: readonly number[]): Cambios => ({
         estado: 'abierta',
         titulo: `¿Se reclasifica o se deja así, con su nota? (Comercial del Valle ${n - 79})`,
         recomendacion:
-          'Dejarlo como está y anotarlo en la nota del papel: con lo que hay en la carpeta del cliente no cambia la conclusión.',
+          'Dejarlo **como está** y anotarlo en la nota del papel: con lo que hay en la carpeta del cliente no cambia la conclusión.',
       })),
     ],
   }),

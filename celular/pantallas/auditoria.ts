@@ -4,6 +4,7 @@ import { contar, ESTADOS, leyenda } from '../../app/cimientos/panel/comun/estado
 import { $, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMinuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { alDia } from '../../app/distancia/copias/comun/al_dia.ts';
+import { conEjercicio } from '../../app/distancia/copias/comun/nombres.ts';
 import { type Copia, leerCopia } from '../copia/leer.ts';
 import { claveDe, type Vista } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
@@ -116,7 +117,10 @@ let vez = 0;
 export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): Promise<void> {
   const esta = ++vez;
   const origen = elOrigen();
-  const titulo = vista.resumen?.empresa || vista.nombre || 'Auditoría';
+  const titulo = conEjercicio(
+    vista.resumen?.empresa || vista.nombre || 'Auditoría',
+    vista.ejercicio,
+  );
   memoria.pestana = pestana;
   memoria.abierta = null;
   $('#auditoria-letrero')!.textContent = 'Abriéndola…';

@@ -1,5 +1,6 @@
 // «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
 
+import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
@@ -78,8 +79,10 @@ function loRecomendado(copia: Copia): HTMLElement[] {
     const { id, atendida, observado, pregunta, recomendacion, titulo } = uno;
     return conAsi(copia, {
       titulo,
-      recomienda: recomendacion,
-      detalle: [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
+      recomienda: textoParaCopiar(recomendacion),
+      detalle: textoParaCopiar(
+        [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
+      ),
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(uno),
     });
@@ -127,12 +130,20 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
   const boton =
     platicada && principal('Confirmar lo platicado', () => confirmarLoPlaticado(platicada));
   const como = !platicada && !ya && 'Se platica en tu compu, con tu cuenta de Claude.';
-  const insistio = una.insistio && `Insistió ${una.insistio}, contra un aviso: ${una.aviso}`;
+  const insistio =
+    una.insistio && `Insistió ${una.insistio}, contra un aviso: ${textoParaCopiar(una.aviso)}`;
   return fila({ titulo: una.que, dice: [insistio, como], hace: [boton || yaVa(ya)] });
 }
 
+/** Lo que escribió el asistente, sin sus marcas; a la compu que lo tiene se le manda como está. */
+const comoSeLee = (una: Pregunta): Pregunta => ({
+  ...una,
+  pregunta: textoParaCopiar(una.pregunta),
+  recomendacion: una.recomendacion && textoParaCopiar(una.recomendacion),
+});
+
 function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no', boton: string) {
-  const { pregunta, recomendacion, titulo } = una;
+  const { pregunta, recomendacion, titulo } = comoSeLee(una);
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
@@ -148,7 +159,7 @@ function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no'
 }
 
 function escribirRespuesta(copia: Copia, una: Pregunta): void {
-  const { pregunta, recomendacion, titulo } = una;
+  const { pregunta, recomendacion, titulo } = comoSeLee(una);
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
@@ -169,7 +180,7 @@ function escribirRespuesta(copia: Copia, una: Pregunta): void {
 }
 
 function preguntaDe(copia: Copia, una: Pregunta): HTMLElement {
-  const { id, pregunta, recomendacion, tipo, titulo } = una;
+  const { id, pregunta, recomendacion, tipo, titulo } = comoSeLee(una);
   const ya = yaDecidi(copia, 'contestar', objeto => objeto.pregunta === id);
   const dice = [pregunta !== titulo && pregunta, recomendacion && `Recomienda: ${recomendacion}`];
   const seContesta =
