@@ -29,7 +29,9 @@ def de_varemo() -> dict[str, Path]:
 
 
 def de_la_auditoria(trabajo: Path) -> dict[str, Path]:
-    return _en(Path(trabajo, "instructivos"))
+    """“GENERALES - REVELACIONES CONTRA LAS NIF” lleva antes su área: es el de ese papel."""
+    suyos = _en(Path(trabajo, "instructivos"))
+    return {nombre.partition(" - ")[2]: archivo for nombre, archivo in suyos.items() if " - " in nombre} | suyos
 
 
 def todos(trabajo: Path) -> dict[str, Path]:

@@ -78,7 +78,7 @@ def reglas_sistema(datos: Datos) -> str:
 )
 def instructivo(datos: Datos) -> str:
     hay = instructivos.todos(alta.auditoria_de(Path.cwd()))
-    lista = "\n".join(archivo.stem for archivo in hay.values())
+    lista = "\n".join(dict.fromkeys(archivo.stem for archivo in hay.values()))
     if not datos.get("papel"):
         return lista
     if suyo := hay.get(plano(datos["papel"])):

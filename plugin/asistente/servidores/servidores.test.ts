@@ -113,6 +113,17 @@ test('quien no sabe cómo se llama un apartado de la guía sabe en cuál se habl
   assert.match(hallado.result.content[0].text, /se habla de eso en: Los documentos del cierre\. /);
 });
 
+test('un instructivo de la auditoría es el de su papel aunque su nombre lleve antes el área', () => {
+  const cwd = auditoria();
+  mkdirSync(join(cwd, 'instructivos'));
+  writeFileSync(join(cwd, 'instructivos/GENERALES - REVELACIONES.md'), 'Arma la lista');
+  const pide = (papel?: string) => llamar(1, 'instructivo', { papel });
+  const dichos = hablar('reglas', [pide('Revelaciones'), pide()], cwd);
+  const [suyo, lista] = dichos.map(dicho => dicho.result.content[0].text);
+  assert.equal(suyo, 'Arma la lista');
+  assert.equal(lista.match(/REVELACIONES/g).length, 1);
+});
+
 test('una lista escrita como texto, una clave sin comillas, un “false” o “$1,200.50” se toman como lo que son', () => {
   const cwd = auditoria();
   const pregunta = { tipo: 'si_no', titulo: 'Caja', pregunta: '¿La vemos?', recomendacion: 'Sí' };
