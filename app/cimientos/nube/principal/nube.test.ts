@@ -335,6 +335,13 @@ test('la hoja de la cuenta, con lo que agrega cada tema', async () => {
   suplente.falla = 'bien';
 });
 
+test('las reglas del despacho llegan aunque nadie abra «Tu cuenta»', async () => {
+  const casa = join(raiz, 'abierta días');
+  await armar(casa, entorno).nube.esperarYo();
+  await new Promise(r => setImmediate(r));
+  assert.ok(crearActualizacion(casa).leer().reglas);
+});
+
 test('mientras Linux despierta, una compu unida a su despacho no parece sin él', async () => {
   const casa = join(raiz, 'despertando');
   let despierto = true;

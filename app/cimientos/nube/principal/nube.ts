@@ -107,6 +107,8 @@ export function crearNube(piezas: Piezas): Nube {
   const socios = crearSocios(configNube);
   quien.alLeerCuenta(({ datos }) => datos && socios.socios());
   const reglas = crearReglas(piezas);
+  // También las que se leen sin que nadie abra «Tu cuenta»: una compu se queda abierta días, y trabaja de noche.
+  quien.alLeerCuenta(reglas.anotarReglas);
 
   const fila = crearFilaDeSalida({
     datos,
@@ -144,8 +146,6 @@ export function crearNube(piezas: Piezas): Nube {
   async function verCuenta(): Promise<AccountView> {
     const leida = await quien.leerCuenta();
     const r = leida.sinNube && faltaLinux() ? { error: SIN_LINUX } : leida;
-    // La carpeta de la auditoría puede ser lenta: la hoja no la espera.
-    void reglas.anotarReglas(r);
     const vista = await vistaDeLaCuenta(r);
     quien.recordarVeCopias(vista, r);
     return vista;
