@@ -50,6 +50,13 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
     return f"El papel “{de['papel']}” del rubro {de['rubro']}{de_cual} ya no espera ninguna respuesta: hazlo."
 
 
+def _en_que_quedo(pregunta: dict[str, Any]) -> str:
+    respuesta, retirada = pregunta.get("respuesta"), pregunta.get("retirada") or {}
+    if respuesta:
+        return f"{respuesta['quien']}: {respuesta['visible']}"
+    return f"Se retiró: {retirada['razon']}" if retirada.get("le_sirve_al_papel") else ""
+
+
 def lo_contestado(preguntas: list[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[str]:
     """
     Para quien hace el papel, que no ve el chat. Lo del año pasado era del papel de ese año. De la que se preguntó otra vez, porque
@@ -57,9 +64,8 @@ def lo_contestado(preguntas: list[dict[str, Any]], ejercicio: str, rubro: str, n
     """
     suyo = {"ejercicio": ejercicio, "rubro": rubro, "papel": nombre}
     dichas = {
-        (plano(p.get("titulo")), plano(p.get("pregunta"))): f"{p.get('pregunta') or p.get('titulo')} {p['respuesta']['quien']}:"
-        f" {p['respuesta']['visible']}"
+        (plano(p.get("titulo")), plano(p.get("pregunta"))): f"{p.get('pregunta') or p.get('titulo')} {_en_que_quedo(p)}"
         for p in preguntas
-        if p.get("respuesta") and p.get("detiene") == suyo
+        if p.get("detiene") == suyo and _en_que_quedo(p)
     }
     return [*dichas.values()]

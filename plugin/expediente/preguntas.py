@@ -192,5 +192,6 @@ def retirar(trabajo: Path, id: str, razon: str) -> str:
                 f"{pregunta['id']} la contesta la persona: lo que pidió espera a que diga qué hace. Si no chocaba, díselo; con"
                 " “Platicarlo” entra."
             )
-        pregunta.update(estado="retirada", retirada={"t": ahora(), "razon": razon})
+        # Muchas veces es lo que la persona contestó en el chat, que quien hace el papel no ve.
+        pregunta.update(estado="retirada", retirada={"t": ahora(), "razon": razon, "le_sirve_al_papel": True})
         return detenidos.soltar(trabajo, dato["preguntas"], pregunta)

@@ -2,6 +2,7 @@
 
 import os
 import time
+from contextlib import suppress
 from pathlib import Path
 from secrets import token_hex
 
@@ -121,7 +122,10 @@ def agregar_ficha(datos: Datos) -> str:
 
 @SERVIDOR.herramienta(
     "Retira una pregunta tuya que ya no hace falta.",
-    {"id": texto("Su número, como Q12"), "razon": texto("Por qué ya no hace falta")},
+    {
+        "id": texto("Su número, como Q12"),
+        "razon": texto("Por qué ya no hace falta; si te la contestó en el chat, lo que dijo: le llega a quien hace el papel"),
+    },
     ["id", "razon"],
     AL_TRABAJAR,
 )
@@ -189,6 +193,11 @@ def retirar_pregunta(datos: Datos) -> str:
 def anotar_pendiente(datos: Datos) -> str:
     trabajo = _aqui()
     ejercicio, datos = alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos)
+    if datos.get("papel"):
+        # También si dijo su área por su nombre, o no la dijo.
+        with suppress(Falla):
+            suyo = avance.el_papel(avance.leer(trabajo, ejercicio), datos.get("rubro") or "", datos["papel"])
+            datos = {**datos, "papel": suyo["nombre"], "rubro": str(suyo["rubro"])}
     id = pendientes.nuevo(trabajo, ejercicio, datos)
     dicho = f"Quedó como {id}. Cítalo así en el papel."
     papeles = avance.leer(trabajo, ejercicio)["papeles"]

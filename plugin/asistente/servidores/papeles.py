@@ -24,6 +24,7 @@ SERVIDOR = Servidor(
             ),
             "Para corregirlo: parte de lo entregado y cambia sólo esto",
         ),
+        "indicaciones": texto("Lo que la persona pidió de él para esta vez, con sus palabras: quien lo hace no ve el chat"),
         "mejoras": lista(texto("Como M3"), "Las que se aplican con esa corrección"),
         "esfuerzo": texto("Sólo si la persona lo pide", "max", "high", "medium"),
         "despues_de": texto("Otro papel que tiene que terminar antes"),
@@ -34,7 +35,7 @@ SERVIDOR = Servidor(
 def lanzar_papel(datos: Datos) -> str:
     from fila.turnos.lanzar import lanzar_papel as lanzar
 
-    campos = ("rubro", "corregir", "mejoras", "esfuerzo", "despues_de", "a_mano")
+    campos = ("rubro", "corregir", "indicaciones", "mejoras", "esfuerzo", "despues_de", "a_mano")
     como = {campo: datos[campo] for campo in campos if datos.get(campo)}
     return lanzar(Path.cwd(), datos["papel"], **como)["texto"]
 

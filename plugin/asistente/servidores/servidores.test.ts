@@ -157,6 +157,31 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
   assert.deepEqual([rubro, significativo], ['800', false]);
 });
 
+test('lo que se contestó en el chat le llega a quien hace el papel', () => {
+  const cwd = auditoria();
+  const papeles = [{ rubro: '500', nombre: 'Uno', estado: 'pendiente' }];
+  const del2026 = { rubros: [{ clave: '500', nombre: 'Bancos' }], papeles };
+  writeFileSync(
+    join(cwd, '_control/avance.json'),
+    JSON.stringify({ version: 1, ejercicios: { 2026: del2026 } }),
+  );
+  const pregunta = { tipo: 'si_no', titulo: 'Bodega', pregunta: '¿Es suya?', recomendacion: 'Sí' };
+  hablar(
+    'herramientas',
+    [
+      llamar(1, 'preguntar', { preguntas: [{ ...pregunta, papel: 'Uno', rubro: '500' }] }),
+      llamar(2, 'retirar_pregunta', { id: 'Q1', razon: 'Ana: no, la renta' }),
+    ],
+    cwd,
+  );
+  const guion = `
+from pathlib import Path
+from papeles.hechura.encargo import escribir
+print(escribir({"trabajo": Path.cwd(), "ejercicio": "2026", "rubro": "500", "papel": "Uno", "id": "1", "indicaciones": "Con lo de mayo"}))`;
+  const { salida } = python(['-c', guion], { cwd });
+  assert.match(salida, /pidió de él: Con lo de mayo[\s\S]*¿Es suya\? Se retiró: Ana: no, la renta/);
+});
+
 test('quien hace un papel dice que prueba un riesgo, y los demás que lo prueban se quedan', () => {
   const cwd = auditoria();
   const papeles = ['Uno', 'Dos'].map(papel => ({ rubro: '500', papel }));

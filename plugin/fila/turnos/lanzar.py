@@ -80,6 +80,15 @@ def _correccion(
     return corrige | _estaba(papel)
 
 
+def _exigir_que_espere(entrada: entradas.Entrada, se_corrige: bool = True) -> None:
+    """A quien ya lo hace no le llega nada más."""
+    if entrada["estado"] == "corriendo" or not se_corrige:
+        raise Falla(
+            f"“{entrada['papel']}” ya se está haciendo, y esto no le llega. Déjalo con `programar`, con ese papel en `tras`, para"
+            " corregirlo en cuanto termine."
+        )
+
+
 def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:
     """A la corrección de ese papel que todavía espera su turno se le agrega lo que se acaba de pedir."""
     with entradas.acomodar():
@@ -89,11 +98,8 @@ def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:
         suya = entrada.get("corrige") or {}
         que = [suya["que"]] if isinstance(suya.get("que"), str) else suya.get("que", [])
         nuevas = [una for una in (pedido if isinstance(pedido, list) else [pedido]) if una is not True and una not in que]
-        if nuevas and (entrada["estado"] == "corriendo" or not suya):
-            raise Falla(
-                f"“{entrada['papel']}” ya se está haciendo, y esto no le llega. Déjalo con `programar`, con ese papel en `tras`, para"
-                " corregirlo en cuanto termine."
-            )
+        if nuevas:
+            _exigir_que_espere(entrada, bool(suya))
         if nuevas:
             suyas = dict.fromkeys([*suya["mejoras"], *(una.strip().upper() for una in mejoras)])
             entrada |= {"corrige": {**suya, "que": [*que, *nuevas], "mejoras": [*suyas]}, "por_asentar": True}
@@ -132,6 +138,7 @@ def formar(
     esfuerzo: str | None = None,
     a_mano: bool = False,
     despues_de: str | None = None,
+    indicaciones: str = "",
 ) -> str:
     """Lo pone en la fila, si no estaba. Contesta su llave."""
     if esfuerzo and esfuerzo not in ESFUERZOS:
@@ -162,8 +169,12 @@ def formar(
     como = _como_va(trabajo, ejercicio, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
         if ya_esta := entradas.leer(llave):
-            if a_mano and ya_esta["estado"] != "corriendo" and not ya_esta.get("a_mano"):
-                entradas.guardar({**ya_esta, "a_mano": True})
+            dichas = ya_esta.get("indicaciones") or ""
+            if nuevas := indicaciones not in dichas:
+                _exigir_que_espere(ya_esta)
+            if nuevas or (a_mano and ya_esta["estado"] != "corriendo" and not ya_esta.get("a_mano")):
+                juntas = f"{dichas} {indicaciones}".strip() if nuevas else dichas
+                entradas.guardar({**ya_esta, "a_mano": a_mano or ya_esta.get("a_mano"), "indicaciones": juntas})
             return llave
         cuando = ahora()
         entrada = {
@@ -181,6 +192,7 @@ def formar(
             "completa": {"de": de_antes["corrida"], **_estaba(papel)} if completa else None,
             **como,
             "despues_de": antes if antes != llave else None,
+            "indicaciones": indicaciones,
             "entorno": {c: os.environ[c] for c in DEL_ENTORNO if os.environ.get(c)},
             "por_asentar": True,
         }

@@ -145,6 +145,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Corte": _corte(del_ano, entrada["papel"]),
         "Materialidad": materialidad and en_palabras(materialidad),
         "Lo que se pide": papel.get("pide"),
+        "Lo que la persona pidió de él": entrada.get("indicaciones"),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),
