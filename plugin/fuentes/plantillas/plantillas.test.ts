@@ -163,6 +163,14 @@ assert de(13)[:3] == ["la de ejecución", 0.03, 0.04], de(13)
 # Lo que el despacho dejó vacío lo llena el equipo.
 assert de(3) == ["Ingresos totales", None, None, None, None], de(3)
 assert puestas.poner_al_dia(trabajo)["corregidas"] == []
+# A la que ya llenó no se le quedan, sin decirlo, los porcentajes de antes.
+suya, reglas = trabajo / puestas.CARPETA / "100 PLANEACIÓN/Materialidad.xlsx", trabajo / "_control/politicas.json"
+libro = load_workbook(suya)
+libro["Parámetros del despacho"]["C3"] = 0.01
+libro.save(suya)
+assert puestas.poner_al_dia(trabajo)["suyas"] == []
+reglas.write_text(reglas.read_text().replace("0.7", "0.5"))
+assert [puestas.poner_al_dia(trabajo)["suyas"] for _ in range(2)] == [["Materialidad"], []]
 # Una que sólo se le parece se queda como llegó.
 otro, hecho = Workbook(), BytesIO()
 otro.active.title = "Parámetros del despacho (2)"

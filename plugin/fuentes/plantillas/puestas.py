@@ -91,9 +91,10 @@ def poner_al_dia(trabajo: Path) -> dict[str, Any]:
                 indice[una.ruta] = renglon_al_dia
             elif la_de_aqui == _huella(nueva):
                 indice[una.ruta] = renglon_al_dia
-            elif _huella(original) not in (antes.get("de"), antes.get("ofrecida")):
+            elif _huella(nueva) not in (antes.get("puesta"), antes.get("ofrecida")):
+                # También una calculadora a la que el despacho le cambió sus porcentajes.
                 suyas.append(una)
-                indice[una.ruta] = {**renglon, "ofrecida": _huella(original)}
+                indice[una.ruta] = {**renglon, "ofrecida": _huella(nueva)}
         pendiente = _ofrecer(trabajo, suyas) if suyas else None
         _guardar(carpeta, indice)
     return _dicho(ya_estaban, nuevas, corregidas, [una.papel for una in suyas], pendiente)
