@@ -21,7 +21,8 @@ export const sesiones = {
   /** Lo que la persona dejó en la caja de esa auditoría, sin mandar. */
   loEscrito: pideDe<() => EnLaCaja | null>('chat:escrito'),
   guardarEscrito: pide<(escrito: Escrito) => boolean>('chat:guardar-escrito', { callada: true }),
-  anotarTarjeta: pideDe<(id: string) => boolean>('chat:tarjeta'),
+  /** Una por cada tarjeta a la vista: con muchas, la bitácora ya no diría nada más. */
+  anotarTarjeta: pideDe<(id: string) => boolean>('chat:tarjeta', { callada: true }),
   detenerParaCambiar: pideDe<() => true>('auditoria:detener'),
   elegirArchivos: pide<() => string[]>('chat:elegir'),
   alEvento: avisa<SessionEvent | FinDeSesion>('sesion:evento'),
