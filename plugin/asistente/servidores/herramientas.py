@@ -420,6 +420,20 @@ def falla_de_varemo(datos: Datos) -> str:
     return "Avisado. Sigue sin ella."
 
 
+def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
+    """El de su mesa, un documento de las copias o un papel ya entregado: el único que se llama así."""
+    from papeles.hechura import entregas
+    from papeles.hechura.fuentes import su_copia
+
+    ejercicio, corrida = alta.ejercicio_actual(trabajo), os.environ.get("VAREMO_CORRIDA")
+    if corrida and Path(archivo).name == archivo and (suyo := entregas.mesa(trabajo, corrida) / archivo).is_file():
+        return suyo
+    if copia := su_copia(trabajo, ejercicio, archivo):
+        return copia
+    papeles = [uno for uno in (trabajo / "entregas").glob(f"*/{ejercicio}/*") if plano(uno.name) == plano(archivo)]
+    return papeles[0] if len(papeles) == 1 else None
+
+
 @SERVIDOR.herramienta(
     "Lee un libro de Excel, un documento de Word o una lista en texto. De un libro da sus hojas y los "
     "renglones de una, con su número y sus columnas, para citarlos.",
@@ -438,11 +452,9 @@ def leer_documento(datos: Datos) -> str:
 
     ruta = Path.cwd() / datos["archivo"]
     if not ruta.exists():
-        from papeles.hechura.fuentes import su_copia
-
         # Como lo cita: por su nombre.
         try:
-            ruta = su_copia(_aqui(), alta.ejercicio_actual(_aqui()), datos["archivo"]) or ruta
+            ruta = _por_su_nombre(_aqui(), datos["archivo"]) or ruta
         except Falla as falla:
             # Con dos años abiertos, el del otro parecería no estar.
             if falla.por == "falta_ejercicio":

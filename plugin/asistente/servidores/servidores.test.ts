@@ -335,6 +335,16 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   assert.match(falta, /No está “Otra.xlsx”/);
   assert.equal(porSuNombre, '1 | Póliza | 1');
   assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
+  // Un papel ya entregado, también; y antes, el que está en la mesa de quien lo hace.
+  for (const [donde, entorno] of [
+    ['entregas/500 BANCOS/2026', {}],
+    ['_control/corridas/20270225-041421/mesa', { VAREMO_CORRIDA: '20270225-041421' }],
+  ] as const) {
+    mkdirSync(join(cwd, donde), { recursive: true });
+    writeFileSync(join(cwd, donde, 'Caja (AGENTE).csv'), donde);
+    const [dicho] = hablar('herramientas', [leer(1, 'Caja (AGENTE).csv')], cwd, entorno);
+    assert.equal(dicho.result.content[0].text, `1 | ${donde}`);
+  }
   // Con otro año abierto, el de éste no se da por perdido.
   const dos = { ...alta, ejercicios: { ...alta.ejercicios, 2027: {} } };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(dos));
