@@ -8,6 +8,7 @@ algo que ya decidió una persona.
     "papel": Accion(antes=_lo_que_dice_a_mano),
 """
 
+import re
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -96,8 +97,23 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
         )
 
 
+def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
+    """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
+    from papeles.hechura.fuentes import en_las_copias
+
+    archivo = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
+    # También como la guía dice una fuente, con su carpeta.
+    formas = {archivo, re.sub(r"^(?:cliente|equipo|legajo)/", "", archivo)}
+    if archivo and not any(en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), formas).values()):
+        raise Falla(
+            f"En las copias no está “{archivo}”. Si acaba de llegar, tráelo con `espejo_carpeta.py lo_nuevo`, ábrelo y anótalo;"
+            " si no, dile a la persona que no lo ves."
+        )
+
+
 def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     """Un documento con órdenes para el asistente no se calla porque él diga que ya quedó."""
+    _que_haya_llegado(trabajo, pedido)
     id = str(pedido.opciones.get("id")).strip().upper()
     if any((uno.get("pendiente"), uno["estado"]) == (id, "apartado") for uno in apartados.APARTADOS.todas(trabajo)):
         raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
@@ -109,18 +125,6 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
             f" pon eso en su `recomendacion` (`pendientes.py actualizar --id {id}`) y pide que ahí le piquen “Así”; si ya hay un"
             " documento que lo resuelve, dilo en `con`.",
             por="no_le_toca",
-        )
-
-
-def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
-    """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
-    from papeles.hechura.fuentes import en_las_copias
-
-    archivo = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
-    if archivo and not en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), [archivo])[archivo]:
-        raise Falla(
-            f"En las copias no está “{archivo}”. Si acaba de llegar, tráelo con `espejo_carpeta.py lo_nuevo`, ábrelo y anótalo;"
-            " si no, dile a la persona que no lo ves."
         )
 
 
@@ -142,7 +146,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "calendario": dict.fromkeys(("anotar", "quitar", "despues"), DEL_CHAT),
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
     "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
-    "escondido": {"apartar": DE_LOS_DOS},
+    "escondido": {"apartar": Accion((COORDINADOR, PAPEL), archivos=("archivo",))},
     "espejo_carpeta": {"traer": Accion(repite=("archivo",)), "lo_nuevo": DEL_CHAT},
     "estimaciones": {"anotar": DEL_CHAT},
     "experto": {"agregar": DEL_CHAT},

@@ -191,6 +191,8 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
   assert.match(await cierra('P7'), /le piquen “Así”/);
   await anotar('pendientes actualizar', { id: 'P7', ...deEste }, { monto: 10 });
   assert.match(await cierra('P7'), /le piquen “Así”/, 'tampoco si antes le baja el monto');
+  const conNada = { id: 'P7', texto: 'Llegó', con: 'No está.pdf', ...deEste };
+  assert.match(await anotar('pendientes cerrar', conNada), /no está “No está\.pdf”/);
   assert.match(await cierra('P8'), /resuelta/);
 });
 
