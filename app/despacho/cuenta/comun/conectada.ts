@@ -18,6 +18,8 @@ export interface CuentaConectada {
   /** Ve todas las auditorías del despacho, no sólo las suyas. */
   veTodas: boolean;
   miNombre: string | null;
+  /** Cuál es de las personas del despacho. */
+  personaId: string | null;
   /** Su lugar en el plan de equipo de Claude, si lo dijo o dijo que no lo sabe. */
   lugar: { lugar: Lugar | null; noSe: boolean; quien: string | null } | null;
   /** El titular todavía no escoge su papel. */
@@ -99,6 +101,7 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
     invita: datos.invita !== false,
     veTodas: datos.ve_todas ?? titular,
     miNombre: (titular ? 'rol' in datos && datos.nombre_titular : persona) || null,
+    personaId: yoDe({ datos })?.personaId ?? null,
     lugar: lugarDe(datos),
     ...papelDe(datos, papelElegido),
     ...(noche && { noche }),

@@ -102,7 +102,13 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   let laNube = Promise.resolve();
   const pagina = await abrirTodo(
     {
-      cuenta: () => ({ resumen: 'Norte', titular: true, administra: true, responsables }),
+      cuenta: () => ({
+        resumen: 'Norte',
+        titular: true,
+        personaId: 'titular',
+        administra: true,
+        responsables,
+      }),
       async personas() {
         await laNube;
         return vistaPersonas(
@@ -233,9 +239,14 @@ test('de varias sin quién las firme, se pregunta primero por la que se ve', asy
   const locales = ['a', 'b'].map(una => ({ trabajo: `/${una}`, titulo: `${una}, 2026` }));
   const pagina = await abrirTodo(
     {
-      cuenta: () => ({ resumen: 'Norte', titular: true }),
+      cuenta: () => ({ resumen: 'Norte', titular: false, personaId: 'p1' }),
       sinSocio: () => ({ locales }),
-      calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
+      calidadSocios: () => ({
+        lista: [
+          { id: 'titular', nombre: 'Rosa Peña' },
+          { id: 'p1', nombre: 'Julián Ortega' },
+        ],
+      }),
     },
     `window.ve = trabajo =>
       recibirCambios({ trabajo, sinLeer: [], corridas: [], avance: { rubros: [], papeles: [] } });
@@ -247,6 +258,11 @@ test('de varias sin quién las firme, se pregunta primero por la que se ve', asy
     await pagina.ver(`ve('/${una}')`);
     await pagina.hasta(`${dice}?.startsWith('“${una}, 2026”') && ${dice}.includes('“${otra}, ')`);
   }
+  // A un socio no se le habla de él como de alguien más.
+  assert.deepEqual(await pagina.ver(`textos('[data-clave="socioFirma"] button')`), [
+    'Rosa Peña',
+    'Tú',
+  ]);
   assert.deepEqual(pagina.errores, []);
 });
 

@@ -53,13 +53,12 @@ const dejarIr = (claves: readonly string[]) =>
 /** Lo que no se pudo leer, no sale. */
 const oNada = <T>(llega: Promise<T>): Promise<T | null> => llega.catch(() => null);
 
-async function sociosPara({ titular }: Cuenta): Promise<SocioQueFirma[]> {
+async function sociosPara({ personaId }: Cuenta): Promise<SocioQueFirma[]> {
   const dichos = await oNada(varemo.calidadSocios());
   if (!dichos || 'error' in dichos) return [];
   return dichos.lista.map(({ id, nombre }) => {
-    const esElTitular = id === 'titular';
     const real = nombre || NOMBRE_TITULAR;
-    return { id, real, nombre: esElTitular && titular ? TU : nombre || 'El titular' };
+    return { id, real, nombre: id === personaId ? TU : nombre || 'El titular' };
   });
 }
 
