@@ -263,6 +263,15 @@ with candado(Path(sys.argv[1])):
   assert.equal(hay[0].estado, 'pendiente');
 });
 
+test('lo que puede ser un fraude no lo cierra el asistente antes de que el socio lo vea', async () => {
+  const suya = casa();
+  const pendientes = [{ id: 'P1', ejercicio: '2026', estado: 'abierta', indicio: { de: 'Caja' } }];
+  const archivo = join(suya.trabajo, '_control/pendientes.json');
+  writeFileSync(archivo, JSON.stringify({ version: 1, pendientes }));
+  const cerrar = abrir(suya).anotar('pendientes cerrar', { id: 'P1', texto: 'No era nada' });
+  assert.match(await cerrar, /hasta que el socio que firma decida/);
+});
+
 test('lo del año que sigue no cae en el que ya se cerró, y se dice cómo se abre', async () => {
   const suya = casa();
   const { anotar } = abrir(suya);
