@@ -314,4 +314,5 @@ def guardar_archivo(datos: Datos) -> str:
         raise Falla("Esa plantilla todavía no se guarda como está: hazlo antes con `mejoras.py version`, para poder deshacerlo.")
     lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
     _dejar(datos["archivo"], trabajo, lugar)
-    return f"Quedó en {trabajo / lugar}."
+    donde_lo_halla = "" if plantilla else " Dile a la persona esa ruta completa, entre acentos graves: en su chat se lee como su carpeta y su nombre."
+    return f"Quedó en {trabajo / lugar}.{donde_lo_halla}"
