@@ -41,6 +41,8 @@ const enUna = (cuentas: Cuentas) => [
   ['Cuenta', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'],
   ...Object.entries(cuentas).map(([cuenta, suya]) => [cuenta, ...suya, fin(cuenta, suya)]),
   ['Total', null, 0, 0, 0, 0],
+  // Donde acaba la página, su número.
+  [2],
 ];
 const enDos = (cuentas: Cuentas) => [
   ['Balanza de comprobación del 1 de abril al 30 de abril de 2026'],

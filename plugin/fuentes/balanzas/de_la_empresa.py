@@ -30,6 +30,7 @@ TITULOS = {
     "deudor": ("deudor", "saldo deudor", "deudora"),
     "acreedor": ("acreedor", "saldo acreedor", "acreedora"),
 }
+IMPORTES = ("inicial", "cargos", "abonos", "final", "deudor", "acreedor")
 # “Saldo inicial deudor”, en un solo renglón: es el “Deudor” de abajo de “Saldos iniciales”.
 _DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
 _CUENTA = re.compile(r"\d[\d .\-]*")
@@ -135,7 +136,9 @@ class Hoja:
         """Contesta si era el de una cuenta."""
         dicha = fila[self.en["cuenta"]] if self.en["cuenta"] < len(fila) else None
         cuenta = (f"{dicha:.15g}" if isinstance(dicha, float) else str(dicha or "")).strip()
-        if not _CUENTA.fullmatch(cuenta):
+        con_algo = {n for n, celda in enumerate(fila) if celda not in (None, "")}
+        # Sin ningún importe es el número de una página: “2” no junta a todas las del pasivo.
+        if not _CUENTA.fullmatch(cuenta) or con_algo.isdisjoint(self.en[campo] for campo in IMPORTES if campo in self.en):
             return False
         if "deudor" in self.en and "acreedor" in self.en:
             suyo = Saldo(self._cifra(fila, "deudor") - self._cifra(fila, "acreedor"), True)
