@@ -29,7 +29,7 @@ def _sin_signo(importe: Any) -> Any:
         valor = como_numero(importe, es_importe=True)
         return abs(valor) if isinstance(valor, int | float) else valor
     if isinstance(formula := importe.get("formula"), str):
-        return {**importe, "formula": re.sub(r"^=(.+)$", r"=ABS(\1)", formula, flags=re.DOTALL)}
+        return {**importe, "formula": re.sub(r"^=?(.+)$", r"=ABS(\1)", formula, flags=re.DOTALL)}
     return {**importe, "valor": _sin_signo(importe.get("valor"))}
 
 

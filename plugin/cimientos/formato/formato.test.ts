@@ -98,6 +98,9 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
     assert.match(dichos[i].falla, frase);
     assert.equal(dichos[i].quedo, false);
   });
+  // Se dicen todas de una vez: cada intento escribe el papel completo.
+  const [juntas] = escribir(papel([{ celdas: ['Uno', 5] }, { celdas: ['Dos', 7] }]));
+  assert.match(juntas.falla, /renglón 1 de “Bancos”.*\n.*renglón 2 de “Bancos”/);
   const deposito = { celdas: ['Depósitos', 5], fuente };
   const dos = {
     nombre: 'Detalle',
@@ -322,6 +325,7 @@ test('una fórmula que Excel no entendería dice qué cambiarle; lo que Excel ac
     ['=TOTAL*2', /no sabe qué es TOTAL/],
     ['=Ventas!B5', /No hay una hoja “Ventas”/],
     ["=cmd|'/c calc'!A0", /sale del libro/],
+    ['B5-B6', '=B5-B6'],
     ['=IF(B5>0,,SUM({1,2}))&"SUMA(;["', '=IF(B5>0,,SUM({1,2}))&"SUMA(;["'],
     ["=-'Mi hoja'!$B$5*16%+LOG10(IVA)", "=-'Mi hoja'!$B$5*16%+LOG10(IVA)"],
     ['=Ifs(SUM(A:A)>0,"Ifs(")', '=_xlfn.IFS(SUM(A:A)>0,"Ifs(")'],

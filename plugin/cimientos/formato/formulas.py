@@ -232,8 +232,10 @@ def revisada(escrita: object, hojas: Collection[str], nombres: Collection[str] =
     Como se guarda. `nombres` son los que el libro les puso a sus celdas. Sólo cuentas dentro del libro: con lo que sale a
     otro archivo o a internet, Excel avisa al abrir.
     """
-    if not isinstance(escrita, str) or not escrita.startswith("="):
-        raise Falla("Cada fórmula empieza con =.")
+    if not isinstance(escrita, str) or not escrita.strip(" ="):
+        raise Falla("Falta decir la fórmula, como =B14-C14.")
+    # Muchas veces llega sin su signo.
+    escrita = f"={escrita.strip().removeprefix('=')}"
     sin_textos = re.sub(r'"(?:[^"]|"")*"', '""', escrita)
     if _SALE.search(sin_textos):
         raise Falla(f"Esta fórmula sale del libro y en un papel no va: {escrita}")

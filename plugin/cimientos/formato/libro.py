@@ -42,6 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
+from cimientos.formato.fallas import Fallas
 from cimientos.formato.formulas import DE_OTRA_HOJA, DE_SU_TABLA, VALORES, lugares_fijos, nombre_de_hoja, revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
@@ -303,6 +304,7 @@ class _Libro:
         self.citas = Citas()
         self.cruzan: list[Cell] = []
         self.tablas: dict[str, _Tabla] = {}
+        self.fallas = Fallas()
         self.marcas = {str(m["marca"]).strip(): str(m["significa"]).strip() for m in pedido.get("marcas") or []}
         self.pie = f"{encabezado.empresa} · {encabezado.papel} · {encabezado.ejercicio}"
 
@@ -457,10 +459,11 @@ class _Libro:
 
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
         if isinstance(valor, dict):
-            celda.value = self._formula(valor.get("formula"), tabla, celda.row)
-            suyo = next((formato for formato, es in DE_SU_FUNCION.items() if es.fullmatch(celda.value)), IMPORTE)
-            celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else suyo
-            celda.font, celda.alignment = _letra(), Alignment(vertical="center")
+            with self.fallas.junta():
+                celda.value = self._formula(valor.get("formula"), tabla, celda.row)
+                suyo = next((formato for formato, es in DE_SU_FUNCION.items() if es.fullmatch(celda.value)), IMPORTE)
+                celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else suyo
+                celda.font, celda.alignment = _letra(), Alignment(vertical="center")
         else:
             poner_dato(celda, valor)
             if isinstance(valor, str) and celda.column > 1 and celda.data_type == "s":
@@ -551,20 +554,21 @@ class _Libro:
         es_sumaria = bool(auditados) and any(renglon.get("soporte") for renglon in pedida["renglones"])
         for n, renglon in enumerate(pedida.get("renglones") or [], 1):
             fila = tabla.primera + n - 1
-            if len(renglon["celdas"]) > suyas:
-                raise Falla(f"El renglón {n} de “{hoja.title}” tiene más celdas que columnas.")
-            if not renglon.get("soporte") and any(renglon["celdas"][a : a + 1] not in ([], [None]) for a in auditados):
-                raise Falla(
-                    f"El renglón {n} de “{hoja.title}” dice que está auditado: di en “soporte” qué papel lo comprueba, o"
-                    " deja esa celda vacía."
-                )
-            for columna, valor in enumerate(renglon["celdas"], 1):
-                self._celda(hoja.cell(fila, columna), valor, tabla)
-                if columna in cortas and isinstance(valor, str):
-                    hoja.cell(fila, columna).alignment = Alignment("center", "center")
-            self._al_lado(hoja, fila, n, renglon, dict(enumerate(columnas[suyas:], suyas + 1)), es_sumaria)
-            self._citar(hoja, fila, renglon["fuentes"], hoja.cell(fila, len(columnas)))
-            self._alto(hoja, fila, len(columnas))
+            with self.fallas.junta():
+                if len(renglon["celdas"]) > suyas:
+                    raise Falla(f"El renglón {n} de “{hoja.title}” tiene más celdas que columnas.")
+                for columna, valor in enumerate(renglon["celdas"], 1):
+                    self._celda(hoja.cell(fila, columna), valor, tabla)
+                    if columna in cortas and isinstance(valor, str):
+                        hoja.cell(fila, columna).alignment = Alignment("center", "center")
+                if not renglon.get("soporte") and any(renglon["celdas"][a : a + 1] not in ([], [None], [""]) for a in auditados):
+                    raise Falla(
+                        f"El renglón {n} de “{hoja.title}” dice que está auditado: di en “soporte” qué papel lo comprueba, o"
+                        " deja esa celda vacía."
+                    )
+                self._al_lado(hoja, fila, n, renglon, dict(enumerate(columnas[suyas:], suyas + 1)), es_sumaria)
+                self._citar(hoja, fila, renglon["fuentes"], hoja.cell(fila, len(columnas)))
+                self._alto(hoja, fila, len(columnas))
         for columna in range(1, len(columnas) + 1):
             hoja.cell(tabla.ultima, columna).border = Border(bottom=RAYA)
         if tabla.total:
@@ -662,6 +666,7 @@ class _Libro:
         for n, (hoja, pedida) in enumerate(hojas):
             self._tabla(hoja, self.tablas[hoja.title.casefold()], pedida)
             self._pie(hoja, pedida, n == 0)
+        self.fallas.exigir_que_no_haya()
         hoja_de_fuentes(self.libro, self.citas, pie=self.pie)
         for celda in () if self.citas.lugares else self.cruzan:
             celda.hyperlink = None  # Sin esa hoja no llevan a ningún lado.
@@ -715,13 +720,16 @@ def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, A
 
 
 def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
-    hojas = []
+    hojas, fallas = [], Fallas()
     for n, hoja in enumerate(pedido["hojas"], 1):
         nombre, titulos = str(hoja.get("nombre") or n), hoja["columnas"]
-        renglones = como_numeros(titulos, hoja["renglones"])
+        renglones, suyos = como_numeros(titulos, hoja["renglones"]), []
         claves = claves_en_numero(titulos, renglones)
-        suyos = [_con_sus_fuentes(nombre, m, titulos, renglon, claves) for m, renglon in enumerate(renglones, 1)]
+        for m, renglon in enumerate(renglones, 1):
+            with fallas.junta():
+                suyos.append(_con_sus_fuentes(nombre, m, titulos, renglon, claves))
         hojas.append({**hoja, "renglones": suyos})
+    fallas.exigir_que_no_haya()
     return {**pedido, "hojas": hojas}
 
 

@@ -10,6 +10,7 @@ from openpyxl.cell.cell import MergedCell
 
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
+from cimientos.formato.fallas import Fallas
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import es_clave
@@ -93,17 +94,19 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
             raise Falla(f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel.")
         del libro[HOJA]
     suyas, (_, ya_daban_error) = _suyas(libro), antes_de_cambiar(libro)
-    puestas = poner(libro, celdas)
+    puestas, fallas = poner(libro, celdas), Fallas()
     for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
-        if (celda.parent.title, celda.coordinate) in suyas:
-            raise Falla(f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel.")
-        if not isinstance(celda.value, int | float):
-            continue
-        if es_clave(_titulo(celda)):
-            if celda.number_format == IMPORTE:
-                celda.number_format = "0"  # 2026 no es 2,026.00.
-        elif not fuente:
-            raise Falla(f"A {una['celda']} le falta decir de dónde sale su cifra.")
+        with fallas.junta():
+            if (celda.parent.title, celda.coordinate) in suyas:
+                raise Falla(f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel.")
+            if not isinstance(celda.value, int | float):
+                continue
+            if es_clave(_titulo(celda)):
+                if celda.number_format == IMPORTE:
+                    celda.number_format = "0"  # 2026 no es 2,026.00.
+            elif not fuente:
+                raise Falla(f"A {una['celda']} le falta decir de dónde sale su cifra.")
+    fallas.exigir_que_no_haya()
     _dar_altos(puestas)
     todas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]
     cuentas = todas[:LAS_QUE_SE_DICEN]

@@ -95,12 +95,16 @@ def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str,
 
 def _exigir_formulas(pedido: Any) -> None:
     """Sólo de lo que escribe el asistente: en un conteo, un texto del cliente puede empezar con =."""
+    from cimientos.formato.fallas import Fallas
     from cimientos.formato.formulas import exigir_texto
 
     hojas = pedido.get("hojas") if isinstance(pedido, dict) else None
     renglones = (r for hoja in hojas or () if isinstance(hoja, dict) for r in hoja.get("renglones") or ())
+    fallas = Fallas()
     for celda in (celda for renglon in renglones if isinstance(renglon, dict) for celda in renglon.get("celdas") or ()):
-        exigir_texto(celda.get("valor") if isinstance(celda, dict) else celda)
+        with fallas.junta():
+            exigir_texto(celda.get("valor") if isinstance(celda, dict) else celda)
+    fallas.exigir_que_no_haya()
 
 
 def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
