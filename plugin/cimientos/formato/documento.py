@@ -65,7 +65,9 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
 
     Una lista dentro de otra lleva un blanco al final: `lista `.
     """
-    limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL).replace("&nbsp;", " ")
+    limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL)
+    # Así escribe muchas veces una raya para firmar.
+    limpio = limpio.replace("&nbsp;", " ").replace("\\_", "_")
     cerca = ""
     # La orilla es lo que entran las cosas de la lista: adentro de una va lo que entra más.
     en_lista, orilla = False, 0

@@ -709,7 +709,7 @@ from pathlib import Path
 from docx import Document
 from cimientos.formato.documento import escribir
 ruta = Path(sys.argv[1], "p.docx")
-escribir(ruta, "Atentamente,\\n\\n__________\\nJorge\\n\\n---\\n\\n| | |\\n|---|---|\\n| __________ | __________ |\\n| Ana | Luis |")
+escribir(ruta, "Atentamente,\\n\\n${'\\\\_'.repeat(10)}\\nJorge\\n\\n---\\n\\n| | |\\n|---|---|\\n| __________ | __________ |\\n| Ana | Luis |")
 hecho = Document(ruta)
 print(json.dumps([[p.text for p in hecho.paragraphs], [[c.text for c in r.cells] for r in hecho.tables[0].rows], hecho.tables[0].style.name]))`;
   const [parrafos, tabla, estilo] = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as [
