@@ -122,6 +122,11 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     # Si se cierra antes de que le llegue al socio, ya no le llega.
     if suyo.get("indicio") and not any(uno.get("indicio_de") == id and pendientes.lo_decidieron(trabajo, uno["id"]) for uno in todos):
         raise Falla(f"{id} puede ser un fraude o un incumplimiento: sigue abierto hasta que el socio que firma decida.", por="no_le_toca")
+    if pedido.opciones.get("hasta") and not pedido.opciones.get("con") and suyo and not pendientes.lo_decidieron(trabajo, id):
+        raise Falla(
+            f"{id} lo contestó quien no lo decide: tómalo como información y déjalo abierto, con `pendientes.py atendido`.",
+            por="no_le_toca",
+        )
     pesa = suyo.get("materialidad") in pendientes.PASAN or suyo.get("paso_la_materialidad")
     if pesa and suyo.get("estado") == "abierta" and not pedido.opciones.get("con") and not pendientes.lo_decidieron(trabajo, id):
         raise Falla(

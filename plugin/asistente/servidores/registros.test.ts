@@ -193,6 +193,13 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
   assert.match(await cierra('P7'), /le piquen “Así”/, 'tampoco si antes le baja el monto');
   const conNada = { id: 'P7', texto: 'Llegó', con: 'No está.pdf', ...deEste };
   assert.match(await anotar('pendientes cerrar', conNada), /no está “No está\.pdf”/);
+  const fecha = '2026-10-09T18:00:00.000Z';
+  const delAuxiliar = { fecha, id: 'P8', texto: 'Sí', quien: 'Luis', decide: false };
+  const respuestas = join(suya.trabajo, '_control/respuestas_pendientes.jsonl');
+  writeFileSync(respuestas, `${JSON.stringify(delAuxiliar)}\n`);
+  const conSuPalabra = { id: 'P8', texto: 'Sí', hasta: fecha, ...deEste };
+  assert.match(await anotar('pendientes cerrar', conSuPalabra), /quien no lo decide/);
+  writeFileSync(respuestas, '');
   assert.match(await cierra('P8'), /resuelta/);
 });
 
