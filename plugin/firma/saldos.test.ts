@@ -71,4 +71,7 @@ test('quien lleva aquí mismo el año pasado ya sabe quién lo auditó', () => {
   avance.ejercicios[2025] = { rubros: [], papeles: [{ rubro: '100', ...PAPEL }] };
   suya.dejar('avance', avance);
   assert.doesNotMatch(dice(), /quién auditó 2025/);
+  // Y su asistente no se lo pregunta a nadie.
+  const ver = suya.correr('saldos_iniciales.py', ['ver', '--ejercicio=2026']).dicho;
+  assert.equal(ver.anterior.audito, 'despacho');
 });

@@ -11,12 +11,17 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 
 from comun import correr, donde, exigir, opciones, responder
 
-from expediente import saldos
+from expediente import alta, avance, saldos
 from expediente.campos import uno_de
 
 
 def ver(args: list[str]) -> None:
-    responder(saldos.del_ano(*donde(opciones(args, ["ejercicio"]))))
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    antes = str(int(ejercicio) - 1)
+    # El que se llevó aquí mismo no se le pregunta a nadie.
+    aqui = antes in alta.anos(trabajo) and avance.leer(trabajo, antes)["papeles"]
+    sabido = {"anterior": {"audito": "despacho", "fuente": f"La auditoría de {antes} se llevó aquí mismo"}} if aqui else {}
+    responder(sabido | saldos.del_ano(trabajo, ejercicio))
 
 
 def anterior(args: list[str]) -> None:
