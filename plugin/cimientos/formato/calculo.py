@@ -37,6 +37,9 @@ class NoSeSabe(Exception):
 class ErrorDeCelda(Exception):
     """`#DIV/0!` y los demás: es lo que Excel enseñaría."""
 
+    donde: tuple[str, str] | None = None
+    """La celda en que empezó: las que la toman también lo dan."""
+
 
 def _cifra(texto: str) -> float | None:
     dicha = _CIFRA_EN_TEXTO.fullmatch(texto)
@@ -317,6 +320,8 @@ class Calculo:
             self._hechas[llave] = _Lectura(self, hoja, escrito[1:]).todo()
         except (NoSeSabe, ErrorDeCelda) as error:
             self._hechas[llave] = error
+            if isinstance(error, ErrorDeCelda):
+                error.donde = error.donde or (hoja, lugar)
             raise
         except RecursionError:
             del self._hechas[llave]

@@ -15,6 +15,7 @@ from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import dibujos
 from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
+from cimientos.formato.fallas import Fallas
 from cimientos.formato.formulas import fichas
 from cimientos.formato.fuentes import juntar_ligas
 from expediente import Falla
@@ -79,7 +80,7 @@ def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda 
     calculo, valores, todas = Calculo(escrito, lambda hoja: suya(hoja).max_row), {}, True
     # La lista se hace antes: mirar una celda vacía la agrega a su hoja.
     formulas = [c for hoja in libro.worksheets for f in hoja.iter_rows() for c in f if c.data_type == "f"]
-    muy_hondas = []
+    muy_hondas, fallas = [], Fallas()
     for celda in chain(formulas, muy_hondas):
         lugar = (celda.parent.title, celda.coordinate)
         try:
@@ -94,10 +95,15 @@ def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda 
             if puede_dar_error(lugar):
                 todas = False
                 continue
-            por = _que_es_texto(calculo, lugar[0], celda.value) if str(error) == "#VALUE!" else ""
-            raise Falla(f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela.{por}") from error
+            if error.donde and not puede_dar_error(error.donde):
+                lugar = error.donde
+            formula = suya(lugar[0])[lugar[1]].value
+            por = _que_es_texto(calculo, lugar[0], formula) if str(error) == "#VALUE!" else ""
+            with fallas.junta():
+                raise Falla(f"La fórmula de {lugar[1]} en “{lugar[0]}” ({formula}) da {error}: corrígela.{por}") from error
         except NoSeSabe:
             todas = False
+    fallas.exigir_que_no_haya()
     return valores, todas
 
 
