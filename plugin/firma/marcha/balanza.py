@@ -89,15 +89,20 @@ def _sin_las_que_suman(cuentas: Cuentas, raiz: Callable[[str], str]) -> Cuentas:
 
 def leer(ruta: Path, forma: dict[str, Any], acreedoras: list[str]) -> Cuentas:
     """Cada sistema la escribe a su modo: la buena es la lectura que suma cero."""
-    todas, raices = Cuentas(), dict[str, str]()
+    todas, de_una_vez, raices = Cuentas(), Cuentas(), dict[str, str]()
     for dicha, saldo in _renglones(ruta, forma):
         cuenta = re.sub(r"\D", "", dicha)
         raices[cuenta] = _raiz(dicha)
         todas[cuenta] = todas.get(cuenta, 0) + saldo
+        de_una_vez[cuenta] = saldo if de_una_vez.get(cuenta) == saldo else de_una_vez.get(cuenta, 0) + saldo
     if not any(todas.values()):
         raise NoSeLee("no trae saldos donde se dijo")
-    # Hay quien escribe todos los saldos sin signo.
-    de_las_dos = (todas, {c: -saldo if c.startswith(tuple(acreedoras)) else saldo for c, saldo in todas.items()})
+    # Hay quien repite el número y el saldo de una cuenta en su total, y quien escribe todos los saldos sin signo.
+    de_las_dos = [
+        cuentas
+        for una in (todas, *([de_una_vez] if de_una_vez != todas else []))
+        for cuentas in (una, {c: -saldo if c.startswith(tuple(acreedoras)) else saldo for c, saldo in una.items()})
+    ]
     detalles = [
         *(_por_su_saldo(cuentas, raices) for cuentas in de_las_dos),
         *(_sin_las_que_suman(cuentas, raices.__getitem__) for cuentas in de_las_dos),

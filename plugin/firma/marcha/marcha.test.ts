@@ -124,6 +124,7 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
     ['Con signo.xlsx', [['Cuenta', 'Nombre', 'Saldo'], ...sana.map(([c, s]) => [c, '', s])]],
     // Las que juntan a otras también traen su saldo.
     ['Con las que suman.xlsx', [...sumadas, ['2000', '', -200], ['3000', '', -400]]],
+    ['Con totales.xlsx', [...sana, sana[0]!].map(([c, s]) => [c, '', s])],
     ['Sin signo.xlsx', sana.map(([c, s]) => [Number(c), '', `$${Math.abs(s)}.00`])],
     [
       'Deudor y acreedor.xlsx',

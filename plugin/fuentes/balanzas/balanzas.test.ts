@@ -36,14 +36,20 @@ for ruta, filas in json.load(sys.stdin).items():
     libro.save(ruta)`;
 
 /** Como la sacan dos sistemas: con su saldo en una columna, o en dos y con sus títulos en dos renglones. */
-const enUna = (cuentas: Cuentas) => [
-  ['Añil, S.A. de C.V.'],
-  ['Cuenta', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'],
-  ...Object.entries(cuentas).map(([cuenta, suya]) => [cuenta, ...suya, fin(cuenta, suya)]),
-  ['Total', null, 0, 0, 0, 0],
-  // Donde acaba la página, su número.
-  [2],
-];
+const enUna = (cuentas: Cuentas) => {
+  const suyas = Object.entries(cuentas).map(([cuenta, una]) => [cuenta, ...una, fin(cuenta, una)]);
+  const [[cuenta, , ...saldos]] = suyas as [unknown[]];
+  return [
+    ['Añil, S.A. de C.V.'],
+    ['Cuenta', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'],
+    ...suyas,
+    // Al acabar el detalle de una, su total lleva el mismo número.
+    [cuenta, 'Total', ...saldos],
+    ['Total', null, 0, 0, 0, 0],
+    // Donde acaba la página, su número.
+    [2],
+  ];
+};
 const enDos = (cuentas: Cuentas) => [
   ['Balanza de comprobación del 1 de abril al 30 de abril de 2026'],
   ['Cuenta', 'Nombre', 'Saldos iniciales', null, 'Cargos', 'Abonos', 'Saldos actuales', null],

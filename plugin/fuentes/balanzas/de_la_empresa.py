@@ -34,6 +34,7 @@ IMPORTES = ("inicial", "cargos", "abonos", "final", "deudor", "acreedor")
 # “Saldo inicial deudor”, en un solo renglón: es el “Deudor” de abajo de “Saldos iniciales”.
 _DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
 _CUENTA = re.compile(r"\d[\d .\-]*")
+_TOTAL = re.compile(r"(?:sub ?)?total\b|sumas?\b")
 _ANO = re.compile(r"(?<!\d)20\d\d")
 _OTRA_MONEDA = re.compile(r"\b(?:usd|dolar(?:es)?|dollars?|dlls?|euros?|miles)\b|\bus\$")
 _PESOS = re.compile(r"(?<!miles de )\b(?:mxn|pesos|moneda nacional)\b")
@@ -140,6 +141,10 @@ class Hoja:
         # Sin ningún importe es el número de una página: “2” no junta a todas las del pasivo.
         if not _CUENTA.fullmatch(cuenta) or con_algo.isdisjoint(self.en[campo] for campo in IMPORTES if campo in self.en):
             return False
+        n = self.en.get("nombre", len(fila))
+        nombre = (fila[n] if n < len(fila) else None) or ""
+        if numero(cuenta) in self.cuentas and _TOTAL.match(plano(nombre)):
+            return True  # Al acabar su detalle, la de mayor sale otra vez.
         if "deudor" in self.en and "acreedor" in self.en:
             suyo = Saldo(self._cifra(fila, "deudor") - self._cifra(fila, "acreedor"), True)
         else:
@@ -154,9 +159,7 @@ class Hoja:
                 self.empieza[numero(cuenta)] = inicial
         ya = self.cuentas.get(numero(cuenta), Saldo(0, True))
         self.cuentas[numero(cuenta)] = Saldo(ya.importe + suyo.importe, ya.se_sabe and suyo.se_sabe)
-        n = self.en.get("nombre", len(fila))
-        nombre = fila[n] if n < len(fila) else None
-        self.nombres[numero(cuenta)] = " ".join(f"{cuenta} {nombre or ''}".split())
+        self.nombres[numero(cuenta)] = " ".join(f"{cuenta} {nombre}".split())
         return True
 
 
