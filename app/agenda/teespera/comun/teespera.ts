@@ -145,7 +145,10 @@ function deLosPendientes(esperan: readonly PendienteAbierto[]): Espera {
     pesan > 0 && `${pesan} ${uno(pesan, 'pasa', 'pasan')} la materialidad`,
     detienen > 0 && `${detienen} ${uno(detienen, 'detiene', 'detienen')} trabajo`,
   ].filter(razon => razon !== false);
-  const que = razones.length > 0 ? `${enumerar(razones)}.` : 'cada uno trae lo que recomienda.';
+  const que =
+    razones.length > 0
+      ? `${enumerar(razones)}.`
+      : uno(n, 'trae lo que recomienda.', 'cada uno trae lo que recomienda.');
   return {
     clave: 'pendientes',
     tono: razones.length > 0 ? 'warn' : 'azul',

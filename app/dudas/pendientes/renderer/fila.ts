@@ -1,5 +1,6 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
 
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { vaJunto } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -58,7 +59,9 @@ function botonesDe(p: Pendiente): HTMLElement[] {
 
 /** De varios pasos, cuáles son: enteros se leen en su hoja. */
 const loQueRecomienda = ({ pasos, recomendacion }: Pendiente) =>
-  pasos.length > 0 ? pasos.map(({ que }, n) => `${n + 1}. ${que}`).join(' · ') : recomendacion;
+  pasos.length > 0
+    ? pasos.map(({ que }, n) => `${n + 1}. ${que}`).join(' · ')
+    : textoParaCopiar(recomendacion);
 
 /** Con dónde leer la norma, mientras nadie la verifique. */
 function enQueSeBasa({ cita, verificado }: Fundamento): HTMLElement {

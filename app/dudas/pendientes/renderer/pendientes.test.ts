@@ -126,7 +126,13 @@ test('con la aplicación abierta de un día para otro, lo que venció lo dice', 
 test('su hoja se contesta con “Así” o se platica: nada se escribe como respuesta', async () => {
   const enPie = () => ver<string[]>(`textos('#pendiente-botones button:not([hidden])')`);
   const cita = 'NIA 230, párrafo 8; NIF C-1';
-  await llega([uno('P1', { fundamento: { cita } }), uno('P2', { recomendacion: '' })]);
+  const recomendacion = '**Registrar** P1';
+  await llega([
+    uno('P1', { fundamento: { cita }, recomendacion }),
+    uno('P2', { recomendacion: '' }),
+  ]);
+  // Sin los asteriscos con que lo escribió el asistente.
+  assert.equal(await ver(`$('${P1} .recomienda-papel').textContent`), 'Recomiendo: Registrar P1.');
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Así', 'Platicarlo']);
   assert.deepEqual(await ver(`textos('[data-pendiente="P2"] .botones-pendiente button')`), [
     'Platicarlo',

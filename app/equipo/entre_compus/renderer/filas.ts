@@ -1,6 +1,7 @@
 // Los renglones de «De tu equipo»: una pregunta, un pendiente o un papel por corregir de otra compu, con lo que se
 // puede contestar desde aquí.
 
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { type Pastilla, vaJunto } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -78,7 +79,8 @@ export function filaPendiente(p: PendienteEnPantalla): HTMLElement {
     llave,
     ...cabeza(titulo, pastillasDePendiente(p), donde),
     cuanto && nodo('p', 'pendiente-cuanto', cuanto),
-    recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
+    recomendacion &&
+      nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(textoParaCopiar(recomendacion))}`),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
     (asi || platicarlo) && botonesJuntos('botones-pendiente', asi, platicarlo),
   );
