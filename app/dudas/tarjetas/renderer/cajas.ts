@@ -47,7 +47,10 @@ export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
 }
 
 /** El cursor en el campo, y la caja a la vista sin mover de más. */
-export function escribirEn({ caja, campo }: Caja<HTMLInputElement | HTMLTextAreaElement>): void {
-  campo.focus({ preventScroll: true });
+export function escribirEn(
+  { caja, campo }: Caja<HTMLInputElement | HTMLTextAreaElement>,
+  cual: HTMLElement = campo,
+): void {
+  cual.focus({ preventScroll: true });
   traer(caja);
 }

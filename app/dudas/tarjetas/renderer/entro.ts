@@ -88,10 +88,13 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
   };
   async function mandar() {
     const quien = miNombre() || nombre.value.replace(/\s+/g, ' ').trim();
-    const falta =
-      loQueFalta({ eleccion: 'quitar', rotulo, conRazon: true }, razon.value) ??
-      (quien ? null : 'Escribe quién lo quita.');
-    if (falta) return decirEn(mensaje, falta, { falla: true });
+    const porque = loQueFalta({ eleccion: 'quitar', rotulo, conRazon: true }, razon.value);
+    const falta = porque ?? (quien ? null : 'Escribe quién lo quita.');
+    if (falta) {
+      decirEn(mensaje, falta, { falla: true });
+      escribirEn(caja, porque ? razon : nombre);
+      return;
+    }
     almacen.setItem('varemo-quien', quien);
     const { trabajo } = enEsta();
     const siYaSeFue = paraDecirDespues();
@@ -114,9 +117,9 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
   }
   const caja = cajaDe(razon, rotulo, { alMandar: () => void mandar(), alCancelar: cerrar });
   caja.manda.className = 'boton-vidrio peligro press';
-  razon.after(nombre);
+  razon.after(nombre, mensaje);
   razon.addEventListener('input', () => juntas.posponer());
-  return [con(nodo('div', 'bloque-botones'), abre), caja.caja, mensaje];
+  return [con(nodo('div', 'bloque-botones'), abre), caja.caja];
 }
 
 function fila(entro: EntroALaFicha): HTMLElement {

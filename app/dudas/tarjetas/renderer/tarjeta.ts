@@ -11,6 +11,7 @@ import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { boton, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarParrafos } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
@@ -96,6 +97,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
   const decir = (frase: string) => {
     mensaje.textContent = frase;
     mensaje.classList.toggle('es-error', frase !== '');
+    // Va debajo de la caja, que pudo quedar a la orilla.
+    if (frase && el.contains(document.activeElement)) traer(mensaje);
   };
 
   const texto = nodo('textarea');
@@ -105,8 +108,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       if (!escribe) return;
       const falta = loQueFalta(escribe, texto.value);
       if (falta) {
-        decir(falta);
         texto.focus();
+        decir(falta);
       } else void responder(escribe.eleccion, texto.value.trim());
     },
     alCancelar: () => cerrarCajas(),

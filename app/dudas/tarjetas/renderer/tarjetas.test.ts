@@ -310,6 +310,13 @@ test('a las otras compus se les pasa sólo lo que les llega: ni la materialidad 
   chat.contesta.auditoria = auditoria!;
 });
 
+/** Su caja queda justo a la orilla de abajo: por qué no se mandó se lee sin buscarlo. */
+const aLaOrilla = (donde: string) =>
+  chat.ver(`$('${donde} .pregunta-caja:not([hidden])').scrollIntoView({ block: 'end' })`);
+const seLeePorQue = (donde: string) =>
+  chat.ver(`(dice => dice.textContent !== '' && dice.getBoundingClientRect().bottom < innerHeight + 1)(
+    $('${donde} .mensaje-campo'))`);
+
 test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se entera', async () => {
   const entro = {
     id: 'Q9',
@@ -336,7 +343,9 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
     await chat.asienta();
   };
   await chat.ver(`pica('Quitar')`);
+  await aLaOrilla('#ficha-entraron-filas');
   await pide('no va');
+  assert.ok(await seLeePorQue('#ficha-entraron-filas'));
   await pide('El banco ya manda sólo uno');
   await chat.hasta('juntas.pendientes().length > 0');
   assert.deepEqual(
@@ -398,6 +407,23 @@ test('lo que se propone para la ficha se contesta también en el panel, y las do
     ),
     [true, true],
   );
+});
+
+test('en el panel, por qué no se mandó una respuesta se lee sin buscarlo', async () => {
+  const ficha = { seccion: 1, operacion: 'agregar', texto: 'Las asambleas son en abril' };
+  await llegan(pregunta('Q71', { tipo: 'ficha', evidencia: 'Actas', ficha }));
+  await chat.ver(
+    `$('#lista-ficha .plegable-boton').ariaExpanded === 'true' || $('#lista-ficha .plegable-boton').click()`,
+  );
+  const enPanel = '#ficha-filas [data-id="Q71"]';
+  const pica = (rotulo: string) =>
+    chat.ver(`(b => (b.focus(), b.click()))(
+      [...$('${enPanel}').querySelectorAll('button')].find(b => b.textContent === '${rotulo}'))`);
+  await pica('No');
+  await aLaOrilla(enPanel);
+  await pica('Mandar');
+  await chat.asienta();
+  assert.ok(await seLeePorQue(enPanel));
 });
 
 test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, una sola vez', async () => {
