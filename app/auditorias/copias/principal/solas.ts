@@ -41,7 +41,7 @@ export interface PiezasDeSolas extends DeLaBase {
 /** Lo más que se espera a que una auditoría se ponga al día; lo que falte sigue por su cuenta. */
 const PACIENCIA = 5 * 60_000;
 /** Y lo que un mensaje con archivos espera a que estén en su copia. */
-const UN_MOMENTO = 60_000;
+const UN_MOMENTO = 20_000;
 const SIN_ACABAR: readonly CopiaAlDia[] = [
   {
     rol: 'cliente',

@@ -143,9 +143,14 @@ export function nota(
   const destino = rubro
     ? `Ya ${uno ? 'quedó' : 'quedaron'} con el rubro ${rubro}${contexto.papel ? ` (${contexto.papel})` : ''}: van a su carpeta en el legajo.`
     : `Si ${uno ? 'es' : 'son'} de un rubro o de un papel, ${uno ? 'clasifícalo' : 'clasifícalos'} con \`legajo.py clasificar\` para que ${uno ? 'vaya' : 'vayan'} a su rubro en el legajo; si no, ${uno ? 'se queda' : 'se quedan'} en “Del chat”.`;
+  // Quien sólo platica no puede traerlo.
+  const como =
+    contexto.origen === 'chat'
+      ? `${uno ? 'tráelo' : 'tráelos'} con \`espejo_carpeta.py lo_nuevo --de equipo\``
+      : `${uno ? 'búscalo' : 'búscalos'} ahí al rato`;
   const donde = copia
     ? `Ya ${uno ? 'está' : 'están'} en ese espejo, con esa misma ruta dentro de “${copia}”: ${uno ? 'ábrelo' : 'ábrelos'} ahí.`
-    : `A ese espejo todavía no ${uno ? 'llega: búscalo' : 'llegan: búscalos'} ahí al rato.`;
+    : `A ese espejo todavía no ${uno ? 'llega' : 'llegan'}: ${como}.`;
   return `[Subí ${uno ? 'un archivo' : `${guardados.length} archivos`} desde el chat. La app ${uno ? 'lo guardó' : 'los guardó'} en la carpeta del equipo: ${lista.join(', ')}. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. ${donde} ${destino}]`;
 }
 
