@@ -96,7 +96,7 @@ function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPre
 }
 
 /** `pedido` es lo que se pidió, como está anotado y se sella: el asistente lo pudo decir de otra manera. */
-function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
+function deUnaCorreccion(c: CorreccionConcluida, pedido: string, deHechos: boolean): PorPreguntar {
   const { texto, argumento, pide, area, para } = c;
   const dijo: Frase = argumento
     ? ['Tu argumento en la plática: “', cual(sinPunto(argumento)), '”. ']
@@ -161,7 +161,8 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
         ],
         aviso: [
           ...dijo,
-          'Es de hechos: sin prueba no se autoriza. Entra a la lista de lo que se le pide al cliente; si llega y lo prueba, entra con su fundamento, sin ti; si no, no se aplica.',
+          deHechos ? 'Es de hechos: sin prueba no se autoriza. ' : '',
+          'Entra a la lista de lo que se le pide al cliente; si llega y lo prueba, entra con su fundamento, sin ti; si no, no se aplica.',
         ],
         razon: null,
         si: 'Pedírselo al cliente',
@@ -169,11 +170,12 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
   }
 }
 
-/** `de` es el número de su pendiente, o lo que se pidió en su corrección; `ya`, la respuesta que tiene. */
+/** `de` es el número de su pendiente, o lo que se pidió en su corrección, que puede ser `deHechos`; `ya`, la respuesta que tiene. */
 export function comoSePregunta(
   propuesta: PorConfirmar,
   de = '',
   ya: Pick<Contestada, 'quien' | 'texto'> | null = null,
+  deHechos = false,
 ): PorPreguntar {
   if (propuesta.de === 'pendiente') {
     const dice = deUnPendiente(de, propuesta);
@@ -186,7 +188,9 @@ export function comoSePregunta(
     ];
     return { ...dice, aviso: dice.aviso ? [...dice.aviso, ' ', ...cambia] : cambia };
   }
-  return propuesta.de === 'aclaracion' ? deUnPapel(propuesta) : deUnaCorreccion(propuesta, de);
+  return propuesta.de === 'aclaracion'
+    ? deUnPapel(propuesta)
+    : deUnaCorreccion(propuesta, de, deHechos);
 }
 
 /** Cómo se lee en el chat lo que se concluyó de una corrección. */

@@ -71,7 +71,8 @@ const ponerFrase = (elemento: HTMLElement, frase: Frase): void =>
 function pintar(): void {
   if (!caja) return;
   const { esta, propuesta, vista } = caja;
-  const dice = comoSePregunta(propuesta, sobreQue(esta), vista);
+  const deHechos = 'correccion' in esta.asunto && esta.asunto.correccion.deHechos;
+  const dice = comoSePregunta(propuesta, sobreQue(esta), vista, deHechos);
   ponerFrase($('#platica-pregunta')!, dice.pregunta);
   ponerFrase($('#platica-aviso')!, dice.aviso ?? []);
   ponerOculto($('#platica-aviso')!, dice.aviso === null);

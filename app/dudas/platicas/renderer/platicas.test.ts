@@ -401,6 +401,11 @@ test('de una corrección se confirma lo que se lee, y su asistente lo recibe', a
   await escribir('Falta la carta del banco', '#platica-razon');
   await picar('#platica-no');
   assert.equal(await pregunta(), null);
+  // Lo que es de criterio lo puede autorizar sin prueba.
+  await uso('concluir_correccion', { resultado: 'pedir_al_cliente', pide: 'La carta' }, 'u1');
+  await acaba();
+  assert.match(await ver(`$('#platica-aviso').textContent`), /^Entra a la lista/);
+  await picar('#platica-no');
   // Lo que la herramienta no aceptó no se ofrece.
   await uso('concluir_correccion', { resultado: 'autoriza', texto: 'Bajarla' }, 'u2');
   await cuenta({
