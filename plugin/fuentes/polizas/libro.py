@@ -43,16 +43,18 @@ def _titulos(fila: tuple[Any, ...]) -> Lugares:
     return {campo: next(n for n, uno in enumerate(dichos) if uno in nombres) for campo, nombres in TITULOS.items() if {*nombres} & {*dichos}}
 
 
-def _momento(valor: Any) -> datetime | None:
+def _momento(valor: Any, mes_primero: bool = False) -> datetime | None:
     if isinstance(valor, datetime):
         return valor
     if isinstance(valor, date):
         return datetime(valor.year, valor.month, valor.day)
     # Hay sistemas que escriben el mes con letras: “07/Mar/2026”.
     texto = _CON_LETRAS.sub(lambda mes: meses_en(mes[0].lower())[0], str(valor or "").strip())
+    if not texto:
+        return None
     for forma in ("%d/%m/%Y", "%d/%m/%Y %H:%M", "%d/%m/%Y %H:%M:%S", "%d-%m-%Y", "%d/%m/%y"):
         try:
-            return datetime.strptime(texto, forma)
+            return datetime.strptime(texto, forma.replace("%d/%m", "%m/%d") if mes_primero else forma)
         except ValueError:
             continue
     try:
@@ -73,14 +75,22 @@ def centavos(valor: Any) -> int:
 class _Diario:
     """Junta los renglones de cada póliza, aunque vengan repartidos entre las cuentas que mueve."""
 
-    def __init__(self) -> None:
+    def __init__(self, mes_primero: bool) -> None:
+        self._mes_primero = mes_primero
+        self.al_reves = False
+        """Trae una fecha que sólo se entiende del otro modo."""
         self._juntas: dict[tuple[str, date], dict[str, Any]] = {}
+
+    def momento(self, valor: Any) -> datetime | None:
+        dicho = _momento(valor, self._mes_primero)
+        self.al_reves = self.al_reves or (dicho is None and _momento(valor, not self._mes_primero) is not None)
+        return dicho
 
     def renglon(self, fila: tuple[Any, ...], en: Lugares, cuenta: tuple[str, str]) -> None:
         def dice(campo: str) -> str:
             return " ".join(str(fila[en[campo]] or "").split()) if campo in en and en[campo] < len(fila) else ""
 
-        fecha = _momento(fila[en["fecha"]])
+        fecha = self.momento(fila[en["fecha"]])
         importe = centavos(fila[en["cargo"]]) - centavos(fila[en["abono"]])
         numero = " ".join(filter(None, (dice("tipo"), dice("poliza"))))
         if fecha is None or not numero or not importe:
@@ -93,7 +103,7 @@ class _Diario:
         suya["movimientos"].append(Movimiento(codigo, nombre, importe))
         suya["usuario"] = suya["usuario"] or dice("usuario")
         if "capturada" in en:
-            suya["capturada"] = suya["capturada"] or _momento(fila[en["capturada"]])
+            suya["capturada"] = suya["capturada"] or self.momento(fila[en["capturada"]])
 
     def polizas(self) -> Iterator[Poliza]:
         for (numero, fecha), suya in self._juntas.items():
@@ -107,16 +117,36 @@ def _la_cuenta(fila: tuple[Any, ...]) -> tuple[str, str] | None:
     return (dichos[0], dichos[1]) if len(dichos) > 1 and _CUENTA.fullmatch(dichos[0]) else None
 
 
+def _con_lo_de_arriba(fila: tuple[Any, ...], arriba: tuple[Any, ...], en: Lugares) -> tuple[Any, ...] | None:
+    """Hay diarios que dicen la fecha y el número de una póliza sólo en su primer renglón; None si ése no es de ninguna."""
+    suyos = [en[campo] for campo in ("fecha", "tipo", "poliza") if campo in en]
+    if not arriba or not _CUENTA.fullmatch(str(fila[en["cuenta"]] or "").strip()):
+        return None
+    if fila[en["fecha"]] not in (None, "") or any(fila[n] not in (None, "", arriba[n]) for n in suyos):
+        return None
+    return tuple(arriba[n] if n in suyos else celda for n, celda in enumerate(fila))
+
+
 def leer(ruta: Path) -> Iterator[Poliza]:
+    diario = _leer(ruta, mes_primero=False)
+    if diario.al_reves:
+        # “12/25/2026”: lo sacó un sistema de Estados Unidos, y “01/02/2026” es de enero.
+        otro = _leer(ruta, mes_primero=True)
+        diario = diario if otro.al_reves else otro
+    yield from diario.polizas()
+
+
+def _leer(ruta: Path, mes_primero: bool) -> _Diario:
     try:
         libro = para_leer(ruta)
     except (BadZipFile, KeyError, OSError, ValueError) as error:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
-    diario, hallado = _Diario(), False
+    diario, hallado = _Diario(mes_primero), False
     try:
         for hoja in libro.worksheets:
             en: Lugares = {}
             cuenta = "", ""
+            arriba: tuple[Any, ...] = ()
             for n, corta in enumerate(hoja.iter_rows(values_only=True)):
                 # Hay sistemas que no guardan las celdas vacías del final: un cargo no trae la de su abono.
                 fila = (*corta, *(None for _ in range(len(corta), max(en.values(), default=-1) + 1)))
@@ -125,13 +155,16 @@ def leer(ruta: Path) -> Iterator[Poliza]:
                     en = suyos if suyos.keys() >= HACEN_FALTA else {}
                     if n > ANTES:
                         break
-                elif _momento(fila[en["fecha"]]):
+                elif diario.momento(fila[en["fecha"]]):
+                    arriba = fila
                     diario.renglon(fila, en, cuenta)
                 elif "cuenta" not in en:
                     cuenta = _la_cuenta(fila) or cuenta
+                elif seguida := _con_lo_de_arriba(fila, arriba, en):
+                    diario.renglon(seguida, en, cuenta)
             hallado = hallado or bool(en)
     finally:
         libro.close()
     if not hallado:
         raise Falla(f"“{ruta.name}” no trae pólizas: busco su fecha, su número, sus cargos y sus abonos.")
-    yield from diario.polizas()
+    return diario
