@@ -73,6 +73,11 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
         plan = _plan(visitas["recomendada"] if pedido is None else pedido)
+        if pedido is not None and "papeles" not in pedido:
+            # Mover una fecha no cambia qué papeles van en una sola visita.
+            antes = (visitas.get("decidida") or visitas.get("recomendada") or {}).get("papeles", [])
+            if siguen := [uno for uno in antes if uno["visita"] in plan]:
+                plan["papeles"] = siguen
         if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
             raise Falla(LA_ABRE_UNA_PERSONA)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": ahora(), **de}

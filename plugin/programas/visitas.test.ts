@@ -132,6 +132,10 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   assert.match(sigue, /`preguntar`.*no se llama así ningún papel: Hechos posteriores\./);
   assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
   assert.equal(enSuPrograma(), 'Espera la visita final');
+  // Quien sólo mueve el día de una visita no dice otra vez qué papeles van en la final.
+  const preliminar = { ...plan.preliminar, fecha: '2026-11-12' };
+  correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], { preliminar, final });
+  assert.equal(enSuPrograma(), 'Espera la visita final');
   // El asistente no la deja abierta quitando la otra.
   const delAsistente = { cwd, entrada: { final }, entorno: { VAREMO_VEDADO: '1' } };
   const quitar = ['decidir', '--quien', 'Ana', '--desde', '-'];

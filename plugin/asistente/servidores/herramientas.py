@@ -76,6 +76,10 @@ def _de_su_papel(trabajo: Path, datos: Datos) -> Datos:
     AL_TRABAJAR,
 )
 def preguntar(datos: Datos) -> str:
+    for una in datos["preguntas"]:
+        # No tiene ese campo, y muchas veces ahí vienen.
+        if isinstance(una, dict) and isinstance(una.get("opciones"), list) and una.get("pregunta"):
+            una["pregunta"] = f"{una['pregunta']} Puede ser: {'; '.join(map(str, una['opciones']))}."
     ids = preguntas.preguntar(_aqui(), datos["preguntas"])
     return f"Listo: {', '.join(ids)}. La persona ya las ve en su chat."
 
