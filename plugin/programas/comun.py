@@ -72,6 +72,18 @@ def varias(args: Iterable[str], nombre: str) -> list[str]:
     return juntos
 
 
+def con_su_ano(args: Iterable[str]) -> tuple[dict[str, str], list[str]]:
+    """El de `--ejercicio`, como lo pide `donde`, y aparte lo demás: para lo que no se lee con `opciones`."""
+    dadas, resto, quedan = dict[str, str](), list[str](), iter(args)
+    for arg in quedan:
+        nombre, igual, valor = arg.partition("=")
+        if nombre == "--ejercicio":
+            dadas["ejercicio"] = valor if igual else next(quedan, "")
+        else:
+            resto.append(arg)
+    return dadas, resto
+
+
 def con_auditorias(args: Iterable[str]) -> tuple[list[str], list[str]]:
     """Las de `--trabajo`, que puede venir varias veces, y aparte las demás opciones."""
     trabajos, resto, quedan = [], [], iter(args)

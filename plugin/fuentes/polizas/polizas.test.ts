@@ -76,7 +76,9 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
 
   // La muestra: las del cierre se suman, y el resto va mitad por sus señales y mitad por su importe.
   const muestra = () => {
-    const { dicho: hecha, falla: suya } = programa('polizas.py', ['muestra', '4'], { cwd });
+    // Con varios años abiertos se dice de cuál.
+    const pide = ['muestra', '4', '--ejercicio', '2026'];
+    const { dicho: hecha, falla: suya } = programa('polizas.py', pide, { cwd });
     assert.equal(suya, null);
     return hecha.polizas.map((una: { entro: string }) => una.entro.split('.')[0]);
   };
