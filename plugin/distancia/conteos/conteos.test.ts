@@ -140,6 +140,9 @@ test('las columnas se reconocen con los títulos de cada sistema', () => {
     ],
     ['No.|Artículo|Descripción|Piezas por caja|Inv. final|C.U.|Importe', [1, 2, 4, 5, 6]],
     ['CVE|NOMBRE|EXIST. MATRIZ|EXIST. SUR|EXIST. TOTAL|P. PÚBLICO', [0, 1, 4, null, null]],
+    // De una maquiladora, y de una obra.
+    ['Part #|Description|UOM|On Order|On Hand Qty|Unit Cost|Extended Cost', [0, 1, 4, 5, 6]],
+    ['Clave|Insumo|Existencia en obra|P.U.|Importe', [0, 1, 2, 3, 4]],
     // Se cuenta el almacén del norte, que tiene su columna; el total y el importe son de todos.
     ['Código|Producto|Exist. sur|Exist. norte|Total exist.|Costo|Importe', [0, 1, 3, 5, null]],
   ];

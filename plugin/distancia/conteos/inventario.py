@@ -21,7 +21,8 @@ CODIGO, DESCRIPCION, UBICACION, UNIDAD, LOTE = "codigo", "descripcion", "ubicaci
 EXISTENCIA, COSTO, VALOR, CLIENTE = "existencia", "costo", "valor", "cliente"
 LARGOS = {CODIGO: 60, DESCRIPCION: 300, UBICACION: 120, UNIDAD: 20, LOTE: 60}
 
-# De qué es cada columna, por su título. La primera que lo reconoce gana: “Costo total” es un valor, no un costo.
+# De qué es cada columna, por su título; una maquiladora los trae en inglés. La primera que lo reconoce gana: “Costo total” es un
+# valor, no un costo.
 _COLUMNAS = tuple(
     (que, re.compile(como))
     for que, como in (
@@ -29,22 +30,22 @@ _COLUMNAS = tuple(
             None,
             r"diferencia|fecha|minim|maxim|anterior|inicial|(?<!de )\bentradas?\b|salida"
             r"|reorden|pedid|transito|reservad|comprometid|apartad|\bventas?\b"
-            r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\bpor (caja|paquete|tarima|bulto)",
+            r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\bpor (caja|paquete|tarima|bulto)|on order|allocated",
         ),
         (CLIENTE, r"\b(conteo|contad[ao]s?|fisic[ao]s?)\b"),
-        (COSTO, r"\bunitario\b|\bcosto (prom|unit|ultimo)|ultimo costo|\b[cp]\.? ?u\.?$"),
-        (VALOR, r"\b(importe|valor)\b|costo total|^total( \$)?$|total en pesos"),
-        (COSTO, r"\bcosto\b"),
-        (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
+        (COSTO, r"\bunitario\b|\bcosto (prom|unit|ultimo)|ultimo costo|\b[cp]\.? ?u\.?$|\bunit (cost|price)"),
+        (VALOR, r"\b(importe|valor|value|extended)\b|costo total|total cost|^total( \$)?$|total en pesos"),
+        (COSTO, r"\bcosto?\b"),
+        (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|uom|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
         (LOTE, r"^((no|num|numero)\.? ?(de )?)?lote$"),
         (
             EXISTENCIA,
             r"\bexist\b|existencia|\bstock\b|cantidad|\bcant\b|unidades|piezas|\bpzas?\b|teoric|disponible|libre util"
-            r"|\bsaldo\b|en (libros|sistema)|inventario|\binv\b",
+            r"|\bsaldo\b|en (libros|sistema)|inventario|\binv\b|on hand|quantity|\bqty\b",
         ),
-        (UBICACION, r"ubicacion|localizacion|pasillo|anaquel|\brack\b|estante|bodega|almacen|\balm\b|\blugar\b"),
-        (CODIGO, r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$"),
-        (DESCRIPCION, r"descripcion|producto|nombre|articulo|concepto|material|mercancia"),
+        (UBICACION, r"ubicacion|localizacion|pasillo|anaquel|\brack\b|estante|bodega|almacen|\balm\b|\blugar\b|location|warehouse"),
+        (CODIGO, r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$|\b(part|item) (no|num|#)"),
+        (DESCRIPCION, r"descripcion|description|producto|nombre|articulo|concepto|material|mercancia|insumo"),
     )
 )
 # Si varias columnas son de lo mismo, la que lo dice mejor; siempre la misma en todos los renglones.
