@@ -30,7 +30,14 @@ def anotar(args: list[str]) -> None:
     from expediente import litigios
 
     dadas = opciones(args, ["ejercicio", "desde"])
-    responder({"ok": True, "ids": litigios.anotar(*donde(dadas), leer_desde(*exigir(dadas, "desde")))})
+    trabajo, ejercicio = donde(dadas)
+    antes = {carta["id"]: carta.get("asuntos", []) for carta in litigios.LITIGIOS.todas(trabajo)}
+    ids = litigios.anotar(trabajo, ejercicio, leer_desde(*exigir(dadas, "desde")))
+    hoy = {carta["id"]: carta.get("asuntos", []) for carta in litigios.LITIGIOS.todas(trabajo)}
+    # Quien agrega un asunto muchas veces dice sólo ése.
+    quitados = [uno for id in ids for uno in antes.get(id, []) if uno not in hoy[id]]
+    aviso = {"quitados": quitados, "sigue": "Si siguen, anótala otra vez con todos sus asuntos."} if quitados else {}
+    responder({"ok": True, "ids": ids, **aviso})
 
 
 def carta(args: list[str]) -> None:

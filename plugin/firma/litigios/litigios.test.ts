@@ -53,6 +53,14 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.deepEqual(anotar({ abogado: 'Ana Solís' }).dicho!.ids, ['L2']);
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
 
+  // Quien sólo dice el asunto que se agrega sabe cuáles quitó.
+  const conSus = (...asuntos: string[]) =>
+    anotar({ abogado: 'Ana Solís', asuntos }).dicho!.quitados;
+  assert.deepEqual(
+    [conSus('Uno'), conSus('Dos'), conSus('Uno', 'Dos')],
+    [undefined, ['Uno'], undefined],
+  );
+
   // Se anotó que se había mandado, y era la de otro.
   hacer('seguimiento', '--estado', 'por_mandar', '--que', 'Se mandó la de Ana.');
   assert.deepEqual([carta().estado, carta().confirmacion], ['por_mandar', undefined]);
