@@ -194,7 +194,9 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   platicar({ correccion: otro, resultado: 'pedir_al_cliente', pide: 'El contrato' });
   const sePide = () => programa('solicitudes.py', ['correo'], { cwd }).dicho.total;
   const antes = sePide();
-  await conCuenta('nube-socio.json', 'pedir', otro, ['--texto=El contrato']);
+  // Con la nube lenta, la confirmó dos veces.
+  for (const _ of [1, 2])
+    await conCuenta('nube-socio.json', 'pedir', otro, ['--texto=El contrato']);
   assert.equal(sePide(), antes + 1);
   assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', otro, razon)).falla, null);
   assert.equal(sePide(), antes);

@@ -136,6 +136,9 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         if platicado.get("para"):
             pedido["para"] = platicado["para"]
         antes = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"]}
+        # Pedida otra vez porque no se supo si quedó, sigue siendo sólo para decidirla.
+        if not (suyo := correccion.get("pedido") or {}).get("ya_se_pedia"):
+            antes.discard(suyo.get("solicitud"))
         (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [pedido], decide["quien"])
         ya = {"ya_se_pedia": True} if solicitud in antes else {}
         _anotar_platica(correccion, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])

@@ -95,7 +95,11 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
     await ver(`$('#aviso-socio').textContent`),
     /^Te espera una decisión como encargado/,
   );
+  const nota = () => ver<string>(`$('#sostenido-espera-nota').textContent`);
+  assert.match(await nota(), /lo decida el socio que firma .* Lo de todos los días lo decides tú/);
   assert.equal(await ver(`boton('#aviso-socio', 'Decidir') !== undefined`), true);
+  await llega('p2', [una('C2', DEL_ENCARGADO)]);
+  assert.match(await nota(), /^Lo de todos los días lo decides tú/);
   await llega('p2', [una('C1')]);
   assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
   assert.equal(await ver(`boton('#aviso-socio', 'Verlo') !== undefined`), true);

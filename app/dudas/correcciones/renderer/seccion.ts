@@ -30,6 +30,8 @@ import { filaEspera } from './fila.ts';
 import { avisosPorContestar, pintarTarjetas } from './tarjetas.ts';
 
 const AVISO = 'aviso-socio';
+const COMO_ENCARGADO =
+  'Lo de todos los días lo decides tú, como encargado: platícalo y confírmalo con tu razón, desde tu cuenta.';
 
 const aviso = { texto: nodo('p'), ver: boton('boton-vidrio ver', 'Verlo', irADecidir) };
 
@@ -63,13 +65,16 @@ function pintarAviso(correcciones: CorrectionsView | null): void {
 }
 
 function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): boolean {
-  ponerTextoCortable($('#sostenido-espera-nota'), decide.nota);
   const como = decide.puede ? ('socio' as const) : ('encargado' as const);
   const filas = esperaSocio.map(una => ({
     una,
     como: !yaCerrada() && decideEsta(decide, esEncargado, una) ? como : null,
     ya: yaLaDecidio(una),
   }));
+  const lasDecide = como === 'encargado' && filas.some(fila => fila.como);
+  const deOtro = !lasDecide || filas.some(fila => !fila.como);
+  const nota = [deOtro && decide.nota, lasDecide && COMO_ENCARGADO].filter(Boolean).join(' ');
+  ponerTextoCortable($('#sostenido-espera-nota'), nota);
   return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });
 }
 
