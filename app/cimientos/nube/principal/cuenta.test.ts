@@ -193,6 +193,8 @@ test('la gente, las compus y las horas del despacho', async () => {
   assert.equal((await tiempo(config, 120)).horas_por_auditoria, 120);
   assert.equal((await tiempo(config, 0)).horas_por_auditoria, 0);
   assert.equal((await tiempo(config)).horas_por_auditoria, 0);
+  const sinRed = { ...config, url: 'http://127.0.0.1:9' };
+  assert.match(String((await tiempo(sinRed, 120)).error), /^No se pudieron guardar las horas: /);
 });
 
 test('lo que quiere decir cada respuesta', async () => {

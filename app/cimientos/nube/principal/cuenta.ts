@@ -173,11 +173,12 @@ export async function tiempo(
   horas?: number | null,
   hacer?: Hacer,
 ): Promise<Datos> {
-  const r =
+  const [ruta, cuerpo, por] =
     horas === undefined
-      ? await conJson(config, '/v1/tiempo', undefined, hacer)
-      : await conJson(config, '/v1/tiempo/horas', { horas }, hacer);
-  return conDatos(r) ? r.datos : { error: fallo(r, 'No se pudo leer el tiempo') };
+      ? (['/v1/tiempo', undefined, 'No se pudo leer el tiempo'] as const)
+      : (['/v1/tiempo/horas', { horas }, 'No se pudieron guardar las horas'] as const);
+  const r = await conJson(config, ruta, cuerpo, hacer);
+  return conDatos(r) ? r.datos : { error: fallo(r, por) };
 }
 
 /** Una configuración o, sin ella, sólo a qué nube se le habla. */

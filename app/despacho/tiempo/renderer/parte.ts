@@ -58,7 +58,8 @@ function forma(horas: number | null | undefined, alGuardar: (vista: VistaDeTiemp
     nodo('form', 'tiempo-horas'),
     nodo('p', 'nota', pregunta),
     numero,
-    botonesJuntos('bloque-botones', renglon, guardar),
+    botonesJuntos('bloque-botones', guardar),
+    renglon,
   );
   suya.addEventListener('submit', async envio => {
     envio.preventDefault();
