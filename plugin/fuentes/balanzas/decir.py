@@ -12,6 +12,7 @@ from fuentes.balanzas.comparar import Diferencia, cuanto
 PRIMERAS = 4
 """De cuántas cuentas se dice cuánto."""
 TITULO = "La balanza que dio la empresa no es la que mandó al SAT"
+OTRO_MODO = "en PDF, en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
 DE_DONDE = "la comparación con la contabilidad electrónica que mandó al SAT"
 
 
@@ -25,7 +26,7 @@ class Cruce(NamedTuple):
     sin_leer: Collection[str] = ()
     """La que se mandó está dañada."""
     sin_abrir: Collection[str] = ()
-    """La que dio la empresa está en un Excel antiguo."""
+    """La que dio la empresa está en PDF, en un Excel antiguo o en otra moneda."""
 
     @property
     def no_coinciden(self) -> list[str]:
@@ -86,8 +87,8 @@ def _lo_demas(cruce: Cruce) -> list[str]:
     complementarias = [mes for mes in cruce.hallado if cruce.mando[mes].complementaria]
     cuadran = [mes for mes, suyas in cruce.hallado.items() if not suyas]
     sin_sat = cruce.dio.keys() - cruce.mando.keys() - {*cruce.sin_leer}
-    antiguas = {*cruce.sin_abrir} - cruce.dio.keys()
-    sin_suya = cruce.mando.keys() - cruce.dio.keys() - antiguas
+    de_otro_modo = {*cruce.sin_abrir} - cruce.dio.keys()
+    sin_suya = cruce.mando.keys() - cruce.dio.keys() - de_otro_modo
     una = len(complementarias) == 1
     return [
         *([f"La de {en(complementarias)} se comparó contra su complementaria."] if una else []),
@@ -96,7 +97,7 @@ def _lo_demas(cruce: Cruce) -> list[str]:
         *([f"De {en(sin_sat)} no está la del SAT."] if sin_sat else []),
         *([f"De {en(cruce.sin_leer)} no se pudo leer la del SAT."] if cruce.sin_leer else []),
         *([f"De {en(sin_suya)} no está la que dio la empresa."] if sin_suya else []),
-        *([f"De {en(antiguas)} la dio en un Excel antiguo (.xls), que aquí no se abre: pídela en .xlsx."] if antiguas else []),
+        *([f"De {en(de_otro_modo)} la dio {OTRO_MODO}"] if de_otro_modo else []),
     ]
 
 
