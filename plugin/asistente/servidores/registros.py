@@ -19,7 +19,7 @@ from typing import Any
 from asistente.acciones import COORDINADOR, PAPEL, Accion, Pedido, la_accion
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
-from expediente import Falla, alta, mejoras
+from expediente import Falla, alta, avance, mejoras
 from expediente.archivos import copiar_entre, es_archivo, sin_ligas
 from expediente.numeros import carpeta_de_corrida, es_corrida
 from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
@@ -300,7 +300,10 @@ def _esta_guardada(trabajo: Path, plantilla: Path) -> bool:
     "cambiar una plantilla, ya guardada con `mejoras.py version`.",
     {
         "archivo": texto("Cuál"),
-        "plantilla": texto(f"La que cambia, con su ruta dentro de {PLANTILLAS}; sin ella, es para la persona"),
+        "plantilla": texto(
+            f"La que cambia, con su ruta dentro de {PLANTILLAS}; una nueva, como se llama su papel: Arqueo de caja.xlsx. Sin ella, es"
+            " para la persona"
+        ),
     },
     ["archivo"],
 )
@@ -312,6 +315,12 @@ def guardar_archivo(datos: Datos) -> str:
     lugar = Path(PLANTILLAS, plantilla.removeprefix(f"{PLANTILLAS}/")) if plantilla else None
     if lugar and (trabajo / lugar).exists() and not _esta_guardada(trabajo, lugar):
         raise Falla("Esa plantilla todavía no se guarda como está: hazlo antes con `mejoras.py version`, para poder deshacerlo.")
+    if lugar and not (trabajo / lugar).exists():
+        from fuentes.plantillas.puestas import se_llama_como
+
+        papeles = avance.leer(trabajo, alta.ejercicio_actual(trabajo))["papeles"]
+        if lugar.parent != Path(PLANTILLAS) or not any(se_llama_como(lugar, str(uno["rubro"]), uno["nombre"]) for uno in papeles):
+            raise Falla("Una plantilla nueva se llama como su papel en el alcance, sin carpeta: así sale con ella.")
     lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
     _dejar(datos["archivo"], trabajo, lugar)
     donde_lo_halla = "" if plantilla else " Dile a la persona esa ruta completa, entre acentos graves: en su chat se lee como su carpeta y su nombre."

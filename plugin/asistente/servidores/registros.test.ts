@@ -226,7 +226,16 @@ test('de los borradores sale sólo un archivo suyo, y a su lugar', async () => {
   // La plantilla que ya estaba se cambia sólo si se puede deshacer.
   const plantilla = '_PLANTILLAS PREDETERMINADAS/Arqueo.xlsx';
   const cambiarla = () => chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx', plantilla });
+  // Una nueva es de un papel: con otro nombre, ninguno saldría con ella.
+  assert.match(await cambiarla(), /se llama como su papel/);
+  await chat.anotar('avance alcance', {}, ALCANCE);
   assert.match(await cambiarla(), /Quedó/);
+  const suPlantilla = `
+from pathlib import Path
+from fuentes.plantillas.puestas import para
+print(para(Path.cwd(), "500", "Arqueo").name)`;
+  const { salida } = python(['-c', suPlantilla], { cwd: suya.trabajo });
+  assert.equal(salida.trim(), 'Arqueo.xlsx');
   assert.match(await cambiarla(), /hazlo antes con `mejoras.py version`/);
   const mejora = {
     rubro: '500',

@@ -16,6 +16,7 @@ from typing import Any
 from expediente import Falla, alta, avance, pendientes
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
+from expediente.nombres import plano
 from fuentes.plantillas import biblioteca
 from fuentes.plantillas.biblioteca import Plantilla
 from fuentes.plantillas.parametros import con_parametros
@@ -23,6 +24,7 @@ from fuentes.plantillas.parametros import con_parametros
 CARPETA = "_PLANTILLAS PREDETERMINADAS"
 INDICE = "INDICE.tsv"
 CAMPOS = ("instructivo", "papel", "ruta", "de", "puesta", "ofrecida")
+TIPOS = (".xlsx", ".xlsm", ".docx")
 # Los nombres que caben en una frase.
 EN_LA_FRASE = 5
 
@@ -157,11 +159,19 @@ def usar_corregidas(trabajo: Path, id: str, quien: str) -> None:
         pendientes.atender(trabajo, id, max(contestadas, default=None), cierre)
 
 
+def se_llama_como(plantilla: Path, rubro: str, papel: str) -> bool:
+    nombres = (plano(papel), plano(f"{rubro} {papel}"))
+    return plantilla.suffix.lower() in TIPOS and plano(plantilla.stem) in nombres
+
+
 def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
     """La plantilla con la que sale ese papel. A una auditoría que no tenga ninguna se le ponen todas."""
     carpeta = trabajo / CARPETA
     if not (carpeta / INDICE).exists():
         poner_al_dia(trabajo)
+    # La que el despacho dio para él, que no viene en el índice.
+    if suya := next((una for una in sorted(carpeta.glob("*.*")) if se_llama_como(una, rubro, papel)), None):
+        return suya
     for renglon in _indice(carpeta).values():
         una = Plantilla(*(renglon[campo] for campo in Plantilla._fields))
         if una.es_de(rubro, papel) and (lugar := _lugar(carpeta, una.ruta)).is_file():
