@@ -73,6 +73,16 @@ def _cambiar(dicho: str, antes: str, texto: str) -> str:
     return dicho.replace(antes, texto)
 
 
+def exigir_que_diga(trabajo: Path, antes: str) -> None:
+    """Un cambio de algo que no está escrito así no lo podría aceptar nadie."""
+    ruta = archivo(trabajo)
+    veces = leer(ruta).decode().count(antes) if ruta.exists() else 0
+    if veces == 0:
+        raise Falla("La ficha no dice lo que pusiste en “antes”: cópialo de ella tal como está escrito.")
+    if veces > 1:
+        raise Falla("La ficha dice lo de “antes” en más de un lugar: copia también lo que sigue en su renglón.")
+
+
 def _deshacer(dicho: str, ficha: dict[str, Any]) -> str:
     """Con lo de antes, tal como estaba escrito."""
     antes, texto = ficha["antes"], " ".join(ficha["texto"].split())

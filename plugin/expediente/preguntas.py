@@ -92,12 +92,14 @@ def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
     return [ya[cual(una)] for una in revisadas]
 
 
-def _para_la_ficha(propuesta: Any, estado: str) -> dict[str, Any]:
+def _para_la_ficha(trabajo: Path, propuesta: Any, estado: str) -> dict[str, Any]:
     suya: dict[str, Any] = textos(propuesta, ("texto",), ("papel", "que", "antes"))
     suya["seccion"] = uno_de(propuesta, "seccion", range(1, 8))
     suya["operacion"] = uno_de(propuesta, "operacion", ("agregar", "cambiar"), "agregar")
-    if suya["operacion"] == "cambiar" and "antes" not in suya:
-        raise Falla("Para cambiar algo de la ficha di en “antes” lo que dice hoy.")
+    if suya["operacion"] == "cambiar":
+        if "antes" not in suya:
+            raise Falla("Para cambiar algo de la ficha di en “antes” lo que dice hoy.")
+        ficha.exigir_que_diga(trabajo, suya["antes"])
     porques = textos(propuesta, ("evidencia",), ("titulo", "fundamento", "fuente", "duda"))
     return {
         "t": ahora(),
@@ -128,7 +130,7 @@ def _la_que_espera(trabajo: Path, suya: dict[str, Any]) -> str | None:
 
 def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
     """Una propuesta para la ficha de la empresa, que vale para todos los años."""
-    suya = _para_la_ficha(propuesta, "abierta")
+    suya = _para_la_ficha(trabajo, propuesta, "abierta")
     if antes := _rechazada(trabajo, suya):
         if all(plano(antes.get(campo)) == plano(suya.get(campo)) for campo in ("evidencia", "fuente")):
             raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): propónlo sólo si traes otra prueba.")
@@ -140,7 +142,7 @@ def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
     """Con prueba fuerte no se le pregunta a nadie: la revisa el asistente revisor."""
     if not propuesta.get("fuente"):
         raise Falla("Di en “fuente” qué documento lo prueba: el asistente revisor lo abre.")
-    suya = _para_la_ficha(propuesta, "con_el_juez")
+    suya = _para_la_ficha(trabajo, propuesta, "con_el_juez")
     if antes := _rechazada(trabajo, suya):
         raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): con otra prueba, propónselo con `proponer_ficha`.")
     return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
@@ -184,7 +186,7 @@ def retirar(trabajo: Path, id: str, razon: str) -> str:
     """El asistente ya no necesita la respuesta. Contesta qué sigue, si un papel la esperaba."""
     with PREGUNTAS.cambiar(trabajo) as dato:
         pregunta = PREGUNTAS.la(dato, id)
-        if pregunta.get("estado") not in SE_ESPERA:
+        if pregunta.get("estado") not in (*SE_ESPERA, "con_el_juez"):
             raise Falla(f"{pregunta['id']} ya no espera respuesta.")
         if pregunta.get("correccion"):
             # Sin su tarjeta nadie podría decidir lo que pidió, ni pedirlo otra vez.

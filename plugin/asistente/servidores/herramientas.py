@@ -96,7 +96,7 @@ _PARA_LA_FICHA: Datos = {
     "papel": texto("El papel al que le toca, si es de uno"),
     "que": texto("El renglón, si es de uno"),
     "operacion": texto("Si cambia algo que ya está", "agregar", "cambiar"),
-    "antes": texto("Al cambiar: lo que dice hoy"),
+    "antes": texto("Al cambiar: lo que dice hoy, copiado tal cual; en su lugar queda “texto”"),
     **_POR_QUE,
     "duda": texto("Por qué no es seguro"),
 }

@@ -284,6 +284,23 @@ test('lo que una persona no quiso en la ficha sólo se le propone otra vez con o
   assert.equal(preguntas[1].rechazada_antes.porque, 'Cambia cada año');
 });
 
+test('a la persona no le llega un cambio a la ficha que al aceptarlo no se podría hacer', () => {
+  const cwd = auditoria();
+  writeFileSync(join(cwd, 'EMPRESA_Norte.md'), '- Bancos: manda uno.\n- Caja: manda uno.\n');
+  const cambio = { operacion: 'cambiar', seccion: 4, texto: 'Manda dos.', fuente: 'Acta.pdf' };
+  const proponer = (antes: string, como = 'proponer_ficha') => {
+    const dado = { ...cambio, antes, evidencia: 'Acta' };
+    return hablar('herramientas', [llamar(1, como, dado)], cwd)[0]!.result.content[0].text;
+  };
+  assert.match(proponer('Bancos manda uno'), /tal como está escrito/);
+  assert.match(proponer('manda uno.'), /en más de un lugar/);
+  assert.match(proponer('Caja: manda uno.'), /Q1/);
+  // El que ya no hace falta deja de esperar al asistente revisor.
+  assert.match(proponer('Bancos: manda uno.', 'agregar_ficha'), /Q2/);
+  const retira = llamar(1, 'retirar_pregunta', { id: 'Q2', razon: 'Ya lo dice' });
+  assert.equal(hablar('herramientas', [retira], cwd)[0]!.result.isError, false);
+});
+
 test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera a la persona', () => {
   const cwd = auditoria();
   const entorno = {
