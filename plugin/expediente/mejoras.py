@@ -196,6 +196,8 @@ def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
         campos["destinos"] = destinos
     if dicho.get("nivel"):
         campos["nivel"] = uno_de(dicho, "nivel", NIVELES)
+    if campos["estado"] == "no_aplica" and "nota" not in campos:
+        raise Falla("Di en “nota” por qué no se hace: lo lee quien la pidió.")
     if campos["estado"] == "al_socio" and "pendiente" not in campos:
         raise Falla("Lo que se le propone al socio lleva su pendiente: déjalo con anotar_pendiente y di su número.")
     if foto := campos.get("foto"):

@@ -23,7 +23,7 @@ from pathlib import Path
 
 from comun import Falla, correr, exigir, la_persona, leer_desde, opciones, responder
 
-from expediente import alta, mejoras
+from expediente import alta, avance, mejoras
 from papeles import instructivos
 
 
@@ -64,8 +64,13 @@ def comentar(args: list[str]) -> None:
 
 def proponer(args: list[str]) -> None:
     pedido, _ = _pedido(args)
+    trabajo = _trabajo()
+    # De uno que no está en el alcance, nadie la atiende.
+    del_ano = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.get("ejercicio")))
+    papel = avance.el_papel(del_ano, str(pedido.get("rubro") or ""), str(pedido.get("papel") or ""))
+    pedido |= {"rubro": str(papel["rubro"]), "papel": papel["nombre"]}
     responder(
-        mejoras.comentar(_trabajo(), {"quien": "El asistente revisor", **pedido, "via": "revision", "ya": False})
+        mejoras.comentar(trabajo, {"quien": "El asistente revisor", **pedido, "via": "revision", "ya": False})
     )
 
 
