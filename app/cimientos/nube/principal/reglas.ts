@@ -136,8 +136,15 @@ export function crearReglas(piezas: Piezas): Reglas {
     return esRegistro(copia) ? paraLaAuditoria(copia) : null;
   }
 
+  const suArchivo = (trabajo: string) => join(trabajo, '_control', 'politicas.json');
+
+  /** Se pregunta con cada cuenta que se lee, y saber si está cerrada cuesta más. */
+  const yaLasTiene = async (trabajo: string): Promise<boolean> =>
+    !porPoner().includes(trabajo) &&
+    (await puerta.leer(suArchivo(trabajo)).catch(() => null)) === lasDeHoy();
+
   async function escribir(trabajo: string, nuevo: string) {
-    const archivo = join(trabajo, '_control', 'politicas.json');
+    const archivo = suArchivo(trabajo);
     const antes = await puerta.leer(archivo);
     if (antes !== nuevo) {
       // Una auditoría que ya no está en su lugar no se vuelve a crear.
@@ -182,7 +189,8 @@ export function crearReglas(piezas: Piezas): Reglas {
   async function ponerEnTodas() {
     await ponerReglasEnLaAuditoria();
     for (const una of await trabajos())
-      if (una !== abierta() && !(await cerrada(una))) await ponerReglasEnLaAuditoria(una);
+      if (una !== abierta() && !(await yaLasTiene(una)) && !(await cerrada(una)))
+        await ponerReglasEnLaAuditoria(una);
   }
 
   function guardarReglas(politicas: Datos) {
