@@ -73,6 +73,10 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
         plan = _plan(visitas["recomendada"] if pedido is None else pedido)
+        ya_fue = (visitas.get("decidida") or {}).get("preliminar") if visitas.get("abierta") == "final" and visitas.get("abrio") else None
+        if ya_fue and "preliminar" not in plan:
+            # Al mover la final no se dice otra vez: sin ella, lo que entonces se aprobó ya no se podría completar.
+            plan["preliminar"] = ya_fue
         if pedido is not None and "papeles" not in pedido:
             # Mover una fecha no cambia qué papeles van en una sola visita.
             antes = (visitas.get("decidida") or visitas.get("recomendada") or {}).get("papeles", [])

@@ -145,6 +145,9 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   assert.match(abrir().falla!, /ya está abierta/);
   const { abierta, abrio, decidida } = correr('visitas.py', ['ver']).dicho;
   assert.deepEqual([abierta, abrio, decidida.papeles.length], ['final', '-Ana', 1]);
+  // Al mover después la final, la preliminar que ya se hizo sigue: lo suyo todavía se completa.
+  const movida = correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], { final }).dicho;
+  assert.deepEqual([movida.abierta, movida.decidida.preliminar], ['final', preliminar]);
 });
 
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
