@@ -427,13 +427,16 @@ def falla_de_varemo(datos: Datos) -> str:
 def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
     """El de su mesa, un documento de las copias o un papel ya entregado: el único que se llama así."""
     from papeles.hechura import entregas
-    from papeles.hechura.fuentes import su_copia
+    from papeles.hechura.fuentes import sus_copias
 
     ejercicio, corrida = alta.ejercicio_actual(trabajo), os.environ.get("VAREMO_CORRIDA")
     if corrida and Path(archivo).name == archivo and (suyo := entregas.mesa(trabajo, corrida) / archivo).is_file():
         return suyo
-    if copia := su_copia(trabajo, ejercicio, archivo):
-        return copia
+    copias = sus_copias(trabajo, ejercicio, archivo)
+    if len(copias) > 1:
+        raise Falla(f"Hay {len(copias)} que se llaman así: di cuál. {'; '.join(map(str, copias[:10]))}", por="varios")
+    if copias:
+        return copias[0]
     papeles = [uno for uno in (trabajo / "entregas").glob(f"*/{ejercicio}/*") if plano(uno.name) == plano(archivo)]
     return papeles[0] if len(papeles) == 1 else None
 
@@ -460,8 +463,8 @@ def leer_documento(datos: Datos) -> str:
         try:
             ruta = _por_su_nombre(_aqui(), datos["archivo"]) or ruta
         except Falla as falla:
-            # Con dos años abiertos, el del otro parecería no estar.
-            if falla.por == "falta_ejercicio":
+            # Con dos años abiertos, o con varios que se llaman así, parecería no estar.
+            if falla.por in ("falta_ejercicio", "varios"):
                 raise
     try:
         negado = Vedado().niega(str(ruta))

@@ -328,14 +328,17 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
 test('un documento del cliente se lee con el lugar de cada dato, también por su puro nombre; uno vedado, no', () => {
   const cwd = auditoria();
   const copia = join(cwd, 'copia');
-  mkdirSync(join(copia, 'archivos/Enero'), { recursive: true });
+  for (const mes of ['Enero', 'Febrero']) {
+    mkdirSync(join(copia, 'archivos', mes), { recursive: true });
+    writeFileSync(join(copia, 'archivos', mes, 'Banco.csv'), mes);
+  }
   writeFileSync(join(copia, 'archivos/Enero/Diario.csv'), 'Póliza;1\n');
   writeFileSync(join(copia, 'archivos/Enero/IMG_4422.HEIC'), 'foto');
   const alta = { empresa: 'Muestra', ejercicios: { 2026: { espejos: { cliente: copia } } } };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;1,184,250.00\n');
   const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
-  const [bien, vedado, falta, porSuNombre, noSeAbre] = hablar(
+  const [bien, vedado, falta, porSuNombre, noSeAbre, varios] = hablar(
     'herramientas',
     [
       leer(1, 'Balanza.csv'),
@@ -343,6 +346,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
       leer(3, 'Otra.xlsx'),
       leer(4, 'Diario.csv'),
       leer(5, 'IMG_4422.HEIC'),
+      leer(6, 'Banco.csv'),
     ],
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
@@ -351,6 +355,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   assert.match(vedado, /no se puede leer/);
   assert.match(falta, /No está “Otra.xlsx”/);
   assert.equal(porSuNombre, '1 | Póliza | 1');
+  assert.match(varios, /Hay 2 .*Enero\/Banco\.csv; .*Febrero\/Banco\.csv/);
   assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
   // Un papel ya entregado, también; y antes, el que está en la mesa de quien lo hace.
   for (const [donde, entorno] of [

@@ -152,8 +152,12 @@ def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> d
 
 def su_copia(trabajo: Path, ejercicio: str, documento: str) -> Path | None:
     """La de ese documento, si hay una sola que se llame así."""
-    suyas = _donde_estan(trabajo, ejercicio, [documento])[documento]
-    return Path(suyas[0][1]) if len(suyas) == 1 else None
+    suyas = sus_copias(trabajo, ejercicio, documento)
+    return suyas[0] if len(suyas) == 1 else None
+
+
+def sus_copias(trabajo: Path, ejercicio: str, documento: str) -> list[Path]:
+    return [Path(ruta) for _, ruta in _donde_estan(trabajo, ejercicio, [documento])[documento]]
 
 
 # “Balanza.xlsx, cuenta 1102”, como se dice en una frase.
