@@ -559,6 +559,21 @@ print(leer(mal))`;
   assert.match(salida, /^1 \| Cuenta \| Saldo\n2 \| 1101 \| 250$/m);
 });
 
+test('de una hoja muy ancha, como la de las semanas de una obra, se dice que sigue a lo ancho', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from openpyxl import Workbook
+from cimientos.formato.leer import leer
+ruta = Path(sys.argv[1], "Obra.xlsx")
+libro = Workbook()
+libro.active.append([*range(60), "Total", 2080])
+libro.save(ruta)
+print(leer(ruta).splitlines()[-1], leer(ruta, columna="BI").splitlines()[-1], sep="\\n")`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.equal(salida, '… sigue a lo ancho: pide “columna” BI.\n1 | Total | 2080\n');
+});
+
 test('el pie de cada página dice siempre de qué papel y de qué año es, por largo que sea el nombre de la empresa', () => {
   const guion = `
 from openpyxl import Workbook

@@ -26,6 +26,8 @@ EN_OTRO = {
 }
 # Las que se nombran si la hoja no dice cuántas tiene.
 COLUMNAS = 26
+A_LO_ANCHO = 60
+"""Las columnas que se enseñan de una vez."""
 
 
 def _dicho(valor: Any) -> str:
@@ -39,8 +41,14 @@ def _celdas(fila: int, valores: list[Any]) -> str:
     return f"{fila} | " + " | ".join("" if v is None else _dicho(v) for v in valores).rstrip(" |")
 
 
-def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool) -> Iterator[str]:
-    from openpyxl.utils import get_column_letter
+def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna: str) -> Iterator[str]:
+    from openpyxl.utils import column_index_from_string, get_column_letter
+
+    try:
+        primera = column_index_from_string(columna.strip().upper()) - 1
+    except ValueError as error:
+        raise Falla("“columna” es la letra de una, como BI.") from error
+    sigue = primera + A_LO_ANCHO
 
     libro = para_leer(ruta, formulas)
     try:
@@ -50,13 +58,17 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool) -> Itera
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”. Están: {'; '.join(h.title for h in libro.worksheets)}.")
         for una in elegidas if hoja else elegidas[:1]:
             letras = [get_column_letter(c) for c in range(1, (una.max_column or COLUMNAS) + 1)]
-            yield f"\n## {una.title}\n  | {' | '.join(letras[:60])}"
+            yield f"\n## {una.title}\n  | {' | '.join(letras[primera:sigue])}"
+            hay_mas = False
             for n, valores in enumerate(una.iter_rows(min_row=desde, values_only=True), desde):
                 if n >= desde + RENGLONES:
                     yield f"… sigue: pide “desde” {n}."
                     break
                 if any(v is not None for v in valores):
-                    yield _celdas(n, list(valores[:60]))
+                    yield _celdas(n, list(valores[primera:sigue]))
+                    hay_mas = hay_mas or any(v is not None for v in valores[sigue:])
+            if hay_mas:
+                yield f"… sigue a lo ancho: pide “columna” {get_column_letter(sigue + 1)}."
             if desde == 1 and (suyos := comentarios(ruta, una.title)):
                 yield "\nLo que la gente comentó en sus celdas:"
                 yield from (f"- {celda}: {texto}" for celda, texto in suyos.items())
@@ -116,7 +128,7 @@ def _de_csv(ruta: Path, desde: int) -> Iterator[str]:
             yield _celdas(n, valores)
 
 
-def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = False) -> str:
+def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = False, columna: str = "A") -> str:
     tipo = ruta.suffix.lower()
     if not ruta.exists():
         raise Falla(
@@ -125,7 +137,7 @@ def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = F
         )
     try:
         if tipo in (".xlsx", ".xlsm"):
-            return "\n".join(_de_excel(ruta, hoja, desde, formulas))
+            return "\n".join(_de_excel(ruta, hoja, desde, formulas, columna))
         if tipo == ".docx":
             return "\n".join(_de_word(ruta))
         if tipo in (".csv", ".txt", ".tsv"):
