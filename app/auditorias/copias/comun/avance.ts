@@ -108,7 +108,7 @@ export const bytesHechos = ({ bytes, leido, totalBytes }: AvanceDeCopia): number
 
 export function textoAvance(va: AvanceDeCopia): string | null {
   if (!va.total) return null;
-  const cuantos = `Copiando: ${conComas(va.hechos)} de ${conComas(va.total)} archivos`;
+  const cuantos = `Copiando: ${conComas(va.hechos)} de ${archivos(va.total)}`;
   const [lleva, todo] = [peso(bytesHechos(va)), peso(va.totalBytes)];
   return lleva === todo && va.hechos < va.total ? cuantos : `${cuantos} (${lleva} de ${todo})`;
 }

@@ -33,7 +33,7 @@ test('lo que dice el programa se cuenta en palabras', () => {
         'copiando 1: a/b.zip',
         'leyendo: 1500000000 de 2000000000 bytes',
       ],
-      'Copiando: 0 de 1 archivos (1.5 GB de 2 GB)',
+      'Copiando: 0 de 1 archivo (1.5 GB de 2 GB)',
     ],
   ];
   for (const [renglones, texto] of casos) assert.equal(textoAvance(con(...renglones)), texto);

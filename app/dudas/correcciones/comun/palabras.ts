@@ -29,12 +29,17 @@ export function aQuienEspera({ esperaPrueba, resuelve }: PartnerListItem): strin
   return resuelve?.quien === 'encargado' ? 'Espera al encargado' : 'Espera al socio';
 }
 
+function cuantosFalsos(n: number): string {
+  if (n === 0) return 'ninguno fue falso';
+  return `${n === 1 ? '1 fue falso' : `${n} fueron falsos`} (la persona tenía razón)`;
+}
+
 export function comoVaElAviso(aviso: WarningTypeStats): string {
   const { avisos, sostenidos, con_desenlace, falsos } = aviso;
   const cuantos = avisos === 1 ? '1 aviso' : `${avisos} avisos`;
   const luego =
     con_desenlace > 0
-      ? `De ${con_desenlace} ya se supo quién tenía razón: ${falsos === 1 ? '1 fue falso' : `${falsos} fueron falsos`} (la persona tenía razón).`
+      ? `De ${con_desenlace} ya se supo quién tenía razón: ${cuantosFalsos(falsos)}.`
       : 'Todavía no se sabe quién tenía razón en ninguno.';
   return `${cuantos}; en ${sostenidos} la persona no se quedó con él (trajo su fundamento o insistió). ${luego}`;
 }
