@@ -52,7 +52,7 @@ def _hacer(rol: str, args: list[str]) -> None:
     espejo = espejo_de(auditoria_de(Path.cwd()), rol)
     try:
         if lista := dadas.get("solo-listar"):
-            responder({"archivos": legajo.apuntar(espejo.recorrer(), Path(lista))})
+            responder({"archivos": legajo.apuntar(espejo.recorrer(), Path(lista), espejo.control / legajo.LISTA)})
         elif hasta := dadas.get("revisado"):
             espejo.por_revisar.ya(int(hasta))
             responder({"revisado": True})

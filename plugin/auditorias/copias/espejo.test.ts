@@ -415,6 +415,8 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
     writeFileSync(join(una.legajo, nombre), 'x');
   const lista = join(una.trabajo, '_control/legajo_lista.tsv');
   una.correr(['legajo', '--solo-listar', lista]);
+  // El año que sigue ya puso ahí la del suyo.
+  writeFileSync(lista, 'archivo\tbytes\tcambio\nDe otro año.pdf\t1\t\n');
   una.correr(['legajo', '--office-todo']);
   const opciones = { cwd: una.trabajo };
   const pedir = (...cuales: string[]) =>

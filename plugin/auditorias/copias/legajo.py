@@ -32,15 +32,16 @@ def es_papel(nombre: str) -> bool:
     return nombre.lower().endswith(PAPELES)
 
 
-def apuntar(arbol: Arbol, lista: Path) -> int:
-    """Un renglón por archivo, con su nombre, lo que pesa y cuándo cambió."""
+def apuntar(arbol: Arbol, *listas: Path) -> int:
+    """Un renglón por archivo, con su nombre, lo que pesa y cuándo cambió. Cada año guarda la suya junto a su copia."""
     renglones = ["archivo\tbytes\tcambio"]
     for carpeta, archivos in arbol.carpetas.items():
         for nombre, (pesa, cambio) in archivos.items():
             # Un tabulador en un nombre correría las columnas.
             archivo = " ".join((carpeta + nombre).replace("\t", " ").splitlines())
             renglones.append(f"{archivo}\t{pesa}\t{en_texto(cambio / 1e7)}")
-    escribir(lista, ("\n".join(renglones) + "\n").encode(errors="replace"))
+    for lista in listas:
+        escribir(lista, ("\n".join(renglones) + "\n").encode(errors="replace"))
     return len(renglones) - 1
 
 
@@ -74,14 +75,16 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
 def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
     """Archivos o carpetas del legajo, como están en su lista. Contesta dónde quedaron, o que vienen en camino."""
     copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get("legajo")
-    lista = Path(trabajo, "_control", LISTA)
-    if not copia or not lista.exists():
+    # La de la auditoría es la del último año que se copió.
+    listas = (Path(copia, "_control", LISTA), Path(trabajo, "_control", LISTA)) if copia else ()
+    lista = next((una for una in listas if una.exists()), None)
+    if not copia or not lista:
         raise Falla("Esta auditoría no tiene el legajo del año pasado.")
     hay = [renglon.split("\t")[0] for renglon in lista.read_text(encoding="utf-8").splitlines()[1:]]
     pedidos = [uno.strip().strip("/") for uno in cuales]
     for pedido in pedidos or [""]:
         if not any(_es(archivo, pedido) for archivo in hay):
-            raise Falla(f"En el legajo no está “{pedido}”: dilo como está en su lista, con su carpeta.")
+            raise Falla(f"En el legajo no está “{pedido}”: dilo como está en su lista, {lista}, con su carpeta.")
     archivos = Path(copia, "archivos")
 
     def faltan() -> list[str]:
