@@ -332,7 +332,8 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
     mkdirSync(join(copia, 'archivos', mes), { recursive: true });
     writeFileSync(join(copia, 'archivos', mes, 'Banco.csv'), mes);
   }
-  writeFileSync(join(copia, 'archivos/Enero/Diario.csv'), 'Póliza;1\n');
+  // Como guarda Excel su “Texto Unicode”.
+  writeFileSync(join(copia, 'archivos/Enero/Diario.csv'), '\ufeffPóliza;1\n', 'utf16le');
   writeFileSync(join(copia, 'archivos/Enero/IMG_4422.HEIC'), 'foto');
   const alta = { empresa: 'Muestra', ejercicios: { 2026: { espejos: { cliente: copia } } } };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));

@@ -116,7 +116,8 @@ def _con_que_se_separa(renglones: list[str]) -> str:
 def _de_csv(ruta: Path, desde: int) -> Iterator[str]:
     dicho = ruta.read_bytes()
     try:
-        texto = dicho.decode("utf-8-sig")
+        # El “Texto Unicode” de Excel va de dos en dos.
+        texto = dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
     except UnicodeDecodeError:
         texto = dicho.decode("cp1252", "replace")
     separa = _con_que_se_separa(texto.splitlines()[:MUESTRA])
