@@ -8,7 +8,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from comun import correr, responder, varias
+from comun import auditorias_dichas, correr, responder
 
 # Con lo que la agenda dice en qué va cada una.
 _DEL_RESUMEN = ("avance", "te_espera", "socio", "semana")
@@ -34,7 +34,7 @@ def ver(args: list[str]) -> None:
     from distancia.copias.de_aqui import de_cada_una
 
     if agenda_prendida():
-        responder({"prendida": True, "auditorias": de_cada_una(varias(args, "trabajo"), _sus_anos)})
+        responder({"prendida": True, "auditorias": de_cada_una(auditorias_dichas(args), _sus_anos)})
     else:
         responder({"prendida": False, "auditorias": []})
 

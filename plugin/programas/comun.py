@@ -110,6 +110,12 @@ def la_auditoria() -> Path:
     return alta.auditoria_de(Path.cwd())
 
 
+def auditorias_dichas(args: Iterable[str]) -> list[str]:
+    """Las de `--trabajo`; el asistente de una, que sólo sabe de ella, no la dice."""
+    suya = os.environ.get("VAREMO_TRABAJO")
+    return varias(args, "trabajo") or ([suya] if suya else [])
+
+
 def donde(dadas: dict[str, str]) -> tuple[Path, str]:
     """La auditoría en que se está y su ejercicio, como lo dice `alta.ejercicio_actual`."""
     # La fila corre cada minuto sin estar en ninguna auditoría: no la trae.

@@ -7,7 +7,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from comun import correr, responder, varias
+from comun import auditorias_dichas, correr, responder
 
 
 def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
@@ -27,7 +27,7 @@ def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
 def ver(args: list[str]) -> None:
     from distancia.copias.de_aqui import de_cada_una
 
-    responder({"auditorias": de_cada_una(varias(args, "trabajo"), _sus_anos)})
+    responder({"auditorias": de_cada_una(auditorias_dichas(args), _sus_anos)})
 
 
 if __name__ == "__main__":

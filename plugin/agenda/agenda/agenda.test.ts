@@ -38,6 +38,8 @@ test('de cada año abierto salen sus fechas, con la seña que llevan en su propi
     2026: { visitas, fechas: { informe: { fecha: '2027-03-31' } } },
     2027: {},
   });
+  // Al asistente de una le contesta por la suya, sin que la diga.
+  assert.equal(ver([], { VAREMO_TRABAJO: cwd }).auditorias[0]?.trabajo, cwd);
   const { auditorias } = ver([cwd, '/no-esta']);
   assert.deepEqual(auditorias.pop(), {
     trabajo: '/no-esta',
