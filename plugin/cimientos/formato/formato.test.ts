@@ -213,6 +213,31 @@ test('un saldo se lleva de un renglón al de abajo, aunque sean treinta años; e
   assert.match(mal.falla, /{fila-1} es un renglón que “Crédito” no tiene/);
 });
 
+test('una división bajo un “%” se lee como porcentaje; si ya va por cien, no, ni un importe con IVA 16%', () => {
+  const formulas = ['=C{fila}/B{fila}', '=C{fila}/B{fila}*100', '=C{fila}/1.16'];
+  const columnas = ['Cuenta', '2025', '2026', 'Variación %', '% de cada uno', 'Sin IVA 16%'];
+  const celdas = ['Uno', 100, 120, ...formulas.map(formula => ({ formula }))];
+  // Desde el renglón 100, “B100” no es un cien.
+  const renglones = Array.from({ length: 100 }, () => ({ celdas, fuente }));
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato.libro import Encabezado, escribir
+ruta = Path(sys.argv[1], "p.xlsx")
+escribir(ruta, Encabezado("E", "P", "500", "2026", "A", "hoy"), json.load(sys.stdin))
+print(json.dumps([c.number_format for c in load_workbook(ruta)["Bancos"][100][3:6]]))`;
+  const hojas = [{ nombre: 'Bancos', columnas, renglones }];
+  const { salida } = python(['-c', guion, carpetaPasajera()], {
+    entrada: { ...papel([]), hojas },
+  });
+  const formatos = ultimoJson(salida) as unknown as string[];
+  assert.deepEqual(
+    formatos.map(uno => uno.includes('%')),
+    [true, false, false],
+  );
+});
+
 test('lo que se toma de otra hoja se busca en su tabla, que empieza en otro renglón', () => {
   const formulas = [
     '=SUM(Balanza!B{primera}:B{ultima})',

@@ -64,8 +64,9 @@ DE_SU_FUNCION = {
 }
 # Un tipo de cambio o una tasa: con dos decimales ya no daría lo que se calculó con él, y su suma no es nada. “Tasa 0%”, “Tasa general”
 # y “Saldo al tipo de cambio de cierre” sí son importes.
+POR_CIENTO = r"(?<!\d)(?<!\d )%|^porcentaje|porcentaje$"
 DE_CADA_UNO = re.compile(
-    r"(?<!\d)(?<!\d )%|^porcentaje|porcentaje$|^tasas?\b(?! (?:cero|general|exenta|reducida|fronteriza))(?!.*\d)|^tipos?(?: de)? cambio"
+    rf"{POR_CIENTO}|^tasas?\b(?! (?:cero|general|exenta|reducida|fronteriza))(?!.*\d)|^tipos?(?: de)? cambio"
     r"|^t[./]? ?c\b|\bunitari[oa]s?\b|^factor\b|^inpc\b"
 )
 # Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada; lo de “Días 31 a 60” o “Años anteriores” sí son importes.
@@ -580,7 +581,9 @@ class _Libro:
             formato = _cuenta(pedida.get("decimales") or 0) if cuentan else formatos.get(columna - 1, IMPORTE)
             for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
                 if cuentan or celda.number_format == IMPORTE:
-                    celda.number_format = formato
+                    # Bajo “Variación %”, una división que da 0.083 se lee 8.3%.
+                    es_parte = celda.data_type == "f" and "/" in celda.value and not re.search(r"(?<![\w$.])100\b", celda.value)
+                    celda.number_format = PORCENTAJE if es_parte and re.search(POR_CIENTO, plano(titulo)) else formato
         if tabla.total and es_sumaria:
             suyos = [bool(renglon.get("soporte")) for renglon in pedida["renglones"]]
             dicho = hoja.cell(tabla.total, columnas.index(CRUCES, suyas) + 1)
