@@ -36,7 +36,7 @@ _DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (de
 _CUENTA = re.compile(r"\d[\d .\-]*")
 _TOTAL = re.compile(r"(?:sub ?)?total\b|sumas?\b")
 _ANO = re.compile(r"(?<!\d)20\d\d")
-_OTRA_MONEDA = re.compile(r"\b(?:usd|dolar(?:es)?|dollars?|dlls?|euros?|miles)\b|\bus\$")
+_OTRA_MONEDA = re.compile(r"\b(?:usd|dolar(?:es)?|dollars?|dlls?|euros?|miles de|en miles)\b|\bus\$")
 _PESOS = re.compile(r"(?<!miles de )\b(?:mxn|pesos|moneda nacional)\b")
 
 
