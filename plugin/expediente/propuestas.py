@@ -38,7 +38,8 @@ def _de(archivo: Path) -> Iterator[tuple[str, dict[str, Any]]]:
     for n, renglon in enumerate(texto.splitlines(), 1):
         if renglon.startswith("#"):
             adentro = bool(TITULO.match(renglon))
-        dicho = RENGLON.match(renglon) if adentro else None
+        # A veces lleva en negritas de qué papel es.
+        dicho = RENGLON.match(renglon.replace("**", "")) if adentro else None
         if dicho:
             seccion, papeles, que = dicho.groups()
             hallada = MARCA.search(que)

@@ -323,7 +323,7 @@ test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no
   const mapa = `# Mapa\n- 5: No es propuesta\n## Para la ficha
 - 5 · Bancos, Caja: El banco (BBVA) manda dos.
 - Sección 4: La 1102 es de bancos (nacionales)
-- 5 · Caja: Sobra cambio (espera su prueba)
+- **5 · Caja:** Sobra cambio (espera su prueba)
 - 2: Llega en papel (Q12)
 - 2: Llega tarde (poca prueba).
 ## Otra\n- 1: Tampoco`;
