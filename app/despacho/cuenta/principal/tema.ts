@@ -10,10 +10,14 @@ interface Necesita {
   gente: { papelElegido(): Promise<boolean> };
 }
 
+const SIN_DESPACHO =
+  'Esta compu no está conectada con un despacho: lo que aquí escojas vale sólo en ella.';
+
 /** Le pone a la hoja «Tu cuenta» quién es la persona en su despacho. */
 export function cuenta({ base, nube, gente }: Necesita) {
   if (!base.foto) nube.alLeerCuenta(crearAvisoDeOtraCompu(base));
   nube.completarCuenta(async (vista, { datos }) => {
+    if (vista.sinNube) vista.nota = SIN_DESPACHO;
     if (datos) Object.assign(vista, vistaConectada(datos, await gente.papelElegido()));
   });
   return { da: {} satisfies Da };

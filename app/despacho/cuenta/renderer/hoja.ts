@@ -66,7 +66,7 @@ function aplicarAcceso(vista: Cuenta): void {
 export function entroAlDespacho({ nombre }: { nombre: string }): Promise<void> {
   // El nombre con el que se firma aquí puede ser de quien tenía antes la compu.
   if (nombre) almacen.setItem('varemo-quien', nombre);
-  if (sinAcceso) cuerpo().querySelector(':scope > .aviso-hoja')?.remove();
+  cuerpo().querySelector(':scope > .aviso-hoja')?.remove();
   return leerRenglon();
 }
 
