@@ -162,6 +162,20 @@ def dictaminar(trabajo: Path, id: str, duda: str | None) -> None:
         pregunta.update(estado="confirmada", juez=juez)
 
 
+def por_hacer(trabajo: Path) -> dict[str, list[dict[str, Any]]]:
+    """Lo de la ficha que un turno cortado dejó a medias: ni entra ni se va hasta que el asistente lo revise."""
+    todas = PREGUNTAS.todas(trabajo)
+    campos = ("id", "ficha", "evidencia", "fuente", "por_quitar")
+
+    def dichas(cuales: list[dict[str, Any]]) -> list[dict[str, Any]]:
+        return [{campo: una[campo] for campo in campos if campo in una} for una in cuales]
+
+    return {
+        "esperan_al_revisor": dichas([una for una in todas if una.get("estado") == "con_el_juez"]),
+        "piden_quitar": dichas([una for una in todas if una.get("por_quitar")]),
+    }
+
+
 def retirar_las_de(trabajo: Path, ejercicio: str) -> None:
     """Con su legajo cerrado, ya no hay qué hacer con lo que se conteste. Las de la ficha no son de ningún año."""
     retirada = {"t": ahora(), "razon": f"Ya se cerró el legajo de {ejercicio}."}

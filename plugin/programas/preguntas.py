@@ -5,6 +5,7 @@ preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V]
 preguntas.py pedir_quitar --id Q12 --quien Q [--razon R] [--vez V]
                                                              pide quitar de la ficha lo que entró
 preguntas.py propuestas                                      las que siguen en los mapas, sin pasar a la ficha
+preguntas.py por_hacer                                       las que esperan su dictamen, y lo que piden quitar
 preguntas.py dictamen --id Q12 [--duda D]                    lo que dijo el asistente revisor de una para la ficha
 preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
 """
@@ -50,6 +51,11 @@ def propuestas(args: list[str]) -> None:
     responder(en_los_mapas(alta.auditoria_de(Path.cwd())))
 
 
+def por_hacer(args: list[str]) -> None:
+    opciones(args, [])
+    responder(preguntas.por_hacer(alta.auditoria_de(Path.cwd())))
+
+
 def dictamen(args: list[str]) -> None:
     dadas = opciones(args, ["id", "duda"])
     (id,) = exigir(dadas, "id")
@@ -63,6 +69,7 @@ if __name__ == "__main__":
             "contestar": contestar,
             "pedir_quitar": pedir_quitar,
             "propuestas": propuestas,
+            "por_hacer": por_hacer,
             "dictamen": dictamen,
             "quitar": lambda args: _resolver(args, True),
             "dejar": lambda args: _resolver(args, False),

@@ -306,8 +306,16 @@ test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no
   }));
   writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
   const correr = (...args: string[]) => programa('preguntas.py', args, { cwd });
+  // Si el turno se corta antes de su dictamen, la rutina las halla; también lo que piden quitar.
+  const aMedias = () => {
+    const { esperan_al_revisor, piden_quitar } = correr('por_hacer').dicho;
+    return [esperan_al_revisor, piden_quitar].map(unas => unas.map((p: { id: string }) => p.id));
+  };
+  assert.deepEqual(aMedias(), [['Q1', 'Q2'], []]);
   correr('dictamen', '--id=Q1');
   correr('dictamen', '--id=Q2', '--duda=-Sólo se vio una');
+  correr('pedir_quitar', '--id=Q1', '--quien=Ana');
+  assert.deepEqual(aMedias(), [[], ['Q1']]);
   assert.match(correr('dictamen', '--id=Q1').falla!, /no espera/);
   const dichas = JSON.parse(readFileSync(join(control, 'preguntas.json'), 'utf8')).preguntas;
   assert.deepEqual(
