@@ -135,7 +135,7 @@ test('lo que se pide corregir después se suma a lo que espera su turno; a lo qu
 import sys
 from pathlib import Path
 from fila.turnos.lanzar import lanzar_papel
-lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.argv[2]])`;
+lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.argv[2]], indicaciones=sys.argv[1])`;
   const corregir = (...que: string[]) =>
     python(['-c', LANZAR, ...que], { cwd: una.trabajo, entorno: una.entorno });
   una.decir('compu', { tope: 0 });
@@ -145,6 +145,8 @@ lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.ar
     [corrige.que, corrige.mejoras],
     [[{ que: 'La fecha' }, { que: 'La conclusión' }], ['M1']],
   );
+  const enLaFila = readdirSync(una.carpeta).find(uno => uno.startsWith('uno~'))!;
+  assert.match(readFileSync(join(una.carpeta, enLaFila), 'utf8'), /La fecha La conclusión/);
   writeFileSync(join(una.trabajo, 'duerme'), '');
   una.decir('compu', { tope: 1 });
   una.fila('despachar');

@@ -89,6 +89,16 @@ def _exigir_que_espere(entrada: entradas.Entrada, se_corrige: bool = True) -> No
         )
 
 
+def _agregar(entrada: entradas.Entrada, indicaciones: str, a_mano: bool) -> None:
+    """A la que ya estaba en la fila, lo que ahora se dice de ella."""
+    dichas = entrada.get("indicaciones") or ""
+    if nuevas := indicaciones not in dichas:
+        _exigir_que_espere(entrada)
+    if nuevas or (a_mano and entrada["estado"] != "corriendo" and not entrada.get("a_mano")):
+        juntas = f"{dichas} {indicaciones}".strip() if nuevas else dichas
+        entradas.guardar({**entrada, "a_mano": a_mano or entrada.get("a_mano"), "indicaciones": juntas})
+
+
 def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:
     """A la corrección de ese papel que todavía espera su turno se le agrega lo que se acaba de pedir."""
     with entradas.acomodar():
@@ -100,7 +110,6 @@ def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:
         nuevas = [una for una in (pedido if isinstance(pedido, list) else [pedido]) if una is not True and una not in que]
         if nuevas:
             _exigir_que_espere(entrada, bool(suya))
-        if nuevas:
             suyas = dict.fromkeys([*suya["mejoras"], *(una.strip().upper() for una in mejoras)])
             entrada |= {"corrige": {**suya, "que": [*que, *nuevas], "mejoras": [*suyas]}, "por_asentar": True}
             entradas.guardar(entrada)
@@ -164,17 +173,15 @@ def formar(
         primero = _hallar(trabajo, ejercicio, despues_de, None)
         antes = entradas.llave_de(trabajo, ejercicio, str(primero["rubro"]), primero["nombre"])
     if corregir and _se_suma(llave, corregir, mejoras):
+        with entradas.acomodar():
+            if ya_esta := entradas.leer(llave):
+                _agregar(ya_esta, indicaciones, a_mano)
         return llave
     corrige = _correccion(trabajo, papel, corregir, mejoras) if corregir else None
     como = _como_va(trabajo, ejercicio, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
         if ya_esta := entradas.leer(llave):
-            dichas = ya_esta.get("indicaciones") or ""
-            if nuevas := indicaciones not in dichas:
-                _exigir_que_espere(ya_esta)
-            if nuevas or (a_mano and ya_esta["estado"] != "corriendo" and not ya_esta.get("a_mano")):
-                juntas = f"{dichas} {indicaciones}".strip() if nuevas else dichas
-                entradas.guardar({**ya_esta, "a_mano": a_mano or ya_esta.get("a_mano"), "indicaciones": juntas})
+            _agregar(ya_esta, indicaciones, a_mano)
             return llave
         cuando = ahora()
         entrada = {
