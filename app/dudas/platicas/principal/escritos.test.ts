@@ -39,12 +39,18 @@ const pendiente = (id: string, platica_socio: object[], mas: object = {}) => ({
   ...mas,
 });
 
+type Dicho = { decision: string; respuesta?: { texto: string } };
+const yaDicho = (unos: Dicho[]) =>
+  unos.map((uno): [string, boolean] => [uno.decision, Boolean(uno.respuesta?.texto)]);
+
 function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
   writeFileSync(ARCHIVO, JSON.stringify({ version: 1, materialidades: {}, pendientes }));
   writeFileSync(join(casa.raiz, 'oido.jsonl'), '');
   const sistema = sistemaDePrueba(casa);
   const reloj = { ahora: 0, publicadas: 0, copias: 0, alPublicar() {} };
   const anotado: string[] = [];
+  /** Lo de antes que recibe cada asistente: qué se escribió, y si ya tenía respuesta. */
+  const sabian: [string, boolean][][] = [];
   const contestar = crearEscritos({
     sistema,
     linux: crearLinux(sistema),
@@ -57,7 +63,13 @@ function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
     registro: { auditoriasDeLaCompu: async () => [{ trabajo: casa.trabajo, alta: {} }] },
     puerta: { leerJson: async (ruta: string) => JSON.parse(readFileSync(ruta, 'utf8')) },
     sesiones: { loVedado: async () => [], cuentaListaParaClientes: async () => true },
-    pendientes: { paraLaPlatica },
+    pendientes: {
+      paraLaPlatica(...de: Parameters<typeof paraLaPlatica>) {
+        const dicho = paraLaPlatica(...de);
+        sabian.push(yaDicho(JSON.parse(dicho).a_distancia));
+        return dicho;
+      },
+    },
     async programa(nombre: string, args: readonly string[], { entrada = '' } = {}) {
       const { dicho, falla } = delPlugin(nombre, args, {
         cwd: casa.trabajo,
@@ -74,11 +86,10 @@ function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
     },
   } as unknown as Parameters<typeof crearEscritos>[0]);
   const dichas = () =>
-    JSON.parse(readFileSync(ARCHIVO, 'utf8')).pendientes.flatMap(
-      (p: { platica_socio: { decision: string; respuesta?: { texto: string } }[] }) =>
-        p.platica_socio.map(uno => [uno.decision, Boolean(uno.respuesta?.texto)]),
+    JSON.parse(readFileSync(ARCHIVO, 'utf8')).pendientes.flatMap((p: { platica_socio: Dicho[] }) =>
+      yaDicho(p.platica_socio),
     );
-  return { contestar, reloj, dichas, anotado };
+  return { contestar, reloj, dichas, anotado, sabian };
 }
 
 test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la plática no queda nada', async () => {
@@ -122,6 +133,21 @@ test('lo que llega mientras se contesta otra cosa se contesta enseguida', async 
     ['a', true],
     ['b', true],
   ]);
+});
+
+test('a lo que se escribe después se contesta sabiendo lo que ya se contestó; si el pendiente se resolvió mientras, ya no', async () => {
+  const { contestar, dichas, reloj, sabian } = unaCompu([
+    pendiente('P1', [escrito('a', '¿Y la de julio?'), escrito('b', 'Perdón, la de agosto')]),
+    pendiente('P2', [escrito('c', '¿Sigue?')]),
+  ]);
+  reloj.alPublicar = () => {
+    const dicho = JSON.parse(readFileSync(ARCHIVO, 'utf8'));
+    dicho.pendientes[1].estado = 'resuelta';
+    writeFileSync(ARCHIVO, JSON.stringify(dicho));
+  };
+  await contestar();
+  assert.deepEqual(sabian, [[], [['a', true]]]);
+  assert.deepEqual(dichas().at(-1), ['c', false]);
 });
 
 test('a quien escribe viendo su copia le llega ahí, y se sabe como qué escribió', async () => {

@@ -74,8 +74,12 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
     const carpeta = join(sistema.datos, 'aclaraciones', conversacion);
     const entorno = piezas.entorno();
     const abierta = Date.now();
-    // Lo anterior sí lo sabe; éste es el que contesta.
-    const antes = p.platica_socio?.filter(uno => (uno as Escrito).decision !== x.decision);
+    // Lo anterior sí lo sabe; éste es el que contesta, y lo que sigue se contesta aparte.
+    const suya = p.platica_socio ?? [];
+    const antes = suya.slice(
+      0,
+      suya.findIndex(uno => (uno as Escrito).decision === x.decision),
+    );
     let [texto, fallo, leyo] = ['', false, true];
     let reloj: NodeJS.Timeout | undefined;
     let alAcabar = () => {};
@@ -165,7 +169,11 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
   async function todos(): Promise<void> {
     if (piezas.foto) return;
     for (const { trabajo, alta } of await piezas.registro.auditoriasDeLaCompu())
-      for (const uno of await porContestar(trabajo).catch(() => [])) {
+      for (const [, { decision }] of await porContestar(trabajo).catch(() => [])) {
+        // Como está ahora: mientras se contestaba lo demás pudo resolverse, y lo recién contestado también lo sabe.
+        const ahi = await porContestar(trabajo).catch(() => []);
+        const uno = ahi.find(([, x]) => x.decision === decision);
+        if (!uno) continue;
         // Sin cuenta no se gasta ningún intento.
         if (!(await sesiones.cuentaListaParaClientes())) return;
         const { ejercicio = null } = uno[0];
