@@ -77,3 +77,28 @@ test('lo que se pide mientras Linux despierta lo espera, a lo más 30 segundos',
   await pasan();
   assert.deepEqual(seguidas.slice(3), ['trabada']);
 });
+
+test('a un Linux trabado se le espera una vez, no en cada clic; cuando contesta se le vuelve a esperar', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const pasan = () => new Promise(r => setImmediate(r));
+  let revision = new Promise<boolean>(() => {});
+  const esperar = crearEsperarLinux({ activo: () => true, enCurso: () => revision });
+  let siguen = 0;
+  const clic = async () => {
+    void esperar().then(() => siguen++);
+    await pasan();
+    return siguen;
+  };
+  assert.equal(await clic(), 0);
+  t.mock.timers.tick(30_000);
+  await pasan();
+  assert.equal(await clic(), 2);
+  // La que sigue tampoco ha contestado.
+  let contesta = (_: boolean) => {};
+  revision = new Promise(r => (contesta = r));
+  assert.equal(await clic(), 3);
+  contesta(true);
+  await pasan();
+  revision = new Promise(() => {});
+  assert.equal(await clic(), 3);
+});

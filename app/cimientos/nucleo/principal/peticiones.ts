@@ -14,12 +14,24 @@ const PACIENCIA = 30_000;
 
 /**
  * Recién prendida la compu, Linux tarda en contestar; mientras, lo que se le pregunte fallaría. Espera
- * la revisión que ya corre, a lo más 30 segundos; nunca empieza una.
+ * la revisión que ya corre, a lo más 30 segundos; nunca empieza una. A un Linux trabado no se le espera en
+ * cada clic: la página sigue sin él hasta que conteste.
  */
-export const crearEsperarLinux = (linux: Pick<Linux, 'activo' | 'enCurso'>) => async () => {
-  const revision = linux.activo() ? linux.enCurso() : null;
-  if (revision) await aLoMas(PACIENCIA, revision);
-};
+export function crearEsperarLinux(linux: Pick<Linux, 'activo' | 'enCurso'>): () => Promise<void> {
+  let trabado = false;
+  let esperada: { revision: Promise<boolean>; acaba: Promise<void> } | null = null;
+  return async () => {
+    const revision = linux.activo() ? linux.enCurso() : null;
+    if (!revision) return;
+    if (esperada?.revision !== revision) {
+      const acaba = aLoMas(PACIENCIA, revision).then(dicho => {
+        trabado = dicho === null;
+      });
+      esperada = { revision, acaba };
+    }
+    if (!trabado) await esperada.acaba;
+  };
+}
 
 interface Piezas<T extends Tabla> {
   tabla: T;
