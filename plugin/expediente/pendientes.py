@@ -170,9 +170,14 @@ def _monto(dado: dict[str, Any]) -> float | None:
     return monto
 
 
+def _con_titulo_llano(limpio: dict[str, Any]) -> dict[str, Any]:
+    """El título sale en listas, búsquedas, agendas y correos: va sin las negritas con que lo escriba el asistente."""
+    return limpio | ({"titulo": re.sub(r"\*\*|`", "", limpio["titulo"])} if limpio.get("titulo") else {})
+
+
 def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None) -> str:
     """Lo deja abierto y contesta su número. Con `decision`, la que lo pide a distancia, es uno solo aunque se repita."""
-    limpio = textos(dado, ("titulo", "observado", "pregunta"), _TEXTOS)
+    limpio = _con_titulo_llano(textos(dado, ("titulo", "observado", "pregunta"), _TEXTOS))
     monto = _monto(dado)
     registros = _registros(dado)
     with PENDIENTES.cambiar(trabajo) as dato:
@@ -493,7 +498,7 @@ def se_cerro_solo(pendiente: dict[str, Any]) -> bool:
 
 def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
     """Corrige lo que dice un pendiente abierto. Vacío, lo que se puede quitar (`_SE_QUITAN`) se quita."""
-    limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", "a_quien", *_TEXTOS))
+    limpio: dict[str, Any] = _con_titulo_llano(textos(cambios, (), ("titulo", "observado", "pregunta", "a_quien", *_TEXTOS)))
     limpio |= _registros(cambios)
     limpio |= {campo: cambios[campo] for campo in ("prioritario", "detiene") if isinstance(cambios.get(campo), bool)}
     if cambios.get("fundamento"):

@@ -156,7 +156,7 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
       `${JSON.stringify({ fecha, id: 'P1', texto, quien: 'Ana', eleccion: 'asi' })}\n`,
     );
   const { id } = correr(['nuevo', '--desde', '-'], {
-    titulo: '¿Se registra?',
+    titulo: '**¿Se registra?**',
     observado: 'Un depósito sin factura',
     pregunta: '¿De qué es?',
     recomendacion: 'Pedir la factura',
@@ -178,6 +178,7 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
   assert.match(cambiar({ monto: '18 mil' })!, /en pesos/);
   assert.equal(cambiar({ monto: 18500, detiene: false, para_el_cliente: null }), null);
   const [quedo] = correr(['ver', '--id=P1']).dicho;
+  assert.equal(quedo.titulo, '¿Se registra?');
   assert.deepEqual([quedo.monto, quedo.detiene, quedo.para_el_cliente], [18500, false, undefined]);
   contestar('2026-10-09T10:00:00.000Z', 'Así, como lo recomienda el asistente: Pedir la factura');
   const [primera] = correr(['respuestas']).dicho;
