@@ -101,10 +101,15 @@ def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
     """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
     from papeles.hechura.fuentes import en_las_copias
 
+    def estan(*archivos: str) -> bool:
+        # También como la guía dice una fuente, con su carpeta.
+        sueltos = [re.sub(r"^(?:cliente|equipo|legajo)/", "", uno) for uno in archivos]
+        hay = en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), {*archivos, *sueltos})
+        return all(hay[uno] or hay[suelto] for uno, suelto in zip(archivos, sueltos, strict=True))
+
     archivo = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
-    # También como la guía dice una fuente, con su carpeta.
-    formas = {archivo, re.sub(r"^(?:cliente|equipo|legajo)/", "", archivo)}
-    if archivo and not any(en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), formas).values()):
+    # Pueden ser varios, y un nombre también lleva comas.
+    if archivo and not estan(archivo) and not estan(*re.split(r"\s*[,;]\s*", archivo)):
         raise Falla(
             f"En las copias no está “{archivo}”. Si acaba de llegar, tráelo con `espejo_carpeta.py lo_nuevo`, ábrelo y anótalo;"
             " si no, dile a la persona que no lo ves."

@@ -316,6 +316,17 @@ test('de un documento del cliente basta su nombre, como lo cita', async () => {
     abrir(suya).anotar('marcha senales', {}, { archivo, cuenta: 'A', saldo: 'B', grupos });
   assert.match(await senales('Balanza final.xlsx'), /no es un libro de Excel/);
   assert.match(await senales('Otra.xlsx'), /No encontré “Otra\.xlsx”/);
+  // Lo que llegó pueden ser varios, y el nombre de uno lleva comas.
+  const { anotar } = abrir(suya);
+  await anotar('solicitudes pedir', { quien: 'Ana' }, [{ area: 'Contabilidad', pide: 'Todo' }]);
+  writeFileSync(join(cliente, 'archivos/Norte, S.A.pdf'), '');
+  const llego = (con: string) => anotar('solicitudes recibido', { id: 'S1', con });
+  assert.match(await llego('Balanza final.xlsx, Otra.xlsx'), /En las copias no está/);
+  assert.match(await llego('Norte, S.A.pdf'), /"ok": true/);
+  assert.match(
+    await llego('cliente/Balanza final.xlsx, Balanza final.xlsx'),
+    /ya se había recibido/,
+  );
 });
 
 test('lo que la guía nombra existe, y lo que ahí se cambia está en la tabla', () => {
