@@ -130,6 +130,9 @@ test('sin medir nada se dice así, y de otras auditorías se toma el mismo papel
     vista.pie,
     'Normal contra a fondo se midió con Claude Opus 5.5 el 9 de octubre de 2026.',
   );
+  // Sin medirlo, la explicación no promete que lo probado va normal.
+  assert.match(vista.explica.parrafos[0]!, /^Si un papel tarda más/);
+  assert.match(ver([papel({})]).explica.parrafos[0]!, /^Por ahora todos van a fondo/);
   assert.deepEqual(Object.keys(vista.medido), ['medium']);
   assert.deepEqual(vista.despacho['500|cajas'], { minutos: { max: 20 }, gasto: {}, auditorias: 1 });
   assert.equal(vista.papeles[0]!.ultima, null);

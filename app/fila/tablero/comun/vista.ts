@@ -163,7 +163,12 @@ export function vistaTablero(
   if (!Array.isArray(tablero?.papeles)) return null;
   const firme = tablero.umbrales?.firme ?? FIRME;
   return {
-    explica: explicar((tablero.consumo ?? null) as Consumo | null, duracion, plan),
+    explica: explicar(
+      (tablero.consumo ?? null) as Consumo | null,
+      duracion,
+      plan,
+      Boolean(tablero.medicion?.modelo),
+    ),
     costo: vistaCosto(tablero.costo),
     papeles: tablero.papeles.map(papel => fila(papel, firme)),
     pie: pie(tablero.medicion),
