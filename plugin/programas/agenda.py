@@ -2,25 +2,28 @@
 
 agenda.py ver [--trabajo CARPETA]…    {"prendida", "auditorias": [{"trabajo", "empresa", "ejercicio", "bloque", "resumen"}]};
                                       la que no se pudo leer trae su `error`
+
+Con --ejercicio, sólo las de ese año.
 """
 
 from collections.abc import Iterator
+from functools import partial
 from pathlib import Path
 from typing import Any
 
-from comun import auditorias_dichas, correr, responder
+from comun import auditorias_dichas, con_su_ano, correr, responder
 
 # Con lo que la agenda dice en qué va cada una.
 _DEL_RESUMEN = ("avance", "te_espera", "socio", "semana")
 
 
-def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
+def _sus_anos(dadas: dict[str, str], trabajo: Path) -> Iterator[dict[str, Any]]:
     from distancia.copias.de_aqui import resumen_de
     from expediente import alta, avance
 
     # De los que ya se cerraron no se arma su resumen, que es lo que tarda.
     cerrados = avance.cerrados(trabajo)
-    for ejercicio in (uno for uno in alta.anos(trabajo) if uno not in cerrados):
+    for ejercicio in (uno for uno in alta.anos(trabajo) if uno not in cerrados and dadas.get("ejercicio", uno) == uno):
         resumen = resumen_de(trabajo, ejercicio)
         if not resumen["agenda"]["cerrado"]:
             yield {
@@ -33,8 +36,9 @@ def ver(args: list[str]) -> None:
     from cimientos.candados import agenda_prendida
     from distancia.copias.de_aqui import de_cada_una
 
+    dadas, args = con_su_ano(args)
     if agenda_prendida():
-        responder({"prendida": True, "auditorias": de_cada_una(auditorias_dichas(args), _sus_anos)})
+        responder({"prendida": True, "auditorias": de_cada_una(auditorias_dichas(args), partial(_sus_anos, dadas))})
     else:
         responder({"prendida": False, "auditorias": []})
 

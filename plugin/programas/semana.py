@@ -1,16 +1,19 @@
 """Lo que pide esta semana cada auditoría de esta compu, por cada año que sigue abierto.
 
 semana.py ver [--trabajo CARPETA]…    {"auditorias": [{"trabajo", "empresa", "bloque"}]}; la que no se pudo leer trae su `error`
+
+Con --ejercicio, sólo lo de ese año.
 """
 
 from collections.abc import Iterator
+from functools import partial
 from pathlib import Path
 from typing import Any
 
-from comun import auditorias_dichas, correr, responder
+from comun import auditorias_dichas, con_su_ano, correr, responder
 
 
-def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
+def _sus_anos(dadas: dict[str, str], trabajo: Path) -> Iterator[dict[str, Any]]:
     from distancia.copias.de_aqui import resumen_de
     from expediente import alta
 
@@ -21,13 +24,15 @@ def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
         yield dicha
         return
     for ejercicio in alta.abiertos(trabajo):
-        yield {**dicha, "bloque": resumen_de(trabajo, ejercicio)["semana"]}
+        if dadas.get("ejercicio", ejercicio) == ejercicio:
+            yield {**dicha, "bloque": resumen_de(trabajo, ejercicio)["semana"]}
 
 
 def ver(args: list[str]) -> None:
     from distancia.copias.de_aqui import de_cada_una
 
-    responder({"auditorias": de_cada_una(auditorias_dichas(args), _sus_anos)})
+    dadas, args = con_su_ano(args)
+    responder({"auditorias": de_cada_una(auditorias_dichas(args), partial(_sus_anos, dadas))})
 
 
 if __name__ == "__main__":

@@ -40,6 +40,12 @@ test('de cada año abierto salen sus fechas, con la seña que llevan en su propi
   });
   // Al asistente de una le contesta por la suya, sin que la diga.
   assert.equal(ver([], { VAREMO_TRABAJO: cwd }).auditorias[0]?.trabajo, cwd);
+  // Con varios años abiertos él dice cuál en todo lo que corre.
+  for (const cual of ['agenda.py', 'semana.py']) {
+    const { dicho } = programa(cual, ['ver', '--ejercicio', '2026', '--trabajo', cwd]);
+    const anos = dicho.auditorias.map((una: typeof dicho) => una.bloque.ejercicio);
+    assert.deepEqual(anos, ['2026'], cual);
+  }
   const { auditorias } = ver([cwd, '/no-esta']);
   assert.deepEqual(auditorias.pop(), {
     trabajo: '/no-esta',
