@@ -3,15 +3,28 @@
 import os
 import re
 import time
-from collections.abc import Iterable
+from collections.abc import Iterable, Iterator
+from contextlib import suppress
 from pathlib import Path
+from typing import Any
 
 from expediente import Falla
+from expediente.archivos import leer_json
 from expediente.registro import Registro
 
 NUMEROS = Registro(
     "numeros.json", {}, lambda dato: all(isinstance(uno, int) for uno in dato.values())
 )
+
+# Dónde está lo que lleva cada letra, si es de un solo ejercicio.
+_DE_UN_ANO = {
+    "P": "pendientes.json",
+    "S": "solicitudes.json",
+    "U": "supuestos.json",
+    "O": "observaciones.json",
+    "L": "litigios.json",
+    "G": "grupo.json",
+}
 
 
 def numero_de(letra: str, nombre: object) -> int:
@@ -30,6 +43,26 @@ def nuevos(trabajo: Path, letra: str, ya: Iterable[object], cuantos: int = 1) ->
         ultimo = max([dados.get(letra, 0), *(numero_de(letra, nombre) for nombre in ya)])
         dados[letra] = ultimo + cuantos
     return [f"{letra}{ultimo + n}" for n in range(1, cuantos + 1)]
+
+
+def _con_su_ano(dato: Any, ejercicio: str | None = None) -> Iterator[tuple[Any, Any]]:
+    """Cada cosa con número de un registro, y el ejercicio que dice o en el que está."""
+    if isinstance(dato, list):
+        yield from ((una.get("id"), ejercicio or una.get("ejercicio")) for una in dato if isinstance(una, dict))
+    elif isinstance(dato, dict):
+        for clave, suyo in dato.items():
+            yield from _con_su_ano(suyo, clave if clave.isdigit() else ejercicio)
+
+
+def ano_de(trabajo: Path, nombre: str | None) -> str | None:
+    """El ejercicio de lo que se llama así, se vea el que se vea: su número no se repite en otro."""
+    dicho = (nombre or "").strip().upper()
+    registro = _DE_UN_ANO.get(dicho[:1]) if numero_de(dicho[:1], dicho) else None
+    # De uno dañado no se sabe: quien lo ocupe sigue del de antes.
+    with suppress(Falla):
+        dato = registro and leer_json(trabajo / "_control" / registro)
+        return next((str(suyo) for id, suyo in _con_su_ano(dato) if id == dicho and suyo), None)
+    return None
 
 
 def en_otra(numero: str, compu: str) -> str:

@@ -117,12 +117,14 @@ def auditorias_dichas(args: Iterable[str]) -> list[str]:
 
 
 def donde(dadas: dict[str, str]) -> tuple[Path, str]:
-    """La auditoría en que se está y su ejercicio, como lo dice `alta.ejercicio_actual`."""
+    """La auditoría en que se está y su ejercicio: el de lo que se dijo por su número o, sin él, como lo dice `alta.ejercicio_actual`."""
     # La fila corre cada minuto sin estar en ninguna auditoría: no la trae.
-    from expediente import alta
+    from expediente import alta, numeros
 
     trabajo = alta.auditoria_de(Path.cwd())
-    return trabajo, alta.ejercicio_actual(trabajo, dadas.get("ejercicio"))
+    if suyo := numeros.ano_de(trabajo, dadas.get("id") or dadas.get("abogado")):
+        os.environ[alta.EN] = f"{trabajo}//{suyo}"
+    return trabajo, alta.ejercicio_actual(trabajo, suyo or dadas.get("ejercicio"))
 
 
 def hoy_de(dadas: dict[str, str]) -> date:

@@ -21,7 +21,7 @@ from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, t
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, mejoras
 from expediente.archivos import copiar_entre, es_archivo, sin_ligas
-from expediente.numeros import carpeta_de_corrida, es_corrida
+from expediente.numeros import ano_de, carpeta_de_corrida, es_corrida
 from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
 
 NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
@@ -249,7 +249,8 @@ def anotar(datos: Datos) -> str:
         if isinstance(valor, list) and nombre not in como.repite:
             opciones[nombre] = ",".join(map(str, valor))
     ejercicio = opciones.pop("ejercicio", None) or datos.get("ejercicio")
-    trabajo, ano = alta.auditoria_de(Path.cwd()), str(ejercicio) if ejercicio else None
+    trabajo = alta.auditoria_de(Path.cwd())
+    ano = ano_de(trabajo, str(opciones.get("id") or opciones.get("abogado") or "")) or (str(ejercicio) if ejercicio else None)
     if como.archivos:
         opciones, entrada = (_con_sus_archivos(trabajo, uno, como.archivos, ano) for uno in (opciones, entrada))
     pedido = Pedido(programa, accion, opciones, entrada, ano)

@@ -203,6 +203,31 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
   assert.match(await cierra('P8'), /resuelta/);
 });
 
+test('lo que se dice por su número es de su año, aunque se vea el otro', async () => {
+  const suya = casa();
+  const cliente = join(suya.trabajo, '../copia');
+  mkdirSync(join(cliente, 'archivos'), { recursive: true });
+  writeFileSync(join(cliente, 'archivos/Acta.pdf'), 'x');
+  const ejercicios = { 2026: { espejos: { cliente } }, 2027: {} };
+  const alta = JSON.stringify({ empresa: 'Añil', ejercicios });
+  writeFileSync(join(suya.trabajo, '_control/alta.json'), alta);
+  const { anotar } = abrir(suya);
+  for (const ejercicio of ['2026', '2027']) {
+    const pide = [{ area: 'Bancos', pide: 'El acta' }];
+    await anotar('solicitudes pedir', { quien: 'Ana', ejercicio }, pide);
+    const fundamento = { cita: 'NIA 500, párrafo 6', por_que: 'x' };
+    const pendiente = { titulo: ejercicio, observado: 'x', pregunta: 'x', fundamento };
+    await anotar('pendientes nuevo', { ejercicio }, pendiente);
+  }
+  const llego = { id: 'S1', con: 'Acta.pdf', ejercicio: '2027' };
+  assert.match(await anotar('solicitudes recibido', llego), /"estado": "recibida"/);
+  const cierra = { id: 'p1', texto: 'Llegó', con: 'Acta.pdf', ejercicio: '2027' };
+  assert.match(await anotar('pendientes cerrar', cierra), /resuelta/);
+  const ver = ['ver', '--id', 'P1', '--ejercicio', '2027'];
+  const [hallado] = programa('pendientes.py', ver, { cwd: suya.trabajo }).dicho;
+  assert.equal(hallado.titulo, '2026');
+});
+
 test('de los borradores sale sólo un archivo suyo, y a su lugar', async () => {
   const suya = casa();
   const VAREMO_CORRIDA = '20261009-180000';
