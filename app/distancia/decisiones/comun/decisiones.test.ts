@@ -295,6 +295,11 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
       'Ana decidió a distancia que la firme otro socio',
       'Aplicada',
     ],
+    [
+      { tipo: 'socio_firma', objeto: { nombre: 'Ana' } },
+      'Ana decidió a distancia firmarla',
+      'Aplicada',
+    ],
     [{ tipo: 'contestar' }, 'Ana decidió a distancia', 'Aplicada'],
   ];
   for (const [mas, texto, chip] of casos) {

@@ -44,8 +44,11 @@ const PEDIDOS: Readonly<Record<string, string>> = {
 };
 
 /** Las que acabarían raro con su «a distancia» al final. */
-const FRASES: Partial<Record<RemoteDecisionType, (de: Objeto) => string>> = {
-  socio_firma: ({ nombre }) => `decidió a distancia que la firme ${texto(nombre) || 'otro socio'}`,
+const FRASES: Partial<Record<RemoteDecisionType, (de: Objeto, quien?: string | null) => string>> = {
+  socio_firma: ({ nombre }, quien) =>
+    quien && texto(nombre) === quien
+      ? 'decidió a distancia firmarla'
+      : `decidió a distancia que la firme ${texto(nombre) || 'otro socio'}`,
   marcha_concluir: ({ como }) =>
     como === 'asi'
       ? 'concluyó a distancia la empresa en funcionamiento, como su papel'
@@ -68,8 +71,8 @@ function deQue(tipo: RemoteDecisionType, objeto: Objeto): string {
   return texto(objeto.pendiente) || texto(objeto.correccion);
 }
 
-function queHizo({ tipo, objeto = {} }: DelRastro): string {
-  const frase = FRASES[tipo]?.(objeto);
+function queHizo({ tipo, objeto = {}, quien }: DelRastro): string {
+  const frase = FRASES[tipo]?.(objeto, quien?.nombre);
   if (frase) return frase;
   const verbo = VERBOS[tipo];
   if (!verbo) return `decidió ${A_DISTANCIA}`;
