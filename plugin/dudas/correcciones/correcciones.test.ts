@@ -206,6 +206,8 @@ test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sab
   const { cwd, choca, conCuenta, correr, socio } = auditoria();
   const [insistida, porContestar] = [choca(), choca({ fuente: 'NIF C-4' })];
   correr('insistir', [`--id=${insistida}`, '--quien=Luis', '--razon=Lo vi con el contador']);
+  // Dicho otra vez, con otras palabras, no le llega dos veces a quien lo decide.
+  assert.throws(() => choca({ por_que: 'La norma no lo permite.' }));
   const espera = () => socio().socio.map(({ espera }: { espera: boolean }) => espera);
   assert.deepEqual(espera(), [true]);
   const avance = { ejercicios: { 2026: { legajo: { cerrado: '2027-03-01' } } } };
