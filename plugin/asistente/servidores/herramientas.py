@@ -438,7 +438,13 @@ def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
     if copias:
         return copias[0]
     papeles = [uno for uno in (trabajo / "entregas").glob(f"*/{ejercicio}/*") if plano(uno.name) == plano(archivo)]
-    return papeles[0] if len(papeles) == 1 else None
+    if papeles:
+        return papeles[0] if len(papeles) == 1 else None
+    # Al cerrar un año se ocupa lo que ya llegó del que sigue, y al planear, lo del anterior. Que no lo tome por el de éste.
+    for otro in alta.anos(trabajo):
+        if de_otro := otro != ejercicio and sus_copias(trabajo, otro, archivo):
+            raise Falla(f"En {ejercicio} no está “{archivo}”; en {otro}, sí: {'; '.join(map(str, de_otro[:10]))}", por="varios")
+    return None
 
 
 @SERVIDOR.herramienta(

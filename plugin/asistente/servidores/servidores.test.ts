@@ -373,6 +373,9 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(dos));
   const [deCual] = hablar('herramientas', [leer(1, 'Diario.csv')], cwd);
   assert.match(deCual.result.content[0].text, /tiene abiertos 2026 y 2027: di de cuál/);
+  const pide = { archivo: 'Diario.csv', ejercicio: '2027' };
+  const [delOtro] = hablar('herramientas', [llamar(1, 'leer_documento', pide)], cwd);
+  assert.match(delOtro.result.content[0].text, /En 2027 no está .*; en 2026, sí: .*Diario\.csv/);
 });
 
 test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {
