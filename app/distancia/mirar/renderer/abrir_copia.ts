@@ -2,6 +2,7 @@
 
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
+import { abriendo, soltarAperturas } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -26,7 +27,7 @@ export const ponerHojaVista = (si: boolean): void => {
 
 /** Contesta por qué no se abrió, o null. */
 async function abrir({ id }: Pedido): Promise<string | null> {
-  const dicho = await varemo.abrirCopiaPapel(id).catch(() => ({ error: NO_SE_ABRIO }));
+  const dicho = await abriendo(varemo.abrirCopiaPapel(id).catch(() => ({ error: NO_SE_ABRIO })));
   if ('error' in dicho) return dicho.error;
   anotarVista(id);
   return null;
@@ -34,6 +35,7 @@ async function abrir({ id }: Pedido): Promise<string | null> {
 
 export function enseñarHojaCopia(pedido: Pedido, error?: string): void {
   papelPorAbrir = pedido;
+  soltarAperturas($('#copia-papel')!);
   const { archivo, quien } = pedido;
   $('#copia-papel-icono')!.innerHTML = iconoArchivo(archivo);
   ponerTexto($('#copia-papel-nombre')!, nombreDeArchivo(archivo) || archivo);

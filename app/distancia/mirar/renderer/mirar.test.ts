@@ -181,8 +181,11 @@ test('un papel se pide a su compu y, cuando llega, se abre; la hoja que lo expli
   await ver(`$('#copia-papel-abrir').click()`);
   await pagina.hasta(`$('#copia-papel-nota').textContent === 'Esa copia ya se borró.'`);
   alAbrir = () => ({ ok: true, abierta: '' });
-  await ver(`$('#copia-papel-abrir').click()`);
+  const abiertas = () => llamadas.filter(([que]) => que === 'abrirCopiaPapel').length;
+  const antes = abiertas();
+  await ver(`$('#copia-papel-abrir').click(), $('#copia-papel-abrir').click()`);
   await pagina.hasta(`$('#copia-papel').hidden`);
+  assert.equal(abiertas() - antes, 1, 'el segundo clic no la abre otra vez');
   await pagina.hasta(`acciones('Conciliación bancaria').at(-1) === 'Revisar'`);
   assert.deepEqual(llamadas.at(-1), ['marcarEntrada', { hojaCopia: true }]);
   await ver(`pideEn('Conciliación bancaria', 'Abrir la copia')`);
