@@ -170,7 +170,9 @@ libro["Parámetros del despacho"]["C3"] = 0.01
 libro.save(suya)
 assert puestas.poner_al_dia(trabajo)["suyas"] == []
 reglas.write_text(reglas.read_text().replace("0.7", "0.5"))
-assert [puestas.poner_al_dia(trabajo)["suyas"] for _ in range(2)] == [["Materialidad"], []]
+assert puestas.poner_al_dia(trabajo)["suyas"] == ["Materialidad"]
+reglas.write_text(reglas.read_text().replace("0.5", "0.6"))
+assert puestas.poner_al_dia(trabajo)["suyas"] == []  # Ya se pregunta en un pendiente.
 # Una que sólo se le parece se queda como llegó.
 otro, hecho = Workbook(), BytesIO()
 otro.active.title = "Parámetros del despacho (2)"

@@ -95,11 +95,18 @@ def poner_al_dia(trabajo: Path) -> dict[str, Any]:
                 indice[una.ruta] = renglon_al_dia
             elif _huella(nueva) not in (antes.get("puesta"), antes.get("ofrecida")):
                 # También una calculadora a la que el despacho le cambió sus porcentajes.
-                suyas.append(una)
                 indice[una.ruta] = {**renglon, "ofrecida": _huella(nueva)}
+                if una.ruta not in _por_contestar(trabajo):
+                    suyas.append(una)
         pendiente = _ofrecer(trabajo, suyas) if suyas else None
         _guardar(carpeta, indice)
     return _dicho(ya_estaban, nuevas, corregidas, [una.papel for una in suyas], pendiente)
+
+
+def _por_contestar(trabajo: Path) -> set[str]:
+    """Las que ya ofrece un pendiente abierto: con su respuesta se pone la de ese momento."""
+    abiertos = [uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("estado") == "abierta"]
+    return {str(una.get("ruta")) for uno in abiertos for una in uno.get("plantillas") or []}
 
 
 def _ofrecer(trabajo: Path, suyas: list[Plantilla]) -> str:
