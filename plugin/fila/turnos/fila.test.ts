@@ -124,7 +124,8 @@ test('dos auditorías con una corrida del mismo segundo no se confunden', async 
 test('si dos papeles se esperan uno al otro, va el que se pidió primero', () => {
   const una = armarFila(['Uno', 'Dos'], 'exec sleep 600');
   una.decir('compu', { tope: 0 });
-  una.fila('lanzar', '--papel', 'Uno', '--despues-de', 'Dos');
+  // El área, por su nombre.
+  una.fila('lanzar', '--papel', 'Uno', '--rubro', 'Bancos', '--despues-de', 'Dos');
   una.fila('lanzar', '--papel', 'Dos', '--despues-de', 'Uno');
   una.decir('compu', { tope: 2 });
   const { corriendo, esperan } = una.fila('despachar');

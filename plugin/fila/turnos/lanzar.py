@@ -29,13 +29,12 @@ DEL_ENTORNO = (
 
 
 def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> dict[str, Any]:
-    papeles = avance.leer(trabajo, ejercicio)["papeles"]
-    hallados = [
-        papel
-        for papel in papeles
-        if plano(papel.get("nombre", "")) == plano(nombre)
-        and (not rubro or plano(papel.get("rubro", "")) == plano(rubro))
-    ]
+    del_ano = avance.leer(trabajo, ejercicio)
+    papeles = del_ano["papeles"]
+    iguales = [papel for papel in papeles if plano(papel.get("nombre", "")) == plano(nombre)]
+    # El área también se dice por su nombre; del que es el único que se llama así, no hace falta.
+    clave = avance.clave_del_rubro(del_ano, rubro) if rubro else None
+    hallados = [papel for papel in iguales if str(papel.get("rubro")) == clave] or iguales
     if len(hallados) == 1:
         return hallados[0]
     if hallados:
