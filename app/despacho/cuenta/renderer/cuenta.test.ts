@@ -83,18 +83,26 @@ test('con la nube lenta se ve lo de esta compu, y sigue como estaba al llegar lo
   await pagina.hasta(
     `$('#cuenta-cuerpo .aviso-hoja')?.textContent.startsWith('Tu despacho tarda')`,
   );
-  const suya = '#cuenta-cuerpo .parte-hoja:not([hidden])';
-  await pagina.pica(`${suya} .parte-boton`);
+  await pagina.pica('#cuenta-cuerpo .parte-hoja:not([hidden]) .parte-boton');
   const deAqui = (await partes()) as string[];
-  contestar({ resumen: 'Norte', titular: true, papel: 'Socio', papelCorto: 'Socio' });
+  // Le salen otras arriba, y lo que la persona abrió se queda donde lo tiene.
+  await ver(`$('#cuenta-cuerpo').style.maxHeight = '420px'`);
+  const dondeVa = () =>
+    ver<number>(`Math.round(document.activeElement.getBoundingClientRect().top)`);
+  const iba = await dondeVa();
+  const noche = { desde: 3, texto: 'de 3 a 5', puede: false, porOmision: true, opciones: [] };
+  const papel = { titular: true, papel: 'Socio', papelCorto: 'Socio' };
+  contestar({ resumen: 'Norte', ...papel, noche: { ...noche, nota: '' } });
   await pagina.hasta(`!$('#cuenta-cuerpo .aviso-hoja')`);
-  assert.equal(await ver(`seVe('${suya} .parte-cuerpo')`), true);
+  assert.equal(await dondeVa(), iba);
+  assert.equal(await ver('document.activeElement.ariaExpanded'), 'true');
   const todas = (await partes()) as string[];
   assert.ok(todas.length > deAqui.length);
   assert.deepEqual(
     todas.filter(una => deAqui.includes(una)),
     deAqui,
   );
+  await ver(`$('#cuenta-cuerpo').style.maxHeight = ''`);
   await pagina.ventana.tecla('Escape');
 });
 

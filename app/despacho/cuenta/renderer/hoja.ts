@@ -4,6 +4,7 @@ import type { NetworkNotice } from '../../../cimientos/nube/comun/registros.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { desplazarA } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { acomodar } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { abrirSuParte, parteDe } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
@@ -106,7 +107,14 @@ function ponerLoDeAqui(): void {
 export function pintarCuenta(vista: Cuenta): void {
   textoBotonCuenta(vista);
   aplicarAcceso(vista);
+  // Lo que ya abrió la persona no se mueve de donde lo tiene, aunque le salgan otras partes arriba.
+  const suya = [...mientras.values()].flat().find(parte => parte.contains(document.activeElement));
+  const estaba = suya?.getBoundingClientRect().top ?? 0;
   ponerPartes(vista, avisoDe(vista));
+  if (suya)
+    dejarALaVista(suya, () =>
+      desplazarA(cuerpo(), cuerpo().scrollTop + suya.getBoundingClientRect().top - estaba),
+    );
   mientras.clear();
 }
 
@@ -147,10 +155,13 @@ const estadoDeLaHojaAbierta = () => cuerpo().dataset.estado as ReturnType<typeof
 let soltarLaDeAntes = () => {};
 
 /** Las partes de arriba crecen al llegar lo suyo: sin esto, la que se abrió se iría hacia abajo. */
-export function dejarALaVista(suya: Element): void {
+export function dejarALaVista(
+  suya: Element,
+  poner = () => suya.scrollIntoView({ block: 'start' }),
+): void {
   soltarLaDeAntes();
-  suya.scrollIntoView({ block: 'start' });
-  const vigia = new ResizeObserver(() => suya.scrollIntoView({ block: 'start' }));
+  poner();
+  const vigia = new ResizeObserver(poner);
   for (const otra of cuerpo().children) {
     if (otra === suya) break;
     vigia.observe(otra);
