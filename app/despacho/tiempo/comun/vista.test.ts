@@ -28,6 +28,8 @@ test('el ahorro sale de las auditorías completas y de las horas que cobra el de
   const deUnaHora = { ...completa, segundos_revision: 1800, segundos_agente: 4_500_000 };
   const corta = paraVer(informe([deUnaHora], 1200));
   assert.equal(corta.cifras![2]![1], '1,250 h');
+  const apenas = paraVer(informe([{ ...aMedias, segundos_revision: 1200 }], null));
+  assert.equal(apenas.cifras![1]![1], 'menos de 1 h · 5 min por papel');
   assert.match(corta.ahorroTexto!, /se revisa en una hora, contra las 1,200 que cobras/);
   assert.match(vista.pie!, /^Total de tu despacho, hasta el 11 de octubre: nunca por persona/);
 });

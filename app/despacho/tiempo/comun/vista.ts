@@ -40,9 +40,11 @@ export function paraVer(r: (Partial<InformeDeTiempo> & { error?: unknown }) | nu
     return { horas, nota: `Todavía no hay papeles ${cuales}. ${SE_MIDE_SOLO}` };
   }
   const cadaUno = minutos == null ? '' : ` · ${minutos} min por papel`;
+  // Ya hay papeles medidos: no es que no haya tomado nada.
+  const deRevision = r.horas_revision ? `${conComas(r.horas_revision)} h` : 'menos de 1 h';
   const cifras: [string, string][] = [
     ['Papeles revisados', `${conComas(r.revisados)} de ${conComas(r.papeles ?? 0)}`],
-    ['Revisión de tu equipo', `${conComas(r.horas_revision ?? 0)} h${cadaUno}`],
+    ['Revisión de tu equipo', `${deRevision}${cadaUno}`],
     ['Trabajo del asistente', `${conComas(r.horas_agente ?? 0)} h`],
   ];
   const vista = { horas, cifras, pie: pieDe(r.hasta) };
