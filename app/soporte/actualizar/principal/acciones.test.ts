@@ -88,7 +88,9 @@ test('«Más tarde» regresa a las 8; lo que no toca no cambia nada', async () =
   assert.deepEqual([await accion('ahora'), compu.hecho], [{ ocupado: true }, []]);
   assert.equal(await accion('al_terminar'), true);
   assert.equal((actualizacion.leer().alTerminar as { version: string }).version, '0.6.0');
-  assert.equal(await accion('no_esperar'), true);
+  const seDetiene = accion('no_esperar');
+  assert.deepEqual(compu.hecho, ['vigila', 'espera'], 'sin ver antes qué trabaja, que tarda');
+  assert.equal(await seDetiene, true);
   assert.equal(actualizacion.leer().alTerminar, null);
   compu.trabaja = {};
   assert.equal(await accion('ahora'), true);

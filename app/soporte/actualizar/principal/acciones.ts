@@ -38,8 +38,6 @@ export function crearAcciones(piezas: Piezas) {
     anotar(letrero, letrero.obligatoria ? enMediaHora() : recordarDespues(ahora()));
 
   const dejarDeEsperar: Hace = async letrero => {
-    reinicio.esperar();
-    actualizacion.guardar({ alTerminar: null });
     paraLuego(letrero);
     await reinicio.vigilarActualizacion();
     await avisarVersion();
@@ -79,6 +77,11 @@ export function crearAcciones(piezas: Piezas) {
 
   return async (accion: AccionDeVersion): Promise<RespuestaDeAccion> => {
     if (accion === 'ahora' || accion === 'reabrir') return instalar();
+    if (accion === 'esperar' || accion === 'no_esperar') {
+      // Antes de preguntar nada: a la cuenta le puede quedar un segundo.
+      reinicio.esperar();
+      actualizacion.guardar({ alTerminar: null });
+    }
     const estado = await piezas.estadoVersion();
     const { letrero, descarga } = estado;
     if (accion === 'descargar') {

@@ -136,7 +136,8 @@ test('con la persona ahí no se reinicia, salvo que lo haya pedido al terminar',
   assert.equal(hasta(), null);
   compu.sinUso = 600;
   await pasan(10);
-  // «Esperar»: hasta la siguiente noche.
+  // «Esperar», aunque la cuenta acabe de llegar a cero: hasta la siguiente noche.
+  t.mock.timers.tick(10_000);
   esperar();
   await pasan(600);
   assert.deepEqual([hasta(), seReinicio()], [null, false]);

@@ -172,14 +172,19 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
   }
 
   async function reiniciar(motivo: Motivo): Promise<boolean> {
-    quitarCuenta();
+    // La cuenta sigue puesta mientras se pregunta: «Esperar» todavía la quita.
+    clearTimeout(cuenta?.reloj);
+    const suya = cuenta;
     const vista = await piezas.vistaQueSeVe().catch(() => null);
     // Lo último que se pregunta: algo pudo empezar a trabajar, o a escribirse, desde que se decidió.
     const [{ ocupado }, escrito] = await Promise.all([
       piezas.trabajo(),
       motivo !== 'ahora' && piezas.hayAlgoEscrito(),
     ]);
-    const sePuede = actualizador.lista && piezas.versionFijada() === null && !ocupado && !escrito;
+    const sigue = motivo === 'ahora' || cuenta === suya;
+    quitarCuenta();
+    const sePuede =
+      sigue && actualizador.lista && piezas.versionFijada() === null && !ocupado && !escrito;
     if (piezas.foto || estado.saliendo || !sePuede) {
       await avisarVersion();
       return false;
