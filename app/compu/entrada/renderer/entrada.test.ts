@@ -30,6 +30,7 @@ const nueva = () => ({
   claude: cuenta('team') as ClaudeCodeStatus | null | Promise<never>,
   conectada: true,
   ofrece: true,
+  socio: false,
   registro: {} as Pick<PrimerosPasos, 'pasos' | 'despues'>,
   pruebas: 0,
 });
@@ -45,7 +46,7 @@ function guia(): EstadoDeGuia {
     administra: false,
     copia: false,
     invitada: false,
-    socio: false,
+    socio: compu.socio,
     prueba: ['pendiente', 'elaborando', 'listo'][compu.pruebas] as Hechos['prueba'],
     auditorias: compu.suyas.length,
   };
@@ -96,13 +97,14 @@ before(async () => {
     },
     // Con `aprisa`, los topes de la entrada duran la décima parte.
     `import { entrar } from './compu/entrada/renderer/entrar.ts';
+     import { alSaberLoTuyo } from './compu/guia/renderer/vista.ts';
      const esperar = window.setTimeout;
      window.esperas = [];
      window.setTimeout = (f, ms, ...args) => {
        window.esperas.push(ms);
        return esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
      };
-     Object.assign(window, { entrar });`,
+     Object.assign(window, { entrar, alSaberLoTuyo });`,
   );
 });
 after(() => pagina.cerrar());
@@ -198,6 +200,16 @@ test('con la nube lenta, quien deja sus pasos ve que ya se abre', async () => {
   await enVista('abriendo');
   contestar({ veVistas: false });
   await enVista('alta');
+});
+
+test('si la nube contesta después de pintar los pasos, a cada quien le quedan los suyos', async () => {
+  Object.assign(compu, { yaVio: true });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+  await pagina.hasta(`$('[data-paso=carpetas]')`);
+  compu.socio = true;
+  await pagina.ver('alSaberLoTuyo(null)');
+  await pagina.hasta(`!$('[data-paso=carpetas]')`);
 });
 
 test('en una compu lenta o con la nube callada, cada quien llega a lo suyo', async () => {

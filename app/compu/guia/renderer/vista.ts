@@ -15,7 +15,7 @@ import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastil
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { guiaAbierta } from '../../entrada/comun/destino.ts';
 import { seguir } from '../../entrada/renderer/seguir.ts';
-import type { EstadoDeGuia } from '../comun/estado.ts';
+import type { EstadoDeGuia, LoTuyoState } from '../comun/estado.ts';
 import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
 import { pintarInicio } from './inicio.ts';
 import { NOTAS, pintarTuyo } from './tuyo.ts';
@@ -98,6 +98,18 @@ async function cerrar(): Promise<void> {
   else mostrar('asistente');
 }
 
+/** Llega con cada lectura de la cuenta del despacho. */
+export function alSaberLoTuyo(tuyo: LoTuyoState | null): void {
+  const { actual } = guia;
+  if (!actual) return;
+  if (tuyo) ponerGuia({ ...actual, tuyo });
+  // Se pintaron antes de que la nube contestara, y ella dice cuáles le tocan a la persona.
+  const delDespacho = actual.pasos.some(
+    ({ id, estado }) => id === 'despacho' && estado === 'hecho',
+  );
+  if (delDespacho && actual.despacho === null) void leerGuia();
+}
+
 export function iniciarGuia(): void {
   alCambiarGuia(actual => {
     if (vistaActual === 'guia') pintar(actual);
@@ -119,7 +131,5 @@ export function iniciarGuia(): void {
     guia.modo = guia.actual?.aviso ? 'inicio' : (guia.actual?.tuyo?.modo ?? 'inicio');
     mostrar('guia');
   });
-  varemo.alTuyo(tuyo => {
-    if (guia.actual && tuyo) ponerGuia({ ...guia.actual, tuyo });
-  });
+  varemo.alTuyo(alSaberLoTuyo);
 }
