@@ -118,6 +118,10 @@ def poner_encabezado(trabajo: Path) -> str:
         return "puesto"
 
 
+def _es_el_domicilio(ficha: dict[str, Any]) -> bool:
+    return "domicilio" in str(ficha.get("que") or "").lower()
+
+
 def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
     """Agrega o cambia lo que dice la propuesta. Hacerlo dos veces es lo mismo que una."""
     with candado(trabajo):
@@ -129,7 +133,7 @@ def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
             nuevo = _agregar(dicho, ficha)
         if nuevo != dicho:
             escribir(ruta, nuevo.encode())
-    if "domicilio" in str(ficha.get("que") or "").lower() and (entidad := entidad_de(ficha["texto"])):
+    if _es_el_domicilio(ficha) and (entidad := entidad_de(ficha["texto"])):
         with alta.ALTA.cambiar(trabajo) as suya:
             suya["entidad"] = entidad
 
@@ -141,3 +145,10 @@ def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
         dicho = leer(ruta).decode() if ruta.exists() else ""
         nuevo = _deshacer(dicho, ficha) if ficha.get("operacion") == "cambiar" else _sin(dicho, ficha)
         escribir(ruta, nuevo.encode())
+    # Las leyes que se traen son las del estado de antes.
+    if _es_el_domicilio(ficha) and (entidad := entidad_de(ficha["texto"])):
+        with alta.ALTA.cambiar(trabajo) as suya:
+            if suya.get("entidad") == entidad:
+                del suya["entidad"]
+                if antes := entidad_de(ficha.get("antes") or ""):
+                    suya["entidad"] = antes

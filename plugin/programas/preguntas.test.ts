@@ -106,6 +106,28 @@ test('lo que se da por quitado de la ficha ya no está en ella, como quiera que 
   }
 });
 
+test('al deshacer un cambio de domicilio, la empresa vuelve a ser de su estado de antes', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const alta = join(cwd, '_control', 'alta.json');
+  writeFileSync(alta, '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  writeFileSync(join(cwd, 'EMPRESA_Muestra.md'), '| Domicilio | Zapopan, Jalisco |\n');
+  const cambio = { operacion: 'cambiar', que: 'Domicilio', antes: 'Zapopan, Jalisco' };
+  const preguntas = [
+    { id: 'Q1', tipo: 'ficha', estado: 'abierta', ficha: ficha('León, Guanajuato', cambio) },
+  ];
+  writeFileSync(join(cwd, '_control', 'preguntas.json'), JSON.stringify({ preguntas }));
+  const estados = [
+    ['contestar', '--eleccion=si', '--quien=Ana'],
+    ['pedir_quitar', '--quien=Ana'],
+    ['quitar'],
+  ].map(([accion, ...args]) => {
+    assert.equal(programa('preguntas.py', [accion!, '--id=Q1', ...args], { cwd }).falla, null);
+    return JSON.parse(readFileSync(alta, 'utf8')).entidad;
+  });
+  assert.deepEqual(estados, ['guanajuato', 'guanajuato', 'jalisco']);
+});
+
 test('la materialidad la decide una persona en la tarjeta que deja su recomendación, también la de antes', () => {
   const cwd = carpetaPasajera();
   const control = join(cwd, '_control');
