@@ -19,8 +19,9 @@ export type IdDePaso = 'linux' | 'cuenta' | 'despacho' | 'copia' | 'avisos' | 'p
 
 export interface PrimerPaso extends Paso {
   id: IdDePaso;
-  /** El papel de prueba se está haciendo, o no terminó. */
+  /** El papel de prueba se está haciendo. */
   corriendo?: boolean;
+  /** El papel de prueba no terminó, o la compu no dejó avisar. */
   error?: boolean;
 }
 

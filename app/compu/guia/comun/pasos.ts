@@ -25,6 +25,8 @@ export interface Hechos {
   auditorias: number;
   /** Ya se pidió permiso para avisar, saliera lo que saliera. */
   avisos: boolean;
+  /** Se pidió, y la compu no lo dio. */
+  sinPermiso?: boolean;
   administra: boolean;
   /** La copia para el socio está prendida. */
   copia: boolean;
@@ -157,6 +159,7 @@ export function pasos(hechos: Hechos, { pasos: saltados = {} }: PrimerosPasos): 
         ...(como?.(hechos) || {}),
         estado: yaEsta ? 'hecho' : saltado ? 'saltado' : 'falta',
         ...(!yaEsta && { bloqueo: bloqueo(id, hechos) }),
+        ...(id === 'avisos' && hechos.sinPermiso && { error: true }),
         ...(id === 'prueba' &&
           !yaEsta && { corriendo: corre(hechos.prueba), error: hechos.prueba === 'error' }),
       };

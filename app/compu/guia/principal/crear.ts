@@ -177,6 +177,7 @@ export function crearGuia(piezas: Piezas) {
       despacho: conNube,
       prueba: estado,
       avisos: record.avisos !== undefined,
+      sinPermiso: record.avisos?.ok === false,
       administra: datos?.administra ?? (datos ? datos.titular !== false : false),
       copia: datos?.copia_socio === true,
       invitada: datos?.titular === false,

@@ -157,7 +157,14 @@ test('si la compu no deja avisar, dice dónde se prende y cuenta como pedido', a
   const { error, ajustes } = await app.permisoAvisos();
   assert.match(error!, /^Tu Mac no dejó/);
   assert.ok(ajustes);
-  assert.equal((await app.guia()).pasos.find(({ id }) => id === 'avisos')?.estado, 'hecho');
+  const pedido = async () => {
+    const suyo = (await app.guia()).pasos.find(({ id }) => id === 'avisos');
+    return [suyo?.estado, suyo?.error === true];
+  };
+  assert.deepEqual(await pedido(), ['hecho', true], 'después no se dice que ya avisa');
+  app.compu.avisa = async () => true;
+  await app.permisoAvisos();
+  assert.deepEqual(await pedido(), ['hecho', false]);
 });
 
 test('hacer lo que enseña un paso lo cumple una sola vez, aunque se hubiera saltado', async () => {

@@ -67,8 +67,12 @@ function debajoDe({ id, estado, actual }: PrimerPaso, guia: EstadoDeGuia): Quiza
   return actual || pegando ? formaDelDespacho(actual) : [];
 }
 
+const CON_PERMISO = 'Varemo te avisa en la compu al terminar cada papel.';
+const SIN_PERMISO =
+  'Tu compu no dejó que Varemo te avise. Mientras no lo prendas en su configuración, te lo dice en su ventana.';
+
 function detalleDe(
-  { id, texto, estado }: PrimerPaso,
+  { id, texto, estado, error }: PrimerPaso,
   { prueba, cuenta, despacho }: EstadoDeGuia,
 ): string {
   const hecho = estado === 'hecho';
@@ -76,7 +80,7 @@ function detalleDe(
   if (id === 'cuenta' && hecho) return cuenta ?? texto;
   // Con la nube callada todavía no se sabe cuál es.
   if (id === 'despacho' && hecho) return `Conectada a ${despacho ?? 'tu despacho'}.`;
-  if (id === 'avisos' && hecho) return 'Varemo te avisa en la compu al terminar cada papel.';
+  if (id === 'avisos' && hecho) return error ? SIN_PERMISO : CON_PERMISO;
   return texto;
 }
 
