@@ -255,7 +255,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     const ejercicio = await enCualAno(trabajo);
     return ejercicio === null
       ? texto
-      : `Esto es del ejercicio ${ejercicio}, menos lo que diga otro: dilo en todo lo que corras (--ejercicio ${ejercicio}).\n\n${texto}`;
+      : `Esto es del ejercicio ${ejercicio}, menos lo que diga otro: dilo en todo lo que corras (--ejercicio ${ejercicio}) y a los agentes que lances.\n\n${texto}`;
   }
 
   return {
