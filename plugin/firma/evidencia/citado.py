@@ -22,12 +22,13 @@ from expediente.archivos import en_json, escribir, leer_json
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
-from papeles.hechura.fuentes import DE, citados, en_las_copias, solo_junta_papeles
+from papeles.hechura.fuentes import citados, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
 
 # Lo que se lee de una vez; con lo que falte, se sigue en la siguiente.
 HASTA = 1.0
 IMAGENES = (".jpg", ".jpeg", ".png", ".tif", ".tiff", ".heic", ".bmp", ".gif", ".webp")
 LO_MAS_GRANDE = 20 * 2**20
+_LUGAR = re.compile(r"(cliente( de \d+)?|equipo|legajo)/")
 _JUNTOS = re.compile(rb"/ObjStm\b.*?stream\r?\n", re.DOTALL)
 
 
@@ -44,7 +45,7 @@ def _sano(uno: Any) -> bool:
     """El asistente escribe en esa carpeta: de lo recordado se toma sólo lo que pudo salir de las copias."""
 
     def es_lugar(lugar: Any) -> bool:
-        return isinstance(lugar, str) and lugar.startswith(tuple(f"{de}/" for de in DE)) and ".." not in lugar.split("/")
+        return isinstance(lugar, str) and bool(_LUGAR.match(lugar)) and ".." not in lugar.split("/")
 
     return (
         isinstance(uno, dict)
@@ -105,7 +106,8 @@ class Citado:
 
     def _copias_de(self) -> list[Any]:
         """Cómo están las copias: un documento que no estaba pudo llegar."""
-        estados = (Path(casa, "_control", "estado.json") for casa in self._espejos.values() if casa)
+        despues = (Path(casa).parent for casa in lo_posterior(self._trabajo, self._ejercicio).values())
+        estados = (Path(casa, "_control", "estado.json") for casa in (*self._espejos.values(), *despues) if casa)
         return [visto[2] for estado in estados if (visto := _visto(str(estado)))]
 
     def de(self, papeles: list[dict[str, Any]], *, completo: bool = False) -> dict[str, dict[str, list[str]]]:
@@ -159,8 +161,7 @@ class Citado:
         cita = en_las_copias(self._trabajo, self._ejercicio, citados(entrega))
         for lugar in (lugar for suyos in cita.values() for lugar in suyos):
             if lugar not in self.archivos:
-                de, _, relativa = lugar.partition("/")
-                self.archivos[lugar] = {"copia": _es_copia(Path(self._espejos[de], "archivos", relativa))}
+                self.archivos[lugar] = {"copia": _es_copia(la_copia(self._trabajo, self._ejercicio, lugar))}
         return cita
 
     def _guardar(self) -> None:

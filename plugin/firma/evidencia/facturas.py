@@ -1,11 +1,10 @@
 """Lo que el SAT dice de las facturas que citan los papeles, si ya se bajó lo suyo."""
 
-import os
 from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import alta
+from papeles.hechura.fuentes import la_copia
 
 
 def _folio(ruta: Path) -> str:
@@ -23,11 +22,9 @@ def en_el_sat(trabajo: Path, ejercicio: str, facturas: Iterable[str]) -> dict[st
     """De cada factura que está allá: de quién es y si sigue vigente. Hay que ver todas las del año."""
     from fuentes.sat.comparar import lo_bajado
 
-    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}
     folios: dict[str, list[str]] = {}
     for una in facturas:
-        de, _, relativa = una.partition("/")
-        if folio := _folio(Path(os.path.join(espejos[de], "archivos", relativa))):
+        if folio := _folio(la_copia(trabajo, ejercicio, una)):
             folios.setdefault(folio, []).append(una)
     dichas: dict[str, dict[str, Any]] = {}
     for lado, comprobante in lo_bajado(trabajo, ejercicio) if folios else ():

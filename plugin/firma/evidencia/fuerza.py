@@ -26,7 +26,7 @@ def _nivel(puntos: int) -> str:
 def fuente(lugar: str, dicho: dict[str, Any] | None, es_copia: bool, en_sat: dict[str, Any] | None) -> dict[str, Any]:
     """La de un archivo de las copias: con lo que se dijo de él, con lo que se ve en él y con lo que sabe el SAT."""
     carpeta = lugar.partition("/")[0]
-    suya: dict[str, Any] = {"nombre": PurePosixPath(lugar).name, "donde": DONDE[carpeta]}
+    suya: dict[str, Any] = {"nombre": PurePosixPath(lugar).name, "donde": DONDE.get(carpeta, f"Carpeta del {carpeta}")}
     if carpeta == "legajo":
         return {**suya, "cuenta": False, "texto": "Del año pasado: no es evidencia de este año.", "supuesto": []}
     de, como = VIENE[dicho["viene"]] if dicho else ("empresa", "entregada")

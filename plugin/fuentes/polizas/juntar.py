@@ -41,7 +41,7 @@ def _del_sat(trabajo: Path, ejercicio: str, que: str) -> list[Path]:
 def _nombrados(trabajo: Path, ejercicio: str, archivos: Iterable[str]) -> list[Path]:
     espejos = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"]
     rutas = []
-    for archivo, lugares in en_las_copias(trabajo, ejercicio, archivos).items():
+    for archivo, lugares in en_las_copias(trabajo, ejercicio, archivos, con_lo_posterior=False).items():
         if len(lugares) != 1:
             raise Falla(
                 f"Hay varios que se llaman “{archivo}”: di también su carpeta."

@@ -15,6 +15,7 @@ from expediente.preguntas import PREGUNTAS
 from expediente.visitas import CORTES
 from fuentes.plantillas import puestas
 from papeles.hechura import corridas, entregas
+from papeles.hechura.fuentes import lo_posterior
 
 
 def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
@@ -54,9 +55,10 @@ def _corte(del_ano: dict[str, Any], papel: str) -> str:
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
     espejos = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {})
-    return "\n".join(
-        f"- {de}: {Path(donde, 'archivos')}" for de, donde in espejos.items() if donde
-    )
+    casas = {de: Path(donde, "archivos") for de, donde in espejos.items() if donde}
+    # Con el año que sigue ya abierto, lo de sus primeros meses llega a la carpeta de ése.
+    despues = {f"{de}, sólo para lo posterior al cierre; cítalo con su ruta": casa for de, casa in lo_posterior(trabajo, ejercicio).items()}
+    return "\n".join(f"- {de}: {casa}" for de, casa in (casas | despues).items())
 
 
 def _detenidos(trabajo: Path, ejercicio: str) -> str:

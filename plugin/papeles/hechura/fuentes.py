@@ -41,15 +41,29 @@ def _casas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     return {de: os.path.join(espejos[de], "archivos") for de in filter(espejos.get, DE)}
 
 
-def _copias(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]]:
+def lo_posterior(trabajo: Path, ejercicio: str) -> dict[str, str]:
+    """La copia de lo que la empresa ya dio para el año que sigue: mientras se cierra éste, ahí está lo que pasó después."""
+    sigue = str(int(ejercicio) + 1) if ejercicio.isdigit() else ""
+    casa = _casas(trabajo, sigue).get("cliente")
+    return {f"cliente de {sigue}": casa} if casa else {}
+
+
+def la_copia(trabajo: Path, ejercicio: str, lugar: str) -> Path:
+    """La de un documento que está en `cliente/Bancos/Estado de cuenta.pdf`."""
+    de, _, relativa = lugar.partition("/")
+    return Path((_casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)).get(de, ""), relativa)
+
+
+def _copias(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
     """Por el nombre de cada archivo copiado, de qué carpeta es y dónde quedó su copia."""
     halladas: dict[str, list[tuple[str, str]]] = {}
-    for de, casa in _casas(trabajo, ejercicio).items():
+    for de, casa in casas.items():
         for carpeta, carpetas, archivos in os.walk(casa):
             carpetas.sort()
             donde = os.path.relpath(carpeta, casa)
             for archivo in sorted(archivos):
-                dicho = DE[de] if donde == "." else f"{DE[de]}, en “{donde}”"
+                suya = DE.get(de, f"De la carpeta del {de}")
+                dicho = suya if donde == "." else f"{suya}, en “{donde}”"
                 halladas.setdefault(plano(archivo), []).append((dicho, os.path.join(carpeta, archivo)))
     return halladas
 
@@ -83,9 +97,11 @@ def _sin_respaldos(suyas: list[tuple[str, str]]) -> list[tuple[str, str]]:
     return distintas
 
 
-def _donde_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> dict[str, list[tuple[str, str]]]:
+def _donde_estan(
+    trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = False
+) -> dict[str, list[tuple[str, str]]]:
     """De cada documento, sus copias. El que se cita con su carpeta se halla aunque a ella le cambien el nombre."""
-    copias = _copias(trabajo, ejercicio)
+    copias = _copias(_casas(trabajo, ejercicio))
     estan = {documento: _sin_respaldos(_suyas(copias, documento)) for documento in documentos}
     con_carpeta = {uno: plano(uno.replace("\\", "/").strip("/")) for uno, suyas in estan.items() if not suyas}
     faltan = {uno: dicho for uno, dicho in con_carpeta.items() if "/" in dicho}
@@ -96,6 +112,9 @@ def _donde_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> di
                 if not estan[documento] and era.endswith(f"/{dicho}"):
                     iguales = [una for una in copias.get(dicho.rpartition("/")[2], []) if _como_es(una[1]) == _como_es(ruta)]
                     estan[documento] = iguales if len(iguales) == 1 else []
+    if con_lo_posterior and not all(estan.values()):
+        despues = _copias(lo_posterior(trabajo, ejercicio))
+        estan = {documento: suyas or _sin_respaldos(_suyas(despues, documento)) for documento, suyas in estan.items()}
     return estan
 
 
@@ -139,15 +158,18 @@ def por_aclarar(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> tup
     )
 
 
-def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> dict[str, list[str]]:
+def en_las_copias(
+    trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = True
+) -> dict[str, list[str]]:
     """De cada documento, dónde está: `cliente/Bancos/Estado de cuenta.pdf`. Vacío, no está en las copias."""
-    casas = _casas(trabajo, ejercicio)
+    casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
 
     def lugar(ruta: str) -> str:
         de, casa = next((de, casa) for de, casa in casas.items() if ruta.startswith(casa + os.sep))
         return f"{de}/{os.path.relpath(ruta, casa).replace(os.sep, '/')}"
 
-    return {uno: [lugar(ruta) for _, ruta in suyas] for uno, suyas in _donde_estan(trabajo, ejercicio, documentos).items()}
+    estan = _donde_estan(trabajo, ejercicio, documentos, con_lo_posterior=con_lo_posterior)
+    return {uno: [lugar(ruta) for _, ruta in suyas] for uno, suyas in estan.items()}
 
 
 def su_copia(trabajo: Path, ejercicio: str, documento: str) -> Path | None:
@@ -182,10 +204,19 @@ def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
 
     @cache
     def copias() -> dict[str, list[tuple[str, str]]]:
-        return _copias(trabajo, ejercicio)
+        return _copias(_casas(trabajo, ejercicio))
+
+    @cache
+    def despues() -> dict[str, list[tuple[str, str]]]:
+        return _copias(lo_posterior(trabajo, ejercicio))
 
     def cita(documento: str) -> str:
         suyas = _suyas(copias(), documento) if re.search(r"[/\\]", documento) else []
+        if not suyas and re.search(r"[/\\]", documento) and len(suyas := _suyas(despues(), documento)) == 1:
+            ruta, (casa,) = Path(suyas[0][1]), lo_posterior(trabajo, ejercicio).values()
+            solo = len(despues()[plano(ruta.name)]) == 1 and plano(ruta.name) not in copias()
+            # En éste puede haber otro que se llama igual, en la misma carpeta: `2027/cliente/archivos/Balanza.xlsx`.
+            return ruta.name if solo else ruta.relative_to(Path(casa).parents[2]).as_posix()
         if len(suyas) != 1:
             return documento
         ruta = suyas[0][1]
@@ -217,7 +248,7 @@ def los_que_nombra(trabajo: Path, ejercicio: str, texto: str) -> list[tuple[str,
     dicho = plano(texto)
     return [
         suyas[0]
-        for nombre, suyas in _copias(trabajo, ejercicio).items()
+        for nombre, suyas in _copias(_casas(trabajo, ejercicio)).items()
         if len(suyas) == 1 and "." in nombre and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
     ]
 
@@ -247,7 +278,7 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     if not citados:
         return []
     ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
-    estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados])
+    estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados], con_lo_posterior=True)
     apartadas = {} if all(estan.values()) else _apartadas(trabajo, ejercicio)
     return [
         {"archivo": archivo, "de": de, "lugar": lugar, "ruta": ruta}

@@ -83,3 +83,38 @@ print(json.dumps(en_las_copias(Path.cwd(), "2026", sys.argv[1:])))`;
     'Banco.pdf': ['cliente/Enero 2026/Banco.pdf', 'cliente/Febrero 2026/Banco.pdf'],
   });
 });
+
+test('al cerrar un año también se cita lo que la empresa ya dio para el que sigue, sin tomarlo por lo de éste', () => {
+  const cwd = carpetaPasajera();
+  const copia = (ano: string) => join(cwd, 'espejos', ano, 'cliente');
+  const [ejercicios, balanzas]: [Record<string, object>, string[]] = [{}, []];
+  for (const [ano, suyos] of [
+    ['2026', ['Balanza.xlsx']],
+    ['2027', ['Balanza.xlsx', 'Banco enero.pdf']],
+  ] as const) {
+    ejercicios[ano] = { espejos: { cliente: copia(ano) } };
+    mkdirSync(join(copia(ano), 'archivos'), { recursive: true });
+    for (const uno of suyos) writeFileSync(join(copia(ano), 'archivos', uno), ano);
+    balanzas.push(join(copia(ano), 'archivos/Balanza.xlsx'));
+  }
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios }));
+  const guion = `
+import json, sys
+from pathlib import Path
+from papeles.hechura.fuentes import como_se_citan, en_las_copias, la_copia
+ano, *citas = sys.argv[1:]
+citas = [como_se_citan(Path.cwd(), ano, {"documento": una})["documento"] for una in citas]
+estan = en_las_copias(Path.cwd(), ano, citas)
+assert all(la_copia(Path.cwd(), ano, uno).is_file() for suyos in estan.values() for uno in suyos)
+print(json.dumps(estan))`;
+  const estan = (ano: string, ...citas: string[]) =>
+    JSON.parse(python(['-c', guion, ano, ...citas], { cwd }).salida);
+  assert.deepEqual(estan('2026', ...balanzas, 'Banco enero.pdf'), {
+    'Balanza.xlsx': ['cliente/Balanza.xlsx'],
+    '2027/cliente/archivos/Balanza.xlsx': ['cliente de 2027/Balanza.xlsx'],
+    'Banco enero.pdf': ['cliente de 2027/Banco enero.pdf'],
+  });
+  // Lo del anterior no es evidencia del nuevo.
+  assert.deepEqual(estan('2027', balanzas[0]!), { [balanzas[0]!]: [] });
+});
