@@ -221,6 +221,19 @@ test('si no se reinicia, “Reiniciando…” nunca se queda apagado', async () 
   await pagina.hasta(`$('#globo-estado').textContent.startsWith('No se pudo reiniciar')`);
 });
 
+test('si la página de donde se baja no se abrió, el letrero regresa y lo dice', async () => {
+  contesta = () => false;
+  const bajar = { accion: 'descargar', texto: 'Bajar la versión nueva', principal: true } as const;
+  await conLetrero({ estado: 'bajar', obligatoria: true, botones: [bajar] });
+  await clic('[data-accion="descargar"]');
+  await pagina.hasta(`$('#globo-estado').textContent.startsWith('No se pudo abrir su página')`);
+  assert.equal(await seVe(), true);
+  contesta = () => true;
+  await clic('[data-accion="descargar"]');
+  await pagina.asienta();
+  assert.equal(await seVe(), false);
+});
+
 test('dejar pasar la versión se pregunta; si no se puede, dice por qué y sigue ahí', async () => {
   const PASA = { accion: 'dejar_pasar', texto: 'Dejarla pasar' } as const;
   const ENTENDIDO = { accion: 'cerrar', texto: 'Entendido', principal: true } as const;

@@ -124,14 +124,25 @@ export async function reiniciar(accion: 'ahora' | 'reabrir'): Promise<'ocupado' 
   return typeof dicho === 'object' && dicho && 'ocupado' in dicho ? 'ocupado' : 'fallo';
 }
 
+const decirNoSePudo = (estado: string): void => {
+  const otraVez = pie().querySelector<HTMLElement>('.boton-acento');
+  if (otraVez) dejarAviso(otraVez, { estado });
+};
+
 async function reiniciarDesdeAqui(picado: HTMLButtonElement): Promise<void> {
   picado.textContent = 'Reiniciando…';
   // Un botón que se apaga suelta el foco.
   hoja().focus({ preventScroll: true });
   for (const uno of pie().querySelectorAll('button')) uno.disabled = true;
   if ((await reiniciar('ahora')) === 'ocupado') return;
-  const otraVez = pie().querySelector<HTMLElement>('.boton-acento');
-  if (otraVez) dejarAviso(otraVez, { estado: 'No se pudo reiniciar; intenta otra vez.' });
+  decirNoSePudo('No se pudo reiniciar; intenta otra vez.');
+}
+
+async function abrirSuPagina(): Promise<void> {
+  cerrar();
+  if ((await varemo.accionVersion('descargar').catch(() => false)) === true) return;
+  abrirLetrero();
+  decirNoSePudo('No se pudo abrir su página; intenta otra vez.');
 }
 
 function preguntarSiPasa({ version }: Letrero): void {
@@ -160,6 +171,7 @@ export function accionLetrero(accion: AccionDeVersion): void {
   const picado = pie().querySelector<HTMLButtonElement>(`[data-accion="${accion}"]`);
   if (accion === 'dejar_pasar') return void (letrero && preguntarSiPasa(letrero));
   if (accion === 'ahora') return void (picado && reiniciarDesdeAqui(picado));
+  if (accion === 'descargar') return void abrirSuPagina();
   cerrar();
   if (accion !== 'cerrar') void varemo.accionVersion(accion).catch(() => null);
 }
