@@ -12,7 +12,7 @@ const folio = (n: number) => `3F2A9C10-0000-4000-8000-00000000A00${n}`;
 const PRUEBAS: Pruebas = {
   ok: true,
   cuando: '2026-11-07T21:00:00-06:00',
-  nota: 'Los datos del SAT no dicen la moneda: una factura en dólares se suma aquí como si fuera en pesos. Antes de usar un monto, revisa la factura.',
+  nota: 'Los datos del SAT no dicen la moneda: mientras no esté su factura, una en dólares se suma aquí como si fuera en pesos. Antes de usar un monto, revisa la factura.',
   pruebas: [
     {
       id: 'sat_sin_factura',
