@@ -67,6 +67,7 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
     trabajo,
     entorno,
     carpeta: fila,
+    correr,
     fila: (...args: string[]) => correr('fila.py', args),
     /** Da un pase y contesta si ya no queda ningún papel. */
     vacia() {

@@ -267,6 +267,11 @@ test('un papel se quita de la fila, espere o se esté haciendo, sin tocar a los 
   una.decir('compu', { tope: 1 });
   for (const papel of ['Uno', 'Dos']) una.fila('lanzar', '--papel', papel);
   await hasta(() => una.papel('Uno').estado === 'elaborando');
+  // El “Uno” de otra área ya salió del alcance: no es éste.
+  una.correr('avance.py', ['alcance', '--desde', '-'], {
+    rubros: [{ clave: '100', nombre: 'Caja' }],
+  });
+  assert.throws(() => una.fila('quitar', '--papel', 'Uno', '--rubro', '100'), /otro rubro \(500\)/);
   for (const [papel, otro, sigue] of [
     ['Dos', 'Uno', 'elaborando'],
     ['Uno', 'Dos', 'pendiente'],

@@ -32,14 +32,14 @@ def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> di
     del_ano = avance.leer(trabajo, ejercicio)
     papeles = del_ano["papeles"]
     iguales = [papel for papel in papeles if plano(papel.get("nombre", "")) == plano(nombre)]
-    # El área también se dice por su nombre; del que es el único que se llama así, no hace falta.
+    # El área también se dice por su nombre. El de otra con el mismo nombre no es ése, aunque ya sea el único.
     clave = avance.clave_del_rubro(del_ano, rubro) if rubro else None
-    hallados = [papel for papel in iguales if str(papel.get("rubro")) == clave] or iguales
+    hallados = [papel for papel in iguales if clave is None or plano(papel.get("rubro", "")) == plano(clave)]
     if len(hallados) == 1:
         return hallados[0]
-    if hallados:
-        rubros = ", ".join(str(papel["rubro"]) for papel in hallados)
-        raise Falla(f"“{nombre}” está en varios rubros ({rubros}): di en cuál.")
+    if iguales:
+        rubros = ", ".join(str(papel["rubro"]) for papel in iguales)
+        raise Falla(f"“{nombre}” está en {'otro rubro' if clave else 'varios rubros'} ({rubros}): di en cuál.")
     parecidos = [f"“{p['nombre']}”" for p in papeles if plano(nombre) in plano(p.get("nombre", ""))]
     raise Falla(
         f"En el alcance de {ejercicio} no está el papel “{nombre}”."
