@@ -189,17 +189,22 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   prueba.push('--dice=El flete costó lo que dijo Luis.');
   assert.equal(programa('correcciones.py', prueba, asistente).dicho.estado, 'con_fundamento');
 
-  // Si el socio decide sin esperar la prueba, al cliente ya no se le pide.
-  const otro = insistida({ tipo: 'documento', que: 'Cambiar la fecha' });
-  platicar({ correccion: otro, resultado: 'pedir_al_cliente', pide: 'El contrato' });
+  // Si el socio decide sin esperar la prueba, al cliente ya no se le pide; si la espera otra, sí.
+  const otras = ['Cambiar la fecha', 'Cambiar el plazo'].map(que => {
+    const correccion = insistida({ tipo: 'documento', que });
+    platicar({ correccion, resultado: 'pedir_al_cliente', pide: 'El contrato' });
+    return correccion;
+  });
   const sePide = () => programa('solicitudes.py', ['correo'], { cwd }).dicho.total;
   const antes = sePide();
   // Con la nube lenta, la confirmó dos veces.
-  for (const _ of [1, 2])
-    await conCuenta('nube-socio.json', 'pedir', otro, ['--texto=El contrato']);
+  for (const otra of [...otras, ...otras])
+    await conCuenta('nube-socio.json', 'pedir', otra, ['--texto=El contrato']);
   assert.equal(sePide(), antes + 1);
-  assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', otro, razon)).falla, null);
-  assert.equal(sePide(), antes);
+  for (const [n, otra] of otras.entries()) {
+    assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', otra, razon)).falla, null);
+    assert.equal(sePide(), antes + 1 - n);
+  }
 });
 
 test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {

@@ -70,9 +70,12 @@ def _sacar(trabajo: Path, correccion: dict[str, Any]) -> None:
 
 
 def _ya_sin_la_prueba(trabajo: Path, correccion: dict[str, Any]) -> None:
-    """Lo que se le pidió al cliente sólo para decidirla ya no se le pide."""
+    """Lo que se le pidió al cliente sólo para decidirla ya no se le pide, si no lo espera otra."""
     pedido, ejercicio = correccion.get("pedido") or {}, str(correccion["ejercicio"])
     if not pedido.get("solicitud") or pedido.get("ya_se_pedia"):
+        return
+    esperan = (una.get("pedido") or {} for una in CORRECCIONES.todas(trabajo) if una.get("estado") == ESPERA_PRUEBA)
+    if any(otro.get("solicitud") == pedido["solicitud"] for otro in esperan):
         return
     with suppress(Falla):
         if solicitudes.la(solicitudes.leer(trabajo, ejercicio), pedido["solicitud"])["estado"] == "pendiente":
@@ -135,10 +138,10 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         pedido = {"area": platicado.get("area") or rubro or "Contabilidad", "pide": platicado["pide"]}
         if platicado.get("para"):
             pedido["para"] = platicado["para"]
-        antes = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"]}
-        # Pedida otra vez porque no se supo si quedó, sigue siendo sólo para decidirla.
-        if not (suyo := correccion.get("pedido") or {}).get("ya_se_pedia"):
-            antes.discard(suyo.get("solicitud"))
+        # Lo que ya se pedía para decidir ésta u otra sigue siendo sólo para eso.
+        pedidos = [una.get("pedido") or {} for una in CORRECCIONES.todas(trabajo)]
+        para_decidir = {suyo.get("solicitud") for suyo in pedidos if not suyo.get("ya_se_pedia")}
+        antes = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"]} - para_decidir
         (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [pedido], decide["quien"])
         ya = {"ya_se_pedia": True} if solicitud in antes else {}
         _anotar_platica(correccion, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
