@@ -8,7 +8,7 @@ from expediente.saldos import AUDITO, SALDOS, del_ano
 
 ANTERIOR = "saldos/anterior"
 CAMPOS = ("fuente", "quien", "cuando")
-QUIEN = {"nadie": "nadie", "despacho": "este despacho"}
+QUIEN = {"nadie": "nadie", "despacho": "este despacho", "nueva": "nadie: la empresa empezó ese año"}
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
