@@ -50,16 +50,28 @@ test('lo que se cambia con la pregunta abierta también se guarda: se pregunta o
   assert.deepEqual(guardado, [{ puntaje: { alto: 35 }, habia: { puntaje: {} } }]);
 });
 
-test('los porcentajes que se escribieron y se cancelaron no regresan; Escape sólo cierra su forma', async () => {
-  const forma = '.parametros-despacho .parametros-forma';
-  const abrir = () => p.ver(`$('.parametros-despacho > .bloque-botones button').click()`);
-  await abrir();
-  await p.ver(`$('${forma} input').value = '7'`);
-  await p.ventana.tecla('Escape');
-  assert.deepEqual(await p.ver(`['#cuenta', '${forma}'].map(seVe)`), [true, false]);
-  await abrir();
-  assert.equal(await p.ver(`$('${forma} input').value`), '7');
-  await p.ver(`$('${forma} .hoja-acciones > .boton-texto').click()`);
-  await abrir();
-  assert.equal(await p.ver(`$('${forma} input').value`), '');
+test('lo escrito regresa después de Escape o de cerrar la hoja; lo que se canceló, no', async () => {
+  for (const [bloque, habia] of [
+    ['.parametros-despacho', ''],
+    ['.pesos-puntaje', '40'],
+  ] as const) {
+    const forma = `${bloque} .parametros-forma`;
+    const abrir = () => p.ver(`$('${bloque} > .bloque-botones .boton-vidrio').click()`);
+    const dice = () => p.ver(`$('${forma} input').value`);
+    await p.ver(`abrirCuentaEn('Las reglas de tu despacho')`);
+    await abrir();
+    await p.ver(`$('${forma} input').select()`);
+    await p.ventana.escribir('7');
+    await p.ventana.tecla('Escape');
+    assert.deepEqual(await p.ver(`['#cuenta', '${forma}'].map(seVe)`), [true, false]);
+    await abrir();
+    assert.equal(await dice(), '7', bloque);
+    await p.ver(`abrirCuentaEn('Las reglas de tu despacho')`);
+    await abrir();
+    assert.equal(await dice(), '7', bloque);
+    assert.match(await p.ver(`$('${forma}').textContent`), /lo que escribiste y no mandaste/);
+    await p.ver(`$('${forma} .hoja-acciones > .boton-texto').click()`);
+    await abrir();
+    assert.equal(await dice(), habia, bloque);
+  }
 });

@@ -1,4 +1,5 @@
 // «Los porcentajes de la materialidad»: los que pone el despacho, y la forma donde se cambian.
+import { AVISO } from '../../../cimientos/piezas/comun/borradores.ts';
 import { mensajeDeForma, rotulo } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -7,6 +8,7 @@ import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { cerrarLaDeAhi } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { conEscape } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
 import type { Parametros, Rango } from '../comun/registros.ts';
 import type { VistaDeParametros } from '../comun/vista.ts';
 import { preguntarYGuardar, soloEsta } from './guardar.ts';
@@ -185,29 +187,29 @@ export function parametrosDelDespacho(
   let escrita: ReturnType<typeof forma>;
   const guardar = boton('boton-acento', 'Guardar los porcentajes');
   guardar.type = 'submit';
+  let olvidar = () => {};
   const cerrar = () => abrir(false);
-  const cancelar = boton('boton-texto', 'Cancelar', () => {
-    cerrar();
-    cambiar.focus();
-  });
-  const pie = botonesJuntos('hoja-acciones', cancelar, guardar);
-  let aMedias = false;
-  conEscape(suya, () => {
-    aMedias = true;
+  const volverAlBoton = () => {
     cerrarLaDeAhi(suya);
     cerrar();
     cambiar.focus();
+  };
+  const cancelar = boton('boton-texto', 'Cancelar', () => {
+    olvidar();
+    volverAlBoton();
   });
+  const pie = botonesJuntos('hoja-acciones', cancelar, guardar);
+  conEscape(suya, volverAlBoton);
   cambiar.addEventListener('click', () => {
     decir('');
-    leFalta.decir('');
     soloEsta(cerrar);
-    // Se arma cada vez: lo que se escribió y se canceló no regresa. Con Escape nadie lo canceló.
-    if (!aMedias) {
-      escrita = forma(vista);
-      suya.replaceChildren(...escrita.contenido, leFalta.renglon, pie);
-    }
-    aMedias = false;
+    // Se arma cada vez: lo que se canceló no regresa; lo que se quedó a medias, sí.
+    escrita = forma(vista);
+    const cajas = con(nodo('div', 'parametros-forma'), ...escrita.contenido);
+    const borrador = recordarForma(cajas, 'parametros');
+    olvidar = borrador.quitar;
+    leFalta.decir(borrador.regreso ? AVISO : '');
+    suya.replaceChildren(cajas, leFalta.renglon, pie);
     // Lo que se preguntaba se fue con ella.
     ponerOculto(pie, false);
     abrir(true);
@@ -218,7 +220,7 @@ export function parametrosDelDespacho(
     envio.preventDefault();
     const { parametros, falta = '', foco } = escrita.leer();
     // Lo que falta se dice en su renglón, que puede estar lejos del botón.
-    const donde = foco && [...suya.children].find(hijo => hijo.contains(foco));
+    const donde = foco?.closest('.parametros-forma > *');
     if (donde) donde.after(leFalta.renglon);
     else pie.before(leFalta.renglon);
     leFalta.decir(falta, true);
@@ -236,6 +238,7 @@ export function parametrosDelDespacho(
       },
       alGuardar({ parametrosVista }) {
         vista = parametrosVista ?? vista;
+        olvidar();
         cambiar.textContent = vista.renglones.length > 0 ? 'Cambiarlos' : 'Ponerlos';
         cerrar();
         pintar();

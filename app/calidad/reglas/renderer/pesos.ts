@@ -1,11 +1,15 @@
 // «Los pesos del puntaje de las pólizas»: cuánto suma cada señal, y la forma donde el despacho pone los suyos.
+import { AVISO } from '../../../cimientos/piezas/comun/borradores.ts';
 import { mensajeDeForma, rotulo } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { campoNumero } from '../../../cimientos/piezas/renderer/campos/numero.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { cerrarLaDeAhi } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
+import { conEscape } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
 import type { CambioDeReglas, Pesos } from '../comun/registros.ts';
 import type { VistaDePesos } from '../comun/vista.ts';
 import { preguntarYGuardar, soloEsta } from './guardar.ts';
@@ -116,6 +120,7 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
   const cambiar = boton('boton-vidrio', 'Cambiarlos');
   const botones = botonesJuntos('bloque-botones', volver, cambiar);
   const forma = nodo('form', 'parametros-forma');
+  let olvidar = () => {};
 
   function pintar(): void {
     lista.replaceChildren(...renglonesDe(vista).map(filaDe));
@@ -127,6 +132,12 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
     ponerOculto(forma, true);
     ponerOculto(botones, false);
   };
+  const volverAlBoton = () => {
+    cerrarLaDeAhi(forma);
+    cerrar();
+    cambiar.focus();
+  };
+  conEscape(forma, volverAlBoton);
   const preguntar = (
     donde: HTMLElement,
     reemplaza: HTMLElement,
@@ -147,6 +158,7 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
       },
       alGuardar({ puntajeVista }) {
         vista = puntajeVista ?? vista;
+        olvidar();
         cerrar();
         pintar();
         cambiar.focus({ preventScroll: true });
@@ -159,26 +171,29 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
     });
   };
 
-  /** Se arma cada vez: lo que se escribió y se canceló no regresa. */
+  /** Se arma cada vez: lo que se canceló no regresa; lo que se quedó a medias, sí. */
   function abrirForma(): void {
     const renglones = renglonesDe(vista);
     const campos = renglones.map(campoPeso);
     const leFalta = mensajeDeForma();
     const cancelar = boton('boton-texto', 'Cancelar', () => {
-      cerrar();
-      cambiar.focus();
+      olvidar();
+      volverAlBoton();
     });
     const guardar = boton('boton-acento', 'Guardar los pesos');
     guardar.type = 'submit';
     const pie = botonesJuntos('hoja-acciones', cancelar, guardar);
-    forma.replaceChildren(
+    const cajas = con(
+      nodo('div', 'parametros-forma'),
       rotulo('Desde cuántos puntos es de puntaje alto (de 1 a 100):'),
       campos[0]!.caja,
       rotulo('Cuánto suma cada señal (de 0 a 100; con 0, no suma):'),
       ...campos.slice(1).map(({ caja }) => caja),
-      leFalta.renglon,
-      pie,
     );
+    const borrador = recordarForma(cajas, 'pesos');
+    olvidar = borrador.quitar;
+    if (borrador.regreso) leFalta.decir(AVISO);
+    forma.replaceChildren(cajas, leFalta.renglon, pie);
     forma.onsubmit = envio => {
       envio.preventDefault();
       const escrito = pesosEscritos(

@@ -40,6 +40,8 @@ export function conBorrador(
 }
 
 export interface FormaConBorrador {
+  /** Se armó con lo que se había quedado sin mandar. */
+  regreso: boolean;
   /** Algo cambió sin escribirse, como una fecha que se escogió. */
   anotar(): void;
   /** Ya se mandó, o la persona la canceló. */
@@ -91,9 +93,11 @@ export function formaConBorrador<T>(
   { leer, poner }: { leer: () => T; poner: (escrito: T) => void },
 ): FormaConBorrador {
   const sinEscribir = JSON.stringify(leer());
+  let regreso = false;
   try {
     const escrito = traer(almacen, llave);
     if (escrito) poner(JSON.parse(escrito));
+    regreso = escrito !== '';
   } catch {
     // De una versión anterior, con otros campos.
   }
@@ -102,7 +106,7 @@ export function formaConBorrador<T>(
     guardar(almacen, llave, escrito === sinEscribir ? '' : escrito);
   };
   alLlenar(forma, anotar);
-  return { anotar, quitar: () => void quitar(almacen, llave) };
+  return { regreso, anotar, quitar: () => void quitar(almacen, llave) };
 }
 
 const escogida = (riel: Element) => riel.querySelector<HTMLElement>('[aria-checked="true"]');
