@@ -1,7 +1,7 @@
 """Lo que alguien le cambiaría a un papel terminado. Corre en la carpeta de la auditoría.
 
 mejoras.py ver [--id M3]                las que hay, con lo que les ha pasado
-mejoras.py por_hacer                    las que nadie ha atendido
+mejoras.py por_hacer                    las que nadie ha atendido; con --ejercicio, sin las de otro año abierto
 mejoras.py comentar --desde - [--version ARCHIVO]      {rubro, papel, texto, quien, ya}: sólo una persona, desde la
     aplicación; con su archivo arreglado a mano, que se guarda entero
 mejoras.py proponer --desde -           {rubro, papel, texto, causa: instructivo|regla|las_dos, regla, nivel}: lo que una
@@ -38,8 +38,10 @@ def ver(args: list[str]) -> None:
 
 
 def por_hacer(args: list[str]) -> None:
-    opciones(args, [])
-    responder(mejoras.por_hacer(_trabajo()))
+    dadas, trabajo = opciones(args, []), _trabajo()
+    # Las de otro año abierto se atienden en él: ahí está su papel, y aquí otro que se llama igual.
+    otros = {uno for uno in alta.abiertos(trabajo) if uno != dadas["ejercicio"]} if "ejercicio" in dadas else ()
+    responder([una for una in mejoras.por_hacer(trabajo) if una.get("ejercicio") not in otros])
 
 
 def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:

@@ -6,6 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance, riesgos
+from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
@@ -77,6 +78,15 @@ def _correccion(
         "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
     }
     return corrige | _estaba(papel)
+
+
+def _exigir_que_sean_suyas(trabajo: Path, ejercicio: str, ids: Iterable[str]) -> None:
+    """El papel se llama igual cada año: se corregiría el de otro."""
+    todas = mejoras_de.todas(trabajo) if ids else {}
+    for id in ids:
+        suyo = todas.get(id.strip().upper(), {}).get("comentario", {}).get("ejercicio")
+        if suyo and suyo != ejercicio:
+            raise Falla(f"{id} es del papel de {suyo}, y esto iría al de {ejercicio}: lánzalo con `ejercicio` {suyo}.")
 
 
 def _exigir_que_espere(entrada: entradas.Entrada, se_corrige: bool = True) -> None:
@@ -157,6 +167,7 @@ def formar(
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
+    _exigir_que_sean_suyas(trabajo, ejercicio, mejoras)
     de_antes = _en_la_preliminar(trabajo, papel)
     completa = not corregir and falta_lo_de_la_final(del_ano, de_antes)
     if papel.get("estado") == "calificando":

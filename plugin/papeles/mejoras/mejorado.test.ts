@@ -66,6 +66,30 @@ test('lo que pide alguien con cuenta queda con el nombre con que aprueba, escrib
   assert.deepEqual([pedir({ nombre: 'Ana Solís' }), pedir()], ['Ana Solís', 'Anita']);
 });
 
+test('con dos años abiertos, lo que se le cambiaría al papel de uno no se le hace al del otro', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const alta = { empresa: 'Añil', ejercicios: { 2026: {}, 2027: {} } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  const correr = (que: string, ano: string, entrada?: object) => {
+    const [cual, ...args] = que.split(' ');
+    return programa(cual!, [...args, '--ejercicio', ano], { cwd, entrada }).dicho;
+  };
+  const bancos = { rubro: '500', nombre: 'Bancos' };
+  const alcance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [bancos] };
+  for (const ano of ['2026', '2027']) correr('avance.py alcance --desde -', ano, alcance);
+  const pide = { rubro: '500', papel: 'Bancos', texto: 'Di la fecha', quien: 'Ana' };
+  const { id } = correr('mejoras.py comentar --desde -', '2026', pide);
+  const faltan = (ano: string) =>
+    correr('mejoras.py por_hacer', ano).map((una: { id: string }) => una.id);
+  assert.deepEqual([faltan('2026'), faltan('2027')], [[id], []]);
+  const lanzar = `
+from pathlib import Path
+from fila.turnos.lanzar import formar
+formar(Path.cwd(), "Bancos", ejercicio="2027", corregir=[{"que": "La fecha"}], mejoras=["${id}"])`;
+  assert.match(python(['-c', lanzar], { cwd }).salida, /es del papel de 2026/);
+});
+
 test('la versión que arregló una persona está entera o no está, y nunca encima de otra', () => {
   const { codigo, salida } = python([
     '-c',
