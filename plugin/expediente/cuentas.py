@@ -6,6 +6,7 @@ Sin `papeles`, la revisan todos los del área.
 """
 
 import re
+from collections import Counter
 from math import isfinite
 from typing import Any
 
@@ -44,8 +45,8 @@ def del_rubro(rubro: dict[str, Any]) -> list[dict[str, Any]]:
 
 
 def _numero(cuenta: Any) -> str:
-    """“1102-01 Bancos” es la misma que “1102-01” y que “1102-01 Banco Uno”."""
-    numero = re.match(r"\s*(\d[\d.\-]*)", str(cuenta or ""))
+    """“1102-01 Bancos” es la misma que “1102 01” y que “1102-01 Banco Uno”."""
+    numero = re.match(r"\s*(\d[\d.\-]*(?:\s+[\d.\-]+(?!\S))*)", str(cuenta or ""))
     return re.sub(r"\D", "", numero[1]) if numero else plano(str(cuenta or ""))
 
 
@@ -56,14 +57,21 @@ def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any) -> list[dict[str, Any
     """
     if not isinstance(dichas, list) or not all(isinstance(una, dict) for una in dichas):
         return revisadas(dichas)
-    juntas = {_numero(una["cuenta"]): una for una in antes}
-    for una in dichas:
+    # Hay quien anota varias con el número de la que las junta: a ésas las distingue su nombre.
+    veces = [Counter(_numero(una.get("cuenta")) for una in cuales if una.get("sale") is not True) for cuales in (antes, dichas)]
+
+    def cual(una: dict[str, Any]) -> str:
         numero = _numero(una.get("cuenta"))
+        return numero if max(cuantas[numero] for cuantas in veces) < 2 else plano(una.get("cuenta"))
+
+    juntas = {cual(una): una for una in antes}
+    for una in dichas:
+        suya = cual(una)
         if una.get("sale") is True:
-            juntas.pop(numero, None)
+            juntas.pop(suya, None)
             continue
-        suya = {**juntas.get(numero, {}), **una}
-        if numero in juntas and re.fullmatch(r"[\d.\-\s]+", str(una["cuenta"])):
-            suya["cuenta"] = juntas[numero]["cuenta"]
-        juntas[numero] = suya
+        queda = {**juntas.get(suya, {}), **una}
+        if suya in juntas and re.fullmatch(r"[\d.\-\s]+", str(una["cuenta"])):
+            queda["cuenta"] = juntas[suya]["cuenta"]
+        juntas[suya] = queda
     return revisadas([*juntas.values()])

@@ -113,6 +113,15 @@ test('los saldos de otra balanza, o una cuenta más, no le quitan a su área las
   assert.deepEqual([nombre, cuentas], ['Bancos', [{ ...caja, saldo: 15 }, banco, otra]]);
   const quedan = anotar({ cuentas: [{ cuenta: '1102-01', sale: true }] }).cuentas;
   assert.deepEqual(quedan, [{ ...caja, saldo: 15 }, otra]);
+  // Sus números van con espacios, o es el de la que las junta.
+  const [uno, dos] = ['1104 01 Dólares', '1104 02 Euros'].map(cuenta => ({ cuenta, saldo: 1 }));
+  const [tres, cuatro] = ['1105 Banco Tres', '1105 Banco Cuatro'].map(cuenta => ({
+    cuenta,
+    saldo: 1,
+  }));
+  anotar({ cuentas: [uno, dos, tres, cuatro] });
+  const todas = anotar({ cuentas: [{ ...cuatro!, saldo: 2 }] }).cuentas;
+  assert.deepEqual(todas.slice(2), [uno, dos, tres, { ...cuatro, saldo: 2 }]);
 });
 
 test('con dos años abiertos se dice de cuál es: ni se adivina ni se anota en el otro', () => {
