@@ -62,6 +62,8 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
             del_ano = [c for c in dato["cartas"] if str(c.get("ejercicio")) == ejercicio]
             ya = next((c for c in del_ano if misma_empresa(c["abogado"], leida["abogado"])), None)
             if ya:
+                # Se dijo en corto: la carta lleva el nombre entero.
+                leida["abogado"] = max(leida["abogado"], ya["abogado"], key=len)
                 ya.update({campo: valor for campo, valor in leida.items() if campo in dada})
                 ya.pop("no_aplica", None)
             ids += [str(ya["id"])] if ya else LITIGIOS.numerar(trabajo, dato, {"ejercicio": ejercicio, **leida})

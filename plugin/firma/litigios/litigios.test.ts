@@ -12,8 +12,9 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   const norte = { abogado: 'Bufete Norte, S.C.', asuntos: ['Laboral: la demanda de un chofer.'] };
   const anotar = (...dichas: object[]) => correr('litigios.py', ['anotar', '--desde', '-'], dichas);
   assert.deepEqual(anotar(norte, { abogado: 'Ana Solís', de: 'casa' }).dicho!.ids, ['L1', 'L2']);
-  // Sus asuntos siguen aunque otra vez no se digan.
-  assert.deepEqual(anotar({ abogado: 'BUFETE NORTE, S.C.' }).dicho!.ids, ['L1']);
+  // Sus asuntos siguen aunque otra vez no se digan, y su nombre entero, aunque se diga en corto.
+  for (const abogado of ['BUFETE NORTE, S.C.', 'Bufete Norte'])
+    assert.deepEqual(anotar({ abogado }).dicho!.ids, ['L1']);
 
   const carta = () => {
     const { litigios, antes_de_firmar } = calendario();
