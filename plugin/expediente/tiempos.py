@@ -1,5 +1,6 @@
 """Las horas del expediente: siempre UTC y en una sola forma, porque se comparan como texto."""
 
+import re
 import time
 from typing import Any
 
@@ -13,6 +14,11 @@ def en_texto(segundos: float) -> str:
 
 def ahora() -> str:
     return en_texto(time.time())
+
+
+def solo_cifras(momento: object) -> str:
+    """De `20261009-170000`, como se llama una corrida, y de `2026-10-09T17:00:00.000Z`: así se comparan."""
+    return re.sub(r"\D", "", str(momento or ""))[:14]
 
 
 def la_que_sigue(fecha: str, milesimas: int = 1) -> str:

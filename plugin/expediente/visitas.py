@@ -17,7 +17,7 @@ from expediente.campos import textos
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.persona import hay_persona
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, solo_cifras
 
 CORTES = {"preliminar": "corte", "final": "cierre"}
 LA_ABRE_UNA_PERSONA = (
@@ -110,8 +110,7 @@ def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool
     """Se hizo en la preliminar, ya se abrió la final y también va en ella: se completa hasta el cierre."""
     visitas = del_ano.get("visitas") or {}
     hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
-    # De `20261009-170000` y de `2026-10-09T17:00:00.000Z`, que son UTC.
-    hecho, abrio = (re.sub(r"\D", "", str(una or ""))[:14] for una in (papel.get("corrida"), visitas.get("abierta_desde")))
+    hecho, abrio = solo_cifras(papel.get("corrida")), solo_cifras(visitas.get("abierta_desde"))
     return hay_dos and "" < hecho < abrio and solo_en(visitas, papel) != "preliminar"
 
 

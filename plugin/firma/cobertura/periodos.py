@@ -4,12 +4,12 @@ Un papel se llena desde que empieza el año hasta el corte de la visita en que s
 su corte; el de la final, al cierre. Cuenta lo que aprobó una persona.
 """
 
-import re
 from functools import cached_property
 from typing import Any
 
 from expediente import aprobaciones, visitas
 from expediente.dias import larga, meses
+from expediente.tiempos import solo_cifras
 from firma.caso import Caso, quien_lo_aprueba
 from firma.marcha.regla import cierre_de
 
@@ -27,11 +27,6 @@ _SIN_TERMINAR = {
 }
 
 Papel = dict[str, Any]
-
-
-def _momento(valor: object) -> str:
-    """De `20261009-170000` y de `2026-10-09T17:00:00.000Z`, que son UTC: así se comparan."""
-    return re.sub(r"\D", "", str(valor or ""))[:14]
 
 
 class Periodos:
@@ -68,21 +63,21 @@ class Periodos:
         if not (self._preliminar and self._va_la_final):
             return set()
         suyas = aprobaciones.selladas(self._caso.trabajo, self._caso.ejercicio) or {}
-        abrio = _momento(self._visitas.get("abierta_desde"))
+        abrio = solo_cifras(self._visitas.get("abierta_desde"))
         return {
             (rubro, nombre)
             for (ejercicio, rubro, nombre, corrida, _), que in suyas.items()
-            if ejercicio == self._caso.ejercicio and not que.get("primera") and _momento(corrida) < abrio
+            if ejercicio == self._caso.ejercicio and not que.get("primera") and solo_cifras(corrida) < abrio
         }
 
     def _es_de_la_final(self, papel: Papel) -> bool:
         return not self._preliminar or (
-            self._va_la_final and _momento(papel.get("corrida")) >= _momento(self._visitas.get("abierta_desde"))
+            self._va_la_final and solo_cifras(papel.get("corrida")) >= solo_cifras(self._visitas.get("abierta_desde"))
         )
 
     def _llega_al_cierre(self, papel: Papel) -> bool:
         """Lo que se hizo antes no trae sus saldos, aunque ya fuera la final. Un conteo que sólo va en ella sí vale unos días antes."""
-        corrida = _momento(papel.get("corrida"))
+        corrida = solo_cifras(papel.get("corrida"))
         a_tiempo = not corrida or corrida[:8] >= f"{self._cierre:%Y%m%d}"
         return self._es_de_la_final(papel) and (a_tiempo or visitas.solo_en(self._visitas, papel) == "final")
 
