@@ -42,6 +42,10 @@ def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> di
         rubros = ", ".join(str(papel["rubro"]) for papel in iguales)
         raise Falla(f"“{nombre}” está en {'otro rubro' if clave else 'varios rubros'} ({rubros}): di en cuál.")
     parecidos = [f"“{p['nombre']}”" for p in papeles if plano(nombre) in plano(p.get("nombre", ""))]
+    for otro in alta.abiertos(trabajo):
+        # Agregarlo aquí haría otro, en el año que no es.
+        if any(plano(p.get("nombre", "")) == plano(nombre) for p in avance.leer(trabajo, otro)["papeles"]) and otro != ejercicio:
+            raise Falla(f"“{nombre}” no está en el alcance de {ejercicio}; en el de {otro}, sí: si es ése, dilo en `ejercicio`.")
     raise Falla(
         f"En el alcance de {ejercicio} no está el papel “{nombre}”."
         + (f" Se parece a {', '.join(parecidos[:5])}." if parecidos else " Agrégalo primero.")

@@ -83,11 +83,16 @@ test('con dos años abiertos, lo que se le cambiaría al papel de uno no se le h
   const faltan = (ano: string) =>
     correr('mejoras.py por_hacer', ano).map((una: { id: string }) => una.id);
   assert.deepEqual([faltan('2026'), faltan('2027')], [[id], []]);
-  const lanzar = `
+  const lanzar = (papel: string) => {
+    const guion = `
 from pathlib import Path
 from fila.turnos.lanzar import formar
-formar(Path.cwd(), "Bancos", ejercicio="2027", corregir=[{"que": "La fecha"}], mejoras=["${id}"])`;
-  assert.match(python(['-c', lanzar], { cwd }).salida, /es del papel de 2026/);
+formar(Path.cwd(), "${papel}", ejercicio="2027", corregir=[{"que": "La fecha"}], mejoras=["${id}"])`;
+    return python(['-c', guion], { cwd }).salida;
+  };
+  assert.match(lanzar('Bancos'), /es del papel de 2026/);
+  correr('avance.py alcance --desde -', '2026', { papeles: [{ rubro: '500', nombre: 'Caja' }] });
+  assert.match(lanzar('Caja'), /no está en el alcance de 2027; en el de 2026, sí/);
 });
 
 test('la versión que arregló una persona está entera o no está, y nunca encima de otra', () => {
