@@ -23,8 +23,7 @@ from typing import Any
 from comun import Falla, correr, donde, exigir, opciones, responder, varias
 
 from auditorias.copias import de_antes, legajo
-from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de
-from expediente import alta, origenes
+from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de, poner_al_dia
 from expediente.alta import auditoria_de
 from expediente.candado import Ocupado
 
@@ -32,10 +31,8 @@ SIN_PERMISO, OCUPADA = 3, 4
 
 
 def _copiar(espejo: Espejo, rol: str, dadas: dict[str, str]) -> dict[str, Any]:
-    sola, trabajo = "sola" in dadas, auditoria_de(Path.cwd())
-    archivos, hecho = espejo.poner_al_dia(legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
-    if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in hecho.movidos.items()}:
-        origenes.mover(trabajo, alta.ejercicio_actual(trabajo), movidos)
+    sola = "sola" in dadas
+    archivos, hecho = poner_al_dia(auditoria_de(Path.cwd()), rol, legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
     if hecho.pendientes and not sola:
         raise Falla(hecho.que_falto())
     return {

@@ -16,7 +16,7 @@ from auditorias.copias.juntos import recuperar
 from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.por_revisar import PorRevisar
 from auditorias.copias.visto import Visto
-from expediente import Falla, alta
+from expediente import Falla, alta, origenes
 from expediente.archivos import en_json, escribir, leer_json
 from expediente.candado import candado_en
 from expediente.tiempos import ahora
@@ -58,6 +58,16 @@ def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
     if not adentro(parejo(os.path.realpath(donde)), parejo(f"{os.path.realpath(trabajo)} (espejos)")):
         raise Falla("Las copias de esta auditoría no están junto a ella: vuelve a elegir sus carpetas.")
     return Espejo(origen, donde, con_legajos=rol == "legajo")
+
+
+def poner_al_dia(
+    trabajo: Path, rol: str, sirve: Sirve = cualquiera, sola: bool = False, ano: str | None = None
+) -> tuple[int, Hecho]:
+    """Como `Espejo.poner_al_dia`. Lo que se dijo de un documento vale también donde está hoy."""
+    archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola)
+    if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in hecho.movidos.items()}:
+        origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos)
+    return archivos, hecho
 
 
 class Espejo:

@@ -164,6 +164,13 @@ test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa o
   // Lo que se sabía de él, como de dónde viene, se sigue sabiendo.
   const sabidos = JSON.parse(readFileSync(origenes, 'utf8')).ejercicios['2026'];
   assert.deepEqual(sabidos['cliente/1 Bancos/enero.txt'], dicho);
+  // También si es el asistente quien pide lo que acaba de llegar.
+  renameSync(join(una.cliente, '1 Bancos'), join(una.cliente, '2 Bancos'));
+  const pedidos = [{ ejercicio: '2026', de: 'cliente' }];
+  writeFileSync(join(una.trabajo, '_control/legajo_por_traer.json'), JSON.stringify({ pedidos }));
+  una.correr(['pedidos']);
+  const hoy = JSON.parse(readFileSync(origenes, 'utf8')).ejercicios['2026'];
+  assert.deepEqual(hoy['cliente/2 Bancos/enero.txt'], dicho);
 });
 
 test('la misma carpeta con otro nombre no se aparta ni se baja otra vez al volver a elegirla', () => {

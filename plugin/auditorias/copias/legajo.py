@@ -8,7 +8,7 @@ import time
 from pathlib import Path
 
 from auditorias.copias.arbol import Arbol
-from auditorias.copias.espejo import SinPermiso, cualquiera, espejo_de
+from auditorias.copias.espejo import SinPermiso, cualquiera, poner_al_dia
 from expediente import Falla, alta
 from expediente.archivos import escribir
 from expediente.candado import Ocupado
@@ -108,7 +108,7 @@ def traer(trabajo: Path) -> int:
 
         de = pedido.get("de", "legajo")
         try:
-            espejo_de(trabajo, de, pedido["ejercicio"]).poner_al_dia(sirve if de == "legajo" else cualquiera, sola=de != "legajo")
+            poner_al_dia(trabajo, de, sirve if de == "legajo" else cualquiera, de != "legajo", pedido["ejercicio"])
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
         except (Falla, SinPermiso):
