@@ -185,7 +185,9 @@ def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
     antes = anotar(lambda pregunta: pregunta["por_quitar"].update(quitando=True))
     try:
         ficha.quitar(trabajo, antes["ficha"])
-    except Falla:
+    except Falla as falla:
+        if str(falla) != ficha.YA_NO_DICE:
+            raise  # Ahí sigue: otro la está cambiando, o no se deja leer.
         if not antes["por_quitar"].get("quitando"):
             raise Falla("En la ficha ya no está escrito así: búscalo, déjala como estaba sin eso y pídelo otra vez.") from None
     quitada = {"quien": antes["por_quitar"]["quien"], "t": ahora()}

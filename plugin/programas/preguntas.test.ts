@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -104,6 +104,15 @@ test('lo que se da por quitado de la ficha ya no está en ella, como quiera que 
     assert.equal(programa('preguntas.py', ['quitar', '--id=Q1'], { cwd }).falla, null);
     assert.equal(readFileSync(join(cwd, 'EMPRESA_Muestra.md'), 'utf8'), queda);
   }
+  // Si la ficha no se deja leer, ahí sigue: por más que se pida no se da por quitado.
+  const pregunta = { id: 'Q1', ficha: ficha('Dos estados'), por_quitar: { quien: 'Ana' } };
+  const preguntas = JSON.stringify({ preguntas: [pregunta] });
+  writeFileSync(join(cwd, '_control', 'preguntas.json'), preguntas);
+  rmSync(join(cwd, 'EMPRESA_Muestra.md'));
+  symlinkSync(join(cwd, 'otra.md'), join(cwd, 'EMPRESA_Muestra.md'));
+  writeFileSync(join(cwd, 'otra.md'), '- Dos estados\n');
+  for (const _ of [1, 2])
+    assert.match(programa('preguntas.py', ['quitar', '--id=Q1'], { cwd }).falla!, /es una liga/);
 });
 
 test('al deshacer un cambio de domicilio, la empresa vuelve a ser de su estado de antes', () => {
