@@ -6,6 +6,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { join } from 'node:path';
 import { siCambio } from '../../carpetas/principal/si_cambio.ts';
+import type { Linux } from '../../linux/principal/tipos.ts';
 import { comoTrabajo, type Trabajo } from '../../puente/comun/trabajo.ts';
 import { ejerciciosDe, seTrabaja } from '../comun/altas.ts';
 import { esRegistro } from '../comun/formas.ts';
@@ -37,6 +38,16 @@ export const enElQueSeVe = async <T>(
   { ejercicioEnVista }: ConSuAnoEnVista,
   hacer: () => Promise<T>,
 ): Promise<T> => enElAno(carpeta, anoPedido(carpeta) ?? (await ejercicioEnVista(carpeta)), hacer);
+
+/** Lo que le dice a un programa, o a una sesión que es de un solo año, cuál es; vacío si nadie lo dijo. */
+export const entornoDelAno = (
+  carpeta: string | undefined,
+  ejercicio: string | null | undefined,
+  linux: Pick<Linux, 'activo' | 'aLinux'>,
+): NodeJS.ProcessEnv =>
+  carpeta && ejercicio
+    ? { VAREMO_EN: comoTrabajo(linux.activo() ? linux.aLinux(carpeta) : carpeta, ejercicio) }
+    : {};
 
 /** La auditoría de esa carpeta en el año en que se pidió, como la conoce la página. */
 export const enSuAno = (carpeta: string): Trabajo => comoTrabajo(carpeta, anoPedido(carpeta));

@@ -115,8 +115,11 @@ test('el mismo papel se platica aparte en cada año: su asistente y lo que se le
   const ids = async (ejercicio: string) =>
     (await en(ejercicio, () => aclaraciones(BANCOS)))!.map(una => una.id);
   assert.deepEqual([await ids('2026'), await ids('2027')], [[id], []]);
-  const { VAREMO_PAPEL } = pluma.conversaciones.get(id)!.asunto!.entorno(id);
+  const sesion = pluma.conversaciones.get(id)!.sesion as Sesion;
+  // biome-ignore lint/complexity/useLiteralKeys: sólo así se ve con qué se abrió
+  const { VAREMO_PAPEL, VAREMO_EN } = sesion['opciones'].env;
   assert.equal(JSON.parse(VAREMO_PAPEL!).ejercicio, '2026');
+  assert.equal(VAREMO_EN, comoTrabajo(casa.trabajo, '2026'));
   const conArchivo = { id, texto: 'va', adjuntos: ['/a.pdf'] };
   assert.deepEqual(await enviarAclaracion(conArchivo), { error: '2026' });
 });

@@ -11,7 +11,7 @@ import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crea
 import { idDeSesion } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
-import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElAno, entornoDelAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
@@ -173,7 +173,11 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       {
         carpeta: trabajo,
         plugin: join(sistema.recursos, 'plugin'),
-        env: { ...entorno, ...asunto.entorno(id) },
+        env: {
+          ...entorno,
+          ...entornoDelAno(trabajo, asunto.ejercicio, linux),
+          ...asunto.entorno(id),
+        },
         modelo: alta?.ejemplo ? 'haiku' : entorno.VAREMO_MODELO,
         modo: 'aclaracion',
         vedado,

@@ -10,7 +10,7 @@ import { borrarRastro } from '../../../asistente/sesiones/principal/proceso/rast
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { enElAno, entornoDelAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -92,6 +92,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         plugin: join(sistema.recursos, 'plugin'),
         env: {
           ...entorno,
+          ...entornoDelAno(trabajo, p.ejercicio, linux),
           VAREMO_ROL: 'platica',
           VAREMO_PENDIENTE: piezas.pendientes.paraLaPlatica(
             { ...p, platica_socio: antes } as Pendiente,
