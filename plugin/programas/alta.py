@@ -13,7 +13,7 @@ alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaj
 from itertools import pairwise
 from pathlib import Path
 
-from comun import Falla, correr, donde, exigir, opciones, responder
+from comun import Falla, correr, donde, exigir, opciones, responder, varias
 
 from expediente import alta
 
@@ -58,9 +58,8 @@ def otro_despacho(args: list[str]) -> None:
 
     from expediente import otro_despacho
 
-    opciones(args, ["trabajo"])
     numero, faltan = f"p{token_hex(4)}", []
-    for trabajo in [valor for opcion, valor in pairwise(args) if opcion == "--trabajo"]:
+    for trabajo in varias(args, "trabajo"):
         try:
             otro_despacho.cambiar(Path(trabajo), numero)
         except (Falla, OSError):
