@@ -7,6 +7,9 @@ export const PANTALLA = 'En qué pantalla';
 export const SISTEMA = 'Sistema';
 export const ULTIMO = 'Lo último que pasó';
 
+/** Lo más que sale de en qué pantalla se estaba. */
+export const LARGO_DE_PANTALLA = 300;
+
 const SECCIONES = 'secciones abiertas: ';
 
 function parteDeLaPantalla(parte: string): string {

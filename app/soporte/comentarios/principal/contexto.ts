@@ -3,6 +3,7 @@ import { version } from '../../../../package.json';
 import type { Bitacora } from '../../../cimientos/nucleo/principal/bitacora.ts';
 import { SIN_TRABAJO, type TrabajoEnCurso } from '../../../cimientos/nucleo/principal/despierta.ts';
 import type { Contexto, TipoDeComentario } from '../comun/registros.ts';
+import { LARGO_DE_PANTALLA } from '../comun/reporte.ts';
 
 export interface PiezasDelContexto {
   bitacora: Pick<Bitacora, 'lista'>;
@@ -10,8 +11,6 @@ export interface PiezasDelContexto {
   /** Lo que cada tema está haciendo ahora. */
   trabajos: () => readonly (() => Partial<TrabajoEnCurso>)[];
 }
-
-const LARGO = 300;
 
 export function queHacia({ asistente, corridas, aparte }: TrabajoEnCurso): string {
   const partes = [asistente ? 'el asistente estaba trabajando' : 'el asistente estaba libre'];
@@ -37,7 +36,7 @@ export function crearContexto(piezas: PiezasDelContexto): ContextoDe {
   return async (tipo, pantalla, fijo = false) => {
     const siempre = { version, sistema: await sistemaDeLaCompu() };
     if (tipo !== 'error') return siempre;
-    const deUnError = { ...siempre, pantalla: String(pantalla ?? '').slice(0, LARGO) };
+    const deUnError = { ...siempre, pantalla: String(pantalla ?? '').slice(0, LARGO_DE_PANTALLA) };
     // Se prometió que sólo va el nombre del botón y dónde está.
     if (fijo) return deUnError;
     const ahora = Object.assign({ ...SIN_TRABAJO }, ...trabajos().map(suyo => suyo()));

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { LARGO_DE_PANTALLA } from '../../comun/reporte.ts';
 import { crear, ESPERA, VENTANA } from './contador.ts';
+import { pantalla } from './textos.ts';
 
 type Paso = [ms: number, que: string];
 
@@ -111,4 +113,10 @@ test('sólo tres clics en lo mismo, sin que nada cambie, dicen que no funcionó'
   ];
   for (const [porque, pasos, preguntas] of casos)
     assert.deepEqual(alPicar(...pasos), preguntas, porque);
+});
+
+test('con todo abierto en el panel, el reporte todavía dice qué botón fue', () => {
+  const abiertas = `Panel de la auditoría › secciones abiertas: ${'lista-revisar, '.repeat(30)}`;
+  const dicho = pantalla(abiertas, { nombre: null, id: 'ver-todo', dentro: 'visor' });
+  assert.match(dicho.slice(0, LARGO_DE_PANTALLA), / › botón ver-todo › dentro de visor$/);
 });

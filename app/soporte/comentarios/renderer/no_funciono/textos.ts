@@ -1,5 +1,6 @@
 // Lo que se pregunta y lo que sale: del control, sólo lo que la aplicación trae escrito.
 import type { BotonFijo } from '../../comun/registros.ts';
+import { LARGO_DE_PANTALLA } from '../../comun/reporte.ts';
 
 const entreComillas = (nombre: string | null, sinNombre: string) =>
   nombre ? `“${nombre}”` : sinNombre;
@@ -13,8 +14,11 @@ export const pregunta = ({ nombre }: BotonFijo) => ({
 export const texto = ({ nombre }: BotonFijo): string =>
   `¿No funcionó? Le picaron tres veces seguidas a ${entreComillas(nombre, 'un botón sin nombre fijo')} y no cambió nada en la pantalla.`;
 
-export const pantalla = (descripcion: string, { id, dentro }: BotonFijo): string =>
-  [descripcion, id && `botón ${id}`, dentro && `dentro de ${dentro}`].filter(Boolean).join(' › ');
+/** Con muchas secciones abiertas se recortan ellas, y nunca qué botón fue. */
+export function pantalla(descripcion: string, { id, dentro }: BotonFijo): string {
+  const cual = `${id ? ` › botón ${id}` : ''}${dentro ? ` › dentro de ${dentro}` : ''}`;
+  return descripcion.slice(0, LARGO_DE_PANTALLA - cual.length) + cual;
+}
 
 /** Por lo que se recuerda que ya se preguntó. */
 export const llave = ({ id, nombre, dentro }: BotonFijo): string =>
