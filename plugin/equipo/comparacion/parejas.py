@@ -33,8 +33,14 @@ class Archivo(NamedTuple):
         return self.local.rpartition("/")[2]
 
 
-def del_equipo(archivos: Path) -> list[Archivo]:
-    """Los que pueden ser un papel; nunca uno que hizo Varemo."""
+def _es_de_otro_ano(local: str, ejercicio: str, otros: set[str]) -> bool:
+    """El equipo puede tener los dos años en la misma carpeta, con papeles que se llaman igual."""
+    dichos = set(re.findall(r"(?<!\d)20\d\d(?!\d)", local))
+    return ejercicio not in dichos and not dichos.isdisjoint(otros)
+
+
+def del_equipo(archivos: Path, ejercicio: str, otros: set[str]) -> list[Archivo]:
+    """Los que pueden ser un papel de ese ejercicio; nunca uno que hizo Varemo. `otros`, los demás que lleva la auditoría."""
 
     def hallar() -> Iterator[Archivo]:
         for carpeta, carpetas, nombres in os.walk(archivos):
@@ -47,9 +53,9 @@ def del_equipo(archivos: Path) -> list[Archivo]:
                     and MARCA.strip().lower() not in tronco.lower()
                 ):
                     ruta = Path(carpeta, nombre)
-                    datos = ruta.lstat()
-                    if not ruta.is_symlink():
-                        yield Archivo(ruta.relative_to(archivos).as_posix(), (datos.st_mtime_ns, datos.st_size))
+                    datos, local = ruta.lstat(), ruta.relative_to(archivos).as_posix()
+                    if not ruta.is_symlink() and not _es_de_otro_ano(local, ejercicio, otros):
+                        yield Archivo(local, (datos.st_mtime_ns, datos.st_size))
 
     return list(hallar())
 

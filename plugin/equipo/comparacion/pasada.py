@@ -70,7 +70,8 @@ class _Pasada:
         self._trabajo = trabajo.resolve()
         self._del_ano = avance.leer(trabajo, ejercicio)
         self._archivos = espejo_del_equipo(trabajo, ejercicio)
-        self._hay = del_equipo(self._archivos) if self._archivos else []
+        otros = {uno for uno in alta.anos(trabajo) if uno != ejercicio}
+        self._hay = del_equipo(self._archivos, ejercicio, otros) if self._archivos else []
         self._nombres = [str(p["nombre"]) for p in self._del_ano["papeles"]]
         self.leer = cache(leer)
 
