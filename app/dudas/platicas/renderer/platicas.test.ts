@@ -9,7 +9,7 @@ const ID = (n: number) => `${n}`.repeat(8).concat('-0000-4000-8000-000000000000'
 const PENDIENTE = {
   id: 'P3',
   titulo: '¿Cuánto se recupera?',
-  recomendacion: 'Estímala completa',
+  recomendacion: '**Estímala** completa',
   a_quien: '',
   pregunta: '',
   papel: 'Estimación',
@@ -136,6 +136,8 @@ const pregunta = () =>
 test('una plática nueva existe desde su primer mensaje; la que ya había se continúa', async () => {
   await platicar();
   assert.match((await dichos())[0]!, /^Platica con Varemo sobre este pendiente/);
+  // Sin los asteriscos con que lo escribió el asistente.
+  assert.equal(await ver(`$('#aclaracion-nota').textContent`), 'Recomiendo: Estímala completa');
   assert.equal(await ver(`seVe('#aclaracion-otras')`), false);
   assert.deepEqual(hizo, []);
   await mandar('   ');

@@ -130,7 +130,7 @@ export function filaPregunta(q: PreguntaEnPantalla): HTMLElement {
       pastillasDePregunta(q),
       `Pregunta el asistente de ${q.deOtra.quien}`,
     ),
-    ...notasDePregunta(q).map(nota => nodo('p', 'nota-papel', nota)),
+    ...notasDePregunta(q).map(nota => nodo('p', 'nota-papel', textoParaCopiar(nota))),
     q.botones.length > 0 &&
       botonesJuntos('botones-pendiente', ...q.botones.map(uno => botonDe(q, uno))),
   );
