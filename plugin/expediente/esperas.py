@@ -47,12 +47,17 @@ def _cuentas(unas: set[str]) -> set[str]:
     return {p for p in unas if re.search(r"\d{3}", p) and not re.fullmatch(r"(?:19|20)\d\d", p)}
 
 
+def _anos(unas: set[str]) -> set[str]:
+    """Mientras se cierra uno, el mismo documento del que sigue también llega."""
+    return {p for p in unas if re.fullmatch(r"20\d\d", p)}
+
+
 _MESES = claves(" ".join(MESES))
 
 
 def _se_parece(falta: set[str], archivo: set[str]) -> int:
     """Cuánto; 0 es que no."""
-    for distinguen in (_cuentas, _MESES.intersection):
+    for distinguen in (_cuentas, _MESES.intersection, _anos):
         una, otra = set(distinguen(falta)), set(distinguen(archivo))
         if una and otra and not una & otra:
             return 0

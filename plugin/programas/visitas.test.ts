@@ -29,7 +29,7 @@ function auditoria() {
 test('parece que llegó lo que se llama como lo que falta, si llegó después de pedirlo', () => {
   const { cwd, correr, dejar } = auditoria();
   const papeles = [
-    ['Cobros', 'El estado de cuenta de la cuenta 4521 de octubre'],
+    ['Cobros', 'El estado de cuenta de la cuenta 4521 de octubre de 2026'],
     ['Confirmaciones', 'La confirmación de la cuenta 7788'],
     ['Vehículos', 'Las dos tarjetas de circulación'],
   ].map(([nombre, cierra]) => ({ rubro: '5', nombre, estado: 'espera', nota: 'Falta', cierra }));
@@ -38,6 +38,7 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
     papeles,
   });
   dejar('Bancos/Estado de cuenta 4521 octubre.pdf');
+  dejar('Bancos/Estado de cuenta 4521 octubre 2027.pdf');
   dejar('Bancos/Estado de cuenta 4521 septiembre.pdf');
   dejar('Bancos/Estado de cuenta 9000 octubre.pdf');
   dejar('Bancos/Confirmación cuenta 7788.pdf');
