@@ -267,7 +267,8 @@ test('lo que espera en las otras copias: el socio que firma lo decide; quien só
     );
     await ver(`$('#lista-de-equipo .plegable-boton').click()`);
     await pagina.hasta(`seVe('.de-equipo-fila')`);
-    return ver(`textos('.de-equipo-compu button').filter(uno => !uno.startsWith('P4'))`);
+    return ver(`[...document.querySelectorAll('.de-equipo-compu .botones-pendiente button')]
+      .filter(uno => uno.checkVisibility()).map(uno => uno.textContent)`);
   };
   assert.deepEqual(await abre(deCopia({ decide: false, papel: null }, false)), []);
   assert.deepEqual(await abre(deCopia({}, true)), ['Decidirlo', 'Así', 'Platicarlo']);
