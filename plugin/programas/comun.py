@@ -53,7 +53,8 @@ def opciones(
             valor = siguiente
         dadas[nombre] = valor
     if dadas.get("ejercicio"):
-        os.environ["VAREMO_EN"] = f"{os.getcwd()}//{dadas['ejercicio']}"
+        # Una sesión corre sus comandos en sus borradores.
+        os.environ["VAREMO_EN"] = f"{os.environ.get('VAREMO_TRABAJO') or os.getcwd()}//{dadas['ejercicio']}"
     return dadas
 
 

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { python } from '../de-prueba.ts';
 
@@ -76,4 +78,16 @@ hijo.stdout.close()
 print([hijo.stderr.read(), hijo.wait()])`,
   ]);
   assert.equal(salida.trim(), "[b'', 0]");
+});
+
+test('el año que dice el asistente vale desde sus borradores, también para lo que no lo recibe', () => {
+  const VAREMO_TRABAJO = carpetaPasajera();
+  mkdirSync(join(VAREMO_TRABAJO, '_control'));
+  const alta = { empresa: 'Añil', ejercicios: { 2026: {}, 2027: {} } };
+  writeFileSync(join(VAREMO_TRABAJO, '_control/alta.json'), JSON.stringify(alta));
+  const guion = `from programas.comun import donde, opciones
+opciones(["--ejercicio", "2026"], [])
+print(donde({})[1])`;
+  const de = { cwd: carpetaPasajera(), entorno: { VAREMO_TRABAJO } };
+  assert.equal(python(['-c', guion], de).salida.trim(), '2026');
 });
