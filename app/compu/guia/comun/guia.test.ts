@@ -62,6 +62,8 @@ test('el papel de prueba dice cuánto tardó, y que se abra sólo si sigue ahí'
     textoPrueba('en_fila', { espera })!,
     /arranca\. Espera a que regrese el internet\. /,
   );
+  const limite = { razon: 'espera a que se renueve tu límite, a las 4:50 a. m.', llave: null };
+  assert.match(textoPrueba('en_fila', { espera: limite })!, /a las 4:50 a\. m\. Luego/);
   assert.match(textoPrueba('en_fila', { espera: { ...espera, llave: 'x' } })!, /memoria libre/);
 });
 

@@ -224,7 +224,7 @@ export function textoPrueba(
   if (estado === 'en_fila' && espera)
     return espera.llave
       ? 'Todavía no arranca: tu compu tiene mucho abierto y no le queda memoria libre. Cierra lo que no uses y arranca solo, o arráncalo ya.'
-      : `Todavía no arranca. ${conMayuscula(espera.razon)}. Luego sigue solo, o sáltalo por ahora.`;
+      : `Todavía no arranca. ${conMayuscula(espera.razon.replace(/\.$/, ''))}. Luego sigue solo, o sáltalo por ahora.`;
   return 'Haciendo el papel de prueba… tarda unos 2 minutos. Puedes seguir con los demás pasos.';
 }
 
