@@ -174,17 +174,22 @@ test('a quien escribe viendo su copia le llega ahí, y se sabe como qué escribi
   assert.match(anotado.join('\n'), /el asistente le contestó al socio en P1/);
 });
 
-test('lo que no se pudo contestar se intenta tres veces, con su pausa, y no se anota como respuesta; con el límite lleno, hasta que haya', async () => {
-  const malas = [escrito('a', 'Ya llegó al límite'), escrito('b', 'No me contestes')];
+test('lo que no se pudo contestar se intenta tres veces, con su pausa, y no se anota como respuesta; con el límite lleno o sin internet, hasta que haya', async () => {
+  const malas = [
+    escrito('a', 'Ya llegó al límite'),
+    escrito('b', 'No me contestes'),
+    escrito('c', 'Se pierde la conexión'),
+  ];
   const { anotado, contestar, reloj, dichas } = unaCompu([pendiente('P1', malas)], { tope: 1500 });
   for (const minutos of [0, 5, 11, 22, 40, 60]) {
     reloj.ahora = minutos * MINUTO;
     await contestar();
   }
   // El límite de Claude no es una respuesta suya: a ése se le sigue preguntando.
-  assert.equal(anotado.filter(uno => uno.includes('se lo paso')).length, 5 + 3);
+  assert.equal(anotado.filter(uno => uno.includes('se lo paso')).length, 5 + 3 + 5);
   assert.deepEqual(dichas(), [
     ['a', false],
     ['b', false],
+    ['c', false],
   ]);
 });

@@ -80,7 +80,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
       0,
       suya.findIndex(uno => (uno as Escrito).decision === x.decision),
     );
-    let [texto, fallo, leyo] = ['', false, true];
+    let [texto, fallo, leyo, empezo] = ['', false, true, false];
     let reloj: NodeJS.Timeout | undefined;
     let alAcabar = () => {};
     const acabo = new Promise<void>(listo => {
@@ -105,10 +105,15 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         conversacion: { id: conversacion, nueva: true, compact: join(carpeta, 'compact') },
         alEvento(ev) {
           if (ev.type === 'rate_limit_event') piezas.alLimite(ev, abierta);
-          fallo ||= fallaDe(ev) !== null;
-          leyo &&= !nadieLee(fallaDe(ev));
-          if (ev.type === 'assistant' && !deAgente(ev) && !deClaudeCode(ev))
+          const falla = fallaDe(ev);
+          fallo ||= falla !== null;
+          // Sin internet, o con Claude caído, no alcanzó a leerlo.
+          const nunca = !empezo && (falla === 'internet' || falla === 'ocupado');
+          leyo &&= !nunca && !nadieLee(falla);
+          if (ev.type === 'assistant' && !deAgente(ev) && !deClaudeCode(ev)) {
+            empezo = true;
             texto = dichoEn(ev) || texto;
+          }
           if (ev.type !== 'result') return;
           fallo ||= ev.is_error === true;
           texto = (typeof ev.result === 'string' && ev.result.trim()) || texto;
@@ -147,7 +152,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         : `a distancia: el socio platicó ${p.id}; se lo paso al asistente`,
     );
     const { texto, leyo } = await preguntarle(trabajo, ejemplo, p, x);
-    // Con el límite lleno no lo leyó nadie: se sigue intentando hasta que haya.
+    // Con el límite lleno o sin internet no lo leyó nadie: se sigue intentando hasta que haya.
     if (!leyo) intentos.set(x.decision, { n: suyos.n, cuando: ahora() });
     if (!texto) return;
     const { codigo, salida } = await programa(
