@@ -1,6 +1,7 @@
 // «Conectar con mi despacho», en la hoja de la cuenta: la persona pega la invitación que le mandaron.
 
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { avisoCorto } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
 import {
   type Parte,
@@ -26,7 +27,10 @@ export function bloqueConectar({ sinAcceso }: Cuenta): Parte {
     // Ya entró: lo que pedía su invitación no tiene nada más que pedirle.
     for (const una of [invitado, forma]) ponerOculto(una, true);
     resumenDeParte(parte, []);
-    return entroAlDespacho(quien);
+    const alDia = entroAlDespacho(quien);
+    // Lo que se acaba de quitar arriba lo subió fuera de la vista.
+    traer(mensaje);
+    return alDia;
   });
   const invitado = nodo(
     'p',
