@@ -110,6 +110,13 @@ def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
     archivo = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
     # Pueden ser varios, y un nombre también lleva comas.
     if archivo and not estan(archivo) and not estan(*re.split(r"\s*[,;]\s*", archivo)):
+        for otro in alta.abiertos(trabajo):
+            # El cliente lo subió a donde siempre.
+            if en_las_copias(trabajo, otro, [archivo], con_lo_posterior=False)[archivo]:
+                raise Falla(
+                    f"“{archivo}” está en la carpeta de {otro}, y esto es de otro año. Ábrelo: si es lo que falta, pídele a la persona"
+                    " que lo pase a la de su año; si no, di en `ejercicio` de cuál es lo que llegó."
+                )
         raise Falla(
             f"En las copias no está “{archivo}”. Si acaba de llegar, tráelo con `espejo_carpeta.py lo_nuevo`, ábrelo y anótalo;"
             " si no, dile a la persona que no lo ves."

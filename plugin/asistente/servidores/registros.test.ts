@@ -219,6 +219,9 @@ test('lo que se dice por su número es de su año, aunque se vea el otro', async
     const pendiente = { titulo: ejercicio, observado: 'x', pregunta: 'x', fundamento };
     await anotar('pendientes nuevo', { ejercicio }, pendiente);
   }
+  // Lo del nuevo, en la carpeta de siempre.
+  const enLaDeAntes = anotar('solicitudes recibido', { id: 'S2', con: 'Acta.pdf' });
+  assert.match(await enLaDeAntes, /está en la carpeta de 2026.*que lo pase/);
   const llego = { id: 'S1', con: 'Acta.pdf', ejercicio: '2027' };
   assert.match(await anotar('solicitudes recibido', llego), /"estado": "recibida"/);
   const cierra = { id: 'p1', texto: 'Llegó', con: 'Acta.pdf', ejercicio: '2027' };
