@@ -29,6 +29,7 @@ const nueva = () => ({
   suyas: [] as object[],
   claude: cuenta('team') as ClaudeCodeStatus | null | Promise<never>,
   conectada: true,
+  tardaClaude: false,
   ofrece: true,
   socio: false,
   registro: {} as Pick<PrimerosPasos, 'pasos' | 'despues'>,
@@ -62,6 +63,7 @@ function guia(): EstadoDeGuia {
     soloRevisa: false,
     despacho: null,
     cuenta: null,
+    tardaClaude: compu.tardaClaude,
     tuyo: null,
     prueba: { estado: hechos.prueba, texto: null, trabajo: null, espera: null },
   };
@@ -210,6 +212,16 @@ test('si la nube contesta después de pintar los pasos, a cada quien le quedan l
   compu.socio = true;
   await pagina.ver('alSaberLoTuyo(null)');
   await pagina.hasta(`!$('[data-paso=carpetas]')`);
+});
+
+test('si Claude Code tarda en decir que ya tiene su cuenta, ese paso se pone listo solo', async () => {
+  Object.assign(compu, { yaVio: true, conectada: false, tardaClaude: true });
+  await pagina.ver('window.aprisa = true, void entrar()');
+  await enVista('guia');
+  await pagina.hasta(`$('[data-paso=cuenta]')?.classList.contains('falta')`);
+  Object.assign(compu, { conectada: true, tardaClaude: false });
+  await pagina.hasta(`$('[data-paso=cuenta]').classList.contains('hecho')`);
+  await pagina.ver('window.aprisa = false');
 });
 
 test('en una compu lenta o con la nube callada, cada quien llega a lo suyo', async () => {

@@ -91,5 +91,7 @@ export interface EstadoDeGuia extends Cuenta<PrimerPaso> {
   despacho: string | null;
   /** La cuenta de Claude conectada, en una frase. */
   cuenta: string | null;
+  /** Claude Code todavía no dice si la tiene: en un momento se sabe. */
+  tardaClaude?: boolean;
   tuyo: LoTuyoState | null;
 }

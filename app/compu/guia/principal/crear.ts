@@ -114,10 +114,17 @@ export function crearGuia(piezas: Piezas) {
 
   /** Lo que dicen la compu, Claude Code, la nube y el papel de prueba, preguntado junto. */
   async function mirar() {
+    let tardaClaude = true;
+    const estadoClaude = piezas
+      .estadoClaude()
+      .catch(() => null)
+      .finally(() => {
+        tardaClaude = false;
+      });
     const [cuantas, conNube, e, privacidad, linuxListo, va, libros] = await Promise.all([
       cuantasSuyas(),
       nube.configNube().then(Boolean),
-      deClaude(piezas.estadoClaude().catch(() => null)),
+      deClaude(estadoClaude),
       piezas.privacidad?.().catch(() => ({})) ?? {},
       linux.activo() ? linux.revisar().catch(() => false) : true,
       prueba.ver(),
@@ -131,6 +138,7 @@ export function crearGuia(piezas: Piezas) {
       conNube,
       e,
       conectada: lista(e, privacidad),
+      tardaClaude: e === null && tardaClaude,
       linuxListo,
       va,
       libros,
@@ -197,6 +205,7 @@ export function crearGuia(piezas: Piezas) {
       prueba: await comoVaLaPrueba(estado, visto),
       despacho: datos?.despacho ?? null,
       cuenta: conectada ? await describir(visto.e) : null,
+      tardaClaude: visto.tardaClaude,
       tuyo: tuyo(record),
     };
   }

@@ -184,13 +184,16 @@ function botonesDe(paso: PrimerPaso, { prueba }: EstadoDeGuia): Quiza<Node>[] {
 
 let reloj: ReturnType<typeof setTimeout> | undefined;
 
-/** Mientras se hace el papel de prueba, se ve cómo va. Sólo cambia el renglón que ya dice otra cosa. */
-function seguirLaPrueba({ prueba }: EstadoDeGuia): void {
+/**
+ * Mientras se hace el papel de prueba, se ve cómo va; y si Claude Code tarda, si ya está su cuenta. Sólo cambia el renglón
+ * que ya dice otra cosa.
+ */
+function seguirLoQueFalta(actual: EstadoDeGuia): void {
   clearTimeout(reloj);
-  if (corre(prueba.estado))
+  if (corre(actual.prueba.estado) || actual.tardaClaude)
     reloj = setTimeout(async () => {
       if (vistaActual === 'guia' && guia.modo === 'inicio' && !(await leerGuia()))
-        seguirLaPrueba({ prueba } as EstadoDeGuia);
+        seguirLoQueFalta(actual);
     }, CADA);
 }
 
@@ -218,5 +221,5 @@ export function pintarInicio(actual: EstadoDeGuia): void {
       });
     },
   });
-  seguirLaPrueba(actual);
+  seguirLoQueFalta(actual);
 }
