@@ -286,6 +286,18 @@ test('un pendiente que la pone en duda también es una señal', () => {
   assert.match(fechar.falla!, /su papel todavía no entra al alcance/);
 });
 
+test('lo que halló su papel detiene la fecha aunque las cifras no den señales y nadie lo apruebe', () => {
+  const { correr, calendario } = auditoriaPorFirmar([PAPEL]);
+  const concluir = (concluye: string) =>
+    correr('marcha.py', ['concluir', '--desde', '-'], { ...CONCLUYE, concluye }).falla;
+  assert.equal(concluir('sin_duda'), null);
+  assert.equal(calendario().marcha.situacion, 'sin_senales');
+  assert.equal(concluir('incertidumbre'), null);
+  const { marcha, antes_de_firmar: antes } = calendario();
+  assert.match(marcha.impide, /“.*”, todavía no lo aprueba una persona/);
+  assert.ok(antes.impide.includes(marcha.impide));
+});
+
 test('las señales que sólo se saben en otra compu las lee quien firma', () => {
   const alla = conSenales();
   const guion = `

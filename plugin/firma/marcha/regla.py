@@ -107,16 +107,18 @@ def ver(caso: Caso) -> Dicho:
     cifras = [una for una in (halladas or {}).get("senales", []) if una.get("hay")]
     de_balanza = (halladas or {}).get("de") != "estados"
     pendientes = _del_encargado(caso)
+    dicha = marcha.get("conclusion")
+    # Lo que halló su papel también la pone en duda, aunque las cifras no lo digan y nadie lo haya aprobado.
+    hallo = papel is not None and dicha is not None and dicha["concluye"] != "sin_duda"
     base: Registro = {
         "situacion": "sin_senales",
-        "senales": len(cifras) + len(pendientes),
+        "senales": len(cifras) + len(pendientes) + hallo,
         "balanza": [{campo: una[campo] for campo in ("nombre", "texto")} for una in cifras if de_balanza],
         "al_cierre": (halladas or {}).get("al_cierre") is not False,
         "papel": papel and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida", "va_en_otra")},
         "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
     }
     aprobado = papel is not None and papel.get("estado") == "revisado"
-    dicha = marcha.get("conclusion")
     if papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida"):
         return _concluida(caso, dicha, papel, marcha.get("socio"), base)
     if not base["senales"]:
