@@ -54,9 +54,12 @@ test('una persona fecha el informe, cierra el legajo y se lo lleva en PDF', asyn
     '#legajo-mensaje',
     /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\.$/,
   );
-  // Lo demás del panel también lo sabe: de un legajo cerrado no se pide otro papel, ni se empieza a bajar o a contar.
+  // Lo demás del panel también lo sabe: de un legajo cerrado no se pide otro papel, ni se empieza a bajar o a contar; ni
+  // se prepara la auditoría, ni se deciden sus visitas.
+  await app.pica('[data-seccion="firmar"] .plegable-boton');
+  await app.seVe('#firmar-resumen');
   await app.hasta(
-    `!['#ahora-pide', '#lista-sat', '#lista-toma'].some(uno => document.querySelector(uno).checkVisibility())`,
+    `!['#ahora-pide', '#lista-sat', '#lista-toma', '#cerrar-preparacion', '#firmar-visitas'].some(uno => document.querySelector(uno).checkVisibility())`,
   );
   assert.ok(existsSync(join(equipo, 'Legajo 2025 (Varemo)', 'Cierre del legajo.docx')));
 

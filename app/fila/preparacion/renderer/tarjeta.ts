@@ -5,6 +5,7 @@ import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Preparacion } from '../../../cimientos/panel/comun/avance.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -110,7 +111,7 @@ function pintarTiempo(): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['ejercicio', 'avance', 'prepMedidas', 'prepLegajoMb'],
+    de: ['ejercicio', 'avance', 'prepMedidas', 'prepLegajoMb', 'fechas'],
     pintar({ ejercicio, avance, sinLeer }) {
       const { estado = 'pendiente', nota } = avance?.preparacion ?? {};
       const hayPapeles = Boolean(avance?.papeles.length);
@@ -132,7 +133,7 @@ export const pintores: readonly Pintor[] = [
       const enPausa = pausa(avance?.preparacion);
       // En pausa no está revisando nada: lo que sigue lo dice ella.
       ponerOculto($('#preparar-texto')!, enPausa !== null && !nota);
-      const sinCerrar = hayPapeles && estado !== 'lista';
+      const sinCerrar = hayPapeles && estado !== 'lista' && !yaCerrada();
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();

@@ -3,6 +3,7 @@
 import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -28,13 +29,13 @@ export function contarCuentas({ antes, cobertura }: VisorRecord): void {
 }
 
 export const bloqueCobertura: Bloque = {
-  de: ['cobertura', 'avance', 'visitas', 'tablero', 'equipo', 'correcciones'],
+  de: ['cobertura', 'avance', 'visitas', 'tablero', 'equipo', 'correcciones', 'fechas'],
   hay: ({ cobertura }) => Boolean(cobertura && (cobertura.total > 0 || cobertura.sinVisitas)),
   pintar(registro) {
     const { cobertura } = registro;
     ponerTexto($('#firmar-resumen')!, cobertura?.texto ?? '');
     ponerOculto($('#firmar-resumen')!, !cobertura?.texto);
-    ponerOculto($('#firmar-sin-visitas')!, !cobertura?.sinVisitas);
+    ponerOculto($('#firmar-sin-visitas')!, !cobertura?.sinVisitas || yaCerrada());
     // Sin lista no hay qué llevarse.
     ponerOculto($('#firmar-llevar')!, !cobertura?.markdown);
     const cuentas = (cobertura?.cuentas ?? []).map(una => enElPanel(una, registro));
