@@ -65,7 +65,11 @@ def _matriz() -> list[dict[str, Any]]:
         # El que se vio al hacer los papeles.
         {"riesgo": "Que haya embargos o garantías sobre los vehículos", "afirmacion": "derechos", "papeles": []},
         # Sus papeles ya lo dicen en el alcance.
-        {**de_la_planeacion["Clientes"], "papeles": []},
+        {
+            **de_la_planeacion["Clientes"],
+            "papeles": [],
+            "estimacion": {"incertidumbre": "alta", "complejidad": "baja", "subjetividad": "alta"},
+        },
     ]
 
 
