@@ -60,7 +60,6 @@ import { paraLaCompu, paraLaEntrada } from '../../compu/linux/renderer/iniciar.t
 import { ponerVecinosDeLinux } from '../../compu/linux/renderer/vecinos.ts';
 import { bloqueAccesos } from '../../despacho/accesos/renderer/parte.ts';
 import { bloqueCapacitacion } from '../../despacho/capacitacion/renderer/parte.ts';
-import { sinAcceso } from '../../despacho/cuenta/renderer/acceso.ts';
 import { pedirInvitacion } from '../../despacho/cuenta/renderer/chat.ts';
 import {
   atenderDeLaCuenta,
@@ -165,7 +164,6 @@ export function presentarVecinos(): void {
     loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
     pidioCuenta: pedirLoQueFalte,
     botonDeLaCuenta: () => botonConectarCuenta('cuenta'),
-    sinAcceso: () => sinAcceso,
     seMudo: mudar,
     sinAuditorias: entrarSiSoloHayCopias,
     enCualAno,
@@ -192,7 +190,6 @@ export function presentarVecinos(): void {
     decidir: irADecidir,
     deLaCalidad: esperaDeLaCalidad,
     revisaLaCalidad,
-    sinAcceso: () => sinAcceso,
     calidad: irALaCalidad,
     equipoCalidad: irALaCalidad,
     planeacion: irALaCalidad,
@@ -224,7 +221,6 @@ export function presentarVecinos(): void {
   ponerVecinosDelCalendario({
     alConfirmarIndependencia: () => Promise.all([revisarEsperaCuenta(), leerRenglon()]),
     decidirAmenazas: () => irALaCalidadDelDespacho('amenazas'),
-    sinAcceso: () => sinAcceso,
   });
 
   ponerDondeBuscar({

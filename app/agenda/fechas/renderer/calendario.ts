@@ -5,7 +5,7 @@ import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -27,7 +27,6 @@ import { iniciarCerrado, pintarCerrado } from './cerrado.ts';
 import { equipoIndependencia, renglonDelEquipo } from './equipo.ts';
 import { iniciarFormas, pintarFormas } from './formas.ts';
 import { hayParaElEquipo, salidasDe } from './salidas.ts';
-import { vecinosDelCalendario } from './vecinos.ts';
 
 const AVISO = 'aviso-fechas';
 
@@ -97,7 +96,7 @@ export const pintores: readonly Pintor[] = [
         const clave = (una: FilaDeCalendario) => una.clave;
         // El mensaje para el equipo, y quién mira, se saben después que las fechas.
         const deFuera = [hayParaElEquipo(), correcciones?.yo?.personaId];
-        const puede = [auxiliarEnEquipo(), yaCerrada(), vecinosDelCalendario.sinAcceso?.()];
+        const puede = [auxiliarEnEquipo(), yaCerrada(), sinAcceso];
         const como = { clave, fila, con: [...puede, ...deFuera] };
         return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });

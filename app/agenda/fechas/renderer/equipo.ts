@@ -2,7 +2,7 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { noLeToca, sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta, laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -141,9 +141,9 @@ const botonDeclaraciones = (clase: string) =>
   });
 
 export const botonesIndependencia = ({ equipo }: FilaDeCalendario): Quiza<HTMLElement>[] => [
-  equipo?.meToca && !vecinosDelCalendario.sinAcceso?.() && botonConfirmar(equipo.anio),
+  equipo?.meToca && !sinAcceso && botonConfirmar(equipo.anio),
   equipo?.puedeDecidir && equipo.amenazas > 0 && botonDecidir(equipo),
-  equipo && !vecinosDelCalendario.sinAcceso?.() && botonRevisar(),
+  equipo && !sinAcceso && botonRevisar(),
   !yaCerrada() &&
     (!equipo || equipo.sinCuenta) &&
     botonDeclaraciones(equipo ? 'boton-vidrio' : 'boton-acento'),

@@ -6,8 +6,6 @@ export interface VecinosDelCalendario {
   alConfirmarIndependencia(): unknown;
   /** Abre las amenazas del despacho, donde se deciden. */
   decidirAmenazas(): unknown;
-  /** A la persona le quitaron el acceso a su despacho: sin su cuenta no confirma ni anota nada. */
-  sinAcceso(): boolean;
 }
 
 export const { vecinos: vecinosDelCalendario, poner: ponerVecinosDelCalendario } =

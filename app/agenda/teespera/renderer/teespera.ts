@@ -10,6 +10,7 @@ import {
   auxiliarEnEquipo,
   estadoVisto,
   firmaEsta,
+  sinAcceso,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -64,8 +65,6 @@ type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>
   faltaQueLoApruebe: (papel: Papel) => boolean;
   /** Revisa su calidad: sus papeles los aprueba el equipo. */
   revisaLaCalidad: () => boolean;
-  /** Le quitaron el acceso al despacho: ya no decide nada de sus auditorías. */
-  sinAcceso: () => boolean;
   /** Los pendientes que esta persona puede decidir. */
   pendientesQueLeTocan: () => readonly PendienteAbierto[];
   /** Los papeles que llevan y también le tocan. */
@@ -260,7 +259,7 @@ export const pintores: readonly Pintor[] = [
           (!pedido || aLaVista) &&
           !(clave === 'revisar' && vecinos.revisaLaCalidad?.()) &&
           // Sin acceso no se contesta ni se le pide al asistente.
-          !(clave === 'corregir' && vecinos.sinAcceso?.()) &&
+          !(clave === 'corregir' && sinAcceso) &&
           (clave === 'contestar' || !yaCerrada()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];

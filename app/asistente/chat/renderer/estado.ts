@@ -6,11 +6,11 @@
 //
 // De aquí para arriba no se importa nada del chat, salvo sus vecinos: así ninguna pieza da la vuelta hasta sí misma.
 
+import { sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { Registro } from '../comun/aparte.ts';
 import type { TarjetaSobre } from '../comun/sobre.ts';
-import { vecinosDelChat } from './vecinos.ts';
 
 export type { TarjetaSobre } from '../comun/sobre.ts';
 
@@ -118,7 +118,7 @@ export function estadoLibre(
   const porSusPasos =
     !aparte.conAvisos && agentes.ultimoPaso && ahora - agentes.ultimoPaso.t < SIGUE_EN_ELLO;
   if (aparte.lista().length > 0 || porSusPasos) return 'Trabajando';
-  if (vecinosDelChat.sinAcceso?.()) return 'Sin acceso';
+  if (sinAcceso) return 'Sin acceso';
   return abierta?.falla?.sinCarpeta ? 'Sin su carpeta' : 'Listo';
 }
 

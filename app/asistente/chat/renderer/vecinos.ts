@@ -15,8 +15,6 @@ export interface VecinosDelChat {
   pidioCuenta(): Promise<boolean>;
   /** El que lleva a conectarla otra vez. */
   botonDeLaCuenta(): HTMLElement;
-  /** A la persona le quitaron el acceso a su despacho. */
-  sinAcceso(): boolean;
   /** Las carpetas de la auditoría se movieron: se escogen otra vez en vez de abrir su asistente. */
   seMudo(abierta: AuditoriaAbierta): boolean;
   /** En esta compu no hay ninguna auditoría: quien ve las de otras compus entra a ellas. */

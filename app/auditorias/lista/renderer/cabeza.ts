@@ -1,10 +1,11 @@
 // La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
 
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { alCambiarAcceso, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
+import { alCambiarAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { alListarAuditorias, ultimaLista } from './lista.ts';
 
 /** El título del panel; uno largo se escribe más chico. */

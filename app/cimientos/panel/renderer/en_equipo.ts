@@ -28,8 +28,8 @@ const SOLO_CON_PAPEL = {
   },
 } as const;
 
-let sinAcceso = false;
-/** A la persona se le quitó el acceso a su despacho, o lo recuperó. */
+/** A la persona se le quitó el acceso a su despacho: sin su cuenta no decide, no confirma ni pide nada. */
+export let sinAcceso = false;
 export function ponerSinAcceso(si: boolean): void {
   sinAcceso = si;
 }

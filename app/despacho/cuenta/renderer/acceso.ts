@@ -1,6 +1,6 @@
 // A la persona le quitaron el acceso a su despacho: la página entera lo dice y le ofrece volver.
 
-import { ponerSinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { ponerSinAcceso, sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonesJuntos, iconoEn, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -11,8 +11,6 @@ export const SIN_ACCESO =
   'Ya no tienes acceso a Varemo: pídele una invitación nueva a quien administra la cuenta de tu despacho.';
 const SE_QUEDAN =
   'Tus auditorías de esta compu se quedan aquí; las copias de las de otras compus se borran. Con la invitación nueva, entras otra vez.';
-
-export let sinAcceso = false;
 
 const alCambiar: ((sinAcceso: boolean) => void)[] = [];
 
@@ -41,7 +39,7 @@ export function pintarSinAcceso(
   // No poder revisar la cuenta no le regresa el acceso a nadie.
   if (vista.error && !vista.sinAcceso) return;
   const cambio = sinAcceso !== !!vista.sinAcceso;
-  sinAcceso = !!vista.sinAcceso;
+  ponerSinAcceso(!!vista.sinAcceso);
   const aviso = $('#aviso-sin-acceso')!;
   if (sinAcceso) {
     if (aviso.childElementCount === 0) armarAviso(aviso, pegarInvitacion);
@@ -49,6 +47,5 @@ export function pintarSinAcceso(
   }
   aviso.hidden = !sinAcceso;
   apagar($('#nueva-auditoria')!, sinAcceso && { estado: SIN_ACCESO });
-  ponerSinAcceso(sinAcceso);
   if (cambio) for (const f of alCambiar) f(sinAcceso);
 }

@@ -6,9 +6,10 @@ import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts'
 import { avisarCambio, chat, estadoLibre } from '../../../asistente/chat/renderer/estado.ts';
 import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
+import { sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';
+import { alCambiarAcceso, SIN_ACCESO } from './acceso.ts';
 
 const PIDE_INVITACION =
   'Ya no tienes acceso a Varemo. Cuando vuelvas a entrar con tu invitación nueva, aquí seguimos platicando de esta auditoría.';

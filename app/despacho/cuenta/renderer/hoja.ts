@@ -1,6 +1,7 @@
 // La hoja "Tu cuenta": lee la cuenta cada vez que se abre y pone las partes que le tocan a la persona.
 
 import type { NetworkNotice } from '../../../cimientos/nube/comun/registros.ts';
+import { sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -18,7 +19,7 @@ import {
   porQueNoSalio,
   renglonDeLaCuenta,
 } from '../comun/vista.ts';
-import { pintarSinAcceso, sinAcceso } from './acceso.ts';
+import { pintarSinAcceso } from './acceso.ts';
 import { unirAlChat } from './chat.ts';
 import { armarPartes, hayParte } from './partes.ts';
 

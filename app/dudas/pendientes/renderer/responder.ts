@@ -4,7 +4,11 @@ import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import {
+  auxiliarEnEquipo,
+  firmaEsta,
+  sinAcceso,
+} from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -12,7 +16,7 @@ import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { SIN_ACCESO, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
+import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';

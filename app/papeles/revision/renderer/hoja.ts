@@ -6,7 +6,7 @@
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
-import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { firmaEsta, sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import {
@@ -37,7 +37,7 @@ import {
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { SIN_ACCESO, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
+import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';

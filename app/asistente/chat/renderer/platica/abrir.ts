@@ -2,6 +2,7 @@
 // abierto, no lo toca.
 
 import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
+import { sinAcceso } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
@@ -32,7 +33,7 @@ async function sinAuditoria(): Promise<void> {
   saludar(
     auditorias.length > 0
       ? 'Elige una auditoría de la lista o da de alta una nueva.'
-      : vecinosDelChat.sinAcceso?.()
+      : sinAcceso
         ? 'Cuando vuelvas a entrar con tu invitación nueva, aquí platicamos de tus auditorías.'
         : 'Cuando des de alta una auditoría, aquí platicamos de ella.',
   );
@@ -95,7 +96,7 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
     habilitar(false);
     // Sin cuenta de Claude no se platica, pero lo platicado se lee.
-    if (!vecinosDelChat.sinAcceso?.()) void pintarGuardado(deQuien);
+    if (!sinAcceso) void pintarGuardado(deQuien);
     return;
   }
   // Mientras se preguntaba, otra llamada pudo abrirlo o la persona irse a otra auditoría.
