@@ -87,14 +87,14 @@ test('con la nube lenta se ve lo de esta compu, y sigue como estaba al llegar lo
   const deAqui = (await partes()) as string[];
   // Le salen otras arriba, y lo que la persona abrió se queda donde lo tiene.
   await ver(`$('#cuenta-cuerpo').style.maxHeight = '420px'`);
-  const dondeVa = () =>
-    ver<number>(`Math.round(document.activeElement.getBoundingClientRect().top)`);
-  const iba = await dondeVa();
+  const dondeVa = `Math.round(document.activeElement.getBoundingClientRect().top)`;
+  const iba = await ver(dondeVa);
   const noche = { desde: 3, texto: 'de 3 a 5', puede: false, porOmision: true, opciones: [] };
   const papel = { titular: true, papel: 'Socio', papelCorto: 'Socio' };
   contestar({ resumen: 'Norte', ...papel, noche: { ...noche, nota: '' } });
   await pagina.hasta(`!$('#cuenta-cuerpo .aviso-hoja')`);
-  assert.equal(await dondeVa(), iba);
+  // Lo que crece o se pliega arriba se compensa antes de pintarse.
+  await pagina.hasta(`${dondeVa} === ${iba}`);
   assert.equal(await ver('document.activeElement.ariaExpanded'), 'true');
   const todas = (await partes()) as string[];
   assert.ok(todas.length > deAqui.length);
