@@ -31,10 +31,14 @@ function crearEntrega(): (entregar: () => void) => void {
   const esperan: (() => void)[] = [];
   let oprimido = false;
   let reloj = 0;
+  const vaciar = () => {
+    for (const entregar of esperan.splice(0)) entregar();
+  };
   const soltar = () => {
     clearTimeout(reloj);
     oprimido = false;
-    for (const entregar of esperan.splice(0)) entregar();
+    // El clic va en seguida, antes que cualquier otra cosa.
+    setTimeout(() => oprimido || vaciar());
   };
   const en = (suceso: string, f: () => void) => addEventListener(suceso, f, { capture: true });
   en('pointerdown', () => {
@@ -42,9 +46,12 @@ function crearEntrega(): (entregar: () => void) => void {
     oprimido = true;
     reloj = setTimeout(soltar, LO_MAS) as unknown as number;
   });
-  // El clic va justo después.
-  for (const suceso of ['pointerup', 'pointercancel']) en(suceso, () => setTimeout(soltar));
-  return entregar => void (oprimido ? esperan.push(entregar) : entregar());
+  for (const suceso of ['pointerup', 'pointercancel']) en(suceso, soltar);
+  return entregar => {
+    esperan.push(entregar);
+    // Lo que pidió el clic llega en su turno, sin esperar al reloj.
+    if (!oprimido) vaciar();
+  };
 }
 
 export function crearHilo(salida: string, entrada: string): Hilo {
