@@ -182,8 +182,7 @@ async function unaTarde(semilla: number): Promise<void> {
     const hay: Dicho[] = rubro?.cuentas ?? [];
     const quitada = hay.length > 2 && azar() < 0.3 ? hay[entre(hay.length)].cuenta : null;
     const nueva = quitada ? null : `${1100 + ++cifra} Cuenta`;
-    const quedan = hay.filter(({ cuenta }) => cuenta !== quitada);
-    const dichas = nueva ? [...quedan, { cuenta: nueva, saldo: 1 }] : quedan;
+    const dichas = [nueva ? { cuenta: nueva, saldo: 1 } : { cuenta: quitada, sale: true }];
     const entrada = { rubros: [{ clave: '500', nombre: 'Bancos', cuentas: dichas }] };
     const { falla } = await correr(una, 'avance.py', ['alcance', '--desde', '-'], { entrada });
     assert.equal(falla, null);

@@ -85,7 +85,7 @@ test('lo que llega arriba no recorre la lista de quien ya lleva el ratón a una 
       llega = listo;
     });
   await entrar(contesta as () => Promise<Semana>);
-  const donde = () => ver<number>(`$('#despacho-tabla').getBoundingClientRect().top`);
+  const donde = () => ver<number>(`Math.round($('#despacho-tabla').getBoundingClientRect().top)`);
   const antes = await donde();
   await ver('performance.now = () => 1000, 0');
   await pagina.ventana.mover(700, antes + 10);
@@ -93,7 +93,7 @@ test('lo que llega arriba no recorre la lista de quien ya lleva el ratón a una 
   await pagina.asienta();
   assert.equal(await donde(), antes);
   await pagina.ventana.clic(700, antes + 10);
-  await pagina.hasta(`$('#despacho-tabla').getBoundingClientRect().top > ${antes}`);
+  await pagina.hasta(`$('#despacho-tabla').getBoundingClientRect().top > ${antes + 1}`);
   await ver('delete performance.now');
 });
 
