@@ -16,6 +16,7 @@ pendientes.py cerrar --id P3 --texto T [--hasta FECHA] [--con ARCHIVO]
 pendientes.py cliente                  los que esperan algo del cliente y no dicen cómo pedírselo
 pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la recomienda, y le deja a la persona la
     tarjeta con que la decide
+pendientes.py parametros               entre qué porcentajes la pide el despacho
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
@@ -123,6 +124,13 @@ def materialidad(args: list[str]) -> None:
     responder({"ok": True, "recomendada": recomendar(trabajo, ejercicio, cifras, base)})
 
 
+def parametros(args: list[str]) -> None:
+    from expediente import politicas
+
+    opciones(args, ["ejercicio"])
+    responder({"van": "en por ciento, desde y hasta", "del_despacho": politicas.exigir(la_auditoria()).get("parametros")})
+
+
 if __name__ == "__main__":
     correr(
         {
@@ -136,6 +144,7 @@ if __name__ == "__main__":
             "atendido": atendido,
             "cerrar": cerrar,
             "materialidad": materialidad,
+            "parametros": parametros,
             "cliente": cliente,
         }
     )

@@ -117,6 +117,9 @@ test('un papel sale con la plantilla del despacho, con sus fuentes y los porcent
     parametros_quien: 'Rosa',
     parametros_desde: '2026-05-02',
   });
+  // Quien recomienda la materialidad los ve, tenga o no su calculadora.
+  const vistos = programa('pendientes.py', ['parametros'], { cwd: trabajo }).dicho;
+  assert.deepEqual(vistos.del_despacho, parametros);
   const codigo = `
 from io import BytesIO
 from pathlib import Path

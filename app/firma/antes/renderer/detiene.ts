@@ -33,7 +33,7 @@ const PEDIDOS = {
     boton: 'Pedir que la recomiende',
     visible: 'Recomienda la materialidad de la auditoría.',
     pedido:
-      'Recomienda la materialidad de este ejercicio con `pendientes.py materialidad` y su porqué: falta para fechar el informe, y la decide una persona.',
+      'Recomienda la materialidad de este ejercicio con `pendientes.py materialidad` y su porqué, dentro de los porcentajes del despacho (`pendientes.py parametros`): falta para fechar el informe, y la decide una persona.',
   },
   posteriores: {
     boton: 'Que entre al alcance',
