@@ -89,14 +89,17 @@ class Memoria:
             yield self.dicho
 
     def guardar(self) -> None:
-        escribir(self.carpeta / "estado.json", en_json({**self.dicho, "trabajo": self.trabajo}))
+        # El respaldo va a otro disco: con el de la compu lleno es cuando más falta hace.
+        with suppress(OSError):
+            escribir(self.carpeta / "estado.json", en_json({**self.dicho, "trabajo": self.trabajo}))
 
     def lista(self, nombre: object) -> dict[str, Any]:
         return _leer(self.carpeta / f"lista {nombre}.json") if isinstance(nombre, str) else {}
 
     def guardar_lista(self, nombre: str, dicho: bytes) -> None:
         # Si se pierde, se vuelve a saber.
-        escribir(self.carpeta / f"lista {nombre}.json", dicho, asentar=False)
+        with suppress(OSError):
+            escribir(self.carpeta / f"lista {nombre}.json", dicho, asentar=False)
 
     def olvidar_listas(self, menos: object) -> None:
         for una in self.carpeta.glob("lista *.json"):

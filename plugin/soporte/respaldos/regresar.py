@@ -6,6 +6,7 @@ import re
 import shutil
 import zlib
 from collections.abc import Callable
+from contextlib import suppress
 from functools import lru_cache
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -14,7 +15,7 @@ from expediente import Falla
 from soporte.respaldos import guardado, lugar
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 from soporte.respaldos.empacar import Lista, huella
-from soporte.respaldos.salida import exigir_lugar
+from soporte.respaldos.salida import SIN_LUGAR, exigir_lugar
 
 ABIERTAS = 8
 """Las piezas que se tienen a la mano: de una salen muchos archivos."""
@@ -24,6 +25,16 @@ class Regreso(NamedTuple):
     lista: Lista
     # Los que no salieron, cada uno con su porqué.
     problemas: dict[str, str]
+
+
+def _por_que(error: Exception) -> str:
+    if isinstance(error, NoAbre):
+        return "su pieza está dañada"
+    if isinstance(error, FileNotFoundError):
+        return "su pieza ya no está"
+    if isinstance(error, FileExistsError):
+        return "en este disco se llama igual que otro"
+    return "su pieza no se deja leer, o este disco no acepta su nombre"
 
 
 def _adentro(ruta: str) -> bool:
@@ -66,8 +77,11 @@ class Guardada:
                 archivo.write(dicho)
         os.utime(lugar_suyo, ns=(fecha, fecha))
 
-    def regresar(self, a: Path, va: Callable[[], None] = lambda: None) -> Regreso:
-        """Todo lo que se pueda: lo que está dañado no detiene a lo demás. Sólo falla si a `a` no le cabe."""
+    def regresar(self, a: Path, va: Callable[[], None] = lambda: None, de_prueba: bool = False) -> Regreso:
+        """
+        Todo lo que se pueda: lo que está dañado no detiene a lo demás. Sólo falla si a `a` no le cabe; `de_prueba`, también si
+        algo no se deja leer: de eso no se sabe si está bien.
+        """
         lista, problemas = self.lista(), dict[str, str]()
         # Se sabe antes de empezar: a la mitad, ya no habría dejado guardar nada a nadie.
         exigir_lugar(a, sum(medida for medida, *_ in lista["archivos"].values()))
@@ -82,9 +96,14 @@ class Guardada:
         for ruta in sorted(lista["archivos"], key=donde):
             try:
                 self._uno(lista, ruta, a)
-            except (NoAbre, FileNotFoundError) as error:
-                problemas[ruta] = "su pieza está dañada" if isinstance(error, NoAbre) else "su pieza ya no está"
-                (a / ruta).unlink(missing_ok=True) if _adentro(ruta) else None
+            except (NoAbre, OSError) as error:
+                no_se_sabe = de_prueba and not isinstance(error, (NoAbre, FileNotFoundError))
+                if no_se_sabe or getattr(error, "errno", None) in SIN_LUGAR:
+                    raise
+                problemas[ruta] = _por_que(error)
+                if _adentro(ruta) and not isinstance(error, FileExistsError):
+                    with suppress(OSError):
+                        (a / ruta).unlink()
             va()
         return Regreso(lista, problemas)
 
@@ -126,12 +145,11 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
     try:
         guardada = Guardada(cerradura, carpeta, cual or nombres[-1])
         lista, problemas = guardada.regresar(llegando)
-    except NoAbre as error:
+    except (NoAbre, OSError) as error:
         shutil.rmtree(llegando, ignore_errors=True)
+        if getattr(error, "errno", None) in SIN_LUGAR:
+            raise
         raise Falla("Ese respaldo no se pudo abrir: está dañado o es de otro despacho. Prueba con uno de otro día.") from error
-    except OSError:
-        shutil.rmtree(llegando, ignore_errors=True)
-        raise
     if a.exists():
         a.rmdir()
     llegando.rename(a)

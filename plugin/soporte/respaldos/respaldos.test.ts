@@ -217,6 +217,28 @@ test('un disco lleno o un OneDrive que se niega lo dicen, y el último bueno sig
   assert.match(luis.estado().texto, /tu OneDrive esté abierto/);
 });
 
+test('si la compu no puede anotar nada se respalda igual; de un disco que falla regresa todo lo que se lee', () => {
+  const ana = compu();
+  ana.respaldar();
+  const memoria = join(ana.casa, '.varemo/respaldos');
+  const suya = readdirSync(memoria).find(una => !una.endsWith('.json'))!;
+  // Como con el disco lleno.
+  const estado = join(memoria, suya, 'estado.json');
+  rmSync(estado);
+  mkdirSync(estado);
+  for (const uno of ['uno', 'dos'])
+    ana.poner(`${uno}.bin`, Buffer.alloc(3_000_000, `${uno} ${Math.random()}`));
+  assert.equal(ana.respaldar('--forzar').ok, true);
+
+  const mala = ana.piezas().find(una => statSync(una).size > 2_000_000)!;
+  rmSync(mala);
+  mkdirSync(mala);
+  const { a, falla } = ana.regresar();
+  assert.notEqual(falla, null);
+  const regresaron = readdirSync(a).filter(una => una.endsWith('.bin'));
+  assert.equal(regresaron.length, 1);
+});
+
 test('probar el respaldo no se acaba el disco de la persona', () => {
   const ana = compu();
   ana.respaldar();

@@ -1,6 +1,5 @@
 """La prueba de un respaldo: se regresa a una carpeta aparte, se compara byte por byte y se borra."""
 
-import errno
 import os
 import shutil
 import tempfile
@@ -18,9 +17,10 @@ from soporte.respaldos.memoria import PRUEBA, Memoria
 from soporte.respaldos.paciencia import NoContesta, con_paciencia
 from soporte.respaldos.recorrido import Lector, recorrer
 from soporte.respaldos.regresar import Guardada, Regreso
+from soporte.respaldos.salida import SIN_LUGAR
 
 SIN_RESPALDO = "Todavía no hay un respaldo guardado que probar."
-SIN_LUGAR = "No hay lugar en el disco de esta compu para probar el respaldo: libera espacio e intenta otra vez."
+NO_CABE = "No hay lugar en el disco de esta compu para probar el respaldo: libera espacio e intenta otra vez."
 NO_SE_PROBO = "No se pudo leer el respaldo para probarlo: revisa que su carpeta esté a la mano e intenta otra vez."
 
 
@@ -65,7 +65,7 @@ def _regresarlo(trabajo: str, memoria: Memoria, va: Callable[[], None]) -> dict[
     aparte = Path(tempfile.mkdtemp(prefix=PRUEBA, dir=memoria.carpeta))
     try:
         guardada = Guardada(cerradura(), Path(hecho["carpeta"]), hecho["instantanea"])
-        return {"de": hecho["fecha"], **_comparar(trabajo, guardada.regresar(aparte, va), aparte, va)}
+        return {"de": hecho["fecha"], **_comparar(trabajo, guardada.regresar(aparte, va, de_prueba=True), aparte, va)}
     except NoAbre:
         return {"ok": False, "de": hecho["fecha"], "problemas": ["no se pudo abrir"]}
     finally:
@@ -90,7 +90,7 @@ def probar(trabajo: str) -> dict[str, Any]:
             except (NoContesta, NoHay):
                 como = _sin_probar(NO_SE_PROBO)
             except OSError as error:
-                como = _sin_probar(SIN_LUGAR if error.errno in (errno.ENOSPC, errno.EDQUOT) else NO_SE_PROBO)
+                como = _sin_probar(NO_CABE if error.errno in SIN_LUGAR else NO_SE_PROBO)
             dicho["simulacro"] = {"fecha": ahora(), **como}
             memoria.guardar()
             return {"trabajo": trabajo, **dicho["simulacro"]}
