@@ -7,8 +7,6 @@
 import re
 from typing import Any
 
-from openpyxl.utils import get_column_letter
-
 from expediente.nombres import plano
 
 # «$1,242,000.00», «(1,200.50)», «$ (1,200.50)», «-3,500», «3,500.00-», «$500 MXN»: así no se escribe una clave.
@@ -56,6 +54,8 @@ def como_numero(dicho: Any, es_importe: bool = False) -> Any:
 
 def _tomadas(titulos: list[Any], formulas: str, como: str) -> set[int]:
     """Las columnas que toma una fórmula de su hoja; `como`, con su letra en lugar de @."""
+    from openpyxl.utils import get_column_letter  # sólo aquí: la pide lo que el panel lee a cada rato, y tarda en cargarse
+
     return {n for n in range(len(titulos)) if re.search(como.replace("@", get_column_letter(n + 1)), formulas)}
 
 
