@@ -29,6 +29,7 @@ NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
 NO_SE_SABE_DE_QUIEN = "No se pudo comprobar quién la decidió."
 NO_SE_ENTIENDE = "Llegó dañada: vuelve a decidirlo."
 VENCIO = "Pasaron 7 días antes de que se pudiera aplicar."
+YA_SE_CERRO = "El legajo de {ejercicio} ya se cerró: si hace falta un cambio, se pide en la compu que la lleva."
 
 
 def _como(cuenta: dict[str, Any]) -> str | None:
@@ -75,6 +76,9 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
             raise Falla(NO_SE_SABE_DE_QUIEN)
         if como is None:
             raise Falla(NO_LE_TOCA)
+        if not ya_no and decision["ejercicio"] in avance.cerrados(trabajo):
+            # Ahí ya nadie atiende lo que se pide, ni su copia vuelve a salir.
+            ya_no = YA_SE_CERRO.format(**decision)
         # La tomó a tiempo y se apagó antes de acabar: lo que sí quedó, quedó.
         if ya_no and not _ya_la_aprobo(trabajo, decision):
             raise Falla(ya_no)

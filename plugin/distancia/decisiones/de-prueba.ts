@@ -102,6 +102,8 @@ export const aprobarBancos = {
   confirmado: false,
 };
 
+const RECOMENDO = '2026-10-01T18:00:00.000Z';
+
 /** Un poco de todo lo que alguien decide desde su copia. */
 export function conAsuntos({ leer, escribir }: Pick<Compu, 'leer' | 'escribir'>): void {
   const suyo = { ejercicio: '2026', estado: 'abierta', pregunta: '¿La pedimos?' };
@@ -109,7 +111,13 @@ export function conAsuntos({ leer, escribir }: Pick<Compu, 'leer' | 'escribir'>)
     version: 1,
     materialidades: {},
     materialidades_recomendadas: {
-      2026: { global: 1_200_000, ejecucion: 840_000, trivial: 60_000, base: 'Ventas', fecha: 'x' },
+      2026: {
+        global: 1_200_000,
+        ejecucion: 840_000,
+        trivial: 60_000,
+        base: 'Ventas',
+        fecha: RECOMENDO,
+      },
     },
     pendientes: ['P1', 'P2'].map(id => ({
       id,
@@ -136,6 +144,6 @@ export function conAsuntos({ leer, escribir }: Pick<Compu, 'leer' | 'escribir'>)
   });
   const avance = leer('avance.json');
   const final = { desde: '2026-01', hasta: '2026-12', cierre: '2026-12-31' };
-  avance.ejercicios[2026].visitas = { recomendada: { final, fecha: 'x' } };
+  avance.ejercicios[2026].visitas = { recomendada: { final, fecha: RECOMENDO } };
   escribir('avance.json', avance);
 }

@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { yaResuelto } from '../../../app/distancia/decisiones/comun/palabras.ts';
 import { esDeAntes } from '../../../app/distancia/mirar/comun/control.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programaAparte, pythonAparte } from '../../de-prueba.ts';
@@ -362,14 +363,18 @@ formar(Path(sys.argv[1]), "${papel}", "${rubro}")`;
   assert.doesNotMatch(JSON.stringify(dicho), /Corte de cheques/);
 });
 
-test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni se le pide un cambio a otro papel', async () => {
+test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se le pide un cambio a otro papel', async () => {
   const luis = await laQueLlevaLuis('despues');
   conAsuntos(luis);
   const julian = await quienMira(luis, 'nube-socio.json');
+  // Ana decide las visitas y quién firma sin internet, antes que él.
+  const antes = new Date().toISOString();
   const cambio = { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa los dólares.' };
+  const rosa = { persona: 'titular', nombre: 'Rosa Peña' };
   const ids = [];
   const recomendadas = ['asi_materialidad', 'asi_periodo'].map(tipo => ({ tipo, objeto: {} }));
-  for (const dicha of [...recomendadas, cambio]) ids.push((await julian.decidir(dicha)).id);
+  for (const dicha of [...recomendadas, cambio, { tipo: 'socio_firma', objeto: rosa }])
+    ids.push((await julian.decidir(dicha)).id);
 
   const pendientes = luis.leer('pendientes.json');
   const deAna = { global: 900_000, quien: 'Ana Solís', desde: new Date().toISOString() };
@@ -377,8 +382,12 @@ test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni
   luis.escribir('pendientes.json', pendientes);
   const avance = luis.leer('avance.json');
   const final = { desde: '2026-01', hasta: '2026-11', cierre: '2026-11-30' };
-  avance.ejercicios[2026].visitas.decidida = { final, quien: 'Ana Solís', fecha: deAna.desde };
+  avance.ejercicios[2026].visitas.decidida = { final, quien: 'Ana Solís', fecha: antes };
   luis.escribir('avance.json', avance);
+  const alta = luis.leer('alta.json');
+  const pedro = { persona_id: 'p9', nombre: 'Pedro Ruiz', puso: 'Ana Solís', desde: antes };
+  alta.ejercicios[2026].socio_firma = pedro;
+  luis.escribir('alta.json', alta);
   for (const una of ['entregas', `_control/corridas/${CORRIDA}/entregado`])
     writeFileSync(join(luis.trabajo, una, 'Bancos (AGENTE).xlsx'), 'otra cosa');
 
@@ -390,20 +399,45 @@ test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni
       'No se aplicó: cambió. Ana Solís ya lo decidió.',
       'No se aplicó: cambió. Ana Solís ya lo decidió.',
       'No se aplicó: cambió. “Bancos” cambió desde que lo abriste.',
+      'No se aplicó: cambió. Ana Solís ya puso a Pedro Ruiz.',
     ],
   );
+  assert.equal(luis.leer('alta.json').ejercicios[2026].socio_firma.persona_id, 'p9');
   assert.equal(luis.leer('pendientes.json').materialidades[2026].global, 900_000);
   assert.deepEqual(luis.leer('avance.json').ejercicios[2026].visitas.decidida.final, final);
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
+});
+
+test('lo mismo decidido desde el celular y desde la compu queda una vez, y no se le dice que falló', async () => {
+  const luis = await laQueLlevaLuis('a la vez');
+  conAsuntos(luis);
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const enSuCasa = await quienMira(luis, 'nube-socio.json', { compu: 'la-de-su-casa' });
+  const dichas = [
+    { tipo: 'asi_pendiente', ...pendiente('P1') },
+    { tipo: 'asi_periodo', objeto: {} },
+    { tipo: 'asi_materialidad', objeto: {} },
+  ];
+  for (const dicha of dichas) {
+    const ids = [(await julian.decidir(dicha)).id, (await enSuCasa.decidir(dicha)).id];
+    await luis.aplicar();
+    const [una, otra] = [await julian.como(ids[0]), await julian.como(ids[1])];
+    assert.equal(una.estado, 'aplicada', dicha.tipo);
+    assert.ok(yaResuelto(otra.resultado), JSON.stringify(otra.resultado));
+  }
 });
 
 test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atiende: se le dice a quien lo decidió', async () => {
   const luis = await laQueLlevaLuis('cerrado');
   conAsuntos(luis);
   const julian = await quienMira(luis, 'nube-socio.json');
-  const cambio = { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' };
   const ids: string[] = [];
-  for (const dicha of [cambio, { tipo: 'asi_periodo', objeto: {} }])
+  for (const dicha of [
+    { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' },
+    { tipo: 'asi_periodo', objeto: {} },
+    { tipo: 'pedir_papel', objeto: { rubro: '500', papel: 'Corte de cheques' }, vio: {} },
+    { tipo: 'platica_pendiente', objeto: { pendiente: 'P2' }, texto: '¿Y agosto?' },
+  ])
     ids.push((await julian.decidir(dicha)).id);
   const avance = luis.leer('avance.json');
   avance.ejercicios[2026].legajo = { cerrado: '2027-05-20T18:00:00.000Z' };

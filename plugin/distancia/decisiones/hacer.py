@@ -17,7 +17,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
-from expediente.contestar import ya_no_espera
+from expediente.contestar import ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -194,6 +194,9 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
     if not any(una.get("vez") == decision["id"] for una in dichas):
         suyo = _el_pendiente(trabajo, decision)
         if ya := pendientes.la_que_decide(suyo, dichas):
+            if ya.get("eleccion") == "asi" and str(suyo.get("recomendacion")) in ya["texto"]:
+                # Quizá él mismo, desde su celular.
+                raise NoSeAplica(ya_lo_dijo(ya))
             raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: la rutina lo aplica.")
         if not mismo_texto(suyo.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
@@ -225,13 +228,15 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
 
 
 def _falta_aplicar(decision: Decision, que: str, hoy: Any, decidida: Any) -> bool:
-    """Sólo si sigue recomendado lo que leyó, y nadie lo decidió después que esa persona."""
-    ya = decidida or {}
+    """Sólo si sigue recomendado lo que leyó, y nadie lo decidió desde que se recomienda: su copia pudo no decirlo todavía."""
+    ya, leyo = decidida or {}, decision["vio"].get(que)
     if ya.get("vez") == decision["id"]:
         return False
-    if not hoy or sin_fecha(hoy) != decision["vio"].get(que):
+    if not hoy or sin_fecha(hoy) != leyo:
         raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
-    if str(ya.get("desde") or ya.get("fecha") or "") > decision["fecha"]:
+    if str(ya.get("desde") or ya.get("fecha") or "") > min(decision["fecha"], str(hoy.get("fecha") or "")):
+        if ya.items() >= leyo.items():
+            raise NoSeAplica(ya_lo_dijo(ya))
         raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo decidió.")
     return True
 
@@ -349,9 +354,12 @@ def _de_la_calidad(accion: str, campos: tuple[str, ...], texto: str) -> "Hacer":
 def _socio_firma(trabajo: Path, decision: Decision) -> Hecho:
     socio = el_socio(decision["objeto"]["persona"])
     ya = firma.la_de(trabajo, decision["ejercicio"])
-    if str(ya.get("desde") or "") > decision["fecha"]:
-        raise NoSeAplica(f"{ya.get('puso') or 'Alguien'} ya puso a {ya['nombre']}.")
-    firma.poner(trabajo, decision["ejercicio"], socio, decision["quien"], None)
+    if ya.get("persona_id") != socio["id"]:
+        # Una copia de una versión de antes no dice quién la firmaba.
+        es_otro = decision["vio"].get("firma", ya.get("persona_id")) != ya.get("persona_id")
+        if ya and (es_otro or str(ya.get("desde") or "") > decision["fecha"]):
+            raise NoSeAplica(f"{ya.get('puso') or 'Alguien'} ya puso a {ya['nombre']}.")
+        firma.poner(trabajo, decision["ejercicio"], socio, decision["quien"], None)
     return {"texto": f"Quedó en su alta: la firma {socio['nombre']}."}
 
 

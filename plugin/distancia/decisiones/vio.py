@@ -36,6 +36,8 @@ def de_la_copia(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, 
         return {"periodo": _hay(copia.periodo(), "Todavía no hay un periodo recomendado.")}
     if tipo == "asi_materialidad":
         return {"materialidad": _hay(copia.materialidad(), "Todavía no hay una materialidad recomendada.")}
+    if tipo == "socio_firma":
+        return {"firma": copia.firma().get("persona_id")}
     if tipo in DE_LA_FIRMA:
         suyo = copia.punto(objeto["punto"]) if "punto" in objeto else copia.lo_que_se_lee(*DE_LA_FIRMA[tipo])
         return _de_la_firma(suyo or {}, vio)
