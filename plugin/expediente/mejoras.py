@@ -16,6 +16,7 @@ from expediente import Falla
 from expediente.archivos import agregar, escribir, renglones
 from expediente.campos import textos, uno_de
 from expediente.candado import candado
+from expediente.nombres import plano
 from expediente.numeros import nuevos
 from expediente.tiempos import ahora
 
@@ -79,18 +80,39 @@ def la(trabajo: Path, id: str) -> dict[str, Any]:
     return mejora
 
 
+def _le_falta(mejora: dict[str, Any]) -> dict[str, Any] | None:
+    """Lo que se dice de una que todavía no acaba; None si ya no hay qué hacerle."""
+    comentario, quedo = mejora["comentario"], mejora.get("resultado")
+    if "deshecho" in mejora:
+        return None
+    if no_salio := (mejora.get("regla") or {}).get("no_salio"):
+        return {"regla_no_salio": no_salio}
+    if quedo:
+        # Si se cortó a media prueba, nadie más la acaba.
+        return {"en_prueba": True} if quedo.get("estado") == "instructivo" else None
+    # La que sólo es una regla general sale sola hacia Varemo.
+    return None if comentario.get("causa") == "regla" else {}
+
+
 def por_hacer(trabajo: Path) -> list[dict[str, Any]]:
-    """Las que nadie ha atendido, también las que se pidieron para ya y no alcanzaron a salir, y aquéllas cuya regla
-    general no salió porque traía algo de la auditoría."""
+    """Las que nadie ha atendido, también las que se pidieron para ya y no alcanzaron a salir; las que siguen a prueba, y
+    aquéllas cuya regla general no salió porque traía algo de la auditoría."""
     return [
-        {
-            **mejora["comentario"],
-            "version": (mejora.get("comparacion") or {}).get("archivo"),
-            **({"regla_no_salio": no_salio} if no_salio else {}),
-        }
+        {**mejora["comentario"], "version": (mejora.get("comparacion") or {}).get("archivo"), **falta}
         for mejora in todas(trabajo).values()
-        if "deshecho" not in mejora
-        and ((no_salio := (mejora.get("regla") or {}).get("no_salio")) or "resultado" not in mejora)
+        if (falta := _le_falta(mejora)) is not None
+    ]
+
+
+def ya_pedidas(trabajo: Path, rubro: str, papel: str) -> list[str]:
+    """Lo que la gente le pidió a ese papel y se le hizo, también en otros años."""
+    de_cual = plano(rubro), plano(papel)
+    return [
+        f"“{suya['texto']}” ({', '.join(filter(None, (suya['quien'], suya.get('ejercicio'))))})"
+        for mejora in todas(trabajo).values()
+        if (mejora.get("resultado") or {}).get("estado") == "papel" and "deshecho" not in mejora
+        # La versión que alguien arregló a mano se ve en el papel que quedó.
+        if "via" not in (suya := mejora["comentario"]) and (plano(suya["rubro"]), plano(suya["papel"])) == de_cual
     ]
 
 
@@ -149,7 +171,8 @@ def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -
             renglon["via"] = "mejorado"
         elif dado.get("via") == "revision":
             renglon |= {"via": "revision", "causa": uno_de(dado, "causa", CAUSAS, "instructivo")}
-            renglon |= textos(dado, (), ("regla",))
+            # Sin ella no habría nada que mandarle a Varemo.
+            renglon |= textos(dado, () if renglon["causa"] == "instructivo" else ("regla",), ("regla",))
             if dado.get("nivel"):
                 renglon["nivel"] = uno_de(dado, "nivel", NIVELES)
         if ya := _la_misma(trabajo, renglon, version, contenido):

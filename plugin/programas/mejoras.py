@@ -1,7 +1,7 @@
 """Lo que alguien le cambiaría a un papel terminado. Corre en la carpeta de la auditoría.
 
 mejoras.py ver [--id M3]                las que hay, con lo que les ha pasado
-mejoras.py por_hacer                    las que nadie ha atendido; con --ejercicio, sin las de otro año abierto
+mejoras.py por_hacer                    las que nadie ha atendido o siguen a prueba; con --ejercicio, sin las de otro año abierto
 mejoras.py comentar --desde - [--version ARCHIVO]      {rubro, papel, texto, quien, ya}: sólo una persona, desde la
     aplicación; con su archivo arreglado a mano, que se guarda entero
 mejoras.py proponer --desde -           {rubro, papel, texto, causa: instructivo|regla|las_dos, regla, nivel}: lo que una
@@ -11,6 +11,7 @@ mejoras.py version --id M3 --archivo A          guarda una plantilla o un instru
 mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso|instructivo_no_paso|no_aplica|al_socio
     [--nota T] [--destinos entrega,empresa,predeterminada,instructivo] [--nivel forma|fondo|juicio] [--forma]
     [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA --socio]
+    papel: cambió él o su plantilla; empresa: va a la ficha; instructivo: está a prueba, y después pasó o no pasó
 mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
 mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa

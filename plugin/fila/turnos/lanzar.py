@@ -85,11 +85,11 @@ def _correccion(
 
 
 def _exigir_que_sean_suyas(trabajo: Path, ejercicio: str, ids: Iterable[str]) -> None:
-    """El papel se llama igual cada año: se corregiría el de otro."""
-    todas = mejoras_de.todas(trabajo) if ids else {}
+    """El papel se llama igual cada año: se corregiría el de otro. Lo que se pidió en uno que ya cerró es para el de ahora."""
+    todas, cerrados = (mejoras_de.todas(trabajo), avance.cerrados(trabajo)) if ids else ({}, set())
     for id in ids:
         suyo = todas.get(id.strip().upper(), {}).get("comentario", {}).get("ejercicio")
-        if suyo and suyo != ejercicio:
+        if suyo and suyo != ejercicio and suyo not in cerrados:
             raise Falla(f"{id} es del papel de {suyo}, y esto iría al de {ejercicio}: lánzalo con `ejercicio` {suyo}.")
 
 

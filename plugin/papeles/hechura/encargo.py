@@ -4,7 +4,7 @@ from filecmp import cmp
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance, experto, filtro
+from expediente import Falla, alta, avance, experto, filtro, mejoras
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
@@ -117,6 +117,12 @@ def _el_del_ano_pasado(trabajo: Path, entrada: dict[str, Any]) -> str:
     return f"{hecho}. De él se toman el método y el formato, no las cifras" if hecho else ""
 
 
+def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
+    """Hecho de nuevo, lo perdería, y se lo tendrían que pedir cada año."""
+    suyas = [] if entrada.get("corrige") else mejoras.ya_pedidas(trabajo, entrada["rubro"], entrada["papel"])
+    return f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última" if suyas else ""
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -148,6 +154,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Materialidad": materialidad and en_palabras(materialidad),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),
+        "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),

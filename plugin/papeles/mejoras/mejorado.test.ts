@@ -93,6 +93,58 @@ formar(Path.cwd(), "${papel}", ejercicio="2027", corregir=[{"que": "La fecha"}],
   assert.match(lanzar('Bancos'), /es del papel de 2026/);
   correr('avance.py alcance --desde -', '2026', { papeles: [{ rubro: '500', nombre: 'Caja' }] });
   assert.match(lanzar('Caja'), /no está en el alcance de 2027; en el de 2026, sí/);
+  // Lo que se pidió en uno que ya cerró su legajo es para el papel de ahora.
+  const avance = join(cwd, '_control/avance.json');
+  const dicho = JSON.parse(readFileSync(avance, 'utf8'));
+  dicho.ejercicios[2026].legajo = { cerrado: { fecha: '2027-05-20' } };
+  writeFileSync(avance, JSON.stringify(dicho));
+  assert.deepEqual(faltan('2027'), [id]);
+  assert.doesNotMatch(lanzar('Bancos'), /es del papel de/);
+});
+
+test('lo que alguien ya le pidió a un papel lo sabe quien lo hace el año que sigue; lo que quedó a medias se retoma', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const alta = { empresa: 'Añil', ejercicios: { 2026: {} } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  const correr = (args: string[], entrada?: object) =>
+    programa('mejoras.py', args, { cwd, entrada });
+  const bancos = { rubro: '500', papel: 'Bancos' };
+  const pedir = (texto: string) =>
+    correr(['comentar', '--desde', '-'], { ...bancos, texto, quien: 'Ana' });
+  const quedo = (id: string, estado: string) =>
+    correr(['resultado', '--id', id, '--estado', estado, '--nota', 'Porque sí']);
+  for (const texto of ['Di quién fue testigo', 'Quita el total', 'Cuenta los vales']) pedir(texto);
+  quedo('M1', 'papel');
+  quedo('M2', 'no_aplica');
+  quedo('M3', 'instructivo');
+  const propuesta = (causa: string, regla?: string) =>
+    correr(['proponer', '--desde', '-'], { ...bancos, texto: causa, causa, regla });
+  programa('avance.py', ['alcance', '--desde', '-'], {
+    cwd,
+    entrada: {
+      rubros: [{ clave: '500', nombre: 'Efectivo' }],
+      papeles: [{ rubro: '500', nombre: 'Bancos' }],
+    },
+  });
+  assert.match(propuesta('regla').falla!, /Falta “regla”/);
+  // Sale sola hacia Varemo: a su papel no hay qué hacerle.
+  assert.equal(propuesta('regla', 'Se cruza con el auxiliar.').falla, null);
+  const faltan = correr(['por_hacer']).dicho;
+  assert.deepEqual(
+    faltan.map((una: { id: string; en_prueba?: boolean }) => [una.id, una.en_prueba]),
+    [['M3', true]],
+  );
+  const guion = `
+from pathlib import Path
+from papeles.hechura import encargo
+print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "2027", "rubro": "500", "papel": "Bancos"}))`;
+  writeFileSync(
+    join(cwd, '_control/alta.json'),
+    JSON.stringify({ ...alta, ejercicios: { 2026: {}, 2027: {} } }),
+  );
+  const { salida } = python(['-c', guion], { cwd });
+  assert.match(salida, /ya pidió cambiarle: “Di quién fue testigo” \(Ana, 2026\)\. /);
 });
 
 test('la versión que arregló una persona está entera o no está, y nunca encima de otra', () => {
