@@ -38,7 +38,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.deepEqual(pedir('la  BALANZA'), [balanza], 'lo que ya se pide no se repite');
   const solicitudes = (...args: string[]) => correr('solicitudes.py', args);
   // El contrato entró cuando la carta ya estaba a la vista.
-  pedir('El contrato');
+  pedir('El contrato\ncon sus anexos');
   solicitudes('copiado', '--quien', 'Ana', '--cosas', 'S1,S2');
   solicitudes('mandado', '--quien', 'Ana');
   const { correo } = ver();
@@ -55,6 +55,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   solicitudes('quitar', '--id', otra!, '--razon', 'Sí era');
   const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
   assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
+  assert.match(renglon('El contrato'), /^- El contrato con sus anexos \(/);
   assert.doesNotMatch(renglon('El contrato'), /segunda vez/);
   // Se movió la visita: lo que era para ella ya no va tarde, y se sabe que ya se había pedido.
   assert.deepEqual(pedirPara(20, 'El auxiliar'), [auxiliar]);

@@ -10,7 +10,8 @@ VECES = ("primera", "segunda", "tercera", "cuarta", "quinta", "sexta")
 
 
 def sin_punto(frase: str) -> str:
-    return frase.strip().rstrip(".").rstrip()
+    """En un renglón: lo que se escribió en varios partiría la lista en que va."""
+    return " ".join(frase.split()).rstrip(".").rstrip()
 
 
 def seguida(frase: str) -> str:
