@@ -12,7 +12,8 @@ type Decidida = Pick<
 >;
 type Tipos = readonly RemoteDecisionType[];
 
-const DE_TODAS: Tipos = ['asi_periodo', 'asi_materialidad'];
+/** De toda la auditoría: si la llevan varias compus, sale en la copia de cada una. */
+export const DE_TODAS: Tipos = ['asi_periodo', 'asi_materialidad'];
 const AUTORIZAR: Tipos = ['autorizar', 'no_autorizar'];
 const LA_BAJAN: Partial<Record<Exclude<keyof TeEsperaDeCopia, 'calidad'>, Tipos>> = {
   para_decidir: ['asi_pendiente', ...DE_TODAS],

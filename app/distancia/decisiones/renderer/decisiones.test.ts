@@ -144,6 +144,10 @@ test('lo que espera se pregunta otra vez sólo mientras se ve; lo que no cambió
   leidas = 0;
   assert.equal(await vuelta(), false, 'ya nada espera');
   assert.equal(leidas, 0);
+  // Lo que decidió en su celular se ve al volver a la compu.
+  decisiones = [una({ objeto: { rubro: '500', papel: 'Caja' } })];
+  await ver(`void dispatchEvent(new Event('focus'))`);
+  await pagina.hasta(`decisionDe('aprobar', o => o.papel === 'Caja')`);
 });
 
 test('cada decisión sale una vez, de la copia que se veía, y se ve en cuanto sale', async () => {

@@ -123,7 +123,13 @@ export async function vueltaDeLasDecisiones(): Promise<boolean> {
   return cambio;
 }
 
+/** Al volver a la ventana: mientras, la persona pudo decidir lo mismo en su celular. */
+async function alVolver(): Promise<void> {
+  if (enDespacho && (await leer(false))) avisar();
+}
+
 export function iniciarMisDecisiones(): void {
+  addEventListener('focus', () => void alVolver());
   setInterval(() => {
     if (document.visibilityState === 'visible') void vueltaDeLasDecisiones();
   }, CADA_MS);
