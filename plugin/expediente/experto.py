@@ -10,7 +10,7 @@ El de la empresa no va aquí: es parte de su evidencia (NIA 500, párrafo 8).
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance
+from expediente import avance
 from expediente.campos import textos
 from expediente.del_socio import por_ejercicio
 from expediente.nombres import plano
@@ -60,9 +60,7 @@ def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     nombre = f"{SE_LLAMA}: {dicho['campo']}"
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         avance.exigir_abierto(del_ano)
-        suyo = avance.buscar(del_ano, usa["rubro"], usa["nombre"])
-        if suyo is None:
-            raise Falla(f"“{usa['nombre']}” todavía no está en el alcance: agrégalo primero.")
+        suyo = avance.el_papel(del_ano, usa["rubro"], usa["nombre"])
         avance.agregar_rubro(del_ano, *GENERALES)
         nota = f"Lo pidió el plan: un experto que contrata el despacho, para “{suyo['nombre']}” (NIA 620, párrafo 7)."
         nota += f" {dicho['razon'].rstrip('.')}."

@@ -19,7 +19,7 @@ test('lo que entrega un experto no es evidencia hasta que alguien aprueba su pap
       razon,
       quien: 'Ana Solís',
     });
-  assert.match(agregar({ ...CALCULO, nombre: 'Otro' }).falla!, /no está en el alcance/);
+  assert.match(agregar({ ...CALCULO, nombre: 'Otro' }).falla!, /no está el papel “Otro”/);
   assert.equal(agregar(CALCULO).falla, null);
   agregar(CALCULO, 'Son un riesgo.');
   const { papeles } = leer('avance').ejercicios[2026];
