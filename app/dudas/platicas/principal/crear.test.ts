@@ -308,6 +308,28 @@ test('al volver a una plática viene lo último que se propuso en ella', async (
   rmSync(apuntes);
 });
 
+test('lo aclarado de un papel que choca se vuelve a preguntar hasta que se confirma', async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  const control = join(casa.trabajo, '_control');
+  const [apuntes, correcciones] = [
+    join(control, 'platicas.jsonl'),
+    join(control, 'correcciones.json'),
+  ];
+  const alVolver = async (dicho: object) => {
+    const suya = { tipo: 'aclaracion', conversacion: id, texto: 'No aplica:\nya cerró', ...dicho };
+    writeFileSync(apuntes, `${JSON.stringify(suya)}\n`);
+    return (await app.abrirAclaracion({ ...BANCOS, id }))!.propuso?.texto;
+  };
+  const choca = { aviso: { por_que: 'Tiene saldo' }, insiste: true };
+  assert.equal(await alVolver({}), undefined);
+  assert.equal(await alVolver(choca), 'No aplica:\nya cerró');
+  const ya = [{ conversacion: id, que: 'No aplica: ya cerró' }];
+  writeFileSync(correcciones, JSON.stringify({ correcciones: ya }));
+  assert.equal(await alVolver(choca), undefined);
+  for (const ruta of [apuntes, correcciones]) rmSync(ruta);
+});
+
 test('una lista dañada se aparta, y sus pláticas no se pierden al escribir otra', async () => {
   const control = join(casa.trabajo, '_control');
   writeFileSync(join(control, 'aclaraciones.json'), '[{"id": "aaaa');

@@ -279,9 +279,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       estado: 'abierta',
     };
     const { id } = entrada;
-    // Lo que se aclara de un papel queda anotado sin confirmarse.
-    const concluye = Boolean(previa && (previa.pendiente || previa.correccion));
-    const abierta = { ...entrada, ...(concluye && { propuso: await loPropuesto(trabajo, id) }) };
+    const abierta = { ...entrada, ...(previa && { propuso: await loPropuesto(trabajo, id) }) };
     dejadas.delete(id);
     const corre = conversaciones.get(id);
     if (corre) {
