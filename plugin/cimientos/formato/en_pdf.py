@@ -12,10 +12,15 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from tempfile import TemporaryDirectory
 
+from expediente import Falla
+
 EN_LA_MAC = "/Applications/LibreOffice.app/Contents/MacOS/soffice"
 # Cada hoja de un libro, entera en una sola página: en dos libros con distintos márgenes cae en la misma.
 _POR_HOJA = 'pdf:calc_pdf_Export:{"SinglePageSheets":{"type":"boolean","value":"true"}}'
 _UNA_HORA = 3600
+_LIBRE = 50 * 2**20
+"""Lo que le hace falta al disco además de lo que ocupen los archivos."""
+NO_CABE = "A la compu le falta espacio en su disco para pasarlo a PDF: libera algo e intenta otra vez."
 # Lo que abre es de otros: ni corre sus macros ni trae lo que ellos pidan de otro lado.
 _AJUSTES = {
     "Common/Security/Scripting": {"DisableMacrosExecution": "true", "BlockUntrustedRefererLinks": "true"},
@@ -52,6 +57,12 @@ def _acabando_bien() -> Iterator[None]:
         yield
     finally:
         signal.signal(signal.SIGTERM, antes)
+
+
+def exigir_lugar(aparte: Path, archivos: Iterable[Path] = ()) -> None:
+    """Para su copia y su PDF. Sin espacio, LibreOffice no falla: deja de hacerlos, y parecería que no se dejan abrir."""
+    if shutil.disk_usage(aparte).free < _LIBRE + 2 * sum(uno.stat().st_size for uno in archivos):
+        raise Falla(NO_CABE)
 
 
 def _perfil(aparte: Path) -> str:
@@ -93,7 +104,11 @@ def pasar_a_pdf(papeles: Iterable[Path], aparte: Path, segundos: float, *, por_h
     if programa is None:
         raise SinPrograma("LibreOffice")
     papeles = list(papeles)
+    exigir_lugar(aparte)
     como = ["--headless", "--convert-to", _POR_HOJA if por_hoja else "pdf", "--outdir", str(aparte)]
     correr([programa, _perfil(aparte), *como, *map(str, papeles)], segundos)
     hechos = (aparte / f"{papel.stem}.pdf" for papel in papeles)
-    return [hecho if hecho.is_file() else None for hecho in hechos]
+    dichos = [hecho if hecho.is_file() else None for hecho in hechos]
+    if None in dichos:
+        exigir_lugar(aparte)
+    return dichos

@@ -74,6 +74,15 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
   assert.match(armar(join(legajo, 'Todo.pdf')).falla!, /Guárdalo en otra carpeta/);
 
   const salida = join(base, 'Legajo.pdf');
+  // Con el disco lleno saldría sin casi nada, como si sus papeles no se dejaran abrir.
+  const lleno = `
+import shutil, sys
+from pathlib import Path
+from types import SimpleNamespace
+from firma.legajo.en_pdf.armar import armar
+shutil.disk_usage = lambda _: SimpleNamespace(free=10**6)
+armar(Path(sys.argv[1]), "2026", Path(sys.argv[2]))`;
+  assert.match(python(['-c', lleno, trabajo, salida]).salida, /le falta espacio en su disco/);
   const antes = readFileSync(join(legajo, '500 BANCOS/Bancos.xlsx'));
   const { dicho } = armar(salida);
   // Una hoja ancha que traía su propia escala cabe en una página.

@@ -8,7 +8,7 @@ from pathlib import Path
 from typing import NamedTuple
 from zipfile import BadZipFile, ZipFile
 
-from cimientos.formato.en_pdf import pasar_a_pdf
+from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
 from cimientos.formato.partes import hojas, reescribir
 from expediente import Falla
 
@@ -122,6 +122,7 @@ def _convertir(copias: list[Path], aparte: Path) -> dict[Path, Path | None]:
 
 def pasar(archivos: dict[str, Path], aparte: Path) -> Iterator[tuple[str, Pasado]]:
     """En su orden. `aparte` es de quien lo llama, y él la borra."""
+    exigir_lugar(aparte, (origen for origen in archivos.values() if origen.suffix.lower() in (*DE_OFICINA, *IMAGENES)))
     copias: dict[str, Path] = {}
     fallas: dict[str, str] = {}
     for cual, (relativa, origen) in enumerate(archivos.items()):
