@@ -315,8 +315,8 @@ function auditoria(libros: Record<string, Libro>) {
 const conciliacion = (saldo: number, ...firmas: Celda[][]): Libro =>
   uno(
     ['Conciliación de bancos'],
-    ...firmas,
     [],
+    ...firmas,
     ['Banco', 'Según el banco', 'Según libros'],
     ['Banco Norteño 7788', 1325705.4, 1325705.4],
     ['Banco del Valle 4521', saldo, 9583537.77],
@@ -406,7 +406,7 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   const { hecha } = a.el().comparacion;
   a.correr(['comparar']);
   assert.equal(a.el().comparacion.hecha, hecha);
-  a.poner({ [SUYO]: conciliacion(8999951.77, ['Revisó', 'LC']) });
+  a.poner({ [SUYO]: conciliacion(8999951.77, ['Hizo: DR', 'Revisó: LC']) });
   utimesSync(join(a.equipo, SUYO), 1, 1);
   a.correr(['comparar']);
   assert.notEqual(a.el().comparacion.hecha, hecha);

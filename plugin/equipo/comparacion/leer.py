@@ -151,7 +151,9 @@ class _Hoja:
                     self._papel.reviso = dicho
 
     def _es_columna(self, fila: int, columna: int) -> bool:
-        """Con varios debajo dice quién hizo cada renglón, no quién hizo el papel."""
+        """Con varios debajo dice quién hizo cada renglón, no quién hizo el papel. “Revisó: LC” puede ir pegado a su tabla."""
+        if ":" in str(self._filas[fila][columna].valor):
+            return False
         debajo = [self._filas.get(fila + n, {}).get(columna) for n in (1, 2)]
         return all(c is not None and _limpio(str(c.valor).partition(":")[0]) not in _FIRMAS for c in debajo)
 
