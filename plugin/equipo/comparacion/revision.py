@@ -33,7 +33,11 @@ def _de_uno(trabajo: Path, ejercicio: str, dado: Any) -> tuple[int, dict[str, An
 def _valores(una: dict[str, Any]) -> str:
     if "quien" in una:
         return f"sólo lo trae el de Varemo: {una.get('texto') or una['que']}"
-    return f"el del equipo dice {una['equipo'] or 'nada'}; la fuente, {una['varemo'] or 'nada'}"
+    if una.get("tipo") not in ("conclusion", "nota"):
+        return f"el del equipo dice {una['equipo'] or 'nada'}; la fuente, {una['varemo'] or 'nada'}"
+    # Lo que está en palabras lo escribió cada quien: la fuente no lo dice así.
+    dichos = (f"“{dicho}”" if dicho else "nada" for dicho in (una["equipo"], una["varemo"]))
+    return "el del equipo dice {}; el de Varemo, {}".format(*dichos)
 
 
 def _pregunta(papel: dict[str, Any], suyas: list[dict[str, Any]]) -> dict[str, Any]:
