@@ -1,5 +1,7 @@
 // «La copia para el socio», en palabras: cómo está, quién la prende y qué pasa al hacerlo.
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
+import { lasQueLlevan } from '../../copias/comun/nombres.ts';
 
 export const LO_DECIDE = 'Lo deciden el titular, el socio o el encargado.';
 export const PRIMERA_VEZ =
@@ -11,6 +13,17 @@ export const AVISO_COPIA = [
   'Cada quien ve sólo las suyas: el encargado, las que lleva o reparte; el revisor de calidad, la que revisa; el titular y los socios, todas. Lo que el alta no dice, con un equipo, en “Quién ve qué auditoría”. Se borra sola: la de una auditoría que ninguna compu nombra en 90 días, la de un legajo cerrado a los 30, y todas al apagarla.',
   'Si el contrato de un cliente no deja que su información salga de la compu que la lleva, apágala para esa auditoría (abajo).',
 ] as const;
+
+/** `siguen`: las demás compus que la llevan y la mandan. */
+export function comoQuedo(
+  empresa: string,
+  { manda, siguen }: { manda: boolean; siguen: readonly string[] },
+): string {
+  if (manda) return `${empresa} manda su copia otra vez.`;
+  if (siguen.length === 0) return `${empresa} ya no manda su copia, y se borró de la nube.`;
+  const mandan = siguen.length === 1 ? 'sigue mandando' : 'siguen mandando';
+  return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. ${conMayuscula(lasQueLlevan(siguen))} ${mandan} la suya: apágala también ahí.`;
+}
 
 export interface EstadoDeLaCopia {
   prendida: boolean;

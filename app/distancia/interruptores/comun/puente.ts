@@ -13,8 +13,10 @@ export interface MiAuditoria {
 export const interruptores = {
   cambiarCopia:
     pide<(prender: boolean) => { ok: true; copia: boolean } | { error: string }>('cuenta:copia'),
-  /** La que se picó; al apagarla, su copia se borra de la nube. */
+  /** La que se picó; al apagarla, su copia se borra de la nube. `siguen`: las demás compus que la mandan. */
   mandarCopia:
-    pideDe<(manda: boolean) => { ok: true; manda: boolean } | { error: string }>('vistas:mandar'),
+    pideDe<(manda: boolean) => { ok: true; manda: boolean; siguen: string[] } | { error: string }>(
+      'vistas:mandar',
+    ),
   vistasMias: pide<() => MiAuditoria[]>('vistas:mias'),
 };

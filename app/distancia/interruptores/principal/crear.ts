@@ -1,7 +1,10 @@
 // Prender y apagar la copia para el socio: la de todo el despacho, o la de una auditoría de esta compu.
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import type {
+  AuditListEntry,
+  ListaDeAuditorias,
+} from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -17,6 +20,8 @@ export interface Piezas extends Pick<Base, 'programa'> {
   auditorias: () => Promise<ListaDeAuditorias>;
   /** La copia del despacho quedó así: se vuelve a bajar y a publicar todo. */
   alCambiar: (prendida: boolean) => void;
+  /** Las demás compus que mandan copia de esa auditoría: cada una apaga la suya. */
+  otrasQueLaMandan: (suya: Pick<AuditListEntry, 'empresa' | 'identidad'>) => Promise<string[]>;
   /** Sale en ese momento: alguien la espera. */
   publicar: (trabajo: string) => unknown;
   /** Le avisa a la nube, que contesta que ya se mande la copia. */
@@ -71,7 +76,8 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       // Sin saber cómo quedó no se dice que se borró de la nube.
       if (typeof dicho.manda !== 'boolean') return { error: NO_SE_PUDO };
       if (dicho.manda) piezas.publicar(suya.trabajo);
-      return { ok: true, manda: dicho.manda };
+      const siguen = dicho.manda ? [] : await piezas.otrasQueLaMandan(suya).catch(() => []);
+      return { ok: true, manda: dicho.manda, siguen };
     },
 
     vistasMias: async () =>

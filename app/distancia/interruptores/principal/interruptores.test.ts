@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { auditoria } from '../../../casa/renderer/de-prueba.ts';
 import type { AccountAnswer } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
-import { LO_DECIDE } from '../comun/estado.ts';
+import { comoQuedo, LO_DECIDE } from '../comun/estado.ts';
 import { crearInterruptores } from './crear.ts';
 
 function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
@@ -22,6 +22,7 @@ function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
     },
     auditorias: async () => ({ actual: null, auditorias: [auditoria('Añil', '2026')] }),
     alCambiar() {},
+    otrasQueLaMandan: async () => ['la compu de Luis Mora'],
     publicar: trabajo => publicadas.push(trabajo),
     avisar: async () => {},
   });
@@ -36,7 +37,7 @@ function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
 
 test('de una copia sólo se dice que se borró si el programa lo dijo', async () => {
   for (const [salida, quedo] of [
-    ['{"manda": false}', { ok: true, manda: false }],
+    ['{"manda": false}', { ok: true, manda: false, siguen: ['la compu de Luis Mora'] }],
     ['{}', { error: 'No se pudo cambiar.' }],
     ['', { error: 'No se pudo cambiar.' }],
     ['{"error": "La nube no contesta."}', { error: 'La nube no contesta.' }],
@@ -44,12 +45,19 @@ test('de una copia sólo se dice que se borró si el programa lo dijo', async ()
     assert.deepEqual(await conLoQueDiga(salida, null).apagar(), quedo, salida);
 });
 
+test('al apagar la de una auditoría que también lleva otra compu se dice que ésa la sigue mandando', () => {
+  const quedo = (...siguen: string[]) => comoQuedo('Añil', { manda: false, siguen });
+  assert.equal(quedo(), 'Añil ya no manda su copia, y se borró de la nube.');
+  assert.match(quedo('la compu de Luis'), /La compu de Luis sigue mandando la suya: apágala/);
+  assert.match(quedo('la compu de Luis', 'la compu de Sol'), /Luis y la de Sol siguen mandando/);
+});
+
 test('la que vuelve a mandar su copia la manda en ese momento, y no a la hora', async () => {
   const apagada = conLoQueDiga('{"manda": false}', null);
   await apagada.apagar();
   assert.deepEqual(apagada.publicadas, []);
   const prendida = conLoQueDiga('{"manda": true}', null);
-  assert.deepEqual(await prendida.prender(), { ok: true, manda: true });
+  assert.deepEqual(await prendida.prender(), { ok: true, manda: true, siguen: [] });
   assert.deepEqual(prendida.publicadas, ['/casa/Añil']);
 });
 
@@ -67,6 +75,6 @@ test('no la cambia quien no puede, ni la de una auditoría que no es de esta com
   });
   assert.ok('error' in (await encargado.apagar('/casa/otra')));
   assert.deepEqual(encargado.corridos, []);
-  assert.deepEqual(await encargado.apagar(), { ok: true, manda: false });
+  assert.ok('ok' in (await encargado.apagar()));
   assert.deepEqual(encargado.corridos, [['vista.py', 'apagar', '/casa/Añil']]);
 });

@@ -15,7 +15,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
-import { AVISO_COPIA, type EstadoDeLaCopia, estadoCopia } from '../comun/estado.ts';
+import { AVISO_COPIA, comoQuedo, type EstadoDeLaCopia, estadoCopia } from '../comun/estado.ts';
 import type { MiAuditoria } from '../comun/puente.ts';
 import { cambioLaCopia } from './cambio.ts';
 
@@ -90,10 +90,7 @@ function deUna(una: MiAuditoria, razon: string | null, decir: Decir): HTMLElemen
       const dicho = await varemo.mandarCopia(!manda, trabajo).catch(() => null);
       if (!dicho || 'error' in dicho) return decir(dicho?.error || NO_SE_PUDO, true);
       pintar(dicho.manda);
-      const quedo = dicho.manda
-        ? ' manda su copia otra vez.'
-        : ' ya no manda su copia, y se borró de la nube.';
-      decir(`${empresa}${quedo}`);
+      decir(comoQuedo(empresa, dicho));
     };
     const rotulo = con(nodo('span'), talCual(`${empresa}, ${ejercicio}`));
     fila.replaceChildren(
