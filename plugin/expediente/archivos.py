@@ -215,8 +215,12 @@ def escribir_si_cambio(ruta: Path, contenido: bytes) -> None:
     escribir(ruta, contenido)
 
 
-def en_json(dato: Any) -> bytes:
-    return json.dumps(dato, ensure_ascii=False, indent=1).encode()
+def en_json(dato: Any, indent: int | None = 1) -> bytes:
+    try:
+        return json.dumps(dato, ensure_ascii=False, indent=indent).encode()
+    except UnicodeEncodeError:
+        # El nombre de un archivo que viene de otro sistema, o un emoji cortado a la mitad: en clave, y se lee igual.
+        return json.dumps(dato, indent=indent).encode()
 
 
 def escribir_json(ruta: Path, dato: Any) -> None:
@@ -233,11 +237,11 @@ def leer_json(ruta: Path) -> Any:
         raise Falla(f"No se pudo leer {ruta.name}: está dañado o no hay permiso.") from error
 
 
-def agregar_renglones(ruta: Path, dichos: list[str]) -> None:
+def agregar_renglones(ruta: Path, dichos: list[str] | list[bytes]) -> None:
     """De un solo paso. Si el último que había quedó a medias, no se les pega."""
     if not dichos:
         return
-    renglones = "".join(f"{dicho}\n" for dicho in dichos).encode()
+    renglones = b"".join((dicho if isinstance(dicho, bytes) else dicho.encode()) + b"\n" for dicho in dichos)
     # Por una liga escribiría fuera de la auditoría.
     with _su_carpeta(ruta, crear=True) as carpeta:
         numero = os.open(ruta.name, os.O_RDWR | os.O_APPEND | os.O_CREAT | _NO_LIGA, 0o666, dir_fd=carpeta)
@@ -255,7 +259,7 @@ def agregar_renglones(ruta: Path, dichos: list[str]) -> None:
 
 
 def agregar(ruta: Path, *datos: dict[str, Any]) -> None:
-    agregar_renglones(ruta, [json.dumps(dato, ensure_ascii=False) for dato in datos])
+    agregar_renglones(ruta, [en_json(dato, indent=None) for dato in datos])
 
 
 def renglones(ruta: Path) -> Iterator[dict[str, Any]]:

@@ -134,6 +134,13 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est�
   }
 });
 
+test('un archivo cuyo nombre viene de otro sistema también llega, y queda por revisar', t => {
+  if (process.platform !== 'linux') return t.skip('aquí el disco no acepta ese nombre');
+  const una = auditoria({ 'a.txt': 'uno' });
+  writeFileSync(Buffer.concat([Buffer.from(join(una.cliente, 'a')), Buffer.of(0xf1)]), 'año');
+  assert.equal(una.correr(['cliente', '--sola']).dicho.por_revisar.cuantos, 2);
+});
+
 test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa otra vez: se dice dónde quedó', () => {
   const una = auditoria({
     'Bancos/enero.txt': 'uno',
