@@ -126,6 +126,27 @@ test('cada foto va con lo suyo: la que se ve, y hasta que quedó guardada', asyn
   assert.equal(laFoto(), null, 'ya se usó');
 });
 
+test('con dos años abiertos, cada lista sale del inventario que se eligió en el suyo', async () => {
+  const { de, ...suyos } = crear();
+  const lista = {
+    titulo: 'Norte',
+    valor: 10,
+    azar: 0,
+    piso: 0,
+    ensenarCliente: false,
+    quien: 'Ana',
+  };
+  const anos = ['2025', '2026'];
+  for (const ano of anos) {
+    de.elige = `/cliente/${ano}.xlsx`;
+    await enElAno(AQUI, ano, () => suyos.tomaElegirInventario(AQUI));
+  }
+  for (const ano of anos) {
+    await enElAno(AQUI, ano, () => suyos.tomaEscoger({ ...lista, fecha: `${ano}-12-31` }, AQUI));
+    assert.ok(de.corridos.pop()?.includes(`/cliente/${ano}.xlsx`), ano);
+  }
+});
+
 const LISTO: PhoneCountContext = {
   sinNube: false,
   sabido: true,

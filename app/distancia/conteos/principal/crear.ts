@@ -2,7 +2,7 @@
 import { basename } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
+import { ejercicioDe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import { conFecha, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
@@ -48,7 +48,7 @@ export const leerEstado = (
 export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, 'tomaRecibir'> {
   const { enEsta, escritorio, programa, prendida } = piezas;
   const elegidos = crearElegidos();
-  const delInventario = (trabajo: string) => `${trabajo}|inventario`;
+  const delInventario = (trabajo: string) => `${enSuAno(trabajo)}|inventario`;
 
   const ver = async (id: string, trabajo: string): Promise<CountView> =>
     preguntar(programa, [PROGRAMA, 'ver', '--toma', id, '--json'], trabajo).catch(() => ({
