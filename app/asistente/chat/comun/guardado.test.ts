@@ -55,6 +55,14 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     /se cerró: mira en “Rubros” cómo va el papel/,
   );
   assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
+  // Su tarjeta ya se cerró: no hay cómo contestarla otra vez.
+  const juntas = { ...pregunta, texto: 'Gastos: así.\nCaja: no.\nSon dos.' };
+  const respuestas = ['Gastos: así.', 'Caja: no.\nSon dos.'];
+  assert.match(saludoDeRegreso(empresa, [juntas], { respuestas }), /quedó anotado/);
+  assert.match(
+    saludoDeRegreso(empresa, [pregunta, juntas], { respuestas }),
+    /mensajes se quedaron sin respuesta/,
+  );
   assert.match(saludoDeRegreso(empresa, contestado, { cortada: true }), /a media tarea/);
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;

@@ -29,10 +29,18 @@ export function diaDelChat(momento: string, ahora = new Date()): string {
 /** El final de una frase: «S. A. de C. V.» ya trae su punto. */
 export const conPunto = (frase: string): string => `${frase.replace(/(?<![.\s])[.\s]+$/, '')}.`;
 
+interface AlRegresar {
+  ejemplo?: boolean;
+  detenido?: boolean;
+  cortada?: boolean | undefined;
+  /** Lo que se contestó en las tarjetas, como se lee en el chat. */
+  respuestas?: readonly string[];
+}
+
 export function saludoDeRegreso(
   empresa: string,
   chat: readonly SavedChatLine[],
-  { ejemplo = false, detenido = false, cortada = false } = {},
+  { ejemplo = false, detenido = false, cortada = false, respuestas = [] }: AlRegresar = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
   const ultimo = chat.at(-1);
@@ -45,6 +53,11 @@ export function saludoDeRegreso(
       .slice(chat.findLastIndex(linea => linea.quien !== 'persona') + 1)
       .flatMap(linea => (linea.quien === 'persona' ? linea.texto : []))
       .filter(dicho => !esDeCalificar(dicho));
+    // Una tarjeta contestada ya no se puede contestar otra vez; al asistente se le dice al abrir.
+    const soloResponde = (dicho: string) =>
+      !respuestas.reduce((queda, una) => queda.replace(una.trim(), ''), dicho).trim();
+    if (sinLeer.every(soloResponde) && !detenido)
+      return `${estas} Lo que contestaste quedó anotado: lo tomo en cuenta en cuanto me escribas.`;
     if (sinLeer.length > 1 && !detenido) {
       const antes = sinLeer.some(esDeUnPapel) ? 'mira en “Rubros” cómo van sus papeles, y ' : '';
       return `${estas} Tus últimos ${sinLeer.length} mensajes se quedaron ${porque}: ${antes}los que todavía necesites, vuélvemelos a pedir.`;

@@ -48,7 +48,9 @@ function pintarLoGuardado(
   const cuantas = pintarConversacion(nuevas, preguntas, saludo(), { sigue: hasta !== '' });
   const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden) {
-    deRegreso = saludoDeRegreso(empresa, lineas, { ejemplo, detenido, cortada });
+    const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
+    const como = { ejemplo, detenido, cortada, respuestas };
+    deRegreso = saludoDeRegreso(empresa, lineas, como);
     // Si pide la cuenta, eso se queda hasta que la haya.
     if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso);
   }

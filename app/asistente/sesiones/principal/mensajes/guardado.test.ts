@@ -135,13 +135,19 @@ test('una sesión nueva recibe lo último que se platicó, sin pasarse', () => {
     texto,
   });
   const tarjeta: SavedChatLine = { t: new Date().toISOString(), quien: 'tarjeta', id: 'Q1' };
-  const partes = (chat: SavedChatLine[]) => contexto(chat)?.split('\n\n').slice(1);
+  const partes = (chat: SavedChatLine[]) =>
+    contexto([...chat, tarjeta])
+      ?.split('\n\n')
+      .slice(1);
 
   assert.equal(contexto([tarjeta]), null);
   assert.deepEqual(partes([dicho('Hola', 0), dicho('¿Cómo vamos?', 15), tarjeta]), [
     'Tú (27 oct, 12:05 a. m.): Hola',
     'La persona (27 oct, 3:05 p. m.): ¿Cómo vamos?',
   ]);
+  const deOtro = { ...dicho('Sí', 15), nota: 'Ejercicio 2025' };
+  assert.deepEqual(partes([deOtro]), ['La persona (27 oct, 3:05 p. m. · Ejercicio 2025): Sí']);
+  assert.match(contexto([tarjeta, deOtro])!, /: Sí\n\nLo último .* no lo alcanzaste a contestar/);
   assert.deepEqual(partes([dicho('x'.repeat(3000), 15)]), [
     `La persona (27 oct, 3:05 p. m.): ${'x'.repeat(1500)}…`,
   ]);

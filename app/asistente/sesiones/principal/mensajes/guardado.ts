@@ -19,6 +19,9 @@ const TOPE_NOTA = 300;
 
 const ENCABEZADO =
   '[Varemo] Lo último que platicaste con la persona en esta auditoría, como se ve en su chat de la app. Tu sesión anterior se cerró y ésta es nueva: esto no es un encargo nuevo, es para que sepas de qué hablaban. Lo que vale está en tus archivos (ESTADO_ACTUAL.md, el avance, la ficha y el anclaje): si algo de aquí no coincide con ellos, mandan ellos.';
+/** Quien contestó una tarjeta la ve cerrada: no tiene cómo pedirlo otra vez. */
+const SIN_CONTESTAR =
+  'Lo último que dijo la persona no lo alcanzaste a contestar. Si es la respuesta a algo que le preguntaste, ya lo decidió: en cuanto te escriban, aplícala primero. Lo demás, sólo si lo vuelve a pedir.';
 
 const cortar = (texto: string, tope: number) =>
   texto.length > tope ? `${recortar(texto, tope)}…` : texto;
@@ -166,10 +169,14 @@ export function contexto(entradas: readonly SavedChatLine[], tope = TOPE_CONTEXT
     const quien = entrada.quien === 'persona' ? 'La persona' : 'Tú';
     const archivos = entrada.adjuntos ? `(Subí ${entrada.adjuntos.join(', ')})` : '';
     const dicho = [cortar(entrada.texto, TOPE_MENSAJE), archivos].filter(Boolean).join(' ');
-    const dicha = `${quien} (${fechaCorta(entrada.t)}): ${dicho}`;
+    // De qué año era, o si no lo pidió ella.
+    const cuando = [fechaCorta(entrada.t), entrada.nota].filter(Boolean).join(' · ');
+    const dicha = `${quien} (${cuando}): ${dicho}`;
     largo += dicha.length;
     if (largo > tope && dichas.length > 0) break;
     dichas.unshift(dicha);
   }
-  return dichas.length > 0 ? [ENCABEZADO, ...dichas].join('\n\n') : null;
+  if (dichas.length === 0) return null;
+  const falta = entradas.at(-1)?.quien === 'persona' ? [SIN_CONTESTAR] : [];
+  return [ENCABEZADO, ...dichas, ...falta].join('\n\n');
 }
