@@ -139,11 +139,14 @@ lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.ar
   const corregir = (...que: string[]) =>
     python(['-c', LANZAR, ...que], { cwd: una.trabajo, entorno: una.entorno });
   una.decir('compu', { tope: 0 });
+  // Lo que además pide alguien no quita lo que halló su revisión.
+  const HALLADA = { n: 1, que: 'El saldo es 8' };
+  una.calificar('Uno', { resultado: 'cifra', corregir: [HALLADA] });
   for (const que of ['La fecha', 'La conclusión', 'La fecha']) corregir(que, 'm1');
   const { corrige } = una.corrida(una.papel('Uno').corrida);
   assert.deepEqual(
     [corrige.que, corrige.mejoras],
-    [[{ que: 'La fecha' }, { que: 'La conclusión' }], ['M1']],
+    [[HALLADA, { que: 'La fecha' }, { que: 'La conclusión' }], ['M1']],
   );
   const enLaFila = readdirSync(una.carpeta).find(uno => uno.startsWith('uno~'))!;
   assert.match(readFileSync(join(una.carpeta, enLaFila), 'utf8'), /La fecha La conclusión/);

@@ -67,6 +67,14 @@ def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
     return {**papel, "corrida": corrida}
 
 
+def _con_lo_de_su_revision(papel: dict[str, Any], pedido: Any) -> list[Any]:
+    """Lo que además pide alguien no quita lo que halló su revisión: al pasar, se daría por corregido sin estarlo."""
+    dichas = pedido if isinstance(pedido, list) else [pedido] if isinstance(pedido, str) else []
+    halladas = papel.get("corregir") or []
+    ya = {plano(una["que"]) for una in halladas}
+    return [*halladas, *(una for una in dichas if plano(una["que"] if isinstance(una, dict) else una) not in ya)]
+
+
 def _correccion(
     trabajo: Path, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
 ) -> dict[str, Any]:
@@ -78,7 +86,7 @@ def _correccion(
     suyas = [*mejoras, *(anterior.get("corrige") or {}).get("mejoras", [])]
     corrige = {
         "de": de,
-        "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", []),
+        "que": _con_lo_de_su_revision(papel, pedido),
         "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
     }
     return corrige | _estaba(papel)

@@ -7,6 +7,7 @@ from typing import Any
 
 from expediente import Falla, avance, calificacion, mejoras
 from expediente.aprobaciones import SIGUE, SIGUE_IGUAL
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 from papeles.hechura import corridas
 
@@ -115,7 +116,10 @@ def pasar(
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
         raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
     pedido = _lo_pedido(estado["corrige"])
-    correcciones = papel.get("corregir") or pedido
+    halladas = papel.get("corregir") or []
+    # Lo que además se pidió; lo que después ya no se corrigió, no.
+    ya = {plano(una["que"]) for una in (*halladas, *papel.get("quitadas", []))}
+    correcciones = [*halladas, *(una for una in pedido if plano(una["que"]) not in ya)]
     lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
     cambios = _cambios(trabajo, papel["corrida"], estado.get("entrega", []))
     # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.

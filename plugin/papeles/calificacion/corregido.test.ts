@@ -26,7 +26,8 @@ antes = corridas.carpeta(trabajo, corrida) / "antes"
 antes.mkdir(parents=True)
 copy(libro, antes)
 print(json.dumps(cambiar(libro, cambios)))
-corridas.anotar(trabajo, corrida, corrige={"de": "x"}, entrega=["entregas/Bancos (AGENTE).xlsx"])
+corrige = {"de": "x", "que": [{"que": "El saldo del banco es 8"}, {"que": "Di la fecha"}]}
+corridas.anotar(trabajo, corrida, corrige=corrige, entrega=["entregas/Bancos (AGENTE).xlsx"])
 avance.anotar_papel(trabajo, "2026", "500", "Bancos", "por_calificar", corrida=corrida)
 `;
 
@@ -71,4 +72,9 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
     ],
   );
   assert.deepEqual([corregido.total, corregido.pendientes], [2, ['P3']]);
+  // Con lo que alguien pidió además de lo que halló su revisión.
+  assert.deepEqual(
+    corregido.correcciones.map((una: { que: string }) => una.que),
+    ['El saldo del banco es 8', 'Di la fecha'],
+  );
 });
