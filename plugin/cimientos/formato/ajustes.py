@@ -5,6 +5,8 @@
      "fuente": {"documento": "Estado de cuenta.pdf", "lugar": "día 30"}}
 
 `importe` puede ser una fórmula hacia el renglón en que se halló la diferencia: cuenta de cuánto es, no su signo. Sin `cliente`, falta platicarlo con él.
+
+Del que el cliente aceptó sólo una parte, su celda dice cuánto («Aceptó $200,000.00»), y se lee como dos: esa parte, y la que no.
 """
 
 import re
@@ -20,6 +22,9 @@ COLUMNAS = ("Qué se propone", "Cargo a", "Abono a", "Importe", "Cambia la utili
 UTILIDAD = {"sube": "=ABS(D{fila})", "baja": "=-ABS(D{fila})", "igual": None}
 CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta platicarlo"}
 _ACEPTA = "(lo )?(acepto|acepta|aceptaron|aceptado)"
+_EN_PARTE = re.compile(
+    rf"(si,? )?{_ACEPTA}( en parte| parcialmente| solo| por|[:,])* (?P<cuanto>\$? ?\d[\d,]*(\.\d+)?)( de \$[\d,.]+)?"
+)
 _SE_DICE = {"acepta": f"si|(si,? )?{_ACEPTA}", "no_acepta": f"no|(no,? )?no {_ACEPTA}", "falta": "falta( .+)?"}
 
 
@@ -66,8 +71,27 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
         if en_la_tabla and (not dichos[0] or dichos[0] == "Total"):
             return
         if en_la_tabla:
-            yield {"fila": fila, "dice": dichos}
+            yield from ({"fila": fila, "dice": uno} for uno in _por_respuesta(dichos))
         en_la_tabla = en_la_tabla or tuple(dichos) == COLUMNAS
+
+
+def _lo_que_acepto(cliente: object) -> float | None:
+    """Cuánto, si sólo fue una parte."""
+    hallado = _EN_PARTE.fullmatch(plano(cliente or "").rstrip("."))
+    return float(re.sub(r"[$, ]", "", hallado["cuanto"])) if hallado else None
+
+
+def _por_respuesta(dichos: list[Any]) -> list[list[Any]]:
+    """Con las palabras de siempre, aunque esa celda diga «Sí»: por ellas se suman."""
+    *que, importe, utilidad, cliente = dichos
+    acepto = _lo_que_acepto(cliente)
+    if acepto is None or not isinstance(importe, int | float):
+        return [[*que, importe, utilidad, CLIENTE.get(lo_que_dijo(cliente) or "", cliente)]]
+    if acepto >= abs(importe):
+        return [[*que, importe, utilidad, CLIENTE["acepta"]]]
+    partes = {"acepta": acepto, "no_acepta": round(abs(importe) - acepto, 2)}
+    de_la_utilidad = utilidad / abs(importe) if isinstance(utilidad, int | float) else 0
+    return [[*que, cuanto, round(cuanto * de_la_utilidad, 2) or None, CLIENTE[dijo]] for dijo, cuanto in partes.items() if cuanto]
 
 
 def lo_que_dijo(cliente: object) -> str | None:
@@ -85,8 +109,11 @@ def con_sus_palabras(celda: Any, cambio: dict[str, Any]) -> dict[str, Any]:
     if cambio.get("formula") or columna not in COLUMNAS[-2:]:
         return cambio
     if columna == "El cliente":
+        if acepto := _lo_que_acepto(cambio.get("valor")):
+            return {**cambio, "valor": f"Aceptó ${acepto:,.2f}"}
         if (dijo := lo_que_dijo(cambio.get("valor"))) is None:
-            raise Falla(f"De lo que dijo el cliente, {cambio['celda']} dice {', '.join(CLIENTE.values())}; lo demás va en la nota.")
+            palabras = f"{', '.join(CLIENTE.values())} o, si fue sólo una parte, Aceptó $200,000.00"
+            raise Falla(f"De lo que dijo el cliente, {cambio['celda']} dice {palabras}; lo demás va en la nota.")
         return {**cambio, "valor": CLIENTE[dijo]}
     formula = UTILIDAD.get(cambio.get("valor") or "igual")
     return {**cambio, "formula": formula.format(fila=celda.row)} if formula else cambio

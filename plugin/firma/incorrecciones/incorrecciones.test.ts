@@ -85,6 +85,40 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   assert.match(hoy().impide, /falta lo que concluye/);
 });
 
+test('lo que el cliente aceptó sólo en parte son dos, y el índice del legajo cuenta todos contra la materialidad', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import Workbook, load_workbook
+from cimientos.formato.ajustes import COLUMNAS, HOJA, leidos
+from fuentes.ligas.en_excel import Renglon, escribir
+papel = Workbook()
+papel.active.title = HOJA
+contestan = ("Sí", "Aceptó $200,000 de $300,000", "No, no lo acepta", "Lo va a pensar")
+for fila in (COLUMNAS, *(["Estimación", "6109", "1106", 300_000, -300_000, uno] for uno in contestan)):
+    papel.active.append([*fila])
+suyos = tuple(leidos(papel))
+ruta = Path(sys.argv[1], "i.xlsx")
+escribir(ruta, "", "Añil", "2026", [Renglon("Clientes", "510-3", "Estimación", ajustes=suyos)], {"global": 500_000})
+hoja = load_workbook(ruta, data_only=True)[HOJA]
+print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f in hoja.iter_rows(min_row=14, max_row=16, values_only=True)]]))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.deepEqual(JSON.parse(salida), [
+    [
+      [300_000, -300_000, 'Lo aceptó'],
+      [200_000, -200_000, 'Lo aceptó'],
+      [100_000, -100_000, NO],
+      [300_000, -300_000, NO],
+      [300_000, -300_000, 'Lo va a pensar'],
+    ],
+    [
+      ['Lo aceptó', 500_000, -500_000],
+      [NO, 400_000, -400_000],
+      ['Falta platicarlo', 300_000, -300_000],
+    ],
+  ]);
+});
+
 test('lo que no deja fechar se ve en el panel, aunque el legajo todavía no haya leído los ajustes', () => {
   const base = carpetaPasajera();
   const { trabajo } = programa('auditoria_ejemplo.py', ['crear', '--base', base, '--json']).dicho;

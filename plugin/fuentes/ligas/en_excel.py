@@ -140,11 +140,14 @@ def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: d
     fila = hasta + 3
     _poner(hoja.cell(fila, 4), "Contra la materialidad", bold=True)
     la_global = fila + len(ajustes.CLIENTE) + 2
-    for fila, dicho in enumerate(ajustes.CLIENTE.values(), fila + 1):
+    primera = fila + 1
+    for fila, (dijo, dicho) in enumerate(ajustes.CLIENTE.items(), primera):
         _poner(hoja.cell(fila, 4), dicho)
         for columna in "GH":
             rango = f"$I${desde}:$I${hasta},D{fila},{columna}${desde}:{columna}${hasta}"
-            _formula(hoja[f"{columna}{fila}"], f"=SUMIF({rango})")
+            # Lo que no dice que sí ni que no, con las palabras que sea, falta platicarlo: ninguno se queda fuera.
+            demas = f"{columna}{hasta + 1}-SUM({columna}{primera}:{columna}{fila - 1})"
+            _formula(hoja[f"{columna}{fila}"], f"={demas}" if dijo == "falta" else f"=SUMIF({rango})")
         if decidida.get("global"):
             _formula(hoja[f"I{fila}"], f"=G{fila}/G${la_global}", f'{PORCENTAJE}" de la global"')
     for fila, (cual, titulo) in enumerate(MATERIALIDADES.items(), la_global):
