@@ -256,8 +256,13 @@ test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder rev
     });
     return ver<string[]>(`[...$('#te-espera-filas').children].map(({ dataset }) => dataset.clave)`);
   };
+  const nota = () => ver<string>(`$('#revisar-nota').textContent`);
+  await espera('p1');
+  await ver(`$('#lista-revisar .plegable-boton').click()`);
   assert.ok((await espera('p1')).includes('revisar'));
+  assert.match(await nota(), /falta la tuya/);
   assert.ok(!(await espera('titular')).includes('revisar'));
+  assert.match(await nota(), /los aprueba su equipo/);
 });
 
 test('una junta que se guarda se ve anotada aunque la otra se siga escribiendo', async () => {

@@ -46,6 +46,7 @@ import { abrirCambioPapel } from './cambio.ts';
 import { filaDeOtraCompu } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
 import { tambienLoHizo } from './tambien.ts';
+import { vecinos } from './vecinos.ts';
 
 const TRES = 3;
 
@@ -171,6 +172,7 @@ const ASI_SE_CERRO =
 /** De quién falta la revisión. */
 function deQuienFalta(listos: readonly PapelConEquipo[]): string {
   if (auxiliarEnEquipo()) return 'los aprueba el encargado o el socio';
+  if (vecinos.revisaLaCalidad?.()) return 'los aprueba su equipo';
   const delSocio = listos.length > 0 && listos.every(papel => papel.primera_firma);
   return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
 }
@@ -184,7 +186,7 @@ function notaDe(listos: number, porCorregir: number, falta: string): string {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'pendientes', 'correcciones', 'equipo', 'fechas'],
+    de: ['avance', 'pendientes', 'correcciones', 'equipo', 'fechas', 'calidad'],
     pintar({ avance, pendientes, correcciones }) {
       const papeles = papelesConEquipo();
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
