@@ -9,8 +9,9 @@ from expediente.campos import uno_de
 from expediente.numeros import carpeta_de_corrida
 from expediente.tiempos import ahora
 
-# De lo mejor a lo peor: salvedad es de redacción o formato; método y cifra son de fondo.
-RESULTADOS = ("limpio", "salvedad", "metodo", "cifra", "no_pasa")
+# De lo mejor a lo peor. Una salvedad es de redacción o de formato: no cuenta como falla.
+DE_FONDO = ("metodo", "cifra", "no_pasa")
+RESULTADOS = ("limpio", "salvedad", *DE_FONDO)
 _NO_ESPERA = "“{}” no espera que lo califiquen. Si ya terminado se le halla algo, se corrige con `lanzar_papel` y `corregir`."
 _SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
 
@@ -37,6 +38,9 @@ def calificar(
     resultado = uno_de(dicho, "resultado", RESULTADOS)
     por = uno_de(dicho, "por", ("juez", "programa"), "juez")
     corregir = _correcciones(dicho.get("corregir") or [])
+    if resultado in DE_FONDO and not corregir:
+        # Con su pura nota le llegaría a la persona como uno que pasó.
+        raise Falla("Un papel así no pasa: di en “corregir” lo que hay que cambiarle, o que se haga otra vez y por qué.")
     if resultado != "limpio" and not corregir and not dicho.get("nota"):
         raise Falla("Di qué se halló: en “corregir”, o en “nota” si no hay que cambiar el papel.")
     with avance.cambiar(trabajo, ejercicio) as del_ano:

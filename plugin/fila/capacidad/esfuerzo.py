@@ -8,11 +8,10 @@ from collections.abc import Sequence
 from typing import Any
 
 from dudas.cliente.palabras import seguida
+from expediente.calificacion import DE_FONDO
 from fila.capacidad.historia import Corrida
 from fila.capacidad.papeles import completa, esfuerzo_de
 
-# Una salvedad es de redacción o de formato: no cuenta como falla.
-FALLA = ("metodo", "cifra", "no_pasa")
 FIRME = 3
 
 
@@ -28,7 +27,7 @@ def estado_de(corridas: Sequence[Corrida]) -> dict[str, Any]:
     normales = [corrida for corrida in calificadas if esfuerzo_de(corrida) == "medium"]
     seguidas = 0
     for corrida in reversed(normales):
-        if corrida["resultado"] in FALLA:
+        if corrida["resultado"] in DE_FONDO:
             break
         seguidas += 1
     if normales and not seguidas and calificadas[-1] is normales[-1]:

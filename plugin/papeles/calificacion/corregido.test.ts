@@ -43,6 +43,9 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const rubros = [{ clave: '500', nombre: 'Bancos' }];
   const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'por_calificar', corrida: '1' }];
   avance('alcance', { rubros, papeles });
+  // Con su pura nota llegaría a la persona como si hubiera pasado.
+  const sinDecir = avance('calificado', { resultado: 'no_pasa', nota: 'Se hace otra vez.' });
+  assert.match(sinDecir.falla!, /di en “corregir”/);
   const corregir = [
     { que: 'El saldo del banco es 8', celdas: 'Bancos!C12:C14', pendientes: ['P3'] },
   ];
