@@ -95,7 +95,8 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     }));
   const espera = (decisiones: Decision[]) => textos(fila(conLoDecidido(copias, decisiones)).espera);
   // El papel y lo insistido eran de una compu; la materialidad, de toda la auditoría.
-  assert.equal(espera(van('por_aplicar', 1)), '3 para revisar, 2 para decidir, 1 por autorizar');
+  for (const va of ['por_aplicar', 'aplicada'] as const)
+    assert.equal(espera(van(va, 1)), '3 para revisar, 2 para decidir, 1 por autorizar', va);
   const semana = comoBloque(conLoDecidido(copias, van('por_aplicar', 1))[0]!.resumen!.semana)!;
   assert.deepEqual([semana.firma.revisar, semana.firma.n_revisar], [['Caja'], 1]);
   assert.deepEqual(
@@ -103,7 +104,7 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     ['C2'],
   );
   assert.deepEqual(semana.n_decidir, { socio: 1, encargado: 0 });
-  for (const ya of [van('no_aplicada', 1), van('por_aplicar', 90)])
+  for (const ya of [van('no_aplicada', 1), van('por_aplicar', 90), van('aplicada', 90)])
     assert.equal(espera(ya), '4 para revisar, 3 para decidir, 2 por autorizar');
 });
 

@@ -93,7 +93,10 @@ export function conLoDecidido<C extends CopyEntry>(
   copias: readonly C[],
   decisiones: readonly Decidida[],
 ): C[] {
-  const esperan = decisiones.filter(({ estado }) => EN_CAMINO.includes(estado));
+  // La que apenas se aplicó tampoco está en una copia de antes.
+  const esperan = decisiones.filter(
+    ({ estado }) => estado === 'aplicada' || EN_CAMINO.includes(estado),
+  );
   return copias.map(una => {
     const suyas = esperan.filter(
       ({ compu, decidida, ejercicio, empresa, tipo }) =>
