@@ -79,6 +79,7 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
     ['Uno', 'listo', ['Confirmación.pdf', 'Estado.pdf', 'Balanza vieja.xlsx']],
     ['Dos', 'listo', ['Vale.jpg', 'Hoja.pdf', 'Perdido.xlsx'], { riesgo: 'Que falte dinero' }],
     ['Tres', 'listo', ['Balanza vieja.xlsx']],
+    ['Cuatro', 'listo', ['Balanza vieja.xlsx'], { nombre: 'Saldos iniciales' }],
     ['Sin acabar', 'por_corregir', ['Estado.pdf']],
   ]);
   copia('equipo/Confirmación.pdf', '%PDF /Font');
@@ -97,7 +98,7 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   const todos = () => {
     for (let n = 1; ; n++) {
       const { papeles } = visor().evidencia.semaforo ?? { papeles: [] };
-      if (papeles.length === 3 || n === 5) return papeles;
+      if (papeles.length === 4 || n === 5) return papeles;
     }
   };
   const leidos = () =>
@@ -112,6 +113,8 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   const dos = ['Dos debil, pide más, se supuso', 'Vale.jpg debil', 'Hoja.pdf debil'];
   const demas = [
     ['Tres debil', 'Balanza vieja.xlsx no cuenta'],
+    // Lo que comprueba es justo el año pasado.
+    ['Saldos iniciales debil, se supuso', 'Balanza vieja.xlsx debil'],
     ['Uno fuerte', 'Confirmación.pdf fuerte', 'Estado.pdf media', 'Balanza vieja.xlsx no cuenta'],
   ];
   assert.deepEqual(leidos(), [[...dos, 'Perdido.xlsx no cuenta'], ...demas]);

@@ -7,7 +7,9 @@ auditor. Lo que nadie dijo cuenta como lo más débil, y se dice.
 from pathlib import PurePosixPath
 from typing import Any
 
+from expediente.de_un_papel import el_papel
 from expediente.origenes import VIENE
+from expediente.saldos import SE_LLAMA
 from firma.caso import Caso
 from firma.evidencia.citado import Citado
 
@@ -23,11 +25,14 @@ def _nivel(puntos: int) -> str:
     return NIVELES[max(0, puntos - 1)]
 
 
-def fuente(lugar: str, dicho: dict[str, Any] | None, es_copia: bool, en_sat: dict[str, Any] | None) -> dict[str, Any]:
-    """La de un archivo de las copias: con lo que se dijo de él, con lo que se ve en él y con lo que sabe el SAT."""
+def fuente(
+    lugar: str, dicho: dict[str, Any] | None, es_copia: bool, en_sat: dict[str, Any] | None, de_antes: bool = False
+) -> dict[str, Any]:
+    """La de un archivo de las copias: con lo que se dijo de él, con lo que se ve en él y con lo que sabe el SAT. `de_antes`: el papel
+    comprueba justo lo del año pasado."""
     carpeta = lugar.partition("/")[0]
     suya: dict[str, Any] = {"nombre": PurePosixPath(lugar).name, "donde": DONDE.get(carpeta, f"Carpeta del {carpeta}")}
-    if carpeta == "legajo":
+    if carpeta == "legajo" and not de_antes:
         return {**suya, "cuenta": False, "texto": "Del año pasado: no es evidencia de este año.", "supuesto": []}
     de, como = VIENE[dicho["viene"]] if dicho else ("empresa", "entregada")
     mas = ""
@@ -76,16 +81,22 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
     todas = {lugar for cita in citan.values() for lugares in cita.values() for lugar in lugares}
     del_sat = citado.en_el_sat(todas)
     vistas = {
-        lugar: fuente(lugar, dichos.get(lugar), citado.archivos.get(lugar, {}).get("copia", False), del_sat.get(lugar))
+        (lugar, de_antes): fuente(
+            lugar, dichos.get(lugar), citado.archivos.get(lugar, {}).get("copia", False), del_sat.get(lugar), de_antes
+        )
         for lugar in todas
+        for de_antes in (False, True)
     }
     papeles = []
     for papel in terminados:
         cita = citan.get(str(papel.get("corrida") or ""))
         if cita is None:
             continue
+        de_antes = el_papel([papel], SE_LLAMA) is not None
         fuentes = [
-            suya for documento, lugares in cita.items() for suya in [vistas[uno] for uno in lugares] or [_sin_hallar(documento)]
+            suya
+            for documento, lugares in cita.items()
+            for suya in [vistas[uno, de_antes] for uno in lugares] or [_sin_hallar(documento)]
         ]
         nivel, texto = _por_que(fuentes)
         cual = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
