@@ -52,6 +52,12 @@ def componentes(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return list((del_ejercicio(trabajo, ejercicio) or {}).get("componentes", []))
 
 
+def estados(trabajo: Path, ejercicio: str) -> str:
+    """Cómo se llaman los que se auditan."""
+    consolida = (del_ejercicio(trabajo, ejercicio) or {}).get("subsidiarias") == "consolida"
+    return "estados financieros consolidados" if consolida else "estados financieros"
+
+
 def la_de(trabajo: Path, nombre: str) -> str | None:
     """La carpeta de trabajo de esa empresa, si su auditoría también la lleva esta compu."""
     try:

@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.documento import tal_cual
-from expediente import Falla, alta, avance, saldos
+from expediente import Falla, alta, avance, grupo, saldos
 from expediente.dias import dia, larga, meses
 from expediente.nombres import palabras
 
@@ -83,8 +83,8 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
             "",
             f"A la dirección de {empresa}:",
             "",
-            f"Nos pidieron auditar los estados financieros de {empresa}, que son {estados}. Con esta carta confirmamos que aceptamos "
-            "el encargo y en qué consiste.",
+            f"Nos pidieron auditar los {grupo.estados(trabajo, ejercicio)} de {empresa}, que son {estados}. Con esta carta confirmamos "
+            "que aceptamos el encargo y en qué consiste.",
             "",
             "## Para qué es la auditoría",
             "",

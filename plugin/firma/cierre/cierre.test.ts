@@ -80,6 +80,21 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   assert.match(documentos().gobierno.markdown, /van por escrito en nuestra carta de observaciones/);
 });
 
+test('a la empresa se le dice quién le comunicó lo que sigue sin corregirse, y de qué estados se habla', () => {
+  const { correr, dejar, documentos } = conPapel([]);
+  const sigue = { titulo: 'Compras sin pedido', observado: 'X', significativa: true };
+  const suya = { ...sigue, id: 'O1', seguimiento: [{ estado: 'sigue', que: 'X', prueba: 'X' }] };
+  dejar('observaciones', { version: 1, ejercicios: { 2026: [suya] } });
+  assert.match(documentos().gobierno.markdown, /De las que ya les habíamos comunicado, sigue sin/);
+  const audito = ['anterior', '--audito', 'otro', '--fuente', 'Su dictamen', '--quien', 'Ana Solís'];
+  correr('saldos_iniciales.py', audito);
+  correr('grupo.py', ['subsidiarias', '--como', 'consolida']);
+  const { gobierno, manifestaciones } = documentos();
+  assert.match(gobierno.markdown, /les había comunicado el auditor anterior, sigue sin/);
+  for (const { markdown } of [gobierno, manifestaciones, correr('encargo.py', ['ver']).dicho])
+    assert.match(markdown, /los estados financieros consolidados de Muestra/);
+});
+
 test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir', () => {
   const sinSaber = (ajustes: unknown[][], cambia = (_: ReturnType<typeof conPapel>) => {}) => {
     const suya = conPapel(ajustes);

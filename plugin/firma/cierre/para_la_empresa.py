@@ -73,7 +73,7 @@ def gobierno(s: Sabido) -> Documento:
         "Las deficiencias significativas que encontramos van por escrito en nuestra carta de observaciones (NIA 265, párrafo 9)."
         if s.hay_carta
         else b.hueco("las deficiencias significativas que encontramos, o que no las hubo", "las deficiencias significativas del control interno"),
-        f"De las que ya les habíamos comunicado, {'sigue' if len(siguen) == 1 else 'siguen'} sin corregirse:" if siguen else None,
+        f"De las que ya les {s.comunico}, {'sigue' if len(siguen) == 1 else 'siguen'} sin corregirse:" if siguen else None,
         lista(siguen),
     )
     b.parrafos(
@@ -86,8 +86,8 @@ def gobierno(s: Sabido) -> Documento:
 
 def _de_que(s: Sabido) -> str:
     return (
-        f"Estamos por terminar la auditoría de los estados financieros de {s.empresa} al {larga(s.cierre)}. Éstos son los asuntos "
-        "que las normas nos piden comunicarles (NIA 260 (Revisada), párrafos 14 a 16)."
+        f"Estamos por terminar la auditoría de los {s.estados}. Éstos son los asuntos que las normas nos piden comunicarles "
+        "(NIA 260 (Revisada), párrafos 14 a 16)."
     )
 
 
@@ -151,8 +151,8 @@ def manifestaciones(s: Sabido) -> Documento:
     b.arriba(
         fecha,
         f"A la atención de {s.socio or b.hueco('el socio que firma')}, responsable de la auditoría:",
-        f"Les entregamos esta carta por su auditoría de los estados financieros de {s.empresa} al {larga(s.cierre)}. Hicimos las "
-        "averiguaciones necesarias y, según nuestro leal saber y entender, confirmamos lo siguiente.",
+        f"Les entregamos esta carta por su auditoría de los {s.estados}. Hicimos las averiguaciones necesarias y, según nuestro leal "
+        "saber y entender, confirmamos lo siguiente.",
     )
     return b.datos()
 

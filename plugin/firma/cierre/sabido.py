@@ -5,6 +5,7 @@ from datetime import date
 from functools import cached_property
 from typing import Any
 
+from expediente import grupo, saldos
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho
@@ -46,6 +47,16 @@ class Sabido:
         """La de observaciones de este año ya está hecha: se puede citar."""
         hechos = (plano(uno["nombre"]) for uno in self.caso.papeles_de_todas if uno.get("estado") in HECHOS)
         return any("carta de observaciones" in nombre for nombre in hechos)
+
+    @property
+    def estados(self) -> str:
+        return f"{grupo.estados(self.caso.trabajo, self.caso.ejercicio)} de {self.empresa} al {larga(self.cierre)}"
+
+    @property
+    def comunico(self) -> str:
+        """De quién era la carta de observaciones del año pasado."""
+        anterior = saldos.del_ano(self.caso.trabajo, self.caso.ejercicio).get("anterior") or {}
+        return "había comunicado el auditor anterior" if anterior.get("audito") == "otro" else "habíamos comunicado"
 
     @cached_property
     def impide(self) -> list[str]:
