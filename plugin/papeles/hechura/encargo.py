@@ -4,7 +4,7 @@ from filecmp import cmp
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance, experto, filtro, mejoras
+from expediente import Falla, alta, avance, experto, filtro, mejoras, saldos
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
@@ -123,6 +123,18 @@ def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
     return f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última" if suyas else ""
 
 
+def _quien_lo_audito(trabajo: Path, ejercicio: str) -> str:
+    """Si no fue el despacho: de eso depende qué se toma por ya revisado."""
+    anterior = saldos.del_ano(trabajo, ejercicio).get("anterior") or {}
+    nombre = f" ({anterior['nombre']})" if anterior.get("nombre") else ""
+    dichos = {
+        "otro": f"otro despacho{nombre}: ésta es la primera auditoría que hace el nuestro",
+        "nadie": "nadie: sus cifras no están auditadas",
+        "nueva": f"nadie: la empresa empezó en {ejercicio}",
+    }
+    return dichos.get(str(anterior.get("audito")), "")
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -158,6 +170,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),
+        f"Quién auditó {int(ejercicio) - 1}": _quien_lo_audito(trabajo, ejercicio),
         "Va junto con": experto.ligados(trabajo, ejercicio, del_ano, papel),
     }
     return f"""[Encargo de un papel]

@@ -46,5 +46,12 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
-  assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*Corte:)/);
+  assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*(?:Corte:|Quién auditó))/);
+  // En una primera auditoría, lo del año pasado no lo revisó este despacho.
+  const anterior = { audito: 'otro', nombre: 'Auditores del Norte, S.C.' };
+  escribir('saldos_iniciales.json', { ejercicios: { 2026: { anterior } } });
+  assert.match(
+    encargo(),
+    /^Quién auditó 2025: otro despacho \(Auditores del Norte, S\.C\.\): ésta/m,
+  );
 });
