@@ -40,6 +40,10 @@ SIN_ACCESO = "a la compu que la lleva se le quitó el acceso"
 OTRA_LLAVE = "se cambió la llave de las copias"
 
 
+def _cancelada(sin_acceso: bool) -> dict[str, Any]:
+    return {"razon_estado": SIN_ACCESO, "sin_acceso": True} if sin_acceso else {"razon_estado": OTRA_LLAVE}
+
+
 def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
     decision = buzon.abrir(acceso, "decision", una, una.get("pieza"))
     if decision is None:
@@ -53,7 +57,7 @@ def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
         **{campo: una[campo] for campo in ("estado", "vence", "en_linea")},
         **({"resultado": resultado} if resultado else {}),
         **({"retirada": {**retirada, "razon": cifrado.descifrar(acceso.llave, retirada.get("razon"))}} if retirada else {}),
-        **({"razon_estado": SIN_ACCESO if una.get("sin_acceso") else OTRA_LLAVE} if una["estado"] == "cancelada" else {}),
+        **(_cancelada(una.get("sin_acceso") is True) if una["estado"] == "cancelada" else {}),
     }
 
 

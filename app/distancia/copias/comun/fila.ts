@@ -136,6 +136,7 @@ export function filaDe(
       compu: una.compu,
       quien: quienLleva(una),
       estaCompu: esEsta(una),
+      ...(una.quitada && { quitada: true }),
       porAutorizar: una.quitada ? 0 : numero(resumenDe(una).te_espera?.autorizar),
     })),
   };

@@ -148,6 +148,8 @@ export interface CompuDeLaFila {
   compu: string;
   quien: string;
   estaCompu: boolean;
+  /** Se le quitó el acceso: en su copia ya no se decide nada. */
+  quitada?: boolean;
   /** De los que espera su auditoría, los de esta compu: se deciden en su copia. */
   porAutorizar: number;
 }

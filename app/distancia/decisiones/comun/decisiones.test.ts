@@ -114,6 +114,12 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       /^Cambió la llave\. No se aplicó/,
       'verOtraVez',
     ],
+    [
+      { estado: 'cancelada', razon_estado: 'se le quitó el acceso', sin_acceso: true },
+      'Cancelada',
+      /^Se le quitó el acceso\. No se aplicó: vuelve a decidirlo donde se siga/,
+      'verOtraVez',
+    ],
     [{ estado: 'por_retirar' }, 'Por retirar', /Si ya había llegado, puede aplicarse\.$/],
     [{ estado: 'aplicada', no_se_retiro: true }, 'Aplicada', /^Se aplicó aunque la retiraste/],
     [{ estado: 'no_salio', error: 'Ya no tienes acceso.' }, 'No salió', /^Ya no tienes acceso\.$/],

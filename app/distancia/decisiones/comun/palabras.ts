@@ -100,7 +100,8 @@ function noAplicada({ resultado }: Decision): DecisionStateText {
 export const YA_SE_APLICO = 'Se aplicó aunque la retiraste.';
 
 export function estadoDe(una: Decision, ahora: number): DecisionStateText {
-  const { decidida, error, estado, quien, razon_estado, resultado, retirada, tipo } = una;
+  const { decidida, error, estado, quien, razon_estado, resultado, retirada, sin_acceso, tipo } =
+    una;
   const dice = (tono: Tono, chip: string, detalle: string): DecisionStateText => ({
     tono,
     chip,
@@ -159,7 +160,10 @@ export function estadoDe(una: Decision, ahora: number): DecisionStateText {
     }
     case 'cancelada': {
       const porque = razon_estado ? `${conMayuscula(razon_estado)}.` : 'Ya no se puede aplicar.';
-      const detalle = `${porque} No se aplicó: ábrelo y vuelve a decidirlo.`;
+      const otraVez = sin_acceso
+        ? 'vuelve a decidirlo donde se siga la auditoría'
+        : 'ábrelo y vuelve a decidirlo';
+      const detalle = `${porque} No se aplicó: ${otraVez}.`;
       return { ...dice('rojo', 'Cancelada', detalle), verOtraVez: true };
     }
     case 'no_salio':

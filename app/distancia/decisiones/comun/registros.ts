@@ -116,6 +116,8 @@ export interface Decision {
   /** La quiso retirar cuando ya se estaba aplicando. */
   no_se_retiro?: boolean;
   razon_estado?: string | null;
+  /** A la compu que la lleva se le quitó el acceso. */
+  sin_acceso?: boolean;
   error?: string | null;
   eleccion?: string | null;
   /** Lo que la persona escribió con ella. */

@@ -51,7 +51,10 @@ before(async () => {
       pedidosVista: () => [],
       cerrarVista: () => true,
       vistas: () => ({ estado: 'ok', nota: null, filas: despacho, sin: [] }),
-      abrirVista: () => registro({ empresa: EMPRESA, compu: COMPU, junta: false }, abierta),
+      abrirVista({ compu }: { compu: string }) {
+        pedidas.push(['ver', compu]);
+        return registro({ empresa: EMPRESA, compu, junta: false }, abierta);
+      },
       confirmarDecision: espera('confirmar'),
       retirarDecision: espera('retirar'),
     },
@@ -420,6 +423,15 @@ test('«Velo otra vez» lleva al papel de su rubro, aunque otro se llame igual',
     await ver(`document.activeElement.closest('.fila-papel').dataset.papel`),
     '500|bancos',
   );
+
+  // A esa compu se le quitó el acceso y la sigue otra: es en la suya donde se decide.
+  const [suya] = despacho;
+  despacho = [{ ...suya, compus: [{ compu: 'viva' }, { compu: COMPU, quitada: true }] }];
+  await ver('verDespacho()');
+  await ver(`${boton('Velo otra vez')}.click()`);
+  await pagina.hasta(`document.activeElement.closest('#revisar-filas .fila-papel')`);
+  const vistas = pedidas.filter(([que]) => que === 'ver').map(([, compu]) => compu);
+  assert.deepEqual(vistas, [COMPU, 'viva']);
 
   // Si su copia ya no llega, el botón lo dice.
   despacho = [];

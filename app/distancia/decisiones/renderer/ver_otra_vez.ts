@@ -31,10 +31,12 @@ export async function verOtraVez({
     decirEnElDespacho(
       `La copia de “${auditoria}” ya no está: su compu dejó de mandarla, o la auditoría dejó de ser de las tuyas.`,
     );
-  if (!suya || !(await abrirVistaDe(suya, compu))) return;
+  // La de una compu sin acceso ya no aplica nada: la sigue otra, si hay.
+  const seFue = suya?.compus.find(una => una.compu === compu)?.quitada;
+  if (!suya || !(await abrirVistaDe(suya, seFue ? undefined : compu))) return;
   if (tipo === 'aprobar')
     irASuRenglon('#lista-revisar', { rubro: String(objeto.rubro), nombre: String(objeto.papel) });
-  if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
+  if (tipo === 'asi_pendiente' && !seFue) abrirPendiente(String(objeto.pendiente).toUpperCase());
 }
 
 async function verlas(): Promise<void> {
