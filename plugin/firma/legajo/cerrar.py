@@ -2,6 +2,7 @@
 
 import json
 import re
+from collections.abc import Callable
 from contextlib import suppress
 from hashlib import sha256
 from io import BytesIO
@@ -29,7 +30,7 @@ from firma.legajo.cerrado import se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
-from fuentes.ligas.armar import OCUPADO, armar
+from fuentes.ligas.armar import OCUPADO, armar, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
 from fuentes.ligas.en_excel import sobra
 from papeles.revision import aprobados
@@ -176,7 +177,9 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
     return None
 
 
-def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None) -> dict[str, Any]:
+def _sellar(
+    trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None, exigir_equipo: Callable[[], None]
+) -> dict[str, Any]:
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
@@ -193,6 +196,7 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
         estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
+        exigir_equipo()
         estan = {CIERRE: indice.huella(casa / CIERRE), **estan}
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:
@@ -219,13 +223,11 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         raise Falla("Esta auditoría no tiene una carpeta del equipo donde quede su legajo.")
-    if not casa.parent.is_dir():
-        raise Falla("La carpeta del equipo no está a la mano.")
     bitacora = _quien_la_abrio(trabajo)
     # Mientras, nadie más le pone ni le quita nada.
-    with candado_en(trabajo / "_control" / ".legajo", ESPERA, OCUPADO):
+    with que_siga(casa.parent) as exigir_equipo, candado_en(trabajo / "_control" / ".legajo", ESPERA, OCUPADO):
         try:
-            return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(trabajo, ejercicio, casa, quien, bitacora)
+            return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(trabajo, ejercicio, casa, quien, bitacora, exigir_equipo)
         except OSError as error:
             if sin_leer := _el_que_no_se_lee(casa):
                 raise _no_se_lee(sin_leer) from error

@@ -42,6 +42,19 @@ from expediente import avance
 with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
     avance.poner_estado(avance.buscar(del_ano, "500", "Bancos"), "listo")`;
 
+/** Se cierra, y casi al acabar alguien le cambia el nombre a la carpeta del equipo. */
+const SE_VA = `
+import sys
+from pathlib import Path
+from firma.legajo.cerrar import cerrar
+from fuentes.ligas.armar import Legajo
+equipo, quitar = Path(sys.argv[2]), Legajo.quitar_lo_que_paso
+def se_va(*args):
+    quitar(*args)
+    equipo.rename(equipo.with_name("con otro nombre"))
+Legajo.quitar_lo_que_paso = se_va
+cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
+
 const EN_EXCEL = `
 import sys, openpyxl
 print([dicho for fila in openpyxl.load_workbook(sys.argv[1]).active.iter_rows(values_only=True) for dicho in fila if dicho])`;
@@ -71,6 +84,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(cerrar({ entorno: { VAREMO_VEDADO: '{}' } }).falla!, /lo cierra una persona/);
   const equipo = join(`${trabajo} (originales)`, 'equipo');
   const legajo = join(equipo, 'Legajo 2026 (Varemo)');
+  // No se sella una carpeta nueva, con su nombre de antes y sin casi nada.
+  assert.match(python(['-c', SE_VA, trabajo, equipo]).salida, /equipo no está a la mano/);
+  renameSync(join(equipo, '../con otro nombre'), equipo);
   // Alguien cambia una copia aprobada sin que se le note en su tamaño ni en su fecha.
   correr(['armar']);
   // Desde la primera vez: al cerrar ya no se escriben otra vez.

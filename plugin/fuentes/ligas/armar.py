@@ -4,8 +4,8 @@ import errno
 import os
 import shutil
 import time
-from collections.abc import Callable, Collection
-from contextlib import suppress
+from collections.abc import Callable, Collection, Iterator
+from contextlib import contextmanager, suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -40,6 +40,32 @@ POR_LLEGAR = 600
 # Lo que contesta Windows de un archivo que otro programa no suelta.
 RETENIDO = (errno.EACCES, errno.EPERM, errno.EBUSY, errno.ETXTBSY)
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
+SIN_EQUIPO = "La carpeta del equipo no está a la mano."
+
+
+@contextmanager
+def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
+    """
+    Da con qué exigir que esa carpeta sea la misma. Si a la mitad le cambian el nombre, o se va su disco, lo que falta se
+    escribiría en una nueva, con el nombre de antes y sin lo demás.
+    """
+    try:
+        numero = os.open(carpeta, os.O_RDONLY)
+    except OSError as error:
+        raise Falla(SIN_EQUIPO) from error
+
+    def exigir() -> None:
+        try:
+            if os.path.samestat(os.fstat(numero), carpeta.stat()):
+                return
+        except OSError:
+            pass
+        raise Falla(SIN_EQUIPO)
+
+    try:
+        yield exigir
+    finally:
+        os.close(numero)
 
 
 # La carpeta de su rubro, el papel, lo que entregó y sus fuentes.
@@ -57,9 +83,15 @@ def lo_que_se_lee(ruta: Path) -> str:
 
 class Legajo:
     def __init__(
-        self, trabajo: Path, ejercicio: str, casa: Path, sellados: Collection[str] = (), a_fondo: bool = False
+        self,
+        trabajo: Path,
+        ejercicio: str,
+        casa: Path,
+        exigir_equipo: Callable[[], None],
+        sellados: Collection[str] = (),
+        a_fondo: bool = False,
     ) -> None:
-        self.trabajo, self.ejercicio, self.casa = trabajo, ejercicio, casa
+        self.trabajo, self.ejercicio, self.casa, self.exigir_equipo = trabajo, ejercicio, casa, exigir_equipo
         # Se lee cada copia, aunque su fecha diga que nadie la tocó.
         self.a_fondo = a_fondo
         # Lo que ya se cerró no se vuelve a escribir: su versión nueva va junto.
@@ -190,6 +222,7 @@ class Legajo:
                 self.ahora[antes] = self.antes[antes]
                 return antes
         donde = self.casa / carpeta
+        self.exigir_equipo()
         try:
             donde.mkdir(parents=True, exist_ok=True)
         except OSError:
@@ -199,6 +232,7 @@ class Legajo:
         provisional = donde / f".{os.getpid()}.varemo.tmp"
         try:
             escribir_en(provisional)
+            self.exigir_equipo()
             nueva = huella(provisional)
             if antes in self.cambiadas:
                 self._apartar(antes, provisional)
@@ -527,6 +561,7 @@ class Legajo:
         self.quitar_lo_que_paso(bool(alcance.faltan(self.trabajo, self.ejercicio, del_ano["papeles"])))
         self.otras_versiones(dichas)
         al_entrar.poner(self, del_ano)
+        self.exigir_equipo()
         indice.guardar(self.trabajo, self.ejercicio, self.ahora)
         motivo = self.direcciones.motivo
         return {
@@ -567,7 +602,5 @@ def armar(
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         return {"estado": "sin_equipo", "ligas": {"pide": True, "pendientes": 0, "motivo": "sin_carpeta"}}
-    if not casa.parent.is_dir():
-        raise Falla("La carpeta del equipo no está a la mano.")
-    with candado_en(trabajo / "_control" / ".legajo", 0, OCUPADO):
-        return Legajo(trabajo, ejercicio, casa, sellados, a_fondo).armar(ademas)
+    with que_siga(casa.parent) as exigir_equipo, candado_en(trabajo / "_control" / ".legajo", 0, OCUPADO):
+        return Legajo(trabajo, ejercicio, casa, exigir_equipo, sellados, a_fondo).armar(ademas)
