@@ -4,9 +4,16 @@ Lo que decía el de Varemo cuando entró el de la auditoría se recuerda, rengl�
 si una versión nueva lo corrige, se ofrece juntarlos.
 
     {"Arqueo de caja.md": {"desde": …, "renglones": ["9f2c…", …], "quien": "Ana", "razon": "El nuestro ya lo dice."}}
+
+Lo que el despacho enseñó en sus demás auditorías de esta compu lo deja la aplicación en `_control/instructivos_de_otras.json`, sin
+lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero.
+
+    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …]}}
 """
 
-from collections.abc import Iterator
+import re
+from collections.abc import Callable, Iterable, Iterator
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -15,9 +22,10 @@ from cimientos import PLUGIN
 from expediente import Falla, alta, avance
 from expediente.nombres import plano
 from expediente.registro import Registro
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, en_texto
 
 VISTOS = Registro("instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+DE_OTRAS = Registro("instructivos_de_otras.json", {"papeles": {}}, lambda dato: isinstance(dato.get("papeles"), dict))
 
 
 def _en(carpeta: Path) -> dict[str, Path]:
@@ -82,3 +90,53 @@ def tapado_visto(trabajo: Path, archivo: str, quien: str, razon: str) -> None:
     visto = {"desde": ahora(), "renglones": list(_renglones(de_fabrica)), "quien": quien, "razon": razon}
     with VISTOS.cambiar(trabajo) as dato:
         dato[archivo] = visto
+
+
+def _sin_numero(renglon: str) -> str:
+    """Un paso sigue siendo el mismo aunque antes vaya otro nuevo."""
+    return re.sub(r"^\d+[.)]\s*", "", renglon)
+
+
+def _enseno(trabajo: Path) -> Iterator[tuple[float, str, list[str]]]:
+    """Lo que esa auditoría agregó a cada instructivo, y desde cuándo. Cuenta cuando una persona ya aprobó un papel hecho así."""
+    suyos, de_fabrica = de_la_auditoria(trabajo), de_varemo()
+    for papel in [p for ano in alta.anos(trabajo) for p in avance.leer(trabajo, ano)["papeles"]] if suyos else ():
+        archivo, nombre = suyos.get(plano(papel["nombre"])), str(papel["nombre"])
+        if archivo is None or papel.get("estado") != "revisado":
+            continue
+        cambio = archivo.stat().st_mtime
+        if str((papel.get("aprobacion") or {}).get("fecha") or "") >= en_texto(cambio):
+            suyo = de_fabrica.get(plano(nombre))
+            ya = {*map(_sin_numero, _renglones(suyo).values())} if suyo else set()
+            yield cambio, nombre, [uno for uno in _renglones(archivo).values() if _sin_numero(uno) not in ya]
+
+
+def aprender(trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[str]], list[str]]) -> dict[str, list[str]]:
+    """De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí."""
+    ensenado: list[tuple[float, str, list[str]]] = []
+    for otra in otras:
+        with suppress(Falla, OSError, UnicodeDecodeError):  # La que no se puede leer no enseña nada.
+            ensenado += _enseno(otra)
+    ultimos = {plano(papel): (papel, renglones) for _, papel, renglones in sorted(ensenado)}
+    limpios = {papel: sin_nombres(renglones) for papel, renglones in ultimos.values() if renglones}
+    papeles = {papel: renglones for papel, renglones in limpios.items() if renglones}
+    if papeles != DE_OTRAS.leer(trabajo)["papeles"]:
+        with DE_OTRAS.cambiar(trabajo) as dato:
+            dato["papeles"] = papeles
+    return papeles
+
+
+def para(trabajo: Path, papel: str) -> str | None:
+    """Cómo se hace: lo que dice la auditoría o, si no dice nada, lo de Varemo con lo que el despacho enseñó en otras."""
+    if suyo := de_la_auditoria(trabajo).get(plano(papel)):
+        return suyo.read_text(encoding="utf-8")
+    de_fabrica = de_varemo().get(plano(papel))
+    dichos = [de_fabrica.read_text(encoding="utf-8").strip()] if de_fabrica else []
+    if agregado := next((r for nombre, r in DE_OTRAS.leer(trabajo)["papeles"].items() if plano(nombre) == plano(papel)), None):
+        dichos += ["(Lo que sigue lo enseñó el despacho en otra auditoría: toma lo que le sirva a esta empresa.)", "\n".join(agregado)]
+    return "\n\n".join(dichos) or None
+
+
+def nombres(trabajo: Path) -> list[str]:
+    """De cuáles papeles se sabe cómo se hacen."""
+    return [*dict.fromkeys((*(archivo.stem for archivo in todos(trabajo).values()), *DE_OTRAS.leer(trabajo)["papeles"]))]

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
-import { programa } from '../de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
+import { auditoriaPorFirmar } from '../firma/de-prueba.ts';
 
 const ARCHIVO = 'Arqueo de caja.md';
 
@@ -49,4 +50,33 @@ test('lo que Varemo corrige de un instructivo que la auditoría cambió se ofrec
   assert.match(correr(...visto, '--archivo', 'Otro.md').falla!, /no tapa a ninguno/);
   assert.equal(correr(...visto, '--archivo', ARCHIVO).falla, null);
   assert.deepEqual(tapados(), []);
+});
+
+test('lo que se enseñó en una auditoría le llega a otra cuando alguien aprueba su papel, sin nombrar a nadie', () => {
+  const [una, otra] = [auditoriaPorFirmar(), auditoriaPorFirmar()];
+  una.dejar('alta', { empresa: 'Bugambilias del Sureste, S.A. de C.V.', ejercicios: { 2026: {} } });
+  const deVaremo = readFileSync(join(RAIZ, 'plugin/instructivos', ARCHIVO), 'utf8');
+  const suyo = join(una.cwd, 'instructivos', ARCHIVO);
+  mkdirSync(join(una.cwd, 'instructivos'));
+  const nuevo = '3. Anota la hora en que se contó.';
+  const ajeno = '- La caja de Bugambilias la cuida Juan Pérez.';
+  writeFileSync(suyo, `${deVaremo.replace('3. Compara', `${nuevo}\n4. Compara`)}\n${ajeno}\n`);
+  utimesSync(suyo, 1, 1);
+  const leer = `
+import sys
+from pathlib import Path
+from papeles.instructivos import para
+print(para(Path.cwd(), "Arqueo de caja"))`;
+  const enLaOtra = () => {
+    const de = ['de_otras', '--json', '--trabajo', una.cwd];
+    assert.equal(programa('mejoras.py', de, { cwd: otra.cwd }).falla, null);
+    return python(['-c', leer], { cwd: otra.cwd }).salida.trim();
+  };
+  assert.equal(enLaOtra(), deVaremo.trim());
+  una.aprobado({ nombre: 'Arqueo de caja', estado: 'revisado', corrida: '20270101-100000' });
+  const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
+  assert.equal(agregado?.trim(), nuevo);
+  // Si allá se deshace, aquí también.
+  rmSync(suyo);
+  assert.equal(enLaOtra(), deVaremo.trim());
 });

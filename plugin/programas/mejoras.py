@@ -16,10 +16,13 @@ mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
 mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa
 mejoras.py tapado_visto --archivo A --quien Q --razon T         ya se juntaron, o se queda el de la auditoría
+mejoras.py de_otras --trabajo CARPETA…  lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo corre la aplicación
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
 
+from functools import cache
+from itertools import pairwise
 from pathlib import Path
 
 from comun import Falla, correr, exigir, la_persona, leer_desde, opciones, responder
@@ -116,6 +119,22 @@ def regla(args: list[str]) -> None:
     responder(mejoras.escribir_regla(_trabajo(), *exigir(opciones(args, ["id", "texto"]), "id", "texto")))
 
 
+def de_otras(args: list[str]) -> None:
+    from soporte.revisor.de_programa import nombres_propios
+    from soporte.revisor.hallar import hallar
+    from soporte.revisor.nombres import de_las_auditorias
+
+    otras = [Path(valor) for opcion, valor in pairwise(args) if opcion == "--trabajo"]
+    trabajo = _trabajo()
+    suyos = cache(lambda: de_las_auditorias([trabajo, *otras]))
+
+    def sin_nombres(renglones: list[str]) -> list[str]:
+        return [uno for uno in renglones if not hallar(uno, suyos(), de_persona=True) and not nombres_propios(uno)]
+
+    # La de ejemplo se le enseña a cualquiera: de las demás no entra nada.
+    responder({"papeles": [*instructivos.aprender(trabajo, [] if alta.leer(trabajo).get("ejemplo") else otras, sin_nombres)]})
+
+
 def reglas_por_mandar(args: list[str]) -> None:
     opciones(args, [])
     responder(mejoras.reglas_por_mandar(_trabajo()))
@@ -153,6 +172,7 @@ if __name__ == "__main__":
             "regla": regla,
             "tapados": tapados,
             "tapado_visto": tapado_visto,
+            "de_otras": de_otras,
             "reglas_por_mandar": reglas_por_mandar,
             "regla_mandada": regla_mandada,
         }

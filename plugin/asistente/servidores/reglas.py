@@ -77,10 +77,10 @@ def reglas_sistema(datos: Datos) -> str:
     roles=(COORDINADOR, "papel"),
 )
 def instructivo(datos: Datos) -> str:
-    hay = instructivos.todos(alta.auditoria_de(Path.cwd()))
-    lista = "\n".join(dict.fromkeys(archivo.stem for archivo in hay.values()))
+    trabajo = alta.auditoria_de(Path.cwd())
+    lista = "\n".join(instructivos.nombres(trabajo))
     if not datos.get("papel"):
         return lista
-    if suyo := hay.get(plano(datos["papel"])):
-        return suyo.read_text(encoding="utf-8")
+    if suyo := instructivos.para(trabajo, datos["papel"]):
+        return suyo
     raise Falla(f"Ese papel no tiene instructivo. Si es el mismo con otro nombre, pídelo así:\n{lista}")

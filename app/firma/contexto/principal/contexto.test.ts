@@ -34,13 +34,14 @@ test('de las demás se aprende cada 6 horas, sin las de prueba ni la de ejemplo'
   await aprender();
   assert.deepEqual(corridos.splice(0), [
     ['aprendido', '--guardar', '--json', '--trabajo', '/b', '2027'],
+    ['de_otras', '--json', '--trabajo', '/b', '2027'],
     // Cuántos trabajan en ella es de cada año.
     ['tamano', '--json', '2026'],
     ['tamano', '--json', '2027'],
   ]);
   t.mock.timers.tick(6 * 3_600_000);
   await aprender();
-  assert.equal(corridos.splice(0).length, 3);
+  assert.equal(corridos.splice(0).length, 4);
 
   const en = { trabajo: comoTrabajo(suya), ejercicio: '2026', quien: '  ' };
   for (const estrato of ['123', 'a', ''])

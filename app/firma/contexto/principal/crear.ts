@@ -1,4 +1,5 @@
-// El tamaño de la empresa, que contesta una persona, y lo que el despacho suele encontrar en su giro, que se junta solo.
+// El tamaño de la empresa, que contesta una persona, y lo que se junta solo de las demás auditorías: lo que el despacho suele
+// encontrar en su giro y cómo enseñó a hacer sus papeles.
 
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -34,7 +35,10 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
 
   const vistas = new Map<string, number>();
 
-  /** De las demás auditorías sólo se toma el área y la clase de cada hallazgo; nada sale de esta compu. */
+  /**
+   * De las demás auditorías sólo se toma el área y la clase de cada hallazgo, y de sus instructivos, lo que no nombra a nadie;
+   * nada sale de esta compu.
+   */
   async function aprender(): Promise<void> {
     const trabajo = abierta();
     if (!trabajo || Date.now() - (vistas.get(trabajo) ?? -CADA) < CADA) return;
@@ -42,16 +46,17 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
     const otras = (await auditorias()).filter(
       una => una.trabajo !== trabajo && una.existe && !una.falla && !una.prueba && !una.ejemplo,
     );
-    const correr = async (ejercicio: string | null, args: string[]) => {
+    const correr = async (ejercicio: string | null, args: string[], programa = 'sector.py') => {
       const { codigo, salida } = await enElAno(trabajo, ejercicio, () =>
-        piezas.programa('sector.py', args, { cwd: trabajo, limite: LIMITE }),
+        piezas.programa(programa, args, { cwd: trabajo, limite: LIMITE }),
       );
-      if (codigo !== 0) anotar(`sector.py ${args[0]}: ${leerNegativa(salida).error}`);
+      if (codigo !== 0) anotar(`${programa} ${args[0]}: ${leerNegativa(salida).error}`);
     };
     // Lo aprendido es de la empresa; cuántos trabajan en ella, de cada año.
     const anos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
     const suyas = otras.flatMap(otra => ['--trabajo', otra.trabajo]);
     await correr(anos.at(-1) ?? null, ['aprendido', '--guardar', '--json', ...suyas]);
+    await correr(anos.at(-1) ?? null, ['de_otras', '--json', ...suyas], 'mejoras.py');
     for (const ano of anos) await correr(ano, ['tamano', '--json']);
   }
   return { respuestas, aprender };
