@@ -18,17 +18,24 @@ from expediente.nombres import plano
 from fuentes.polizas import Movimiento, Poliza
 
 TITULOS = {
-    "fecha": ("fecha", "fecha de la poliza", "fecha poliza"),
-    "tipo": ("tipo", "tipo de poliza", "tipo poliza"),
-    "poliza": ("poliza", "numero", "no", "num", "no. poliza", "no. de poliza", "num poliza", "numero de poliza", "folio"),
-    "cuenta": ("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable"),
-    "nombre": ("nombre", "nombre de la cuenta", "descripcion de la cuenta", "nombre cuenta"),
-    "concepto": ("concepto", "descripcion", "concepto del movimiento", "detalle"),
-    "cargo": ("cargo", "cargos", "debe", "debito"),
-    "abono": ("abono", "abonos", "haber", "credito"),
-    "usuario": ("usuario", "capturo", "elaboro", "registro", "usuario que registro"),
-    "capturada": ("capturada", "fecha de captura", "fecha de registro", "fecha y hora de captura"),
+    "fecha": ("fecha", "fecha de la poliza", "fecha poliza", "date", "posting date", "transaction date"),
+    "tipo": ("tipo", "tipo de poliza", "tipo poliza", "type", "journal"),
+    "poliza": (
+        *("poliza", "numero", "no", "num", "no. poliza", "no. de poliza", "num poliza", "numero de poliza", "folio"),
+        *("entry", "entry no", "entry number", "journal entry", "journal no", "document no", "document number", "je number"),
+    ),
+    "cuenta": (
+        *("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable"),
+        *("account", "account no", "account number", "gl account"),
+    ),
+    "nombre": ("nombre", "nombre de la cuenta", "descripcion de la cuenta", "nombre cuenta", "account name", "account description"),
+    "concepto": ("concepto", "descripcion", "concepto del movimiento", "detalle", "description", "memo", "text"),
+    "cargo": ("cargo", "cargos", "debe", "debito", "debit", "debits"),
+    "abono": ("abono", "abonos", "haber", "credito", "credit", "credits"),
+    "usuario": ("usuario", "capturo", "elaboro", "registro", "usuario que registro", "user", "user name", "created by", "entered by"),
+    "capturada": ("capturada", "fecha de captura", "fecha de registro", "fecha y hora de captura", "entry date", "created on"),
 }
+"""También como los dice el sistema de una matriz de fuera."""
 HACEN_FALTA = {"fecha", "poliza", "cargo", "abono"}
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""

@@ -239,7 +239,7 @@ print([uno.importe for una in leer(ruta) for uno in una.movimientos])`;
   assert.equal(python(['-c', guion, carpetaPasajera()]).salida.trim(), '[50000, -50000]');
 });
 
-test('un diario de Estados Unidos lleva el mes primero, y puede decir la fecha y el número sólo una vez', () => {
+test('un diario de Estados Unidos lleva sus títulos en inglés y el mes primero, y puede decir la fecha y el número sólo una vez', () => {
   const guion = `
 import sys
 from pathlib import Path
@@ -247,7 +247,7 @@ from openpyxl import Workbook
 from fuentes.polizas.libro import leer
 ruta = Path(sys.argv[1], "Diario.xlsx")
 libro = Workbook()
-for fila in [["Fecha", "Póliza", "Cuenta", "Cargo", "Abono"], ["01/02/2026", "1", "1101", 5, None], [None, None, "4101", None, 5],
+for fila in [["Date", "Entry No.", "Account", "Debit", "Credit"], ["01/02/2026", "1", "1101", 5, None], [None, None, "4101", None, 5],
              ["Total", None, None, 5, 5], ["12/25/2026", "2", "1101", 9, None], [None, None, "4101", None, 9]]:
     libro.active.append(fila)
 libro.save(ruta)

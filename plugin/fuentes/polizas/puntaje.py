@@ -23,8 +23,8 @@ CIERRE, ULTIMOS, YA_CERRADO, SE_DESHACE = 10, 5, 10, 45
 BASTANTES, DE_UNA_CUENTA = 50, 20
 REDONDO, CHICO = 10_000_00, 10_000_00
 ATIPICO = 20
-PUENTE = ("puente", "transitoria", "por identificar", "por aclarar", "por aplicar", "en transito")
-EFECTIVO = ("caja", "banco", "inversiones temporales", "fondo fijo")
+PUENTE = ("puente", "transitoria", "por identificar", "por aclarar", "por aplicar", "en transito", "suspense", "clearing")
+EFECTIVO = ("caja", "banco", "inversiones temporales", "fondo fijo", "cash", "bank account")
 
 
 class Pesos(NamedTuple):
