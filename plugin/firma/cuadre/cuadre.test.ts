@@ -6,6 +6,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
 import type { CuadreFinal } from '../../../app/firma/cuadre/comun/registro.ts';
 import { programa, python } from '../../de-prueba.ts';
+import { libro } from '../de-prueba.ts';
 
 const aparte = carpetaPasajera();
 let trabajo = '';
@@ -467,8 +468,13 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
 test('lo que no se puede leer se dice, con su archivo, y nada queda anotado', () => {
   writeFileSync(en('roto.xlsx'), 'no es un Excel');
   writeFileSync(en('vacio.pdf'), '%PDF-1.4');
+  libro(aparte, 'ingles.xlsx', [
+    ['Balance Sheet', 2026],
+    ['Total assets', 100],
+  ]);
   const antes = ver();
   const casos: [string[], RegExp][] = [
+    [['--estados', en('ingles.xlsx')], /están en inglés/],
     [['--estados', en('dictaminados.pdf')], /va en Excel/],
     [['--estados', en('roto.xlsx')], /“roto\.xlsx” no se pudo abrir/],
     [['--estados', en('no_esta.xlsx')], /No está “no_esta\.xlsx”/],

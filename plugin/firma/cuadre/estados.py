@@ -9,6 +9,7 @@ from collections.abc import Collection, Iterable, Iterator
 from pathlib import Path
 from typing import NamedTuple
 
+from expediente import Falla
 from expediente.dias import MESES
 from expediente.nombres import plano
 from firma.cuadre.tablas import Fila, Leido, Pieza, Tabla, leer
@@ -28,6 +29,7 @@ _CLASES = (
         ),
     ),
 )
+_EN_INGLES = re.compile(r"balance sheets?|statements? of (?:financial|comprehensive|income|operations|profit)|income statements?|total assets")
 _EMPIEZA = re.compile(r"(?:estados?|balances?|posicion|notas)\b")
 # Un párrafo que habla de los estados no es el título de uno.
 _LARGO_DE_TITULO = 150
@@ -453,6 +455,8 @@ def estados_en(leido: Leido, de_excel: bool, ejercicio: int, clases: Collection[
                     fuera.append(tabla.nombre)
         if not hallados and de_excel and _cuantas(tabla.filas) >= _CIFRAS_DE_UN_ANEXO:
             ajenas.append(tabla.nombre)
+    if not renglones and any(_EN_INGLES.search(plano(pieza.texto)) for tabla in leido.tablas for fila in tabla.filas for pieza in fila):
+        raise Falla("Esos estados están en inglés: usa su versión en español, que es la que se dictamina.")
     unidad, por = unidad_de(leido)
     return Estados(renglones, unidad, por, fuera, ajenas, sin_leer)
 
