@@ -192,7 +192,7 @@ _REVISION = lista(
                 },
                 ["que", "cargo", "abono", "importe", "utilidad"],
             ),
-            "Los que propone este papel: quedan en su propia hoja, y el legajo los junta contra la materialidad",
+            "Los que propone este papel, en pesos: quedan en su propia hoja, y el legajo los junta contra la materialidad",
         ),
         "conclusion": texto("Contesta el objetivo"),
         "revision": _REVISION,

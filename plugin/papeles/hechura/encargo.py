@@ -163,7 +163,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
         "Corte": _corte(del_ano, entrada["papel"]),
-        "Materialidad": materialidad and en_palabras(materialidad),
+        "Materialidad, en pesos": materialidad and en_palabras(materialidad),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),

@@ -27,7 +27,10 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   };
   const preliminar = encargo({ decidida, abierta: 'preliminar' });
   assert.match(preliminar, /^Corte: 30 de septiembre de 2026\./m);
-  assert.match(preliminar, /^Materialidad: \$290,000 la global, \$203,000 la de ejecución/m);
+  assert.match(
+    preliminar,
+    /^Materialidad, en pesos: \$290,000 la global, \$203,000 la de ejecución/m,
+  );
   assert.match(encargo({ decidida, abierta: 'final' }), /^Corte: 31 de diciembre de 2026\./m);
   // El de lo que pasó después no se queda en el cierre.
   const posteriores = encargo({ decidida, abierta: 'final' }, ', "papel": "Hechos posteriores"');
