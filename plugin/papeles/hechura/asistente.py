@@ -33,6 +33,8 @@ DE_QUIEN_LO_LANZO = {
 }
 # Reintentando dice algo cada minuto: tanto silencio es que se atoró.
 SILENCIO = 3600
+# Lo que se le espera cuando ya dijo cómo acabó: a veces no cierra, y a veces sigue con lo que dejó a un ayudante.
+AL_ACABAR = 1200
 VENTANA = 1_000_000
 DE_CONTEXTO = (
     "input_tokens",
@@ -186,7 +188,7 @@ class Asistente:
         trabajo = corrida["trabajo"]
         args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
         self._contexto = Path(temporal, "contexto.json")
-        self._cuidado = False
+        self._cuidado = self._dijo_como_acabo = self._no_cerro = False
         self._errores = errores(trabajo, corrida["id"])
         with open(self._errores, "wb") as quejas, _que_quepa():
             # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
@@ -205,16 +207,22 @@ class Asistente:
             self._proceso.stdin.write(f"{json.dumps(mensaje)}\n".encode())  # type: ignore[union-attr]
             self._proceso.stdin.close()  # type: ignore[union-attr]
 
+    def _callado(self, *_: Any) -> None:
+        self._no_cerro = self._dijo_como_acabo
+        self._proceso.kill()
+
     def eventos(self) -> Iterator[dict[str, Any]]:
-        signal.signal(signal.SIGALRM, lambda *_: self._proceso.kill())
+        signal.signal(signal.SIGALRM, self._callado)
         signal.alarm(SILENCIO)
         for renglon in self._proceso.stdout:  # type: ignore[union-attr]
-            signal.alarm(SILENCIO)
             try:
                 evento = json.loads(renglon)
             except ValueError:
                 continue
             if isinstance(evento, dict):
+                if evento.get("type") in ("result", "assistant", "user"):
+                    self._dijo_como_acabo = evento["type"] == "result"
+                signal.alarm(AL_ACABAR if self._dijo_como_acabo else SILENCIO)
                 self._cuidado = self._cuidado or fallas.con_candados(evento)
                 if not self._cuidado and evento.get("subtype") == "init":
                     raise Falla(fallas.FALLAS["candados"]["papel"])
@@ -230,7 +238,7 @@ class Asistente:
             self._contexto.write_text(json.dumps({"pct": 100 * tokens / VENTANA, "tokens": tokens}))
 
     def acabo(self, detenerlo: bool = False) -> int:
-        """Su código; negativo si lo mataron. Si se quejó de algo, queda en su corrida."""
+        """Su código; negativo si lo mataron antes de decir cómo acabó. Si se quejó de algo, queda en su corrida."""
         if detenerlo:
             self._proceso.terminate()
             signal.alarm(GRACIA)
@@ -238,7 +246,7 @@ class Asistente:
         signal.alarm(0)
         if self._errores.exists() and self._errores.stat().st_size == 0:
             self._errores.unlink()
-        return codigo
+        return 0 if self._no_cerro else codigo
 
     def __enter__(self) -> "Asistente":
         return self

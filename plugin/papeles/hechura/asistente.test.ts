@@ -30,3 +30,18 @@ print(json.dumps(por_carpetas(sys.argv[1:])))`;
   // Aunque todo sea suyo: ahí llega también lo del cliente.
   assert.deepEqual(cerrar(['Suelto.xlsx']), ['Suelto.xlsx']);
 });
+
+test('al que ya dijo cómo acabó y no cierra no se le toma por cortado: su papel se haría otra vez', () => {
+  const guion = `
+import subprocess, sys
+from pathlib import Path
+from papeles.hechura import asistente
+asistente.AL_ACABAR = asistente.SILENCIO = 1
+for dice in ('{"type": "result"}', '{"type": "assistant"}'):
+    uno = asistente.Asistente.__new__(asistente.Asistente)
+    uno._proceso = subprocess.Popen(["sh", "-c", f"echo '{dice}'; exec sleep 60"], stdout=subprocess.PIPE)
+    uno._cuidado, uno._dijo_como_acabo, uno._no_cerro, uno._errores = True, False, False, Path("no hay")
+    list(uno.eventos())
+    print(uno.acabo())`;
+  assert.equal(python(['-c', guion]).salida, '0\n-9\n');
+});
