@@ -20,7 +20,7 @@ from functools import partial
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, exigir, opciones, responder, varias
+from comun import Falla, con_su_ano, correr, donde, exigir, opciones, responder, varias
 
 from auditorias.copias import de_antes, legajo
 from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de, poner_al_dia
@@ -69,7 +69,8 @@ def _hacer(rol: str, args: list[str]) -> None:
 
 
 def traer(args: list[str]) -> None:
-    responder(legajo.pedir(*donde({}), varias(args, "archivo")))
+    dadas, args = con_su_ano(args)
+    responder(legajo.pedir(*donde(dadas), varias(args, "archivo")))
 
 
 def lo_nuevo(args: list[str]) -> None:

@@ -436,7 +436,7 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   const pedir = (...cuales: string[]) =>
     programaAparte(
       'espejo_carpeta.py',
-      ['traer', ...cuales.map(cual => `--archivo=${cual}`)],
+      ['traer', ...cuales.map(cual => `--archivo=${cual}`), '--ejercicio=2026'],
       opciones,
     );
   assert.match((await pedir('Otro.pdf')).falla!, /no está “Otro.pdf”/);
