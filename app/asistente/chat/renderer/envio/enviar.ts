@@ -36,6 +36,7 @@ export interface ComoEnviar {
   loNuevo?: ComoMandar['loNuevo'];
   /** Lo que va bajo su burbuja, también al volver a abrir el chat. */
   nota?: string | undefined;
+  yaDecidido?: ComoMandar['yaDecidido'];
 }
 
 /** La burbuja de un mensaje; `envio` dice si salió, y `rechazo`, por qué nadie lo va a atender nunca. */
@@ -62,6 +63,7 @@ export function enviar(
     sobre = null,
     loNuevo,
     nota,
+    yaDecidido = false,
   }: ComoEnviar = {},
 ): Enviada {
   if (!quieto) for (const f of antes) f();
@@ -88,6 +90,7 @@ export function enviar(
     alFallar,
     loNuevo,
     nota,
+    yaDecidido,
   });
   if (nota) marca(burbuja, nota);
   return burbuja;
@@ -103,6 +106,7 @@ interface Salida {
   alFallar?: (() => void) | undefined;
   loNuevo?: ComoMandar['loNuevo'];
   nota?: string | undefined;
+  yaDecidido?: boolean;
 }
 
 /** Copiar lo nuevo casi siempre es un instante; si tarda, se dice. */
@@ -126,13 +130,14 @@ async function mandarDiciendo(burbuja: HTMLElement, ...que: Parameters<typeof ma
 export async function salir(
   burbuja: HTMLElement,
   mensaje: Mensaje,
-  { espera, empezo, decidir, quieto = false, alFallar, loNuevo, nota }: Salida,
+  { espera, empezo, decidir, quieto = false, alFallar, loNuevo, nota, yaDecidido = false }: Salida,
 ): Promise<boolean> {
   const { texto, visible, subir } = mensaje;
   const error = errorDe(
     await mandarDiciendo(burbuja, texto, subir, {
       visible,
       quieto,
+      yaDecidido,
       ...(loNuevo && { loNuevo }),
       ...(nota && { nota }),
     }),

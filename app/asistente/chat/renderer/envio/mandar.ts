@@ -23,6 +23,7 @@ interface Pedido {
   visible: string;
   /** El id con que espera a que acabe el paso. */
   esperar?: string;
+  yaDecidido: boolean;
 }
 
 let delTurno: Pedido[] = [];
@@ -101,6 +102,8 @@ export interface ComoMandar {
   nota?: string;
   /** Si no llega, quien lo manda lo vuelve a intentar. */
   quieto?: boolean;
+  /** Ya quedó anotado, como lo que se contesta en una tarjeta: detener al asistente no lo deshace. */
+  yaDecidido?: boolean;
 }
 
 async function salir(
@@ -118,9 +121,18 @@ async function salir(
 export async function mandar(
   texto: string,
   subir: readonly string[] = [],
-  { ahora = false, visible, esperar, alFinal, loNuevo, nota, quieto = false }: ComoMandar = {},
+  {
+    ahora = false,
+    visible,
+    esperar,
+    alFinal,
+    loNuevo,
+    nota,
+    quieto = false,
+    yaDecidido = false,
+  }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
-  const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
+  const pedido: Pedido = { visible: visible ?? texto, yaDecidido, ...(esperar && { esperar }) };
   delTurno.push(pedido);
   const suya = chat.auditoria;
   const deAviso = auditoriaDeAviso();
@@ -186,7 +198,9 @@ export function siLlego(esperar: string): void {
 
 /** Lo que se detuvo se le dice al asistente con el siguiente mensaje. Lo que espera es del turno que sigue. */
 export function anotarDetenido(): void {
-  const textos = delTurno.filter(pedido => !pedido.esperar).map(pedido => pedido.visible);
+  const textos = delTurno
+    .filter(pedido => !pedido.esperar && !pedido.yaDecidido)
+    .map(pedido => pedido.visible);
   Detenidos.anotar(almacen, auditoriaDeAviso(), textos);
   delTurno = delTurno.filter(pedido => pedido.esperar);
 }

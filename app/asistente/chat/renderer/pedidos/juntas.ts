@@ -11,6 +11,9 @@ import { antesDeEnviar, enviar } from '../envio/enviar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
+/** Una tarjeta o una corrección; lo demás que se junta le pide trabajo. */
+const CONTESTA = /^[QC]\d+$/;
+
 interface EnCamino extends Grupo {
   /** La auditoría a cuyo asistente se le mandó. */
   carpeta: string;
@@ -35,7 +38,8 @@ async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   enCamino.add(este);
   const { ejercicio } = partesDe(auditoria);
   const mensaje = grupo.respuestas.map(r => Guardadas.conSuAno(r, ejercicio)).join('\n\n');
-  const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true });
+  const yaDecidido = grupo.ids.every(id => CONTESTA.test(id));
+  const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true, yaDecidido });
   vecinosDelChat.pintarTarjetas?.();
   const llego = (await burbuja.envio) ?? true;
   enCamino.delete(este);

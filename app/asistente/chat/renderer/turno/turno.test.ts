@@ -26,7 +26,9 @@ const caja = () => chat.ver<string>(`$('#entrada-chat').value`);
 before(async () => {
   chat = await abrirChat(
     {},
-    `import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
+    `import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
+     import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
+     window.juntas = juntas;
      window.reiniciarChat = reiniciarChat;
      window.otraVez = () => {
        reiniciarChat();
@@ -273,6 +275,24 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
     /^\[Aviso de Varemo, de parte de la persona\] .*\(“Haz la cédula de bancos”\).*\n\nY luego clientes$/,
   );
   assert.deepEqual([conAviso!.visible, sinAviso!.texto], ['Y luego clientes', 'Gracias']);
+});
+
+test('lo que se contestó en una tarjeta sigue valiendo aunque se detenga al asistente', async () => {
+  await chat.escribe('Haz la cédula de bancos');
+  await chat.cuenta(EMPIEZA);
+  await chat.ver(`juntas.agregar({ id: 'Q1', mensaje: '[Q1] Sí', visible: 'Gastos: sí' });
+    juntas.soltar(), null`);
+  await asienta();
+  await chat.ver(`$('#enviar').click()`);
+  await asienta();
+  await chat.cuenta({ ...ACABA, is_error: true });
+  await chat.escribe('Gracias');
+  await asienta();
+  assert.match(
+    chat.mandados.at(-1)!.texto!,
+    /antes \(“Haz la cédula de bancos”\) lo detuvo: .* Lo que contestó a tus preguntas sí vale/,
+  );
+  await chat.cuenta(EMPIEZA, ACABA);
 });
 
 test('picar otra vez el botón con que se acaba de mandar no detiene lo que se pidió', async () => {
