@@ -85,7 +85,9 @@ def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
         " Si pide un cambio o contradice lo que concluyó el papel, revísala contra su evidencia y la norma antes de"
         " aplicarla; si choca con algo, no la apliques: avísale a la persona con `correcciones.py avisar` (origen"
         " aprobacion), con qué choca y con qué fuente. Si pide cambiar el papel, el"
-        " papel vuelve a “Para revisar” con el cambio. Si sólo es una observación, no hay nada que hacer.",
+        " papel vuelve a “Para revisar” con el cambio. Si es para el año que sigue, éste se queda como está: déjalo donde se lea"
+        " entonces, en la ficha de la empresa, en su plantilla o en su instructivo (SISTEMA, C.6). Si sólo es una observación, no hay"
+        " nada que hacer.",
         "visible": f"Aprobé “{nombre}”, con esta nota: {nota}",
     }
 
