@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -56,6 +57,27 @@ test('una instantánea que no se deja borrar conserva sus piezas', async () => {
   const hecha = await entregar({ de, a, borrar: [pieza('c'), AYER] }, { raiz });
   assert.deepEqual(hecha, { ok: true, pasados: 2, borrados: 0 });
   assert.ok(esta(pieza('c')));
+});
+
+test('si no cabe en el otro disco, no lo deja lleno ni se queda en el de la compu', async t => {
+  const { raiz, de, a, poner } = armada();
+  mkdirSync(a, { recursive: true });
+  const monta = ['-t', 'tmpfs', '-o', 'size=1m', 'tmpfs', a];
+  if (spawnSync('mount', monta).status !== 0) return t.skip('aquí no se puede montar un disco');
+  try {
+    poner(join(a, pieza('0')), 'de antes');
+    for (const letra of ['b', 'c']) poner(join(de, pieza(letra)), 'x'.repeat(700_000));
+    const hecha = await entregar({ de, a }, { raiz });
+    assert.deepEqual(hecha, { ok: false, codigo: 'ENOSPC', paso: 'al pasar' });
+    const quedan = readdirSync(a, { recursive: true, encoding: 'utf8' });
+    assert.deepEqual(
+      quedan.filter(una => una.endsWith('.vrm')),
+      [pieza('0')],
+    );
+    assert.equal(existsSync(de), false);
+  } finally {
+    spawnSync('umount', [a]);
+  }
 });
 
 test('lo que no es de un respaldo no se toca, y lo que el sistema niega se dice con su código', async () => {

@@ -13,6 +13,8 @@ const A_MEDIAS = /\.(?:\d+-\d+\.tmp|parcial)$/;
 /** Windows no lo dejó, o es otro disco: copiarlo quizá sí se pueda. */
 const SE_COPIA = new Set(['EXDEV', 'EPERM', 'EACCES', 'EBUSY']);
 
+const LLENO = new Set(['ENOSPC', 'EDQUOT']);
+
 export type Entregado =
   | { ok: true; pasados: number; borrados: number }
   | { ok: false; codigo: string; paso: 'al leer' | 'al crear' | 'al pasar' };
@@ -58,9 +60,9 @@ export async function archivosDe(carpeta: string): Promise<string[]> {
     });
 }
 
-/** Entero o no está. */
-export async function pasar(de: string, a: string, reemplaza: boolean): Promise<void> {
-  if (!reemplaza && (await hay(a))) return;
+/** Entero o no está. Contesta si lo puso: el que ya estaba se queda. */
+export async function pasar(de: string, a: string, reemplaza: boolean): Promise<boolean> {
+  if (!reemplaza && (await hay(a))) return false;
   await mkdir(dirname(a), { recursive: true });
   try {
     await rename(de, a);
@@ -75,6 +77,7 @@ export async function pasar(de: string, a: string, reemplaza: boolean): Promise<
       throw falla;
     }
   }
+  return true;
 }
 
 /** Una instantánea que no se deja borrar todavía usa sus piezas: ésas se piden en el siguiente respaldo. */
@@ -102,6 +105,7 @@ export async function entregar(
   if (entregaRara(entrega, raiz)) return { ok: false, codigo: 'RUTAS', paso: 'al leer' };
   const { de, a, borrar = [], leeme = '' } = entrega;
   let paso: 'al leer' | 'al crear' | 'al pasar' = 'al leer';
+  const puestos: string[] = [];
   try {
     const archivos = await archivosDe(de);
     paso = 'al crear';
@@ -109,11 +113,17 @@ export async function entregar(
     const nota = join(dirname(dirname(a)), 'LEEME.txt');
     if (leeme && !(await hay(nota))) await writeFile(nota, leeme);
     paso = 'al pasar';
-    for (const ruta of archivos) await pasar(join(de, ruta), join(a, ruta), esInstantanea(ruta));
+    for (const ruta of archivos)
+      if (await pasar(join(de, ruta), join(a, ruta), esInstantanea(ruta))) puestos.push(ruta);
     const borrados = await podar(a, borrar);
     await rm(de, { recursive: true, force: true }).catch(() => {});
     return { ok: true, pasados: archivos.length, borrados };
   } catch (error) {
-    return { ok: false, codigo: codigoDe(error), paso };
+    const codigo = codigoDe(error);
+    // Lleno, se le regresa su lugar al disco; y lo que no cupo se arma otra vez.
+    if (LLENO.has(codigo))
+      for (const una of [...puestos.map(ruta => join(a, ruta)), de])
+        await rm(una, { recursive: true, force: true }).catch(() => {});
+    return { ok: false, codigo, paso };
   }
 }
