@@ -33,10 +33,10 @@ def palabras(nombre: object) -> list[str]:
     return juntas
 
 
-_DE_SOCIEDAD = {*"s sa sapi sab sas sc ac de cv rl srl spr sofom enr er".split()}
+DE_SOCIEDAD = {*"s sa sapi sab sas sc ac de cv rl srl spr sofom enr er".split()}
 
 
 def misma_empresa(una: object, otra: object) -> bool:
     """“Norte” y “Norte SA de CV” son “Norte, S.A. de C.V.”; con otro tipo de sociedad, es otra."""
     corta, larga = sorted((palabras(una), palabras(otra)), key=len)
-    return bool(corta) and larga[: len(corta)] == corta and {*larga[len(corta) :]} <= _DE_SOCIEDAD
+    return bool(corta) and larga[: len(corta)] == corta and {*larga[len(corta) :]} <= DE_SOCIEDAD

@@ -264,6 +264,25 @@ test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no 
   assert.throws(pendientes, /ENOENT/);
 });
 
+test('la balanza de una subsidiaria, en la misma carpeta, no se compara con lo que mandó la que encabeza el grupo', () => {
+  const { cwd, sat, libros, revisar } = auditoria();
+  const [titulo, ...filas] = enUna(conMas(5_000_000));
+  libros({
+    'Balanza marzo 2026.xlsx': enUna(CUENTAS),
+    // Se lee al último: sin saber de quién es, tomaría su lugar.
+    'Balanza marzo 2026 otra.xlsx': [['Norte, S.A. de C.V.'], ...filas],
+    'Balanza abril 2026 Alimentos del Sur.xlsx': [titulo!, ...filas],
+  });
+  for (const mes of ['03', '04']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  assert.deepEqual(revisar().no_coinciden, ['04']);
+  const componentes = [{ id: 'G1', nombre: 'Alimentos del Sur, S.A. de C.V.', pasos: {} }];
+  dejar(
+    join(cwd, '_control/grupo.json'),
+    JSON.stringify({ ejercicios: { 2026: { componentes } } }),
+  );
+  assert.deepEqual(revisar().no_coinciden, []);
+});
+
 test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle que el SAT no pide no es una', () => {
   const { sat, libros, revisar, pendientes } = auditoria();
   /** Con sus sumas; la estimación va en contra de lo demás del activo, y no se movió. */

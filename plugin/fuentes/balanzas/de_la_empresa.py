@@ -11,9 +11,9 @@ from typing import Any, NamedTuple
 from zipfile import BadZipFile
 
 from cimientos.formato.abrir import para_leer
-from expediente import Falla, alta, apartados, filtro
+from expediente import Falla, alta, apartados, filtro, grupo
 from expediente.dias import meses_en
-from expediente.nombres import plano
+from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras, plano
 from fuentes.balanzas import Balanza, Saldo, numero, saldo
 from fuentes.polizas.libro import centavos
 
@@ -192,7 +192,35 @@ class Hallada(NamedTuple):
     hoja: Hoja
 
 
-def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
+def _sin_sociedad(nombre: object) -> str:
+    return f" {' '.join(una for una in palabras(nombre) if una not in DE_SOCIEDAD)} "
+
+
+def _de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> list[Hallada]:
+    """En la carpeta de un grupo están también las de las otras. Un título distinto del nuestro sólo cuenta si del mes hay otra."""
+    suya = alta.leer(trabajo)
+    nuestros = [nombre for nombre in (suya.get("empresa"), suya.get("identidad")) if nombre]
+    otras = [_sin_sociedad(uno.get("nombre")) for uno in grupo.componentes(trabajo, ejercicio)]
+    otras = [otra for otra in otras if otra.strip() and not any(otra in _sin_sociedad(nombre) for nombre in nuestros)]
+
+    def es_de_un_componente(una: Hallada) -> bool:
+        dichos = map(_sin_sociedad, (*una.hoja.arriba, una.titulo, una.ruta.stem, una.ruta.parent.name))
+        return any(otra in dicho for dicho in dichos for otra in otras)
+
+    def dice_otra(una: Hallada) -> bool:
+        empresas = [dicho for dicho in una.hoja.arriba if palabras(dicho)[-1:] in (["cv"], ["sc"], ["ac"], ["rl"])]
+        return bool(empresas) and not any(misma_empresa(dicha, nombre) for dicha in empresas for nombre in nuestros)
+
+    quedan = [una for una in halladas if not es_de_un_componente(una)]
+    con_la_nuestra = {una.mes for una in quedan if not dice_otra(una)}
+    return [una for una in quedan if una.mes not in con_la_nuestra or not dice_otra(una)]
+
+
+def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> list[Hallada]:
+    return _de_esta_empresa(trabajo, ejercicio, [*_todas(trabajo, ejercicio, rutas)])
+
+
+def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
     """Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
     for ruta in rutas:
         try:

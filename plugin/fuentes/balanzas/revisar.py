@@ -12,7 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from equipo.entre_compus.papeles import lo_que_preguntan
-from expediente import Falla, avance, pendientes, preguntas
+from expediente import Falla, avance, grupo, pendientes, preguntas
 from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
@@ -74,9 +74,12 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         suyos = _los_suyos(dato, ejercicio)
         abierto = next((p for p in suyos if p.get("estado") == "abierta"), None)
         if not cruce.no_coinciden:
-            if abierto and cruce.hallado:
+            # Se comparó antes de saber cuáles son las empresas del grupo.
+            de_otra = not cruce.dio and bool(grupo.componentes(trabajo, ejercicio))
+            if abierto and (cruce.hallado or de_otra):
+                porque = "Esa balanza es de otra empresa del grupo." if de_otra else "Ya coinciden."
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
-                    pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa("Ya coinciden."))
+                    pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa(porque))
             return bool(suyos)
         materialidad = dato["materialidades"].get(ejercicio)
         cuales = sorted({f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas})
@@ -129,7 +132,8 @@ def revisar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if not rutas or not avance.sigue_abierto(del_ano):
         return {"ok": True, "cuadran": [], "no_coinciden": []}
     dato = PENDIENTES.leer(trabajo)
-    firma = _firma([*rutas, *(una.ruta for una in enviadas)], dato["materialidades"].get(ejercicio), del_ano["rubros"])
+    del_grupo = [uno.get("nombre") for uno in grupo.componentes(trabajo, ejercicio)]
+    firma = _firma([*rutas, *(una.ruta for una in enviadas)], dato["materialidades"].get(ejercicio), del_ano["rubros"], del_grupo)
     visto = VISTO.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     # Si alguien borró su pendiente, se vuelve a dejar.
     se_fue = visto.get("pendiente") and not _los_suyos(dato, ejercicio)
