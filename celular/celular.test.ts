@@ -260,10 +260,13 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.vuelveAEntrar();
   await celular.dice('#inicio-mensaje', /^Lo que contaste/);
   assert.deepEqual(nube.datos.despacho.conteos ?? {}, {});
-  await mandarSuCopia('ana', 'pass');
   await celular.pedir('Network.setBlockedURLs', { urls: [] });
   await emparejar();
   await celular.pica('#abrir');
+  // La de una compu que no se ha vuelto a prender sigue con la llave de antes: eso dice, y no que falte señal.
+  await celular.dice('#todas-lista', /Cambió la llave de las copias: .* se ve aquí en/);
+  await mandarSuCopia('ana', 'pass');
+  await celular.ver(`dispatchEvent(new Event('online'))`);
   await hastaQue(
     () => Object.keys(nube.datos.despacho.conteos ?? {}).length === 3,
     'lo contado no salió al volver la señal',

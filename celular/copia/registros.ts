@@ -146,5 +146,12 @@ export interface Origen {
   quitar(): Promise<Salio>;
 }
 
+/** Por qué no se abre la que su compu mandó antes de que cambiara la llave; null si es con la de hoy. */
+export function porSuLlave({ en_linea, epoca }: Vista, yo: Pick<Yo, 'epoca'>): string | null {
+  if (epoca === undefined || epoca >= yo.epoca) return null;
+  const cuando = en_linea === false ? 'en cuanto se prenda su compu' : 'en unos minutos';
+  return `Cambió la llave de las copias: esta auditoría se ve aquí ${cuando}.`;
+}
+
 export const claveDe = ({ empresa, ejercicio, compu }: Vista): string =>
   [empresa, ejercicio, compu].join('-');

@@ -6,6 +6,7 @@ import {
   type CopiaAbierta,
   claveDe,
   type Lista,
+  porSuLlave,
   type Vista,
   type Yo,
 } from '../copia/registros.ts';
@@ -130,6 +131,8 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
   async function conResumen(una: Vista): Promise<Vista> {
     // El nombre de su compu viene de la nube con una llave que aquí no está; el manifiesto lo trae también.
     const { compu_nombre: _, ...suya } = una;
+    const error = porSuLlave(una, yo);
+    if (error) return { ...suya, error };
     try {
       return await laQueSeLea(suya, async cual => {
         const { archivos, dicho } = await manifiestoDe(cual);
@@ -218,7 +221,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
         // Una vuelta a la vez: la que borra lo de antes no se lleva lo que otra acaba de bajar.
         if (!guardando) {
           guardando = true;
-          void guardarParaDespues(hoy)
+          void guardarParaDespues(hoy.filter(una => !porSuLlave(una, yo)))
             .catch(() => {})
             .finally(() => {
               guardando = false;

@@ -6,7 +6,7 @@ import { conMinuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { alDia } from '../../app/distancia/copias/comun/al_dia.ts';
 import { conEjercicio } from '../../app/distancia/copias/comun/nombres.ts';
 import { type Copia, leerCopia } from '../copia/leer.ts';
-import { claveDe, type Vista } from '../copia/registros.ts';
+import { claveDe, porSuLlave, type Vista } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
 import { botones, fila, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
@@ -133,7 +133,9 @@ export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): P
   if (esta !== vez || memoria.origen !== origen) return;
   if (!copia) {
     $('#auditoria-letrero')!.textContent = '';
-    const texto = 'Esta auditoría todavía no está en tu celular: ábrela otra vez con señal.';
+    const texto =
+      porSuLlave(vista, origen.yo) ??
+      'Esta auditoría todavía no está en tu celular: ábrela otra vez con señal.';
     $('#auditoria-cuerpo')!.replaceChildren(vacio(texto));
     return;
   }
