@@ -51,6 +51,11 @@ def _en_palabras(pregunta: dict[str, Any], eleccion: str, texto: str) -> str:
     return f"{titulo}: {como.get(eleccion, texto)}"
 
 
+def _es_platica(pregunta: dict[str, Any], eleccion: str) -> bool:
+    """No quiso lo recomendado: dice qué prefiere o qué duda tiene, y todavía se revisa."""
+    return eleccion == "otra" and bool(pregunta.get("recomendacion"))
+
+
 def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
     """Con otra cifra, el asistente la recomienda así y la vuelve a preguntar."""
     return eleccion == "asi" and materialidad.CLASE in pregunta
@@ -65,9 +70,15 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
         mensaje += " Ya quedó escrito en la ficha."
     if _decide_la_materialidad(pregunta, eleccion):
         mensaje += " Ya quedó anotada."
+    platica = _es_platica(pregunta, eleccion)
+    if platica:
+        mensaje += (
+            "\nRevísalo contra la evidencia y la norma antes de seguir. Si es una duda, no ha decidido: contéstasela y"
+            " pregúntaselo otra vez con las mismas palabras."
+        )
     mensaje += alta.dicho_del_ano(trabajo, pregunta.get("ejercicio"))
     if sigue := respuesta.get("sigue"):
-        mensaje += f"\n{sigue}"
+        mensaje += f"\n{'Sólo si con eso quedó decidido: ' if platica else ''}{sigue}"
     return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
 
 

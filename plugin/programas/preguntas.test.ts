@@ -267,7 +267,7 @@ test('un papel espera a que se contesten todas sus preguntas, y quien lo hace re
     return [estado, nota];
   };
   const una = { tipo: 'si_no', titulo: 'Cuentas', pregunta: '¿Confirmo las dos?', papel: 'bancos' };
-  const preguntar = (...titulos: string[]) =>
+  const preguntar = (...suyas: object[]) =>
     python(
       [
         '-c',
@@ -277,14 +277,14 @@ from expediente.preguntas import preguntar
 preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
         cwd,
       ],
-      { entrada: titulos.map(titulo => ({ ...una, titulo, rubro: '500' })) },
+      { entrada: suyas.map(suya => ({ ...una, ...suya, rubro: '500' })) },
     );
-  preguntar('Cuentas', 'Corte');
+  preguntar({}, { titulo: 'Corte' });
   assert.deepEqual(enQueVa(), ['espera', 'Falta la decisión sobre “Cuentas” (Q1).']);
-  const contestar = (id: string, eleccion = 'si') =>
+  const contestar = (id: string, eleccion = 'si', ...mas: string[]) =>
     programa(
       'preguntas.py',
-      ['contestar', `--id=${id}`, `--eleccion=${eleccion}`, '--quien=Ana', '--vez=1'],
+      ['contestar', `--id=${id}`, `--eleccion=${eleccion}`, '--quien=Ana', '--vez=1', ...mas],
       {
         cwd,
       },
@@ -309,10 +309,18 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "ru
     ).salida;
   assert.match(encargoDe('2026'), /- ¿Confirmo las dos\? Ana: Corte: sí\./);
   // Cambió de opinión: lo de antes ya no le llega a quien lo hace.
-  preguntar('Corte');
+  preguntar({ titulo: 'Corte' });
   assert.equal(enQueVa()[0], 'espera');
   contestar('Q3', 'no');
   assert.deepEqual(encargoDe('2026').match(/Ana: .*/g), ['Ana: Cuentas: sí.', 'Ana: Corte: no.']);
+
+  // En «Platicarlo» cabe una duda: con ella todavía no se hace.
+  const conDuda = { tipo: 'eleccion', recomendacion: 'Los más grandes' };
+  preguntar({ ...conDuda, titulo: 'Gastos' });
+  assert.match(
+    contestar('Q4', 'otra', '--texto=¿Cuánto tardas?'),
+    /Si es una duda, no ha decidido: .*\nSólo si con eso quedó decidido: El papel “Bancos”/,
+  );
 
   // El mismo papel del año que sigue no hereda sus respuestas.
   const dos = { empresa: 'Muestra', ejercicios: { 2026: {}, 2027: {} } };
