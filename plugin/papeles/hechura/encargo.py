@@ -1,9 +1,11 @@
 """Lo que se le dice a quien hace un papel: todo lo que necesita, porque no ve el chat."""
 
+import re
 from filecmp import cmp
 from pathlib import Path
 from typing import Any
 
+from cimientos import PLUGIN
 from expediente import Falla, alta, avance, experto, filtro, mejoras, saldos
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
@@ -14,6 +16,7 @@ from expediente.pendientes import PENDIENTES
 from expediente.preguntas import PREGUNTAS
 from expediente.visitas import CORTES
 from fuentes.plantillas import puestas
+from papeles import instructivos
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import lo_posterior
 
@@ -135,6 +138,16 @@ def _quien_lo_audito(trabajo: Path, ejercicio: str) -> str:
     return dichos.get(str(anterior.get("audito")), "")
 
 
+def _donde_se_habla(trabajo: Path, papel: str) -> str:
+    """Del que no tiene instructivo, qué dice la guía: “Auditoría de grupo”, “Saldos iniciales”."""
+    if instructivos.para(trabajo, papel):
+        return ""
+    guia = Path(PLUGIN, "asistente", "reglas", "SISTEMA.md").read_text(encoding="utf-8")
+    partes = re.split(r"^#{2,3} (.+)$", guia, flags=re.MULTILINE)
+    hablan = [f"“{titulo}”" for titulo, dicho in zip(partes[1::2], partes[2::2], strict=True) if f"“{plano(papel)}”" in plano(dicho)]
+    return f" De éste se habla en {' y en '.join(hablan)}: léelo también." if hablan else ""
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -182,7 +195,7 @@ Tu mesa: {mesa}
 {_respuestas(entrada)}{_de_antes(entrada)}
 Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dicho en la nota de revisión.
 
-1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).
+1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).{_donde_se_habla(trabajo, entrada["papel"])}
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
 {_fuentes(trabajo, ejercicio)}
    Los papeles de trabajo que ya hizo alguien del equipo no los abras: se comparan después con el tuyo.{_detenidos(trabajo, ejercicio)}
