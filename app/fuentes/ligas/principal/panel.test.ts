@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -90,6 +90,15 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   await corre('legajo.py');
   // Ni el cambio que ya se terminó espera a la siguiente revisión.
   avance = { ...avance, legajo: { cambios: [{ id: 'X1', estado: 'hecho' }] } };
+  await corre('legajo.py');
+
+  // Ni lo que alguien corrige en Excel de un papel por aprobar.
+  const entregas = join(trabajo, 'entregas', '500 EFECTIVO', '2026');
+  mkdirSync(entregas, { recursive: true });
+  writeFileSync(join(entregas, '~$Caja (AGENTE).xlsx'), '');
+  for (const _ of [1, 2, 3]) await vuelta();
+  assert.deepEqual(corridos, []);
+  writeFileSync(join(entregas, 'Caja (AGENTE).xlsx'), 'Lo aceptó');
   await corre('legajo.py');
 
   // La de prueba no lo enseña nunca.

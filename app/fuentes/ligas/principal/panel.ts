@@ -14,6 +14,7 @@ import {
   desde,
   type Fuente,
   respuestaDe,
+  type Vuelta,
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { aviso } from '../comun/aviso.ts';
@@ -62,6 +63,22 @@ function otraVez() {
 
 const hay = (lista: unknown) => Array.isArray(lista) && lista.length > 0;
 
+/** Lo entregado de un año, como está en el disco: `entregas/500 EFECTIVO/2026`. */
+async function comoEstaLoEntregado(
+  { puerta: suya, trabajo }: Vuelta,
+  anio: string | null,
+): Promise<string> {
+  const entregas = join(trabajo, 'entregas');
+  const ver = (ruta: string) => suya.listar(ruta).catch(() => []);
+  const rubros = anio ? (await ver(entregas)).filter(({ carpeta }) => carpeta) : [];
+  const papeles = await Promise.all(rubros.map(({ nombre }) => ver(join(entregas, nombre, anio!))));
+  return papeles
+    .flat()
+    .filter(({ nombre }) => !nombre.startsWith('~$')) // Excel lo deja mientras lo tiene abierto.
+    .map(({ nombre, cambio, bytes }) => `${nombre} ${cambio} ${bytes}`)
+    .join('\n');
+}
+
 export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
   let pedidas = 0;
   const armar = otraVez();
@@ -86,9 +103,9 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
     avance: Fuente<Avance | null>,
     alAcabar: () => void,
   ): Fuente<LinksNotice | null> {
-    const equipo = desde([alta], (suya, vuelta) => {
-      const { [anoEnVista(suya, vuelta.ejercicio) ?? '']: anio } = suya?.ejercicios ?? {};
-      return anio?.carpetas?.equipo ?? '';
+    const ano = desde([alta], (suya, vuelta) => anoEnVista(suya, vuelta.ejercicio));
+    const equipo = desde([alta, ano], (suya, anio) => {
+      return suya?.ejercicios?.[anio ?? '']?.carpetas?.equipo ?? '';
     });
     const volver = otraVez();
     const revisada = respuestaDe<Causa>({
@@ -114,8 +131,14 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
     const decidido = desde([avance], dicho =>
       JSON.stringify([dicho?.legajo?.fechado, dicho?.legajo?.cambios]),
     );
+    // Lo que alguien corrige en un papel por aprobar, como lo que contestó el cliente de un ajuste, no cambia en qué va.
+    const entregado: Fuente<string> = async vuelta =>
+      comoEstaLoEntregado(vuelta, await ano(vuelta));
     const legajo = respuestaDe<Causa>({
-      cuando: [equipo, hechos, decidido, cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
+      cuando: [
+        ...[equipo, hechos, decidido, entregado],
+        ...[cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
+      ],
       async correr(trabajo, vuelta) {
         if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
           return null;
