@@ -93,6 +93,13 @@ test('a la empresa se le dice quién le comunicó lo que sigue sin corregirse, y
   assert.match(gobierno.markdown, /les había comunicado el auditor anterior, sigue sin/);
   for (const { markdown } of [gobierno, manifestaciones, correr('encargo.py', ['ver']).dicho])
     assert.match(markdown, /los estados financieros consolidados de Muestra/);
+  const norte = { id: 'G1', nombre: 'Norte', quien: 'otro', despacho: 'Vega, S.C.', pasos: {} };
+  dejar('grupo', { version: 1, ejercicios: { 2026: { componentes: [norte] } } });
+  correr('saldos_iniciales.py', audito.replace('otro', 'nueva').split(' '));
+  assert.match(
+    documentos().memorandum.markdown,
+    /## Los saldos iniciales\n\n- La empresa empezó en 2026.*\n\n## El grupo\n\n- \*\*Norte:\*\* Otro despacho, Vega, S\.C\. Falta/,
+  );
 });
 
 test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir', () => {

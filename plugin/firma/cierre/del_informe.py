@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import enumerar, seguida
+from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
@@ -124,6 +124,9 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion("Los estados financieros", _cuadre(b, s))
     b.seccion("Los hechos posteriores", _posteriores(b, s))
     cartas, expertos = s.de("litigios").get("cartas") or [], s.de("experto").get("papeles") or []
+    b.seccion("Los saldos iniciales", lista(map(frase, s.dicho_de("saldos"))))
+    componentes = s.de("grupo").get("componentes") or []
+    b.seccion("El grupo", lista(f"**{limpio(una['nombre'])}:** {sin_punto(una['quien_texto'])}. {una['texto']}" for una in componentes))
     b.seccion("Los litigios y reclamaciones", lista(f"**{limpio(una['abogado'])}:** {limpio(una['texto'])}" for una in cartas))
     b.seccion("El trabajo de expertos", lista(frase(uno["socio"]) for uno in expertos))
     b.seccion("Lo que sigue abierto", lista(frase(limpio(p["titulo"])) for p in s.abiertos))

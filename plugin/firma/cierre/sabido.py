@@ -37,6 +37,10 @@ class Sabido:
         """Lo que dice otra de las reglas de la firma; vacío si no dice nada."""
         return (self.caso.dichos.get(parte) or Dicho()).datos or {}
 
+    def dicho_de(self, parte: str) -> list[str]:
+        """Lo que esa regla le informa a quien firma."""
+        return [self.como_se_lee(frase) for frase in (self.caso.dichos.get(parte) or Dicho()).mas]
+
     def como_se_lee(self, frase: str) -> str:
         """En un documento un pendiente se llama por su título, y no hay pantallas."""
         titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in self.caso.pendientes}
