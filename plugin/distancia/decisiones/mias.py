@@ -67,7 +67,8 @@ def _de_esta_compu(una: dict[str, Any]) -> dict[str, Any]:
     if una.get("error"):
         estado = "no_salio"
     suya = {campo: una[campo] for campo in ("error",) if una.get(campo)}
-    return {**{campo: decision[campo] for campo in cola.CAMPOS if campo in decision}, "estado": estado, **suya}
+    sin_salir = {"sin_salir": True} if estado == "vencida" else {}
+    return {**{campo: decision[campo] for campo in cola.CAMPOS if campo in decision}, "estado": estado, **suya, **sin_salir}
 
 
 def mias() -> dict[str, Any]:

@@ -104,6 +104,12 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
     ],
     [{ estado: 'vencida' }, 'Venció sin aplicarse', /la compu de Ana no la aplicó/, 'verOtraVez'],
     [
+      { estado: 'vencida', sin_salir: true },
+      'Venció sin aplicarse',
+      /^Pasaron 7 días y no pudo salir de tu compu\./,
+      'verOtraVez',
+    ],
+    [
       { estado: 'retirada', retirada: { fecha: hace(0), razon: 'Falta el arqueo' } },
       'Retirada',
       /^La retiraste hace un momento: Falta el arqueo$/,

@@ -144,15 +144,13 @@ export function estadoDe(una: Decision, ahora: number): DecisionStateText {
     }
     case 'no_aplicada':
       return noAplicada(una);
-    case 'vencida':
-      return {
-        ...dice(
-          'rojo',
-          'Venció sin aplicarse',
-          `Pasaron 7 días y ${quien || LA_QUE_LA_LLEVA} no la aplicó. Para no aplicar algo viejo, ábrelo y vuelve a decidirlo.`,
-        ),
-        verOtraVez: true,
-      };
+    case 'vencida': {
+      const que = una.sin_salir
+        ? 'no pudo salir de tu compu'
+        : `${quien || LA_QUE_LA_LLEVA} no la aplicó`;
+      const detalle = `Pasaron 7 días y ${que}. Para no aplicar algo viejo, ábrelo y vuelve a decidirlo.`;
+      return { ...dice('rojo', 'Venció sin aplicarse', detalle), verOtraVez: true };
+    }
     case 'retirada': {
       const cuando = cuandoFue(retirada?.fecha, ahora);
       const razon = retirada?.razon ? `: ${retirada.razon}` : '.';

@@ -118,6 +118,8 @@ export interface Decision {
   razon_estado?: string | null;
   /** A la compu que la lleva se le quitó el acceso. */
   sin_acceso?: boolean;
+  /** Venció sin que la nube llegara a saber de ella. */
+  sin_salir?: boolean;
   error?: string | null;
   eleccion?: string | null;
   /** Lo que la persona escribió con ella. */
