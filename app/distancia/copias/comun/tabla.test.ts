@@ -95,8 +95,9 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     }));
   const espera = (decisiones: Decision[]) => textos(fila(conLoDecidido(copias, decisiones)).espera);
   // El papel y lo insistido eran de una compu; la materialidad, de toda la auditoría.
-  for (const va of ['por_aplicar', 'aplicada'] as const)
-    assert.equal(espera(van(va, 1)), '3 para revisar, 2 para decidir, 1 por autorizar', va);
+  // Ni una copia más nueva de la otra la vuelve a pedir, si la primera todavía no la aplica.
+  for (const va of [van('por_aplicar', 1), van('aplicada', 1), van('por_aplicar', 10)])
+    assert.equal(espera(va), '3 para revisar, 2 para decidir, 1 por autorizar');
   const semana = comoBloque(conLoDecidido(copias, van('por_aplicar', 1))[0]!.resumen!.semana)!;
   assert.deepEqual([semana.firma.revisar, semana.firma.n_revisar], [['Caja'], 1]);
   assert.deepEqual(

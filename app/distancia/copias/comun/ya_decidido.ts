@@ -98,13 +98,14 @@ export function conLoDecidido<C extends CopyEntry>(
     ({ estado }) => estado === 'aplicada' || EN_CAMINO.includes(estado),
   );
   return copias.map(una => {
-    const suyas = esperan.filter(
-      ({ compu, decidida, ejercicio, empresa, tipo }) =>
-        empresa === una.empresa &&
-        String(ejercicio) === String(una.ejercicio) &&
-        (compu === una.compu || DE_TODAS.includes(tipo)) &&
-        Date.parse(decidida) > Date.parse(una.hora ?? ''),
-    );
+    const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, tipo }) => {
+      if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
+      const esDeOtra = compu !== una.compu;
+      if (esDeOtra && !DE_TODAS.includes(tipo)) return false;
+      // Por nueva que sea la copia de otra, no sabe de lo que esa compu todavía no aplica.
+      const noSabe = esDeOtra && EN_CAMINO.includes(estado);
+      return noSabe || Date.parse(decidida) > Date.parse(una.hora ?? '');
+    });
     return una.resumen && suyas.length > 0
       ? { ...una, resumen: sinLoDecidido(una.resumen, suyas) }
       : una;
