@@ -134,7 +134,15 @@ def agregar_ficha(datos: Datos) -> str:
     AL_TRABAJAR,
 )
 def retirar_pregunta(datos: Datos) -> str:
-    return f"Retirada. {preguntas.retirar(_aqui(), datos['id'], datos['razon'])}".strip()
+    trabajo = _aqui()
+    suya = preguntas.PREGUNTAS.la(preguntas.PREGUNTAS.leer(trabajo), datos["id"])
+    if preguntas.solo_ahi(suya) and suya.get("estado") in preguntas.SE_ESPERA:
+        # Lo que dijo en el chat no la decide, y sin su tarjeta no tendría dónde.
+        raise Falla(f"{suya['id']} sólo se decide en su tarjeta: si ya te lo dijo, pídele que ahí la conteste.")
+    sigue = preguntas.retirar(trabajo, suya["id"], datos["razon"])
+    if suya.get("tipo") == "ficha" and suya.get("estado") == "abierta":
+        sigue = "No entró a la ficha: si la persona dijo que sí, propónla otra vez y pídele que lo conteste en su tarjeta."
+    return f"Retirada. {sigue}".strip()
 
 
 @SERVIDOR.herramienta(

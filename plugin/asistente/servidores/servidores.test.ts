@@ -174,6 +174,21 @@ test('lo que se contestó en el chat le llega a quien hace el papel', () => {
     ],
     cwd,
   );
+  // La materialidad no: sin su tarjeta, nadie tendría dónde decidirla.
+  const cifras = ['--global=390', '--ejecucion=290', '--trivial=20', '--base=Ventas'];
+  assert.equal(programa('pendientes.py', ['materialidad', ...cifras], { cwd }).falla, null);
+  const ficha = { seccion: 4, texto: 'Manda dos.', evidencia: 'Acta' };
+  const [deMaterialidad, , deFicha] = hablar(
+    'herramientas',
+    [
+      llamar(1, 'retirar_pregunta', { id: 'Q2', razon: 'Ana: sí' }),
+      llamar(2, 'proponer_ficha', ficha),
+      llamar(3, 'retirar_pregunta', { id: 'Q3', razon: 'Ana: sí' }),
+    ],
+    cwd,
+  ).map(({ result }) => result.content[0].text);
+  assert.match(deMaterialidad, /sólo se decide en su tarjeta/);
+  assert.match(deFicha, /No entró a la ficha/);
   const guion = `
 from pathlib import Path
 from papeles.hechura.encargo import escribir
