@@ -1,4 +1,5 @@
 // Cuándo le toca a una auditoría poner al día sus copias sin el asistente.
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import {
   type Horario,
   normalizar,
@@ -35,13 +36,14 @@ export function tocaCopia(
 
 const LAS_QUE_YA_NO = 80;
 
-/** Las de auditorías que siguen en la compu se quedan todas; de las demás, las más nuevas. */
+/** De cada año, las de auditorías que siguen en la compu se quedan todas; de las demás, las más nuevas. */
 export function limitar(
   hechas: Record<string, CopiaSola>,
   conocidas: readonly string[],
 ): Record<string, CopiaSola> {
   const deAqui = new Set(conocidas);
   const todas = Object.entries(hechas).sort(([, a], [, b]) => b.cuando.localeCompare(a.cuando));
-  const otras = todas.filter(([trabajo]) => !deAqui.has(trabajo)).slice(0, LAS_QUE_YA_NO);
-  return Object.fromEntries([...todas.filter(([trabajo]) => deAqui.has(trabajo)), ...otras]);
+  const sigue = ([trabajo]: [string, CopiaSola]) => deAqui.has(partesDe(trabajo).carpeta);
+  const otras = todas.filter(una => !sigue(una)).slice(0, LAS_QUE_YA_NO);
+  return Object.fromEntries([...todas.filter(sigue), ...otras]);
 }

@@ -349,8 +349,8 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
   assert.ok(existsSync(archivo));
   // De la que no contestó no se sabe si es de equipo: le sigue tocando.
   assert.deepEqual(Object.keys(JSON.parse(readFileSync(archivo, 'utf8'))).sort(), [
-    '/equipo',
-    '/sola',
+    '/equipo//2026',
+    '/sola//2026',
   ]);
 
   const muchas = Array.from({ length: 90 }, (_, n): [string, CopiaSola] => [
@@ -361,18 +361,19 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
   assert.deepEqual([Object.keys(quedan).length, '/0' in quedan, '/1' in quedan], [81, true, false]);
 });
 
-test('con dos años abiertos, las copias de su equipo también se ponen al día solas: las del año que es de equipo', async () => {
+test('las copias de su equipo se ponen al día solas en cada año abierto, aunque lo del otro se acabe de revisar', async () => {
   const copiadas: string[] = [];
   const una = aplicacion(async ([que], { cwd }) => {
     const ano = anoPedido(cwd);
     if (ano === null) return { codigo: 1, salida: '{"por": "falta_ejercicio"}' };
-    if (que === 'estado') return { codigo: 0, salida: JSON.stringify({ activo: ano === '2026' }) };
+    if (que === 'estado') return { codigo: 0, salida: JSON.stringify({ activo: ano !== '2024' }) };
     copiadas.push(`${ano} ${que}`);
     return { codigo: 0, salida: '{"cuenta": {"nuevo": 1, "cambio": 0}}' };
   });
-  una.altas[una.datos] = { ejercicios: { 2025: {}, 2026: {} } };
+  una.altas[una.datos] = { ejercicios: { 2024: {}, 2025: {}, 2026: {} } };
+  await enElAno(una.datos, '2026', () => una.traerLoNuevo(una.datos, true));
   await una.vigilarCopiasSolas();
-  assert.deepEqual(copiadas, ['2026 cliente', '2026 equipo']);
+  assert.deepEqual(copiadas, ['2026 cliente', '2026 equipo', '2025 cliente', '2025 equipo']);
 });
 
 test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', async () => {

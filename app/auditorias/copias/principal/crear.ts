@@ -99,10 +99,10 @@ export function crearCopias(piezas: Piezas) {
     /** Desde que está guardada, sus carpetas están por copiarse: si todo se cierra, al abrir sigue. */
     async alGuardarAlta(trabajo: string, datos: DatosDelAlta): Promise<void> {
       const { cliente, equipo, legajo, ejercicio } = datos;
-      await enElAno(trabajo, ejercicio, () =>
-        preparacion.respuestas.empiezaPreparacion({ trabajo, cliente, equipo, legajo }),
-      );
-      await solas.anotarAlta(trabajo);
+      await enElAno(trabajo, ejercicio, async () => {
+        await preparacion.respuestas.empiezaPreparacion({ trabajo, cliente, equipo, legajo });
+        await solas.anotarAlta(trabajo);
+      });
     },
     revisarPermisos: permisos.revisarPermisos,
   };

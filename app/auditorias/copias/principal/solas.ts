@@ -2,7 +2,12 @@
 // la hace una sola compu, y las demás seguirían con lo de ayer.
 import { basename, join } from 'node:path';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import {
+  abiertosDe,
+  anoPedido,
+  enElAno,
+  enSuAno,
+} from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
@@ -85,7 +90,7 @@ export function crearSolas(piezas: PiezasDeSolas) {
     cuaderno
       .cambiar(hechas =>
         limitar(
-          { ...hechas, [trabajo]: { cuando: new Date(ahora()).toISOString(), ...como } },
+          { ...hechas, [enSuAno(trabajo)]: { cuando: new Date(ahora()).toISOString(), ...como } },
           registro.leerRegistro().recientes,
         ),
       )
@@ -136,34 +141,40 @@ export function crearSolas(piezas: PiezasDeSolas) {
     return copias;
   }
 
+  /** Las de ese año no las pone al día nadie más, y a esta hora le toca; contesta por qué. */
+  async function porQueLeToca(trabajo: string, rutina: RutinaVista): Promise<string | null> {
+    const toca = tocaCopia(rutina, ahora(), (await cuaderno.leer())[enSuAno(trabajo)]?.cuando);
+    if (toca === null) return null;
+    const deOtra = piezas.porOtra?.(trabajo) === toca;
+    // El que se ve lo copia su propia revisión.
+    const seVe =
+      abierta() === trabajo && (await registro.ejercicioEnVista(trabajo)) === anoPedido(trabajo);
+    if (seVe && rutina.modo === 'sola' && !rutina.pausada && !deOtra) return null;
+    const suyo = await enEquipo(trabajo);
+    if (suyo === false) await anotarCopia(trabajo, { sinEquipo: true });
+    if (!suyo) return null;
+    return deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora';
+  }
+
   async function vuelta(): Promise<void> {
-    const [rutina, hechas] = [(await piezas.rutina?.()) ?? RUTINA, await cuaderno.leer()];
+    const rutina = (await piezas.rutina?.()) ?? RUTINA;
     for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
-      const toca = tocaCopia(rutina, ahora(), hechas[trabajo]?.cuando);
-      if (alta.ejemplo || toca === null || copiando.has(trabajo)) continue;
-      const deOtra = piezas.porOtra?.(trabajo) === toca;
-      // La abierta la copia su propia revisión.
-      if (abierta() === trabajo && rutina.modo === 'sola' && !rutina.pausada && !deOtra) continue;
-      const abiertos = await abiertosDe(trabajo, alta).catch(() => null);
-      if (!abiertos) continue;
-      const enEquipos: (boolean | null)[] = [];
-      for (const ejercicio of abiertos)
-        enEquipos.push(await enElAno(trabajo, ejercicio, () => enEquipo(trabajo)));
-      if (enEquipos.every(uno => uno === false)) await anotarCopia(trabajo, { sinEquipo: true });
-      const suyos = abiertos.filter((_, i) => enEquipos[i]);
-      if (suyos.length === 0) continue;
+      if (alta.ejemplo || copiando.has(trabajo)) continue;
       // Mientras alguien más use sus copias, le sigue tocando: en un minuto se vuelve a ver.
-      if (!piezas.trabaja(trabajo) && !(await piezas.fondo.copiaInicialDe(trabajo)))
-        await aLoMas(
-          PACIENCIA,
-          solo(trabajo, async () => {
-            const motivo = deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora';
-            for (const ejercicio of suyos)
-              await enElAno(trabajo, ejercicio, () =>
-                piezas.contando(() => copiar(trabajo, motivo)),
-              );
-          }),
-        );
+      if (piezas.trabaja(trabajo) || (await piezas.fondo.copiaInicialDe(trabajo))) continue;
+      const suyos: [ejercicio: string, motivo: string][] = [];
+      for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => [])) {
+        const motivo = await enElAno(trabajo, ejercicio, () => porQueLeToca(trabajo, rutina));
+        if (motivo) suyos.push([ejercicio, motivo]);
+      }
+      if (suyos.length === 0) continue;
+      await aLoMas(
+        PACIENCIA,
+        solo(trabajo, async () => {
+          for (const [ejercicio, motivo] of suyos)
+            await enElAno(trabajo, ejercicio, () => piezas.contando(() => copiar(trabajo, motivo)));
+        }),
+      );
       return;
     }
   }
@@ -220,7 +231,7 @@ export function crearSolas(piezas: PiezasDeSolas) {
     /** La de una auditoría nueva espera a la siguiente hora de la rutina. */
     async anotarAlta(trabajo: string): Promise<void> {
       const hechas = await cuaderno.leer().catch(() => null);
-      if (hechas && !hechas[trabajo]) await anotarCopia(trabajo, { alta: true });
+      if (hechas && !hechas[enSuAno(trabajo)]) await anotarCopia(trabajo, { alta: true });
     },
   };
 }

@@ -72,7 +72,7 @@ export function crearRutina(piezas: Piezas) {
   let leida: { programada: number; cuando: number; semana: LimitsRecord['semana'] | null } | null =
     null;
   let espera: { vuelta: string; hasta: number } | null = null;
-  /** La vuelta de cada auditoría que hace otra compu. */
+  /** La vuelta de cada auditoría, en su año, que hace otra compu. */
   const porOtra = new Map<string, number>();
   let apartada: { trabajo: string; fecha: string } | null = null;
   /** La que se le dijo a la página, mientras no la pueda pedir. */
@@ -200,7 +200,7 @@ export function crearRutina(piezas: Piezas) {
       apartada = { trabajo, fecha };
       return true;
     }
-    porOtra.set(trabajo, programada);
+    porOtra.set(enSuAno(trabajo), programada);
     if (leTocaAOtra) espera = { vuelta, hasta };
     else await anotarUltima(trabajo);
     const texto = `${reserva?.mensaje || OTRA_COMPU} ${COPIAS_AL_DIA}`;
@@ -284,7 +284,7 @@ export function crearRutina(piezas: Piezas) {
     /** Las copias de las carpetas siguen su horario. */
     paraCopias: {
       rutina: async () => paraPantalla(await leer()),
-      porOtra: (trabajo: string) => porOtra.get(trabajo),
+      porOtra: (trabajo: string) => porOtra.get(enSuAno(trabajo)),
     },
     revisarRutina,
     revisarMedida: medida.revisar,
