@@ -170,6 +170,7 @@ class Respaldo:
             if retratar(self.trabajo, self.va) == hecho["retrato"]:
                 return None
         # Casi siempre no hay nada que empacar, y cargar con qué tarda.
+        from expediente import alta
         from soporte.respaldos.empacar import ASENTADO, Empacador
 
         desde = time.time_ns()
@@ -180,6 +181,8 @@ class Respaldo:
         empaca = Empacador(self.cerradura, vuelta, hay, salida, self.memoria.lista(hecho.get("lista_de")))
         try:
             lista, sin_leer = empaca.empacar(self.trabajo, hallado, desde - ASENTADO, self.va)
+            # Si su disco se fue a la mitad, lo que faltaba parecería borrado. Falla con OSError.
+            os.stat(alta.ALTA.ruta(Path(self.trabajo)))
             nuevo = self._con_su_lista(empaca, lista)
         finally:
             empaca.soltar()

@@ -239,6 +239,27 @@ test('si la compu no puede anotar nada se respalda igual; de un disco que falla 
   assert.equal(regresaron.length, 1);
 });
 
+test('si el disco de la auditoría se va a medio respaldo, lo que faltaba no se da por borrado', () => {
+  const ana = compu();
+  for (let n = 0; n < 5; n++) ana.poner(`${n}.txt`, `${n}`);
+  ana.respaldar();
+  for (let n = 0; n < 5; n++) ana.poner(`${n}.txt`, `corregido ${n}`);
+  const seVa = `
+import os, sys
+from soporte.respaldos import corrida, empacar
+trabajo, archivo = sys.argv[1], empacar.Empacador.archivo
+def se_va(esto, lector, ruta, *mas):
+    if ruta == "2.txt":
+        os.rename(trabajo, f"{trabajo} (fuera)")
+    return archivo(esto, lector, ruta, *mas)
+empacar.Empacador.archivo = se_va
+print(corrida.respaldar(trabajo, corrida.Pedido(forzar=True))["razon"])`;
+  const { salida } = python(['-c', seVa, ana.trabajo], { entorno: ana.entorno });
+  assert.equal(salida.trim(), 'sin_leer');
+  renameSync(`${ana.trabajo} (fuera)`, ana.trabajo);
+  assert.equal(readdirSync(ana.regresar().a).length, 6);
+});
+
 test('probar el respaldo no se acaba el disco de la persona', () => {
   const ana = compu();
   ana.respaldar();
