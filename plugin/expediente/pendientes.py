@@ -276,6 +276,12 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return faltan
 
 
+def por_contestar(trabajo: Path, ejercicio: str) -> set[str]:
+    """Los que siguen abiertos y nadie ha decidido."""
+    contestados = {r["id"] for r in respuestas(trabajo, ejercicio) if r.get("decide") is not False}
+    return {p["id"] for p in PENDIENTES.todas(trabajo) if p.get("estado") == "abierta"} - contestados
+
+
 def sin_aplicar(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
     """
     Lo que se le contestó y el asistente todavía no toma; al final, la que vale. Lo de quien no lo decide es información:

@@ -41,8 +41,8 @@ def del_papel(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "rubro", "papel"])
     trabajo, ejercicio = donde(dadas)
     suyos = pendientes.del_papel(trabajo, ejercicio, *exigir(dadas, "rubro", "papel"))
-    contestados = {r["id"] for r in pendientes.respuestas(trabajo, ejercicio) if r.get("decide") is not False}
-    responder([{**uno, "contestado": uno["id"] in contestados} for uno in suyos])
+    faltan = pendientes.por_contestar(trabajo, ejercicio)
+    responder([{**uno, "contestado": uno["id"] not in faltan} for uno in suyos])
 
 
 def nuevo(args: list[str]) -> None:

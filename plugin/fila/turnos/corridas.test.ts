@@ -139,9 +139,15 @@ lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.ar
   const corregir = (...que: string[]) =>
     python(['-c', LANZAR, ...que], { cwd: una.trabajo, entorno: una.entorno });
   una.decir('compu', { tope: 0 });
-  // Lo que además pide alguien no quita lo que halló su revisión.
+  // Lo que además pide alguien no quita lo que halló su revisión; lo que espera una respuesta, todavía no va.
   const HALLADA = { n: 1, que: 'El saldo es 8' };
-  una.calificar('Uno', { resultado: 'cifra', corregir: [HALLADA] });
+  const pendiente = { id: 'P1', estado: 'abierta', ejercicio: '2026' };
+  writeFileSync(
+    join(una.trabajo, '_control/pendientes.json'),
+    JSON.stringify({ pendientes: [pendiente] }),
+  );
+  const espera = { que: 'Lo que diga el encargado', pendientes: ['P1'] };
+  una.calificar('Uno', { resultado: 'cifra', corregir: [HALLADA, espera] });
   for (const que of ['La fecha', 'La conclusión', 'La fecha']) corregir(que, 'm1');
   const { corrige } = una.corrida(una.papel('Uno').corrida);
   assert.deepEqual(

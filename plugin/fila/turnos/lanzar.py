@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance, riesgos
+from expediente import Falla, alta, avance, pendientes, riesgos
 from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
@@ -67,16 +67,17 @@ def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
     return {**papel, "corrida": corrida}
 
 
-def _con_lo_de_su_revision(papel: dict[str, Any], pedido: Any) -> list[Any]:
-    """Lo que además pide alguien no quita lo que halló su revisión: al pasar, se daría por corregido sin estarlo."""
+def _con_lo_de_su_revision(trabajo: Path, ejercicio: str, papel: dict[str, Any], pedido: Any) -> list[Any]:
+    """Lo que además pide alguien no quita lo que halló su revisión, salvo lo que todavía espera una respuesta."""
     dichas = pedido if isinstance(pedido, list) else [pedido] if isinstance(pedido, str) else []
-    halladas = papel.get("corregir") or []
+    faltan = pendientes.por_contestar(trabajo, ejercicio) if dichas else set()
+    halladas = [una for una in papel.get("corregir") or [] if faltan.isdisjoint(una.get("pendientes") or [])]
     ya = {plano(una["que"]) for una in halladas}
     return [*halladas, *(una for una in dichas if plano(una["que"] if isinstance(una, dict) else una) not in ya)]
 
 
 def _correccion(
-    trabajo: Path, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
+    trabajo: Path, ejercicio: str, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
 ) -> dict[str, Any]:
     de = papel.get("corregir_desde") or papel.get("corrida")
     anterior = corridas.leer(trabajo, de) if de else {}
@@ -86,7 +87,7 @@ def _correccion(
     suyas = [*mejoras, *(anterior.get("corrige") or {}).get("mejoras", [])]
     corrige = {
         "de": de,
-        "que": _con_lo_de_su_revision(papel, pedido),
+        "que": _con_lo_de_su_revision(trabajo, ejercicio, papel, pedido),
         "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
     }
     return corrige | _estaba(papel)
@@ -199,7 +200,7 @@ def formar(
             if ya_esta := entradas.leer(llave):
                 _agregar(ya_esta, indicaciones, a_mano)
         return llave
-    corrige = _correccion(trabajo, papel, corregir, mejoras) if corregir else None
+    corrige = _correccion(trabajo, ejercicio, papel, corregir, mejoras) if corregir else None
     como = _como_va(trabajo, ejercicio, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
         if ya_esta := entradas.leer(llave):

@@ -116,7 +116,10 @@ def pasar(
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
         raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
     pedido = _lo_pedido(estado["corrige"])
-    halladas = papel.get("corregir") or []
+    pedidas, suyas = {plano(una["que"]) for una in pedido}, papel.get("corregir") or []
+    # Lo que no se pidió porque esperaba una respuesta sigue por corregir.
+    quedan = [una for una in suyas if una.get("pendientes") and plano(una["que"]) not in pedidas]
+    halladas = [una for una in suyas if una not in quedan]
     # Lo que además se pidió; lo que después ya no se corrigió, no.
     ya = {plano(una["que"]) for una in (*halladas, *papel.get("quitadas", []))}
     correcciones = [*halladas, *(una for una in pedido if plano(una["que"]) not in ya)]
@@ -142,5 +145,8 @@ def pasar(
         **({} if papel.get("corregir") else {"a_peticion": True}),
     }
     _asentar_mejoras(trabajo, estado["corrige"].get("mejoras", []))
+    if quedan:
+        campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "nota": nota}
+        return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)
     campos = {"corregido": corregido, "quitadas": None, "nota": nota}
     return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "listo", **campos)

@@ -48,6 +48,7 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   assert.match(sinDecir.falla!, /di en “corregir”/);
   const corregir = [
     { que: 'El saldo del banco es 8', celdas: 'Bancos!C12:C14', pendientes: ['P3'] },
+    { que: 'Lo que diga el encargado', pendientes: ['P4'] },
   ];
   assert.equal(
     avance('calificado', { resultado: 'cifra', corregir }).dicho.papel.estado,
@@ -59,8 +60,17 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const saldo = { celda: 'Bancos!C12', valor: 8 };
   assert.match(hacer('2', [saldo, { celda: 'Bancos!A12', valor: '=Otra' }]), /Bancos!C12: 8/);
   assert.match(avance('corregido').falla!, /no se pidió: Bancos!A12\./);
-  const { corregido } = avance('corregido', undefined, '--fuera', 'Así se llama la cuenta').dicho
-    .papel;
+  const pasar = () =>
+    avance('corregido', undefined, '--fuera', 'Así se llama la cuenta').dicho.papel;
+  // Lo que no se corrigió porque esperaba una respuesta no se da por corregido.
+  const falta = pasar();
+  assert.deepEqual(
+    [falta.estado, falta.corregir.map((una: { que: string }) => una.que), falta.corregir_desde],
+    ['por_corregir', ['Lo que diga el encargado'], '2'],
+  );
+  avance('calificado', { resultado: 'cifra', corregir: corregir.slice(0, 1) });
+  hacer('3', [saldo, { celda: 'Bancos!A12', valor: '=Otra' }]);
+  const { corregido } = pasar();
   assert.deepEqual(
     corregido.celdas.map((c: Record<string, unknown>) => [
       c.celda,
