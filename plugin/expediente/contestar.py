@@ -74,7 +74,7 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     if platica:
         mensaje += (
             "\nRevísalo contra la evidencia y la norma antes de seguir. Si es una duda, no ha decidido: contéstasela y"
-            " pregúntaselo otra vez con las mismas palabras."
+            " pregúntaselo otra vez con las mismas palabras y tu respuesta en `evidencia`, que también se lee desde otra compu."
         )
     mensaje += alta.dicho_del_ano(trabajo, pregunta.get("ejercicio"))
     if sigue := respuesta.get("sigue"):

@@ -110,7 +110,10 @@ def donde_iba() -> str:
         retomar = (carpeta / "retomar.md").read_text(encoding="utf-8")
     except OSError:
         retomar = "No dejaste nada guardado: lee ESTADO_ACTUAL.md."
-    return f"Tu conversación se compactó. Sigue donde ibas, sin rehacer lo terminado:\n{retomar}"
+    return (
+        "Tu conversación se compactó. Sigue donde ibas, sin rehacer lo terminado. Esto fue lo último que guardaste; si después"
+        f" se terminó algo o la persona cambió de opinión, vale lo de después:\n{retomar}"
+    )
 
 
 def main() -> None:
