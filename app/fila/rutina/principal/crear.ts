@@ -77,7 +77,7 @@ export function crearRutina(piezas: Piezas) {
   let apartada: { trabajo: string; fecha: string } | null = null;
   /** La que se le dijo a la página, mientras no la pueda pedir. */
   let porPedir: { suya: string; vuelta: string; programada: number } | null = null;
-  /** Las auditorías en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
+  /** Las auditorías, cada una en su año, en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
   const pedidas = new Set<string>();
   const reintentos = crearReintentos({ ...piezas, ahora }, MEDIA_HORA);
   /** Cuándo corrió en cada una, aunque no se haya podido guardar: pedirla otra vez gasta. */
@@ -107,7 +107,7 @@ export function crearRutina(piezas: Piezas) {
 
   /** La revisión de qué día acaba de hacerse; null si la de hoy todavía no llega a su hora. */
   async function deQueDia(trabajo: string): Promise<string | null> {
-    if (apartada?.trabajo === trabajo) return apartada.fecha;
+    if (apartada?.trabajo === enSuAno(trabajo)) return apartada.fecha;
     const [hoy, rutina] = [new Date(ahora()), await leer()];
     const sigue = siguienteVuelta(rutina, hoy.getTime(), hoy.toISOString());
     return sigue !== null && iso(new Date(sigue)) === iso(hoy) ? null : iso(hoy);
@@ -124,8 +124,8 @@ export function crearRutina(piezas: Piezas) {
 
   /** Claude no contestó a la de hoy, y la semana todavía alcanza. */
   function tocaRepetirla(trabajo: string): boolean {
-    if (!pedidas.has(trabajo) || piezas.trabaja(trabajo)) return false;
-    if (!piezas.quedoAMedias(trabajo)) pedidas.delete(trabajo);
+    if (!pedidas.has(enSuAno(trabajo)) || piezas.trabaja(trabajo)) return false;
+    if (!piezas.quedoAMedias(trabajo)) pedidas.delete(enSuAno(trabajo));
     const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
     return reintentos.toca(trabajo) && !seAcabo;
   }
@@ -197,7 +197,7 @@ export function crearRutina(piezas: Piezas) {
     const hasta = Date.parse(reserva?.desde ?? '');
     const leTocaAOtra = reserva?.espera === true && hasta > ahora();
     if (!leTocaAOtra && reserva?.ok !== false) {
-      apartada = { trabajo, fecha };
+      apartada = { trabajo: enSuAno(trabajo), fecha };
       return true;
     }
     porOtra.set(enSuAno(trabajo), programada);
@@ -244,7 +244,7 @@ export function crearRutina(piezas: Piezas) {
     async apartarRutina(trabajo) {
       if (porPedir?.suya === enSuAno(trabajo)) return apartar(trabajo, porPedir);
       // La que se repite porque Claude no contestó ya era de esta compu.
-      return pedidas.has(trabajo);
+      return pedidas.has(enSuAno(trabajo));
     },
 
     async rutinaCorrio({ trabajo, boton = false }) {
@@ -252,8 +252,8 @@ export function crearRutina(piezas: Piezas) {
       medida.empezar(trabajo);
       porPedir = null;
       // La que pide la persona, ella ve si no se pudo.
-      if (boton) pedidas.delete(trabajo);
-      else pedidas.add(trabajo);
+      if (boton) pedidas.delete(enSuAno(trabajo));
+      else pedidas.add(enSuAno(trabajo));
       reintentos.pedido(trabajo);
       void deQueDia(trabajo)
         .then(fecha => fecha && piezas.terminar?.(trabajo, fecha))

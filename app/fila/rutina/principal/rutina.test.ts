@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
@@ -151,7 +152,12 @@ test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más
   aqui.aMedias = true;
   for (const una of [aqui.a, aqui.b]) await rutinaCorrio({ trabajo: comoTrabajo(una) });
   await vuelta();
-  aqui.ahora = el(6, 20);
+  // Tampoco la de su otro año, ni se repite en él.
+  const enEse = { trabajo: comoTrabajo(aqui.a), boton: true };
+  await enElAno(aqui.a, '2025', () => rutinaCorrio(enEse));
+  [aqui.ahora, aqui.ejercicio] = [el(6, 20), '2025'];
+  assert.deepEqual(await vuelta(), []);
+  aqui.ejercicio = null;
   assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
   await guardarRutina({ ...SOLA, modo: 'mano' });
   assert.deepEqual(await vuelta(), []);
