@@ -9,6 +9,7 @@
 """
 
 import re
+from datetime import date
 from pathlib import Path
 from typing import Any
 
@@ -90,6 +91,21 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
             visitas.setdefault("abierta_desde", ahora())
     return visitas
+
+
+def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
+    final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
+    return dia(final.get("cierre")) or date(int(ejercicio), 12, 31)
+
+
+def meses_del_ano(del_ano: dict[str, Any], ejercicio: str) -> tuple[str, str]:
+    """El de una empresa que le reporta a una de fuera puede empezar en julio del año anterior."""
+    suyas = del_ano.get("visitas") or {}
+    plan = suyas.get("decidida") or suyas.get("recomendada") or {}
+    desde = min((plan[cual]["desde"] for cual in CORTES if cual in plan), default="")
+    if "" < desde < f"{ejercicio}-01":
+        return desde, plan["final"]["hasta"]
+    return f"{ejercicio}-01", f"{ejercicio}-12"
 
 
 def solo_en(visitas: dict[str, Any], papel: dict[str, Any]) -> str | None:

@@ -2,16 +2,15 @@
 
 from datetime import date
 from pathlib import Path
-from typing import Any
 
 from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van
 from equipo.visor import le_toca
-from expediente import Falla, avance, legajo, sellos
+from expediente import Falla, avance, legajo, sellos, visitas
 from expediente.candado import candado
-from expediente.dias import dia, exigir_dia, larga
+from expediente.dias import exigir_dia, larga
 from expediente.leido import huella
 from expediente.persona import la_persona
 from firma.sin_aprobar import dicho
@@ -27,11 +26,6 @@ def quien_decide(trabajo: Path, quien: str, que: str) -> str:
     if not le_toca("fechar_y_cerrar", trabajo, persona.cuenta, acceso.leer()):
         raise Falla(f"{que} el encargado o el socio de la auditoría.")
     return persona.nombre(quien)
-
-
-def _cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
-    final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
-    return dia(final.get("cierre")) or date(int(ejercicio), 12, 31)
 
 
 def _revisar_el_dia(fecha: date, hoy: date, cierre: date) -> None:
@@ -71,7 +65,7 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
         if exigir_dia(antes["fecha"]) == suya:
             raise Falla(f"Ya dice el {larga(suya)}.")
         cuando = sellos.momento(trabajo)["fecha"]
-        _revisar_el_dia(suya, exigir_dia(cuando), _cierre(del_ano, ejercicio))
+        _revisar_el_dia(suya, exigir_dia(cuando), visitas.cierre(del_ano, ejercicio))
         if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
             return pregunta
         # Cuándo se anotó la primera vez sigue siendo lo que vale para lo que se revisó ese día.
@@ -92,7 +86,7 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         # La hora la dice la nube: adelantar el reloj de la compu no cambia lo que falta.
         cuando = sellos.momento(trabajo)
         hoy = exigir_dia(cuando["fecha"])
-        _revisar_el_dia(suya, hoy, _cierre(del_ano, ejercicio))
+        _revisar_el_dia(suya, hoy, visitas.cierre(del_ano, ejercicio))
         _exigir_que_se_pueda(trabajo, ejercicio, hoy)
         if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
             return pregunta

@@ -8,6 +8,7 @@ from cimientos.formato.documento import tal_cual
 from expediente import Falla, alta, avance, grupo, saldos
 from expediente.dias import dia, larga, meses
 from expediente.nombres import palabras
+from expediente.visitas import cierre as el_cierre
 
 DE = {"cobrado": "Nuestros honorarios son", "cotizador": "Los honorarios que proponemos son"}
 
@@ -71,7 +72,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
     suya, del_ano = alta.leer(trabajo), avance.leer(trabajo, ejercicio)
     empresa = tal_cual(suya.get("empresa") or trabajo.name)
     visitas, fechas = (del_ano.get("visitas") or {}).get("decidida") or {}, del_ano.get("fechas") or {}
-    cierre = dia((visitas.get("final") or {}).get("cierre")) or date(int(ejercicio), 12, 31)
+    cierre = el_cierre(del_ano, ejercicio)
     firma = suya["ejercicios"][ejercicio].get("socio_firma") or {}
     estados = _estados(suya.get("empresa") or "", larga(cierre), saldos.es_nueva(trabajo, ejercicio))
     socio = tal_cual(firma.get("nombre")) or "**[socio que firma]**"

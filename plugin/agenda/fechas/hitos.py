@@ -14,6 +14,7 @@ from expediente import alta, avance
 from expediente.auditable import no_se_acepto
 from expediente.dias import cuando, dia, larga, meses
 from expediente.nombres import palabras
+from expediente.visitas import cierre
 from firma.independencia import equipo as del_despacho
 
 Hito = dict[str, Any]
@@ -154,12 +155,13 @@ def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: 
 
 
 def _de_la_asamblea(
-    empresa: str, ejercicio: str, fecha: date | None, fechado: date | None, hoy: date
+    empresa: str, cierre: date, fecha: date | None, fechado: date | None, hoy: date
 ) -> list[Hito]:
     """Sólo una sociedad anónima la tiene: a más tardar cuatro meses después del cierre."""
     if fecha is None and not {"sa", "sapi", "sab"} & set(palabras(empresa)):
         return []
-    asamblea = fecha or date(int(ejercicio) + 1, 4, 30)
+    # El último día del cuarto mes.
+    asamblea = fecha or date(cierre.year + (cierre.month + 4) // 12, (cierre.month + 4) % 12 + 1, 1) - timedelta(days=1)
     limite = "el" if fecha else "a más tardar el"
     texto = f"La asamblea es {limite} {larga(asamblea)}, y los accionistas los reciben 15 días antes."
     return [
@@ -251,7 +253,7 @@ def hitos(
         *([] if legajo.get("cerrado") else _del_cliente(cliente, hoy)),
         _del_informe(informe, fechado, hoy),
         *_de_la_asamblea(
-            alta.leer(trabajo).get("empresa", ""), ejercicio, anotadas.get("asamblea"), fechado, hoy
+            alta.leer(trabajo).get("empresa", ""), cierre(del_ano, ejercicio), anotadas.get("asamblea"), fechado, hoy
         ),
     ]
     todos += _del_dictamen(anotadas.get("dictamen"), anotadas.get("presentado"), hoy)

@@ -4,7 +4,7 @@ from datetime import date
 from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida
-from expediente import grupo
+from expediente import grupo, visitas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu
@@ -69,7 +69,7 @@ def _componente(caso: Caso, uno: Registro, informe: date | None) -> Registro:
 
         datos["avance"] = {"texto": como_va(caso.trabajo, uno, caso.ejercicio)}
     cierre = dia(uno.get("cierre"))
-    if cierre and cierre != date(int(caso.ejercicio), 12, 31):
+    if cierre and cierre != visitas.cierre(caso.avance, caso.ejercicio):
         datos["cierre_texto"] = larga(cierre)
     return datos
 

@@ -4,8 +4,7 @@ from datetime import date
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import saldos
-from expediente.dias import dia
+from expediente import saldos, visitas
 from expediente.marcha import MARCHA, SENALES, TEMA
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
@@ -26,8 +25,7 @@ def _frase(dicho: str) -> str:
 
 
 def cierre_de(caso: Caso) -> date:
-    final = ((caso.avance.get("visitas") or {}).get("decidida") or {}).get("final") or {}
-    return dia(final.get("cierre")) or date(int(caso.ejercicio), 12, 31)
+    return visitas.cierre(caso.avance, caso.ejercicio)
 
 
 def _del_encargado(caso: Caso) -> list[str]:

@@ -31,15 +31,16 @@ class Enviado(NamedTuple):
     """PL, las pólizas; CT, el catálogo; BN, la balanza; BC, la complementaria."""
 
 
-def enviados(trabajo: Path, ejercicio: str, *de: str) -> Iterator[Enviado]:
-    """Lo que se le mandó al SAT de ese año, como está en las copias de esas carpetas."""
+def enviados(trabajo: Path, ejercicio: str, *de: str, meses: tuple[str, str] | None = None) -> Iterator[Enviado]:
+    """Lo que se le mandó al SAT de ese año, o de esos meses, como está en las copias de esas carpetas."""
+    desde, hasta = meses or (f"{ejercicio}-01", f"{ejercicio}-13")
     espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
     for copia in filter(None, map(espejos.get, de)):
         for casa, carpetas, nombres in os.walk(Path(copia, "archivos")):
             carpetas.sort()
             for nombre in sorted(nombres):
                 suyo = NOMBRE.fullmatch(nombre)
-                if suyo and suyo["ano"] == ejercicio:
+                if suyo and desde <= f"{suyo['ano']}-{suyo['mes']}" <= hasta:
                     yield Enviado(Path(casa, nombre), suyo["rfc"].upper(), suyo["mes"], suyo["que"].upper())
 
 

@@ -9,7 +9,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla, alta, apartados, avance, puntaje, saldos
+from expediente import Falla, alta, apartados, avance, puntaje, saldos, visitas
 from expediente.dias import MESES
 from fuentes.polizas import Poliza, electronica
 from fuentes.polizas.puntaje import EFECTIVO, Pesos, Puntuada, es, fin_de, mayor, pesos, puntuar
@@ -30,7 +30,8 @@ NO_HAY = (
 def _del_sat(trabajo: Path, ejercicio: str, que: str) -> list[Path]:
     """De cada mes, la última que se mandó: una complementaria toma el lugar de la anterior."""
     meses: dict[str, Path] = {}
-    suyas = (uno for uno in electronica.enviados(trabajo, ejercicio, "cliente") if uno.que == que)
+    del_ano = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
+    suyas = (uno for uno in electronica.enviados(trabajo, ejercicio, "cliente", meses=del_ano) if uno.que == que)
     for uno in electronica.de_esta_empresa(trabajo, ejercicio, suyas):
         antes = meses.get(uno.mes)
         if antes is None or uno.ruta.stat().st_mtime_ns >= antes.stat().st_mtime_ns:
@@ -117,10 +118,11 @@ def con_todo(una: Puntuada) -> dict[str, Any]:
     return {**_ejemplo(una), "concepto": poliza.concepto, "cuentas": [*dict.fromkeys(cuentas)], **quien}
 
 
-def _faltan(polizas: list[Poliza], ejercicio: str, es_nueva: bool) -> str:
-    hay = {una.fecha.month for una in polizas}
+def _faltan(polizas: list[Poliza], ejercicio: str, empieza: int, es_nueva: bool) -> str:
+    """`empieza`: su primer mes."""
+    hay = {(una.fecha.month - empieza) % 12 for una in polizas}
     # La que empezó este año no tiene de antes de su primer mes.
-    meses = [MESES[mes - 1] for mes in range(min(hay) if es_nueva else 1, max(hay) + 1) if mes not in hay]
+    meses = [MESES[(empieza + n - 1) % 12] for n in range(min(hay) if es_nueva else 0, max(hay) + 1) if n not in hay]
     return f"No hay ninguna póliza de {', '.join(meses)} de {ejercicio}: revisa si falta un archivo." if meses else ""
 
 
@@ -144,7 +146,8 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
     rutas = suyas or _las_de_antes(trabajo, ejercicio)
     if not rutas:
         raise Falla(NO_HAY)
-    polizas = [una for ruta in rutas for una in _leer(trabajo, ruta) if str(una.fecha.year) == ejercicio and una.movimientos]
+    desde, hasta = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
+    polizas = [una for ruta in rutas for una in _leer(trabajo, ruta) if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos]
     if not polizas:
         raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}.")
     suyos = pesos(trabajo)
@@ -169,5 +172,6 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
         "indicios": _indicios(altas, catalogo),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)
-    falta = _faltan(polizas, ejercicio, saldos.es_nueva(trabajo, ejercicio))
+    empieza = int(visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)[0][5:])
+    falta = _faltan(polizas, ejercicio, empieza, saldos.es_nueva(trabajo, ejercicio))
     return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": falta}

@@ -111,6 +111,24 @@ test('las pólizas de dos empresas en la misma carpeta no se revuelven', () => {
   assert.match(programa('polizas.py', ['muestra', '4'], { cwd }).falla!, /de varias empresas/);
 });
 
+test('de un año que empezó en julio del anterior se ven sus doce meses, y se dice cuál falta', () => {
+  const { cwd, en } = auditoria();
+  const partidas: Partida[] = [
+    ['1102', 'Bancos', 10],
+    ['4101', 'Ventas', -10],
+  ];
+  for (const mes of ['2025-06', '2025-07', '2025-09', '2026-06', '2026-07'])
+    dejar(
+      en(`SAT/AAA010101AAA${mes.replace('-', '')}PL.xml`),
+      delMes(mes.slice(5), poliza('D-1', `${mes}-05`, 'Venta', partidas)),
+    );
+  const final = { desde: '2025-07', hasta: '2026-06', cierre: '2026-06-30' };
+  programa('visitas.py', ['recomendar', '--desde', '-'], { cwd, entrada: { final } });
+  const { poblacion, hasta, falta } = programa('polizas.py', ['puntuar'], { cwd }).dicho;
+  assert.deepEqual([poblacion, hasta], [3, '2026-06-30']);
+  assert.match(falta, /de agosto, octubre, .*, enero, .*, mayo de 2026/);
+});
+
 test('un diario y unos auxiliares por cuenta dicen las mismas pólizas', () => {
   const { cwd, en } = auditoria();
   mkdirSync(en(''), { recursive: true });
