@@ -584,6 +584,30 @@ print(leer(mal))`;
   assert.match(salida, /^1 \| Cuenta \| Saldo\n2 \| 1101 \| 250$/m);
 });
 
+test('un libro de normas en EPUB se lee en el orden de sus capítulos; el que vino protegido lo dice', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from zipfile import ZipFile
+from cimientos.formato.leer import leer
+from expediente import Falla
+ruta = Path(sys.argv[1], "NIF 2026.epub")
+with ZipFile(ruta, "w") as libro:
+    libro.writestr("OEBPS/libro.opf", """<package xmlns="http://www.idpf.org/2007/opf"><manifest>
+<item id="b" href="nif%20c.xhtml"/><item id="a" href="intro.xhtml"/></manifest><spine><itemref idref="a"/><itemref idref="b"/></spine></package>""")
+    libro.writestr("OEBPS/nif c.xhtml", "<html><head><title>No</title></head><body><h1>NIF&nbsp;C-3</h1><p>42. Se <b>valúan</b>.</p></body></html>")
+    libro.writestr("OEBPS/intro.xhtml", "<body><p>Prólogo</p></body>")
+print(leer(ruta))
+with ZipFile(ruta, "a") as libro:
+    libro.writestr("META-INF/encryption.xml", '<CipherReference URI="OEBPS/nif c.xhtml"/>')
+try:
+    leer(ruta)
+except Falla as falla:
+    print(falla)`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.match(salida, /^Prólogo\nNIF C-3\n42\. Se valúan\.\nEse libro está protegido/);
+});
+
 test('de una hoja muy ancha, como la de las semanas de una obra, se dice que sigue a lo ancho', () => {
   const guion = `
 import sys
