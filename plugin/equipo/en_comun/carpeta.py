@@ -68,6 +68,12 @@ def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
     return leidos
 
 
+def hay_sin_leer(donde: Auditoria) -> bool:
+    """Su fecha no va a cambiar cuando se deje: hay que volver por él."""
+    otras = (compu for compu in compus(donde.equipo, donde.ejercicio) if compu not in donde.mias)
+    return any(firmado.no_se_deja(donde.carpeta(compu) / EN_COMUN) for compu in otras)
+
+
 def _cuando(ruta: str) -> tuple[int, int]:
     try:
         datos = os.stat(ruta)
@@ -145,7 +151,7 @@ def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
 
 
 def sigue_esperando(donde: Auditoria) -> None:
-    """Algo espera a que la nube diga de quién es: al rato se vuelve a juntar, aunque nada haya cambiado."""
+    """Algo espera a la nube, a que diga de quién es o a que lo baje: al rato se vuelve a juntar, aunque nada haya cambiado."""
     escribir_si_cambio(_donde_lo_juntado(donde), f"{_juntado(donde)} {_rato()}".encode())
 
 

@@ -91,7 +91,7 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
             aqui = carpeta.como_esta_aqui(donde)
             publicado = _publicar(donde)
             carpeta.anotar_juntado(donde, aqui if publicado["ok"] else "", las_demas)
-            if hecho["esperan"] or publicado.get("espera"):
+            if hecho["esperan"] or publicado.get("espera") or carpeta.hay_sin_leer(donde):
                 carpeta.sigue_esperando(donde)
     except Ocupado:
         return OCUPADA

@@ -45,3 +45,14 @@ def leer(ruta: Path, llave: str) -> dict[str, Any] | None:
         return abrir(ruta.read_bytes(), llave)
     except OSError:
         return None
+
+
+def no_se_deja(ruta: Path) -> bool:
+    """Está, y hoy no se puede leer: la nube todavía no lo baja, u otro programa no lo suelta."""
+    try:
+        ruta.read_bytes()
+    except FileNotFoundError:
+        return False
+    except OSError:
+        return True
+    return False
