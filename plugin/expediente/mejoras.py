@@ -210,9 +210,11 @@ def _leer(version: Path) -> bytes:
 
 def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     """A dónde fue, según quien la revisó."""
-    campos: dict[str, Any] = {"estado": uno_de(dicho, "estado", ESTADOS)}
-    campos |= textos(dicho, (), ("nota", "porque", "evidencia", "foto", "pendiente"))
     destinos = dicho.get("destinos") or []
+    # A dónde fue ya dice cómo quedó: una plantilla es de su papel, y un instructivo empieza a prueba.
+    como = ("instructivo" if "instructivo" in destinos else "papel") if destinos else None
+    campos: dict[str, Any] = {"estado": uno_de(dicho, "estado", ESTADOS, como)}
+    campos |= textos(dicho, (), ("nota", "porque", "evidencia", "foto", "pendiente"))
     if not set(destinos) <= set(DESTINOS):
         raise Falla(f"Los destinos son estos: {', '.join(DESTINOS)}.")
     if destinos:

@@ -11,7 +11,8 @@ mejoras.py version --id M3 --archivo A          guarda una plantilla o un instru
 mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso|instructivo_no_paso|no_aplica|al_socio
     [--nota T] [--destinos entrega,empresa,predeterminada,instructivo] [--nivel forma|fondo|juicio] [--forma]
     [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA --socio]
-    papel: cambió él o su plantilla; empresa: va a la ficha; instructivo: está a prueba, y después pasó o no pasó
+    papel: cambió él o su plantilla; empresa: va a la ficha; instructivo: está a prueba, y después pasó o no pasó. Con destinos
+    puede faltar
 mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
 mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa

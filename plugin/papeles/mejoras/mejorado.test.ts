@@ -115,7 +115,7 @@ test('lo que alguien ya le pidió a un papel lo sabe quien lo hace el año que s
   const quedo = (id: string, estado: string) =>
     correr(['resultado', '--id', id, '--estado', estado, '--nota', 'Porque sí']);
   for (const texto of ['Di quién fue testigo', 'Quita el total', 'Cuenta los vales']) pedir(texto);
-  quedo('M1', 'papel');
+  correr(['resultado', '--id', 'M1', '--destinos', 'entrega,empresa']);
   quedo('M2', 'no_aplica');
   quedo('M3', 'instructivo');
   const propuesta = (causa: string, regla?: string) =>
