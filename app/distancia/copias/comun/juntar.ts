@@ -87,14 +87,15 @@ const DE_CADA_COMPU = [
 
 function teEsperaJunto(copias: readonly TeEsperaDeCopia[]): TeEsperaDeCopia {
   const cuentas = copias as Cuentas[];
-  // El periodo y la materialidad son de toda la auditoría: se deciden una vez.
+  // El periodo y la materialidad son de toda la auditoría: van como en la más nueva, que es la que se abre. Una compu
+  // apagada desde ayer no sabe que ya se decidieron.
   const deTodas = copias.map(copia => numero(copia.para_decidir_de_todas));
   const propias = copias.map((copia, i) => Math.max(0, numero(copia.para_decidir) - deTodas[i]!));
   return {
     ...copias[0],
     ...juntas(cuentas, DE_CADA_COMPU, suma),
     ...juntas(cuentas, ['avisos', 'riesgo_informe'], mayor),
-    ...juntas(cuentas, ['para_decidir'], () => suma(propias) + mayor(deTodas)),
+    ...juntas(cuentas, ['para_decidir'], () => suma(propias) + deTodas[0]!),
   };
 }
 

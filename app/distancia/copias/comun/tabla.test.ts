@@ -60,6 +60,9 @@ test('lo que se hizo en cada compu se suma; lo que es de toda la auditoría cuen
   });
   assert.deepEqual([te_espera?.avisos, te_espera?.para_decidir], [2, 4]);
   assert.equal(te_espera?.autorizar, undefined);
+  // La que está apagada desde ayer no sabe que ya se decidió.
+  const yaDecidida = copia({ resumen: { te_espera: { para_decidir: 0 } } });
+  assert.equal(resumenJunto([yaDecidida, otra]).te_espera?.para_decidir, 1);
   assert.deepEqual(equipo, { iguales: 3, diferencias: 4 });
   assert.deepEqual(resumenJunto([una, { ...otra, error: 'Se dañó' }]), una.resumen);
   // Lo de una compu de otra versión no se lleva a la tabla entera.
@@ -105,8 +108,11 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     ['C2'],
   );
   assert.deepEqual(semana.n_decidir, { socio: 1, encargado: 0 });
-  for (const ya of [van('no_aplicada', 1), van('por_aplicar', 90), van('aplicada', 90)])
+  for (const ya of [van('no_aplicada', 1), van('aplicada', 90)])
     assert.equal(espera(ya), '4 para revisar, 3 para decidir, 2 por autorizar');
+  // Su compu mandó otra copia y sigue sin aplicarlo; de la materialidad, la otra no sabe.
+  const sigue = van('por_aplicar', 90);
+  assert.equal(espera(sigue), '4 para revisar, 2 para decidir, 2 por autorizar');
 });
 
 test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si su persona entró otra vez', () => {
