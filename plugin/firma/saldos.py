@@ -82,7 +82,7 @@ def ver(caso: Caso) -> Dicho:
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
         falta = f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
-        return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"])
+        return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles")
     if papel.get("va_en_otra"):
         # Lo que concluyó se anota donde se hizo.
         return Dicho(mas=[f"lo que concluyó “{nombre}” sobre los saldos iniciales está en la compu que lo lleva ({NIA}, párrafo 6)"])

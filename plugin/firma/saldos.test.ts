@@ -35,6 +35,13 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
     /^es la primera .*\(2025 lo auditó otro despacho, Auditores Supuestos, S\.C\.\) y falta que entre/,
   );
   assert.match(correr('concluir', '--concluye=bien')!, /no está el papel “Saldos iniciales”/);
+  const avance = suya.leer('avance');
+  avance.ejercicios[2026].papeles = [{ rubro: '100', ...PAPEL }];
+  suya.dejar('avance', avance);
+  // Se aprueba en los papeles: ahí lleva su botón.
+  const { impide, donde } = suya.calendario().antes_de_firmar;
+  const n = impide.findIndex((una: string) => /todavía no lo aprueba/.test(una));
+  assert.deepEqual([/los saldos iniciales/.test(impide[n]), donde[n]], [true, 'papeles']);
   suya.aprobado(PAPEL);
   assert.match(dicen().impide, /^falta anotar lo que concluyó “Saldos iniciales”/);
   assert.equal(correr('concluir', '--concluye=bien'), null);
