@@ -81,7 +81,7 @@ function compu(casa: string, cual: string) {
     prendido: () => true,
     persona: async () => '',
     auxiliarEn: () => false,
-    decirle: async () => true,
+    decirlo: async () => {},
     alCambiar() {},
     decirNoSeAplico: async () => {},
     alAcabar() {},

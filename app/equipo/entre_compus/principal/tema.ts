@@ -25,7 +25,7 @@ interface Necesita {
   nube: Nube;
   panel: ElPanel;
   sellos: Sellos;
-  sesiones: Pick<SesionesDeLaApp, 'decirle'>;
+  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'quedoAMedias' | 'trabaja'>;
   copiasDelDespacho: { publicarVista(trabajos: string[], forzar: boolean): Promise<unknown> };
   pendientes: {
     cuantoDeOtra(p: PendienteDeOtra, materialidad: CompuDelEquipo['materialidad']): string;
@@ -53,7 +53,12 @@ export function entreCompus(casa: Necesita) {
     espera: trabajo => visor.de(trabajo)?.espera,
     yo: () => nube.yoEnElDespacho()?.nombre ?? '',
   });
-  const decirle: SesionesDeLaApp['decirle'] = (...dicho) => casa.sesiones.decirle(...dicho);
+  const decirlo = crearDecirlo({
+    ...base,
+    decirle: (...dicho) => casa.sesiones.decirle(...dicho),
+    quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
+    trabaja: trabajo => casa.sesiones.trabaja(trabajo),
+  });
   const vuelta = crearVuelta({
     ...base,
     trabajos: async () => {
@@ -68,7 +73,7 @@ export function entreCompus(casa: Necesita) {
       const yo = nube.yoEnElDespacho();
       return Boolean(yo && !yo.sinNube && !yo.titular && !yo.rol && !yo.administra);
     },
-    decirle,
+    decirlo,
     decirNoSeAplico: crearNoSeAplico({ ...base, cual: 'en_equipo' }),
     juntar,
     alCambiar: () => void visor.refrescar(),
@@ -89,7 +94,7 @@ export function entreCompus(casa: Necesita) {
     novedades,
     entendido,
     /** Lo que se decidió en otra compu y le toca al asistente de ésta. */
-    decirlo: crearDecirlo({ ...base, decirle }),
+    decirlo,
     /** Vuelve a preguntar por lo del equipo de la auditoría abierta. */
     refrescar: () => visor.refrescar(),
     /** Lo último que se supo de las otras compus de esa auditoría. */

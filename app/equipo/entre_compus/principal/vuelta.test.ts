@@ -2,10 +2,11 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
 import { crearResponder } from './responder.ts';
 import { crearVisor } from './visor.ts';
-import { crearVuelta } from './vuelta.ts';
+import { crearDecirlo, crearVuelta } from './vuelta.ts';
 
 const trabajo = '/a/Añil';
 const asienta = () => new Promise(listo => setImmediate(listo));
@@ -41,27 +42,33 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     por_decir: [{ rid: 'r1', quien: 'Ana', dice: { pedido } }],
     por_juntar: true,
   };
+  const programaConCarpetas: Base['programaConCarpetas'] = async (_, args, como) => {
+    corridos.push([args[0]!, como?.entrada ?? args.at(-1)!]);
+    const delAnterior = { trabajo, ejercicio: '2025', por_decir: una.por_decir };
+    return { codigo: 0, salida: JSON.stringify({ auditorias: [una, delAnterior] }) };
+  };
   const vuelta = crearVuelta({
     abierta: () => null,
     anotar: () => {},
     anotarDelEquipo: () => {},
     datos: carpetaPasajera(),
     notificar: async ({ titulo }) => void avisos.push(titulo),
-    async programaConCarpetas(_, args, como) {
-      corridos.push([args[0]!, como?.entrada ?? args.at(-1)!]);
-      const delAnterior = { trabajo, ejercicio: '2025', por_decir: una.por_decir };
-      return { codigo: 0, salida: JSON.stringify({ auditorias: [una, delAnterior] }) };
-    },
+    programaConCarpetas,
     trabajos: async () => [trabajo],
     hayNube: async () => true,
     prendido: () => true,
     persona: async () => '',
     auxiliarEn: () => false,
     alAcabar() {},
-    async decirle(_, { texto }) {
-      dichos.push(texto);
-      return loToma;
-    },
+    decirlo: crearDecirlo({
+      programaConCarpetas,
+      trabaja: () => false,
+      quedoAMedias: () => false,
+      async decirle(_, { texto }) {
+        dichos.push(texto);
+        return loToma;
+      },
+    }),
     alCambiar: () => {},
     decirNoSeAplico: async unas =>
       void noVale.push(...unas.map(({ auditoria, que }) => `${auditoria}: ${que}`)),
@@ -87,10 +94,9 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   una.aplicadas = [];
   await vuelta();
   assert.equal(avisos.length, 2);
-  assert.deepEqual(corridos.slice(1), [
-    ['vuelta', JSON.stringify([[trabajo, 'f1']])],
-    ['dicho', 'r1'],
-  ]);
+  await vuelta({ forzar: true });
+  const otra = ['vuelta', JSON.stringify([[trabajo, 'f1']])];
+  assert.deepEqual(corridos.slice(1), [otra, otra, ['dicho', 'r1']]);
 
   // A quien le escribió a otro asistente se le dice que ya le contestó, una vez.
   const escrito = una.espera.compus[0]!.pendientes!.find(({ id }) => id === 'P9')!;
@@ -107,6 +113,40 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   Object.assign(una, { ejercicio: '2027' });
   await vuelta({ forzar: true });
   assert.match(avisos.at(-1)!, /^Te esperan \d cosas de tu equipo$/);
+});
+
+test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repetirse en el chat', async () => {
+  const dichos: string[] = [];
+  const atendidos: string[] = [];
+  let [trabaja, aMedias, hora] = [false, false, 0];
+  const decirlo = crearDecirlo({
+    async programaConCarpetas(_, args) {
+      atendidos.push(args.at(-1)!);
+      return { codigo: 0, salida: '' };
+    },
+    async decirle(_, { visible }) {
+      dichos.push(visible);
+      return true;
+    },
+    trabaja: () => trabaja,
+    quedoAMedias: () => aMedias,
+    ahora: () => hora,
+  });
+  const dice = { mensaje: 'Hazlo', visible: 'Ana pide hacerlo.' };
+  const vuelta = () => decirlo({ trabajo, por_decir: [{ rid: 'r1', quien: 'Ana', dice }] });
+  await vuelta();
+  trabaja = true;
+  await vuelta();
+  // Se acabó su límite.
+  [trabaja, aMedias] = [false, true];
+  await vuelta();
+  assert.deepEqual([dichos, atendidos], [[dice.visible], []]);
+  hora = 10 * 60_000;
+  await vuelta();
+  assert.deepEqual(dichos, [dice.visible, '']);
+  aMedias = false;
+  await vuelta();
+  assert.deepEqual([dichos.length, atendidos], [2, ['r1']]);
 });
 
 test('contestar no espera a una nube que tarda: lo demás llega después', async () => {

@@ -1,5 +1,9 @@
 // La vuelta entre las compus de un equipo: cada 3 minutos, y de todas las auditorías de ésta, deja lo suyo, aplica lo
 // que le contestaron las demás y avisa de lo que llegó.
+import {
+  crearReintentos,
+  type PiezasDeReintentos,
+} from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -57,7 +61,7 @@ type Piezas = Pick<
   prendido: () => boolean;
   persona: () => Promise<string>;
   auxiliarEn: (trabajo: string) => boolean;
-  decirle: (trabajo: string, dicho: { texto: string; visible: string }) => Promise<boolean>;
+  decirlo: ReturnType<typeof crearDecirlo>;
   /** Avisa de lo que no se aplicó, una vez. */
   decirNoSeAplico: (unas: readonly NoSeAplico[]) => Promise<void>;
   /** Junta lo que es de toda la auditoría; la abierta se junta sola. */
@@ -72,32 +76,57 @@ type Piezas = Pick<
 const seguro = (valor: unknown, largo: number): string =>
   (typeof valor === 'string' ? valor : '').replace(/[^\p{L}\p{N} ._-]/gu, '').slice(0, largo);
 
-type PiezasDeDecirlo = Pick<Piezas, 'programaConCarpetas' | 'decirle'>;
+interface PiezasDeDecirlo
+  extends Pick<Base, 'programaConCarpetas'>,
+    Omit<PiezasDeReintentos, 'ahora'> {
+  decirle: (trabajo: string, dicho: { texto: string; visible: string }) => Promise<boolean>;
+  ahora?: () => number;
+}
 
-/** Lo contestado le toca a su asistente. Si ahora no se le puede decir, se intenta en la siguiente vuelta. */
-export const crearDecirlo =
-  ({ decirle, programaConCarpetas }: PiezasDeDecirlo) =>
-  async ({ trabajo, por_decir: faltan = [] }: Pick<DeUna, 'trabajo' | 'por_decir'>) => {
-    const dichos = [];
+/**
+ * Lo contestado le toca a su asistente. Si ahora no se le puede decir, o Claude no le contesta, como al acabarse su
+ * límite, se le dice en otra vuelta: quien lo pidió en otra compu no tiene cómo saberlo.
+ */
+export function crearDecirlo(piezas: PiezasDeDecirlo) {
+  const { decirle, programaConCarpetas, quedoAMedias, trabaja, ahora = Date.now } = piezas;
+  const reintentos = crearReintentos({ trabaja, quedoAMedias, ahora });
+  /** Lo que ya se le dijo: lo atiende, o Claude no le contestó. */
+  const dichos = new Map<string, 'atiende' | 'fallo'>();
+
+  return async ({ trabajo, por_decir: faltan = [] }: Pick<DeUna, 'trabajo' | 'por_decir'>) => {
+    const aMedias = quedoAMedias(trabajo);
+    const toca = !aMedias || reintentos.toca(trabajo);
+    const atendidos = [];
     for (const { rid, quien, dice, ejercicio = null } of faltan) {
       const { mensaje, visible } = dice.pedido ? elPedido(quien, dice.pedido) : dice;
-      const dicho = mensaje
-        ? await enElAno(trabajo, ejercicio, () =>
-            decirle(trabajo, { texto: mensaje, visible: visible || mensaje }),
-          )
-        : true;
-      if (dicho) dichos.push(rid);
+      const antes = dichos.get(rid);
+      if (antes && trabaja(trabajo)) continue;
+      if (!mensaje || (antes === 'atiende' && !aMedias)) {
+        atendidos.push(rid);
+        continue;
+      }
+      if (antes) dichos.set(rid, 'fallo');
+      if (antes && !toca) continue;
+      // La otra vez ya se puso su burbuja.
+      const seVe = antes ? '' : visible || mensaje;
+      const loTomo = await enElAno(trabajo, ejercicio, () =>
+        decirle(trabajo, { texto: mensaje, visible: seVe }),
+      );
+      if (loTomo) dichos.set(rid, 'atiende');
+      if (loTomo && antes) reintentos.pedido(trabajo);
     }
-    if (dichos.length === 0) return;
-    const cuales = dichos.flatMap(rid => ['--rid', rid]);
+    if (atendidos.length === 0) return;
+    for (const rid of atendidos) dichos.delete(rid);
+    const cuales = atendidos.flatMap(rid => ['--rid', rid]);
     await programaConCarpetas('del_equipo.py', ['dicho', '--json', ...cuales], {
       cwd: trabajo,
       limite: LIMITE,
     });
   };
+}
 
 export function crearVuelta(piezas: Piezas) {
-  const decirlo = crearDecirlo(piezas);
+  const { decirlo } = piezas;
   const { abierta, anotar, notificar, programaConCarpetas, ahora = Date.now } = piezas;
   const avisadas = crearCuaderno(`${piezas.datos}/del_equipo_avisados.json`, leido =>
     esRegistro(leido) ? (leido as Record<string, string[]>) : {},
