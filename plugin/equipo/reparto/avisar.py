@@ -23,6 +23,9 @@ def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
     if suya is None:
         return []
     empresa = alta.leer(trabajo).get("empresa") or trabajo.name
+    if len(alta.abiertos(trabajo)) > 1:
+        # Los papeles de cada año se llaman igual.
+        empresa = f"{empresa}, {suya.ejercicio}"
 
     def como(papel: dict[str, Any]) -> str | None:
         estado = papel.get("estado")

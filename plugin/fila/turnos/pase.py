@@ -184,7 +184,7 @@ class Pase:
             "tope": self.compu.tope,
             "frena": freno and freno.frase,
             "actualiza": bool(self.compu.dicho.get("actualizar")),
-            "corriendo": [{c: e.get(c) for c in ("papel", "trabajo", "inicio")} for e in self.corren],
+            "corriendo": [{c: e.get(c) for c in ("papel", "trabajo", "ejercicio", "inicio")} for e in self.corren],
             "esperan": [_en_espera(e) for e in self.esperan],
         }
 
@@ -197,6 +197,7 @@ def _en_espera(entrada: Entrada) -> dict[str, Any]:
         "llave": entrada["llave"],
         "papel": entrada["papel"],
         "trabajo": entrada["trabajo"],
+        "ejercicio": entrada["ejercicio"],
         "desde": espera.get("desde") or entrada["en_fila_desde"],
         "corrida": entrada["id"],
     }

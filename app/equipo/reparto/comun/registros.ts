@@ -74,12 +74,18 @@ export interface SplitSuggestion {
   visto?: string;
 }
 
+export interface PapelEnLaFila {
+  papel: string;
+  trabajo: string;
+  ejercicio?: string;
+}
+
 export interface QueueAnswer {
   tope?: number;
   frena?: string | null;
   actualiza?: boolean;
-  corriendo?: readonly { papel: string; trabajo: string; inicio?: string | null }[];
-  esperan?: readonly { papel: string; trabajo: string; razon?: string | null }[];
+  corriendo?: readonly (PapelEnLaFila & { inicio?: string | null })[];
+  esperan?: readonly (PapelEnLaFila & { razon?: string | null })[];
 }
 
 export interface FilaDeEstaCompu {

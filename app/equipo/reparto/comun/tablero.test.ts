@@ -66,6 +66,19 @@ test('sin la nube, o con una que no contesta, se dice por qué y lo de esta comp
   }
 });
 
+test('de una auditoría con dos años en la fila, cada papel dice de cuál es', () => {
+  const de = (trabajo: string, ejercicio: string) => ({ papel: 'Bancos', trabajo, ejercicio });
+  const fila = {
+    corriendo: [de('/v/Añil', '2025'), de('/v/Norte', '2026')],
+    esperan: [de('/v/Añil', '2026')],
+  };
+  const { corriendo, esperan } = paraElTablero(null, null, fila, COMO).estaCompu!;
+  assert.deepEqual(
+    [...corriendo, ...esperan],
+    ['“Bancos” (Añil, 2025)', '“Bancos” (Norte)', '“Bancos” (Añil, 2026)'],
+  );
+});
+
 test('la versión más nueva es la de la nube o, si no la dice, la más alta del equipo', () => {
   const { tablero } = ejemplo(AHORA);
   assert.match(

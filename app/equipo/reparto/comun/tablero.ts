@@ -11,6 +11,7 @@ import type {
   CompuDelEquipo,
   CompuDelTablero,
   FilaDeEstaCompu,
+  PapelEnLaFila,
   PersonaDelEquipo,
   QueueAnswer,
   RenglonDelReparto,
@@ -72,18 +73,22 @@ function laFila(
   const porque = actualiza
     ? 'Varemo se reinicia para actualizarse en cuanto termine lo que corre'
     : frena && sinPunto(frena);
+  // Los papeles de cada año se llaman igual.
+  const cual = ({ papel, trabajo, ejercicio }: PapelEnLaFila) => {
+    const varios = [...corriendo, ...esperan].some(
+      otro => otro.trabajo === trabajo && otro.ejercicio !== ejercicio,
+    );
+    return `“${papel}” (${nombreDe(trabajo)}${varios ? `, ${ejercicio}` : ''})`;
+  };
   return {
     tope: `Corre hasta ${tope} ${tope === 1 ? 'papel' : 'papeles'} a la vez, de día y de noche: lo que aguanta su memoria.`,
     version: laVersion(),
     frena: porque ? `No arranca otro: ${porque}.` : null,
-    corriendo: corriendo.map(({ papel, trabajo, inicio }) => {
-      const desde = hora(inicio, ahora);
-      return `“${papel}” (${nombreDe(trabajo)})${desde && ` desde ${desde}`}`;
+    corriendo: corriendo.map(uno => {
+      const desde = hora(uno.inicio, ahora);
+      return `${cual(uno)}${desde && ` desde ${desde}`}`;
     }),
-    esperan: esperan.map(
-      ({ papel, trabajo, razon }) =>
-        `“${papel}” (${nombreDe(trabajo)})${razon ? ` · ${conMayuscula(razon)}` : ''}`,
-    ),
+    esperan: esperan.map(uno => `${cual(uno)}${uno.razon ? ` · ${conMayuscula(uno.razon)}` : ''}`),
   };
 }
 

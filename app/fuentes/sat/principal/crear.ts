@@ -184,10 +184,11 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     },
 
     async satLista69b(trabajo) {
-      if (revisando.has(trabajo)) return leer(trabajo);
-      revisando.add(trabajo);
+      const suya = enSuAno(trabajo);
+      if (revisando.has(suya)) return leer(trabajo);
+      revisando.add(suya);
       const { codigo, salida } = await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(
-        () => revisando.delete(trabajo),
+        () => revisando.delete(suya),
       );
       return codigo === 0 ? leer(trabajo) : { error: porQueNo(salida, SIN_REVISAR) };
     },
