@@ -559,6 +559,18 @@ print(escala(miles, [5000, *(1000 * una for una in miles)], 1), escala(miles, [5
   assert.equal(python(['-c', guion]).salida.trim(), '0.001 1');
 });
 
+test('un estado va en dólares si lo dice su encabezado, no porque tenga una cuenta en dólares', () => {
+  const guion = `from firma.cuadre.estados import unidad_de
+from firma.cuadre.tablas import Leido, Tabla, de_un_renglon
+for uno in ("(Cifras expresadas en dólares)", "Expresado en miles de dólares", "Bancos en dólares   1,200"):
+    print(unidad_de(Leido([Tabla("Balance", [de_un_renglon(uno)])], [])))`;
+  assert.deepEqual(python(['-c', guion]).salida.trim().split('\n'), [
+    "('dólares', 1)",
+    "('miles de dólares', 1000)",
+    '(None, 1)',
+  ]);
+});
+
 /** Cada página acomoda sus columnas a su modo, y la que sigue ya no dice los años. */
 const DICTAMINADO = `
 import json

@@ -54,6 +54,7 @@ _NOTA_EN_TITULO = re.compile(
     r"\s*[(,\[]?\s*\b(?:ver\s+)?notas?\s+(\d{1,2}(?:\s*(?:,|y|e)\s*\d{1,2})*)\s*[)\]]?", re.IGNORECASE
 )
 _UNIDAD = re.compile(r"(?:^|\(|cifras |expresad[oa]s? |importes )[^()]{0,30}?\b(miles|millones) de (pesos|dolares)")
+_EN_DOLARES = re.compile(r"\(?(?:(?:cifras|importes|expresad[oa]s?)\b[^()]{0,30}|en )\bdolares\b")
 _POR_UNIDAD = {"miles": 1_000, "millones": 1_000_000}
 _CIFRAS_DE_UN_ANEXO = 3
 
@@ -428,6 +429,8 @@ def unidad_de(leido: Leido) -> tuple[str | None, int]:
             dicho = plano(" ".join(pieza.texto for pieza in fila))
             if len(dicho) <= _LARGO_DE_TITULO and (hallada := _UNIDAD.search(dicho)):
                 return f"{hallada[1]} de {hallada[2]}".replace("dolares", "dólares"), _POR_UNIDAD[hallada[1]]
+            if _EN_DOLARES.match(dicho) and all(pieza.cifra is None for pieza in fila):
+                return "dólares", 1
     return None, 1
 
 
