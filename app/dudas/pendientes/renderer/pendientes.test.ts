@@ -159,19 +159,31 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.equal(await ver(`seVe('#pendiente-quien')`), false);
 });
 
-test('en una ventana baja, una recomendación larga no esconde con qué se confirma', async () => {
-  await pagina.ventana.ponerTamano({ ancho: 850, alto: 490 });
-  await llega([
-    uno('P1', { recomendacion: 'Registrarlo contra los anticipos de clientes. '.repeat(12) }),
-  ]);
+test('en una ventana baja, una recomendación larga se lee desde su título y no esconde con qué se confirma', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
-  await picar(P1, 'P1 · ¿Qué hacer con P1?');
-  await picar('#pendiente', 'Así');
-  await pagina.hasta(`(() => {
-    const suyo = boton('#pendiente', 'Contestar “Así”');
-    const { x, y, width, height } = suyo.getBoundingClientRect();
-    return suyo.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  })()`);
+  for (const alto of [490, 400]) {
+    await pagina.ventana.ponerTamano({ ancho: 850, alto });
+    await pagina.hasta(`innerHeight <= ${alto}`);
+    await llega([
+      uno('P1', { recomendacion: 'Registrarlo contra los anticipos de clientes. '.repeat(12) }),
+    ]);
+    await picar(P1, 'P1 · ¿Qué hacer con P1?');
+    const [arriba, seSale] = await ver<[number, boolean]>(`(() => {
+      const [hoja, cuerpo] = [$('#pendiente .hoja'), $('#pendiente-cuerpo')];
+      const cabe = cuerpo.scrollHeight <= cuerpo.clientHeight + 1;
+      return [hoja.scrollTop, !cabe && estilo('#pendiente-cuerpo', 'overflowY') === 'visible'];
+    })()`);
+    assert.equal(arriba, 0);
+    assert.ok(!seSale, 'lo que se lee queda encima de los botones');
+    await picar('#pendiente', 'Así');
+    await pagina.hasta(`(() => {
+      const suyo = boton('#pendiente', 'Contestar “Así”');
+      const { x, y, width, height } = suyo.getBoundingClientRect();
+      return suyo.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    })()`);
+    await picar('#pendiente', 'Cancelar');
+    await ver(`$('#pendiente-cerrar').click()`);
+  }
   await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
 });
 

@@ -33,6 +33,8 @@ export function hojaDe(id: string, nombre = id): Hoja {
       }
       fondo.hidden = false;
       enfocar.focus();
+      // En una ventana muy baja se desplaza entera: se lee desde su título.
+      fondo.querySelector('.hoja')!.scrollTop = 0;
     },
     cerrar,
   };
