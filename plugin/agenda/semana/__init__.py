@@ -15,6 +15,7 @@ from equipo.publicado.papeles import es_de_otra
 from expediente.apartados import APARTADOS
 from expediente.correcciones import ESPERAN_SOCIO
 from expediente.dias import dia
+from expediente.pendientes import detiene_a
 from firma.correcciones import esperan
 
 Dicho = dict[str, Any]
@@ -75,12 +76,19 @@ def _de_la_firma(calendario: Dicho) -> list[Dicho]:
     return [{"para": "socio", "tipo": tipo, "texto": texto} for tipo, texto, falta in dichos if falta]
 
 
-def _pesa(uno: Dicho) -> bool:
+def _lo_espera(uno: Dicho, papel: Dicho) -> bool:
+    """El papel no sigue, o no se corrige, sin su respuesta."""
+    se_corrige = papel.get("corregir") or [] if papel.get("estado") == "por_corregir" else []
+    return detiene_a(uno, papel) or any(uno["id"] in (una.get("pendientes") or []) for una in se_corrige)
+
+
+def _pesa(uno: Dicho, papeles: list[Dicho]) -> bool:
     """Lo demás se decide al abrir la auditoría."""
-    return uno.get("materialidad") in ("global", "ejecucion") or bool(uno.get("detiene") or uno.get("prioritario"))
+    dice = uno.get("materialidad") in ("global", "ejecucion") or uno.get("detiene") or uno.get("prioritario")
+    return bool(dice) or any(_lo_espera(uno, papel) for papel in papeles)
 
 
-def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho]) -> list[Dicho]:
+def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho], papeles: list[Dicho]) -> list[Dicho]:
     apartados = {uno.get("pendiente") for uno in APARTADOS.todas(trabajo) if uno.get("estado") == "apartado"}
     return [
         {
@@ -88,7 +96,7 @@ def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho]) -> lis
             **({"apartado": True} if uno["id"] in apartados else {}),
         }
         for uno in esperan_a_alguien
-        if uno["para"] == "socio" or uno["id"] in apartados or _pesa(uno)
+        if uno["para"] == "socio" or uno["id"] in apartados or _pesa(uno, papeles)
     ]
 
 
@@ -161,7 +169,7 @@ def bloque(
                     for una in correcciones
                     if una.get("estado") in ESPERAN_SOCIO
                 ),
-                *_de_los_pendientes(trabajo, esperan_a_alguien),
+                *_de_los_pendientes(trabajo, esperan_a_alguien, papeles),
             ]
         ),
         **_las_que_vencen(calendario["calendario"], _del_cliente(trabajo, ejercicio, hoy), hoy),

@@ -23,6 +23,7 @@ test('la semana de una auditoría dice lo mismo que su panel y que su copia', ()
     { nombre: 'Ventas', estado: 'listo', corrida: 'v', primera_firma: firma1 },
     { nombre: 'Caja', estado: 'listo', corrida: 'c', primera_firma: firma1 },
     { nombre: 'Inventarios', estado: 'listo', de_otra: { persona: 'Luis' } },
+    { nombre: 'Pasivos', estado: 'por_corregir', corregir: [{ n: 1, pendientes: ['P3'] }] },
   ];
   const { correr, cwd, dejar, leer } = auditoriaPorFirmar(suyos);
   mkdirSync(join(cwd, '_control/corridas/v'), { recursive: true });
@@ -65,6 +66,7 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
     pendientes: [
       { ...pendiente, id: 'P1', titulo: 'De todos los días', materialidad: 'menor' },
       { ...pendiente, id: 'P2', titulo: 'La provisión', materialidad: 'global' },
+      { ...pendiente, id: 'P3', titulo: 'El recibo que no deja corregir', materialidad: 'menor' },
     ],
   });
 
@@ -88,6 +90,7 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
     [
       ['socio', 'autorizar', 'C1'],
       ['encargado', 'pendiente', 'P2'],
+      ['encargado', 'pendiente', 'P3'],
     ],
   );
   assert.deepEqual(
