@@ -3,6 +3,7 @@ import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
+import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import type { Publicar } from './publicar.ts';
 
 interface Piezas extends Pick<Base, 'anotar' | 'notificar' | 'programa'> {
@@ -38,7 +39,7 @@ interface Hecha {
 const hechasDe = (dicho: unknown): Hecha[] =>
   esRegistro(dicho) && Array.isArray(dicho.decisiones) ? dicho.decisiones.filter(esRegistro) : [];
 
-export const avisoDe = ({
+const avisoDe = ({
   tipo,
   que = '',
   quien,
@@ -47,6 +48,29 @@ export const avisoDe = ({
   titulo: tipo === 'platica_pendiente' ? 'Te escribieron a distancia' : 'Decidido a distancia',
   texto: `${quien || 'El socio'}${auditoria ? `, en “${auditoria}”` : ''}: ${que || 'una decisión'}.`,
 });
+
+/** Más que éstas juntas, como al abrir la compu en la mañana, se avisan en una sola. */
+const CABEN = 3;
+
+const sinRepetir = (unas: readonly (string | undefined)[]) => [
+  ...new Set(unas.filter(una => una !== undefined)),
+];
+
+export function avisosDe(aplicadas: readonly Hecha[]): { titulo: string; texto: string }[] {
+  if (aplicadas.length <= CABEN) return aplicadas.map(avisoDe);
+  const quienes = enumerar(sinRepetir(aplicadas.map(({ quien }) => quien || 'El socio')));
+  const cuales = sinRepetir(aplicadas.map(({ auditoria }) => auditoria));
+  const donde =
+    cuales.length > CABEN
+      ? `${cuales.length} auditorías`
+      : enumerar(cuales.map(cual => `“${cual}”`)) || 'tus auditorías';
+  return [
+    {
+      titulo: `${aplicadas.length} cosas decididas a distancia`,
+      texto: `${quienes}, en ${donde}. Cada una está en el panel de su auditoría.`,
+    },
+  ];
+}
 
 export function crearAplicar(piezas: Piezas) {
   const { anotar, notificar, programa } = piezas;
@@ -63,10 +87,10 @@ export function crearAplicar(piezas: Piezas) {
     );
     const dicho = ultimoJson(salida);
     const hechas = hechasDe(dicho);
-    for (const una of hechas) {
+    for (const una of hechas)
       anotar(`a distancia: ${una.bitacora || 'una decisión'}, ${una.estado ?? 'sin estado'}`);
-      if (una.estado === 'aplicada') void notificar(avisoDe(una));
-    }
+    for (const aviso of avisosDe(hechas.filter(({ estado }) => estado === 'aplicada')))
+      void notificar(aviso);
     const suyas = [...new Set(hechas.flatMap(({ trabajo }) => (trabajo ? [trabajo] : [])))];
     for (const trabajo of suyas) void piezas.mandarTiempo(trabajo).catch(() => {});
     if (suyas.length > 0) void piezas.publicarVista(suyas, true).catch(() => {});

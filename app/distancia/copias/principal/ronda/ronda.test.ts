@@ -8,7 +8,7 @@ import type {
   CorrerPrograma,
   ProgramResult,
 } from '../../../../cimientos/programas/principal/tipos.ts';
-import { crearAplicar } from './aplicar.ts';
+import { avisosDe, crearAplicar } from './aplicar.ts';
 import { crearAviso } from './aviso.ts';
 import { crearEstadoCompu } from './estado_compu.ts';
 import { crearPublicar } from './publicar.ts';
@@ -222,6 +222,20 @@ test('los papeles que piden se sirven de a un encargo', async () => {
     servidos.map(({ que, entrada }) => [que, entrada]),
     [['vista.py servir --desde - --json --trabajo /a --trabajo /b', '[{"id":1}]']],
   );
+});
+
+test('quien abre su compu en la mañana lee un aviso de todo lo que se decidió, no quince', () => {
+  const [una, otra] = ['Añil, 2026', 'Beta, 2026'].map(auditoria => ({
+    quien: 'Laura',
+    auditoria,
+  }));
+  assert.equal(avisosDe([una!, una!, otra!]).length, 3);
+  assert.deepEqual(avisosDe([una!, una!, otra!, otra!]), [
+    {
+      titulo: '4 cosas decididas a distancia',
+      texto: 'Laura, en “Añil, 2026” y “Beta, 2026”. Cada una está en el panel de su auditoría.',
+    },
+  ]);
 });
 
 test('lo decidido a distancia se aplica, se avisa y se ve en su copia', async () => {
