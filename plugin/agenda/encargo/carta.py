@@ -13,13 +13,13 @@ from expediente.visitas import cierre as el_cierre
 DE = {"cobrado": "Nuestros honorarios son", "cotizador": "Los honorarios que proponemos son"}
 
 # Una asociación o institución que no busca ganar: sus estados son otros (NIF B-16).
-SIN_LUCRO = ("ac", "iap", "abp")
+SIN_LUCRO = (" ac", " iap", " abp", " asociacion civil", " asistencia privada", " beneficencia privada")
 
 
 def _estados(empresa: str, al: str, es_nueva: bool) -> str:
     los_demas = (
         "de actividades y de flujos de efectivo"
-        if "".join(palabras(empresa)[-1:]) in SIN_LUCRO
+        if " ".join(palabras(empresa)).endswith(SIN_LUCRO)
         else "de resultado integral, de cambios en el capital contable y de flujos de efectivo"
     )
     de = "periodo" if es_nueva else "año"

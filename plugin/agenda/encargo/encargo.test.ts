@@ -33,11 +33,13 @@ test('la carta de encargo lleva lo que la auditoría ya sabe, y entre corchetes 
 
   // Los estados son los suyos: una asociación no tiene capital, y su primer año no es completo.
   assert.match(markdown, /los de resultado integral, de cambios en el capital .* del año que/);
-  dejar('alta.json', { empresa: 'Manos que Ayudan, A. C.', ejercicios: { 2026: {} } });
   const anterior = { audito: 'nueva', fuente: 'Su acta' };
   dejar('saldos_iniciales.json', { version: 1, ejercicios: { 2026: { anterior } } });
-  assert.match(
-    ver().dicho.markdown,
-    /y los de actividades y de flujos de efectivo del periodo que termina en esa fecha/,
-  );
+  for (const es of ['A. C.', 'Asociación Civil']) {
+    dejar('alta.json', { empresa: `Manos que Ayudan, ${es}`, ejercicios: { 2026: {} } });
+    assert.match(
+      ver().dicho.markdown,
+      /y los de actividades y de flujos de efectivo del periodo que termina en esa fecha/,
+    );
+  }
 });
