@@ -28,7 +28,10 @@ export const porDecidirOtraVez = (
       (junta || una.compu === compu),
   );
 
-/** La suya, si hay: primero la que todavía va en camino; después, la más nueva. */
+/**
+ * La suya, si hay: primero la que todavía va en camino; después, la más nueva. La que llegó cuando eso ya estaba resuelto no
+ * tapa a la que lo resolvió.
+ */
 export function decisionEn<T extends RemoteDecisionType>(
   filas: readonly DecisionRow[],
   { empresa, ejercicio, compu, junta }: CopiaALaVista,
@@ -48,5 +51,6 @@ export function decisionEn<T extends RemoteDecisionType>(
       es(una.objeto as Partial<Objetos[T]>),
   );
   const enCamino = suyas.find(({ estado }) => EN_CAMINO.includes(estado));
-  return enCamino ?? suyas[0] ?? null;
+  const cuenta = suyas.find(({ estado, sinFalla }) => estado !== 'no_aplicada' || !sinFalla);
+  return enCamino ?? cuenta ?? suyas[0] ?? null;
 }

@@ -193,6 +193,16 @@ test('en una copia sale lo que ya se decidió de esa auditoría, y nada de otra'
     { id: 'p', tipo: 'asi_pendiente', objeto: { pendiente: 'P4' }, compu: 'otra' },
     { id: 'a', compu: 'otra' },
     { id: 'r', estado: 'retirada', objeto: { papel: 'Bancos' } },
+    // Lo aceptó en su celular, y después en su compu.
+    { id: 'c', tipo: 'asi_periodo', objeto: {}, estado: 'aplicada', decidida: hace(9) },
+    {
+      id: 'd',
+      tipo: 'asi_periodo',
+      objeto: {},
+      estado: 'no_aplicada',
+      decidida: hace(8),
+      resultado: { clase: 'cambio', por_que: 'No se aplicó: cambió. Ya lo había contestado Ana.' },
+    },
   );
   const copia = { empresa: 'e', ejercicio: '2026', compu: 'c', junta: false };
   const junta = { ...copia, junta: true };
@@ -206,6 +216,7 @@ test('en una copia sale lo que ya se decidió de esa auditoría, y nada de otra'
     decisionEn(filas, { ...copia, ejercicio: '2025' }, 'asi_materialidad', () => true)?.id,
     'm',
   );
+  assert.equal(decisionEn(filas, copia, 'asi_periodo', () => true)?.id, 'c');
   assert.equal(decisionEn(filas, copia, 'aprobar', esArqueo), null);
   assert.equal(decisionEn(filas, junta, 'aprobar', esArqueo)?.id, 'a');
   assert.equal(decisionEn(filas, junta, 'asi_pendiente', esP4), null);
