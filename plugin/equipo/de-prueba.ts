@@ -71,6 +71,30 @@ export const conReloj =
     return { falla, dicho: codigo === 0 ? (ultimoJson(salida) as Dicho) : null };
   };
 
+const SIN_BAJAR = `
+import errno, os, runpy, sys
+from pathlib import Path
+leer, (_, equipo, *suyo) = Path.read_bytes, sys.argv
+def sin_bajar(ruta):
+    if ruta.is_relative_to(equipo):
+        raise OSError(errno.EINVAL, "la nube no lo bajó")
+    return leer(ruta)
+Path.read_bytes, sys.argv = sin_bajar, suyo
+sys.path[0] = os.path.dirname(sys.argv[0])
+runpy.run_path(sys.argv[0], run_name="__main__")
+`;
+
+/** Corre un programa en una compu que ve los archivos del equipo, y OneDrive no se los baja. */
+export async function sinBajar(
+  una: Pick<Compu, 'equipo' | 'opciones'>,
+  nombre: string,
+  args: readonly string[],
+): Promise<void> {
+  const guion = ['-c', SIN_BAJAR, una.equipo, join(RAIZ, 'plugin/programas', nombre), ...args];
+  const { codigo, salida } = await pythonAparte(guion, una.opciones);
+  assert.equal(codigo, 0, salida);
+}
+
 const CUENTAS = {
   'nube-encargada.json': { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' },
   'nube-auxiliar.json': { id: 'p3', nombre: 'Luis Mora' },

@@ -26,7 +26,15 @@ import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
 import { claveDeLasMejoras } from '../../app/papeles/mejoras/principal/crear.ts';
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
 import { programaAparte, python } from '../de-prueba.ts';
-import { type Compu, compusDe, type Dicho, ENTREGAR, loQueDeja, visto } from './de-prueba.ts';
+import {
+  type Compu,
+  compusDe,
+  type Dicho,
+  ENTREGAR,
+  loQueDeja,
+  sinBajar,
+  visto,
+} from './de-prueba.ts';
 
 const casa = carpetaPasajera();
 let nube: NubeAbierta;
@@ -403,6 +411,15 @@ test('si algo corta la vuelta después de hacerlo, la siguiente lo da por hecho'
   );
   const dichas = readFileSync(join(ana.trabajo, '_control/respuestas_pendientes.jsonl'), 'utf8');
   assert.equal(dichas.trim().split('\n').length, 1);
+});
+
+test('lo que se contestó en otra compu se aplica aunque OneDrive lo haya bajado tarde', async () => {
+  const { ana, julian, suya } = await conLoDeAna('sin-bajar');
+  await julian.responder({ compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' });
+  llevar(julian, ana);
+  const vuelta = ['vuelta', '--json', '--trabajo', ana.trabajo];
+  for (const _ of [1, 2]) await sinBajar(ana, 'del_equipo.py', vuelta);
+  assert.equal((await ana.vuelta()).aplicadas.length, 1);
 });
 
 test('nadie contesta por otro: ni con la llave del despacho, ni sin que le toque', async () => {

@@ -13,6 +13,7 @@ import {
   conReloj,
   type Dicho,
   ENTREGAR,
+  sinBajar,
 } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
@@ -104,29 +105,7 @@ test('lo que OneDrive no bajó a tiempo se junta al rato, aunque nada más cambi
   await ana.alcance(['1101 Caja', '1102 Bancos'], []);
   await ana.traer();
   llevar(ana, luis);
-  const sinInternet = join(casa, 'sin_internet.py');
-  writeFileSync(
-    sinInternet,
-    `
-import errno, os, runpy, sys
-from pathlib import Path
-leer = Path.read_bytes
-def sin_bajar(ruta):
-    if ruta.is_relative_to(os.environ["VAREMO_SIN_BAJAR"]):
-        raise OSError(errno.EINVAL, "la nube no lo bajó")
-    return leer(ruta)
-Path.read_bytes = sin_bajar
-sys.argv = sys.argv[1:]
-sys.path[0] = os.path.dirname(sys.argv[0])
-runpy.run_path(sys.argv[0], run_name="__main__")`,
-  );
-  const correrSinInternet = conReloj(sinInternet, 0, {
-    opciones: {
-      ...luis.opciones,
-      entorno: { ...luis.opciones.entorno, VAREMO_SIN_BAJAR: luis.equipo } as never,
-    },
-  });
-  await correrSinInternet('en_equipo.py', ['traer', '--json', '--espera', '20']);
+  await sinBajar(luis, 'en_equipo.py', ['traer', '--json', '--espera', '20']);
   assert.equal(cuentas(luis), '1101 Caja');
   const alRato = conReloj(reloj, HORA, luis);
   const vuelta = ['vuelta', '--json', '--trabajo', luis.trabajo];
