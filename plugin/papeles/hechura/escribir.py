@@ -134,7 +134,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     # Con esto el programa de trabajo dice lo que se hizo.
     corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
     nota = _dejar_nota(trabajo, estado, apartados)
-    no_estan, *aclarar = por_aclarar(trabajo, ejercicio, dicho["fuentes"])
+    no_estan, *aclarar = por_aclarar(trabajo, ejercicio, papel, dicho["fuentes"])
     dichas = [_en_palabras(dicho, no_estan, *aclarar), *_que_no_cuadra(trabajo, estado, mesa / libro)]
     texto = "\n".join([f"Quedó en tu mesa: “{libro}” y “{nota}”.", *filter(None, dichas)])
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto}
@@ -152,7 +152,7 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
     libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
     quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, como_se_citan(trabajo, estado["ejercicio"], celdas))
     nota = _dejar_nota(trabajo, estado, apartados)
-    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], fuentes))
+    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], estado["papel"], fuentes))
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
 
 
@@ -187,7 +187,7 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     markdown = CITA.sub(con_su_nombre, markdown)
     escribir(mesa / documento, markdown, arriba, preparo=preparo, referencias=avance.para_citar(del_ano, rubro))
     nota = _dejar_nota(trabajo, estado, apartados)
-    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], citados(mesa / documento)))
+    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], estado["papel"], citados(mesa / documento)))
     como = "" if interno or not CITA.search(markdown) else COMO_CARTA
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, dicho]))
 

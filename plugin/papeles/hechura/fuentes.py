@@ -11,7 +11,7 @@ from typing import Any
 
 from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
-from expediente import alta, origenes
+from expediente import alta, origenes, saldos
 from expediente.nombres import plano
 from papeles.hechura import corridas, entregas
 
@@ -139,17 +139,20 @@ def _ya_no_esta(trabajo: Path, ejercicio: str, documento: str) -> str:
     return ""
 
 
-def por_aclarar(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> tuple[list[str], list[str], list[str]]:
+def por_aclarar(
+    trabajo: Path, ejercicio: str, papel: str, documentos: Iterable[str]
+) -> tuple[list[str], list[str], list[str]]:
     """
-    De lo que cita un papel: lo que no está en las copias, aquello de lo que hay varios con ese nombre, y lo de este año que
-    nadie ha dicho de dónde viene.
+    De lo que cita un papel: lo que no está en las copias, aquello de lo que hay varios con ese nombre, y lo que nadie ha dicho
+    de dónde viene. Lo del año pasado es evidencia sólo de sus saldos iniciales.
     """
+    de_antes = saldos.SE_LLAMA in plano(papel)
     estan = en_las_copias(trabajo, ejercicio, documentos)
     dichos = origenes.leer(trabajo, ejercicio)
     sin_origen = [
         uno
         for uno, lugares in estan.items()
-        if len(lugares) == 1 and not lugares[0].startswith("legajo/") and lugares[0] not in dichos
+        if len(lugares) == 1 and (de_antes or not lugares[0].startswith("legajo/")) and lugares[0] not in dichos
     ]
     return (
         [uno for uno, lugares in estan.items() if not lugares],

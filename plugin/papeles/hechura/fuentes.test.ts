@@ -118,3 +118,17 @@ print(json.dumps(estan))`;
   // Lo del anterior no es evidencia del nuevo.
   assert.deepEqual(estan('2027', balanzas[0]!), { [balanzas[0]!]: [] });
 });
+
+test('lo que dejó el auditor del año pasado es evidencia de los saldos iniciales: se pregunta de dónde viene', () => {
+  const cwd = carpetaPasajera();
+  const espejos = { legajo: join(cwd, 'espejo') };
+  for (const una of ['_control', 'espejo/archivos']) mkdirSync(join(cwd, una), { recursive: true });
+  const alta = { empresa: 'Añil', ejercicios: { 2026: { espejos } } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  writeFileSync(join(cwd, 'espejo/archivos/Dictamen.docx'), '');
+  const guion = `
+from pathlib import Path
+from papeles.hechura.fuentes import por_aclarar
+print([por_aclarar(Path.cwd(), "2026", papel, ["Dictamen.docx"])[2] for papel in ("Bancos", "Saldos iniciales")])`;
+  assert.equal(python(['-c', guion], { cwd }).salida.trim(), "[[], ['Dictamen.docx']]");
+});
