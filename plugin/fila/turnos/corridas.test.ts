@@ -144,7 +144,7 @@ lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.ar
   const pendiente = { id: 'P1', estado: 'abierta', ejercicio: '2026' };
   writeFileSync(
     join(una.trabajo, '_control/pendientes.json'),
-    JSON.stringify({ pendientes: [pendiente] }),
+    JSON.stringify({ pendientes: [pendiente], materialidades: {} }),
   );
   const espera = { que: 'Lo que diga el encargado', pendientes: ['P1'] };
   una.calificar('Uno', { resultado: 'cifra', corregir: [HALLADA, espera] });
@@ -156,6 +156,13 @@ lanzar_papel(Path.cwd(), "Uno", corregir=[{"que": sys.argv[1]}], mejoras=[sys.ar
   );
   const enLaFila = readdirSync(una.carpeta).find(uno => uno.startsWith('uno~'))!;
   assert.match(readFileSync(join(una.carpeta, enLaFila), 'utf8'), /La fecha La conclusión/);
+  // Pedida otra cosa antes de calificarlo, lo de antes sigue siendo de quien lo pidió.
+  una.decir('compu', { tope: 1 });
+  una.fila('despachar');
+  await hasta(() => una.vacia());
+  una.decir('compu', { tope: 0 });
+  corregir('Las marcas', 'm2');
+  assert.deepEqual(una.corrida(una.papel('Uno').corrida).corrige.mejoras, ['M2', 'M1']);
   writeFileSync(join(una.trabajo, 'duerme'), '');
   una.decir('compu', { tope: 1 });
   una.fila('despachar');

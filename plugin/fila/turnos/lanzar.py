@@ -83,8 +83,9 @@ def _correccion(
     anterior = corridas.leer(trabajo, de) if de else {}
     if not anterior.get("entrega"):
         raise Falla(f"“{papel['nombre']}” todavía no tiene una entrega que corregir: hazlo completo.")
-    # Lo que pidió una persona y no pasó su revisión sigue siendo suyo.
-    suyas = [*mejoras, *(anterior.get("corrige") or {}).get("mejoras", [])]
+    # Lo que pidió una persona y no pasó su revisión sigue siendo suyo, también lo que se acaba de hacer y nadie ha calificado.
+    ultima = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    suyas = [*mejoras, *(id for una in (anterior, ultima) for id in (una.get("corrige") or {}).get("mejoras", []))]
     corrige = {
         "de": de,
         "que": _con_lo_de_su_revision(trabajo, ejercicio, papel, pedido),
