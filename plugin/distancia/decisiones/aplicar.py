@@ -76,8 +76,8 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
             raise Falla(NO_SE_SABE_DE_QUIEN)
         if como is None:
             raise Falla(NO_LE_TOCA)
-        if not ya_no and decision["ejercicio"] in avance.cerrados(trabajo):
-            # Ahí ya nadie atiende lo que se pide, ni su copia vuelve a salir.
+        # Con el legajo cerrado sólo se contesta lo que el asistente pregunta: lo demás ya nadie lo atiende.
+        if not ya_no and decision["tipo"] != "contestar" and decision["ejercicio"] in avance.cerrados(trabajo):
             ya_no = YA_SE_CERRO.format(**decision)
         # La tomó a tiempo y se apagó antes de acabar: lo que sí quedó, quedó.
         if ya_no and not _ya_la_aprobo(trabajo, decision):

@@ -439,6 +439,9 @@ test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atie
     { tipo: 'platica_pendiente', objeto: { pendiente: 'P2' }, texto: '¿Y agosto?' },
   ])
     ids.push((await julian.decidir(dicha)).id);
+  const vio = { recomendacion: null };
+  const contestar = { tipo: 'contestar', objeto: { pregunta: 'Q4' }, eleccion: 'si', vio };
+  const { id: contestada } = await julian.decidir(contestar);
   const avance = luis.leer('avance.json');
   avance.ejercicios[2026].legajo = { cerrado: '2027-05-20T18:00:00.000Z' };
   luis.escribir('avance.json', avance);
@@ -448,6 +451,8 @@ test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atie
     assert.equal(estado, 'no_aplicada');
     assert.match(resultado.por_que, /ya se cerró/);
   }
+  // Lo que el asistente pregunta se contesta también entonces.
+  assert.equal((await julian.como(contestada)).estado, 'aplicada');
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
   assert.equal(luis.leer('avance.json').ejercicios[2026].visitas.decidida, undefined);
 });
