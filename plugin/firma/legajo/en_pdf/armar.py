@@ -19,6 +19,7 @@ from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
 from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, del_ano
 from fuentes.ligas import indice
+from fuentes.ligas.armar import SIN_EQUIPO, que_siga
 from papeles.hechura import entregas
 
 ENTRADA = "A la entrada del legajo"
@@ -297,18 +298,20 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
         raise Falla("El PDF se arma del legajo ya cerrado, y éste todavía no se cierra.")
     if suyo is None:
         raise Falla("Este legajo se cerró en otra compu de la auditoría: ahí se arma su PDF.")
-    if not casa or not casa.is_dir():
-        raise Falla("La carpeta del equipo no está a la mano.")
+    if not casa:
+        raise Falla(SIN_EQUIPO)
     if Path(os.path.realpath(salida)).is_relative_to(os.path.realpath(casa)):
         raise Falla("Guárdalo en otra carpeta: al legajo cerrado ya no se le agrega nada.")
     try:
-        with carpeta_aparte() as aparte:
+        with que_siga(casa) as exigir_legajo, carpeta_aparte() as aparte:
             referencias = _sus_referencias(trabajo, ejercicio, suyo["archivos"])
             entran, no = _los_sellados(casa, suyo["archivos"], referencias)
             tomo = _Tomo(referencias, _repetidas(entran, suyo["archivos"]))
             for relativa, pasado in pasar({r: ruta for r, ruta in entran.items() if r not in tomo.repetidas}, aparte):
                 if pasado.pdf is None or not tomo.agregar(relativa, entran[relativa], pasado.pdf):
                     no[relativa] = pasado.falla or "no se pudo abrir"
+            # Si se fue a la mitad, parecería que lo demás no se deja abrir.
+            exigir_legajo()
             no |= {una: no[primera] for una, primera in tomo.repetidas.items() if primera in no}
             if not tomo.empieza:
                 raise Falla("No se pudo pasar a PDF ningún archivo del legajo.")

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { appendFileSync, mkdirSync, readFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -83,6 +83,21 @@ from firma.legajo.en_pdf.armar import armar
 shutil.disk_usage = lambda _: SimpleNamespace(free=10**6)
 armar(Path(sys.argv[1]), "2026", Path(sys.argv[2]))`;
   assert.match(python(['-c', lleno, trabajo, salida]).salida, /le falta espacio en su disco/);
+  // Lo mismo si OneDrive se va a la mitad.
+  const seVa = `
+import sys
+from pathlib import Path
+from firma.legajo.en_pdf import armar
+trabajo, equipo, salida = map(Path, sys.argv[1:])
+def se_va(archivos, aparte, pasar=armar.pasar):
+    for uno in pasar(archivos, aparte):
+        yield uno
+        if equipo.exists():
+            equipo.rename(f"{equipo} aparte")
+armar.pasar = se_va
+armar.armar(trabajo, "2026", salida)`;
+  assert.match(python(['-c', seVa, trabajo, equipo, salida]).salida, /equipo no está a la mano/);
+  renameSync(`${equipo} aparte`, equipo);
   const antes = readFileSync(join(legajo, '500 BANCOS/Bancos.xlsx'));
   const { dicho } = armar(salida);
   // Una hoja ancha que traía su propia escala cabe en una página.
