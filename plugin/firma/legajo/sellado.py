@@ -152,10 +152,12 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
 def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que hoy no está como se selló. Lo que vuelve a estar como estaba ya no cuenta, y queda dicho que pasó."""
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
-    # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado.
-    if not suyo or not casa or not casa.parent.is_dir():
+    if not suyo or not casa:
         return []
     hoy, vistos = _diferencias(suyo, casa)
+    # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
+    if not casa.parent.is_dir():
+        return []
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     cambio = por_copiar(legajo) or {}
     por = {"cambio": cambio["id"]} if cambio else {}
