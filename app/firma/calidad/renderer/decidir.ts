@@ -1,14 +1,12 @@
 // El socio que firma decide si la auditoría lleva revisión de calidad, y con quién.
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { siEsCorta } from '../../piezas/renderer/caja.ts';
-import type { SocioElegible } from '../comun/elegibles.ts';
 import { quienesNoPueden } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import type { QualityReviewView } from '../comun/ver.ts';
 import { cajaCalidad } from './caja.ts';
+import { elegirSocio } from './elegir.ts';
 import { mandarCalidad } from './mandar.ts';
 
 const LLEVA = '¿Lleva revisión de calidad?';
@@ -17,45 +15,15 @@ const OPCIONES = [
   { valor: 'no', texto: 'No lleva' },
 ] as const;
 const SIN_RAZON = 'Escribe tu razón, en una línea.';
-const SIN_SOCIOS = 'No se pudo saber quiénes son socios del despacho.';
-
-/** Quién la revisa, de los socios que pueden. El de la decisión sigue escogido aunque ya no se ofrezca. */
-function elegirRevisor({ decision, excluye }: QualityReviewView) {
-  const caja = con(
-    nodo('div', 'calidad-revisores'),
-    nodo('p', 'nota', 'Trayendo a los socios del despacho…'),
-  );
-  let escogido = () => decision?.revisor?.personaId ?? null;
-
-  function pintar(socios: readonly SocioElegible[], error: string | null) {
-    const pueden = socios.filter(({ puede }) => puede);
-    const antes = escogido();
-    const riel =
-      pueden.length > 0 &&
-      opcionesSimples(
-        'Quién la revisa',
-        pueden.map(({ id, nombre }) => ({ valor: id, texto: nombre })),
-        antes,
-        () => {
-          escogido = () => (riel ? riel.valor() : null);
-        },
-      );
-    const nota = error ?? quienesNoPueden(socios);
-    caja.replaceChildren(nodo('p', 'nota', 'Quién la revisa:'));
-    con(caja, riel, nota && nodo('p', 'nota chica', nota));
-  }
-  async function traer() {
-    const dicho = await varemo.calidadSocios(excluye).catch(() => ({ error: SIN_SOCIOS }));
-    if ('error' in dicho) pintar([], dicho.error);
-    else pintar(dicho.lista, null);
-  }
-  void traer();
-  return { caja, valor: () => escogido() };
-}
 
 export function decidir(calidad: QualityReviewView, fila: HTMLElement, botones: HTMLElement): void {
-  const { situacion, decision } = calidad;
-  const revisor = elegirRevisor(calidad);
+  const { situacion, decision, excluye } = calidad;
+  const revisor = elegirSocio(
+    'Quién la revisa',
+    excluye,
+    decision?.revisor?.personaId ?? null,
+    quienesNoPueden,
+  );
   const alElegir = (): void => ponerOculto(revisor.caja, riel.valor() !== 'si');
   const escogida = situacion === 'por_decidir' || !decision ? null : decision.lleva ? 'si' : 'no';
   const riel = opcionesSimples(LLEVA, OPCIONES, escogida, alElegir);

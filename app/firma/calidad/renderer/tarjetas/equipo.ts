@@ -1,5 +1,6 @@
 // «El equipo y su tiempo»: el socio que firma confirma que el equipo sabe y que le da el tiempo.
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { con } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { capacitacionVista } from '../../../../despacho/capacitacion/renderer/vista.ts';
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
 import { paraDecidir } from '../../../piezas/renderer/socio.ts';
@@ -10,6 +11,7 @@ import { cajaCalidad } from '../caja.ts';
 import { mandarCalidad } from '../mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from '../tarjeta.ts';
 import { desdeQueAno } from './desde.ts';
+import { botonQuienFirma } from './quien_firma.ts';
 
 function confirmar(
   { equipo, familiaridad }: QualityReviewView,
@@ -47,10 +49,12 @@ export const tarjetaEquipo: Tarjeta = {
       contexto: equipo.texto,
     };
     return tarjetaCalidad(partes, (botones, fila) => {
-      if (!socio || equipo.vigente || fechado) return;
-      const dice = equipo.cambio ? 'Confirmarlo otra vez' : 'Confirmarlo';
-      const boton = botonDecide('boton-acento', dice, () => confirmar(calidad, fila, botones));
-      botones.append(...paraDecidir([boton], 'calidad_equipo'));
+      if (socio && !equipo.vigente && !fechado) {
+        const dice = equipo.cambio ? 'Confirmarlo otra vez' : 'Confirmarlo';
+        const boton = botonDecide('boton-acento', dice, () => confirmar(calidad, fila, botones));
+        botones.append(...paraDecidir([boton], 'calidad_equipo'));
+      }
+      con(botones, botonQuienFirma(calidad, fila, botones));
     });
   },
 };

@@ -295,3 +295,24 @@ test('rota quien firma: se escoge a otro socio, y si no se pudo ahí mismo lo di
   );
   assert.deepEqual((await botones()).slice(0, 1), ['Cambiar quién firma']);
 });
+
+test('si quien la firma se ausenta, la firma otro socio, con la razón de quien lo pone', async () => {
+  const pocos = { familiaridad: { anos: 2, aviso: false, persona_id: 'p1' } };
+  await llega('p7', pocos);
+  assert.ok(!(await botones()).includes('Cambiar quién firma'), 'quien hace papeles no lo pone');
+  await llega('p1', pocos, { trabajo: '/copia', soloVer: COPIA });
+  assert.ok(!(await botones()).includes('Cambiar quién firma'), 'se pone en su compu');
+  await llega('titular', pocos);
+  await picar('Cambiar quién firma');
+  await escribir('Julián está de licencia hasta abril');
+  await picar('Ponerlo');
+  assert.equal(await falla(), 'Elige quién la firma ahora.');
+  assert.doesNotMatch(await ver(`$('.calidad-revisores').textContent`), /Julián/);
+  await picar('Ramón Quiroga');
+  contesta = { ok: true, socio: { persona_id: 'p2', nombre: 'Ramón Quiroga' } };
+  await picar('Ponerlo');
+  await cerrada();
+  const razon = 'Julián está de licencia hasta abril';
+  assert.deepEqual(pedidos.at(-1), ['firma', { persona: 'p2', trabajo: '/a', razon }]);
+  assert.match(await texto(), /Listo: ahora la firma Ramón Quiroga\./);
+});

@@ -1,0 +1,45 @@
+// Uno de los socios del despacho, entre los que pueden.
+import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
+import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Excluye, SocioElegible } from '../comun/elegibles.ts';
+
+const SIN_SOCIOS = 'No se pudo saber quiénes son socios del despacho.';
+
+/** `antes` sigue escogido aunque ya no se ofrezca; `notaDe`, lo que se dice de los que no pueden. */
+export function elegirSocio(
+  rotulo: string,
+  excluye: Excluye,
+  antes: string | null,
+  notaDe: (socios: readonly SocioElegible[]) => string,
+) {
+  const caja = con(
+    nodo('div', 'calidad-revisores'),
+    nodo('p', 'nota', 'Trayendo a los socios del despacho…'),
+  );
+  let escogido = () => antes;
+
+  function pintar(socios: readonly SocioElegible[], error: string | null) {
+    const pueden = socios.filter(({ puede }) => puede);
+    const riel =
+      pueden.length > 0 &&
+      opcionesSimples(
+        rotulo,
+        pueden.map(({ id, nombre }) => ({ valor: id, texto: nombre })),
+        escogido(),
+        () => {
+          escogido = () => (riel ? riel.valor() : null);
+        },
+      );
+    const nota = error ?? notaDe(socios);
+    caja.replaceChildren(nodo('p', 'nota', `${rotulo}:`));
+    con(caja, riel, nota && nodo('p', 'nota chica', nota));
+  }
+  async function traer() {
+    const dicho = await varemo.calidadSocios(excluye).catch(() => ({ error: SIN_SOCIOS }));
+    if ('error' in dicho) pintar([], dicho.error);
+    else pintar(dicho.lista, null);
+  }
+  void traer();
+  return { caja, valor: () => escogido() };
+}

@@ -1,0 +1,57 @@
+// Otro socio la firma desde ahora, con la razón de quien lo pone: quien la firmaba se ausenta, o no era él.
+import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
+import { poneQuienFirma } from '../../../../cimientos/panel/renderer/en_equipo.ts';
+import { boton } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { siEsCorta } from '../../../piezas/renderer/caja.ts';
+import type { QualityReviewView } from '../../comun/ver.ts';
+import { cajaCalidad } from '../caja.ts';
+import { elegirSocio } from '../elegir.ts';
+
+const SIN_OTRO = 'No hay otro socio en el despacho.';
+
+function ponerOtro(
+  { socioFirma, decision }: QualityReviewView,
+  fila: HTMLElement,
+  botones: HTMLElement,
+): void {
+  const { personaId, nombre } = socioFirma!;
+  const revisor = decision?.revisor?.nombre;
+  const ojo = revisor
+    ? ` Si es ${revisor}, ya no puede revisar su calidad, y eso se decide otra vez.`
+    : '';
+  const socio = elegirSocio('Quién la firma ahora', { firma: personaId }, null, todos =>
+    todos.some(({ puede }) => puede) ? '' : SIN_OTRO,
+  );
+  cajaCalidad(fila, botones, {
+    donde: 'equipo',
+    pregunta: '¿La firma otro socio?',
+    texto: `Desde ese momento decide en ella el socio que elijas, y ya no ${nombre}. Queda en su alta, con tu razón.${ojo}`,
+    campo: 'Por qué cambia, en una línea',
+    boton: 'Ponerlo',
+    largo: 600,
+    partes: [socio.caja],
+    falta: escrito =>
+      socio.valor()
+        ? siEsCorta(12, 'Escribe por qué cambia, en una línea.')(escrito)
+        : 'Elige quién la firma ahora.',
+    vio: ({ equipo }) => equipo,
+    async alMandar(razon, { trabajo }) {
+      const dicho = await varemo.ponerSocioFirma({ persona: socio.valor()!, trabajo, razon });
+      return 'error' in dicho ? dicho : { mensaje: `Listo: ahora la firma ${dicho.socio.nombre}.` };
+    },
+  });
+}
+
+/** Con muchos años firmándola se cambia en su propia tarjeta. */
+export const botonQuienFirma = (
+  calidad: QualityReviewView,
+  fila: HTMLElement,
+  botones: HTMLElement,
+): HTMLElement | false =>
+  !soloVer &&
+  !calidad.fechado &&
+  calidad.socioFirma !== null &&
+  !calidad.familiaridad?.aviso &&
+  poneQuienFirma() &&
+  boton('boton-vidrio', 'Cambiar quién firma', () => ponerOtro(calidad, fila, botones));
