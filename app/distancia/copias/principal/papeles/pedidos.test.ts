@@ -117,10 +117,19 @@ test('un papel se pide una vez, y lo que se pide mientras se pregunta no se pier
   assert.equal((await quedan()).length, 2, 'sin nube, lo que ya llegó se queda');
 });
 
-test('dos papeles pedidos a la vez quedan los dos', async () => {
-  const { pedirPapel, pedidosVista } = compu();
+test('dos papeles pedidos a la vez quedan los dos, y el que llega se ve sin esperar al otro', async () => {
+  const { aqui, cambios, llega, pedirPapel, pedidosVista, revisarPedidos } = compu();
   await Promise.all([BANCOS, CAJA].map(papel => pedirPapel({ ...DE, papel })));
   assert.deepEqual((await pedidosVista()).map(({ papel }) => papel).sort(), [CAJA, BANCOS]);
+  const [primero, segundo] = await pedidosVista();
+  let antes = 0;
+  aqui.papel[primero!.id] = llega('Bancos.xlsx', 'h1');
+  aqui.papel[segundo!.id] = () => {
+    antes = cambios();
+    return {};
+  };
+  await revisarPedidos();
+  assert.equal(antes, 1);
 });
 
 test('a los dos días sin respuesta se puede pedir otra vez, y a los tres se olvida', async () => {

@@ -126,7 +126,6 @@ export function crearPedidos(piezas: Piezas) {
 
   async function revisar(): Promise<void> {
     if (!(await hayNube())) return;
-    let cambiaron = false;
     for (const pedido of await leerPedidos()) {
       if (pedido.estado !== 'pedido') continue;
       const { salida } = await programa('vista.py', ['papel', '--json', '--pedido', pedido.id], {
@@ -135,11 +134,11 @@ export function crearPedidos(piezas: Piezas) {
       });
       const nuevo = segun(pedido, ultimoJson(salida), piezas, ahora());
       if (nuevo === pedido) continue;
-      cambiaron = true;
       await cambiar(antes => antes.map(uno => (uno.id === nuevo.id ? nuevo : uno)));
+      // Desde ahora se puede abrir: los que siguen pueden tardar en bajar.
+      piezas.alCambiar(await verlos());
       if (nuevo.estado === 'listo') avisarQueLlego(nuevo);
     }
-    if (cambiaron) piezas.alCambiar(await verlos());
   }
 
   let revisando = false;
