@@ -236,6 +236,23 @@ def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, empresa: str, ident
     return palabras(empresa) in map(palabras, suyos)
 
 
+def _su_lugar(casa: Path, empresa: str, identidad: str | None) -> Path:
+    """
+    Donde trabaja, si no se escoge otro. A dos empresas de nombre largo que sólo cambian al final, como los fideicomisos de un
+    banco, les toca la misma carpeta: la segunda va en una junto a ella.
+    """
+    suya = casa / carpeta_de(empresa)
+    for n in range(2, 100):
+        try:
+            alta = _anterior(str(suya))
+        except Falla:
+            break  # Al revisarla se dice.
+        if alta is None or _de_la_misma_empresa(alta, str(suya), empresa, identidad):
+            break
+        suya = casa / f"{carpeta_de(empresa)} ({n})"
+    return suya
+
+
 def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | None:
     """Lo que conviene saber de su carpeta de trabajo; falla si no puede ser ésa."""
     trabajo = datos["trabajo"]
@@ -274,13 +291,16 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     avisos: dict[str, str] = {}
     sin_permiso = []
 
+    casa = Path(os.environ.get("VAREMO_TRABAJOS") or Path.home() / "Varemo")
+    lugar = _su_lugar(casa, empresa, dadas.get("identidad"))
     if falla := falla_del_nombre(empresa):
         errores["empresa"] = falla
     # La que ya tiene su carpeta se queda con ella, se llame como se llame.
-    elif empresa and (suya := carpeta_de(empresa)) != empresa and not (datos["trabajo"] and Path(datos["trabajo"]).is_dir()):
+    elif empresa and (suya := lugar.name) != empresa and not (datos["trabajo"] and Path(datos["trabajo"]).is_dir()):
         punto = suya == empresa.rstrip(".")
-        cortada = len(suya) > 70 and empresa.startswith(suya)
-        porque = "completo es muy largo para una carpeta" if cortada else "Windows no la deja llamarse igual"
+        cortada = len(suya) > 70 and empresa.startswith(carpeta_de(empresa))
+        otra = "ya hay otra con ese nombre" if suya != carpeta_de(empresa) else "Windows no la deja llamarse igual"
+        porque = "completo es muy largo para una carpeta" if cortada else otra
         avisos["empresa"] = "La auditoría se llama como la escribiste. Su carpeta " + (
             f"va sin el punto del final (“{suya}”): Windows no deja que el nombre de una carpeta termine en punto."
             if punto
@@ -301,8 +321,7 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
         errores.setdefault("legajo", "Ésa es la carpeta de este año: elige la del legajo del año pasado, o déjalo sin poner.")
 
     if not datos["trabajo"] and empresa and "empresa" not in errores:
-        casa = os.environ.get("VAREMO_TRABAJOS") or Path.home() / "Varemo"
-        datos["trabajo"] = str(Path(casa, carpeta_de(empresa)))
+        datos["trabajo"] = str(lugar)
     if datos["trabajo"] and empresa:
         try:
             if aviso := _revisar_el_trabajo(datos, dadas.get("identidad")):

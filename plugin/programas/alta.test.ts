@@ -53,6 +53,14 @@ test('una empresa se llama como en su constancia; sólo su carpeta va sin lo que
     assert.equal(datos.trabajo, join(casa, 'Varemo', suya));
     assert.ok(avisos.empresa.includes(`“${suya}”: ${porque}`));
   }
+  // Dos fideicomisos del mismo banco sólo cambian al final, donde ya no cabe.
+  const banco = 'Banco Ejemplo, S.A., Institución de Banca Múltiple, Grupo Financiero Ejemplo, F/';
+  const lugarDe = (n: number) => alta('revisar', { ...empresa, empresa: banco + n }).datos.trabajo;
+  const primero = lugarDe(1);
+  mkdirSync(join(primero, '_control'), { recursive: true });
+  const suya = JSON.stringify({ empresa: `${banco}1`, ejercicios: {} });
+  writeFileSync(join(primero, '_control/alta.json'), suya);
+  assert.deepEqual([lugarDe(1), lugarDe(2)], [primero, `${primero} (2)`]);
   // La que ya tiene su carpeta sigue en ella: no se le anuncia otra.
   assert.deepEqual(alta('revisar', { ...empresa, trabajo }).avisos.empresa, undefined);
 });
