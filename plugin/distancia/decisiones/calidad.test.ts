@@ -66,6 +66,8 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   assert.equal(await quedo(rosa, { ...fin, ...en(leida()) }), 'aplicada');
   const { terminada } = luis.leer('calidad.json').ejercicios[2026];
   assert.deepEqual([terminada.nombre, terminada.a_distancia], ['Rosa Peña', true]);
+  // El equipo lo lee en su panel.
+  assert.equal(luis.rastro().at(-1).texto, fin.texto);
 });
 
 test('lo que el socio decidió a distancia vale en las demás compus, y su decisión no sirve para otra cosa', async () => {

@@ -9,9 +9,12 @@ Sólo se agregan renglones: de cada decisión vale el último.
 from pathlib import Path
 from typing import Any
 
+from distancia.decisiones.decision import DEL_REVISOR
 from expediente.archivos import agregar, renglones
 
 CAMPOS = ("id", "tipo", "objeto", "ejercicio", "razon")
+# Lo que pregunta o concluye quien revisa la calidad es para el equipo, y de qué punto.
+DE_LO_REVISADO = ("titulo", "texto")
 
 
 def _archivo(trabajo: Path) -> Path:
@@ -23,10 +26,11 @@ def dejar(trabajo: Path, decision: dict[str, Any], hecha: dict[str, Any]) -> Non
     if any(uno.get("id") == decision["id"] for uno in renglones(_archivo(trabajo))):
         return
     resultado = hecha["a_distancia"]
+    campos = (*CAMPOS, *DE_LO_REVISADO) if decision["tipo"] in DEL_REVISOR else CAMPOS
     agregar(
         _archivo(trabajo),
         {
-            **{campo: decision[campo] for campo in CAMPOS if decision.get(campo)},
+            **{campo: decision[campo] for campo in campos if decision.get(campo)},
             "quien": {"nombre": hecha["quien"], "papel": hecha["como"]},
             "resultado": resultado["estado"],
             **{campo: resultado[campo] for campo in ("clase", "por_que") if resultado.get(campo)},

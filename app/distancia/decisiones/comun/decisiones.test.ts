@@ -334,6 +334,11 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
   assert.equal(dice({ aplicada: hace(31 * DIA), recibida: hace(1) }), undefined);
   assert.equal(dice({ aplicada: null, fecha: null }), undefined);
   assert.equal(dice({ razon: 'Ya lo vi' })?.detalle, 'Su razón: “Ya lo vi”');
+  const reviso = { titulo: 'Revisado: La materialidad', texto: '¿Por qué las ventas?' };
+  assert.equal(
+    dice({ tipo: 'calidad_revisar', ...reviso })?.detalle,
+    'La materialidad. Su nota: “¿Por qué las ventas?”',
+  );
   const noQuedo = { resultado: 'no_aplicada', clase: 'cambio' } as const;
   const resuelto = dice({ ...noQuedo, por_que: 'No se aplicó: cambió. Ya lo aprobó Eva.' });
   assert.deepEqual([resuelto?.tono, resuelto?.detalle], ['', 'Ya lo aprobó Eva.']);

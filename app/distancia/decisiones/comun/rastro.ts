@@ -91,8 +91,18 @@ function comoQuedo(una: DelRastro): [tono: Tono, chip: string] {
   return ['rojo', clase === 'cambio' ? 'No se aplicó: cambió' : 'No se aplicó'];
 }
 
-function detalleDe({ clase, por_que, razon, resultado }: DelRastro): string | null {
-  if (resultado === 'aplicada') return razon ? `Su razón: “${razon}”` : null;
+/** Lo que pregunta o concluye quien revisa su calidad le toca al equipo. */
+function loQueEscribio({ razon, texto: suyo, tipo, titulo }: DelRastro): string | null {
+  if (razon) return `Su razón: “${razon}”`;
+  if (tipo === 'calidad_terminar' && suyo) return `Su conclusión: “${suyo}”`;
+  if (tipo !== 'calidad_revisar') return null;
+  const punto = texto(titulo).replace(/^Revisado(?:: |$)/, '');
+  return [punto && `${punto}.`, suyo && `Su nota: “${suyo}”`].filter(Boolean).join(' ') || null;
+}
+
+function detalleDe(una: DelRastro): string | null {
+  const { clase, por_que, resultado } = una;
+  if (resultado === 'aplicada') return loQueEscribio(una);
   const porque = por_que ?? '';
   return (clase === 'cambio' ? porQueCambio(porque) : porQueNoSeAplico(porque)) || null;
 }

@@ -188,6 +188,9 @@ export interface DelRastro {
   clase?: string | null;
   por_que?: string | null;
   razon?: string | null;
+  /** De lo que revisa quien cuida su calidad: qué punto, y lo que escribió. */
+  titulo?: string | null;
+  texto?: string | null;
   aplicada?: string | null;
   fecha?: string | null;
   recibida?: string | null;
