@@ -54,6 +54,7 @@ import { comparacion } from '../../equipo/comparacion/comun/puente.ts';
 import { entreCompus } from '../../equipo/entre_compus/comun/puente.ts';
 import { reparto } from '../../equipo/reparto/comun/puente.ts';
 import { capacidad } from '../../fila/capacidad/comun/puente.ts';
+import { preparacion } from '../../fila/preparacion/comun/puente.ts';
 import { rutina } from '../../fila/rutina/comun/puente.ts';
 import { fila } from '../../fila/turnos/comun/puente.ts';
 import { borradores } from '../../firma/borradores/comun/puente.ts';
@@ -161,6 +162,7 @@ export const PUENTE = {
   ...respuestas,
   ...revision,
   ...rutas,
+  ...preparacion,
   ...rutina,
   ...sat,
   ...semana,

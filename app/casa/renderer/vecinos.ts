@@ -115,7 +115,7 @@ import { irALosMios, loQueLeToca } from '../../equipo/reparto/renderer/avisos.ts
 import { abrirEquipoEn } from '../../equipo/reparto/renderer/hoja.ts';
 import { EL_REPARTO } from '../../equipo/reparto/renderer/reparto.ts';
 import { ponerVecinosDeLaCapacidad } from '../../fila/capacidad/renderer/parte.ts';
-import { loQueLleva } from '../../fila/preparacion/renderer/preparacion.ts';
+import { loQueLleva, pausarSiSeDetuvo } from '../../fila/preparacion/renderer/preparacion.ts';
 import { abrirDespierta } from '../../fila/turnos/renderer/despierta.ts';
 import { loQueQueda } from '../../fila/turnos/renderer/limites.ts';
 import { bloquePlanClaude } from '../../fila/turnos/renderer/plan.ts';
@@ -171,6 +171,7 @@ export function presentarVecinos(): void {
     notaDeLaCopia,
     abrirDespierta,
     loQueLleva,
+    alDetener: pausarSiSeDetuvo,
     noLeToca: clave => (clave === 'visitas' ? (noLeToca('visitas')?.estado ?? null) : null),
   });
 

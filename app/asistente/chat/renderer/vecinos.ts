@@ -31,6 +31,8 @@ export interface VecinosDelChat {
   tarjeta(pregunta: Tarjeta): readonly HTMLElement[];
   /** Su asistente ya contesta; `conversacion` es lo que se ha platicado. */
   alAbrirSesion(trabajo: Trabajo, conversacion: Conversacion): void;
+  /** La persona detuvo lo que hacía el asistente de esa auditoría. */
+  alDetener(trabajo: Trabajo): void;
   /** La sesión se abrió o se cerró: los botones de las tarjetas cambian. */
   pintarTarjetas(): void;
   /** Lo que gasta cada botón que pide trabajo, por su clave. */

@@ -97,7 +97,7 @@ function compu(
       return true;
     },
   } as Partial<Sesiones> as Sesiones;
-  const { revisarPausas } = crearPausas({
+  const { revisarPausas, pausarPreparacion } = crearPausas({
     foto: false,
     estado: { carpeta: enPantalla },
     registro: {
@@ -127,6 +127,11 @@ function compu(
       cuentaListaParaClientes: async () => aqui.cuenta,
     },
     anotar: () => {},
+    async programa(_, args, como) {
+      const pausa = { por: /--pausa=(\w+)/.exec(args.join())![1]! };
+      preps[como!.cwd!] = { ...preps[como!.cwd!], pausa };
+      return { codigo: 0, salida: '' };
+    },
     limites: {
       leer: () => aqui.uso,
       alDia: async () => aqui.uso,
@@ -139,7 +144,7 @@ function compu(
     await Promise.all([revisarPausas(), revisarPausas()]);
     return mandados.splice(0);
   };
-  return { ...aqui, aqui, vuelta };
+  return { ...aqui, aqui, vuelta, pausarPreparacion };
 }
 
 test('se avisa una vez por cada vez que la cuenta llega a su reserva, y otra al renovarse', async () => {
@@ -204,6 +209,16 @@ test('al abrir la aplicación, cada preparación que se cortó se retoma una vez
   assert.deepEqual(await vuelta(), ['c: Se volvió a abrir']);
   assert.deepEqual(await vuelta(), []);
   assert.deepEqual([...cortadas], ['truena', 'lista'], 'las que siguen ya no se dan por cortadas');
+});
+
+test('la que la persona detuvo no se retoma sola al volver a abrir', async () => {
+  const preps = { a: { estado: 'en_curso' }, lista: { estado: 'lista' } };
+  const antes = compu(preps, 'a');
+  assert.equal(await antes.pausarPreparacion('a'), true);
+  assert.equal(await antes.pausarPreparacion('lista'), false);
+  const { vivas, vuelta } = compu(preps, 'a');
+  vivas.add('a');
+  assert.deepEqual(await vuelta(), []);
 });
 
 test('con dos años abiertos, de cada preparación se le habla en su año', async () => {

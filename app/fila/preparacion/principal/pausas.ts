@@ -7,6 +7,7 @@ import { abiertosDe, enElAno, enSuAno } from '../../../cimientos/nucleo/principa
 import type { Anotar } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import {
   decidir,
   enReserva,
@@ -40,6 +41,7 @@ export interface PiezasDePausas {
     | 'cuentaListaParaClientes'
   >;
   anotar: Anotar;
+  programa: CorrerPrograma;
   /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
   limites: {
     leer(): UsoDeClaude | null;
@@ -173,6 +175,15 @@ export function crearPausas(piezas: PiezasDePausas) {
   }
 
   return {
+    /** La persona detuvo al asistente: no la retoma al volver a abrir, y sigue cuando ella lo pida. */
+    async pausarPreparacion(trabajo: string): Promise<boolean> {
+      const prep = await prepDe(trabajo);
+      if (prep?.estado !== 'en_curso' || prep.pausa) return false;
+      // Sin decirla otra vez, su nota se quitaría.
+      const nota = prep.nota ? [`--nota=${prep.nota}`] : [];
+      const args = ['preparacion', '--estado=en_curso', '--pausa=persona', ...nota];
+      return (await piezas.programa('avance.py', args, { cwd: trabajo })).codigo === 0;
+    },
     /** Una vuelta a la vez: quien la pide a la mitad espera la misma. */
     revisarPausas(): Promise<void> {
       if (piezas.foto) return Promise.resolve();

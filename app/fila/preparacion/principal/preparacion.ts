@@ -19,6 +19,7 @@ export interface PreparationRecord {
     sigue?: number;
     desde?: string;
   } | null;
+  nota?: string;
   inicio?: string;
   tardo_min?: number;
   medida?: { legajo?: { mb?: number } };

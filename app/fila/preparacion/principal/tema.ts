@@ -2,7 +2,9 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Limites } from '../../turnos/principal/limites.ts';
+import type { preparacion as puente } from '../comun/puente.ts';
 import { clavesDeLaPreparacion } from './claves.ts';
 import { crearPausas, type PiezasDePausas } from './pausas.ts';
 import { crearPreparaciones } from './preparacion.ts';
@@ -16,7 +18,7 @@ interface Necesita {
 
 export function preparacion({ base, fila, panel, sesiones }: Necesita) {
   const preparaciones = crearPreparaciones(base.registro);
-  const { revisarPausas } = crearPausas({
+  const { revisarPausas, pausarPreparacion } = crearPausas({
     ...base,
     preparaciones,
     sesiones,
@@ -27,6 +29,8 @@ export function preparacion({ base, fila, panel, sesiones }: Necesita) {
     revisarPausas,
     prepDe: preparaciones.prepDe,
     da: {
+      respuestas: { pausarPreparacion } satisfies Respuestas<typeof puente>,
+      ejemplo: { pausarPreparacion: () => true } satisfies Respuestas<typeof puente>,
       claves: clavesDeLaPreparacion(panel.fuentes.avance, preparaciones),
       ritmo: { cada: [[MINUTO, revisarPausas]] },
     } satisfies Da,

@@ -7,6 +7,8 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { llevaDeRevisar } from '../../../cimientos/preguntas/comun/costo.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { prepLleva } from '../comun/lleva.ts';
 
 const lleva = () => prepLleva(visor?.prepGasto ?? null, vecinos.quedaDelLimite?.() ?? null);
@@ -22,6 +24,12 @@ export const pintores: readonly Pintor[] = [
     },
   },
 ];
+
+/** Detenida, no la retoma solo: espera a que la persona le pida seguir. */
+export function pausarSiSeDetuvo(trabajo: Trabajo): void {
+  if (visor?.trabajo === trabajo && visor.avance?.preparacion?.estado === 'en_curso')
+    void varemo.pausarPreparacion(trabajo).catch(() => {});
+}
 
 /** Lo que gasta cada botón que pide trabajo, por su clave. */
 export function loQueLleva(clave: string): CostEstimate | string | null {

@@ -202,6 +202,7 @@ export function anotarDetenido(): void {
     .filter(pedido => !pedido.esperar && !pedido.yaDecidido)
     .map(pedido => pedido.visible);
   Detenidos.anotar(almacen, auditoriaDeAviso(), textos);
+  if (chat.auditoria) vecinosDelChat.alDetener?.(chat.auditoria);
   delTurno = delTurno.filter(pedido => pedido.esperar);
 }
 
