@@ -66,6 +66,14 @@ function conSenales(papeles?: PapelDePrueba[]) {
   return suya;
 }
 
+test('lo que dice una balanza en dólares no se lee como pesos', () => {
+  const { cwd, correr } = auditoriaPorFirmar();
+  const archivo = libro(cwd, 'Trial Balance December 2026_USD.xlsx', MAL);
+  const dada = { archivo, hoja: 'Balanza', cuenta: 'A', saldo: 'C', grupos: GRUPOS };
+  const { senales } = correr('marcha.py', ['senales', '--desde', '-'], dada).dicho;
+  assert.match(senales[0].texto, /el capital contable es de -US\$700,000\.$/);
+});
+
 test('con señales en la balanza del cierre no se fecha hasta que su papel entre, y cada una dice su cifra', () => {
   const { marcha, antes_de_firmar: antes } = conSenales().calendario();
   assert.equal(marcha.situacion, 'falta_papel');

@@ -4,12 +4,14 @@ El asistente dice qué cuenta es cada cosa y dónde están sus saldos; las cifra
 De lo que falte no se dice que no hay señal: se dice que no se sabe.
 """
 
+import re
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import Falla
 from expediente.marcha import SENALES
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 from firma.marcha.balanza import CERCA, Cuentas, NoSeLee, leer
 
@@ -31,6 +33,7 @@ SIN_ELLOS_NO = ("activo", "pasivo", "capital")
 # Lo que sube o baja de un año a otro sin que diga nada.
 SE_MUEVE = 0.2
 SE_ACUMULAN = 0.5
+_EN_DOLARES = re.compile(r"\b(?:usd|dolares|dollars?|dlls?)\b")
 
 
 def _pesos(centavos: int) -> str:
@@ -205,6 +208,8 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         except NoSeLee as falla:
             cifras, queda["sin_anterior"] = {}, f"No se comparó con el año anterior: {falla}."
         queda["senales"], queda["sin_saber"] = hallar(hoy, cifras)
+        if de_balanza and _EN_DOLARES.search(plano(f"{queda['actual']['nombre']} {dado.get('hoja') or ''}").replace("_", " ")):
+            queda["senales"] = [{**una, "texto": una["texto"].replace("$", "US$")} for una in queda["senales"]]
     except NoSeLee as falla:
         queda["no_se_pudo"] = str(falla)
     queda |= {} if al_cierre else {"al_cierre": False}
