@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { elPedido } from '../../../equipo/entre_compus/comun/pedido.ts';
 import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
 import { hacer } from '../../../papeles/lista/comun/pedidos.ts';
@@ -67,7 +68,9 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
   const { visible } = mensajeCalificar([papel], []);
-  assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto: visible }]), /Arriba está/);
+  const deOtra = elPedido('Luis', { rubro: '500', papel: 'Caja', que: 'hacer', texto: 'Ya' });
+  for (const texto of [visible, deOtra.visible])
+    assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto }]), /Arriba está/);
   for (const texto of ['Prepara la auditoría.', SEGUIR.visible])
     assert.match(
       saludoDeRegreso(empresa, [{ ...pregunta, texto }, tarjeta], { cortada: true }),

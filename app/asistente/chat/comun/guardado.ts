@@ -4,9 +4,11 @@ import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
-/** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. */
-const esDeCalificar = (visible: string): boolean =>
-  /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(visible);
+/** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. Lo de otra compu ni siquiera lo escribió ella. */
+const loPideVaremo = (visible: string): boolean =>
+  /^Califica “.+”, que ya termin(?:ó|aron)\.$|^.+ (?:pide|aceptó) .+, (?:desde su compu|a distancia)\./.test(
+    visible,
+  );
 
 /** Una preparación que ya había empezado también la retoma él, en cuanto ve que se cortó. */
 const esDePreparar = (visible: string): boolean =>
@@ -45,14 +47,14 @@ export function saludoDeRegreso(
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
   const ultimo = chat.at(-1);
   // Una tarjeta con preguntas también es una respuesta.
-  if (ultimo?.quien === 'persona' && !esDeCalificar(ultimo.texto)) {
+  if (ultimo?.quien === 'persona' && !loPideVaremo(ultimo.texto)) {
     // Sin que se cerrara, fue Claude quien no contestó: se acabó su límite, o no había internet.
     const porque = cortada ? 'sin respuesta porque Varemo se cerró' : 'sin respuesta';
     // Los que esperaban a que acabara su paso tampoco los leyó.
     const sinLeer = chat
       .slice(chat.findLastIndex(linea => linea.quien !== 'persona') + 1)
       .flatMap(linea => (linea.quien === 'persona' ? linea.texto : []))
-      .filter(dicho => !esDeCalificar(dicho));
+      .filter(dicho => !loPideVaremo(dicho));
     // Una tarjeta contestada ya no se puede contestar otra vez; al asistente se le dice al abrir.
     const soloResponde = (dicho: string) =>
       !respuestas.reduce((queda, una) => queda.replace(una.trim(), ''), dicho).trim();
@@ -68,7 +70,7 @@ export function saludoDeRegreso(
     return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : `se quedó ${porque}`}: ${si}.`;
   }
   const pedido = chat.findLast(linea => linea.quien === 'persona');
-  const loRetoma = ({ texto }: { texto: string }) => esDeCalificar(texto) || esDePreparar(texto);
+  const loRetoma = ({ texto }: { texto: string }) => loPideVaremo(texto) || esDePreparar(texto);
   if (cortada && !detenido && pedido?.quien === 'persona' && !loRetoma(pedido))
     return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)
