@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import Falla
+from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho
@@ -62,6 +62,20 @@ def _por_saber(suyas: list[dict[str, Any]]) -> list[str]:
     return dichas
 
 
+def _sin_anotar(caso: Caso) -> list[str]:
+    """La de un año que se terminó cuando éste ya estaba preparado: nadie la volvió a buscar."""
+    antes = str(int(caso.ejercicio) - 1)
+    del_ano = avance.leer(caso.trabajo, antes)
+    hechos = (plano(uno["nombre"]) for uno in del_ano["papeles"] if uno.get("estado") in ("listo", "revisado"))
+    ya_salio = (del_ano.get("legajo") or {}).get("fechado")
+    if not ya_salio or not any("carta de observaciones" in nombre for nombre in hechos):
+        return []
+    return [
+        f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió: pídeselo al asistente (NIA 265, "
+        "párrafos 8 y A7)"
+    ]
+
+
 def _de_todas(caso: Caso, suyas: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """Con las que se siguen en otra compu de la auditoría: la que aquí no se ha revisado va como allá."""
     todas = {plano(una.get("titulo")): una for una in suyas}
@@ -75,7 +89,8 @@ def _de_todas(caso: Caso, suyas: list[dict[str, Any]]) -> list[dict[str, Any]]:
 
 def ver(caso: Caso) -> Dicho:
     suyas = carta.del_ejercicio(caso.trabajo, caso.ejercicio)
-    por_saber = _por_saber(_de_todas(caso, suyas))
+    todas = _de_todas(caso, suyas)
+    por_saber = _por_saber(todas) if todas else _sin_anotar(caso)
     if not suyas:
         return Dicho(mas=por_saber)
     from firma.observaciones.escrito import seguimiento

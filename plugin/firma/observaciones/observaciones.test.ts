@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -69,6 +69,21 @@ test('cada observación va como dice lo último que se vio de ella', () => {
   const docx = join(cwd, 'carta.docx');
   assert.equal(correr(['carta', '--docx', docx]).dicho.markdown, observaciones.markdown);
   assert.ok(existsSync(docx));
+});
+
+test('la carta del año pasado que se terminó con éste ya preparado no se queda sin seguir', () => {
+  const { cwd, correr, visor } = auditoria();
+  const [alta, avance] = ['alta', 'avance'].map(cual => join(cwd, '_control', `${cual}.json`));
+  const carta = { rubro: 'GENERALES', nombre: 'Carta de observaciones', estado: 'revisado' };
+  const cerrado = '2026-12-24T18:00:00.000Z';
+  const del2025 = { papeles: [carta], legajo: { fechado: { fecha: '2026-11-05' }, cerrado } };
+  writeFileSync(alta!, JSON.stringify({ empresa: 'Añil', ejercicios: { 2025: {}, 2026: {} } }));
+  const { ejercicios } = JSON.parse(readFileSync(avance!, 'utf8'));
+  writeFileSync(avance!, JSON.stringify({ ejercicios: { ...ejercicios, 2025: del2025 } }));
+  const informa = () => visor().antes_de_firmar.mas.join();
+  assert.match(informa(), /falta anotar las observaciones de la carta de 2025/);
+  correr(['anotar', '--desde', '-'], [una('Caja')]);
+  assert.doesNotMatch(informa(), /carta de 2025/);
 });
 
 test('lo que se siguió de la carta en otra compu de la auditoría también lo sabe quien firma', () => {
