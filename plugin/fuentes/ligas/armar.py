@@ -54,13 +54,17 @@ def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
     except OSError as error:
         raise Falla(SIN_EQUIPO) from error
 
+    def es_la_misma() -> bool:
+        with suppress(OSError):
+            return os.path.samestat(os.fstat(numero), carpeta.stat())
+        return False
+
+    # Hay discos de red que le cambian el número cada vez: ahí basta que esté.
+    con_numero = es_la_misma()
+
     def exigir() -> None:
-        try:
-            if os.path.samestat(os.fstat(numero), carpeta.stat()):
-                return
-        except OSError:
-            pass
-        raise Falla(SIN_EQUIPO)
+        if not (es_la_misma() if con_numero else carpeta.is_dir()):
+            raise Falla(SIN_EQUIPO)
 
     try:
         yield exigir
