@@ -43,7 +43,7 @@ export function anotar(almacen: Almacen, auditoria: string, textos: readonly str
 
 export function aviso(lista: readonly string[]): string {
   const cuales = lista.length > 0 ? ` (${lista.map(t => `“${t}”`).join('; ')})` : '';
-  return `[Aviso de Varemo, de parte de la persona] Lo que pidió antes${cuales} lo detuvo: no lo retomes ni actúes sobre ello, salvo que te lo vuelva a pedir. Lo que contestó a tus preguntas sí vale: tenlo en cuenta.`;
+  return `[Aviso de Varemo, de parte de la persona] Lo que pidió antes${cuales} lo detuvo: no lo retomes ni actúes sobre ello, salvo que te lo vuelva a pedir. Lo que contestó a tus preguntas o decidió en su pantalla sí vale: tenlo en cuenta.`;
 }
 
 export function tomar(almacen: Almacen, auditoria: string): Tomado | null {

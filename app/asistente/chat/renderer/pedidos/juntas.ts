@@ -11,8 +11,8 @@ import { antesDeEnviar, enviar } from '../envio/enviar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
-/** Una tarjeta o una corrección; lo demás que se junta le pide trabajo. */
-const CONTESTA = /^[QC]\d+$/;
+/** Le pide trabajo, o que lea una respuesta pegada; lo demás que se junta ya lo decidió la persona, y quedó anotado. */
+const PIDE = /^(?:pedido-|R\d)/;
 
 interface EnCamino extends Grupo {
   /** La auditoría a cuyo asistente se le mandó. */
@@ -38,7 +38,7 @@ async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   enCamino.add(este);
   const { ejercicio } = partesDe(auditoria);
   const mensaje = grupo.respuestas.map(r => Guardadas.conSuAno(r, ejercicio)).join('\n\n');
-  const yaDecidido = grupo.ids.every(id => CONTESTA.test(id));
+  const yaDecidido = !grupo.ids.some(id => PIDE.test(id));
   const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true, yaDecidido });
   vecinosDelChat.pintarTarjetas?.();
   const llego = (await burbuja.envio) ?? true;

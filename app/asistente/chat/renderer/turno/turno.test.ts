@@ -281,6 +281,7 @@ test('lo que se contestó en una tarjeta sigue valiendo aunque se detenga al asi
   await chat.escribe('Haz la cédula de bancos');
   await chat.cuenta(EMPIEZA);
   await chat.ver(`juntas.agregar({ id: 'Q1', mensaje: '[Q1] Sí', visible: 'Gastos: sí' });
+    juntas.agregar({ id: 'aprobacion-7', mensaje: 'Aprobé', visible: 'Aprobé “Caja”' });
     juntas.soltar(), null`);
   await asienta();
   await chat.ver(`$('#enviar').click()`);
@@ -290,7 +291,7 @@ test('lo que se contestó en una tarjeta sigue valiendo aunque se detenga al asi
   await asienta();
   assert.match(
     chat.mandados.at(-1)!.texto!,
-    /antes \(“Haz la cédula de bancos”\) lo detuvo: .* Lo que contestó a tus preguntas sí vale/,
+    /antes \(“Haz la cédula de bancos”\) lo detuvo: .* Lo que contestó a tus preguntas .* sí vale/,
   );
   await chat.cuenta(EMPIEZA, ACABA);
 });
