@@ -9,6 +9,14 @@ MESES = (
     *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
     *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
 )
+# «may» se escribe igual.
+_EN_INGLES = dict(
+    zip(
+        "january february march april june july august september october november december jan apr aug dec".split(),
+        (*(mes for mes in MESES if mes != "mayo"), "ene", "abr", "ago", "dic"),
+        strict=True,
+    )
+)
 # De lo más claro a lo que se podría confundir: «mar» puede ser un mes o parte del nombre de la empresa.
 _MES = (
     rf"\b({'|'.join(MESES)})\b",
@@ -19,8 +27,14 @@ _MES = (
 )
 
 
+def mes_en_espanol(palabra: str) -> str:
+    """Como lo escribe el cliente que trabaja en inglés; lo demás, igual."""
+    return _EN_INGLES.get(palabra, palabra)
+
+
 def meses_en(texto: str) -> list[str]:
     """Los que dice un nombre o un título ya sin acentos, en su orden: «balanza ene-mar 2026» da 01 y 03."""
+    texto = re.sub(r"[a-z]+", lambda palabra: mes_en_espanol(palabra[0]), texto)
     for forma in _MES:
         if meses := [mes for dicho in re.findall(forma, texto) if "01" <= (mes := _en_numero(dicho)) <= "12"]:
             return meses

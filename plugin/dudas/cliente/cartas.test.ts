@@ -207,7 +207,8 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
     ],
   );
   subir('Balanza agosto 2026.xlsx', 'Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
-  subir('estado de cuenta ene-mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');
+  // El banco de una empresa de fuera pone el mes en inglés.
+  subir('estado de cuenta Jan-Mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');
   // De otro año, de una parte, de otra cosa o de lo que todavía no está: nada de eso es la de septiembre.
   guardar(2025, ['Balanza septiembre.xlsx']);
   subir('2025/Balanza septiembre.xlsx', 'Balanza sep 25.xlsx', 'Balanza 15 septiembre 2026.xlsx');

@@ -8,7 +8,7 @@ from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
 from expediente import alta, esperas, nombres
-from expediente.dias import MESES
+from expediente.dias import MESES, mes_en_espanol
 from expediente.nombres import plano
 
 # De varias cuentas o sucursales, el archivo de un mes no dice que ese mes ya esté.
@@ -92,7 +92,7 @@ def _leer(archivo: esperas.Archivo, empresa: set[str]) -> Dicho | None:
     """None si algo de su nombre no se entiende: puede ser de otra cosa, de otro año, o sólo una parte."""
     lugar = PurePosixPath(archivo.ruta)
     # «Julio Pérez, S.A.» no dice julio.
-    partes = (uno for uno in re.findall(r"[a-z]+|\d+|-", plano(lugar.stem)) if uno not in empresa)
+    partes = (mes_en_espanol(uno) for uno in re.findall(r"[a-z]+|\d+|-", plano(lugar.stem)) if uno not in empresa)
     dicho = " ".join(uno for uno in partes if uno not in ("de", "del"))
     if lugar.suffix.lower() in _NO_ES_EL_ARCHIVO or _TODAVIA_NO.search(dicho):
         return None

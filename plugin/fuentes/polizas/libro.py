@@ -40,7 +40,7 @@ HACEN_FALTA = {"fecha", "poliza", "cargo", "abono"}
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 _CUENTA = re.compile(r"\d[\d.-]{2,}")
-_CON_LETRAS = re.compile(rf"(?<=\d[/-])(?:{'|'.join(mes[:3] for mes in MESES)})(?=[/-]\d)", re.IGNORECASE)
+_CON_LETRAS = re.compile(rf"(?<=\d[/-])(?:{'|'.join(mes[:3] for mes in MESES)}|jan|apr|aug|dec)(?=[/-]\d)", re.IGNORECASE)
 
 Lugares = dict[str, int]
 
