@@ -47,8 +47,10 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
       if (!markdown) return { error: 'Todavía no hay nada que pedirle al cliente.' };
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar en Word',
-        // Le llega al cliente, y el mismo día puede haber la de otro.
-        nombre: enWord(`Lo que necesitamos${suyo.empresa ? ` de ${suyo.empresa}` : ''}`),
+        // Le llega al cliente, y el mismo día puede haber la de otro, o la de su otro año.
+        nombre: enWord(
+          `Lo que necesitamos${suyo.empresa ? ` de ${suyo.empresa}, ${suyo.ejercicio}` : ''}`,
+        ),
         programa: 'nota_word.py',
         args: ruta => ['--desde', '-', '--docx', ruta],
         entrada: markdown,
