@@ -29,6 +29,8 @@ NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
 NO_SE_SABE_DE_QUIEN = "No se pudo comprobar quién la decidió."
 NO_SE_ENTIENDE = "Llegó dañada: vuelve a decidirlo."
 VENCIO = "Pasaron 7 días antes de que se pudiera aplicar."
+# Con el legajo cerrado se contesta lo que el asistente pregunta, y él lo que le escriben; lo demás ya nadie lo atiende.
+AUN_CERRADO = ("contestar", "platica_pendiente")
 YA_SE_CERRO = "El legajo de {ejercicio} ya se cerró: si hace falta un cambio, se pide en la compu que la lleva."
 
 
@@ -76,8 +78,7 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
             raise Falla(NO_SE_SABE_DE_QUIEN)
         if como is None:
             raise Falla(NO_LE_TOCA)
-        # Con el legajo cerrado sólo se contesta lo que el asistente pregunta: lo demás ya nadie lo atiende.
-        if not ya_no and decision["tipo"] != "contestar" and decision["ejercicio"] in avance.cerrados(trabajo):
+        if not ya_no and decision["tipo"] not in AUN_CERRADO and decision["ejercicio"] in avance.cerrados(trabajo):
             ya_no = YA_SE_CERRO.format(**decision)
         # La tomó a tiempo y se apagó antes de acabar: lo que sí quedó, quedó.
         if ya_no and not _ya_la_aprobo(trabajo, decision):

@@ -436,7 +436,7 @@ test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atie
     { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' },
     { tipo: 'asi_periodo', objeto: {} },
     { tipo: 'pedir_papel', objeto: { rubro: '500', papel: 'Corte de cheques' }, vio: {} },
-    { tipo: 'platica_pendiente', objeto: { pendiente: 'P2' }, texto: '¿Y agosto?' },
+    { tipo: 'socio_firma', objeto: { persona: 'titular', nombre: 'Rosa Peña' } },
   ])
     ids.push((await julian.decidir(dicha)).id);
   const vio = { recomendacion: null };
