@@ -73,6 +73,9 @@ def respaldar(trabajo: str, pedido: Pedido) -> dict[str, Any]:
                 memoria.guardar()
     except Falla as ocupado:
         resultado = {"ok": False, "razon": "ocupado", "detalle": str(ocupado)}
+    except OSError as error:
+        # En el disco de la compu no cabe ni con qué empezar el suyo.
+        resultado = {"ok": False, "razon": "sin_empezar", "detalle": errno.errorcode.get(error.errno or 0, "ERROR")}
     return {"trabajo": trabajo, **resultado}
 
 

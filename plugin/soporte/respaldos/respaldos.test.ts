@@ -229,6 +229,18 @@ test('si la compu no puede anotar nada se respalda igual; de un disco que falla 
   for (const uno of ['uno', 'dos'])
     ana.poner(`${uno}.bin`, Buffer.alloc(3_000_000, `${uno} ${Math.random()}`));
   assert.equal(ana.respaldar('--forzar').ok, true);
+  // La que ni siquiera puede empezar no detiene a las demás.
+  const otra = join(ana.casa, 'Varemo/Otra');
+  cpSync(ana.trabajo, otra, { recursive: true });
+  ana.correr('respaldar', '--trabajo', otra);
+  const suyaDeOtra = readdirSync(memoria).find(una => una !== suya && !una.endsWith('.json'))!;
+  rmSync(join(memoria, suyaDeOtra), { recursive: true });
+  writeFileSync(join(memoria, suyaDeOtra), '');
+  const ambas = ana.correr('respaldar', '--trabajo', otra, '--trabajo', ana.trabajo);
+  assert.deepEqual(
+    ambas.map(({ ok }: { ok: boolean }) => ok),
+    [false, true],
+  );
 
   const mala = ana.piezas().find(una => statSync(una).size > 2_000_000)!;
   rmSync(mala);
