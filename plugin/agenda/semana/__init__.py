@@ -82,6 +82,13 @@ def _lo_espera(uno: Dicho, papel: Dicho) -> bool:
     return detiene_a(uno, papel) or any(uno["id"] in (una.get("pendientes") or []) for una in se_corrige)
 
 
+def _la_revisa(calendario: Dicho) -> str | None:
+    """Quién no ha terminado de revisar su calidad: mientras, el informe no se fecha."""
+    calidad = calendario.get("calidad") or {}
+    revisor = (calidad.get("decision") or {}).get("revisor") or {}
+    return revisor.get("persona_id") if calidad.get("situacion") == "en_revision" and calidad.get("impide") else None
+
+
 def _pesa(uno: Dicho, papeles: list[Dicho]) -> bool:
     """Lo demás se decide al abrir la auditoría."""
     dice = uno.get("materialidad") in ("global", "ejecucion") or uno.get("detiene") or uno.get("prioritario")
@@ -155,6 +162,7 @@ def bloque(
         "formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio, "cerrado": bool(calendario["legajo"]["cerrado"]),
         "socio": {campo: socio.get(campo) for campo in ("persona_id", "nombre")},
         "encargado": (dada.get("despacho") or {}).get("encargado") or [],
+        "revisor": _la_revisa(calendario),
         "firma": _firma(calendario, (uno for uno in papeles if not es_de_otra(uno))),
         **_contadas(
             "diferencias",

@@ -58,6 +58,8 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
     revisor: 'titular',
   });
 
+  assert.equal(copia('RESUMEN.json').semana.revisor, 'titular');
+
   const rosa = await quienMira(luis, 'nube.json', julian);
   const punto = { tipo: 'calidad_revisar', objeto: { punto: 'materialidad' } };
   assert.equal(await quedo(rosa, { ...punto, texto: '', ...en(leida().puntos[0]) }), 'aplicada');

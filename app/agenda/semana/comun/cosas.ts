@@ -3,8 +3,8 @@ import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { contadas, cuando, nombrados, SEMANA, seguida } from './palabras.ts';
 import type {
-  ParaQuien,
   PorDecidir,
+  RolEnElla,
   Vence,
   WeekAudit,
   WeekBlock,
@@ -16,8 +16,8 @@ import type {
 const LLEVA: readonly (string | null)[] = ['encargado', 'lleva', 'reparto', 'equipo'];
 const AL_ABRIR = 'Al abrir la auditoría.';
 
-export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<ParaQuien> {
-  const roles = new Set<ParaQuien>();
+export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<RolEnElla> {
+  const roles = new Set<RolEnElla>();
   const firma = semana?.socio.persona_id;
   // Quién la firma lo dice la auditoría; la nube, si no se puede comparar.
   if (firma && yo.personaId ? firma === String(yo.personaId) : porque === 'firma')
@@ -25,6 +25,7 @@ export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<ParaQ
   const nombre = plano(yo.nombre);
   const laDirige = nombre !== '' && semana?.encargado.some(una => plano(una) === nombre);
   if (local || LLEVA.includes(porque) || laDirige) roles.add('encargado');
+  if (yo.personaId && semana?.revisor === String(yo.personaId)) roles.add('revisor');
   return roles;
 }
 
@@ -175,7 +176,15 @@ function loDelEncargado({ decidir, n_decidir }: WeekBlock): Cosa[] {
   ];
 }
 
-function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<ParaQuien>, hoy: Date): Cosa[] {
+const LA_REVISION: Cosa = {
+  ...POR_DECIDIR,
+  chip: 'Por terminar',
+  tipo: 'decidir-revision',
+  texto: 'Terminar la revisión de calidad',
+  detalle: 'El informe no se fecha antes.',
+};
+
+function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<RolEnElla>, hoy: Date): Cosa[] {
   const socio = roles.has('socio');
   // El informe y el dictamen ya van en lo que firma.
   const leToca = (una: Vence) =>
@@ -204,20 +213,23 @@ function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<ParaQuien>, hoy: D
 /** `decide`: aprueba y decide como encargado; si no, sólo se entera de lo que vence. */
 export function cosasDe(
   auditoria: WeekAudit,
-  roles: Set<ParaQuien>,
+  roles: Set<RolEnElla>,
   hoy: Date,
   decide = true,
 ): WeekItem[] {
   const { abrir, clave: abrirClave, semana, titulo, vieja } = auditoria;
   if (!semana || roles.size === 0) return [];
   const [socio, encargado] = [roles.has('socio'), decide && roles.has('encargado')];
+  // De lo demás se entera quien la firma o la lleva.
+  const esSuya = socio || roles.has('encargado');
   const cosas = [
+    ...(roles.has('revisor') ? [LA_REVISION] : []),
     ...(socio ? loQueFirma(semana, hoy) : []),
     ...(encargado ? loQueRevisa(semana) : []),
-    ...lasDiferencias(semana),
+    ...(esSuya ? lasDiferencias(semana) : []),
     ...(socio ? loDelSocio(semana) : []),
     ...(encargado ? loDelEncargado(semana) : []),
-    ...loQueVence(semana, roles, hoy),
+    ...(esSuya ? loQueVence(semana, roles, hoy) : []),
   ];
   const suyas = new Map<string, WeekItem>();
   for (const una of cosas) {

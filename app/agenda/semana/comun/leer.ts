@@ -55,6 +55,7 @@ export function comoBloque(dicho: unknown): WeekBlock | null {
     cerrado: Boolean(dicho.cerrado),
     socio: { persona_id: id ? String(id) : null, nombre: texto(socio.nombre) },
     encargado: textos(dicho.encargado),
+    revisor: texto(dicho.revisor),
     firma: suFirma(dicho.firma),
     ...contada(
       'diferencias',

@@ -4,6 +4,8 @@ import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { Abrir } from '../../agenda/comun/registros.ts';
 
 export type ParaQuien = 'socio' | 'encargado';
+/** Quien revisa su calidad no decide en ella: sólo la termina. */
+export type RolEnElla = ParaQuien | 'revisor';
 
 export interface PorDecidir {
   para: ParaQuien;
@@ -36,6 +38,8 @@ export interface WeekBlock {
   cerrado: boolean;
   socio: { persona_id: string | null; nombre: string | null };
   encargado: string[];
+  /** La persona que todavía no termina de revisar su calidad. Una versión de antes no lo dice. */
+  revisor?: string | null;
   firma: {
     informe: string | null;
     fechado: string | null;

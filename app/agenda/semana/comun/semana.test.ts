@@ -100,6 +100,12 @@ test('a cada quien, lo que le toca según lo que es en la auditoría', () => {
     ],
     ['ninguno', { encargado: ['Luis'] }, { porque: 'revision' }, []],
     [
+      'revisa su calidad',
+      { encargado: ['Luis'], revisor: 'p1' },
+      { porque: 'revision' },
+      ['Terminar la revisión de calidad'],
+    ],
+    [
       'en esta compu',
       { encargado: [] },
       { porque: 'local', local: true },

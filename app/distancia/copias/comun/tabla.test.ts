@@ -76,6 +76,7 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     avance: { por_aprobar: 2 },
     te_espera: { para_decidir: 2, para_decidir_de_todas: 1, autorizar: 1 },
     semana: {
+      revisor: 'p1',
       firma: { revisar: ['Caja', 'Bancos'] },
       decidir: [
         { para: 'socio', tipo: 'autorizar', id: 'C1' },
@@ -86,7 +87,7 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   };
   const copias = [copia({ resumen, hora: hace(60) }), copia({ resumen, compu: 'c2' })];
   const van = (estado: Decision['estado'], minutos: number) =>
-    (['aprobar', 'autorizar', 'asi_materialidad'] as const).map(tipo => ({
+    (['aprobar', 'autorizar', 'asi_materialidad', 'calidad_terminar'] as const).map(tipo => ({
       id: tipo,
       tipo,
       objeto: { papel: 'Bancos', correccion: 'C1' },
@@ -103,6 +104,7 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     assert.equal(espera(va), '3 para revisar, 2 para decidir, 1 por autorizar');
   const semana = comoBloque(conLoDecidido(copias, van('por_aplicar', 1))[0]!.resumen!.semana)!;
   assert.deepEqual([semana.firma.revisar, semana.firma.n_revisar], [['Caja'], 1]);
+  assert.equal(semana.revisor, null);
   assert.deepEqual(
     semana.decidir.map(({ id }) => id),
     ['C2'],

@@ -59,6 +59,7 @@ function semanaSin(semana: WeekBlock, van: readonly Decidida[]): WeekBlock {
     semana.decidir.filter(una => una.para === para && !decidir.includes(una)).length;
   return {
     ...semana,
+    ...(van.some(({ tipo }) => tipo === 'calidad_terminar') && { revisor: null }),
     firma: van
       .filter(({ tipo }) => tipo === 'aprobar')
       .reduce((firma, { objeto }) => sinElPapel(firma, objeto.papel), semana.firma),
