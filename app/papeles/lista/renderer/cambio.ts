@@ -15,7 +15,6 @@ import { botonAbrir } from './renglon.ts';
 
 let hoja: Hoja | undefined;
 
-/** Más largo que esto, lo de antes va en su propio renglón. */
 let abierto: PapelConEquipo | null = null;
 
 /** Aprobado desde la hoja de encima, ya no hay qué revisar aquí. */
@@ -26,10 +25,15 @@ export const pintores: readonly Pintor[] = [
       if (!abierto || hoja?.fondo.hidden) return;
       const { corrida, estado, primera_firma, suyo: deOtra } = abierto;
       const hoy = papelesConEquipo().find(({ corrida: una, suyo }) =>
-        deOtra ? suyo?.llave === deOtra.llave && suyo.puedo.revisar : una === corrida,
+        deOtra ? suyo?.llave === deOtra.llave : una === corrida,
       );
+      // Lo que se decidió aquí de uno de otra compu todavía va en camino. A quien no lo revisaba no le cambia nada.
+      const yaDecidido = deOtra?.puedo.revisar && !hoy?.suyo?.puedo.revisar;
       // La primera de dos firmas lo deja listo para el socio.
-      const sigue = hoy?.estado === estado && Boolean(hoy.primera_firma) === Boolean(primera_firma);
+      const sigue =
+        hoy?.estado === estado &&
+        Boolean(hoy.primera_firma) === Boolean(primera_firma) &&
+        !yaDecidido;
       if (!sigue) hoja?.cerrar();
     },
   },

@@ -2,6 +2,7 @@
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { CeldaCambiada } from '../comun/cambio.ts';
 
+/** Más largo que esto, lo de antes va en su propio renglón. */
 const CORTO = 40;
 
 /** Una celda con lo que decía y lo que dice. */

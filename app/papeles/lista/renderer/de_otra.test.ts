@@ -214,3 +214,19 @@ test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revi
     assert.equal(await ver(`boton(${ARQUEO}, '${dice}') !== undefined`), true, dice);
   }
 });
+
+test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aunque a quien lo lee no le toque aprobarlo', async () => {
+  const espera = ejemplo();
+  const [arqueo] = espera.compus[0]!.papeles!;
+  const celda = { celda: 'Arqueo!B7', antes: '1', ahora: '2', clase: 'cifra' };
+  Object.assign(arqueo!, { primera_firma: 'Laura Medina', corregido: { celdas: [celda] } });
+  await llega(espera);
+  await picar(ARQUEO, 'Qué cambió');
+  espera.compus[0]!.papeles![3]!.nota = 'Otra cosa cambió.';
+  await llega(espera);
+  assert.equal(await ver(`seVe('#cambio-papel')`), true);
+  // Ya aprobado allá, no hay qué leer aquí.
+  arqueo!.estado = 'revisado';
+  await llega(espera);
+  assert.equal(await ver(`seVe('#cambio-papel')`), false);
+});
