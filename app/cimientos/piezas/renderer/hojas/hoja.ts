@@ -7,6 +7,7 @@
 //   $('#glosario-boton')!.addEventListener('click', () => hoja.abrir(caja));
 import { ponerOculto } from '../comunes.ts';
 import { $ } from '../nodo.ts';
+import { SE_ESCRIBE } from '../teclado/lugar.ts';
 import { pilaHojas } from './pila.ts';
 
 export interface Hoja {
@@ -33,8 +34,8 @@ export function hojaDe(id: string, nombre = id): Hoja {
       }
       fondo.hidden = false;
       enfocar.focus();
-      // En una ventana muy baja se desplaza entera: se lee desde su título.
-      fondo.querySelector('.hoja')!.scrollTop = 0;
+      // En una ventana muy baja se desplaza entera: se lee desde su título, si no se va a escribir.
+      if (!enfocar.matches(SE_ESCRIBE)) fondo.querySelector('.hoja')!.scrollTop = 0;
     },
     cerrar,
   };
