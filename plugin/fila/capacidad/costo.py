@@ -20,6 +20,12 @@ def _horas(corridas: Sequence[Corrida]) -> float:
     )
 
 
+def _horas_de_un_ano(corridas: Sequence[Corrida]) -> float:
+    """De una auditoría que ya lleva varios, lo de uno."""
+    anos = {str(corrida.get("ejercicio")) for corrida in corridas if corrida.get("minutos")}
+    return _horas(corridas) / max(len(anos), 1)
+
+
 def _semana(corridas: Sequence[Corrida], suele: Mapping[str, float]) -> tuple[float, int]:
     """Los puntos de la semana, y cuántas corridas los midieron."""
     puntos, medidas = 0.0, 0
@@ -50,7 +56,7 @@ def costo(
         pct, medidas = _semana(hechas, suele)
         if antes := _horas(del_anterior.get(clave, ())):
             presupuesto: dict[str, Any] = {"horas": antes, "de": "anterior", "ejercicio": anterior}
-        elif otras := [suyas for una in del_despacho.get(clave, ()) if (suyas := _horas(una))]:
+        elif otras := [suyas for una in del_despacho.get(clave, ()) if (suyas := _horas_de_un_ano(una))]:
             media = sum(otras) / len(otras)
             presupuesto = {"horas": media, "de": "despacho", "auditorias": len(otras)}
         else:

@@ -106,7 +106,10 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     // Se cerró la compu con él a medias, y acabó al otro día.
     ['Bancos', 860, 'max', undefined, { ...uso(9, false), durmio: 840 }],
   ]);
-  const otra = auditoria([['bancos', 40, 'max', 'limpio']]);
+  const otra = auditoria([
+    ['bancos', 40, 'max', 'limpio', { ejercicio: '2025' }],
+    ['bancos', 40, 'max', 'limpio'],
+  ]);
   const { consumo, costo, despacho } = ver(trabajo, otra.trabajo);
   assert.deepEqual(consumo, {
     max: { semanal: { pct: 1.5, corridas: 2 }, cinco: { pct: 3, corridas: 2 } },
@@ -120,6 +123,8 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     [bancos.real.horas.toFixed(2), bancos.presupuesto.de, bancos.arriba],
     ['0.33', 'despacho', false],
   );
+  // De una que ya lleva dos años cuenta lo de uno.
+  assert.equal(bancos.presupuesto.horas.toFixed(2), '1.33');
   assert.deepEqual([despacho[0].papel, despacho[0].tiempos.max.minutos], ['bancos', 40]);
 
   // Lo de toda la auditoría es lo mismo que suma su tablero; sin saber qué plan es, no se dice.
