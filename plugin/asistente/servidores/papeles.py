@@ -187,7 +187,7 @@ _REVISION = lista(
                     "abono": texto("Su cuenta, con su nombre"),
                     "importe": _CELDA,
                     "utilidad": texto("Cómo queda la del ejercicio", "sube", "baja", "igual"),
-                    "cliente": texto("Qué dijo de él", "acepta", "no_acepta", "falta"),
+                    "cliente": texto("Qué dijo de él: acepta, no_acepta, falta o, si fue sólo una parte, Aceptó $200,000.00"),
                     "fuente": _fuente("De su importe, si no es una fórmula"),
                 },
                 ["que", "cargo", "abono", "importe", "utilidad"],

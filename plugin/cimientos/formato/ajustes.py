@@ -21,6 +21,7 @@ HOJA = "Ajustes propuestos"
 COLUMNAS = ("Qué se propone", "Cargo a", "Abono a", "Importe", "Cambia la utilidad", "El cliente")
 UTILIDAD = {"sube": "=ABS(D{fila})", "baja": "=-ABS(D{fila})", "igual": None}
 CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta platicarlo"}
+_UNA_PARTE = "Aceptó $200,000.00, si fue sólo una parte"
 _ACEPTA = "(lo )?(acepto|acepta|aceptaron|aceptado)"
 _EN_PARTE = re.compile(
     rf"(si,? )?{_ACEPTA}( en parte| parcialmente| solo| por|[:,])* (?P<cuanto>\$? ?\d[\d,]*(\.\d+)?)( de \$[\d,.]+)?"
@@ -41,11 +42,11 @@ def _sin_signo(importe: Any) -> Any:
 def _celdas(ajuste: Any) -> list[Any]:
     if not isinstance(ajuste, dict) or not all(ajuste.get(campo) for campo in ("que", "cargo", "abono", "importe")):
         raise Falla("Cada ajuste dice qué se propone, a qué cuenta va el cargo, a cuál el abono y su importe.")
-    utilidad, cliente = ajuste.get("utilidad"), ajuste.get("cliente") or "falta"
-    if utilidad not in UTILIDAD or cliente not in CLIENTE:
-        raise Falla("En un ajuste, “utilidad” es sube, baja o igual, y “cliente” es acepta, no_acepta o falta.")
+    utilidad, cliente = ajuste.get("utilidad"), _como_se_dice(ajuste.get("cliente"))
+    if utilidad not in UTILIDAD or cliente is None:
+        raise Falla(f"En un ajuste, “utilidad” es sube, baja o igual, y “cliente” es acepta, no_acepta, falta o {_UNA_PARTE}.")
     cambia = UTILIDAD[utilidad] and {"formula": UTILIDAD[utilidad]}
-    return [ajuste["que"], ajuste["cargo"], ajuste["abono"], _sin_signo(ajuste["importe"]), cambia, CLIENTE[cliente]]
+    return [ajuste["que"], ajuste["cargo"], ajuste["abono"], _sin_signo(ajuste["importe"]), cambia, cliente]
 
 
 def hoja(ajustes: Any) -> dict[str, Any]:
@@ -81,6 +82,13 @@ def _lo_que_acepto(cliente: object) -> float | None:
     return float(re.sub(r"[$, ]", "", hallado["cuanto"])) if hallado else None
 
 
+def _como_se_dice(cliente: object) -> str | None:
+    """En su celda; None si no dice ninguna de las respuestas."""
+    if acepto := _lo_que_acepto(cliente):
+        return f"Aceptó ${acepto:,.2f}"
+    return CLIENTE.get(lo_que_dijo(cliente) or "")
+
+
 def _por_respuesta(dichos: list[Any]) -> list[list[Any]]:
     """Con las palabras de siempre, aunque esa celda diga «Sí»: por ellas se suman."""
     *que, importe, utilidad, cliente = dichos
@@ -109,11 +117,9 @@ def con_sus_palabras(celda: Any, cambio: dict[str, Any]) -> dict[str, Any]:
     if cambio.get("formula") or columna not in COLUMNAS[-2:]:
         return cambio
     if columna == "El cliente":
-        if acepto := _lo_que_acepto(cambio.get("valor")):
-            return {**cambio, "valor": f"Aceptó ${acepto:,.2f}"}
-        if (dijo := lo_que_dijo(cambio.get("valor"))) is None:
-            palabras = f"{', '.join(CLIENTE.values())} o, si fue sólo una parte, Aceptó $200,000.00"
+        if (dijo := _como_se_dice(cambio.get("valor"))) is None:
+            palabras = f"{', '.join(CLIENTE.values())} o {_UNA_PARTE}"
             raise Falla(f"De lo que dijo el cliente, {cambio['celda']} dice {palabras}; lo demás va en la nota.")
-        return {**cambio, "valor": CLIENTE[dijo]}
+        return {**cambio, "valor": dijo}
     formula = UTILIDAD.get(cambio.get("valor") or "igual")
     return {**cambio, "formula": formula.format(fila=celda.row)} if formula else cambio

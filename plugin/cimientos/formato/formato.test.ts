@@ -289,8 +289,10 @@ test('un ajuste cuenta por su importe, aunque la diferencia de donde sale vaya e
     fuente,
   });
   const renglones = [{ celdas: ['1102', 5, { formula: '=B{fila}-100' }], fuente }];
-  const ajustes = [ajuste({ formula: '={Bancos!C}' }, 'baja'), ajuste('−1,200.00', 'sube')];
+  const [una, otra] = [ajuste({ formula: '={Bancos!C}' }, 'baja'), ajuste('−1,200.00', 'sube')];
+  const ajustes = [una, { ...otra, cliente: 'Aceptó 500' }];
   const [dicho] = escribir({ ...papel(renglones), ajustes });
+  assert.match(JSON.stringify(dicho.valores['Ajustes propuestos']), /Aceptó \$500\.00/);
   assert.deepEqual(dicho.totales['Ajustes propuestos'], {
     Importe: 1_295,
     'Cambia la utilidad': 1_105,
