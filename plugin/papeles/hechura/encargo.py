@@ -106,7 +106,7 @@ def _completo(entrada: dict[str, Any]) -> str:
     antes = entregas.entregados(entrada["trabajo"], (entrada.get("completa") or {}).get("de"))
     return "Haz este papel completo." + (
         f" Es el mismo que se hizo en la visita preliminar, ahora con el año entero: parte de lo que se entregó, {antes[0]}, y"
-        " revisa lo que faltaba."
+        " revisa lo que faltaba. Lo que el cliente ya dijo de cada ajuste se queda."
         if antes
         else ""
     )
