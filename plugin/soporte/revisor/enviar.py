@@ -38,8 +38,10 @@ def enviar(pedido: dict[str, Any], captura: str | None) -> dict[str, Any]:
     try:
         dicho = pedir(exigir_acceso(), "/v1/comentarios", cuerpo, ESPERA, os.environ.get("VAREMO_ENVIO"))
     except NoContesta as falla:
-        # Sin conexión sale en cuanto regrese; sin causa es que la nube no pudo ahora.
-        return {"ok": False, "error": str(falla), "por": falla.por, **({} if falla.causa else {"espera": True})}
+        # Sin conexión sale en cuanto regrese, y si se cortó a media respuesta ella reconoce que ya lo tenía. Sin causa es
+        # que la nube no pudo ahora.
+        por = "sin_conexion" if falla.causa == "a_medias" else falla.por
+        return {"ok": False, "error": str(falla), "por": por, **({} if falla.causa else {"espera": True})}
     except Negado as falla:
         return {"ok": False, "error": str(falla), **({"espera": True} if falla.codigo == MUCHOS else {})}
     if dicho.get("quitar"):

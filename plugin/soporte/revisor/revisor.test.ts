@@ -242,6 +242,9 @@ test('se manda una vez, aunque se repita; la nube lo revisa también', async () 
     nube.falla = 'problema';
     const conProblema = await enviar('Que cierre antes', 'cuatro');
     assert.deepEqual([conProblema.ok, conProblema.espera], [false, true]);
+    // Pudo llegar: se queda en la fila, y con su nombre de envío la nube lo cuenta una vez.
+    nube.falla = 'cortada';
+    assert.equal((await enviar('Que avise antes', 'seis')).por, 'sin_conexion');
   } finally {
     await nube.cerrar();
   }
