@@ -5,6 +5,7 @@ import type { AuditoriaAbierta } from '../../../cimientos/nucleo/comun/registros
 import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { notaDe } from '../../sesiones/comun/nota.ts';
 import type { Conversacion } from '../../sesiones/comun/registros.ts';
 import type { Tarjeta } from '../../sesiones/comun/tarjeta.ts';
 
@@ -42,3 +43,7 @@ export interface VecinosDelChat {
 }
 
 export const { vecinos: vecinosDelChat, poner: ponerVecinosDelChat } = vecindad<VecinosDelChat>();
+
+/** Lo mismo se puede pedir en dos años, y los dos se leen en el mismo chat. */
+export const deSuAno = (en: Trabajo | null): string | undefined =>
+  notaDe(null, en && vecinosDelChat.enCualAno?.(en));

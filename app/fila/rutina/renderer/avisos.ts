@@ -4,6 +4,7 @@
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
+import { deSuAno } from '../../../asistente/chat/renderer/vecinos.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -41,7 +42,7 @@ export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Pro
   const salio =
     leToca &&
     sePuede(trabajo) &&
-    (await enviar(texto, visible, [], { quieto: true, loNuevo }).envio);
+    (await enviar(texto, visible, [], { quieto: true, loNuevo, nota: deSuAno(trabajo) }).envio);
   mandando = false;
   if (!salio) return;
   if (atrasada)

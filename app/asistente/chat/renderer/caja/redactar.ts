@@ -1,11 +1,13 @@
 // Donde la persona escribe. Enter manda y nunca detiene; el botón manda o, sin nada que mandar,
 // detiene al asistente.
+
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { detener } from '../envio/detener.ts';
 import { enviar } from '../envio/enviar.ts';
 import { devolverEsperando } from '../envio/espera.ts';
 import { chat, ponerCaja } from '../estado.ts';
 import { alEscribir } from '../turno/turno.ts';
+import { deSuAno } from '../vecinos.ts';
 import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
 import { pintarBoton } from './boton.ts';
 import {
@@ -53,10 +55,10 @@ async function picar({ conElBoton = false } = {}): Promise<void> {
     if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && chat.sesionLista) {
     mando = conElBoton ? performance.now() : Number.NEGATIVE_INFINITY;
-    const { sobre } = chat;
+    const { auditoria, sobre } = chat;
     const { escrito, subir } = tomarLoEscrito();
     const { texto, visible } = conSobre(escrito);
-    enviar(texto, visible, subir, { escrito, decidir: true, sobre });
+    enviar(texto, visible, subir, { escrito, decidir: true, sobre, nota: deSuAno(auditoria) });
   }
 }
 

@@ -74,7 +74,11 @@ export function enviar(
   if (!quieto) subirHastaArriba(burbuja);
   const mensaje: Mensaje = { texto, visible, escrito, subir, sobre };
   if (trabajaba && decidir && !quieto) {
-    burbuja.envio = ponerEnEspera(burbuja, mensaje, { alFinal, ...(loNuevo && { loNuevo }) });
+    burbuja.envio = ponerEnEspera(burbuja, mensaje, {
+      alFinal,
+      ...(loNuevo && { loNuevo }),
+      ...(nota && { nota }),
+    });
     return burbuja;
   }
   let espera: HTMLElement | null = null;

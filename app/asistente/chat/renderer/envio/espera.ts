@@ -26,6 +26,7 @@ import {
 } from '../mensajes/marcas.ts';
 import { quienSigue } from '../turno/nombres.ts';
 import { alEscribir } from '../turno/turno.ts';
+import { deSuAno } from '../vecinos.ts';
 import { detener } from './detener.ts';
 import { type ComoMandar, errorDe, mandar, noLlego, regresa, siLlego } from './mandar.ts';
 
@@ -138,7 +139,7 @@ function noSeMando({ bloque, burbuja, ...mensaje }: EnEspera, error: string): vo
 export async function ponerEnEspera(
   burbuja: HTMLElement,
   mensaje: Mensaje,
-  como: Pick<ComoMandar, 'alFinal' | 'loNuevo'> = {},
+  como: Pick<ComoMandar, 'alFinal' | 'loNuevo' | 'nota'> = {},
 ): Promise<boolean> {
   const puesto = pintarEnEspera(burbuja, mensaje, como);
   const { id } = puesto;
@@ -207,7 +208,8 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
 export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void> {
   // Ya se corta por otra cosa, o ya acabó: lo lee al empezar el siguiente turno.
   if (trasDetener || chat.deteniendo || !chat.ocupado) return;
-  const { id, estado, texto, subir, visible } = puesto;
+  const { id, en, estado, texto, subir, visible } = puesto;
+  const nota = deSuAno(en);
   if (!(await quitarDeEspera(puesto))) {
     yaNoEspera([id]);
     return;
@@ -224,7 +226,9 @@ export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void
   const aparteSiguen = siguen ? `; ${siguen}` : '';
   sinBotones(puesto, `Enviado · lo lee en cuanto acabe el paso en que va${aparteSiguen}`);
   quedaPorLeer(estado);
-  const error = errorDe(await mandar(texto, subir, { visible, ahora: true }));
+  const error = errorDe(
+    await mandar(texto, subir, { visible, ahora: true, ...(nota && { nota }) }),
+  );
   if (!error) return;
   yaNoSeLee(estado);
   noSeMando(puesto, error);

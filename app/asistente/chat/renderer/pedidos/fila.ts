@@ -18,7 +18,7 @@ import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { razonOcupado, TRABAJANDO } from '../../comun/enfila.ts';
 import { type Enviada, enviar } from '../envio/enviar.ts';
 import { alCambiarChat, alReiniciar, chat, conectado } from '../estado.ts';
-import { vecinosDelChat } from '../vecinos.ts';
+import { deSuAno, vecinosDelChat } from '../vecinos.ts';
 import { marcarPedidos, pedir, seAcepta, siSale } from './pedir.ts';
 
 interface Pide {
@@ -219,7 +219,12 @@ export function dejarFila(): void {
   quitarDeFila();
   if (!clave || !en || !chat.ocupado || chat.deteniendo) return;
   const { texto, visible, loNuevo } = loQuePide(clave);
-  const enviada = enviar(texto, visible, [], { decidir: true, alFinal: true, loNuevo });
+  const enviada = enviar(texto, visible, [], {
+    decidir: true,
+    alFinal: true,
+    loNuevo,
+    nota: deSuAno(en),
+  });
   siSale(enviada, () => alPedir[clave]?.(en));
 }
 

@@ -150,6 +150,14 @@ test('con dos años abiertos, cada pedido dice de cuál es; con uno solo, no', a
     return chat.mandados.at(-1)!.nota;
   };
   assert.equal(await notas(del('2025'), del('2026')), 'Ejercicio 2025');
+  // También lo que escribe la persona.
+  const { auditoria: antes } = await chat.ver<{ auditoria: string }>('({ ...chat })');
+  await chat.ver(`cambiar({ auditoria: '/casa/norte//2026' })`);
+  await chat.escribe('¿Cómo vamos?');
+  await asienta();
+  assert.equal(chat.mandados.at(-1)!.nota, 'Ejercicio 2026');
+  await chat.cuenta(EMPIEZA, ACABA);
+  await chat.ver(`cambiar({ auditoria: '${antes}' })`);
   assert.equal(await notas(del('2025'), del('2024', { cerrado: '2025-04-10' })), undefined);
 });
 

@@ -19,13 +19,12 @@ import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/regis
 import { type Trabajo, YA_NO_ESTA } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
-import { notaDe } from '../../../sesiones/comun/nota.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
 import { errorDe } from '../envio/mandar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
-import { vecinosDelChat } from '../vecinos.ts';
+import { deSuAno } from '../vecinos.ts';
 import { juntarEn } from './juntas.ts';
 
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
@@ -103,9 +102,6 @@ interface ComoPedir {
   /** Los que van con él. */
   archivos?: readonly string[];
 }
-
-/** El mismo papel se puede pedir en dos años, y los dos se leen en el mismo chat. */
-const deSuAno = (en: Trabajo | null) => notaDe(null, en && vecinosDelChat.enCualAno?.(en));
 
 /** El chat ya es de otra auditoría: le llega por detrás al asistente de la suya, o cuando se vuelva a abrir. */
 function pedirEnOtra(

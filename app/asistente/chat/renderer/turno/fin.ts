@@ -26,7 +26,7 @@ import {
   tituloDeLaFila,
 } from '../pedidos/fila.ts';
 import { soltarPedidos } from '../pedidos/pedir.ts';
-import { vecinosDelChat } from '../vecinos.ts';
+import { deSuAno, vecinosDelChat } from '../vecinos.ts';
 import { avisarQueSeFueron } from './agentes.ts';
 import { cerrarPasos } from './pasos.ts';
 import { empezarTurno, habilitar } from './turno.ts';
@@ -42,7 +42,12 @@ async function mandarElQueInterrumpio(): Promise<void> {
   ponerTexto(estado, 'Enviado');
   quedaPorLeer(estado);
   empezarTurno();
-  const salio = await salir(burbuja, pendiente, { espera: estado, empezo: true, decidir: true });
+  const salio = await salir(burbuja, pendiente, {
+    espera: estado,
+    empezo: true,
+    decidir: true,
+    nota: deSuAno(pendiente.en),
+  });
   if (!salio) bloque.remove();
 }
 
