@@ -91,17 +91,18 @@ function irAPapel(estado: string): boolean {
   irASeccion('#lista-revisar');
   $('#ver-mas-lista-revisar.ver-mas')?.click();
   const firma = estado !== 'listo' || soloVer !== null || firmaEsta();
-  const suyo = visor?.avance?.papeles.find(
-    papel => estadoVisto(papel) === estado && (firma || !papel.primera_firma),
+  const delSocio = (visor?.avance?.papeles ?? [])
+    .filter(({ primera_firma }) => !firma && primera_firma)
+    .map(({ rubro, nombre }) => llavePapel(rubro, nombre));
+  // Entre los que enseña: el que otra compu ya aprobó también cuenta como listo, y ahí no sale.
+  const filas = document.querySelectorAll<HTMLElement>(
+    `#revisar-filas > [data-estado="${estado}"]`,
   );
-  const llave = suyo && CSS.escape(llavePapel(suyo.rubro, suyo.nombre));
-  const fila =
-    $(`#revisar-filas > [data-papel="${llave}"]`) ??
-    $(`#revisar-filas > .de-otra-compu[data-estado="${estado}"]`);
+  const fila = [...filas].find(({ dataset }) => !delSocio.includes(dataset.papel!));
   // El primero de todos ya se ve bajo el título de su lista.
   if (fila?.previousElementSibling) llevarA(fila);
   else if (fila) enfocarEn(fila);
-  return fila !== null;
+  return fila !== undefined;
 }
 
 /** Al primero por aprobar, aunque en su lista vaya después de los que se corrigen. */

@@ -54,7 +54,11 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.ok(await ver(`seVe('#revisar-filas')`));
   // El paso de la guía, igual: aunque antes haya muchos por corregir.
   const muchos = ['A', 'B', 'C', 'D', 'E', 'F'].map(n => papel(n, 'por_corregir'));
-  await llega([...muchos, papel('Bancos', 'listo'), terminado]);
+  const aprobadoAlla = { [llavePapel('500', 'IVA')]: { tipo: 'hecho', terminado: true } };
+  const equipo = { activo: true, papeles: aprobadoAlla, mios: [] };
+  await llega([papel('IVA', 'pendiente'), ...muchos, papel('Bancos', 'listo'), terminado], {
+    equipo,
+  } as unknown as Partial<CambiosDelPanel>);
   await ver(`llevarA('revisar')`);
   const llego = `document.activeElement.closest('#revisar-filas > *')`;
   assert.equal(await ver(`${llego}?.querySelector('.nombre-papel').textContent`), 'Bancos');
