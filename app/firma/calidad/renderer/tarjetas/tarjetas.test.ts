@@ -32,7 +32,8 @@ before(async () => {
       misDecisiones: () => paraLaLista({ decisiones }, Date.now()),
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
-     Object.assign(window, { pintarVisor });`,
+     import { refrescarDecisiones } from './distancia/decisiones/renderer/mias.ts';
+     Object.assign(window, { pintarVisor, refrescarDecisiones });`,
   );
 });
 after(() => pagina.cerrar());
@@ -215,6 +216,11 @@ test('desde una copia, el punto que ya se mandó no se ofrece otra vez; los dem�
   assert.deepEqual(pedidos[0]![1].objeto, { punto: 'marcha' });
   assert.match(await ver(`${marcha}.textContent`), /Mandado/);
   assert.ok((await botones()).includes('Lo revisé'));
+
+  // Con lo que terminó en camino ya no se marca ninguno.
+  decisiones = [{ ...decisiones[0]!, tipo: 'calidad_terminar', objeto: {} }];
+  await ver('refrescarDecisiones(true)');
+  await pagina.hasta(`!$('${TARJETAS}').textContent.includes('Lo revisé')`);
 });
 
 test('la minuta conserva sus renglones, y se puede cambiar', async () => {
