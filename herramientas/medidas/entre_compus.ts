@@ -81,6 +81,7 @@ function compu(casa: string, cual: string) {
     prendido: () => true,
     persona: async () => '',
     auxiliarEn: () => false,
+    firmaEn: async () => false,
     decirlo: async () => {},
     alCambiar() {},
     decirNoSeAplico: async () => {},

@@ -23,7 +23,7 @@ const QUE: Readonly<Record<string, Dice>> = {
   ],
   aclarar: [
     'aclara lo que le falta. Revísalo contra la evidencia y, si con eso basta, hazlo.',
-    'aclarar',
+    'tomar en cuenta lo que aclara de',
   ],
   hacer: ['pide hacerlo: mándalo a la fila.', 'hacer'],
   mejorar: [

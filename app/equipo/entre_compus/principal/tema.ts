@@ -1,5 +1,6 @@
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
@@ -72,6 +73,10 @@ export function entreCompus(casa: Necesita) {
     auxiliarEn() {
       const yo = nube.yoEnElDespacho();
       return Boolean(yo && !yo.sinNube && !yo.titular && !yo.rol && !yo.administra);
+    },
+    async firmaEn(trabajo, ejercicio = '') {
+      const firma = nube.socioQueFirma(await base.registro.leerAlta(trabajo), ejercicio);
+      return puedeDecidir(nube.yoEnElDespacho(), firma).puede;
     },
     decirlo,
     decirNoSeAplico: crearNoSeAplico({ ...base, cual: 'en_equipo' }),

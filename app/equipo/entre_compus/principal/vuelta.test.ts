@@ -17,7 +17,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   const dichos: string[] = [];
   const juntadas: string[] = [];
   const noVale: string[] = [];
-  let [loToma, hora] = [false, 0];
+  let [loToma, hora, firma] = [false, 0, false];
   const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: '' };
   const una = {
     trabajo,
@@ -59,6 +59,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     prendido: () => true,
     persona: async () => '',
     auxiliarEn: () => false,
+    firmaEn: async () => firma,
     alAcabar() {},
     decirlo: crearDecirlo({
       programaConCarpetas,
@@ -113,6 +114,18 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   Object.assign(una, { ejercicio: '2027' });
   await vuelta({ forzar: true });
   assert.match(avisos.at(-1)!, /^Te esperan \d cosas de tu equipo$/);
+
+  // Lo que decide el socio, y el papel que ya aprobó el encargado, sólo le esperan a quien firma.
+  const cuantos = avisos.length;
+  const [suya] = una.espera.compus;
+  const listo = suya!.papeles!.find(({ estado }) => estado === 'listo')!;
+  suya!.papeles = [{ ...listo, id: 'K00000000001', primera_firma: 'Ana' }];
+  suya!.pendientes!.push({ ...escrito, respondida: null, id: 'P70', para: 'socio' });
+  await vuelta({ forzar: true });
+  assert.equal(avisos.length, cuantos);
+  firma = true;
+  await vuelta({ forzar: true });
+  assert.equal(avisos.at(-1), 'Te esperan 2 cosas de tu equipo');
 });
 
 test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repetirse en el chat', async () => {

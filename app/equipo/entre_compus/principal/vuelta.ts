@@ -61,6 +61,8 @@ type Piezas = Pick<
   prendido: () => boolean;
   persona: () => Promise<string>;
   auxiliarEn: (trabajo: string) => boolean;
+  /** La firma la persona de esta compu: también le espera lo que es del socio y lo que ya lleva la primera firma. */
+  firmaEn: (trabajo: string, ejercicio?: string) => Promise<boolean>;
   decirlo: ReturnType<typeof crearDecirlo>;
   /** Avisa de lo que no se aplicó, una vez. */
   decirNoSeAplico: (unas: readonly NoSeAplico[]) => Promise<void>;
@@ -140,7 +142,8 @@ export function crearVuelta(piezas: Piezas) {
   async function avisarLoQueLlego({ trabajo, ejercicio, empresa, espera }: DeUna): Promise<void> {
     // Un papel se llama igual cada año.
     const cual = comoTrabajo(trabajo, ejercicio);
-    const como = { auxiliar: piezas.auxiliarEn(trabajo) };
+    const firma = await piezas.firmaEn(trabajo, ejercicio);
+    const como = { auxiliar: piezas.auxiliarEn(trabajo), firma, socio: firma };
     const { compus } = paraLaPantalla(espera, como);
     const esperan = [
       ...compus.flatMap(c => [...c.preguntas, ...c.pendientes]).filter(uno => uno.meEspera),
