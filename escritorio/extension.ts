@@ -14,22 +14,26 @@ interface Oyentes {
   cambioElUso(hay: 'si' | 'no'): void;
 }
 
+/** En una compu muy ocupada tarda en encenderse. */
+const PACIENCIA = 30_000;
+const CADA = 20;
+
 export function crearExtension(protocolo: Protocolo, carpeta: string, oyentes: Oyentes): Extension {
   let sesion: Promise<string> | null = null;
 
   /** En una compu ocupada, la extensión ya está y su guion todavía no corre. */
   async function suGuion(suya: string): Promise<void> {
     const expression = `'escritorio' in globalThis`;
-    for (let intento = 0; intento < 250; intento++) {
+    for (const desde = Date.now(); Date.now() - desde < PACIENCIA; ) {
       const { result } = await protocolo.pedir('Runtime.evaluate', { expression }, suya);
       if (result.value) return;
-      await espera(20);
+      await espera(CADA);
     }
   }
 
   async function cargar(): Promise<string> {
     const { id } = await protocolo.pedir('Extensions.loadUnpacked', { path: carpeta });
-    for (let intento = 0; intento < 100; intento++) {
+    for (const desde = Date.now(); Date.now() - desde < PACIENCIA; ) {
       const { targetInfos } = await protocolo.pedir('Target.getTargets');
       const fondo = targetInfos.find(
         (t: { type: string; url: string }) => t.type === 'service_worker' && t.url.includes(id),
@@ -47,14 +51,18 @@ export function crearExtension(protocolo: Protocolo, carpeta: string, oyentes: O
         await suGuion(sessionId);
         return sessionId;
       }
-      await espera(20);
+      await espera(CADA);
     }
     throw new Error('El navegador no cargó la extensión del escritorio.');
   }
 
   return {
     async correr(expression) {
-      sesion ??= cargar();
+      // Si no se pudo, lo que sigue la vuelve a cargar: sin ella no hay avisos, y la compu se duerme con trabajo.
+      sesion ??= cargar().catch(falla => {
+        sesion = null;
+        throw falla;
+      });
       const como = { awaitPromise: true, returnByValue: true };
       const { result, exceptionDetails: falla } = await protocolo.pedir(
         'Runtime.evaluate',
