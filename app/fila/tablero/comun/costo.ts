@@ -57,6 +57,7 @@ const horas = (cuantas: number | undefined) => horasDe(cuantas ?? 0);
 export function vistaCosto(costo: CostRecord | null | undefined): PaperCostView | null {
   const { papeles = [], arriba = 0, total = {} } = costo ?? {};
   if (papeles.length === 0) return null;
+  const esperadas = horas(total.presupuesto?.horas);
   const semana = total.pct === undefined ? 'unos 0 %' : porcentaje(total.pct);
   return {
     resumen: [
@@ -86,6 +87,6 @@ export function vistaCosto(costo: CostRecord | null | undefined): PaperCostView 
       ],
     })),
     como: COMO,
-    total: `En total: ${horas(total.horas)} del asistente, contra ${horas(total.presupuesto?.horas)} presupuestadas.`,
+    total: `En total: ${horas(total.horas)} del asistente, contra ${esperadas} ${esperadas.endsWith('min') ? 'presupuestados' : 'presupuestadas'}.`,
   };
 }

@@ -25,7 +25,9 @@ export function cuantos(n: number): string {
 export function horasDe(horas: number): string {
   if (!(horas > 0)) return '0 min';
   const minutos = Math.round(horas * 60);
-  return horas < 1 ? `${Math.max(1, minutos)} min` : `${conComas(Math.round(horas * 10) / 10)} h`;
+  return minutos < 60
+    ? `${Math.max(1, minutos)} min`
+    : `${conComas(Math.round(horas * 10) / 10)} h`;
 }
 
 /** «9 de octubre de 2026»; vacío si no es una fecha. */

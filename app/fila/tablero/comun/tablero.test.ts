@@ -24,7 +24,7 @@ test('los números se dicen sin más finura de la que se sabe', () => {
     [0.5, 2.9999999999, 9.9, 14, 99, 999, 2790, 0, Number.POSITIVE_INFINITY].map(cuantos),
     ['menos de 1', 'unos 3', 'unos 9', 'unos 10', 'unos 95', 'unos 990', 'unos 2,700', '', ''],
   );
-  assert.deepEqual([0, 0.004, 0.6, 1, 3.19].map(horasDe), [
+  assert.deepEqual([0, 0.004, 0.6, 0.995, 3.19].map(horasDe), [
     '0 min',
     '1 min',
     '36 min',
