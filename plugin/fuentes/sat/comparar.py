@@ -9,6 +9,7 @@ from typing import Any
 from expediente import Falla, alta
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
+from expediente.dias import larga
 from expediente.tiempos import ahora
 from fuentes.sat import bajada, lugar
 from fuentes.sat.comprobantes import Comprobante, del_cliente, del_xml, guardados
@@ -16,6 +17,8 @@ from fuentes.sat.comprobantes import Comprobante, del_cliente, del_xml, guardado
 EJEMPLOS = 5
 # Lo que la ley deja para timbrar una factura después de su fecha.
 A_TIEMPO = timedelta(hours=72)
+# Con menos, casi nada se alcanza a cancelar.
+RECIENTE = timedelta(days=15)
 MONEDA = (
     "Los datos del SAT no dicen la moneda: mientras no esté su factura, una en dólares se suma aquí como si fuera en "
     "pesos. Antes de usar un monto, revisa la factura."
@@ -110,6 +113,19 @@ def _tarde(uno: Comprobante) -> bool:
     )
 
 
+def _pudo_cancelarse(trabajo: Path, ejercicio: str, datos: dict[str, Any]) -> str:
+    """Lo que ya se bajó no se pide otra vez: de la preliminar a la final, el cliente pudo cancelar más."""
+    casa = lugar(trabajo, ejercicio) / "datos"
+    llegaron = [(casa / nombre).stat().st_mtime for parte in datos["partes"] for nombre in parte.get("archivos", [])]
+    primero = date.fromtimestamp(min(llegaron)) if llegaron else date.today()
+    if date.today() - primero < RECIENTE:
+        return ""
+    return (
+        f"Parte de lo del SAT se bajó el {larga(primero)}: lo que se haya cancelado después no sale aquí. En la página "
+        "del SAT, verifica que sigan vigentes las que revises."
+    )
+
+
 def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     datos = bajada.leer(trabajo, ejercicio)
     if datos is None:
@@ -146,6 +162,14 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             f"{_facturas(sin_leer)} de la carpeta del cliente no se {'pudo' if sin_leer == 1 else 'pudieron'} leer."
         )
     por_bajar = sum(una.uuid not in bajadas for _, una in faltan)
+    canceladas_despues = _pudo_cancelarse(trabajo, ejercicio, datos)
+    de_las_canceladas = _prueba(
+        "cancelada",
+        "Facturas de la carpeta del cliente que el SAT tiene canceladas",
+        "Revisa si siguen en la contabilidad y si otra las sustituyó.",
+        "NIA 500, párrafo 7: se revisa que la información sirva y se pueda confiar en ella.",
+        canceladas,
+    )
     return {
         "ok": True,
         "cuando": ahora(),
@@ -170,13 +194,8 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
                 "NIA 500, párrafo 11: si un documento no coincide con otra fuente, se averigua por qué.",
                 ajenas,
             ),
-            _prueba(
-                "cancelada",
-                "Facturas de la carpeta del cliente que el SAT tiene canceladas",
-                "Revisa si siguen en la contabilidad y si otra las sustituyó.",
-                "NIA 500, párrafo 7: se revisa que la información sirva y se pueda confiar en ella.",
-                canceladas,
-            ),
+            # También si no halló ninguna: es cuando más tranquiliza.
+            de_las_canceladas | {"que_hacer": f"{de_las_canceladas['que_hacer']} {canceladas_despues}".strip()},
             _prueba(
                 "timbrada_despues",
                 "Fechadas en el ejercicio y timbradas después",
