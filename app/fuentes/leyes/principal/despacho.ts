@@ -5,6 +5,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import { alcanzables, crearCompartir } from './compartir.ts';
 import type { Mias } from './mias.ts';
@@ -57,7 +58,7 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
   async function pasar(): Promise<void> {
     if (piezas.foto) return;
     await mias.barrer().catch(() => {});
-    if (!(await piezas.hayNube())) return;
+    if (!entreCompusPrendido(sistema) || !(await piezas.hayNube())) return;
     if (linux.activo() && !(await linux.revisar())) return;
     const suyas = (await registro.auditoriasDeLaCompu()).filter(({ alta }) => !alta.ejemplo);
     if (suyas.length === 0) return;
@@ -114,7 +115,8 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
     },
     /** Por qué los libros de aquí no les llegan a las demás compus. */
     sinDespacho(cuantos: number): { sinDespacho: string | null; sinDespachoLinux: boolean } {
-      const solas = !piezas.foto && cuantos > 0 && lugar?.hay === false;
+      const solas =
+        !piezas.foto && cuantos > 0 && lugar?.hay === false && entreCompusPrendido(sistema);
       const enLinux = solas && lugar?.enLinux === true;
       const porque = enLinux
         ? 'tu respaldo se guarda dentro de Linux, y tus demás compus no lo ven.'

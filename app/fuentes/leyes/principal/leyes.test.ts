@@ -21,6 +21,7 @@ import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { LawsState } from '../comun/registros.ts';
 import { alcanzables, COMPARTIDAS, crearCompartir } from './compartir.ts';
 import { crearLeyes } from './crear.ts';
+import { crearDelDespacho } from './despacho.ts';
 import { crearMias } from './mias.ts';
 
 const idDe = (dice: string) => createHash('sha256').update(dice).digest('hex').slice(0, 12);
@@ -151,6 +152,43 @@ test('del lugar de antes sólo se quita lo que ya está a salvo aquí', async ()
   writeFileSync(join(antes, 'LEEME.txt'), 'x');
   await recogerDeAntes([equipo], { quitar: true });
   assert.ok(!existsSync(antes), 'vacía, la carpeta se va');
+});
+
+test('los libros sólo van y vienen si las compus se pasan lo suyo, y se ve cada vez', async () => {
+  const { casa, mias } = compu();
+  const candados = join(casa, 'plugin', 'candados.json');
+  mkdirSync(join(casa, 'plugin'));
+  const entorno: NodeJS.ProcessEnv = {};
+  let vueltas = 0;
+  const { compartirMisNormas, sinDespacho } = crearDelDespacho({
+    mias,
+    puerta,
+    foto: false,
+    anotar: () => {},
+    alCambiar: () => {},
+    hayNube: async () => true,
+    linux: { activo: () => false } as never,
+    sistema: { plataforma: 'linux', entorno, recursos: casa } as never,
+    registro: {
+      auditoriasDeLaCompu: async () => [{ trabajo: `/${vueltas++}`, alta: {} }],
+    } as never,
+    programa: async () => ({ codigo: 0, salida: '{"del_despacho": []}' }),
+  });
+  const APAGADO = '{"entre_compus": {"prendida": false}}';
+  for (const [dice, variable, van] of [
+    [APAGADO, '', false],
+    [APAGADO, ' Sí ', true],
+    [APAGADO, 'quizá', false],
+    ['{"entre_compus": {}}', 'APAGADA', false],
+    ['{"entre', '', true],
+  ] as const) {
+    writeFileSync(candados, dice);
+    entorno.VAREMO_ENTRE_COMPUS = variable;
+    const antes = vueltas;
+    await compartirMisNormas();
+    const [fueron, seDice] = [vueltas > antes, sinDespacho(1).sinDespacho !== null];
+    assert.deepEqual([fueron, seDice], [van, van], `${dice} ${variable}`);
+  }
 });
 
 test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen sus novedades', async t => {
