@@ -116,3 +116,24 @@ test('una lista entera reemplaza a todo el plan', () => {
   const visto = paraVer(plan);
   assert.deepEqual([visto?.pasos.map(p => p.texto), visto?.listo], [['Uno', 'Dos'], true]);
 });
+
+test('lo que ya acabó no cuenta en lo que se le pide después, ni lo de una sesión que se cerró', () => {
+  const plan = nuevo();
+  const crea = (id: string, subject: string) => {
+    evento(plan, usa({ id, name: 'TaskCreate', input: { subject } }));
+    evento(plan, resulta(id, { task: { id } }));
+  };
+  const acaba = (taskId: string) =>
+    evento(plan, usa({ name: 'TaskUpdate', input: { taskId, status: 'completed' } }));
+  crea('1', 'Cuadrar bancos');
+  crea('2', 'Terminar hacia las 11:40 a. m.');
+  acaba('2');
+  evento(plan, { type: 'result' });
+  assert.deepEqual([paraVer(plan)?.resumen, paraVer(plan)?.termina], ['1 de 2', null]);
+  acaba('1');
+  evento(plan, { type: 'result' });
+  crea('3', 'Cuadrar clientes');
+  assert.equal(paraVer(plan)?.resumen, '0 de 1');
+  evento(plan, { type: 'varemo_fin' });
+  assert.equal(paraVer(plan), null);
+});

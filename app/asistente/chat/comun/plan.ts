@@ -122,9 +122,19 @@ function crear(plan: Plan, ev: SessionEvent, resultado: Bloque): boolean {
   return true;
 }
 
+/** Lo que ya acabó no se junta con lo que se le pida después, y lo que quedó se va con su sesión. */
+function soltar(plan: Plan, todas: boolean): boolean {
+  const tareas = [...plan.tareas.values()];
+  if (tareas.length === 0 || !(todas || tareas.every(t => t.estado === 'hecho'))) return false;
+  plan.tareas.clear();
+  return true;
+}
+
 /** Suma un evento al plan y contesta si lo cambió. El plan de un agente es suyo. */
 export function evento(plan: Plan, ev: SessionEvent): boolean {
   if (deAgente(ev)) return false;
+  if (ev.type === 'result' || ev.type === 'varemo_fin')
+    return soltar(plan, ev.type === 'varemo_fin');
   const cambios = [
     ...herramientas(ev).map(uso => usar(plan, uso)),
     ...resultados(ev).map(resultado => crear(plan, ev, resultado)),
@@ -138,7 +148,8 @@ export function paraVer(plan: Plan): PlanVisto | null {
   const tareas = [...plan.tareas.values()].filter(t => t.texto);
   if (tareas.length === 0) return null;
   const dicha = (t: Tarea) => (t.estado === 'en_curso' && t.activo) || t.texto;
-  const hechos = tareas.filter(t => t.estado === 'hecho').length;
+  const porHacer = tareas.filter(t => t.estado !== 'hecho');
+  const hechos = tareas.length - porHacer.length;
   const enCurso = tareas.find(t => t.estado === 'en_curso');
   const total = tareas.length;
   return {
@@ -146,7 +157,8 @@ export function paraVer(plan: Plan): PlanVisto | null {
     hechos,
     total,
     ahora: enCurso ? dicha(enCurso) : null,
-    termina: tareas.map(t => HORA.exec(`${t.texto} ${t.activo ?? ''}`)?.[1]).find(Boolean) ?? null,
+    termina:
+      porHacer.map(t => HORA.exec(`${t.texto} ${t.activo ?? ''}`)?.[1]).find(Boolean) ?? null,
     listo: hechos === total,
     resumen: `${hechos} de ${total}`,
   };

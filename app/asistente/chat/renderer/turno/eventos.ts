@@ -206,10 +206,12 @@ export function alEventoChat(ev: SessionEvent): void {
         agregar('aviso', NO_CONTESTO);
       yaSeDijo = false;
       sinContestar = false;
+      eventoDelPlan(ev);
       acabarTurno(ev);
       break;
     case 'varemo_fin':
       yaSeDijo = false;
+      eventoDelPlan(ev);
       acabarSesion();
       break;
     case 'varemo_abierta':
