@@ -9,7 +9,7 @@ from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.utils import get_column_letter
 
 from cimientos.formato import ajustes
-from cimientos.formato.formulas import exigir_texto, revisada
+from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import como_numero
@@ -83,9 +83,10 @@ def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
 
 
 def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
-    return [
-        f"{c.parent.title}!{c.coordinate}: {valores.get((c.parent.title, c.coordinate), c.value)}" for c in celdas
-    ]
+    def dice(c: Cell) -> Any:
+        return valores.get((c.parent.title, c.coordinate), formula_de(c) if c.data_type == "f" else c.value)
+
+    return [f"{c.parent.title}!{c.coordinate}: {dice(c)}" for c in celdas]
 
 
 def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:

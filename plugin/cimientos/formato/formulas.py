@@ -6,8 +6,9 @@ no se entendería sale como `#NAME?` o hace que Excel repare el libro: se dice a
 
 import re
 from collections.abc import Collection, Iterator
-from typing import NamedTuple, NoReturn
+from typing import Any, NamedTuple, NoReturn
 
+from openpyxl.cell.cell import Cell
 from openpyxl.utils import FORMULAE
 
 from expediente import Falla
@@ -199,6 +200,12 @@ _LUGAR_FIJO = re.compile(rf"(?<![\w!.$])({_HOJA})?\$?([A-Za-z]{{1,3}})\$?(\d+)(?
 
 _FILA = r"\$?[A-Za-z]{1,3}\$?(?:\{[^{}]+\}|\d+)"
 DE_OTRA_HOJA = re.compile(rf"({_HOJA}){_FILA}(?::{_FILA})?")
+
+
+def formula_de(celda: Cell) -> str:
+    """Como está escrita. La de una matriz o una tabla de datos llega en un objeto, cada vez otro."""
+    dicha: Any = celda.value
+    return dicha if isinstance(dicha, str) else getattr(dicha, "text", None) or f"=TABLA({dicha.r1},{dicha.r2})"
 
 
 def nombre_de_hoja(escrita: str) -> str:

@@ -225,6 +225,8 @@ with ZipFile(cruda) as de, ZipFile(suya, "w") as a:
             for celda, valor in ultimo.items():
                 dicho = re.sub(rf'(<c r="{celda}"[^>]*><f>.*?</f>)<v\\s*(?:/>|></v>)', lambda m: m[1] + valor, dicho)
             dicho = dicho.replace('<c r="B4"', '<c r="B4" t="str"')
+            # Lo que da varias celdas, como una liga a otro programa, lo guarda como matriz.
+            dicho = dicho.replace("<f>[2]!", '<f t="array" ref="B2">[2]!')
         if parte == "xl/workbook.xml":
             dicho = dicho.replace("<definedNames", '<externalReferences><externalReference xmlns:r="%s/officeDocument/2006/relationships" r:id="x1"/><externalReference xmlns:r="%s/officeDocument/2006/relationships" r:id="x2"/></externalReferences><definedNames' % (S, S))
         if parte == "xl/_rels/workbook.xml.rels":
