@@ -1,6 +1,7 @@
 """Qué cambió entre dos versiones de un papel: celda por celda o, si es de Word, párrafo por párrafo."""
 
 from collections.abc import Iterator
+from datetime import datetime
 from difflib import SequenceMatcher
 from io import BytesIO
 from itertools import zip_longest
@@ -10,6 +11,7 @@ from typing import Any
 from openpyxl import load_workbook
 from openpyxl.cell.cell import Cell
 
+from cimientos.formato.formulas import formula_de
 from cimientos.formato.igual import formula_pareja
 from expediente import Falla
 from expediente.archivos import leer
@@ -23,7 +25,7 @@ def _celdas(ruta: Path) -> dict[str, tuple[bool, Any]]:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     celdas: Iterator[Cell] = (c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila)
     return {
-        f"{c.parent.title}!{c.coordinate}": (c.data_type == "f", c.value)
+        f"{c.parent.title}!{c.coordinate}": (True, formula_de(c)) if c.data_type == "f" else (False, c.value)
         for c in celdas
         if c.value not in (None, "")
     }
@@ -31,6 +33,20 @@ def _celdas(ruta: Path) -> dict[str, tuple[bool, Any]]:
 
 def _es_cifra(valor: Any) -> bool:
     return isinstance(valor, int | float) and not isinstance(valor, bool)
+
+
+def _como_se_lee(celda: tuple[bool, Any] | None) -> str:
+    """Con sus comas, y el día como se escribe aquí; con cuatro dígitos puede ser un año, y no las lleva."""
+    valor = celda[1] if celda else ""
+    if isinstance(valor, datetime):
+        return f"{valor:%d/%m/%Y %H:%M}".removesuffix(" 00:00")
+    if isinstance(valor, bool):
+        return "VERDADERO" if valor else "FALSO"
+    if not _es_cifra(valor):
+        return str(valor)
+    entero, punto, decimales = f"{valor:.15g}".partition(".")
+    largo = entero.removeprefix("-")
+    return f"{int(entero):,}{punto}{decimales}" if largo.isdigit() and len(largo) > 4 else f"{entero}{punto}{decimales}"
 
 
 def _pareja(celda: tuple[bool, Any] | None) -> Any:
@@ -74,8 +90,8 @@ def comparar(antes: Path, ahora: Path) -> list[dict[str, str]]:
         {
             "celda": celda,
             "clase": _clase(viejas.get(celda), nuevas.get(celda)),
-            "antes": str(viejas[celda][1]) if celda in viejas else "",
-            "ahora": str(nuevas[celda][1]) if celda in nuevas else "",
+            "antes": _como_se_lee(viejas.get(celda)),
+            "ahora": _como_se_lee(nuevas.get(celda)),
         }
         for celda in dict.fromkeys([*viejas, *nuevas])
         if _pareja(viejas.get(celda)) != _pareja(nuevas.get(celda))

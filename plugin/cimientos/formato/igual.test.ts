@@ -182,3 +182,35 @@ test('de un documento cuentan sus pies, sus notas, sus comentarios y lo que esco
     otro_tema: ['celdas'],
   });
 });
+
+test('lo que cambió se dice como se lee en su hoja; una fórmula de matriz que sigue igual no cambió', () => {
+  const cambios = correr(`
+import json, sys
+from datetime import date
+from pathlib import Path
+from zipfile import ZipFile
+from openpyxl import Workbook
+from cimientos.formato.comparar import comparar
+
+def libro(nombre, *valores):
+    libro, ruta = Workbook(), Path(sys.argv[1], nombre)
+    for valor in ("=SUM(B1:B2)", *valores):
+        libro.active.append([valor])
+    libro.save(ruta)
+    partes = {n: ZipFile(ruta).read(n).replace(b"<f>", b'<f t="array" ref="A1">') for n in ZipFile(ruta).namelist()}
+    with ZipFile(ruta, "w") as a:
+        for parte, dicho in partes.items():
+            a.writestr(parte, dicho)
+    return ruta
+
+antes = libro("1.xlsx", date(2026, 11, 30), "00104521", 2025, -1250400.5, None)
+ahora = libro("2.xlsx", date(2026, 12, 31), "104522", 2026, 0.1 + 0.2, 12500000)
+print(json.dumps([[c["antes"], c["ahora"]] for c in comparar(antes, ahora)]))`);
+  assert.deepEqual(cambios, [
+    ['30/11/2026', '31/12/2026'],
+    ['00104521', '104522'],
+    ['2025', '2026'],
+    ['-1,250,400.5', '0.3'],
+    ['', '12,500,000'],
+  ]);
+});
