@@ -10,7 +10,7 @@ from expediente import Falla, alta, avance, experto, filtro, mejoras, saldos
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
-from expediente.materialidad import en_palabras
+from expediente.materialidad import en_palabras, por_decidir
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.preguntas import PREGUNTAS
@@ -148,6 +148,14 @@ def _donde_se_habla(trabajo: Path, papel: str) -> str:
     return f" De éste se habla en {' y en '.join(hablan)}: léelo también." if hablan else ""
 
 
+def _materialidad(trabajo: Path, ejercicio: str) -> str:
+    """Mientras nadie la decida, con la que se recomienda se escogen las mismas partidas en todos los papeles."""
+    if decidida := PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio):
+        return en_palabras(decidida)
+    recomendada = por_decidir(trabajo, ejercicio)
+    return f"{en_palabras(recomendada)} Se recomienda y nadie la ha decidido: úsala, y dilo en tu nota de revisión" if recomendada else ""
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -168,7 +176,6 @@ def escribir(entrada: dict[str, Any]) -> str:
         else _de_la_plantilla(entrada)
         or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
     )
-    materialidad = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
     datos = {
         "Papel": entrada["papel"],
         "Su referencia en el legajo": avance.referencias(del_ano).get((str(entrada["rubro"]), entrada["papel"])),
@@ -176,7 +183,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
         "Corte": _corte(del_ano, entrada["papel"]),
-        "Materialidad, en pesos": materialidad and en_palabras(materialidad),
+        "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),

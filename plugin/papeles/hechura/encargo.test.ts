@@ -31,6 +31,13 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     preliminar,
     /^Materialidad, en pesos: \$290,000 la global, \$203,000 la de ejecución/m,
   );
+  // La que nadie ha decidido también sirve para escoger qué se ve, y se dice.
+  escribir('pendientes.json', {
+    pendientes: [],
+    materialidades: {},
+    materialidades_recomendadas: { 2026: { ...cifras, fecha: '2026-10-09T18:00:00.000Z' } },
+  });
+  assert.match(encargo(), /^Materialidad, en pesos: \$290,000 la global.* nadie la ha decidido/m);
   assert.match(encargo({ decidida, abierta: 'final' }), /^Corte: 31 de diciembre de 2026\./m);
   // El de lo que pasó después no se queda en el cierre.
   const posteriores = encargo({ decidida, abierta: 'final' }, ', "papel": "Hechos posteriores"');
