@@ -336,12 +336,22 @@ test('una copia de la que casi no se sabe nada se pinta igual', async () => {
   await pagina.asienta();
   assert.deepEqual(await ver('fallas'), []);
 
-  // Sin papeles todavía, se lee en qué va su preparación.
-  const preparacion = { estado: 'en_curso', nota: 'Falta: la balanza.', pausa: { por: 'persona' } };
-  await ensena({ ...COPIA, avance: { rubros: [], papeles: [], preparacion } });
-  const seLee = await ver<string>(`$('#visor-preparar').innerText`);
-  assert.match(seLee, /Falta: la balanza\.[\s\S]*La pausó quien la lleva/);
-  assert.doesNotMatch(seLee, /Seguir con la preparación|de tu semana/);
+  // Sin papeles todavía, se lee en qué va su preparación; lo que pregunta y lo que gasta es de quien la lleva.
+  const nota = 'Falta: la balanza.';
+  for (const [preparacion, dice] of [
+    [undefined, /La prepara la compu que la lleva/],
+    [{ estado: 'en_curso' }, /en la compu que la lleva/],
+    [{ estado: 'en_curso', pausa: { por: 'limite' } }, /límite de Claude de quien la lleva/],
+    [
+      { estado: 'en_curso', nota, pausa: { por: 'persona' } },
+      /Falta: la balanza\.[\s\S]*La pausó quien la lleva/,
+    ],
+  ] as const) {
+    await ensena({ ...COPIA, avance: { rubros: [], papeles: [], preparacion } });
+    const seLee = await ver<string>(`$('#visor-preparar').innerText`);
+    assert.match(seLee, dice);
+    assert.doesNotMatch(seLee, /Seguir con la preparación|de tu semana|te pregunta|tu límite/i);
+  }
 });
 
 test('quien la lleva como encargado se lee en el letrero, y al escoger a otro nada lo cierra', async () => {

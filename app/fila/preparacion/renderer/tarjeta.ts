@@ -31,9 +31,14 @@ const TEXTOS = {
   },
 } as const;
 
-const LOS_ESCOGE_SU_COMPU =
-  'Falta escoger los rubros con los que empieza: los escoge la compu que la lleva.';
+/** En una copia sólo se mira: lo hace la compu que la lleva, con su asistente y su límite. */
+const EN_COPIA = {
+  pendiente: 'La prepara la compu que la lleva: aquí se ve cómo va.',
+  en_curso: 'Varemo está revisando el legajo y las carpetas, en la compu que la lleva.',
+  lista: 'Falta escoger los rubros con los que empieza: los escoge la compu que la lleva.',
+} as const;
 const LA_PAUSO_SU_COMPU = 'La pausó quien la lleva: sigue cuando se lo pida a su asistente.';
+const POR_SU_LIMITE = 'En pausa por el límite de Claude de quien la lleva';
 const AVISO = 'aviso-preparacion';
 const EN_CURSO = 'La preparación sigue en curso';
 const CADA_RATO = 30_000;
@@ -69,7 +74,8 @@ function crearTiempo(donde: string): Tiempo {
       ponerTexto(lleva, dice ?? '');
       const suya = pausa(preparacion);
       ponerOculto(enPausa, !suya);
-      ponerTexto(titulo, suya ? `${suya.titulo}.` : '');
+      const dicha = soloVer && suya?.sola ? POR_SU_LIMITE : suya?.titulo;
+      ponerTexto(titulo, dicha ? `${dicha}.` : '');
       const alla = soloVer && suya?.sola === false;
       ponerTexto(texto, alla ? LA_PAUSO_SU_COMPU : (suya?.texto ?? ''));
       enPausa.classList.toggle('sola', suya?.sola ?? false);
@@ -120,13 +126,11 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($('#visor-preparar')!, !porPreparar);
       if (porPreparar) {
         tarjeta ??= enLaTarjeta();
-        const dice = TEXTOS[estado] ?? TEXTOS.pendiente;
-        ponerTexto($('#preparar-titulo')!, dice.titulo);
-        const enCopia = soloVer && estado === 'lista' && LOS_ESCOGE_SU_COMPU;
-        conEtiquetas(
-          $('#preparar-texto')!,
-          enCopia || (estado === 'en_curso' && nota) || dice.texto,
-        );
+        const cual = estado in TEXTOS ? estado : 'pendiente';
+        const { titulo, texto } = TEXTOS[cual];
+        ponerTexto($('#preparar-titulo')!, titulo);
+        const dice = soloVer ? EN_COPIA[cual] : texto;
+        conEtiquetas($('#preparar-texto')!, (estado === 'en_curso' && nota) || dice);
         ponerOculto($('#preparar-auditoria')!, estado !== 'pendiente');
         ponerOculto($('#preparar-rubros')!, estado !== 'lista' || soloVer !== null);
       }
