@@ -90,6 +90,7 @@ def entregado(trabajo: str, fallo: str) -> dict[str, Any]:
         else:
             try:
                 con_paciencia(lambda va: hacer.confirmar(dicho, armado))
+                memoria.olvidar_listas(menos=armado["hecho"]["lista_de"])
                 resultado = como_quedo(dicho, {"nuevos": armado["nuevos"]})
             except (NoSeGuardo, NoContesta) as error:
                 codigo = getattr(error, "codigo", "ETIMEDOUT")

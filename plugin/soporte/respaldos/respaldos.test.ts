@@ -410,6 +410,7 @@ test('en Windows se arma aparte y cuenta hasta que la aplicaciÃ³n dice que llegÃ
   // Dicho sin haberlo puesto, tampoco.
   ana.respaldar('--armar-en', armar);
   assert.equal(ana.correr('entregado', ...de).ok, false);
+  ana.poner('papel.txt', 'dos');
   const otra = ana.respaldar('--armar-en', armar).entrega;
   assert.equal(dirname(dirname(otra.a)), join(ana.nube, 'Varemo (respaldos)'));
   assert.equal(otra.a, entrega.a);
@@ -417,6 +418,9 @@ test('en Windows se arma aparte y cuenta hasta que la aplicaciÃ³n dice que llegÃ
   renameSync(otra.de, otra.a);
   assert.equal(ana.correr('entregado', ...de).ok, true);
   assert.equal(ana.estado().estado, 'al_dia');
+  const recuerda = readdirSync(join(ana.casa, '.varemo/respaldos'), { recursive: true });
+  const listas = recuerda.filter(una => String(una).includes('lista '));
+  assert.equal(listas.length, 1, 'lo que llevaban los de antes no se queda ocupando la compu');
   iguales(ana.trabajo, ana.regresar().a);
 });
 

@@ -95,7 +95,7 @@ test('lo que no es de un respaldo no se toca, y lo que el sistema niega se dice 
   const negada = await entregar({ de, a }, { raiz });
   assert.equal(negada.ok, false);
   assert.match(JSON.stringify(negada), /"codigo":"(ENOTDIR|EEXIST)","paso":"al crear"/);
-  assert.ok(existsSync(join(de, DIA)));
+  assert.ok(!existsSync(de), 'lo que no llegó no se queda ocupando la compu');
   const enLinux = { de: 'C:\\Temp\\x', a: '/home/ana/Varemo (respaldos)/c/a' };
   const suya = paraWindows(enLinux, ruta => `\\\\wsl$\\Varemo${ruta.replaceAll('/', '\\')}`);
   assert.deepEqual(suya, {

@@ -116,14 +116,15 @@ export async function entregar(
     for (const ruta of archivos)
       if (await pasar(join(de, ruta), join(a, ruta), esInstantanea(ruta))) puestos.push(ruta);
     const borrados = await podar(a, borrar);
-    await rm(de, { recursive: true, force: true }).catch(() => {});
     return { ok: true, pasados: archivos.length, borrados };
   } catch (error) {
     const codigo = codigoDe(error);
-    // Lleno, se le regresa su lugar al disco; y lo que no cupo se arma otra vez.
+    // Lleno, se le regresa su lugar al disco.
     if (LLENO.has(codigo))
-      for (const una of [...puestos.map(ruta => join(a, ruta)), de])
-        await rm(una, { recursive: true, force: true }).catch(() => {});
+      for (const ruta of puestos) await rm(join(a, ruta), { force: true }).catch(() => {});
     return { ok: false, codigo, paso };
+  } finally {
+    // Lo que no llegó se arma otra vez: de cada auditoría que no se pueda, ocuparía la compu una copia entera.
+    await rm(de, { recursive: true, force: true }).catch(() => {});
   }
 }
