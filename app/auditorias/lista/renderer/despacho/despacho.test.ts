@@ -26,6 +26,7 @@ const DE_ANA = fila('Añil <b>del</b> Sur', {
 const MIA = fila('Beta', { mia: true, trabajo: '/v/Beta', seguir: '2026' });
 
 let filas: FirmAuditRow[] = [];
+let contesta: Promise<void> | null = null;
 let hallada: string | null = null;
 let nota: TeamNoteCheck = { estado: 'ok' };
 let parecida: Parecida | null = null;
@@ -35,7 +36,10 @@ let p: Prueba;
 before(async () => {
   p = await abrirTodo(
     {
-      auditoriasDelDespacho: () => filas,
+      async auditoriasDelDespacho() {
+        await contesta;
+        return filas;
+      },
       cuentasOneDrive: () => ({ titulo: 'OneDrive en esta compu:', texto: 'ana@peña.mx...' }),
       carpetaDelEquipo: () => hallada,
       elegirCarpeta: () => '/otra',
@@ -113,6 +117,21 @@ test('la que sólo llevaba una compu perdida dice quién la tenía y cómo vuelv
     '2025 · Ya no está en ninguna compu: la llevaba Luis Mora. Para seguirla en otra, se regresa su respaldo.',
   ]);
   assert.deepEqual(await p.ver(`textos('.del-despacho button')`), ['Unirme']);
+});
+
+test('si la lista llega tarde, lo que la persona ya llena no se le mueve', async () => {
+  await abrir([]);
+  let contestar = () => {};
+  contesta = new Promise(listo => (contestar = listo));
+  filas = [DE_ANA, fila('Beta')];
+  await p.ver('abrirAltaCon()');
+  await p.ventana.escribir('Com');
+  const arriba = () => p.ver<number>(`$('#alta-empresa').getBoundingClientRect().top`);
+  const antes = await arriba();
+  contestar();
+  await p.hasta(`seVe('#alta-arriba')`);
+  // La vista todavía acaba de entrar: se mueve unos pixeles.
+  assert.ok(Math.abs((await arriba()) - antes) < 20);
 });
 
 test('la tarjeta del cliente dice con qué cuentas de OneDrive se entró, como son', async () => {

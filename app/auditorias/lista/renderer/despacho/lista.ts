@@ -110,6 +110,11 @@ export async function leerFilasDespacho(forzar = false): Promise<void> {
 
 export async function pintarDespachoAlta(forzar = false): Promise<void> {
   pintarListaDespacho();
+  const estaba = JSON.stringify(alta);
   await leerFilasDespacho(forzar);
+  const arriba = () => $('#alta-empresa')!.getBoundingClientRect().top;
+  const antes = arriba();
   pintarListaDespacho();
+  // Si la nube tardó y la persona ya la empezó, lo que llena no se le mueve.
+  if (JSON.stringify(alta) !== estaba) $('#vista-alta')!.scrollTop += arriba() - antes;
 }
