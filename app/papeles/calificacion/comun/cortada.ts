@@ -14,6 +14,8 @@ export interface AsistenteVivo {
   trabaja: boolean;
   /** Claude no le contestó, y ya se esperó a que vuelva. */
   aMedias?: boolean;
+  /** Desde cuándo no hace nada, en milisegundos. */
+  quieto?: number;
 }
 
 interface Ahora {
@@ -36,6 +38,20 @@ export const cortadas = (
     if (!asistente) return ahora - empezo >= DOS_MINUTOS;
     return (asistente.desde > empezo || asistente.aMedias === true) && !asistente.trabaja;
   });
+
+/** Los que su asistente dejó a medias: la persona lo detuvo, o acabó su turno sin decir cómo salieron. */
+export const detenidas = (papeles: readonly Papel[], { asistente, ahora }: Ahora): Papel[] => {
+  const quieto = asistente?.quieto ?? ahora;
+  return papeles.filter(
+    ({ estado, corrida, desde }) =>
+      estado === 'calificando' &&
+      corrida &&
+      ahora - Math.max(quieto, Date.parse(desde ?? '')) >= DOS_MINUTOS,
+  );
+};
+
+export const SE_DETUVO =
+  'La calificación se quedó a medias: el asistente se detuvo. Pídela con “Calificar” cuando quieras.';
 
 const GOLPE = 'de golpe (la luz, la compu o algo que cerró Varemo)';
 const SIN_CLAUDE = 'porque Claude no contestó';

@@ -43,6 +43,7 @@ function compu(papel: Partial<Papel>) {
     linux: false,
     asistente: true,
     aMedias: false,
+    trabaja: false,
     frena: false,
     ahora: Date.now(),
     alCorrer: async () => {},
@@ -76,7 +77,7 @@ function compu(papel: Partial<Papel>) {
           de: (trabajo: string) =>
             trabajo === b && aqui.asistente ? { sesion: {}, desde: Date.now() } : null,
         },
-        trabaja: () => false,
+        trabaja: () => aqui.trabaja,
         quedoAMedias: () => aqui.aMedias,
         frena: () => aqui.frena,
         ahora: () => aqui.ahora,
@@ -161,6 +162,24 @@ test('donde la sesión pudo seguir en Linux, no se pide a dos', async () => {
   aqui.linux = true;
   await aqui.abrir().paso();
   assert.match(aqui.papel(aqui.b).nota!, /Si en unos minutos sigue aquí/);
+  assert.deepEqual(aqui.mandado, []);
+});
+
+test('la que se quedó a medias porque el asistente se detuvo regresa, y espera a la persona', async () => {
+  const aqui = compu({ estado: 'calificando', desde: hace(-1) });
+  const calificacion = aqui.abrir();
+  const pasan = async (minutos: number) => {
+    aqui.ahora += minutos * 60_000;
+    await calificacion.paso();
+    return aqui.papel(aqui.b).estado;
+  };
+  aqui.trabaja = true;
+  assert.equal(await pasan(30), 'calificando');
+  aqui.trabaja = false;
+  assert.equal(await pasan(1), 'calificando');
+  assert.equal(await pasan(2), 'por_calificar');
+  assert.match(aqui.papel(aqui.b).nota!, /el asistente se detuvo\. Pídela con “Calificar”/);
+  assert.equal(await pasan(1), 'por_calificar');
   assert.deepEqual(aqui.mandado, []);
 });
 

@@ -21,7 +21,7 @@ import {
   partesDe,
   type Trabajo,
 } from '../../../cimientos/puente/comun/trabajo.ts';
-import { cortadas, notaDeCorte, SOLA_NO } from '../comun/cortada.ts';
+import { cortadas, detenidas, notaDeCorte, SE_DETUVO, SOLA_NO } from '../comun/cortada.ts';
 import { cambios, noticia, type Visto } from '../comun/noticia.ts';
 import { LO_PIDIO, mensajeCalificar, porPedir } from '../comun/pedir.ts';
 import type { calificacion } from '../comun/puente.ts';
@@ -60,6 +60,8 @@ export function crearCalificacion(piezas: Piezas) {
   const pedidas = crearPedidas(piezas.datos);
   const reintentos = crearReintentos({ ...piezas, ahora });
   const vistos = new Map<Trabajo, readonly Visto[]>();
+  /** Desde cuándo no hace nada el asistente de cada una. */
+  const quietos = new Map<string, number>();
 
   /** La primera vez sólo se recuerda: lo de antes de abrir lo cuenta «Mientras no estabas». */
   function avisar(
@@ -82,21 +84,21 @@ export function crearCalificacion(piezas: Piezas) {
     if (que) void piezas.notificar(que);
   }
 
-  /** Regresa a «Por calificar» una que se cortó, con lo que pasa después. */
+  /** Regresa a «Por calificar» una que se cortó, con lo que pasa después. La que se detuvo espera a la persona. */
   async function regresar(
     trabajo: string,
     ejercicio: string,
     papel: Papel,
-    sinClaude: boolean,
+    { sinClaude = false, seDetuvo = false },
   ): Promise<void> {
     const id = papel.corrida!;
     const cortes = await cortesDe(trabajo, id);
     // Sin su corrida aquí, la califica otra compu.
     if (cortes === null) return;
-    const veces = cortes === 'dañada' ? 0 : cortes + 1;
+    const veces = cortes === 'dañada' || seDetuvo ? 0 : cortes + 1;
     const puedeSeguir = linux.activo();
     const sola = veces > 0 && veces < CORTES && !puedeSeguir;
-    const nota = notaDeCorte(veces, { sola, puedeSeguir, sinClaude });
+    const nota = seDetuvo ? SE_DETUVO : notaDeCorte(veces, { sola, puedeSeguir, sinClaude });
     // Antes de que se vea «Por calificar»: la página la pediría sola en ese momento.
     const yaNo = sola ? [] : [SOLA_NO + id];
     await pedidas.cambiar(trabajo, { pone: yaNo });
@@ -141,11 +143,18 @@ export function crearCalificacion(piezas: Piezas) {
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
       const trabaja = piezas.trabaja(trabajo);
-      const asistente = entrada && { desde: entrada.desde, trabaja, aMedias };
+      // Al que Claude dejó a medias se le vuelve a pedir.
+      if (!entrada || trabaja || piezas.quedoAMedias(trabajo)) quietos.delete(trabajo);
+      else if (!quietos.has(trabajo)) quietos.set(trabajo, ahora());
+      const quieto = quietos.get(trabajo);
+      const asistente = entrada && { desde: entrada.desde, trabaja, aMedias, quieto };
       const como = { asistente, ahora: ahora(), arranque };
       const papeles = (await avanceDe(trabajo, ejercicio))?.papeles ?? [];
-      for (const papel of cortadas(papeles, como))
-        if (ID.test(papel.corrida!)) await regresar(trabajo, ejercicio, papel, aMedias);
+      const suyos = papeles.filter(({ corrida }) => ID.test(corrida ?? ''));
+      const cortos = cortadas(suyos, como);
+      for (const papel of cortos) await regresar(trabajo, ejercicio, papel, { sinClaude: aMedias });
+      for (const papel of detenidas(suyos, como))
+        if (!cortos.includes(papel)) await regresar(trabajo, ejercicio, papel, { seDetuvo: true });
       if (aMedias) {
         // Las que no alcanzó a empezar se piden otra vez.
         const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
