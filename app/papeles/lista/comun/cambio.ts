@@ -54,8 +54,10 @@ export function celdaEnPalabras({ celda, antes, ahora, clase }: Record<string, u
 
 const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 
-export function queCambio(corregido: unknown): CorrectedCellsView | null {
+/** `deOtraCompu`: lo que se contestó fue allá, con sus propios pendientes. */
+export function queCambio(corregido: unknown, deOtraCompu = false): CorrectedCellsView | null {
   if (!esRegistro(corregido)) return null;
+  const loDicho = deOtraCompu ? 'lo que se contestó en su compu' : 'lo que contestaste';
   const celdas = registros(corregido.celdas).map(celda => ({
     ...celdaEnPalabras(celda),
     fuera: Boolean(celda.fuera),
@@ -66,10 +68,10 @@ export function queCambio(corregido: unknown): CorrectedCellsView | null {
   const resumen = sinCambios
     ? 'Lo que encontró su revisión ya no hacía falta corregirlo: lo dijo la respuesta de su pendiente, con su porqué.'
     : corregido.rehecho
-      ? 'Se volvió a hacer completo con lo que contestaste: su revisión lo cubrió todo. Estas son las celdas que cambiaron.'
+      ? `Se volvió a hacer completo con ${loDicho}: su revisión lo cubrió todo. Estas son las celdas que cambiaron.`
       : corregido.a_peticion
         ? 'Se le cambió lo que se pidió. Revisa sólo esto: no cambió nada más.'
-        : `Se corrigió lo que encontró su revisión${contesto && `, con lo que contestaste (${contesto})`}. Revisa sólo esto: no cambió nada más.`;
+        : `Se corrigió lo que encontró su revisión${contesto && `, con ${loDicho} (${contesto})`}. Revisa sólo esto: no cambió nada más.`;
   return {
     sinCambios,
     resumen,

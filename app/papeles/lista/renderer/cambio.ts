@@ -40,7 +40,7 @@ export const pintores: readonly Pintor[] = [
 ];
 
 export function abrirCambioPapel(papel: PapelConEquipo): void {
-  const cambio = queCambio(papel.corregido);
+  const cambio = queCambio(papel.corregido, esDeOtraCompu(papel));
   if (!cambio) return;
   abierto = papel;
   const { celdas, mas, fuera, correcciones, resumen, aPeticion } = cambio;

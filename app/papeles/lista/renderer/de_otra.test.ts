@@ -219,9 +219,16 @@ test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aun
   const espera = ejemplo();
   const [arqueo] = espera.compus[0]!.papeles!;
   const celda = { celda: 'Arqueo!B7', antes: '1', ahora: '2', clase: 'cifra' };
-  Object.assign(arqueo!, { primera_firma: 'Laura Medina', corregido: { celdas: [celda] } });
+  Object.assign(arqueo!, {
+    primera_firma: 'Laura Medina',
+    corregido: { celdas: [celda], pendientes: ['P7'] },
+  });
   await llega(espera);
   await picar(ARQUEO, 'Qué cambió');
+  assert.match(
+    await ver(`$('#cambio-papel-resumen').textContent`),
+    /se contestó en su compu \(P7\)/,
+  );
   espera.compus[0]!.papeles![3]!.nota = 'Otra cosa cambió.';
   await llega(espera);
   assert.equal(await ver(`seVe('#cambio-papel')`), true);
