@@ -7,6 +7,12 @@ export const QUITA = {
     boton: 'Quitar de la fila',
     texto: 'Pierde su lugar en la fila y regresa a “Por hacer”. Lo puedes volver a pedir.',
   },
+  filaDelHecho: {
+    pregunta: '¿Quitarlo de la fila?',
+    boton: 'Quitar de la fila',
+    texto:
+      'El papel que ya se entregó sigue como estaba, sin lo que se le iba a cambiar. Lo puedes volver a pedir.',
+  },
   pedido: {
     pregunta: '¿Quitarlo de la fila?',
     boton: 'Quitar de la fila',
@@ -16,6 +22,13 @@ export const QUITA = {
     pregunta: '¿Detenerlo?',
     boton: 'Detenerlo',
     texto: 'Lo que lleva se pierde y regresa a “Por hacer”. Lo puedes volver a pedir.',
+    peligro: true,
+  },
+  detenerDelHecho: {
+    pregunta: '¿Detenerlo?',
+    boton: 'Detenerlo',
+    texto:
+      'El papel que ya se entregó sigue como estaba, sin lo que se le estaba cambiando. Lo puedes volver a pedir.',
     peligro: true,
   },
   norma: {

@@ -87,6 +87,8 @@ export interface PapelEnRubro {
   final: boolean;
   /** Su corrida, si está en la fila. */
   enFila: Corrida | null;
+  /** Lo que espera o corre sólo cambia o completa lo que ya se entregó: si se quita, eso sigue como estaba. */
+  yaHecho: boolean;
   /** Lo que gasta y tarda hacerlo, si está por hacer. */
   lleva: CostEstimate | null;
   /** Ya aprobado, su copia está en el legajo del equipo. */
@@ -151,8 +153,8 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
 }
 
 function acciones(enRubro: PapelEnRubro): HTMLElement[] {
-  const { papel, equipo, final, enFila, lleva, enLegajo, porHacer } = enRubro;
-  const { nombre, estado, corrida } = papel;
+  const { papel, equipo, final, enFila, yaHecho, lleva, enLegajo, porHacer } = enRubro;
+  const { nombre, rubro, estado, corrida } = papel;
   const deOtra = enOtraCompu(enRubro);
   if (deOtra) return deOtra;
   const clave = `${claveDePapel(papel)}|${estado}`;
@@ -199,15 +201,17 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
     case 'elaborando':
       return [
         botonPedir('Detener', clave, {
-          pedido: `Detén la corrida del papel “${nombre}”.`,
-          pregunta: 'detener',
+          pedido: `Detén la corrida del papel “${nombre}” del rubro ${rubro}.`,
+          visible: `Detén la corrida del papel “${nombre}”.`,
+          pregunta: yaHecho ? 'detenerDelHecho' : 'detener',
         }),
       ];
     case 'en_fila': {
       const quitar = botonPedir('Quitar de la fila', clave, {
-        pedido: `Quita de la fila el papel “${nombre}”.`,
+        pedido: `Quita de la fila el papel “${nombre}” del rubro ${rubro}.`,
+        visible: `Quita de la fila el papel “${nombre}”.`,
         clase: 'boton-vidrio peligro',
-        pregunta: 'fila',
+        pregunta: yaHecho ? 'filaDelHecho' : 'fila',
       });
       const porMemoria = enFila && tipoDe(enFila) === 'memoria';
       return porMemoria ? [botonArrancar(enFila.id), quitar] : [quitar];

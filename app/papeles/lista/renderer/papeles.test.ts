@@ -286,6 +286,28 @@ test('de un papel en su rubro se llega a ése en su lista, aunque ahí no esté 
   }
 });
 
+test('quitar de la fila lo que sólo le cambia algo a un papel entregado dice que ése sigue, y el asistente sabe de cuál área es', async () => {
+  const corridas = [
+    { id: 'c-Sumaria', estado: 'en_fila', corrige: { de: 'c-1' } },
+    { id: 'c-Arqueo', estado: 'en_fila' },
+  ];
+  await llega([papel('Sumaria', 'en_fila'), papel('Arqueo', 'en_fila')], { corridas });
+  const abierto = `$('#visor-rubros .plegable-boton').ariaExpanded === 'true'`;
+  await ver(`${abierto} || $('#visor-rubros .plegable-boton').click()`);
+  await ver(`$('#papeles').checkVisibility() || $('[data-rubro="500"] > button').click()`);
+  for (const [cual, dice] of [
+    ['Arqueo', /regresa a “Por hacer”/],
+    ['Sumaria', /sigue como estaba/],
+  ] as const) {
+    const suya = `#papeles-filas > [data-papel="${llavePapel('500', cual)}"]`;
+    await ver(`boton('${suya}', 'Quitar de la fila').click()`);
+    assert.match(await ver(`$('${suya} .pregunta-quita').textContent`), dice);
+  }
+  await ver(`$('#papeles-filas .pregunta-quita .peligro').click()`);
+  await pagina.asienta();
+  assert.equal(pagina.mandados.at(-1)!.texto, 'Quita de la fila el papel “Sumaria” del rubro 500.');
+});
+
 test('lo que se busca se ve aunque el chat agrandado tape el panel', async () => {
   await llega([papel('Bancos', 'listo'), papel('Arqueo', 'pendiente')]);
   await ver(`$('#agrandar-chat').click(), $('#buscar-boton').click()`);

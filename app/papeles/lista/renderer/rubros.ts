@@ -221,6 +221,7 @@ function pintarPapeles(
   const datos = papeles.map((deAqui): PapelEnRubro => {
     const papel: PapelConEquipo = conEquipo.get(claveDePapel(deAqui)) ?? deAqui;
     const deOtra = papel.suyo || papel.estado === 'pendiente';
+    const suya = corridas.find(({ id }) => id === papel.corrida);
     const equipo =
       (deOtra && visor?.equipo?.papeles[llavePapel(papel.rubro, papel.nombre)]) || null;
     return {
@@ -228,10 +229,8 @@ function pintarPapeles(
       equipo,
       porHacer: equipo?.tipo === 'asignado' ? porHacerDe(equipo.persona, papel) : null,
       final: papel.estado === 'pendiente' && final(papel),
-      enFila:
-        (papel.estado === 'en_fila' &&
-          corridas.find(una => una.id === papel.corrida && una.estado === 'en_fila')) ||
-        null,
+      enFila: (papel.estado === 'en_fila' && suya?.estado === 'en_fila' && suya) || null,
+      yaHecho: Boolean(suya?.corrige || suya?.completa),
       lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
       enLegajo: papel.estado === 'revisado' && visor?.legajo === true,
       tambien: tambienDe(papel),
