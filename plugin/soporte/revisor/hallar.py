@@ -9,7 +9,7 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.nombres import DE_TODOS, EMPRESA, ENLACES, Nombre, empresas_en
+from soporte.revisor.nombres import DE_TODOS, EMPRESA, ENLACES, GIROS, Nombre, empresas_en
 
 PEGADO = 8
 """Las letras de un nombre que ya no se forman por casualidad adentro de otra palabra."""
@@ -124,7 +124,9 @@ def _comunes() -> set[str]:
 @cache
 def _de_diario() -> set[str]:
     """Las que la aplicación escribe en minúsculas en cualquier parte: «imagen» o «nuevo» no nombran a nadie."""
-    textos = (a.read_text(encoding="utf-8", errors="replace") for a in Path(__file__).parents[2].rglob("*.py"))
+    aqui = Path(__file__).parent  # Lo de aquí nombra empresas.
+    suyos = (a for a in aqui.parents[1].rglob("*.py") if a.parent != aqui)
+    textos = (a.read_text(encoding="utf-8", errors="replace") for a in suyos)
     return {p for texto in textos for suya in re.findall(r"\b[a-záéíóúñü]{4,}\b", texto) for p in palabras(suya)}
 
 
@@ -206,10 +208,13 @@ def _es_el(nombre: Nombre, visto: str) -> bool:
     """Lo que también se podría decir de otra cosa es un nombre cuando está escrito como uno."""
     con_peso = {palabra for palabra in nombre.palabras if palabra not in ENLACES}
     if nombre.si_es_rara:
+        if con_peso <= GIROS and visto.islower():
+            return False
         # En una imagen se busca lo parecido, y puede ser una palabra de Varemo.
         return not any(una <= _comunes() | _de_diario() for una in (con_peso, {*palabras(visto)}))
-    sola = len(con_peso) == 1 and not nombre.entero
-    if nombre.entero and len(con_peso) > 1 or not con_peso <= _comunes() and not (sola and con_peso <= _de_diario()):
+    if nombre.entero and len(con_peso) > 1:
+        return True
+    if not con_peso <= _comunes() and (nombre.entero or not con_peso <= _de_diario()):
         return True
     return all(p[0].isupper() for p in re.findall(r"[^\W\d_]+", visto) if p.lower() not in ENLACES)
 

@@ -32,6 +32,7 @@ TIPO = re.compile(
 )
 """Como se escribe; en una imagen, la V se lee a veces como Y."""
 CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:de|del|la|las|los|el|y|e|&)[ \t]+)*)+$")
+EMPIEZA_ANTES = re.compile(r"[^\W\d_a-záéíóúñ][\w&.'-]*[ \t]+(?:en|para|por|con)[ \t]+$")
 ENLACES = {"de", "del", "la", "las", "los", "el", "y", "e", "en", "para", "por", "con", "a"}
 
 # Con estas palabras se llama cualquiera: solas no dicen de quién se habla.
@@ -41,6 +42,19 @@ DE_TODOS = set(
     "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
     "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
     "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
+)
+
+# Lo que una empresa es o vende: en minúsculas se dice de cualquiera, y con mayúscula puede ser como le dicen.
+GIROS = set(
+    "hospital clinica consultorio laboratorio laboratorios farmacia optica medica colegio escuela universidad instituto "
+    "fundacion club asociacion patronato sindicato fideicomiso condominio notaria agencia hotel restaurante cafeteria cafe "
+    "comedor panaderia tortilleria dulceria carnes lacteos alimentos bebidas abarrotes tienda ferreteria papeleria "
+    "refaccionaria refacciones autopartes llantera gasolinera taller motores autos camiones autotransportes logistica viajes "
+    "turismo muebles ropa moda calzado zapateria uniformes textiles joyeria estetica gimnasio parque plaza torre residencial "
+    "operadora promotora impulsora desarrolladora desarrollos arrendadora importadora exportadora proveedora suministros "
+    "empacadora empaques fabrica manufacturas maquiladora aceros concretos cementos maderas pinturas vidrios plasticos quimicos "
+    "agricola ganadera minera tecnologia software computacion telecomunicaciones editorial impresos publicidad eventos limpieza "
+    "vigilancia seguros fianzas".split()
 )
 
 
@@ -174,7 +188,10 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
         personas += _quienes(_entendido(dicho))
         # Con quién trata el cliente: de ellos también se habla sin su tipo de sociedad.
         for desde, hasta in empresas_en(dicho):
-            yield from _de_empresa(dicho[desde:hasta], EMPRESA)
+            # De «Especialistas en Control Interno, S.C.» sólo se halla el final.
+            es_final = EMPIEZA_ANTES.search(dicho, max(0, desde - 60), desde)
+            for nombre in _de_empresa(dicho[desde:hasta], EMPRESA):
+                yield nombre._replace(entero=False) if es_final else nombre
     for persona in dict.fromkeys(personas):
         yield from _de_persona(persona)
 

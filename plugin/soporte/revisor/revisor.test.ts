@@ -34,6 +34,7 @@ const TRABAJOS = [
   ),
   ...auditoria('Distribuidora Peñón de Abarrotes del Bajío', ''),
   ...auditoria('Caja', ''),
+  ...auditoria('Fundación Zempoala en Control Interno, A.C.', ''),
   // De éstas sólo se sabe cómo se llaman.
   ...['--cliente', 'Muebles Zaragüeta, S.A. de C.V.'],
   ...['--despacho', 'Medina y Asociados, S.C.'],
@@ -71,6 +72,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['los del peñón no entran', 'peñón'],
     ['se cortó en abarrotes del bajío', 'abarrotes del bajío'],
     ['El de Caja no abre, el cliente', 'Caja'],
+    ['los de la Fundación no entran, ni los de zempoala', 'Fundación', 'zempoala'],
     [
       'lo vio laura campos con Diego Ramos y Jorge Medina',
       'laura campos',
@@ -123,6 +125,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
 
 test('lo que no es de nadie sale tal cual', () => {
   const texto = [
+    'Es una fundación, y su papel de control interno no sale.',
     'El papel 500 no abre en la versión 0.1.0, y los papeles 500 510 520 530 600 700 tampoco.',
     'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta, ni XAXX010101000.',
     'Bajó 1,234 archivos (12,345 kB) el 15/10/2026 a las 10:45:22, y 2021 2022 2023 2024 no.',
