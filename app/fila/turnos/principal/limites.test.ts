@@ -58,6 +58,21 @@ test('lo que se supo sigue al abrir de nuevo, y sólo se pregunta cuando ya es v
   assert.equal((await limites.refrescar())?.semana.pct, 30, 'y se vuelve a preguntar');
 });
 
+test('lo que Claude dice mientras trabaja sólo de una ventana no deja vieja a la otra', async () => {
+  for (const rateLimitType of ['five_hour', 'seven_day']) {
+    const aqui = compu();
+    const limites = aqui.abrir();
+    limites.anotarLimites({ ...dice(40), texto: `${dice(40).texto}\nCurrent session: 5% used` });
+    aqui.contesta = async () => dice(88);
+    for (let van = 0; van < 4; van++) {
+      aqui.hora += HORA / 4;
+      const info = { rateLimitType, status: 'allowed', utilization: 0.5 };
+      limites.anotarLimites({ type: 'rate_limit_event', rate_limit_info: info });
+    }
+    assert.equal((await limites.refrescar())?.semana.pct, 88);
+  }
+});
+
 test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntando', async () => {
   const aqui = compu();
   const limites = aqui.abrir();
