@@ -70,7 +70,7 @@ def contadas(libros: Libros, producto: Producto) -> int:
 
 
 # A qué hora fue cada cosa, el día del corte.
-ARQUEO, CONTEO = "de 17:00 a 17:25 horas", "de 18:00 a 21:40 horas"
+ARQUEO, CONTEO = "de 5:00 a 5:25 p. m.", "de 6:00 a 9:40 p. m."
 
 
 def del_arqueo(corte: date) -> dict[str, str]:

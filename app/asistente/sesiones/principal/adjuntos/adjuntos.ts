@@ -140,10 +140,15 @@ export function nota(
   const lista = guardados.map(
     ({ relativa, imagen }) => `“${relativa}”${imagen ? ' (la foto va en este mensaje)' : ''}`,
   );
+  const enDelChat = `${uno ? 'se queda' : 'se quedan'} en “Del chat”`;
+  // Quien sólo platica no puede traerlo ni clasificarlo.
+  const sinRubro =
+    contexto.origen === 'chat'
+      ? `Si ${uno ? 'es' : 'son'} de un rubro o de un papel, ${uno ? 'clasifícalo' : 'clasifícalos'} con \`legajo.py clasificar\` para que ${uno ? 'vaya' : 'vayan'} a su rubro en el legajo; si no, ${enDelChat}.`
+      : `En el legajo, ${enDelChat}.`;
   const destino = rubro
     ? `Ya ${uno ? 'quedó' : 'quedaron'} con el rubro ${rubro}${contexto.papel ? ` (${contexto.papel})` : ''}: van a su carpeta en el legajo.`
-    : `Si ${uno ? 'es' : 'son'} de un rubro o de un papel, ${uno ? 'clasifícalo' : 'clasifícalos'} con \`legajo.py clasificar\` para que ${uno ? 'vaya' : 'vayan'} a su rubro en el legajo; si no, ${uno ? 'se queda' : 'se quedan'} en “Del chat”.`;
-  // Quien sólo platica no puede traerlo.
+    : sinRubro;
   const como =
     contexto.origen === 'chat'
       ? `${uno ? 'tráelo' : 'tráelos'} con \`espejo_carpeta.py lo_nuevo --de equipo\``

@@ -86,6 +86,12 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
     fotos: [],
   });
 
+  // De un pendiente sin rubro, a quien sólo platica no se le pide lo que no puede hacer.
+  const suelto = { origen: 'aclaracion' } as const;
+  assert.match(
+    partes(await subir().conAdjuntos(en('trabajo'), 'Va', [rutas[1]!], suelto)).texto,
+    /al rato\. En el legajo, se queda en “Del chat”\.\]$/,
+  );
   assert.deepEqual(delChat(), ['Edo cta (2).pdf', 'Edo cta.pdf', 'foto.PNG', 'rara.heic']);
   assert.equal(readFileSync(en('equipo', 'Del chat', DIA, 'Edo cta.pdf'), 'utf8'), 'Edo cta.pdf');
   const constancia = readFileSync(en('trabajo/_control/adjuntos.jsonl'), 'utf8').split('\n');
