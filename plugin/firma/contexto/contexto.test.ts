@@ -78,7 +78,7 @@ test('cuántas personas hay sale de los meses completos de su nómina', () => {
     }),
   );
   writeFileSync(join(sat, 'datos', 'uno.jsonl'), recibos.join('\n'));
-  const partes = [{ lado: 'emitidos', archivos: ['uno.jsonl'] }];
+  const partes = [{ lado: 'emitidos', desde: '2026-01-01', archivos: ['uno.jsonl'] }];
   const bajada = { rfc: 'EMPRESA', hasta: '2026-03-03', partes };
   writeFileSync(join(sat, 'bajada.json'), JSON.stringify(bajada));
   assert.equal(programa('sector.py', ['tamano'], { cwd: trabajo }).dicho.personas, 11);

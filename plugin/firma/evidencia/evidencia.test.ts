@@ -147,7 +147,7 @@ test('de una factura que está en el SAT se sabe de quién es y si sigue vigente
       `<Comprobante><Complemento><TimbreFiscalDigital UUID="${folio(n)}"/></Complemento></Comprobante>`,
     );
   const sat = `${cwd} (espejos)/2026/sat`;
-  const parte = (lado: string) => ({ lado, archivos: [`${lado}.jsonl`] });
+  const parte = (lado: string) => ({ lado, desde: '2026-01-01', archivos: [`${lado}.jsonl`] });
   dejar(`${sat}/bajada.json`, { rfc: 'AAA', partes: [parte('recibidos'), parte('emitidos')] });
   const uno = (n: number, vigente: boolean, emisor = 'X', receptor = 'AAA') =>
     JSON.stringify([folio(n), emisor, '', receptor, '', '', '', 1, vigente]);

@@ -1,6 +1,6 @@
 """Lo que se le ha pedido al SAT de un ejercicio y lo que ya llegó.
 
-    {"version": 1, "ejercicio": "2026", "rfc": …, "hasta": "2026-12-22",
+    {"version": 1, "ejercicio": "2026", "rfc": …, "hasta": "2026-12-22", "meses": ["2026-01", "2026-12"],
      "partes": [{"lado": "emitidos", "desde": "2026-01-01T00:00:00", "hasta": "2026-01-31T23:59:59",
                  "estado": "por_pedir", "id": …, "archivos": […], "dijo": 812, "registros": 812}],
      "folios": [{"folio": …, "estado": …, "id": …}]}
@@ -17,8 +17,9 @@ from datetime import date, datetime, timedelta
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, visitas
 from expediente.archivos import escribir, escribir_json, leer_json
+from expediente.avance import leer as leer_avance
 from expediente.candado import Ocupado, candado_en
 from expediente.tiempos import ahora
 from fuentes.sat import comprobantes, lugar, registro
@@ -47,7 +48,19 @@ def entera(parte: Parte) -> bool:
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    return leer_json(registro(trabajo, ejercicio))
+    datos = leer_json(registro(trabajo, ejercicio))
+    return datos and {**datos, "meses": _meses(trabajo, ejercicio)}
+
+
+def _meses(trabajo: Path, ejercicio: str) -> tuple[str, str]:
+    """El primero y el último del año que se audita, como se haya decidido hoy."""
+    return visitas.meses_del_ano(leer_avance(trabajo, ejercicio), ejercicio)
+
+
+def del_ano(datos: dict[str, Any]) -> list[Parte]:
+    """Sin los meses que se bajaron antes de saber que el año de esta empresa es otro."""
+    desde, hasta = datos["meses"]
+    return [parte for parte in datos["partes"] if desde <= parte["desde"][:7] <= hasta]
 
 
 def de_quien_es(datos: dict[str, Any] | None) -> str | None:
@@ -70,20 +83,26 @@ def _tramos(desde: date, hasta: date) -> list[Parte]:
     return partes
 
 
+def _ultimo_dia(mes: str) -> date:
+    return (date.fromisoformat(f"{mes}-01") + timedelta(days=31)).replace(day=1) - timedelta(days=1)
+
+
 def _que_falta(datos: dict[str, Any], hoy: date) -> tuple[list[Parte], date]:
     """Lo que el año creció desde la última vez. El SAT sólo entrega hasta ayer."""
-    ano = int(datos["ejercicio"])
-    hasta = min(date(ano, 12, 31), hoy - timedelta(days=1))
-    desde = date.fromisoformat(datos["hasta"]) + timedelta(days=1) if datos.get("hasta") else date(ano, 1, 1)
-    return _tramos(desde, hasta), hasta
+    primero, ultimo = date.fromisoformat(f"{datos['meses'][0]}-01"), _ultimo_dia(datos["meses"][1])
+    hasta, un_dia = min(ultimo, hoy - timedelta(days=1)), timedelta(days=1)
+    if not datos["hasta"]:
+        return _tramos(primero, hasta), hasta
+    ya_desde = date.fromisoformat(min(parte["desde"] for parte in datos["partes"])[:10])
+    return [*_tramos(primero, ya_desde - un_dia), *_tramos(date.fromisoformat(datos["hasta"]) + un_dia, hasta)], hasta
 
 
 def resumen(datos: dict[str, Any], hoy: date) -> dict[str, Any]:
     """En qué va. Un año que sigue corriendo está completo mientras no se cierre otro mes."""
-    partes = list(datos["partes"])
+    partes = del_ano(datos)
     nuevas, hasta = _que_falta(datos, hoy)
     ultimo_cierre = (hasta + timedelta(days=1)).replace(day=1) - timedelta(days=1)
-    if nuevas and ultimo_cierre.isoformat() > datos["hasta"]:
+    if any(parte["hasta"][:10] <= ultimo_cierre.isoformat() for parte in nuevas):
         partes += nuevas
     hechas = [parte for parte in partes if entera(parte)]
     dicho = {
@@ -94,7 +113,7 @@ def resumen(datos: dict[str, Any], hoy: date) -> dict[str, Any]:
         "registros": sum(parte.get("registros", 0) for parte in hechas),
         "terminado": len(hechas) == len(partes) > 0,
     }
-    if datos["hasta"] and not datos["hasta"].endswith("12-31"):
+    if "" < datos["hasta"] < _ultimo_dia(datos["meses"][1]).isoformat():
         dicho["hasta"] = datos["hasta"]
     return {**dicho, "folios": _folios(datos)} if datos.get("folios") else dicho
 
@@ -123,7 +142,7 @@ class Bajada:
                 self.servicio = abrir()
                 self.datos = leer(self.trabajo, self.ejercicio) or {
                     "version": 1, "ejercicio": self.ejercicio, "rfc": self.servicio.firma.rfc,
-                    "hasta": "", "partes": [], "folios": [],
+                    "hasta": "", "partes": [], "folios": [], "meses": _meses(self.trabajo, self.ejercicio),
                 }
                 # Lo que se quedó sin pedir con otra e.firma se pide con ésta.
                 self.datos["rfc"] = de_quien_es(self.datos) or self.servicio.firma.rfc
@@ -145,7 +164,7 @@ class Bajada:
         nuevas, hasta = _que_falta(self.datos, date.today())
         if nuevas:
             self.datos["partes"] += nuevas
-            self.datos["hasta"] = hasta.isoformat()
+            self.datos["hasta"] = max(hasta.isoformat(), self.datos["hasta"])
             self._guardar()
         empezo, antes = time.monotonic(), resumen(self.datos, date.today())["hechos"]
 
@@ -157,7 +176,7 @@ class Bajada:
             self.decir({"evento": "avance", **van})
 
         self._atender("partes", avance)
-        if not all(map(entera, self.datos["partes"])):
+        if not all(map(entera, del_ano(self.datos))):
             return {"ok": False, "incompleto": True, "que_hacer": f"{INCOMPLETO} {QUEDA}"}
         return {"ok": True, "terminado": resumen(self.datos, date.today())["terminado"]}
 

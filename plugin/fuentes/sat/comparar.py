@@ -42,9 +42,9 @@ def _las_suyas(trabajo: Path, ejercicio: str) -> tuple[dict[str, Comprobante], i
 
 def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]]:
     """Cada comprobante de la empresa una vez, con su lado. El mismo puede estar en los dos si se facturó a sí misma."""
-    datos = bajada.leer(trabajo, ejercicio) or {"partes": []}
+    datos = bajada.leer(trabajo, ejercicio)
     vistos: set[str] = set()
-    for parte in datos["partes"]:
+    for parte in bajada.del_ano(datos) if datos else ():
         for nombre in parte.get("archivos", []):
             for uno in guardados(lugar(trabajo, ejercicio) / "datos" / nombre):
                 if uno.uuid not in vistos and uno.es_de(datos["rfc"], parte["lado"]):
@@ -116,7 +116,7 @@ def _tarde(uno: Comprobante) -> bool:
 def _pudo_cancelarse(trabajo: Path, ejercicio: str, datos: dict[str, Any]) -> str:
     """Lo que ya se bajó no se pide otra vez: de la preliminar a la final, el cliente pudo cancelar más."""
     casa = lugar(trabajo, ejercicio) / "datos"
-    llegaron = [(casa / nombre).stat().st_mtime for parte in datos["partes"] for nombre in parte.get("archivos", [])]
+    llegaron = [(casa / nombre).stat().st_mtime for parte in bajada.del_ano(datos) for nombre in parte.get("archivos", [])]
     primero = date.fromtimestamp(min(llegaron)) if llegaron else date.today()
     if date.today() - primero < RECIENTE:
         return ""
@@ -141,7 +141,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             canceladas.append((lado, en_pesos(uno)))
         if uno.vigente and uno.es_factura and _tarde(uno):
             tarde.append((lado, en_pesos(uno)))
-    llego = [(p["lado"], p["desde"], p["hasta"]) for p in datos["partes"] if bajada.entera(p)]
+    llego = [(p["lado"], p["desde"], p["hasta"]) for p in bajada.del_ano(datos) if bajada.entera(p)]
 
     def debe_estar(una: Comprobante) -> bool:
         """No la de otro año o de otra empresa, ni la de unos días de los que todavía no llega todo."""

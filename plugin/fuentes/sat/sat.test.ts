@@ -176,15 +176,37 @@ test('un año que sigue corriendo está completo hasta que se cierra otro mes', 
 import json, sys
 from datetime import date
 from fuentes.sat.bajada import resumen
-parte = {"estado": "hecha"}
+parte = {"estado": "hecha", "desde": "2026-01-01T00:00:00"}
+ano = {"ejercicio": "2026", "meses": ["2026-01", "2026-12"], "partes": [parte]}
 print(json.dumps([
-    resumen({"ejercicio": "2026", "hasta": hasta, "partes": [parte]}, date.fromisoformat(hoy))["terminado"]
+    resumen({**ano, "hasta": hasta}, date.fromisoformat(hoy))["terminado"]
     for hasta, hoy, _ in json.loads(sys.argv[1])
 ]))`;
   const { salida } = python(['-c', programa, JSON.stringify(casos)]);
   assert.deepEqual(
     JSON.parse(salida),
     casos.map(([, , completo]) => completo),
+  );
+});
+
+test('de una empresa cuyo año empezó en julio se bajan y se comparan sus doce meses', async () => {
+  const [enJulio, enMayo, despues] = ['2024-07-10', '2025-05-10', '2025-08-10'].map((dia, n) =>
+    comprobante(n + 1, dia),
+  );
+  const { bajar, correr, control } = await montar([enJulio!, enMayo!, despues!]);
+  await bajar();
+  // Cuál es su año se supo después de bajar de enero a diciembre.
+  const final = { desde: '2024-07', hasta: '2025-06', cierre: '2025-06-30' };
+  const avance = { version: 1, ejercicios: { 2025: { visitas: { decidida: { final } } } } };
+  writeFileSync(control('avance.json'), JSON.stringify(avance));
+  const { terminado, rangos, hechos } = await correr('sat.py', 'estado');
+  assert.deepEqual([terminado, rangos, hechos], [false, 24, 12]);
+  assert.deepEqual(await bajar(), { ok: true, terminado: true });
+  assert.equal((await correr('sat.py', 'estado')).hasta, undefined);
+  const { pruebas } = await correr('sat.py', 'pruebas');
+  assert.deepEqual(
+    pruebas[0].ejemplos.map(({ uuid }: { uuid: string }) => uuid),
+    [enMayo!.uuid, enJulio!.uuid],
   );
 });
 
