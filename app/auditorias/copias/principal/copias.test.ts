@@ -361,6 +361,30 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
   assert.deepEqual([Object.keys(quedan).length, '/0' in quedan, '/1' in quedan], [81, true, false]);
 });
 
+test('la que en la mañana no se pudo, con la red sin conectar, se intenta otra vez ese día', async () => {
+  let hora = new Date('2026-10-13T08:00').getTime();
+  let hayRed = false;
+  let copiadas = 0;
+  const una = aplicacion(
+    async ([que]) => {
+      if (que === 'estado') return { codigo: 0, salida: '{"activo": true}' };
+      copiadas++;
+      const dicho = hayRed && '{"cuenta": {"nuevo": 1, "cambio": 0}}';
+      return dicho ? { codigo: 0, salida: dicho } : { codigo: 1, salida: 'No contesta.' };
+    },
+    { ahora: () => hora },
+  );
+  una.altas['/A'] = { ejercicios: { 2026: {} } };
+  const van: number[] = [];
+  for (const minutos of [0, 10, 30, 60]) {
+    hora += minutos * 60_000;
+    await una.vigilarCopiasSolas();
+    van.push(copiadas);
+    hayRed = true;
+  }
+  assert.deepEqual(van, [2, 2, 4, 4]);
+});
+
 test('las copias de su equipo se ponen al día solas en cada año abierto, aunque lo del otro se acabe de revisar', async () => {
   const copiadas: string[] = [];
   const una = aplicacion(async ([que], { cwd }) => {

@@ -22,7 +22,12 @@ export type Programa = (
 /** La aplicación con esas auditorías y un programa que contesta lo que diga cada prueba. */
 export function aplicacion(
   programa: Programa,
-  { datos = mkdtempSync(join(casa, 'datos-')), mac = false, paciencia = 60_000 } = {},
+  {
+    datos = mkdtempSync(join(casa, 'datos-')),
+    mac = false,
+    paciencia = 60_000,
+    ahora = Date.now,
+  } = {},
 ) {
   const avisos: { canal: string; dato: Record<string, unknown> }[] = [];
   const notas: string[] = [];
@@ -52,6 +57,7 @@ export function aplicacion(
     foto: false,
     espera: 5,
     paciencia,
+    ahora,
     sistema: { entorno: {}, recursos: casa },
     abierta: () => estado.carpeta,
     anotar: () => {},

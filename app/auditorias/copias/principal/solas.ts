@@ -47,6 +47,8 @@ export interface PiezasDeSolas extends DeLaBase {
 const PACIENCIA = 5 * 60_000;
 /** Y lo que un mensaje con archivos espera a que estén en su copia. */
 const UN_MOMENTO = 20_000;
+/** La red o la nube pueden conectarse después que Varemo: la que no se pudo se intenta otra vez. */
+const OTRO_INTENTO = 30 * 60_000;
 const SIN_ACABAR: readonly CopiaAlDia[] = [
   {
     rol: 'cliente',
@@ -143,7 +145,9 @@ export function crearSolas(piezas: PiezasDeSolas) {
 
   /** Las de ese año no las pone al día nadie más, y a esta hora le toca; contesta por qué. */
   async function porQueLeToca(trabajo: string, rutina: RutinaVista): Promise<string | null> {
-    const toca = tocaCopia(rutina, ahora(), (await cuaderno.leer())[enSuAno(trabajo)]?.cuando);
+    const { error, cuando } = (await cuaderno.leer())[enSuAno(trabajo)] ?? {};
+    const otraVez = error === 'no_se_pudo' && ahora() - Date.parse(cuando ?? '') >= OTRO_INTENTO;
+    const toca = tocaCopia(rutina, ahora(), otraVez ? undefined : cuando);
     if (toca === null) return null;
     const deOtra = piezas.porOtra?.(trabajo) === toca;
     // El que se ve lo copia su propia revisión.
