@@ -251,7 +251,10 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
             avance.exigir_abierto(del_ano)
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             visitas.decidir(trabajo, ejercicio, None, quien, vez=decision["id"])
-    mensaje = f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado."
+    mensaje = (
+        f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado: si aquí sigue abierta la pregunta"
+        " con que lo preguntaste, quítala con `retirar_pregunta`."
+    )
     return {"por_decir": {"mensaje": mensaje, "visible": f"{quien} aceptó el periodo recomendado, a distancia."}}
 
 

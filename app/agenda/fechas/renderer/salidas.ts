@@ -47,7 +47,7 @@ function enWord(): HTMLElement {
 const deLaCarta = (): HTMLElement[] => [
   botonPedir('Ya la firmó', 'carta-firmada', {
     pedido:
-      'La carta de encargo ya está firmada: aquí está la copia firmada. Anótala en el calendario con su fecha (`calendario.py`) y guárdala con lo de la auditoría.',
+      'La carta de encargo ya está firmada: aquí está la copia firmada. Anótala en el calendario con su fecha (`calendario.py`) y guárdala con lo de la auditoría. Si se le está pidiendo al cliente, márcala con `solicitudes.py recibido`, para que el correo ya no la pida.',
     visible: 'La carta de encargo ya está firmada: aquí está la copia.',
     clase: 'boton-acento',
     pregunta: 'cartaFirmada',
