@@ -84,7 +84,7 @@ export function queCambio(corregido: unknown, deOtraCompu = false): CorrectedCel
     correcciones: [
       ...registros(corregido.correcciones).map(({ que }) => texto(que)),
       ...registros(corregido.quitadas).map(
-        ({ que, razon }) => `${texto(que)} Ya no hace falta: ${texto(razon)}`,
+        ({ que, razon }) => `${texto(que).replace(/\.$/, '')}. Ya no hace falta: ${texto(razon)}`,
       ),
     ],
   };

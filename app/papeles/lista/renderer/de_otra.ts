@@ -46,7 +46,7 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
       return [
         puedo.mejorar && botonConCaja(suyo, 'mejorar', 'Mejorar'),
         lista(suyo.legajo).length > 0 && botonAbrirDeOtra(suyo),
-        cambioAlgo(suyo) && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
+        suyo.corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
         botonRevisar(papel, puedo.aprobar ? 'boton-acento' : 'boton-vidrio'),
       ];
     case 'espera':

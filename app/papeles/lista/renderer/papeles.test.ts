@@ -100,6 +100,19 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
   assert.match(await ver(`$('#revisar-nota').textContent`), /falta la del socio que firma\.$/);
 });
 
+test('quien aprueba sabe lo que halló la revisión y ya no se corrigió, aunque nada haya cambiado', async () => {
+  const quitadas = [{ que: 'El saldo es 8', razon: 'llegó la factura.' }];
+  const corregido = { sin_cambios: true, total: 0, celdas: [], quitadas };
+  await llega([papel('Bancos', 'listo', { corregido })]);
+  assert.deepEqual(await ver(`textos('#revisar-filas .chip')`), []);
+  await ver(`boton('#revisar-filas', 'Qué cambió').click()`);
+  assert.deepEqual(await ver(`textos('#cambio-papel-cuantas, #cambio-papel-correcciones li')`), [
+    'No cambió ninguna celda',
+    'El saldo es 8. Ya no hace falta: llegó la factura.',
+  ]);
+  await ver(`$('#cambio-papel .hoja-cabeza [aria-label="Cerrar"]').click()`);
+});
+
 test('un papel por corregir no le pide a nadie la respuesta que decide otra persona', async () => {
   const corregir = [{ n: 1, que: 'Falta la carta.', pendientes: ['P1'] }];
   const pendientes = [

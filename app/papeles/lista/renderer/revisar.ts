@@ -159,7 +159,8 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
     botones: [
       botonMejorar(papel),
       botonAbrir(papel),
-      cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
+      // También si nada cambió: lo que halló su revisión y ya no se corrigió lo sabe quien lo aprueba.
+      corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
       botonRevisar(papel, sinEntrar.length > 0 ? 'boton-vidrio' : undefined),
       sinEntrar.length > 0 && !auxiliarEnEquipo() && !yaCerrada() && botonAplicar(papel, sinEntrar),
     ],
