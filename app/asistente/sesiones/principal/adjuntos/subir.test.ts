@@ -167,13 +167,16 @@ test('si uno no se puede subir, no se copia ninguno y se dice por qué', async (
   assert.deepEqual(readdirSync(en('equipo')), []);
 });
 
-test('sin espacio, la persona recibe una frase y no queda un archivo a medias', {
+test('sin espacio o sin permiso, la persona recibe la causa y no queda un archivo a medias', {
   skip: process.platform !== 'linux',
 }, async () => {
   symlinkSync('/dev/full', en('trabajo/_control/adjuntos.jsonl'));
   const hecho = await subir().conAdjuntos(en('trabajo'), 'hola', [escribir('a.pdf')]);
   assert.match('error' in hecho ? hecho.error : '', /^No se pudieron guardar tus archivos/);
   assert.deepEqual(delChat(), []);
+  // Donde nadie puede escribir, tampoco el administrador.
+  const sinPermiso = await subir({ equipo: '/sys' }).conAdjuntos(en('trabajo'), '', [en('a.pdf')]);
+  assert.match('error' in sinPermiso ? sinPermiso.error : '', /^Tu compu no tiene permiso/);
 });
 
 test('una imagen pegada sigue ahí aunque se mande días después, y al mes ya no está', async t => {

@@ -3,7 +3,7 @@ import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Escritorio } from '../../../../../escritorio/tipos.ts';
-import { Falta, NoContesta } from '../../../../cimientos/carpetas/principal/puerta.ts';
+import { Falta, NoContesta, SinPermiso } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import type { Anotar } from '../../../../cimientos/nucleo/principal/aparte.ts';
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
@@ -33,6 +33,8 @@ function porQueNo(error: unknown): string {
     return 'La carpeta de tus archivos, o la del equipo, no contesta: mándalos otra vez en un rato.';
   if (error instanceof Falta)
     return 'No encuentro la carpeta de tus archivos, o la del equipo: si vive en otro disco, conéctalo y mándalos otra vez.';
+  if (error instanceof SinPermiso)
+    return 'Tu compu no tiene permiso de leer tus archivos o de escribir en la carpeta del equipo: pídelo y mándalos otra vez.';
   return 'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.';
 }
 
