@@ -280,8 +280,7 @@ class _Vuelta:
         # A quien apenas se une todavía no le contaba nada.
         ya_contaban = estados.los_de_antes(self.trabajo, *de_cual) if self.antes else []
         como_estan = estados.como_estan(self.trabajo, suya.equipo, *de_cual)
-        sin_leer = estados.hay_sin_leer(suya.equipo, self.ejercicio, suya.huella, suya.mias)
-        self.algo_espera = quien_aprobo.comprobar(suya, ya_contaban, como_estan) or sin_leer
+        self.algo_espera = quien_aprobo.comprobar(suya, ya_contaban, como_estan) or suya.sin_bajar(estados.ESTADO)
         otras = estados.como_cuentan(self.trabajo, acceso.llave, como_estan)
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]

@@ -68,12 +68,6 @@ def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
     return leidos
 
 
-def hay_sin_leer(donde: Auditoria) -> bool:
-    """Su fecha no va a cambiar cuando se deje: hay que volver por él."""
-    otras = (compu for compu in compus(donde.equipo, donde.ejercicio) if compu not in donde.mias)
-    return any(firmado.no_se_deja(donde.carpeta(compu) / EN_COMUN) for compu in otras)
-
-
 def _cuando(ruta: str) -> tuple[int, int]:
     try:
         datos = os.stat(ruta)

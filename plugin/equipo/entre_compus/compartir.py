@@ -9,7 +9,7 @@ from dudas.cliente.palabras import enumerar
 from equipo.en_comun import carpeta
 from equipo.en_comun.carpeta import EN_PALABRAS
 from equipo.entre_compus.lugar import OCUPADA, SIN_EQUIPO, Auditoria, la_de, no_se_escribio, turno
-from equipo.entre_compus.notas import NOTA
+from equipo.entre_compus.notas import EN_COMUN, NOTA
 from expediente import alta, avance, nombre
 from expediente.archivos import en_json, escribir_si_cambio
 from expediente.candado import Ocupado
@@ -91,7 +91,7 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
             aqui = carpeta.como_esta_aqui(donde)
             publicado = _publicar(donde)
             carpeta.anotar_juntado(donde, aqui if publicado["ok"] else "", las_demas)
-            if hecho["esperan"] or publicado.get("espera") or carpeta.hay_sin_leer(donde):
+            if hecho["esperan"] or publicado.get("espera") or donde.sin_bajar(EN_COMUN):
                 carpeta.sigue_esperando(donde)
     except Ocupado:
         return OCUPADA

@@ -44,12 +44,6 @@ def vistas(equipo: Path, ejercicio: str, auditoria: str) -> dict[str, tuple[int,
     return suyas
 
 
-def hay_sin_leer(equipo: Path, ejercicio: str, auditoria: str, menos: Collection[str]) -> bool:
-    """Su fecha no va a cambiar cuando se deje: hay que volver por él."""
-    otras = (compu for compu in compus(equipo, ejercicio) if compu not in menos)
-    return any(firmado.no_se_deja(ruta(equipo, ejercicio, compu, auditoria)) for compu in otras)
-
-
 def es_de(dicho: dict[str, Any] | None, auditoria: str, ejercicio: str, compu: str) -> bool:
     """Uno de otra auditoría, de otro año o copiado de otra compu no dice nada de ésta."""
     return dicho is not None and [dicho.get(c) for c in ("auditoria", "ejercicio", "compu")] == [auditoria, ejercicio, compu]

@@ -8,7 +8,8 @@ from typing import Any, NamedTuple
 
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella_de_empresa
-from equipo.entre_compus.notas import carpeta_de, esta_compu, sus_nombres
+from equipo.entre_compus.firmado import no_se_deja
+from equipo.entre_compus.notas import carpeta_de, compus, esta_compu, sus_nombres
 from expediente import alta
 from expediente.candado import candado_en
 
@@ -36,6 +37,11 @@ class Auditoria(NamedTuple):
     def carpeta(self, compu: str) -> Path:
         """Lo que esa compu deja de esta auditoría."""
         return carpeta_de(self.equipo, self.ejercicio, compu, self.huella)
+
+    def sin_bajar(self, archivo: str) -> bool:
+        """Si el de alguna de las demás no se deja leer. Su fecha no va a cambiar cuando se deje: hay que volver por él."""
+        otras = (compu for compu in compus(self.equipo, self.ejercicio) if compu not in self.mias)
+        return any(no_se_deja(self.carpeta(compu) / archivo) for compu in otras)
 
 
 @contextmanager
