@@ -23,10 +23,9 @@ mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó u
 """
 
 from functools import cache
-from itertools import pairwise
 from pathlib import Path
 
-from comun import Falla, correr, exigir, la_persona, leer_desde, opciones, responder
+from comun import Falla, con_auditorias, correr, exigir, la_persona, leer_desde, opciones, responder
 
 from expediente import alta, avance, mejoras
 from papeles import instructivos
@@ -125,8 +124,9 @@ def de_otras(args: list[str]) -> None:
     from soporte.revisor.hallar import hallar
     from soporte.revisor.nombres import de_las_auditorias
 
-    otras = [Path(valor) for opcion, valor in pairwise(args) if opcion == "--trabajo"]
-    trabajo = _trabajo()
+    dadas, resto = con_auditorias(args)
+    opciones(resto, [])
+    trabajo, otras = _trabajo(), [*map(Path, dadas)]
     suyos = cache(lambda: de_las_auditorias([trabajo, *otras]))
 
     def sin_nombres(renglones: list[str]) -> list[str]:

@@ -13,7 +13,7 @@ El giro se anota con la herramienta anotar_giro. Todas aceptan --ejercicio; sin 
 
 from pathlib import Path
 
-from comun import correr, donde, exigir, la_auditoria, la_persona, opciones, responder
+from comun import con_auditorias, correr, donde, exigir, la_auditoria, la_persona, opciones, responder
 
 
 def ver(args: list[str]) -> None:
@@ -42,15 +42,10 @@ def tamano(args: list[str]) -> None:
 def aprendido(args: list[str]) -> None:
     from firma.contexto import aprendido
 
-    otras, quedan = list[Path](), list[str]()
-    for arg in (siguen := iter(args)):
-        if arg == "--trabajo":
-            otras.append(Path(next(siguen, "")))
-        else:
-            quedan.append(arg)
-    dadas = opciones(quedan, ["ejercicio"], ["guardar"])
+    otras, resto = con_auditorias(args)
+    dadas = opciones(resto, ["ejercicio"], ["guardar"])
     trabajo = la_auditoria()
-    dicho = aprendido.aprender(trabajo, otras)
+    dicho = aprendido.aprender(trabajo, [*map(Path, otras)])
     if "guardar" in dadas:
         aprendido.guardar(trabajo, dicho)
     responder(dicho)
