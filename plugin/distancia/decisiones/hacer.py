@@ -53,14 +53,13 @@ def _el_papel(trabajo: Path, decision: Decision) -> dict[str, Any]:
     return papel
 
 
-def _exigir_el_mismo(trabajo: Path, papel: dict[str, Any], decision: Decision) -> None:
-    """Como lo vio, y en un año que sigue abierto: en uno cerrado nadie atendería lo que pide."""
+def _exigir_el_mismo(papel: dict[str, Any], decision: Decision) -> None:
+    """Como quien decidió lo vio."""
     vio = decision["vio"]
     if (vio.get("corrida") or None) != papel.get("corrida"):
         raise NoSeAplica(YA_ES_OTRO.format(papel=papel["nombre"]))
     if "estado" in vio and vio["estado"] != papel["estado"]:
         raise NoSeAplica(f"“{papel['nombre']}” ya va en otra cosa desde que lo viste.")
-    avance.exigir_abierto(avance.leer(trabajo, decision["ejercicio"]))
 
 
 def _lo_que_vio(trabajo: Path, papel: dict[str, Any], decision: Decision) -> dict[str, str]:
@@ -97,7 +96,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
     if not firma_con(trabajo, papel, decision["id"]):
         if papel["estado"] == "revisado":
             raise NoSeAplica(f"Ya lo aprobó {(papel.get('aprobacion') or {}).get('quien') or 'alguien más'}.")
-        _exigir_el_mismo(trabajo, papel, decision)
+        _exigir_el_mismo(papel, decision)
         if isinstance(segundos := decision.get("segundos"), int) and segundos > 0:
             # Se junta con lo de toda la auditoría al aprobarlo.
             revision.sumar(trabajo, ejercicio, {str(papel["corrida"]): segundos})
@@ -132,7 +131,7 @@ def _cambio(trabajo: Path, decision: Decision) -> Hecho:
     _, _, nombre = _de(decision)
     if not any(uno.get("decision") == decision["id"] for uno in pendientes.PENDIENTES.todas(trabajo)):
         papel = _el_papel(trabajo, decision)
-        _exigir_el_mismo(trabajo, papel, decision)
+        _exigir_el_mismo(papel, decision)
         vio, corrida = _lo_que_vio(trabajo, papel, decision), str(papel.get("corrida"))
         if not aprobados.dice_lo_mismo(trabajo, corrida, vio, aprobados.lo_entregado(trabajo, corrida)):
             raise NoSeAplica(f"“{nombre}” cambió desde que lo abriste.")
@@ -171,12 +170,12 @@ def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
 
 
 def _volver_a_pedir(trabajo: Path, decision: Decision) -> Hecho:
-    _exigir_el_mismo(trabajo, _el_papel(trabajo, decision), decision)
+    _exigir_el_mismo(_el_papel(trabajo, decision), decision)
     return _pedirlo(trabajo, decision, "hacer")
 
 
 def _pedir_al_asistente(trabajo: Path, decision: Decision) -> Hecho:
-    _exigir_el_mismo(trabajo, _el_papel(trabajo, decision), decision)
+    _exigir_el_mismo(_el_papel(trabajo, decision), decision)
     return _pedirlo(trabajo, decision, decision["objeto"]["que"])
 
 
@@ -248,7 +247,6 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
         suyas = del_ano.get("visitas") or {}
         hoy = suyas.get("recomendada")
         if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")):
-            avance.exigir_abierto(del_ano)
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             visitas.decidir(trabajo, ejercicio, None, quien, vez=decision["id"])
     mensaje = (
