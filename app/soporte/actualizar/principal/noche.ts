@@ -8,6 +8,8 @@ import { copiaNoche } from '../comun/noche.ts';
 interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   actualizacion: RegistroDeActualizacion;
+  /** La cuenta que venga en camino trae la hora de antes. */
+  olvidarYo: () => void;
   ahora: () => Date;
 }
 
@@ -21,7 +23,7 @@ export function horaPedida(dicha: unknown): number | null | undefined {
   return esInicioDeNoche(hora) ? hora : undefined;
 }
 
-export function crearNoche({ configNube, actualizacion, ahora }: Piezas) {
+export function crearNoche({ configNube, actualizacion, olvidarYo, ahora }: Piezas) {
   function anotar(datos: unknown): void {
     const noche = copiaNoche(datos, actualizacion.leer().noche, ahora());
     if (noche) actualizacion.guardar({ noche });
@@ -34,6 +36,7 @@ export function crearNoche({ configNube, actualizacion, ahora }: Piezas) {
       if (desde === undefined) return NO_ES_HORA;
       const hecho = await cambiarNoche(await configNube(), desde);
       if ('error' in hecho) return hecho;
+      olvidarYo();
       anotar({ noche_actualizar: hecho });
       return { ok: true };
     },

@@ -187,7 +187,7 @@ export function actualizar(casa: Necesita) {
     return true;
   }
 
-  const noche = crearNoche({ configNube: nube.configNube, actualizacion, ahora });
+  const noche = crearNoche({ ...nube, actualizacion, ahora });
   nube.alLeerCuenta(noche.anotarNoche);
   nube.alVolverLaConexion(revision.revisarVersion, 3 * SEGUNDO);
 
