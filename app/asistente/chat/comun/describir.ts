@@ -16,7 +16,10 @@ const DE_ARCHIVOS: Readonly<Record<string, string>> = {
 const FIJAS: Readonly<Record<string, string>> = {
   mcp__plugin_varemo_herramientas__preguntar: 'Te deja sus preguntas',
   mcp__plugin_varemo_herramientas__proponer_ficha: 'Te propone algo para la ficha',
+  mcp__plugin_varemo_herramientas__retirar_pregunta: 'Retira una pregunta',
+  mcp__plugin_varemo_herramientas__limite_de_la_cuenta: 'Viendo cuánto queda del límite de Claude',
   mcp__plugin_varemo_papeles__leer_entregado: 'Leyendo un papel terminado',
+  mcp__plugin_varemo_papeles__programar: 'Dejando un pedido para después',
   Grep: 'Buscando en los archivos',
   Glob: 'Buscando archivos',
   TodoWrite: 'Ordenando sus pasos',
@@ -25,6 +28,14 @@ const FIJAS: Readonly<Record<string, string>> = {
   TaskList: 'Revisa su plan',
   TaskGet: 'Revisa su plan',
 };
+
+/** Lo que hace con un papel, antes de su nombre. */
+const CON_UN_PAPEL: Readonly<Record<string, string>> = {
+  mcp__plugin_varemo_papeles__lanzar_papel: 'Lanzando',
+  mcp__plugin_varemo_papeles__calificar_papel: 'Calificando',
+  mcp__plugin_varemo_papeles__quitar_papel: 'Quitando de la fila',
+};
+const ANOTA = /^mcp__plugin_varemo_herramientas__(?:anotar_|agregar_ficha$|guardar_retomar$)/;
 
 const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
 
@@ -46,14 +57,16 @@ export function describir({ name = '', input = {} }: Pick<Bloque, 'name' | 'inpu
     return conArchivo(DE_ARCHIVOS[name]!, texto(input.file_path));
   if (Object.hasOwn(FIJAS, name)) return FIJAS[name]!;
   if (name === 'Bash') return encargoDe(input) || 'Corriendo un comando';
-  if (name.startsWith('mcp__plugin_varemo_registros__'))
+  if (name === 'mcp__plugin_varemo_herramientas__leer_documento')
+    return conArchivo('Leyendo', texto(input.archivo));
+  if (ANOTA.test(name) || name.startsWith('mcp__plugin_varemo_registros__'))
     return encargoDe(input) || 'Anotando en la auditoría';
   if (name === 'Agent' || name === 'Task')
     return ['Encarga a otro asistente', encargoDe(input)].filter(Boolean).join(': ');
   if (name.startsWith('mcp__plugin_varemo_reglas__')) return 'Consultando las reglas';
-  if (name === 'mcp__plugin_varemo_papeles__lanzar_papel') {
+  if (Object.hasOwn(CON_UN_PAPEL, name)) {
     const papel = texto(input.papel);
-    return papel ? `Lanzando “${papel}”` : 'Lanzando un papel';
+    return `${CON_UN_PAPEL[name]} ${papel ? `“${papel}”` : 'un papel'}`;
   }
   if (name.startsWith('mcp__plugin_varemo_papeles__')) return 'Revisando las corridas';
   return 'Trabajando';

@@ -32,7 +32,14 @@ test('cada herramienta se dice en español, sin nombrar programas ni archivos de
     ['mcp__plugin_varemo_reglas__buscar', {}, 'Consultando las reglas'],
     ['mcp__plugin_varemo_papeles__lanzar_papel', { papel: 'Bancos' }, 'Lanzando “Bancos”'],
     ['mcp__plugin_varemo_papeles__lanzar_papel', {}, 'Lanzando un papel'],
+    ['mcp__plugin_varemo_papeles__calificar_papel', { papel: 'Bancos' }, 'Calificando “Bancos”'],
     ['mcp__plugin_varemo_papeles__corridas', {}, 'Revisando las corridas'],
+    [
+      'mcp__plugin_varemo_herramientas__leer_documento',
+      { archivo: 'cliente/Contrato.docx' },
+      'Leyendo Contrato.docx',
+    ],
+    ['mcp__plugin_varemo_herramientas__anotar_riesgo', {}, 'Anotando en la auditoría'],
     ['mcp__plugin_varemo_registros__anotar', { programa: 'avance' }, 'Anotando en la auditoría'],
     ['toString', {}, 'Trabajando'],
   ];
