@@ -90,15 +90,16 @@ export function ponerEsperasDe(tema: keyof typeof aparte, filas: readonly Espera
 function irAPapel(estado: string): boolean {
   irASeccion('#lista-revisar');
   $('#ver-mas-lista-revisar.ver-mas')?.click();
-  const firma = estado !== 'listo' || soloVer !== null || firmaEsta();
-  const delSocio = (visor?.avance?.papeles ?? [])
-    .filter(({ primera_firma }) => !firma && primera_firma)
+  const leToca = (papel: Papel) =>
+    soloVer ? vecinos.faltaQueLoApruebe?.(papel) : firmaEsta() || !papel.primera_firma;
+  const deOtro = (visor?.avance?.papeles ?? [])
+    .filter(papel => estado === 'listo' && !leToca(papel))
     .map(({ rubro, nombre }) => llavePapel(rubro, nombre));
   // Entre los que enseña: el que otra compu ya aprobó también cuenta como listo, y ahí no sale.
   const filas = document.querySelectorAll<HTMLElement>(
     `#revisar-filas > [data-estado="${estado}"]`,
   );
-  const fila = [...filas].find(({ dataset }) => !delSocio.includes(dataset.papel!));
+  const fila = [...filas].find(({ dataset }) => !deOtro.includes(dataset.papel!));
   // El primero de todos ya se ve bajo el título de su lista.
   if (fila?.previousElementSibling) llevarA(fila);
   else if (fila) enfocarEn(fila);

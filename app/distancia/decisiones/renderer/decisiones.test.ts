@@ -407,6 +407,20 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
   await ver(`$('#aprobar-cerrar').click()`);
 });
 
+test('“Para revisar” lleva al que falta, no al que ya aprobó a distancia', async () => {
+  const papeles = ['Bancos', 'Caja'].map(nombre => ({ rubro: '500', nombre, estado: 'listo' }));
+  await ver('verDespacho()');
+  await llega(
+    { empresa: EMPRESA, compu: COMPU, junta: false, decide: true },
+    { avance: { rubros: [], papeles }, correcciones: { decide: { puede: true } } },
+  );
+  const fila = `$('#te-espera-filas [data-clave="revisar"]')`;
+  assert.equal(await ver(`${fila}.querySelector('.chip').textContent`), 'Para revisar · 1');
+  await ver(`${fila}.querySelector('button').click()`);
+  const donde = `document.activeElement.closest('.fila-papel')?.dataset.papel`;
+  assert.equal(await ver(donde), '500|caja');
+});
+
 test('«Velo otra vez» lleva al papel de su rubro, aunque otro se llame igual', async () => {
   decisiones = [una({ estado: 'vencida' })];
   const nada = { chips: [], avance: [], espera: [], equipo: [], compus: [{ compu: COMPU }] };
