@@ -56,6 +56,7 @@ _SOLO_EN = {
     "detenido": ("espera", "pendiente"),
     "corregir": ("por_corregir", *_HACIENDOSE),
     "corregir_desde": ("por_corregir", *_HACIENDOSE),
+    "ya_corregido": ("por_corregir", *_HACIENDOSE),
     "corregido": ("listo", "revisado"),
     "primera_firma": ("listo",),
     "aprobacion": ("revisado",),

@@ -50,7 +50,7 @@ def calificar(
             raise Falla(_NO_ESPERA.format(papel["nombre"]))
         nota = dicho.get("nota")
         if corregir:
-            como = {"corregir": corregir, "corregir_desde": corrida}
+            como = {"corregir": corregir, "corregir_desde": corrida, "ya_corregido": None}
             avance.poner_estado(papel, "por_corregir", nota=nota, **como)
         else:
             avance.poner_estado(papel, "listo", nota=nota)

@@ -178,9 +178,8 @@ def no_se_corrige(args: list[str]) -> None:
         uno["corregir"].remove(quitada)
         uno.setdefault("quitadas", []).append({"que": quitada["que"], "razon": razon})
         if not uno["corregir"]:
-            quitadas = uno.pop("quitadas")
-            corregido = {"sin_cambios": True, "total": 0, "celdas": [], "quitadas": quitadas}
-            avance.poner_estado(uno, "listo", corregido=corregido)
+            corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
+            avance.poner_estado(uno, "listo", corregido={**corregido, "quitadas": uno.pop("quitadas")})
     responder({"ok": True, "papel": uno})
 
 

@@ -102,6 +102,22 @@ def _asentar_mejoras(trabajo: Path, pedidas: list[str]) -> None:
             mejoras.resultado(trabajo, id, {"estado": "papel", "destinos": ["entrega"]})
 
 
+def _con_lo_de_antes(ya: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
+    """Lo que se corrigió mientras lo demás esperaba una respuesta también es nuevo para quien lo aprueba."""
+    celdas = {una["celda"]: una for una in ya["celdas"]}
+    for una in hoy["celdas"]:
+        celdas[una["celda"]] = {**una, "antes": celdas.get(una["celda"], una)["antes"]}
+    repetidas = len(ya["celdas"]) + len(hoy["celdas"]) - len(celdas)
+    return {
+        **ya,
+        **hoy,
+        "total": ya["total"] + hoy["total"] - repetidas,
+        "celdas": [*celdas.values()][:CELDAS],
+        "correcciones": [*ya["correcciones"], *hoy["correcciones"]],
+        "pendientes": sorted({*ya["pendientes"], *hoy["pendientes"]}),
+    }
+
+
 def pasar(
     trabajo: Path,
     ejercicio: str,
@@ -144,9 +160,11 @@ def pasar(
         # No lo encontró su revisión: alguien pidió cambiarlo ya terminado.
         **({} if papel.get("corregir") else {"a_peticion": True}),
     }
+    if ya_corregido := papel.get("ya_corregido"):
+        corregido = _con_lo_de_antes(ya_corregido, corregido)
     _asentar_mejoras(trabajo, estado["corrige"].get("mejoras", []))
     if quedan:
-        campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "nota": nota}
+        campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}
         return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)
     campos = {"corregido": corregido, "quitadas": None, "nota": nota}
     return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "listo", **campos)

@@ -90,4 +90,22 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
     corregido.correcciones.map((una: { que: string }) => una.que),
     ['El saldo del banco es 8', 'Di la fecha'],
   );
+
+  // Si lo que esperaba su respuesta al final no se corrige, lo que sí se corrigió antes también se dice.
+  hacer('4', []);
+  avance('calificado', { resultado: 'cifra', corregir });
+  hacer('5', [saldo]);
+  pasar();
+  hacer('6', [{ celda: 'Bancos!B12', valor: 11 }]);
+  pasar();
+  const quitar = ['--n', '2', '--razon', 'Así está bien'];
+  const { estado, corregido: junto } = avance('no_se_corrige', undefined, ...quitar).dicho.papel;
+  assert.deepEqual(
+    [estado, junto.sin_cambios, junto.total, junto.quitadas.length],
+    ['listo', undefined, 2, 1],
+  );
+  assert.deepEqual(
+    junto.celdas.map(({ celda }: { celda: string }) => celda),
+    ['Bancos!C12', 'Bancos!B12'],
+  );
 });

@@ -37,7 +37,7 @@ const CLASES: Readonly<Record<string, string>> = {
 
 const texto = (valor: unknown) => (valor == null ? '' : String(valor));
 
-/** Una cifra, con sus comas; con cuatro dígitos puede ser un año y se queda igual. */
+/** La de un papel corregido con una versión de antes viene sin comas; con cuatro dígitos puede ser un año y se queda igual. */
 const conComas = (valor: string) =>
   valor.replace(/^-?\d{5,}(?=$|\.\d+$)/, entero => entero.replace(/\B(?=(\d{3})+$)/g, ','));
 
