@@ -370,6 +370,18 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
   assert.equal(await ver(`$('#solo-ver-texto').textContent`), 'Más nueva');
 });
 
+test('en una copia, ninguna tarjeta queda vacía por los botones que ahí no sirven', async () => {
+  const nuevos = ['Uno', 'Dos'].map(nombre => ({ rubro: '500', nombre, estado: 'por_instruir' }));
+  const avance = { ...COPIA.avance!, papeles: [...COPIA.avance!.papeles, ...nuevos] };
+  await ensena({ ...COPIA, avance });
+  await ver(`for (const una of document.querySelectorAll('#visor .plegable-boton[aria-expanded="false"]'))
+    if (una.checkVisibility()) una.click();`);
+  await pagina.asienta();
+  const vacias = `[...document.querySelectorAll('#visor .fila-lista')]
+    .filter(una => una.checkVisibility() && !una.innerText.trim()).map(una => una.outerHTML)`;
+  assert.deepEqual(await ver(vacias), []);
+});
+
 test('en la copia de una con el legajo cerrado no se pide ni se decide nada: su compu ya no lo aplica', async () => {
   const seOfrece = async (cerrado: string | null) => {
     await ensena({ ...COPIA, fechas: { ...COPIA.fechas, legajo: { cerrado } } });

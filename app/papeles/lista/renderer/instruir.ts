@@ -92,7 +92,7 @@ export const pintores: readonly Pintor[] = [
         const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
         const juntos = $('#instruir-todos')!;
         const { costo } = tanda({ ...laTanda(todos.length), siempre: true })!;
-        const van = todos.length > 1 && !yaCerrada();
+        const van = todos.length > 1 && !yaCerrada() && !soloVer;
         ponerOculto(juntos, !van);
         ponerFilas(juntos, van ? [{ papeles: todos, costo }] : [], {
           clave: () => 'todos',
