@@ -379,7 +379,7 @@ print(json.dumps([tabla, {uno: conoce(uno) for uno in {*tabla, *json.loads(sys.a
     assert.match(conocen[cual]!, new RegExp(`\\b${accion}\\b`), `${cual} ${accion}`);
   // Las que sólo leen se corren con un comando.
   const leen =
-    /^(ver|junta|socio|carta|lista|encargo|memorandum|parametros|por_hacer|propuestas|respuestas|muestra|revisar|confirmar)$/;
+    /^(ver|estado|junta|socio|carta|lista|encargo|memorandum|parametros|por_hacer|propuestas|respuestas|muestra|revisar|confirmar)$/;
   const faltan = nombra.filter(
     ([cual = '', accion = '']) => !leen.test(accion) && !tabla[cual]?.includes(accion),
   );

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla, alta, avance, experto, filtro, mejoras, saldos
+from expediente import Falla, alta, avance, experto, filtro, mejoras, saldos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
@@ -62,6 +62,12 @@ def _fuentes(trabajo: Path, ejercicio: str) -> str:
     # Con el año que sigue ya abierto, lo de sus primeros meses llega a la carpeta de ése.
     despues = {f"{de}, sólo para lo posterior al cierre; cítalo con su ruta": casa for de, casa in lo_posterior(trabajo, ejercicio).items()}
     return "\n".join(f"- {de}: {casa}" for de, casa in (casas | despues).items())
+
+
+def _lo_contado(trabajo: Path, ejercicio: str) -> str:
+    """Lo que alguien del despacho contó con la aplicación no llega a ninguna carpeta."""
+    suyas = [una for una in tomas.para_las_demas(trabajo, ejercicio) if una.get("contados") or una.get("contado")]
+    return "".join(f"\n- lo que contó el despacho en “{una['titulo']}”: `toma.py ver --toma {una['id']}`" for una in suyas)
 
 
 def _detenidos(trabajo: Path, ejercicio: str) -> str:
@@ -204,7 +210,7 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).{_donde_se_habla(trabajo, entrada["papel"])}
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
-{_fuentes(trabajo, ejercicio)}
+{_fuentes(trabajo, ejercicio)}{_lo_contado(trabajo, ejercicio)}
    Los papeles de trabajo que ya hizo alguien del equipo no los abras: se comparan después con el tuyo.{_detenidos(trabajo, ejercicio)}
 3. {como} Lo que quede en tu mesa al final se entrega solo.{_por_llenar(entrada)}
 4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.

@@ -53,6 +53,14 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   const aprobado = { rubro: '500', nombre: 'Arqueo', estado: 'revisado', corrida: 'antes' };
   const deAntes = encargo(undefined, ', "ejercicio": "2027"', [aprobado]);
   assert.match(deAntes, /^El del año pasado: .*Arqueo \(AGENTE\)\.xlsx\./m);
+  // Lo que contó alguien del despacho con su celular no está en ninguna carpeta.
+  const conteo = { tipo: 'arqueo', fecha: '2026-09-30', ejercicio: '2026' };
+  const tomas = [
+    { ...conteo, id: 't-1', titulo: 'Caja chica', arqueo: { contado: {} } },
+    { ...conteo, id: 't-2', titulo: 'Caja de Mérida', arqueo: { contado: null } },
+  ];
+  escribir('toma.json', { version: 1, tomas, quitadas: [], recibidos: {}, aparte: {} });
+  assert.match(encargo(), /“Caja chica”: `toma\.py ver --toma t-1`\n(?![\s\S]*Mérida)/);
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
