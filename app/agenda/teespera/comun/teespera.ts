@@ -173,13 +173,16 @@ function deCalificar(papeles: readonly Papel[], pedidas: readonly string[]): Esp
     if (cuantas > 0) {
       const cuales = uno(
         cuantas,
-        `La calificación de ${citado(cortadas[0]!.nombre)} se cortó`,
-        `${cuantas} calificaciones se cortaron`,
+        `La calificación de ${citado(cortadas[0]!.nombre)}`,
+        `${cuantas} calificaciones`,
       );
+      const como = cortadas.some(({ nota }) => nota?.includes('de golpe'))
+        ? uno(cuantas, 'se cortó de golpe', 'se cortaron de golpe')
+        : uno(cuantas, 'no terminó', 'no terminaron');
       const luego = cortadas.some(({ nota }) => nota?.includes(SI_SIGUE))
         ? uno(cuantas, 'si en unos minutos sigue aquí, ', 'si en unos minutos siguen aquí, ')
         : '';
-      return `${cuales} de golpe: ${luego}${uno(cuantas, 'pídela', 'pídelas')} con “Calificar”.`;
+      return `${cuales} ${como}: ${luego}${uno(cuantas, 'pídela', 'pídelas')} con “Calificar”.`;
     }
     if (pedidos > 0)
       return `Ya le pedí ${pedidos} de ${n}: ${uno(n - pedidos, 'falta', 'faltan')} ${n - pedidos}.`;

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { teEspera } from '../../../agenda/teespera/comun/teespera.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { cortadas, notaDeCorte, SI_SIGUE } from './cortada.ts';
+import { cortadas, notaDeCorte, SE_DETUVO, SI_SIGUE } from './cortada.ts';
 import { cambios, noticia } from './noticia.ts';
 import { mensajeCalificar, porPedir } from './pedir.ts';
 
@@ -65,6 +66,16 @@ test('lo que se cortó se pide completo otra vez, y lo demás sin repetirlo', ()
   );
   assert.match(notaDeCorte(2, { sola: false }), /2 veces seguidas .*: ya no se pide sola\./);
   assert.ok(notaDeCorte(1, { sola: false, puedeSeguir: true }).endsWith(SI_SIGUE));
+});
+
+test('la que espera a la persona dice por qué no terminó', () => {
+  const dice = (nota: string) =>
+    teEspera({
+      papeles: [papel('Caja', 'por_calificar', { nota })],
+      pedidas: ['sola-no:c-Caja'],
+    })[0]!.detalle;
+  assert.match(dice(notaDeCorte(2, { sola: false })), /“Caja” se cortó de golpe: pídela/);
+  assert.match(dice(SE_DETUVO), /“Caja” no terminó: pídela/);
 });
 
 test('una sola notificación dice lo que cambió, y primero lo que espera a la persona', () => {
