@@ -32,9 +32,9 @@ def _correcciones(pedidas: Any) -> list[dict[str, Any]]:
 
 
 def calificar(
-    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
+    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any], ya_corregido: dict[str, Any] | None = None
 ) -> dict[str, Any]:
-    """Pasa a `listo`, o a `por_corregir` con lo que se halló."""
+    """Pasa a `listo`, o a `por_corregir` con lo que se halló. `ya_corregido`: lo que le cambió una corrección, si con ella no pasó."""
     resultado = uno_de(dicho, "resultado", RESULTADOS)
     por = uno_de(dicho, "por", ("juez", "programa"), "juez")
     corregir = _correcciones(dicho.get("corregir") or [])
@@ -50,7 +50,7 @@ def calificar(
             raise Falla(_NO_ESPERA.format(papel["nombre"]))
         nota = dicho.get("nota")
         if corregir:
-            como = {"corregir": corregir, "corregir_desde": corrida, "ya_corregido": None}
+            como = {"corregir": corregir, "corregir_desde": corrida, "ya_corregido": ya_corregido}
             avance.poner_estado(papel, "por_corregir", nota=nota, **como)
         else:
             avance.poner_estado(papel, "listo", nota=nota)

@@ -31,7 +31,7 @@ from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import aprobaciones, avance, calificacion, cuentas
+from expediente import aprobaciones, avance, cuentas
 from expediente.campos import textos
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -132,10 +132,12 @@ def llego(args: list[str]) -> None:
 
 
 def calificado(args: list[str]) -> None:
+    from papeles.calificacion.corregido import calificar
+
     dadas = opciones(args, [*DEL_PAPEL, "desde"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre, desde = exigir(dadas, "rubro", "nombre", "desde")
-    papel = calificacion.calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde))
+    papel = calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde))
     responder({"ok": True, "papel": papel})
 
 

@@ -73,20 +73,6 @@ def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, 
     return [cambio for libro in libros for cambio in comparar(antes / libro.name, libro)]
 
 
-def calificar(
-    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
-) -> dict[str, Any]:
-    """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien pasa con lo que le cambió."""
-    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
-    estado: dict[str, Any] = {}
-    with suppress(Falla):  # De una dañada no se sabe si corregía: se califica completo.
-        estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
-    bien = dicho.get("resultado") == "limpio" and not dicho.get("corregir")
-    if bien and estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", [])):
-        return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"))
-    return calificacion.calificar(trabajo, ejercicio, rubro, nombre, dicho)
-
-
 def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
     """Lo que se le encargó a quien lo corrigió."""
     que = corrige.get("que") or []
@@ -94,16 +80,8 @@ def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
     return [{"n": n, **(una if isinstance(una, dict) else {"que": str(una)})} for n, una in enumerate(dichas, 1)]
 
 
-def _asentar_mejoras(trabajo: Path, pedidas: list[str]) -> None:
-    """Lo que pidió una persona ya está en su papel."""
-    todas = mejoras.todas(trabajo)
-    for id in pedidas:
-        if id in todas and "resultado" not in todas[id]:
-            mejoras.resultado(trabajo, id, {"estado": "papel", "destinos": ["entrega"]})
-
-
 def _con_lo_de_antes(ya: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
-    """Lo que se corrigió mientras lo demás esperaba una respuesta también es nuevo para quien lo aprueba."""
+    """Lo que se corrigió y no le llegó a la persona, porque faltaba corregir más, también es nuevo para ella."""
     celdas = {una["celda"]: una for una in ya["celdas"]}
     for una in hoy["celdas"]:
         celdas[una["celda"]] = {**una, "antes": celdas.get(una["celda"], una)["antes"]}
@@ -113,9 +91,69 @@ def _con_lo_de_antes(ya: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
         **hoy,
         "total": ya["total"] + hoy["total"] - repetidas,
         "celdas": [*celdas.values()][:CELDAS],
-        "correcciones": [*ya["correcciones"], *hoy["correcciones"]],
+        "correcciones": [*{plano(una["que"]): una for una in (*ya["correcciones"], *hoy["correcciones"])}.values()],
         "pendientes": sorted({*ya["pendientes"], *hoy["pendientes"]}),
     }
+
+
+def _lo_corregido(
+    trabajo: Path, papel: dict[str, Any], estado: dict[str, Any]
+) -> tuple[dict[str, Any], list[str], list[dict[str, Any]]]:
+    """Lo que cambió, celda por celda; las que ahora cambiaron sin que se pidiera, y lo que sigue por corregir."""
+    pedido = _lo_pedido(estado["corrige"])
+    pedidas, suyas = {plano(una["que"]) for una in pedido}, papel.get("corregir") or []
+    # Lo que no se pidió porque esperaba una respuesta sigue por corregir.
+    quedan = [una for una in suyas if una.get("pendientes") and plano(una["que"]) not in pedidas]
+    halladas = [una for una in suyas if una not in quedan]
+    # Lo que además se pidió; lo que después ya no se corrigió, no.
+    ya = {plano(una["que"]) for una in (*halladas, *papel.get("quitadas", []))}
+    correcciones = [*halladas, *(una for una in pedido if plano(una["que"]) not in ya)]
+    lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
+    cambios = _cambios(trabajo, papel["corrida"], estado.get("entrega", []))
+    # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.
+    for cambio in cambios:
+        if lugares and not _se_pidio(cambio["celda"], lugares):
+            cambio["fuera"] = True
+    corregido = {
+        "fecha": ahora(),
+        "total": len(cambios),
+        "celdas": cambios[:CELDAS],
+        "correcciones": [{"n": c.get("n"), "que": c["que"]} for c in correcciones],
+        "pendientes": sorted({p for c in correcciones for p in c.get("pendientes") or []}),
+        "quitadas": papel.get("quitadas", []),
+        # No lo encontró su revisión: alguien pidió cambiarlo ya terminado.
+        **({} if papel.get("corregir") else {"a_peticion": True}),
+    }
+    if ya_corregido := papel.get("ya_corregido"):
+        corregido = _con_lo_de_antes(ya_corregido, corregido)
+    return corregido, [cambio["celda"] for cambio in cambios if cambio.get("fuera")], quedan
+
+
+def calificar(
+    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
+) -> dict[str, Any]:
+    """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien, o con una salvedad, pasa con lo que le cambió."""
+    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
+    estado: dict[str, Any] = {}
+    with suppress(Falla):  # De una dañada no se sabe si corregía: se califica completo.
+        estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    se_corrigio = estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", []))
+    bien = dicho.get("resultado") == "limpio" or (dicho.get("resultado") == "salvedad" and dicho.get("nota"))
+    if se_corrigio and bien and not dicho.get("corregir"):
+        return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"))
+    ya_corregido = papel.get("ya_corregido") if se_corrigio else None
+    if se_corrigio and papel["estado"] != "por_corregir":
+        with suppress(Falla):  # Quizá regresa justo porque no se deja abrir.
+            ya_corregido = _lo_corregido(trabajo, papel, estado)[0]
+    return calificacion.calificar(trabajo, ejercicio, rubro, nombre, dicho, ya_corregido)
+
+
+def _asentar_mejoras(trabajo: Path, pedidas: list[str]) -> None:
+    """Lo que pidió una persona ya está en su papel."""
+    todas = mejoras.todas(trabajo)
+    for id in pedidas:
+        if id in todas and "resultado" not in todas[id]:
+            mejoras.resultado(trabajo, id, {"estado": "papel", "destinos": ["entrega"]})
 
 
 def pasar(
@@ -131,37 +169,12 @@ def pasar(
     estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
         raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
-    pedido = _lo_pedido(estado["corrige"])
-    pedidas, suyas = {plano(una["que"]) for una in pedido}, papel.get("corregir") or []
-    # Lo que no se pidió porque esperaba una respuesta sigue por corregir.
-    quedan = [una for una in suyas if una.get("pendientes") and plano(una["que"]) not in pedidas]
-    halladas = [una for una in suyas if una not in quedan]
-    # Lo que además se pidió; lo que después ya no se corrigió, no.
-    ya = {plano(una["que"]) for una in (*halladas, *papel.get("quitadas", []))}
-    correcciones = [*halladas, *(una for una in pedido if plano(una["que"]) not in ya)]
-    lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
-    cambios = _cambios(trabajo, papel["corrida"], estado.get("entrega", []))
-    # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.
-    for cambio in cambios:
-        if lugares and not _se_pidio(cambio["celda"], lugares):
-            cambio["fuera"] = True
-    fuera = [cambio["celda"] for cambio in cambios if cambio.get("fuera")]
+    corregido, fuera, quedan = _lo_corregido(trabajo, papel, estado)
     if fuera and not por_que_lo_demas:
         cuales = ", ".join(fuera[:10]) + (f" y {len(fuera) - 10} más" if len(fuera) > 10 else "")
         raise Falla(f"Cambió algo que no se pidió: {cuales}. Regrésalo, o di por qué está bien con --fuera.")
-    corregido = {
-        "fecha": ahora(),
-        "total": len(cambios),
-        "celdas": cambios[:CELDAS],
-        "correcciones": [{"n": c.get("n"), "que": c["que"]} for c in correcciones],
-        "pendientes": sorted({p for c in correcciones for p in c.get("pendientes") or []}),
-        "quitadas": papel.get("quitadas", []),
-        **({"fuera": por_que_lo_demas} if fuera else {}),
-        # No lo encontró su revisión: alguien pidió cambiarlo ya terminado.
-        **({} if papel.get("corregir") else {"a_peticion": True}),
-    }
-    if ya_corregido := papel.get("ya_corregido"):
-        corregido = _con_lo_de_antes(ya_corregido, corregido)
+    if fuera:
+        corregido["fuera"] = por_que_lo_demas
     _asentar_mejoras(trabajo, estado["corrige"].get("mejoras", []))
     if quedan:
         campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}

@@ -108,4 +108,15 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
     junto.celdas.map(({ celda }: { celda: string }) => celda),
     ['Bancos!C12', 'Bancos!B12'],
   );
+
+  // Y si su corrección no pasó, lo que cambió entonces y lo que cambió al corregirla otra vez.
+  hacer('7', [saldo]);
+  avance('calificado', {
+    resultado: 'cifra',
+    corregir: [{ que: 'En libros son 11', celdas: 'Bancos!B12' }],
+  });
+  hacer('8', [{ celda: 'Bancos!B12', valor: 11 }]);
+  const nota = 'La conclusión puede ser más corta.';
+  const { papel } = avance('calificado', { resultado: 'salvedad', nota }).dicho;
+  assert.deepEqual([papel.estado, papel.nota, papel.corregido.total], ['listo', nota, 2]);
 });
