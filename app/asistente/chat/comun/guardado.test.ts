@@ -64,7 +64,8 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     saludoDeRegreso(empresa, [pregunta, juntas], { respuestas }),
     /mensajes se quedaron sin respuesta/,
   );
-  assert.match(saludoDeRegreso(empresa, contestado, { cortada: true }), /a media tarea/);
+  for (const como of [{ cortada: true }, { aMedias: true }])
+    assert.match(saludoDeRegreso(empresa, contestado, como), /a media tarea/);
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
   const { visible } = mensajeCalificar([papel], []);

@@ -35,6 +35,7 @@ interface AlRegresar {
   ejemplo?: boolean;
   detenido?: boolean;
   cortada?: boolean | undefined;
+  aMedias?: boolean | undefined;
   /** Lo que se contestó en las tarjetas, como se lee en el chat. */
   respuestas?: readonly string[];
 }
@@ -42,7 +43,7 @@ interface AlRegresar {
 export function saludoDeRegreso(
   empresa: string,
   chat: readonly SavedChatLine[],
-  { ejemplo = false, detenido = false, cortada = false, respuestas = [] }: AlRegresar = {},
+  { ejemplo, detenido = false, cortada = false, aMedias = false, respuestas = [] }: AlRegresar = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
   const ultimo = chat.at(-1);
@@ -71,7 +72,7 @@ export function saludoDeRegreso(
   }
   const pedido = chat.findLast(linea => linea.quien === 'persona');
   const loRetoma = ({ texto }: { texto: string }) => loPideVaremo(texto) || esDePreparar(texto);
-  if (cortada && !detenido && pedido?.quien === 'persona' && !loRetoma(pedido))
+  if ((cortada || aMedias) && !detenido && pedido?.quien === 'persona' && !loRetoma(pedido))
     return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)
     return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';

@@ -24,8 +24,10 @@ export interface ChatGuardado {
   trabajo: Trabajo;
   chat: SavedChatLine[];
   preguntas: Tarjeta[];
-  /** Su asistente se quedó a media tarea la última vez. */
+  /** Su asistente se quedó a media tarea la última vez: se cerró Varemo. */
   cortada?: boolean;
+  /** O Claude no siguió, como al acabarse el límite. */
+  aMedias?: boolean;
 }
 
 /** La conversación de una auditoría al abrir su asistente. */
@@ -35,8 +37,10 @@ export interface Conversacion {
   retomada: boolean;
   chat: SavedChatLine[];
   preguntas: Tarjeta[];
-  /** Su asistente se quedó a media tarea la última vez. */
+  /** Su asistente se quedó a media tarea la última vez: se cerró Varemo. */
   cortada?: boolean;
+  /** O Claude no siguió, como al acabarse el límite. */
+  aMedias?: boolean;
   ocupada: boolean;
   /** Cuántos agentes trabajan aparte. */
   aparte: number;

@@ -29,7 +29,10 @@ export function crearCanales(
     return (await piezas.tarjetas?.(trabajo, ids).catch(() => [])) ?? [];
   }
 
-  const quedoCortada = async (trabajo: string) => (await sesiones.cortadas?.esta(trabajo)) ?? false;
+  const comoQuedo = async (trabajo: string) => ({
+    cortada: (await sesiones.cortadas?.esta(trabajo)) ?? false,
+    aMedias: sesiones.quedoAMedias(trabajo),
+  });
 
   function conversacionPara(
     trabajo: string,
@@ -102,11 +105,11 @@ export function crearCanales(
         return null;
       });
       // Antes de tomarla: desde ahí, lo que se conteste y lo que llegue no se repiten.
-      const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
+      const [quedo, preguntas] = await Promise.all([comoQuedo(trabajo), tarjetasDe(trabajo)]);
       // Pudo cerrarse apenas abrió.
       if (!abierta?.entrada.sesion?.escucha || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
-      return { ...conversacionPara(trabajo, abierta.retomada, preguntas), cortada };
+      return { ...conversacionPara(trabajo, abierta.retomada, preguntas), ...quedo };
     },
 
     async antesDeCambiar(destino) {
@@ -142,8 +145,8 @@ export function crearCanales(
 
     async chatGuardado(trabajo) {
       await asistentes.rescatar(trabajo);
-      const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
-      return { trabajo: enSuAno(trabajo), chat: chat.leer(trabajo), preguntas, cortada };
+      const [quedo, preguntas] = await Promise.all([comoQuedo(trabajo), tarjetasDe(trabajo)]);
+      return { trabajo: enSuAno(trabajo), chat: chat.leer(trabajo), preguntas, ...quedo };
     },
 
     loEscrito: trabajo => asistentes.caja(trabajo),

@@ -388,7 +388,7 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   await llega(deTipo('varemo_abierta'));
   const vuelta = await canales.abrirSesion();
   assert.ok(vuelta);
-  assert.equal(vuelta.retomada, true);
+  assert.deepEqual([vuelta.retomada, vuelta.aMedias], [true, true]);
   await sesiones.cerrarSesiones();
 });
 

@@ -36,7 +36,12 @@ export function saludar(texto: string): void {
 }
 
 function pintarLoGuardado(
-  { chat: lineas, preguntas, cortada }: Pick<Conversacion, 'chat' | 'preguntas' | 'cortada'>,
+  {
+    chat: lineas,
+    preguntas,
+    cortada,
+    aMedias,
+  }: Pick<Conversacion, 'chat' | 'preguntas' | 'cortada' | 'aMedias'>,
   empresa: string,
   ejemplo: boolean,
 ): number {
@@ -49,7 +54,7 @@ function pintarLoGuardado(
   const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden) {
     const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
-    const como = { ejemplo, detenido, cortada, respuestas };
+    const como = { ejemplo, detenido, cortada, aMedias, respuestas };
     deRegreso = saludoDeRegreso(empresa, lineas, como);
     // Si pide la cuenta, eso se queda hasta que la haya.
     if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso);
