@@ -15,6 +15,7 @@ from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.preguntas import PREGUNTAS
 from expediente.visitas import CORTES
+from fuentes import sat
 from fuentes.plantillas import puestas
 from papeles import instructivos
 from papeles.hechura import corridas, entregas
@@ -68,6 +69,17 @@ def _lo_contado(trabajo: Path, ejercicio: str) -> str:
     """Lo que alguien del despacho contó con la aplicación no llega a ninguna carpeta."""
     suyas = [una for una in tomas.para_las_demas(trabajo, ejercicio) if una.get("contados") or una.get("contado")]
     return "".join(f"\n- lo que contó el despacho en “{una['titulo']}”: `toma.py ver --toma {una['id']}`" for una in suyas)
+
+
+def _del_sat(trabajo: Path, ejercicio: str) -> str:
+    """Lo que alguien bajó con la e.firma del cliente tampoco."""
+    if not sat.registro(trabajo, ejercicio).is_file():
+        return ""
+    return (
+        f"\n- del SAT: {sat.lugar(trabajo, ejercicio)}. En `datos`, un renglón por cada comprobante del año; en `facturas`, las que el"
+        f" cliente no dio. Cómo salieron contra las suyas lo dice {trabajo / '_control' / 'sat_pruebas.json'}. Se citan por su folio,"
+        " sin documento"
+    )
 
 
 def _detenidos(trabajo: Path, ejercicio: str) -> str:
@@ -210,7 +222,7 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).{_donde_se_habla(trabajo, entrada["papel"])}
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
-{_fuentes(trabajo, ejercicio)}{_lo_contado(trabajo, ejercicio)}
+{_fuentes(trabajo, ejercicio)}{_lo_contado(trabajo, ejercicio)}{_del_sat(trabajo, ejercicio)}
    Los papeles de trabajo que ya hizo alguien del equipo no los abras: se comparan después con el tuyo.{_detenidos(trabajo, ejercicio)}
 3. {como} Lo que quede en tu mesa al final se entrega solo.{_por_llenar(entrada)}
 4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.

@@ -6,8 +6,8 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { python } from '../../de-prueba.ts';
 
 test('a quien hace un papel se le dice hasta qué día va y con qué materialidad', () => {
-  const cwd = carpetaPasajera();
-  mkdirSync(join(cwd, '_control'));
+  const cwd = join(carpetaPasajera(), 'Añil');
+  mkdirSync(join(cwd, '_control'), { recursive: true });
   const escribir = (nombre: string, dato: object) =>
     writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dato));
   escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {}, 2027: {} } });
@@ -61,6 +61,12 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   ];
   escribir('toma.json', { version: 1, tomas, quitadas: [], recibidos: {}, aparte: {} });
   assert.match(encargo(), /“Caja chica”: `toma\.py ver --toma t-1`\n(?![\s\S]*Mérida)/);
+  // Ni lo que se bajó del SAT.
+  const sat = join(`${cwd} (espejos)`, '2026/sat');
+  assert.ok(!encargo().includes(sat));
+  mkdirSync(sat, { recursive: true });
+  writeFileSync(join(sat, 'bajada.json'), '{}');
+  assert.ok(encargo().includes(`- del SAT: ${sat}.`));
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
