@@ -8,7 +8,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, partesDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import {
   leerAvance,
   leerEmpresa,
@@ -21,6 +21,7 @@ import { sat as tabla } from '../comun/puente.ts';
 import type { Empresa, Fin, Que, SatState } from '../comun/registros.ts';
 
 type Piezas = Pick<Base, 'conocida' | 'estado' | 'programa'> & {
+  registro: Pick<Base['registro'], 'leerAlta'>;
   escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
   puerta: Pick<Puerta, 'leerJson' | 'escribir'>;
 };
@@ -43,7 +44,7 @@ const SIN_COMPARAR = 'No se pudo comparar con las facturas del cliente: vuelve a
 const SIN_REVISAR = 'No se pudo revisar contra la lista del 69-B: vuelve a intentarlo.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
 
-export function crearSat({ conocida, escritorio, estado, programa, puerta }: Piezas) {
+export function crearSat({ conocida, escritorio, estado, programa, puerta, registro }: Piezas) {
   const firmas = new Map<string, EFirma>();
   const revisando = new Set<string>();
   let corre: { trabajo: Trabajo; que: Que } | null = null;
@@ -114,6 +115,14 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     avisar(estado, tabla.alSatFin, { ...(await leer(trabajo)), fin });
   }
 
+  /** Se detiene donde se empezó: hay que saber dónde. */
+  async function ocupado({ trabajo }: { trabajo: Trabajo }): Promise<string> {
+    const { carpeta, ejercicio } = partesDe(trabajo);
+    const alta = await registro.leerAlta(carpeta).catch(() => null);
+    const deCual = ejercicio ? ` de ${ejercicio}` : '';
+    return `${OCUPADO} Es lo de “${alta?.empresa || basename(carpeta)}”${deCual}.`;
+  }
+
   async function detener(): Promise<boolean> {
     if (!corre) return false;
     return puerta.escribir(join(carpetaDe(corre.trabajo), '_control', 'sat.detener'), '').then(
@@ -151,13 +160,13 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       return { nombre, empresa };
     },
 
-    satBajar(pedido) {
+    async satBajar(pedido) {
       const { trabajo, contrasena } = pedido;
       const { cer, key, empresa } = (conocida(trabajo) && firmas.get(trabajo)) || {};
       if (!cer || !key || typeof contrasena !== 'string' || !contrasena)
         return { ok: false, error: FALTA };
       if (!empresa || empresa.rfc !== pedido.rfc) return { ok: false, error: SIN_EMPRESA };
-      if (corre) return { ok: false, error: OCUPADO };
+      if (corre) return { ok: false, error: await ocupado(corre) };
       corre = { trabajo: enSuAno(trabajo), que: pedido.xml === true ? 'xml' : 'bajar' };
       acabaron.delete(corre.trabajo);
       void bajar(trabajo, corre.que, { cer, key, rfc: empresa.rfc }, contrasena);
@@ -167,7 +176,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     satDetener: async trabajo => ({ ok: corre?.trabajo === enSuAno(trabajo) && (await detener()) }),
 
     async satApartar(trabajo) {
-      if (corre) return { error: OCUPADO };
+      if (corre?.trabajo === enSuAno(trabajo)) return { error: await ocupado(corre) };
       const { codigo, salida } = await correr(trabajo, 'sat.py', 'apartar');
       const dicho = ultimoJson(salida);
       if (codigo !== 0 || !esRegistro(dicho)) return { error: porQueNo(salida, SIN_APARTAR) };

@@ -35,6 +35,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
     estado: { ventana: { decir: (...aviso: never) => avisos.push(aviso) } } as never,
     escritorio: { elegirArchivos: async ({ titulo }) => [`/usb/${titulo.slice(-5, -1)}`] },
     puerta: { leerJson: async () => null, escribir: async ruta => void escritos.push(ruta) },
+    registro: { leerAlta: async de => ({ empresa: de === '/a' ? 'Añil, S.A.' : 'Otra' }) },
   });
   const pedir = sat.respuestas;
   const bajar = (trabajo: typeof a, rfc = DE) =>
@@ -51,7 +52,10 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   // Sólo la empresa que la persona leyó.
   assert.match(JSON.stringify(await bajar(a, 'OTR010101AA1')), /elígelo otra vez/);
   assert.deepEqual(await bajar(a), { ok: true, corriendo: true });
-  assert.match(JSON.stringify(await bajar(b)), /espera a que termine o detenlo/);
+  assert.match(
+    JSON.stringify(await bajar(b)),
+    /espera a que termine o detenlo\. Es lo de “Añil, S\.A\.”/,
+  );
   assert.equal((await pedir.satEstado(b))?.corriendo, false);
   contesta = false;
   assert.equal(await pedir.satEstado(b), null, 'que no conteste no es que no se haya bajado');
