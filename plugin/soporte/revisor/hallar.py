@@ -130,13 +130,17 @@ def _de_diario() -> set[str]:
     return {p for texto in textos for suya in re.findall(r"\b[a-záéíóúñü]{4,}\b", texto) for p in palabras(suya)}
 
 
+@cache
+def _suyas() -> set[str]:
+    """Todas, juntas una sola vez: se pregunta por miles de nombres en cada renglón."""
+    return _comunes() | _de_diario()
+
+
 def sin_lo_ajeno(nombre: str) -> str:
     """Un nombre que alguien escribió, con las puras palabras de la aplicación: «Saldos de Lomelí» es «Saldos de «…»»."""
-    suyas = _comunes() | _de_diario()
-
     def decir(palabra: re.Match[str]) -> str:
         dicha = palabra.group()
-        return dicha if len(dicha) < 4 and dicha.islower() or {*palabras(dicha)} <= suyas else "«…»"
+        return dicha if len(dicha) < 4 and dicha.islower() or {*palabras(dicha)} <= _suyas() else "«…»"
 
     return re.sub(r"\w+", decir, unicodedata.normalize("NFC", nombre))
 
@@ -211,7 +215,7 @@ def _es_el(nombre: Nombre, visto: str) -> bool:
         if con_peso <= GIROS and visto.islower():
             return False
         # En una imagen se busca lo parecido, y puede ser una palabra de Varemo.
-        return not any(una <= _comunes() | _de_diario() for una in (con_peso, {*palabras(visto)}))
+        return not any(una <= _suyas() for una in (con_peso, {*palabras(visto)}))
     if nombre.entero and len(con_peso) > 1:
         return True
     if not con_peso <= _comunes() and (nombre.entero or not con_peso <= _de_diario()):
@@ -224,7 +228,7 @@ def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool, pegados: boo
     for nombre in nombres:
         junto = "".join(nombre.palabras)
         buscar = letras.parecidos if leido and len(junto) >= 8 else letras.estan
-        sueltos = pegados and len(junto) >= PEGADO and not {*nombre.palabras} <= _comunes() | _de_diario()
+        sueltos = pegados and len(junto) >= PEGADO and not {*nombre.palabras} <= _suyas()
         for desde, hasta in letras.adentro(junto) if sueltos else buscar(junto):
             visto = texto[desde:hasta]
             # Uno corto se podría formar con el final de una palabra y el principio de otra.
