@@ -157,8 +157,8 @@ def _quien_lo_audito(trabajo: Path, ejercicio: str) -> str:
 
 
 def _donde_se_habla(trabajo: Path, papel: str) -> str:
-    """Del que no tiene instructivo, qué dice la guía: “Auditoría de grupo”, “Saldos iniciales”."""
-    if instructivos.para(trabajo, papel):
+    """Del que no tiene instructivo, qué dice la guía: “Auditoría de grupo”, “Saldos iniciales”. Lo enseñado en otra no la suple."""
+    if plano(papel) in instructivos.todos(trabajo):
         return ""
     guia = Path(PLUGIN, "asistente", "reglas", "SISTEMA.md").read_text(encoding="utf-8")
     partes = re.split(r"^#{2,3} (.+)$", guia, flags=re.MULTILINE)

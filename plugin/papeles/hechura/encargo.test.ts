@@ -71,7 +71,8 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
   assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*(?:Corte:|Quién auditó))/);
-  // Del que no tiene instructivo, la guía dice qué lleva.
+  // Del que no tiene instructivo, la guía dice qué lleva; lo que se enseñó en otra auditoría sólo la completa.
+  escribir('instructivos_de_otras.json', { papeles: { 'Auditoría de grupo': ['Pide el mapa.'] } });
   const deGrupo = encargo(undefined, ', "papel": "Auditoría de grupo"');
   assert.match(deGrupo, /^1\..*\. De éste se habla en “Si la empresa encabeza un grupo”: léelo/m);
   // En una primera auditoría, lo del año pasado no lo revisó este despacho.
