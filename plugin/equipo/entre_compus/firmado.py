@@ -37,12 +37,14 @@ def abrir(contenido: bytes, llave: str) -> dict[str, Any] | None:
     return dato if isinstance(dato, dict) else None
 
 
+def _contenido(ruta: Path) -> bytes:
+    """Vacío si no lo dejó Varemo: una liga, o uno descomunal."""
+    return b"" if ruta.is_symlink() or ruta.stat().st_size > TOPE else ruta.read_bytes()
+
+
 def leer(ruta: Path, llave: str) -> dict[str, Any] | None:
     try:
-        # Uno descomunal no lo dejó Varemo.
-        if ruta.is_symlink() or ruta.stat().st_size > TOPE:
-            return None
-        return abrir(ruta.read_bytes(), llave)
+        return abrir(_contenido(ruta), llave)
     except OSError:
         return None
 
@@ -50,7 +52,7 @@ def leer(ruta: Path, llave: str) -> dict[str, Any] | None:
 def no_se_deja(ruta: Path) -> bool:
     """Está, y hoy no se puede leer: la nube todavía no lo baja, u otro programa no lo suelta."""
     try:
-        ruta.read_bytes()
+        _contenido(ruta)
     except FileNotFoundError:
         return False
     except OSError:
