@@ -129,10 +129,9 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     id = str(pedido.opciones.get("id")).strip().upper()
     if any((uno.get("pendiente"), uno["estado"]) == (id, "apartado") for uno in apartados.APARTADOS.todas(trabajo)):
         raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
-    todos = pendientes.PENDIENTES.todas(trabajo)
-    suyo = next((uno for uno in todos if uno.get("id") == id), {})
+    suyo = next((uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("id") == id), {})
     # Si se cierra antes de que le llegue al socio, ya no le llega.
-    if suyo.get("indicio") and not any(uno.get("indicio_de") == id and pendientes.lo_decidieron(trabajo, uno["id"]) for uno in todos):
+    if id in pendientes.callados(trabajo):
         raise Falla(f"{id} puede ser un fraude o un incumplimiento: sigue abierto hasta que el socio que firma decida.", por="no_le_toca")
     if pedido.opciones.get("hasta") and not pedido.opciones.get("con") and suyo and not pendientes.lo_decidieron(trabajo, id):
         raise Falla(

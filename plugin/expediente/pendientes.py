@@ -39,6 +39,15 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
     return any(_lo_decidio(una, id) for una in contestado(trabajo))
 
 
+def callados(trabajo: Path) -> set[str]:
+    """Los que pueden ser un fraude o un incumplimiento: hasta que el socio decida a quién se le dice, al cliente no se le pregunta nada
+    de eso. La página los halla igual."""
+    todos = PENDIENTES.todas(trabajo)
+    if not (suyos := {uno["id"] for uno in todos if uno.get("indicio")}):
+        return suyos
+    return suyos - {uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and lo_decidieron(trabajo, uno["id"])}
+
+
 def las_cifras(materialidad: dict[str, Any]) -> dict[str, Any]:
     """Lo que se decide de ella: quién y cuándo van aparte."""
     return {campo: materialidad.get(campo) for campo in ("global", "ejecucion", "trivial")}
@@ -236,6 +245,7 @@ def detiene_a(pendiente: dict[str, Any], papel: dict[str, Any]) -> bool:
 
 def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Los abiertos que esperan algo del cliente y todavía no dicen cómo pedírselo."""
+    no_se_piden = callados(trabajo)
     return [
         {campo: p.get(campo) for campo in ("id", "titulo", "pregunta", "cierra_con")}
         for p in PENDIENTES.todas(trabajo)
@@ -244,6 +254,7 @@ def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         and p.get("cierra_con")
         and "cliente" in plano(p.get("a_quien") or "").split()
         and not (p.get("para_el_cliente") or {}).get("pide")
+        and p["id"] not in no_se_piden
     ]
 
 

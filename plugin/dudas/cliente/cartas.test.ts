@@ -322,6 +322,28 @@ test('lo que dijeron de otra cosa, y se marcó en ésta por error, deja de repet
   assert.deepEqual([repite(), ver().correo.total], [0, 2]);
 });
 
+test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el socio decida a quién se le dice', () => {
+  const { correr, ver } = auditoria();
+  const nuevo = (mas: object) =>
+    correr('pendientes.py', ['nuevo', '--desde=-'], {
+      titulo: 'Un retiro sin comprobante',
+      observado: 'Lo firmó el director',
+      pregunta: '¿Para qué fue?',
+      fundamento: { cita: 'NIA 240', por_que: 'Puede ser un fraude' },
+      ...mas,
+    });
+  const indicio = { de: 'los retiros' };
+  nuevo({ indicio, para_el_cliente: { area: 'Bancos', pide: 'El comprobante del retiro' } });
+  nuevo({ indicio, a_quien: 'el cliente', cierra_con: 'El vale' });
+  const sinPedir = () => correr('pendientes.py', ['cliente']).dicho.length;
+  assert.deepEqual([ver().correo.total, sinPedir()], [0, 0]);
+  for (const indicio_de of ['P1', 'P2']) nuevo({ indicio_de });
+  const dice = { quien: 'El socio', eleccion: 'platicado', texto: 'Que lo explique su consejo.' };
+  for (const id of ['P3', 'P4'])
+    correr('pendientes.py', ['contestar', '--id', id, '--desde', '-'], dice);
+  assert.deepEqual([ver().correo.total, sinPedir()], [1, 1]);
+});
+
 test('con una sola palabra ya contestaron; con puro correo de antes, no', () => {
   const { cwd, correr, pedir } = auditoria();
   pedir('La balanza');

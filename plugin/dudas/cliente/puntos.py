@@ -79,7 +79,9 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
         for una in pedidas["solicitudes"]
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
-    for uno in (*_abiertos(trabajo, ejercicio), *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
+    no_se_piden = pendientes.callados(trabajo)
+    abiertos = (uno for uno in _abiertos(trabajo, ejercicio) if uno["id"] not in no_se_piden)
+    for uno in (*abiertos, *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
         pide = uno.get("para_el_cliente") or {}
         if pide.get("pide") and not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")

@@ -36,6 +36,7 @@ def _insistidas(trabajo: Path) -> dict[str, str]:
 def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
     dichas, insistidas = los_pendientes.contestado(trabajo), _insistidas(trabajo)
     documentos = {uno["id"]: uno.get("sha256") for uno in APARTADOS.todas(trabajo)}
+    no_se_piden = los_pendientes.callados(trabajo)
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
         id, aviso = p["id"], p.get("aviso") or {}
@@ -47,6 +48,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "id": id,
             "clase": "pendiente",
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo) not in (None, "")},
+            **({"para_el_cliente": None} if id in no_se_piden else {}),
             "huella": del_pendiente(p),
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),

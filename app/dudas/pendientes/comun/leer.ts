@@ -169,6 +169,7 @@ interface Con {
   materialidad: Materialidad | null;
   respuestas: ReadonlyMap<string, Dicha>;
   insistidas: ReadonlyMap<string, Insistida>;
+  callados: ReadonlySet<string>;
 }
 
 /** Acepta lo recomendado, o ya lo decidió quien debía: no espera a nadie. */
@@ -268,6 +269,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     apartado: /^D\d+$/.exec(texto(dicho.sospechoso))?.[0] ?? null,
     seUsaEnOtra: seUsaEnOtraDe(registro(dicho.se_usa_en_otra)),
     paraElCliente: paraElClienteDe(dicho.para_el_cliente),
+    callado: con.callados.has(id),
     periodo: texto(dicho.periodo),
     prioritario: dicho.prioritario === true,
     deUnaPlantilla: hay(dicho.plantillas),
@@ -318,7 +320,12 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
 /** Uno de otra compu, como los de ésta: de sus papeles y de en qué va ya dice lo que hay que saber. */
 export function comoLosDeAqui(suyo: PendienteEnPantalla): Pendiente {
   const nada = { papeles: [], visitas: null, materialidad: null };
-  const sinMas = { ...nada, respuestas: new Map(), insistidas: new Map() };
+  const sinMas = {
+    ...nada,
+    respuestas: new Map(),
+    insistidas: new Map(),
+    callados: new Set<string>(),
+  };
   const { contestada, corrige, cuanto = '', detenidos, esperaPrueba, esperaSocio, id } = suyo;
   return {
     ...pendienteDe({ ...suyo, id }, sinMas),
@@ -345,6 +352,16 @@ function rango({ materialidad, prioritario }: Pendiente): number {
   return prioritario ? 2 : 3;
 }
 
+/** Los que pueden ser un fraude, mientras el socio no decida a quién se le dice. El plugin los halla igual. */
+function losCallados(todos: readonly (Dicho & { id: string })[], respuestas: Con['respuestas']) {
+  const decididos = new Set(
+    todos.filter(({ id }) => respuestas.get(id)?.contesto).map(({ indicio_de }) => indicio_de),
+  );
+  return new Set(
+    todos.flatMap(({ id, indicio }) => (esRegistro(indicio) && !decididos.has(id) ? [id] : [])),
+  );
+}
+
 /** Null si esa auditoría todavía no tiene. */
 export function pendientesDelEjercicio(
   dicho: unknown,
@@ -366,6 +383,7 @@ export function pendientesDelEjercicio(
     insistidas,
     papeles: (avance?.papeles ?? []).map(unidoDe),
     visitas: leerVisitas(avance?.visitas),
+    callados: losCallados(delAnio, respuestas),
   };
   const abiertas = delAnio
     .filter(({ estado }) => estado === 'abierta')

@@ -77,6 +77,8 @@ export interface Pendiente {
   rubro: string;
   /** Cómo se le pide al cliente lo que lo cierra. */
   paraElCliente: { area: string; pide: string } | null;
+  /** Puede ser un fraude: hasta que el socio diga a quién se le dice, al cliente no se le pregunta. */
+  callado: boolean;
   /** El mes del que habla («2026-12»). */
   periodo: string;
   materialidad: string;

@@ -14,9 +14,10 @@ interface DeQuien {
 }
 
 export function cartaDePendientes(
-  abiertas: readonly Pendiente[],
+  todos: readonly Pendiente[],
   { empresa, ejercicio, hasta }: DeQuien,
 ): CartaDePendientes {
+  const abiertas = todos.filter(({ callado }) => !callado);
   const luego = abiertas.filter(({ periodo }) => hasta !== null && periodo > hasta);
   const ahora = abiertas.filter(p => !luego.includes(p));
   const pedidas = new Set<string>();

@@ -5,7 +5,7 @@ import { dinero } from '../../../cimientos/texto/comun/dinero.ts';
 import { cuanto } from './cuanto.ts';
 import { leerInsistidas, leerRespuestas, pendientesDelEjercicio } from './leer.ts';
 import { pastillasDe, queSon, textoVence } from './palabras.ts';
-import type { Pendientes } from './panel.ts';
+import type { Contestada, Pendientes } from './panel.ts';
 import { cartaDePendientes } from './para_cliente.ts';
 import { diceQueDetiene, porPeso, repetidos } from './peso.ts';
 
@@ -245,6 +245,10 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
     { ...pide('Ventas', 'Las notas'), periodo: '2026-12' },
     { a_quien: 'Al cliente', cierra_con: 'El contrato' },
     { a_quien: 'el encargado', cierra_con: 'Su firma' },
+    // De lo que puede ser un fraude, nada hasta que el socio decida a quién se le dice.
+    { ...pide('Bancos', 'El comprobante del retiro'), indicio: { de: 'los retiros' } },
+    { a_quien: 'el cliente', cierra_con: 'El vale', indicio: { de: 'los vales' } },
+    { indicio_de: 'P7' },
   ].map((uno, i) => ({ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', ...uno }));
   const { abiertas } = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null)!;
   const carta = cartaDePendientes(abiertas, {
@@ -257,4 +261,8 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
     carta.markdown,
     /## Almacén\n\n- El conteo\n\n## Tesorería\n\n- La ficha del depósito$/,
   );
+  const decidio = new Map([['P9', { contesto: { fecha: '2026-10-01' } as Contestada }]]);
+  const despues = pendientesDelEjercicio({ pendientes: suyos }, '2026', decidio, null)!;
+  const otra = cartaDePendientes(despues.abiertas, { empresa: '', ejercicio: '2026', hasta: null });
+  assert.match(otra.markdown, /- El comprobante del retiro/);
 });
