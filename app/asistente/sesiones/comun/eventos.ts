@@ -53,7 +53,6 @@ export interface SessionEvent {
   varemo_dicho?: EnLaCaja & { nota?: string };
   /** Los agentes que se detuvieron sin que nadie lo pidiera. */
   varemo_detenidos?: Agente[];
-  /** Lo que se platica no cabe en el disco; false cuando ya cupo. */
   /** Por qué no se está guardando lo que se platica; null si ya se guardó. */
   varemo_sin_guardar?: string | null;
   [otro: string]: unknown;

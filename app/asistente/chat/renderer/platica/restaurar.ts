@@ -114,9 +114,10 @@ export function restaurar(
   if (retomada) traerPlan(conversacion.plan);
   if (conversacion.detenidos.length > 0) avisarDetenidos(conversacion.detenidos);
   if (sigue) {
+    // En un turno ya lo dijo lo que se volvió a contar, como que espera el internet.
+    if (!chat.ocupado) ponerEstado(ocupada ? 'Trabajando…' : estadoLibre());
     if (ocupada && !chat.ocupado)
       cambiar({ ocupado: true, inicioTurno: chat.inicioTurno ?? Date.now() });
-    ponerEstado(chat.ocupado ? 'Trabajando…' : estadoLibre());
   }
   for (const { id, visible, texto = visible, adjuntos, alFinal } of esperando) {
     cerrarPasos();

@@ -151,6 +151,17 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
+test('al volver a una que espera el internet se lee eso, y no que trabaja', async () => {
+  const eventos = [EMPIEZA, { type: 'system', subtype: 'api_retry', error_status: null }];
+  const sigue = { ...SESION_NUEVA, retomada: true, ocupada: true, chat: [persona('Hola')] };
+  const estado = () => chat.ver(`$('#texto-estado').textContent`);
+  await abrir({ chatGuardado: () => null, abrirSesion: () => ({ ...sigue, eventos }) });
+  assert.equal(await estado(), 'Sin internet');
+  // Todavía no cuenta nada.
+  await abrir({ abrirSesion: () => sigue });
+  assert.equal(await estado(), 'Trabajando…');
+});
+
 test('lo que contestó mientras se volvía a abrir también se ve, una vez', async () => {
   const antes = [persona('¿Cuadra bancos?', 0.001)];
   const luego = [...antes, asistente('Sí cuadra.')];
