@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla, alta, avance, experto, filtro, mejoras, saldos, tomas
+from expediente import Falla, alta, avance, experto, filtro, mejoras, pendientes, saldos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
@@ -109,6 +109,23 @@ def _respuestas(entrada: dict[str, Any]) -> str:
     dichas = lo_contestado(todas, entrada["ejercicio"], entrada["rubro"], entrada["papel"])
     renglones = "".join(f"- {una}\n" for una in dichas)
     return renglones and f"\nLo que ya contestó una persona para este papel:\n{renglones}"
+
+
+def _ya_preguntado(entrada: dict[str, Any]) -> str:
+    """Hecho otra vez, le volvería a dejar al encargado lo mismo, aunque ya lo haya contestado."""
+    trabajo = Path(entrada["trabajo"])
+    dichas = {una["id"]: una for una in pendientes.contestado(trabajo) if una.get("decide") is not False}
+
+    def como_va(uno: dict[str, Any]) -> str:
+        dicha = dichas.get(uno["id"]) or uno.get("respuesta")
+        return f"{dicha.get('quien') or 'Ya se cerró'}: “{dicha['texto']}”" if dicha else "Sin contestar."
+
+    renglones = "".join(
+        f"- {uno['id']}, “{uno.get('titulo')}”. {como_va(uno)}\n"
+        for uno in PENDIENTES.todas(trabajo)
+        if str(uno.get("ejercicio")) == entrada["ejercicio"] and pendientes.es_del_papel(uno, entrada["rubro"], entrada["papel"])
+    )
+    return renglones and f"\nLo que ya se le dejó al encargado de este papel; lo mismo no se anota otra vez, se cita su número:\n{renglones}"
 
 
 def _de_antes(entrada: dict[str, Any]) -> str:
@@ -217,7 +234,7 @@ def escribir(entrada: dict[str, Any]) -> str:
 
 {chr(10).join(f"{dato}: {valor}" for dato, valor in datos.items() if valor)}
 Tu mesa: {mesa}
-{_respuestas(entrada)}{_de_antes(entrada)}
+{_respuestas(entrada)}{_ya_preguntado(entrada)}{_de_antes(entrada)}
 Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dicho en la nota de revisión.
 
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).{_donde_se_habla(trabajo, entrada["papel"])}

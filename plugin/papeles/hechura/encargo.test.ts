@@ -67,6 +67,20 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   mkdirSync(sat, { recursive: true });
   writeFileSync(join(sat, 'bajada.json'), '{}');
   assert.ok(encargo().includes(`- del SAT: ${sat}.`));
+  // Lo que ya se le dejó al encargado no se le deja otra vez, y vale lo que contestó.
+  const suyo = { ejercicio: '2026', rubro: '500', papel: 'Arqueo', estado: 'abierta' };
+  const pendientes = [
+    { ...suyo, id: 'P1', titulo: 'Un vale sin firma' },
+    { ...suyo, id: 'P2', titulo: 'La comisión' },
+    { ...suyo, id: 'P3', titulo: 'De otro', papel: 'Bancos' },
+  ];
+  escribir('pendientes.json', { pendientes, materialidades: {} });
+  const dicha = { id: 'P2', quien: 'Laura', texto: 'Déjala pasar.', fecha: '2026-10-09' };
+  writeFileSync(join(cwd, '_control/respuestas_pendientes.jsonl'), `${JSON.stringify(dicha)}\n`);
+  assert.match(
+    encargo(),
+    /- P1, “Un vale sin firma”\. Sin contestar\.\n- P2, “La comisión”\. Laura: “Déjala pasar\.”\n\n/,
+  );
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
