@@ -68,8 +68,10 @@ function ensenarLoQueDetiene(revision: ComputerCheck | null, antes: ComputerFaul
     ({ clave }) => !antes.some(falta => falta.clave === clave),
   );
   const faltas = [...antes, ...otras];
-  if (faltas.length === 0 || !revision) return false;
-  mostrarCompu({ ...revision, faltas }, 'antes-de-linux');
+  // Si esta vez no se pudo revisar, cómo es la compu ya se sabía.
+  const sabida = revision ?? compu.ultima;
+  if (faltas.length === 0 || !sabida) return false;
+  mostrarCompu({ ...sabida, faltas }, 'antes-de-linux');
   return true;
 }
 

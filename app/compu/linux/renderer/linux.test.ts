@@ -20,13 +20,17 @@ after(() => Promise.all(abiertas.map(pagina => pagina.cerrar())));
 async function abrir(estado: Partial<EstadoDeLinux>, guion = '') {
   const compu = {
     faltas: [] as unknown[],
+    noSeRevisa: false,
     preparadas: 0,
     acaba: (_: PreparacionDeLinux) => {},
     paquetes: 0,
   };
   const contesta = {
     linuxEstado: () => ({ ...SIN_LINUX, ...estado }),
-    revisarCompu: () => ({ faltas: compu.faltas, firma: '', sinSaber: [], linux: { wsl: true } }),
+    revisarCompu() {
+      if (compu.noSeRevisa) throw new Error('No contestó.');
+      return { faltas: compu.faltas, firma: '', sinSaber: [], linux: { wsl: true } };
+    },
     prepararLinux() {
       compu.preparadas++;
       return new Promise<PreparacionDeLinux>(listo => {
@@ -93,12 +97,13 @@ test('del aviso de arriba se prepara, se ve en qué va y se regresa; lo que fall
   compu.faltas = [];
   await pica('#linux-principal');
   await titulo('Preparando tu compu');
-  // Windows dice que no hay virtualización: se enseña cómo prenderla.
-  compu.faltas = [falta('espacio')];
+  // Windows dice que no hay virtualización: se enseña cómo prenderla, aunque la compu no se pueda revisar otra vez.
+  compu.noSeRevisa = true;
   compu.acaba({ error: 'x', virtualizacion: true });
   await hasta(`textos('#compu-faltas h2')[0] === 'Linux no pudo arrancar'`);
   await pica('#compu-seguir');
   await titulo('Preparando tu compu');
+  compu.noSeRevisa = false;
   // Con Linux ya listo se pide menos espacio: lo que faltaba para prepararlo no se sigue diciendo.
   compu.faltas = [];
   compu.acaba({ ok: true });
