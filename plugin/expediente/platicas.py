@@ -9,6 +9,7 @@ from typing import Any
 
 from expediente import Falla, alta
 from expediente.archivos import agregar, renglones
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 
@@ -49,6 +50,18 @@ def aclaraciones(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, 
         and not una.get("aviso")
         and _del_ano(una, ejercicio)
         and not any(una["t"] <= ya["hasta"] and _del_ano(una, ya.get("ejercicio")) for ya in tomadas)
+    ]
+
+
+def aclarado(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> list[str]:
+    """Lo que la gente aclaró de ese papel, también lo que ya se tomó en cuenta."""
+    return [
+        str(una["texto"])
+        for una in renglones(_archivo(trabajo))
+        if una.get("tipo") == "aclaracion"
+        and not una.get("aviso")
+        and _del_ano(una, ejercicio)
+        and (plano(str(una.get("rubro"))), plano(una.get("papel") or "")) == (plano(rubro), plano(papel))
     ]
 
 

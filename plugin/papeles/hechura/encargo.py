@@ -13,6 +13,7 @@ from expediente.dias import dia, larga
 from expediente.materialidad import en_palabras, por_decidir
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
+from expediente.platicas import aclarado
 from expediente.preguntas import PREGUNTAS
 from expediente.visitas import CORTES
 from fuentes import sat
@@ -221,6 +222,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),
+        "Lo que la gente aclaró de él": "; ".join(aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),

@@ -81,6 +81,15 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     encargo(),
     /- P1, “Un vale sin firma”\. Sin contestar\.\n- P2, “La comisión”\. Laura: “Déjala pasar\.”\n\n/,
   );
+  // Ni se pregunta lo que alguien ya aclaró, aunque el asistente del chat ya lo haya leído.
+  const platicado = [
+    { t: '1', tipo: 'aclaracion', ...suyo, texto: 'La caja de Mérida se cerró en mayo.' },
+    { t: '2', tipo: 'aclaracion', ...suyo, texto: 'No hay vales.', aviso: { por_que: 'Sí hay' } },
+    { t: '3', tipo: 'tomadas', hasta: '1' },
+  ];
+  const renglones = platicado.map(una => `${JSON.stringify(una)}\n`).join('');
+  writeFileSync(join(cwd, '_control/platicas.jsonl'), renglones);
+  assert.match(encargo(), /^Lo que la gente aclaró de él: La caja de Mérida se cerró en mayo\.$/m);
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
