@@ -24,22 +24,36 @@ from comun import Falla, con_su_ano, correr, donde, exigir, opciones, responder,
 
 from auditorias.copias import de_antes, legajo
 from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de, poner_al_dia
-from expediente.alta import auditoria_de
+from expediente.alta import auditoria_de, ejercicio_actual
 from expediente.candado import Ocupado
 
 SIN_PERMISO, OCUPADA = 3, 4
 
 
+def _por_revisar(trabajo: Path, rol: str, espejo: Espejo) -> dict[str, Any]:
+    """Lo que llegó; de lo que ya usó un papel, también cuál."""
+    resumen = espejo.por_revisar.resumen()
+    usados = [uno for uno in (*resumen["archivos"], *resumen["quitados"]) if "antes" in uno]
+    if usados:
+        from firma.evidencia.citado import quien_usa
+
+        papeles = quien_usa(trabajo, ejercicio_actual(trabajo), rol, [uno["archivo"] for uno in usados])
+        for uno in usados:
+            uno["papeles"] = papeles[uno["archivo"]]
+    return resumen
+
+
 def _copiar(espejo: Espejo, rol: str, dadas: dict[str, str]) -> dict[str, Any]:
     sola = "sola" in dadas
-    archivos, hecho = poner_al_dia(auditoria_de(Path.cwd()), rol, legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
+    trabajo = auditoria_de(Path.cwd())
+    archivos, hecho = poner_al_dia(trabajo, rol, legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
     if hecho.pendientes and not sola:
         raise Falla(hecho.que_falto())
     return {
         "archivos": archivos,
         "cuenta": {"nuevo": len(hecho.nuevos), "cambio": len(hecho.cambiados)},
         "sin_bajar": sorted(hecho.pendientes),
-        **({"por_revisar": espejo.por_revisar.resumen()} if sola else {}),
+        **({"por_revisar": _por_revisar(trabajo, rol, espejo)} if sola else {}),
         "no_van": [{"archivo": archivo, "por": por} for archivo, por in sorted(hecho.no_van.items())],
     }
 

@@ -4,7 +4,9 @@
 """
 
 import os
+import shutil
 from collections.abc import Iterable, Iterator
+from contextlib import suppress
 from pathlib import Path
 
 from expediente.dias import dia, larga
@@ -23,6 +25,20 @@ def apartar(de: str | Path, retirados: str | Path, cuales: Iterable[str], vez: s
         lugar = os.path.join(aparte, cual)
         os.makedirs(os.path.dirname(lugar), exist_ok=True)
         os.replace(os.path.join(de, cual), lugar)
+
+
+def conservar(de: str | Path, retirados: str | Path, cuales: Iterable[str], vez: str) -> None:
+    """Cómo está hoy cada archivo, que otra versión va a reemplazar."""
+    for cual in cuales:
+        lugar, suyo = os.path.join(retirados, vez, cual), os.path.join(de, cual)
+        # En un disco lleno tampoco llega la otra: sigue donde está.
+        with suppress(OSError):
+            os.makedirs(os.path.dirname(lugar), exist_ok=True)
+            try:
+                os.link(suyo, lugar)
+            except OSError:
+                # Donde el disco no sabe darle dos nombres, se copia.
+                shutil.copy2(suyo, lugar)
 
 
 def apartados(retirados: str | Path) -> Iterator[tuple[str, str]]:

@@ -9,7 +9,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from auditorias.copias import de_antes
-from auditorias.copias.apartado import apartar, esta_vez
+from auditorias.copias.apartado import apartar, conservar, esta_vez
 from auditorias.copias.arbol import VUELTAS, Arbol, Ficha, ficha, recorrer
 from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, copiar_todos
 from auditorias.copias.juntos import recuperar
@@ -60,11 +60,17 @@ def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
     return Espejo(origen, donde, con_legajos=rol == "legajo")
 
 
+def _usados(trabajo: Path, rol: str, ano: str | None) -> frozenset[str]:
+    """De lo que usa un papel se dijo de dónde viene."""
+    dichos = origenes.leer(trabajo, alta.ejercicio_actual(trabajo, ano))
+    return frozenset(lugar.removeprefix(f"{rol}/") for lugar in dichos if lugar.startswith(f"{rol}/"))
+
+
 def poner_al_dia(
     trabajo: Path, rol: str, sirve: Sirve = cualquiera, sola: bool = False, ano: str | None = None
 ) -> tuple[int, Hecho]:
     """Como `Espejo.poner_al_dia`. Lo que se dijo de un documento vale también donde está hoy."""
-    archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola)
+    archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola, _usados(trabajo, rol, ano))
     if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in hecho.movidos.items()}:
         origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos)
     return archivos, hecho
@@ -219,9 +225,9 @@ class Espejo:
                 hechos[archivo] = antes
         return hechos
 
-    def _retirar(self, sobran: list[str]) -> None:
+    def _retirar(self, sobran: list[str], vez: str) -> None:
         """Lo que ya no está en la original se aparta, no se borra: un papel puede citarlo."""
-        apartar(self.archivos, self.retirados, sobran)
+        apartar(self.archivos, self.retirados, sobran, vez)
         for carpeta in {os.path.dirname(archivo) for archivo in sobran} - {""}:
             try:
                 os.removedirs(os.path.join(self.archivos, carpeta))
@@ -242,34 +248,36 @@ class Espejo:
                 vistos.add(igual)
         return repetidos
 
-    def poner_al_dia(self, sirve: Sirve = cualquiera, sola: bool = False) -> tuple[int, Hecho]:
+    def poner_al_dia(
+        self, sirve: Sirve = cualquiera, sola: bool = False, usados: frozenset[str] = frozenset()
+    ) -> tuple[int, Hecho]:
         """
         Contesta cuántos archivos tiene ya la copia y cómo le fue a cada uno de los que faltaban. Lo que
-        llega después de la primera, o a `sola`, queda por revisar. Falla
+        llega después de la primera, o a `sola`, queda por revisar. De `usados`, lo que usa un papel, se conserva cómo estaba. Falla
         con `Ocupado` si otro la está copiando y con `SinPermiso` si la original no se deja leer.
         """
         with candado_en(self.control / ".candado", 0, "Ya se está copiando esta carpeta."):
             self._soltar_otra()
             with self._copiando() as copia:
-                archivos, hecho = self._copiar(sirve, sola or bool(copia["termino"]))
+                archivos, hecho = self._copiar(sirve, sola or bool(copia["termino"]), usados)
                 if hecho.pendientes:
                     copia["error"] = hecho.que_falto()
                 else:
                     copia["termino"] = ahora()
                 return archivos, hecho
 
-    def _copiar(self, sirve: Sirve, se_revisa: bool) -> tuple[int, Hecho]:
+    def _copiar(self, sirve: Sirve, se_revisa: bool, usados: frozenset[str]) -> tuple[int, Hecho]:
         """Está entera cuando nada de lo que había se fue mientras: si se fue, se vuelve a ver qué hay."""
         hecho = Hecho()
         for vuelta in range(VUELTAS):
             hecho.otra_vuelta()
-            archivos = self._una_vuelta(sirve, hecho, se_revisa, tenia=vuelta > 0)
+            archivos = self._una_vuelta(sirve, hecho, se_revisa, usados, tenia=vuelta > 0)
             if not hecho.idos:
                 break
         hecho.pendientes |= dict.fromkeys(hecho.idos, SE_MOVIO)
         return archivos, hecho
 
-    def _una_vuelta(self, sirve: Sirve, hecho: Hecho, se_revisa: bool, tenia: bool) -> int:
+    def _una_vuelta(self, sirve: Sirve, hecho: Hecho, se_revisa: bool, usados: frozenset[str], tenia: bool) -> int:
         arbol = self.recorrer()
         recuperar(arbol, self.archivos, self.llegando)
         que = self.comparar(arbol, sirve)
@@ -283,12 +291,17 @@ class Espejo:
         if se_revisa:
             self.por_revisar.dejar_movidos(movidos)
         que = que._replace(faltan=[falta for falta in que.faltan if falta.archivo not in movidos])
-        self._retirar(que.sobran)
+        vez = esta_vez()
+        self._retirar(que.sobran, vez)
         juntos = self._no_caben_juntos(arbol) if que.faltan else set()
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
+        cambian = [falta.archivo for falta in pedidos if falta.cambio and falta.archivo in usados]
+        conservar(self.archivos, self.retirados, cambian, vez)
         if se_revisa:
+            ya_no_estan = usados.intersection(que.sobran).difference(movidos.values())
+            estaban = {archivo: os.path.join(self.retirados, vez, archivo) for archivo in (*cambian, *ya_no_estan)}
             # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
-            self.por_revisar.dejar(pedidos)
+            self.por_revisar.dejar(pedidos, estaban)
         marcha = Marcha(que.archivos, que.bytes, pedidos)
         llegados = len(hecho.nuevos) + len(hecho.cambiados)
         copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos, hecho)

@@ -10,7 +10,7 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { notaDeLoNuevo } from '../../../app/auditorias/copias/comun/lo_nuevo.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
@@ -132,6 +132,44 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est�
     const quedo = copiar('--sola').por_revisar.archivos;
     assert.deepEqual(quedo, [{ archivo: 'b/ocho.txt', que: 'nuevo' }]);
   }
+});
+
+test('de lo que el cliente cambió o quitó y ya usó un papel se dice cuál, y se conserva como estaba', () => {
+  const una = auditoria({ 'Balanza.xlsx': 'uno', 'Actas/Acta.pdf': 'dos', 'Otro.pdf': 'tres' });
+  una.correr();
+  const dejar = (ruta: string, dicho: object) => {
+    mkdirSync(dirname(join(una.trabajo, ruta)), { recursive: true });
+    writeFileSync(join(una.trabajo, ruta), JSON.stringify(dicho));
+  };
+  const [corrida, entrega] = ['20261009-170000', 'entregas/500/Sumaria (AGENTE).xlsx'];
+  dejar(entrega, {});
+  dejar(`_control/corridas/${corrida}/estado.json`, { ejercicio: '2026', entrega: [entrega] });
+  const papeles = [{ rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida }];
+  dejar('_control/avance.json', { ejercicios: { 2026: { papeles } } });
+  const suyos = { 'cliente/Balanza.xlsx': {}, 'cliente/Actas/Acta.pdf': {} };
+  dejar('_control/semaforo.json', { ejercicios: { 2026: suyos } });
+  const citar = `
+import sys
+from openpyxl import Workbook
+libro = Workbook()
+hoja = libro.create_sheet("Fuentes")
+hoja["A4"], hoja["A5"] = "Balanza.xlsx", "Acta.pdf"
+libro.save(sys.argv[1])`;
+  assert.equal(python(['-c', citar, join(una.trabajo, entrega)]).codigo, 0);
+
+  una.poner('Balanza.xlsx', 'UNO');
+  una.poner('Otro.pdf', 'TRES');
+  rmSync(join(una.cliente, 'Actas'), { recursive: true });
+  const porRevisar = una.correr(['cliente', '--sola']).dicho.por_revisar;
+  const nota = notaDeLoNuevo([{ rol: 'cliente', porRevisar, sinBajar: 0, error: null }]);
+  assert.match(nota, /- Otro\.pdf \(cambió\)/);
+  const estaban = [/Balanza\.xlsx \(cambió/, /Actas\/Acta\.pdf \(ya no está/].map(de => {
+    const como = new RegExp(
+      `${de.source}; lo cita “Sumaria” \\(500\\), y como estaba quedó en (.+)\\)`,
+    );
+    return readFileSync(como.exec(nota)![1]!, 'utf8');
+  });
+  assert.deepEqual(estaban, ['uno', 'dos']);
 });
 
 test('un archivo cuyo nombre viene de otro sistema también llega, y queda por revisar', t => {

@@ -23,11 +23,17 @@ class PorRevisar:
         self._ruta, self._archivos = control / "por_revisar.jsonl", archivos
         self._candado = control / ".por_revisar"
 
-    def dejar(self, pedidos: list[Pedido]) -> None:
-        if not pedidos:
+    def dejar(self, pedidos: list[Pedido], estaban: dict[str, str]) -> None:
+        """`estaban`: de lo que ya usó un papel y cambió o se quitó, dónde quedó como estaba."""
+        van = {p.archivo: "cambio" if p.cambio else "nuevo" for p in pedidos}
+        if not van and not estaban:
             return
         cuando = ahora()
-        llegan = ({"archivo": p.archivo, "que": "cambio" if p.cambio else "nuevo", "cuando": cuando} for p in pedidos)
+        llegan = (
+            {"archivo": archivo, "que": van.get(archivo, "quitado"), "cuando": cuando}
+            | ({"antes": estaban[archivo]} if archivo in estaban else {})
+            for archivo in [*van, *(estaban.keys() - van.keys())]
+        )
         with candado_en(self._candado):
             agregar(self._ruta, *llegan)
 
@@ -43,9 +49,13 @@ class PorRevisar:
         with candado_en(self._candado):
             hasta = os.path.getsize(self._ruta) if self._ruta.exists() else 0
             que: dict[str, str] = {}
+            antes: dict[str, str] = {}
             estaban: dict[str, str] = {}
             for uno in renglones(self._ruta):
                 archivo, de = uno["archivo"], uno.get("de")
+                # Como estaba la última vez que se revisó.
+                if estaba := antes.pop(de, None) or uno.get("antes"):
+                    antes.setdefault(archivo, estaba)
                 if de is None:
                     que.setdefault(archivo, uno["que"])
                 elif de in que:
@@ -53,7 +63,9 @@ class PorRevisar:
                     que.setdefault(archivo, que[de])
                 else:
                     estaban[archivo] = estaban.pop(de, de)
-        llegaron = [archivo for archivo in que if os.path.exists(os.path.join(self._archivos, archivo))]
+        estan = [archivo for archivo in que if os.path.exists(os.path.join(self._archivos, archivo))]
+        # Primero lo que ya usó un papel, que no puede quedar fuera de la lista.
+        llegaron = sorted(estan, key=lambda archivo: archivo not in antes)
         movidos = Counter(
             (os.path.dirname(de), os.path.dirname(archivo))
             for archivo, de in estaban.items()
@@ -64,7 +76,13 @@ class PorRevisar:
             "hasta": hasta,
             "cuantos": len(llegaron),
             "en": self._archivos,
-            "archivos": [{"archivo": archivo, "que": que[archivo]} for archivo in llegaron[:CABEN]],
+            "archivos": [
+                {"archivo": archivo, "que": "cambio", "antes": antes[archivo]}
+                if archivo in antes
+                else {"archivo": archivo, "que": que[archivo]}
+                for archivo in llegaron[:CABEN]
+            ],
+            "quitados": [{"archivo": archivo, "antes": antes[archivo]} for archivo in antes.keys() - {*estan}],
             "demas": [{"carpeta": carpeta, "cuantos": n} for carpeta, n in demas.most_common(CARPETAS)],
             "movidos": [{"de": de, "a": a, "cuantos": n} for (de, a), n in movidos.most_common(CARPETAS)],
         }

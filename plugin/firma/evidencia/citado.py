@@ -17,8 +17,9 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.lecturas import falto, leyo
-from expediente import Falla, alta
+from expediente import Falla, alta, avance
 from expediente.archivos import en_json, escribir, leer_json
+from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
@@ -86,6 +87,24 @@ def _es_copia(ruta: Path) -> bool:
         return extension in IMAGENES or (extension == ".pdf" and _sin_letras(ruta))
     except OSError:
         return False
+
+
+def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: list[str]) -> dict[str, list[str]]:
+    """De cada archivo de esa copia, los papeles ya entregados que lo citan; también del que ya no está en ella."""
+    papeles = [papel for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
+    leidos = Citado(trabajo, ejercicio).de(papeles, completo=True)
+
+    def es(archivo: str, documento: str, lugares: list[str]) -> bool:
+        return f"{rol}/{archivo}" in lugares if lugares else f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
+
+    return {
+        archivo: [
+            f"“{papel['nombre']}” ({papel['rubro']})"
+            for papel in papeles
+            if any(es(archivo, *cita) for cita in leidos.get(papel["corrida"], {}).items())
+        ]
+        for archivo in archivos
+    }
 
 
 class Citado:

@@ -1,6 +1,13 @@
 // Lo que llegó a las carpetas desde la última revisión, en las palabras con que lo lee el asistente.
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { archivos } from './medidas.ts';
+
+/** De lo que ya usó un papel: dónde quedó como estaba, y qué papeles lo citan. */
+interface YaUsado {
+  antes: string;
+  papeles: string[];
+}
 
 /** Lo que una copia tiene por revisar. */
 export interface PorRevisar {
@@ -9,7 +16,9 @@ export interface PorRevisar {
   cuantos: number;
   /** La carpeta de la copia. */
   en: string;
-  archivos: { archivo: string; que: 'nuevo' | 'cambio' }[];
+  archivos: ({ archivo: string; que: 'nuevo' | 'cambio' } & Partial<YaUsado>)[];
+  /** Los que usó un papel y ya no están en la carpeta. */
+  quitados?: ({ archivo: string } & YaUsado)[];
   /** Los que no caben en la lista, por carpeta. */
   demas: { carpeta: string; cuantos: number }[];
   /** Los que sólo cambiaron de carpeta. */
@@ -26,6 +35,9 @@ export interface CopiaAlDia {
 
 const DE = { cliente: 'la carpeta del cliente', equipo: 'lo que reúne el equipo' };
 
+const enQue = ({ antes, papeles }: Partial<YaUsado>) =>
+  papeles?.length ? `; lo cita ${enumerar(papeles)}, y como estaba quedó en ${antes}` : '';
+
 function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
   const de = DE[rol];
   if (error)
@@ -41,16 +53,22 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
     ({ de: antes, a, cuantos }) =>
       `Lo que estaba en ${enCarpeta(antes)} ahora está en ${enCarpeta(a)} (${archivos(cuantos)}): sólo cambió de lugar, no lo revises otra vez.`,
   );
-  if (!porRevisar?.cuantos) return [`En ${de} no hay nada nuevo.`, ...movidos, ...faltan];
+  const quitados = (porRevisar?.quitados ?? [])
+    .filter(({ papeles }) => papeles.length > 0)
+    .map(uno => `- ${uno.archivo} (ya no está${enQue(uno)})`);
+  if (quitados.length > 0) quitados.unshift(`De ${de} se quitó:`);
+  if (!porRevisar?.cuantos)
+    return [`En ${de} no hay nada nuevo.`, ...quitados, ...movidos, ...faltan];
   return [
     `En ${de} hay ${archivos(porRevisar.cuantos)} por revisar. Están en ${porRevisar.en}:`,
     ...porRevisar.archivos.map(
-      ({ archivo, que }) => `- ${archivo}${que === 'cambio' ? ' (cambió)' : ''}`,
+      uno => `- ${uno.archivo}${uno.que === 'cambio' ? ` (cambió${enQue(uno)})` : ''}`,
     ),
     ...porRevisar.demas.map(
       ({ carpeta, cuantos }) =>
         `- y ${conComas(cuantos)} más en ${carpeta || 'la carpeta principal'}`,
     ),
+    ...quitados,
     ...movidos,
     ...faltan,
   ];
