@@ -14,6 +14,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { entrada } from '../../entrada/renderer/estado.ts';
 import { vecinosDeLaEntrada as vecinos } from '../../entrada/renderer/vecinos.ts';
@@ -79,7 +80,7 @@ function detalleDe(
   if (id === 'prueba') return prueba.texto ?? texto;
   if (id === 'cuenta' && hecho) return cuenta ?? texto;
   // Con la nube callada todavía no se sabe cuál es.
-  if (id === 'despacho' && hecho) return `Conectada a ${despacho ?? 'tu despacho'}.`;
+  if (id === 'despacho' && hecho) return conPunto(`Conectada a ${despacho ?? 'tu despacho'}`);
   if (id === 'avisos' && hecho) return error ? SIN_PERMISO : CON_PERMISO;
   return texto;
 }

@@ -1,5 +1,6 @@
 // Donde se pega la invitación: en «Tu cuenta» y en los primeros pasos.
 
+import { queCodigo } from '../../../cimientos/nube/comun/invitacion.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -41,6 +42,10 @@ export function formaDeInvitacion(alEntrar: (quien: YaEntro) => unknown): Forma 
   const campo = nodo('input', 'campo tal-cual');
   Object.assign(campo, { type: 'text', placeholder: PEGA, spellcheck: false, autocomplete: 'off' });
   campo.ariaLabel = 'Tu invitación';
+  // La nueva toma el lugar de la que no sirvió: juntas, se mandaría otra vez la de antes.
+  campo.addEventListener('paste', ({ clipboardData }) => {
+    if (queCodigo(clipboardData?.getData('text'))) campo.select();
+  });
   const conectar = boton('boton-acento', 'Conectar');
   conectar.type = 'submit';
   const mensaje = nodo('p', 'mensaje-campo');

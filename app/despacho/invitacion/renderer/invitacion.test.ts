@@ -68,6 +68,13 @@ test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerra
   await pagina.ventana.tecla('Enter');
   await hasta(`$('${MENSAJE}').textContent === 'Esa invitación ya se usó.'`);
   assert.equal(await ver(`$('${MENSAJE}').className`), 'mensaje-campo es-error');
+  // La que se pega después toma el lugar de la que no sirvió.
+  await ver(`(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text', 'Hola: inv_${'n'.repeat(24)}.llave');
+    $('#cuenta-cuerpo .personas-forma .campo').dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  })()`);
+  await pagina.ventana.escribir('inv_algo.llave');
   // La compu trae clientes de otro despacho: entra con ellos sólo si lo dice.
   dice = { despacho: 'Norte y Asociados', deOtro: ['Añil', 'Índigo'] };
   const antes = vecesLaGuia;
