@@ -8,6 +8,7 @@ from typing import Any
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, experto, filtro, mejoras, pendientes, saldos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
+from expediente.correcciones import CORRECCIONES, SE_APLICAN
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
 from expediente.materialidad import en_palabras, por_decidir
@@ -162,6 +163,25 @@ def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
     return f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última" if suyas else ""
 
 
+def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
+    """Lo que alguien pidió de él y ya se decidió: hecho de nuevo, saldría como antes de eso."""
+    if entrada.get("corrige"):
+        return ""
+    de_cual = (entrada["ejercicio"], plano(str(entrada["rubro"])), plano(entrada["papel"]))
+
+    def dicha(una: dict[str, Any]) -> str:
+        socio = una.get("socio") or {}
+        porque = f" ({socio['quien']}: “{socio['razon']}”)" if socio.get("razon") else ""
+        return f"{'no se autorizó' if una['estado'] == 'no_autorizada' else 'entró'} “{una['que']}”{porque}"
+
+    return "; ".join(
+        dicha(una)
+        for una in CORRECCIONES.todas(trabajo)
+        if una.get("estado") in (*SE_APLICAN, "aplicada", "no_autorizada")
+        and (str(una.get("ejercicio")), plano(str(una.get("rubro"))), plano(una.get("papel") or "")) == de_cual
+    )
+
+
 def _quien_lo_audito(trabajo: Path, ejercicio: str) -> str:
     """Si no fue el despacho: de eso depende qué se toma por ya revisado."""
     anterior = saldos.del_ano(trabajo, ejercicio).get("anterior") or {}
@@ -224,6 +244,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que la persona pidió de él": entrada.get("indicaciones"),
         "Lo que la gente aclaró de él": "; ".join(aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
+        "Lo que ya se decidió de él": _lo_decidido(trabajo, entrada),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),

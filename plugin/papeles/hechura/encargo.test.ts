@@ -90,6 +90,16 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   const renglones = platicado.map(una => `${JSON.stringify(una)}\n`).join('');
   writeFileSync(join(cwd, '_control/platicas.jsonl'), renglones);
   assert.match(encargo(), /^Lo que la gente aclaró de él: La caja de Mérida se cerró en mayo\.$/m);
+  // Lo que ya se decidió de él vale otra vez; al corregirlo, sólo cambia lo que se pide.
+  const pedida = { ...suyo, id: 'C1', estado: 'aplicada', que: 'Sólo las cajas de más de $5,000' };
+  escribir('correcciones.json', {
+    correcciones: [pedida, { ...pedida, id: 'C2', que: 'Otra', papel: 'Bancos' }],
+  });
+  assert.match(
+    encargo(),
+    /^Lo que ya se decidió de él: entró “Sólo las cajas de más de \$5,000”$/m,
+  );
+  assert.doesNotMatch(encargo(undefined, ', "corrige": {"que": "x", "de": "c0"}'), /ya se decidió/);
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
