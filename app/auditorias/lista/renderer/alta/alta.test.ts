@@ -241,8 +241,10 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
   await p.hasta(`estado() === 'Todo listo · ACME, S.A. 2026'`);
   assert.equal(revisadas.at(-1)!.trabajo, '/otro/ACME, S.A');
 
-  // Seguir con otro año conserva su carpeta; otro nombre encima ya no entra a ella.
-  contesta = async una => una;
+  // Seguir con otro año conserva su carpeta y no pregunta por los demás años de esa empresa, aunque los lleve otra
+  // compu; otro nombre encima ya no entra a ella.
+  const antes = { ...otra, nombre: 'Acme,  S.A.', identidad: '', ejercicio: '2025', mia: false };
+  contesta = async una => ({ ...una, parecidas: una.datos.empresa === otra.nombre ? [antes] : [] });
   await p.ver(`seguirCon(${JSON.stringify(otra)}, '2027', { conSusCarpetas: true })`);
   await p.hasta(`estado() === 'Todo listo · ACME, S.A. 2027'`);
   assert.deepEqual([revisadas.at(-1)!.trabajo, revisadas.at(-1)!.cliente], ['/v/ACME', '/c']);

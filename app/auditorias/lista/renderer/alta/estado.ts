@@ -1,6 +1,7 @@
 // Lo que la persona lleva escrito en el alta. Se queda aquí aunque salga de la pantalla, y en esta compu
 // aunque se cierre la aplicación.
 
+import { plano } from '../../../../cimientos/nube/comun/nombres.ts';
 import type { AltaForm, FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { llaveDe } from '../../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
@@ -75,5 +76,17 @@ const descartadas = new Set<string>();
 const llaveParecida = ({ identidad, nombre, ejercicio }: FirmAuditRow): string =>
   [alta.empresa.trim().toLowerCase(), identidad || nombre, ejercicio].join('|');
 
+const llaveDeLaEmpresa = (una: FirmAuditRow): string =>
+  llaveParecida({ ...una, identidad: plano(una.identidad || una.nombre), ejercicio: '' });
+
 export const descartar = (una: FirmAuditRow): void => void descartadas.add(llaveParecida(una));
-export const descartada = (una: FirmAuditRow): boolean => descartadas.has(llaveParecida(una));
+
+/** Ya se sigue con esa empresa: tampoco se pregunta por sus otros años. */
+export function seguida(una: FirmAuditRow): void {
+  descartar(una);
+  descartadas.add(llaveDeLaEmpresa(una));
+}
+
+export const descartada = (una: FirmAuditRow): boolean =>
+  descartadas.has(llaveParecida(una)) ||
+  (una.ejercicio !== alta.ejercicio && descartadas.has(llaveDeLaEmpresa(una)));

@@ -7,7 +7,7 @@ import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCampos } from './campos.ts';
-import { alta, descartar, olvidarAlta, ponerAlta, susCarpetas } from './estado.ts';
+import { alta, olvidarAlta, ponerAlta, seguida, susCarpetas } from './estado.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
 /** Abre una de esta compu; contesta por qué no se pudo, o null. */
@@ -41,6 +41,6 @@ export function seguirCon(
     ejercicio,
     fija: trabajo ? { trabajo, empresa: nombre } : null,
   });
-  descartar(una);
+  seguida(una);
   pintarCampos();
 }
