@@ -16,7 +16,6 @@ from typing import Any
 
 from expediente import sellos
 from expediente.archivos import agregar, renglones
-from expediente.nombres import plano
 
 CAMPOS = ("fecha", "fecha_de", "rubro", "papel", "corrida", "quien", "pendientes", "nota", "corrigio", "a_distancia", "huella")
 _DE_CUAL = ("fecha", "rubro", "papel")

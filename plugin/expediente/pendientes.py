@@ -17,7 +17,7 @@ from typing import Any
 
 from expediente import Falla, sellos
 from expediente.archivos import agregar, escribir, renglones, ruta_aparte
-from expediente.campos import textos, uno_de
+from expediente.campos import textos
 from expediente.candado import candado
 from expediente.dias import exigir_dia
 from expediente.lista import Lista

@@ -20,7 +20,7 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 from pathlib import Path
 from typing import Any
 
-from comun import Accion, Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
+from comun import Accion, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir

@@ -8,7 +8,6 @@ from io import BytesIO
 from zipfile import BadZipFile, ZipFile
 
 from cimientos.formato.partes import reescribir
-from expediente import Falla
 
 NOMBRE = "_Varemo"
 _LIBRO, _DOCUMENTO = "xl/workbook.xml", "word/document.xml"

@@ -11,7 +11,6 @@ from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
 from equipo.en_comun.versiones import Version, cual, huella, nueva, sana
 from expediente import avance
-from expediente.nombres import plano
 from expediente.tiempos import ahora, despues_de
 
 # Cuántas cosas se recuerdan por decir, y cuántos renglones de un archivo se enseñan.

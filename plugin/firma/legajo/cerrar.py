@@ -22,7 +22,7 @@ from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
-from expediente.dias import dia, exigir_dia
+from expediente.dias import exigir_dia
 from firma.alcance import exigir_completo
 from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide

@@ -2,7 +2,6 @@
 detiene la fecha."""
 
 from collections import Counter
-from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar

@@ -1,7 +1,7 @@
 """Lo que dice el libro del papel: cada revelación que piden las NIF, contra el borrador de las notas."""
 
 from pathlib import Path
-from typing import Any, NamedTuple
+from typing import NamedTuple
 
 from expediente import Falla
 from expediente.nombres import plano

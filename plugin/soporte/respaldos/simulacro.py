@@ -1,6 +1,5 @@
 """La prueba de un respaldo: se regresa a una carpeta aparte, se compara byte por byte y se borra."""
 
-import os
 import shutil
 import tempfile
 from collections.abc import Callable
