@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla, alta, avance, experto, filtro, mejoras, pendientes, saldos, tomas
+from expediente import Falla, alta, avance, experto, filtro, mejoras, pendientes, riesgos, saldos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN
 from expediente.detenidos import lo_contestado
@@ -182,6 +182,18 @@ def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
     )
 
 
+def _riesgos(trabajo: Path, entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
+    """También los que están en toda auditoría: lo que cubre uno significativo pide evidencia fuerte."""
+    suyo = riesgos.leer(trabajo, entrada["ejercicio"])
+    cubren, de_cual = suyo.get("cubren") or {}, (plano(str(entrada["rubro"])), plano(entrada["papel"]))
+    return "; ".join(
+        f"{riesgos.sin_aclarar(uno['riesgo'])}{', que es significativo' if uno.get('significativo') else ''}"
+        for uno in riesgos.todos(suyo, del_ano)
+        for papel in cubren.get(uno["id"], uno.get("papeles", []))
+        if (plano(str(papel.get("rubro"))), plano(papel.get("papel") or "")) == de_cual
+    )
+
+
 def _quien_lo_audito(trabajo: Path, ejercicio: str) -> str:
     """Si no fue el despacho: de eso depende qué se toma por ya revisado."""
     anterior = saldos.del_ano(trabajo, ejercicio).get("anterior") or {}
@@ -246,7 +258,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
         "Lo que ya se decidió de él": _lo_decidido(trabajo, entrada),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
-        "Riesgo que cubre": papel.get("riesgo"),
+        "Lo que prueba de la matriz de riesgos": _riesgos(trabajo, entrada, del_ano),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),
         f"Quién auditó {int(ejercicio) - 1}": _quien_lo_audito(trabajo, ejercicio),
         "Va junto con": experto.ligados(trabajo, ejercicio, del_ano, papel),

@@ -100,6 +100,10 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     /^Lo que ya se decidió de él: entró “Sólo las cajas de más de \$5,000”$/m,
   );
   assert.doesNotMatch(encargo(undefined, ', "corrige": {"que": "x", "de": "c0"}'), /ya se decidió/);
+  // El de la norma no lo dice el alcance: lo dice la matriz.
+  const cubren = { RN1: [{ rubro: '500', papel: 'Arqueo' }] };
+  escribir('riesgos.json', { ejercicios: { 2026: { riesgos: [], cubren } } });
+  assert.match(encargo(), /matriz de riesgos: Fraude en el .*ingresos, que es significativo$/m);
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
