@@ -55,6 +55,11 @@ def _anos(unas: set[str]) -> set[str]:
 _MESES = claves(" ".join(MESES))
 
 
+def _que_es(unas: set[str]) -> set[str]:
+    """Sin su fecha: «septiembre 2026» lo dicen casi todos."""
+    return {p for p in unas if p not in _MESES and (not p.isdigit() or p in _cuentas(unas))}
+
+
 def _se_parece(falta: set[str], archivo: set[str]) -> int:
     """Cuánto; 0 es que no."""
     for distinguen in (_cuentas, _MESES.intersection, _anos):
@@ -62,9 +67,18 @@ def _se_parece(falta: set[str], archivo: set[str]) -> int:
         if una and otra and not una & otra:
             return 0
     comunes = falta & archivo
+    if not _que_es(comunes):
+        return 0
     # Un número de cuenta dice tanto como dos palabras.
     puntos = len(comunes) + len(_cuentas(comunes))
     return puntos if puntos >= 2 or archivo == comunes else 0
+
+
+def _palabras_de(ruta: str) -> set[str]:
+    """Las de su nombre. El que sólo dice su fecha, como «Estados de cuenta/Enero.pdf», se llama como su carpeta."""
+    carpeta, nombre = os.path.split(ruta)
+    suyas = claves(os.path.splitext(nombre)[0])
+    return suyas if _que_es(suyas) else suyas | claves(os.path.basename(carpeta))
 
 
 def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
@@ -87,7 +101,7 @@ def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
                 except OSError:
                     continue  # Se acaba de ir.
                 ruta = nombre if donde == "." else f"{donde}/{nombre}"
-                yield Archivo(nombre, ruta, de, cambio, claves(os.path.splitext(nombre)[0]))
+                yield Archivo(nombre, ruta, de, cambio, _palabras_de(ruta))
 
 
 def _momento(dicho: object) -> float:
@@ -114,8 +128,7 @@ def _espera_algo(papel: dict[str, Any]) -> bool:
 
 def _sin_copia(de: str, ruta: str) -> Archivo:
     """Nadie lo ha visto: para quien lo espera, acaba de llegar."""
-    nombre = os.path.basename(ruta)
-    return Archivo(nombre, ruta, de, time.time(), claves(os.path.splitext(nombre)[0]))
+    return Archivo(os.path.basename(ruta), ruta, de, time.time(), _palabras_de(ruta))
 
 
 def revisar(

@@ -32,6 +32,9 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
     ['Cobros', 'El estado de cuenta de la cuenta 4521 de octubre de 2026'],
     ['Confirmaciones', 'La confirmación de la cuenta 7788'],
     ['Vehículos', 'Las dos tarjetas de circulación'],
+    // Un mes y un año los dicen casi todos los archivos.
+    ['Clientes', 'La antigüedad de saldos de octubre de 2026'],
+    ['Nómina', 'Los recibos de nómina de octubre de 2026'],
   ].map(([nombre, cierra]) => ({ rubro: '5', nombre, estado: 'espera', nota: 'Falta', cierra }));
   correr('avance.py', ['alcance', '--desde', '-'], {
     rubros: [{ clave: '5', nombre: 'Cinco' }],
@@ -42,6 +45,8 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   dejar('Bancos/Estado de cuenta 4521 septiembre.pdf');
   dejar('Bancos/Estado de cuenta 9000 octubre.pdf');
   dejar('Bancos/Confirmación cuenta 7788.pdf');
+  dejar('Ventas octubre 2026.pdf');
+  dejar('Recibos de nómina/Octubre 2026.pdf');
   dejar('Tarjeta circulación camión.pdf', 90_000);
   const ver = () =>
     correr('esperas.py', ['revisar']).dicho.papeles.map((p: Record<string, unknown>) => [
@@ -50,22 +55,24 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
       p.mas,
     ]);
   const cobros = ['Cobros', 'Bancos/Estado de cuenta 4521 octubre.pdf', 0];
-  assert.deepEqual(ver(), [cobros, ['Confirmaciones', 'Bancos/Confirmación cuenta 7788.pdf', 0]]);
+  const nomina = ['Nómina', 'Recibos de nómina/Octubre 2026.pdf', 0];
+  const confirmaciones = ['Confirmaciones', 'Bancos/Confirmación cuenta 7788.pdf', 0];
+  assert.deepEqual(ver(), [cobros, confirmaciones, nomina]);
   // Es de antes de pedirla, y el cliente la subió después.
   const tarjeta = { archivo: 'Tarjeta circulación camión.pdf', cuando: new Date().toISOString() };
   mkdirSync(join(cwd, 'espejo/_control'));
   writeFileSync(join(cwd, 'espejo/_control/por_revisar.jsonl'), `${JSON.stringify(tarjeta)}\n`);
-  assert.deepEqual(ver().at(-1), ['Vehículos', tarjeta.archivo, 0]);
+  assert.deepEqual(ver()[2], ['Vehículos', tarjeta.archivo, 0]);
   const suyo = ['--rubro', '5', '--nombre', 'Confirmaciones'];
   const noEs = ['--no_es', 'Confirmación cuenta 7788.pdf', '--razon', 'Es de otro año'];
   correr('avance.py', ['llego', ...suyo, ...noEs]);
-  assert.equal(ver().length, 2);
+  assert.equal(ver().length, 3);
   // Se había anotado que con ése llegó: al saberse que no es, se sigue esperando.
   const deCobros = ['--rubro', '5', '--nombre', 'Cobros'];
   correr('avance.py', ['llego', ...deCobros, '--archivo', 'Oficio.pdf']);
-  assert.equal(ver().length, 1);
-  correr('avance.py', ['llego', ...deCobros, '--no_es', 'Oficio.pdf', '--razon', 'Es de otra']);
   assert.equal(ver().length, 2);
+  correr('avance.py', ['llego', ...deCobros, '--no_es', 'Oficio.pdf', '--razon', 'Es de otra']);
+  assert.equal(ver().length, 3);
 });
 
 test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo', () => {
