@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla, alta, avance, experto, filtro, mejoras, pendientes, riesgos, saldos, tomas
+from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN
 from expediente.detenidos import lo_contestado
@@ -182,6 +182,17 @@ def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
     )
 
 
+def _cuentas(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
+    """Al aprobarlo se dan por revisadas: la que no viera se quedaría sin revisar."""
+    return "; ".join(
+        una["cuenta"].strip()
+        for rubro in del_ano["rubros"]
+        if plano(str(rubro.get("clave"))) == plano(str(entrada["rubro"]))
+        for una in cuentas.del_rubro(rubro)
+        if plano(entrada["papel"]) in map(plano, una.get("papeles") or [entrada["papel"]])
+    )
+
+
 def _riesgos(trabajo: Path, entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
     """También los que están en toda auditoría: lo que cubre uno significativo pide evidencia fuerte."""
     suyo = riesgos.leer(trabajo, entrada["ejercicio"])
@@ -258,6 +269,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
         "Lo que ya se decidió de él": _lo_decidido(trabajo, entrada),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
+        "Cuentas que revisa": _cuentas(entrada, del_ano),
         "Lo que prueba de la matriz de riesgos": _riesgos(trabajo, entrada, del_ano),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),
         f"Quién auditó {int(ejercicio) - 1}": _quien_lo_audito(trabajo, ejercicio),

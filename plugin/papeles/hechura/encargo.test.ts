@@ -17,8 +17,14 @@ test('a quien hace un papel se le dice hasta qué día va y con qué materialida
     preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
     final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
   };
+  const cuentas = [
+    { cuenta: '1101 Caja', saldo: 25_000 },
+    { cuenta: '1102 Bancos', saldo: 1, papeles: ['Bancos'] },
+    { cuenta: '6110 Sobrantes de caja', saldo: 80, papeles: ['Arqueo'] },
+  ];
+  const rubros = [{ clave: '500', nombre: 'Efectivo', cuentas }];
   const encargo = (visitas?: object, mas = '', papeles: object[] = []) => {
-    escribir('avance.json', { ejercicios: { 2026: { rubros: [], papeles, visitas } } });
+    escribir('avance.json', { ejercicios: { 2026: { rubros, papeles, visitas } } });
     const guion = `
 from pathlib import Path
 from papeles.hechura import encargo
@@ -100,6 +106,8 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     /^Lo que ya se decidió de él: entró “Sólo las cajas de más de \$5,000”$/m,
   );
   assert.doesNotMatch(encargo(undefined, ', "corrige": {"que": "x", "de": "c0"}'), /ya se decidió/);
+  // Al aprobarlo, éstas se dan por revisadas.
+  assert.match(encargo(), /^Cuentas que revisa: 1101 Caja; 6110 Sobrantes de caja$/m);
   // El de la norma no lo dice el alcance: lo dice la matriz.
   const cubren = { RN1: [{ rubro: '500', papel: 'Arqueo' }] };
   escribir('riesgos.json', { ejercicios: { 2026: { riesgos: [], cubren } } });
