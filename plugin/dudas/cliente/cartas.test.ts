@@ -65,6 +65,18 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
+test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {
+  const { correr, pedir, ver } = auditoria();
+  pedir('Los contratos de renta y de crédito');
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana']);
+  const llego = 'Los contratos de renta.';
+  correr('solicitudes.py', ['recibido', '--id', 'S1', '--que', llego]);
+  pedir('El contrato de crédito');
+  const { correo, solicitudes } = ver();
+  assert.match(correo.markdown, /ya recibimos los contratos de renta\./);
+  assert.doesNotMatch(correo.markdown + solicitudes.markdown, /renta y de crédito/);
+});
+
 test('lo mismo de otros meses también se pide, y volver a pedir uno no cambia el otro', () => {
   const { correr, ver } = auditoria();
   const pedir = (...cosas: [visita: string, desde: string, hasta: string][]) =>
@@ -206,7 +218,8 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
       de('Los auxiliares', '08', '09'),
     ],
   );
-  subir('Balanza agosto 2026.xlsx', 'Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
+  subir('08 Agosto 2026 Balanza.xlsx', 'Balanza 03 septiembre 2026.xlsx');
+  subir('Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
   // El banco de una empresa de fuera pone el mes en inglés.
   subir('estado de cuenta Jan-Mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');
   // De otro año, de una parte, de otra cosa o de lo que todavía no está: nada de eso es la de septiembre.

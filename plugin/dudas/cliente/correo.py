@@ -8,7 +8,7 @@ from typing import Any
 from cimientos.candados import prendido
 from dudas.cliente import llegadas, puntos
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import enumerar, lo_que_se_pide, por_vez, seguida, sin_punto
+from dudas.cliente.palabras import enumerar, lo_que_llego, por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance, pendientes, solicitudes
 from expediente.dias import corta, dia, larga, lunes
@@ -52,7 +52,7 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedido
         return []
     desde = pedidas["correos"][-1]["fecha"]
     llego = [
-        lo_que_se_pide(una)
+        lo_que_llego(una)
         for una in pedidas["solicitudes"]
         if una["estado"] == "recibida" and una["llego"]["fecha"] > desde
     ]

@@ -6,7 +6,7 @@ from typing import Any
 
 from dudas.cliente import llegadas
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import lo_que_se_pide
+from dudas.cliente.palabras import lo_que_llego, lo_que_se_pide, sin_punto
 from expediente import solicitudes
 from expediente.dias import dia, larga
 
@@ -14,8 +14,9 @@ VISITAS = {"preliminar": "La visita preliminar", "final": "La visita final"}
 
 
 def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
-    frase = f"- **{una['area']}.** {lo_que_se_pide(una)}"
-    if una["estado"] == "recibida":
+    recibida = una["estado"] == "recibida"
+    frase = f"- **{una['area']}.** {sin_punto(lo_que_llego(una)) if recibida else lo_que_se_pide(una)}"
+    if recibida:
         llego = dia(una["llego"]["fecha"])
         con = f": {una['llego']['archivo']}" if una["llego"].get("archivo") else ""
         return f"{frase}. Recibido{f' el {larga(llego)}' if llego else ''}{con}."

@@ -20,6 +20,8 @@ _TODAVIA_NO = re.compile(r"\b(?:falta|espera)")
 _NO_ES_EL_ARCHIVO = (".lnk", ".url", ".tmp", ".part", ".crdownload")
 
 _MES = rf"{'|'.join(MESES)}|sept|{'|'.join(mes[:3] for mes in MESES)}"
+# «09 septiembre»: muchos numeran sus archivos para que queden en orden.
+_NUMERADO = re.compile(rf"\b(?P<n>0[1-9]|1[0-2])[ -]+(?P<mes>{_MES})\b")
 # El último día es el mes entero; cualquier otro, sólo una parte.
 _DIA = r"(?:28|29|30|31)[ -]+"
 _FECHA = re.compile(
@@ -94,6 +96,7 @@ def _leer(archivo: esperas.Archivo, empresa: set[str]) -> Dicho | None:
     # «Julio Pérez, S.A.» no dice julio.
     partes = (mes_en_espanol(uno) for uno in re.findall(r"[a-z]+|\d+|-", plano(lugar.stem)) if uno not in empresa)
     dicho = " ".join(uno for uno in partes if uno not in ("de", "del"))
+    dicho = _NUMERADO.sub(lambda uno: uno["mes"] if MESES[int(uno["n"]) - 1].startswith(uno["mes"][:3]) else uno[0], dicho)
     if lugar.suffix.lower() in _NO_ES_EL_ARCHIVO or _TODAVIA_NO.search(dicho):
         return None
     meses: list[int] = []

@@ -55,5 +55,10 @@ def lo_que_se_pide(una: dict[str, Any]) -> str:
     return f"{pide}, de {meses(desde, hasta)}" if desde and hasta and not ya_los_dice else pide
 
 
+def lo_que_llego(una: dict[str, Any]) -> str:
+    """De una recibida: si fue sólo una parte, esa parte."""
+    return una["llego"].get("que") or lo_que_se_pide(una)
+
+
 def por_vez(veces: int) -> str:
     return f"por {VECES[veces - 1]} vez" if veces <= len(VECES) else f"{veces} veces"
