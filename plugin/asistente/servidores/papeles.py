@@ -85,8 +85,12 @@ def calificar_papel(datos: Datos) -> str:
 
         papel = calificar(trabajo, *de_quien, datos)
         return "Pasa a la persona." if papel["estado"] == "listo" else "Queda por corregir."
+    from papeles.hechura.encargo import lo_que_ya_se_sabe
+
     calificacion.empezar(trabajo, *de_quien)
-    return "Anotado. Revísalo y dime el resultado."
+    suyo = avance.el_papel(avance.leer(trabajo, de_quien[0]), datos["rubro"], datos["papel"])
+    ya = lo_que_ya_se_sabe(trabajo, de_quien[0], str(suyo["rubro"]), suyo["nombre"])
+    return f"Anotado. Revísalo y dime el resultado.\n\n{ya}".strip()
 
 
 @SERVIDOR.herramienta(

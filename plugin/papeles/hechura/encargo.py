@@ -235,6 +235,13 @@ def _materialidad(trabajo: Path, ejercicio: str) -> str:
     return f"{en_palabras(recomendada)} Se recomienda y nadie la ha decidido: úsala, y dilo en tu nota de revisión" if recomendada else ""
 
 
+def lo_que_ya_se_sabe(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> str:
+    """Para quien lo revisa: lo que ya contestó o decidió una persona no es un error."""
+    entrada = {"trabajo": trabajo, "ejercicio": ejercicio, "rubro": rubro, "papel": papel}
+    decidido = _lo_decidido(trabajo, entrada)
+    return f"{decidido and f'Lo que ya se decidió de él: {decidido}'}\n{_respuestas(entrada)}{_ya_preguntado(entrada)}".strip()
+
+
 def escribir(entrada: dict[str, Any]) -> str:
     trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)

@@ -106,6 +106,15 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     /^Lo que ya se decidió de él: entró “Sólo las cajas de más de \$5,000”$/m,
   );
   assert.doesNotMatch(encargo(undefined, ', "corrige": {"que": "x", "de": "c0"}'), /ya se decidió/);
+  // Quien lo revisa también lo sabe: eso no es un error.
+  const sabido = `
+from pathlib import Path
+from papeles.hechura import encargo
+print(encargo.lo_que_ya_se_sabe(Path.cwd(), "2026", "500", "Arqueo"))`;
+  assert.match(
+    python(['-c', sabido], { cwd }).salida,
+    /“Sólo las cajas.*\n[\s\S]*Laura: “Déjala pasar/,
+  );
   // Al aprobarlo, éstas se dan por revisadas.
   assert.match(encargo(), /^Cuentas que revisa: 1101 Caja; 6110 Sobrantes de caja$/m);
   // El de la norma no lo dice el alcance: lo dice la matriz.
