@@ -34,8 +34,11 @@ const seRenovo = ({ hasta }: UsageWindow, ahora: number) => hasta !== null && ha
 /** Hay que volver a preguntar: no hay dato, ya tiene esa edad o es de una ventana que se renovó. */
 export function limitesViejos(limites: LimitsRecord | null, ahora: number, edad: number): boolean {
   if (!limites || ahora - limites.cuando >= edad) return true;
-  const { semana, cinco, cuando } = limites;
+  const { semana, cinco, cuando, historial } = limites;
   if (seRenovo(semana, ahora)) return true;
+  // Un evento puede decir sólo la semana.
+  const deCinco = historial.at(-1)?.t ?? cuando;
+  if (cinco && !seRenovo(cinco, ahora) && ahora - deCinco >= edad) return true;
   // Sin nadie trabajando no empieza otra de cinco horas: la que ya había acabado al leer no se pregunta otra vez.
   return cinco !== null && seRenovo(cinco, ahora) && !seRenovo(cinco, cuando);
 }

@@ -64,11 +64,9 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     const previas = antes?.historial ?? [];
     const nueva = lectura.cinco !== antes?.cinco ? lectura.cinco : null;
     const historial = nueva ? conMuestra(previas, nueva, cuando) : previas;
-    // Un evento puede decir una sola ventana: la otra sigue siendo de cuando se supo, y se vuelve a preguntar.
-    const deAntes =
-      ev.type !== 'uso_texto' &&
-      (lectura.semana === antes?.semana || (nueva === null && lectura.cinco !== null));
-    actual = { ...lectura, cuando: deAntes ? antes!.cuando : cuando, historial };
+    // Un evento puede decir sólo las cinco horas: lo de la semana sigue siendo de cuando se supo.
+    const deAntes = lectura.semana === antes?.semana;
+    actual = { ...lectura, cuando: deAntes ? antes.cuando : cuando, historial };
     escribirSiSePuede(archivo, JSON.stringify(actual));
     // Si no se pudo, la fila se entera con la siguiente.
     copia?.escribirLimites(paraLaFila(actual, cuando)).catch(() => {});
