@@ -224,11 +224,14 @@ def _cuentas(suya: dict[str, Any]) -> dict[str, int]:
 
 
 def _abrir_pendiente(trabajo: Path, suya: dict[str, Any], de: dict[str, Any], n: int) -> str:
-    """Uno solo, aunque la confirmación se haya cortado a la mitad y se repita."""
+    """Uno solo, aunque la confirmación se haya cortado a la mitad y se repita. Es del papel del que se preguntaba."""
     origen = f"{suya['id']}-{de.get('id', n)}"
+    del_papel: dict[str, Any] = {}
     for uno in pendientes.PENDIENTES.todas(trabajo):
         if uno.get("origen") == origen:
             return uno["id"]
+        if uno["id"] == de.get("id"):
+            del_papel = {campo: uno[campo] for campo in ("papel", "rubro", "papeles") if uno.get(campo)}
     quien = "el cliente" if suya["de"] == "cliente" else "el equipo"
     nuevo = {
         "titulo": de["pendiente"][:120],
@@ -236,6 +239,7 @@ def _abrir_pendiente(trabajo: Path, suya: dict[str, Any], de: dict[str, Any], n:
         "pregunta": de["pendiente"],
         "fundamento": FUNDAMENTO,
         "origen": origen,
+        **del_papel,
     }
     return pendientes.nuevo(trabajo, suya["ejercicio"], nuevo)
 

@@ -357,6 +357,27 @@ test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el s
   assert.deepEqual([ver().correo.total, sinPedir()], [1, 1]);
 });
 
+test('si lo que contestó el cliente cambia un papel, su pendiente es de ese papel', () => {
+  const { cwd, correr } = auditoria();
+  correr('pendientes.py', ['nuevo', '--desde=-'], {
+    titulo: 'Un depósito',
+    observado: 'Sin recibo',
+    pregunta: '¿De quién es?',
+    papel: 'Bancos',
+    rubro: '500',
+    fundamento: { cita: 'NIA 500', por_que: 'Lo prueba' },
+    para_el_cliente: { area: 'Bancos', pide: 'De quién es el depósito' },
+  });
+  const [entrada, dice] = [join(cwd, 'pegado.txt'), 'Es un préstamo del socio.'];
+  writeFileSync(entrada, dice);
+  correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
+  const marcas = [{ punto: 'P1', estado: 'cambia', dice, pendiente: '¿Se revela el préstamo?' }];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  correr('respuestas.py', ['confirmar', '--id', 'R1', '--quien', 'Ana']);
+  const [suyo] = correr('pendientes.py', ['ver', '--id', 'P2']).dicho;
+  assert.deepEqual([suyo.papel, suyo.rubro], ['Bancos', '500']);
+});
+
 test('con una sola palabra ya contestaron; con puro correo de antes, no', () => {
   const { cwd, correr, pedir } = auditoria();
   pedir('La balanza');
