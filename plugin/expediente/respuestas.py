@@ -248,7 +248,8 @@ def _resolver(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: 
     """Lo quita de lo que se pide; contesta en cuál lista de lo hecho va."""
     id, ejercicio = fila["id"], suya["ejercicio"]
     if id.startswith("S"):
-        solicitudes.recibida(trabajo, ejercicio, id, fila.get("archivo"), None)
+        archivo = fila.get("archivo")
+        solicitudes.recibida(trabajo, ejercicio, id, archivo, None, None if archivo else fila["dice"])
         return "resueltos"
     cierre = {"texto": fila["dice"], "quien": quien, "respuesta": suya["id"]}
     if fila.get("archivo"):

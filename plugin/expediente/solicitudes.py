@@ -134,13 +134,16 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
     return [ya[plano(una["pide"])] for una in limpias]
 
 
-def recibida(trabajo: Path, ejercicio: str, id: str, con: str | None, que: str | None) -> dict[str, Any]:
-    """Ya no se pide. `que` llegó, como se le agradece al cliente; `con` es su archivo."""
+def recibida(
+    trabajo: Path, ejercicio: str, id: str, con: str | None, que: str | None, dijeron: str | None = None
+) -> dict[str, Any]:
+    """Ya no se pide. `que` llegó, como se le agradece al cliente; `con` es su archivo. Si no llegó nada y basta lo que `dijeron`, eso."""
     with cambiar(trabajo, ejercicio) as del_ano:
         suya = la(del_ano, id)
         if suya["estado"] == "recibida":
             raise Falla(f"{suya['id']} ya se había recibido.")
-        llego = {"fecha": despues_de(_ultimo_correo(del_ano)), "que": que, "archivo": con and con.replace("\\", "/").rsplit("/", 1)[-1]}
+        archivo = con and con.replace("\\", "/").rsplit("/", 1)[-1]
+        llego = {"fecha": despues_de(_ultimo_correo(del_ano)), "que": que, "archivo": archivo, "dijeron": dijeron}
         suya.update(estado="recibida", llego={campo: dicho for campo, dicho in llego.items() if dicho})
     return suya
 

@@ -77,6 +77,23 @@ test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás
   assert.doesNotMatch(correo.markdown + solicitudes.markdown, /renta y de crédito/);
 });
 
+test('lo que se resolvió con lo que contestaron no se agradece como si hubiera llegado', () => {
+  const { cwd, correr, pedir, ver } = auditoria();
+  const [actas] = pedir('Las actas', 'La balanza');
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana']);
+  const dice = 'No hubo asamblea.';
+  const pegado = join(cwd, 'pegado.txt');
+  writeFileSync(pegado, dice);
+  const respuestas = (...args: string[]) => correr('respuestas.py', args);
+  respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', pegado);
+  const marcas = [{ punto: actas, estado: 'resuelto', dice }];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  assert.equal(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla, null);
+  const { correo, solicitudes } = ver();
+  assert.doesNotMatch(correo.markdown, /recibimos|actas/);
+  assert.match(solicitudes.markdown, /Las actas\. Lo contestaron el .*: “No hubo asamblea”\./);
+});
+
 test('lo mismo de otros meses también se pide, y volver a pedir uno no cambia el otro', () => {
   const { correr, ver } = auditoria();
   const pedir = (...cosas: [visita: string, desde: string, hasta: string][]) =>

@@ -54,7 +54,7 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedido
     llego = [
         lo_que_llego(una)
         for una in pedidas["solicitudes"]
-        if una["estado"] == "recibida" and una["llego"]["fecha"] > desde
+        if una["estado"] == "recibida" and una["llego"]["fecha"] > desde and not una["llego"].get("dijeron")
     ]
     for uno in pendientes.PENDIENTES.todas(trabajo):
         respuesta = uno.get("respuesta") or {}

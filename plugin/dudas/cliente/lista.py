@@ -18,8 +18,11 @@ def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
     frase = f"- **{una['area']}.** {sin_punto(lo_que_llego(una)) if recibida else lo_que_se_pide(una)}"
     if recibida:
         llego = dia(una["llego"]["fecha"])
+        cuando = f" el {larga(llego)}" if llego else ""
+        if dijeron := una["llego"].get("dijeron"):
+            return f"{frase}. Lo contestaron{cuando}: “{sin_punto(dijeron)}”."
         con = f": {una['llego']['archivo']}" if una["llego"].get("archivo") else ""
-        return f"{frase}. Recibido{f' el {larga(llego)}' if llego else ''}{con}."
+        return f"{frase}. Recibido{cuando}{con}."
     para = dia(una.get("para"))
     if para:
         frase += f" ({'era para' if para < hoy else 'para'} el {larga(para)})"
