@@ -51,6 +51,7 @@ _SOLO_EN = {
     "llego": ("espera",),
     "pregunta": ("espera",),
     "parece": ("espera",),
+    "mirado": ("espera",),
     "de_otra": ("espera",),
     "hecho_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
@@ -239,8 +240,16 @@ def anotar_papel(
     """Cambia el estado de un papel del alcance y contesta cómo quedó."""
     with cambiar(trabajo, ejercicio) as del_ano:
         papel = el_papel(del_ano, rubro, nombre)
+        seguia = papel.get("estado") == estado
         poner_estado(papel, estado, **campos)
+        if seguia and estado == "espera":
+            se_miro(papel)
     return papel
+
+
+def se_miro(papel: dict[str, Any]) -> None:
+    """Se revisó lo que espera y sigue faltando: es lo que se le contesta a quien lo pidió desde otra compu."""
+    papel["mirado"] = ahora()
 
 
 def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: Any) -> None:

@@ -122,6 +122,7 @@ def llego(args: list[str]) -> None:
             archivo, razon = exigir(dadas, "no-es", "razon")
             uno.setdefault("no_es", []).append({"archivo": archivo, "razon": razon})
             uno.pop("parece", None)
+            avance.se_miro(uno)
             # Si se había anotado que con él llegó lo que faltaba, se sigue esperando; si fue con otro, no.
             if plano(Path((uno.get("llego") or {}).get("archivo", "")).name) == plano(Path(archivo).name):
                 uno.pop("llego", None)

@@ -46,6 +46,8 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
   // Que otro archivo no sea el que faltaba no quita el que sí llegó.
   const noEs = ['--no-es', 'Enero.pdf', '--razon', 'Es de enero'];
   assert.ok(papel('llego', ...noEs).dicho.papel.llego);
+  // A quien preguntó desde otra compu se le contesta con su nota: se sabe cuándo se volvió a ver.
+  assert.ok(papel('papel', '--estado', 'espera', '--nota', 'Falta la página 3').dicho.papel.mirado);
   const listo = papel('papel', '--estado', 'listo', '--corrida', '20261009-180000').dicho.papel;
   assert.deepEqual(Object.keys(listo).sort(), ['corrida', 'desde', 'estado', 'nombre', 'rubro']);
   assert.match(papel('papel', '--estado', 'revisado').falla!, /lo aprueba una persona/);

@@ -13,7 +13,7 @@ from fuentes.ligas import indice
 from papeles.hechura.fuentes import fuentes as las_fuentes
 from papeles.revision import aprobados
 
-_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es")
+_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado")
 _HECHOS = ("listo", "revisado")
 
 

@@ -57,6 +57,19 @@ test('a cada papel de otra compu se le pide lo que toca, y no dos veces', () => 
     assert.equal(con({ desde: hace(300), ...mas }).puedo.aprobar, libre, cual);
   assert.equal(con({ ...pedido({ aplicada: hace(60) }), desde: hace(10) }).estadoEquipo, null);
 
+  // Se revisó lo que espera y sigue faltando: ya se le puede decir más.
+  const falta = { ...pedido({ eleccion: 'llego', aplicada: hace(60) }), estado: 'espera' };
+  assert.deepEqual(
+    [{}, { mirado: hace(10) }].map(mas => {
+      const suyo = con({ desde: hace(300), ...falta, ...mas });
+      return [suyo.puedo.aclarar, suyo.estadoEquipo?.clave];
+    }),
+    [
+      [false, 'aplicada'],
+      [true, undefined],
+    ],
+  );
+
   // Alguien lo cambió después de que se aprobó desde aquí: ya no está aprobado.
   assert.equal(con({ desde: hace(40), ...pedido({ eleccion: 'aprobar' }) }).estadoEquipo, null);
 

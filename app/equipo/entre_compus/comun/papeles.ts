@@ -42,13 +42,19 @@ interface Como {
   ahora?: number;
 }
 
-type ConRespuesta = Partial<Pick<PapelDeOtra, 'respondida' | 'desde' | 'estado' | 'primera_firma'>>;
+type ConRespuesta = Partial<
+  Pick<PapelDeOtra, 'respondida' | 'desde' | 'mirado' | 'estado' | 'primera_firma'>
+>;
 
-/** Lo que se pidió ya se hizo allá, y el papel siguió su camino: también el que alguien cambió después de aprobarse. */
-function yaPaso({ respondida, desde = '', estado, primera_firma }: ConRespuesta): boolean {
+/**
+ * Lo que se pidió ya se hizo allá, y el papel siguió su camino: también el que alguien cambió después de aprobarse, y al que se
+ * le revisó lo que espera y le sigue faltando.
+ */
+function yaPaso(x: ConRespuesta): boolean {
+  const { respondida, desde = '', mirado = desde, estado, primera_firma } = x;
   if (respondida?.estado !== 'aplicada') return false;
   const sinFirma = respondida.eleccion === 'aprobar' && estado === 'listo' && !primera_firma;
-  return sinFirma || Date.parse(desde) > Date.parse(respondida.aplicada || respondida.fecha);
+  return sinFirma || Date.parse(mirado) > Date.parse(respondida.aplicada || respondida.fecha);
 }
 
 function enCamino(x: ConRespuesta, ahora: number): boolean {

@@ -10,6 +10,10 @@ interface Pedido {
 
 type Dice = readonly [mensaje: string, visible: string];
 
+/** Este chat no lo lee quien lo pidió: la nota del papel sí le llega. */
+const SI_NO =
+  'si no, pon en su nota qué sigue faltando, con `avance.py papel --estado espera`: es lo que esa persona lee en su compu.';
+
 const QUE: Readonly<Record<string, Dice>> = {
   corregir: [
     'pide corregirlo con las respuestas que ya tiene: mándalo a la fila con sus correcciones.',
@@ -18,11 +22,11 @@ const QUE: Readonly<Record<string, Dice>> = {
   instruir: ['pide instruirlo, a fondo, y hacerlo después.', 'instruir'],
   calificar: ['pide calificarlo: ya terminó.', 'calificar'],
   llego: [
-    'pide revisar si ya llegó lo que le falta. Si ya está, hazlo; si no, di qué sigue faltando.',
+    `pide revisar si ya llegó lo que le falta. Si ya está, hazlo; ${SI_NO}`,
     'revisar si ya llegó lo de',
   ],
   aclarar: [
-    'aclara lo que le falta. Revísalo contra la evidencia y, si con eso basta, hazlo.',
+    `aclara lo que le falta. Revísalo contra la evidencia y, si con eso basta, hazlo; ${SI_NO}`,
     'tomar en cuenta lo que aclara de',
   ],
   hacer: ['pide hacerlo: mándalo a la fila.', 'hacer'],

@@ -156,6 +156,8 @@ export interface PapelDeOtra {
   corregir?: Correccion[];
   cierra?: string;
   llego?: Papel['llego'] | null;
+  /** Cuándo se revisó al último lo que espera, si sigue faltando. */
+  mirado?: string;
   primera_firma?: string | null;
   aprobo?: string | null;
   respondida?: Respondida | null;
