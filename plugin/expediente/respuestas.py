@@ -196,7 +196,7 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
                 raise Falla(f"Di qué hay que preguntarle al encargado por {punto}, en “pendiente”.")
             _con_sus_palabras(suya, marca)
             marcas[punto] = marca
-        nuevos = [textos(uno, ("dice",), ("pendiente",)) for uno in pedido.get("nuevos") or []]
+        nuevos = [textos(uno, ("dice",), ("pendiente", "papel", "rubro")) for uno in pedido.get("nuevos") or []]
         for uno in nuevos:
             _con_sus_palabras(suya, uno)
         suya.update(
@@ -226,7 +226,7 @@ def _cuentas(suya: dict[str, Any]) -> dict[str, int]:
 def _abrir_pendiente(trabajo: Path, suya: dict[str, Any], de: dict[str, Any], n: int) -> str:
     """Uno solo, aunque la confirmación se haya cortado a la mitad y se repita. Es del papel del que se preguntaba."""
     origen = f"{suya['id']}-{de.get('id', n)}"
-    del_papel: dict[str, Any] = {}
+    del_papel = {campo: de[campo] for campo in ("papel", "rubro") if de.get(campo)}
     for uno in pendientes.PENDIENTES.todas(trabajo):
         if uno.get("origen") == origen:
             return uno["id"]

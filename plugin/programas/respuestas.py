@@ -5,7 +5,7 @@ respuestas.py pegar --de cliente|equipo --quien Q --desde -      el texto, como 
 respuestas.py ver --id R1 [--entera]    con `--entera`, también lo que se quitó por ser de un correo de antes
 respuestas.py proponer --id R1 --desde -    {"resumen": una frase, "marcas": [{punto: "S1", estado: "resuelto",
     dice: sus palabras, archivo}, {punto, estado: "falta", dice, nota}, {punto, estado: "cambia", dice,
-    pendiente: la pregunta para el encargado}], "nuevos": [{dice, pendiente}]}
+    pendiente: la pregunta para el encargado}], "nuevos": [{dice, pendiente, papel, rubro}]}
 respuestas.py confirmar --id R1 --quien Q [--vio H]    lo aplica; es de la persona, y H la huella de lo que leyó
 respuestas.py descartar --id R1 --quien Q [--razon R]
 

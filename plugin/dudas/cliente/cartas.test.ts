@@ -389,10 +389,17 @@ test('si lo que contestó el cliente cambia un papel, su pendiente es de ese pap
   writeFileSync(entrada, dice);
   correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
   const marcas = [{ punto: 'P1', estado: 'cambia', dice, pendiente: '¿Se revela el préstamo?' }];
-  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  const nuevos = [{ dice, pendiente: '¿A qué tasa?', papel: 'Partes relacionadas', rubro: '100' }];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas, nuevos });
   correr('respuestas.py', ['confirmar', '--id', 'R1', '--quien', 'Ana']);
-  const [suyo] = correr('pendientes.py', ['ver', '--id', 'P2']).dicho;
-  assert.deepEqual([suyo.papel, suyo.rubro], ['Bancos', '500']);
+  const deCual = ['P2', 'P3'].map(id => correr('pendientes.py', ['ver', '--id', id]).dicho[0]);
+  assert.deepEqual(
+    deCual.map(({ papel, rubro }) => [papel, rubro]),
+    [
+      ['Bancos', '500'],
+      ['Partes relacionadas', '100'],
+    ],
+  );
 });
 
 test('con una sola palabra ya contestaron; con puro correo de antes, no', () => {
