@@ -1,6 +1,6 @@
 """Lo que se le pide al cliente y el correo de la semana. Corre en la carpeta de trabajo de la auditoría.
 
-solicitudes.py pedir --quien Q --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
+solicitudes.py pedir [--quien Q] --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
     para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha
 solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,
@@ -28,8 +28,9 @@ def pedir(args: list[str]) -> None:
     from expediente import solicitudes
 
     dadas = opciones(args, ["ejercicio", "desde", "quien"])
-    desde, quien = exigir(dadas, "desde", "quien")
-    responder({"ok": True, "ids": solicitudes.pedir(*donde(dadas), leer_desde(desde), quien)})
+    (desde,) = exigir(dadas, "desde")
+    # En la rutina lo agrega el asistente, sin que nadie se lo pida.
+    responder({"ok": True, "ids": solicitudes.pedir(*donde(dadas), leer_desde(desde), dadas.get("quien") or "Varemo")})
 
 
 def recibido(args: list[str]) -> None:

@@ -535,7 +535,7 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
   const pide = { area: 'Contabilidad', pide: 'Las balanzas', desde: '2026-08', hasta: '2026-09' };
   const [balanzas] = correr(
     'solicitudes.py',
-    ['pedir', '--quien', 'Ana', '--desde', '-'],
+    ['pedir', '--desde', '-'],
     [pide, { area: 'Jurídico', pide: 'El acta de la asamblea', visita: 'preliminar' }],
   ).dicho.ids;
   const pendiente = {
