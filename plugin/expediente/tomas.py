@@ -7,13 +7,18 @@
 
 Aquí escriben la aplicación y lo que llega de los celulares, cada quien con el candado de la auditoría. Nada de lo contado se
 borra: lo que dejó de valer queda en `antes`, una lista que se quitó en `quitadas`, y lo que llegó sin tener dónde ir, en
-`aparte`. `recibidos` son los conteos de celular que ya están: uno que llega dos veces cuenta una.
+`aparte`. `anotado` es cuándo llegó aquí cada conteo: el de un celular sin señal, después de contarse. `recibidos` son los de
+celular que ya están: uno que llega dos veces cuenta una.
 """
 
+import re
+from collections.abc import Iterable, Iterator
+from decimal import Decimal
 from pathlib import Path
 from typing import Any
 
 from expediente.de_la_aplicacion import DeLaAplicacion
+from expediente.nombres import plano
 
 INVENTARIO, ARQUEO = "inventario", "arqueo"
 _LISTAS, _REGISTROS = ("tomas", "quitadas"), ("recibidos", "aparte")
@@ -38,6 +43,53 @@ def la(dato: dict[str, Any], id: str) -> Toma | None:
 
 def del_ano(trabajo: Path, ejercicio: str) -> list[Toma]:
     return [una for una in TOMAS.leer(trabajo)["tomas"] if una.get("ejercicio") == ejercicio]
+
+
+def _contado(una: Toma) -> Iterator[tuple[str, Toma, list[Toma]]]:
+    """Qué es, lo que vale y lo que valía antes."""
+    if arqueo := una["arqueo"]:
+        yield from [(una["titulo"], arqueo["contado"], arqueo["antes"])] if arqueo["contado"] else []
+    yield from ((uno["descripcion"] or uno["codigo"], uno["conteo"], uno["antes"]) for uno in una["renglones"] if uno["conteo"])
+    yield from ((uno["descripcion"], uno, []) for uno in una["agregados"])
+
+
+def se_cita(una: Toma) -> str:
+    return f"Conteo de “{una['titulo']}”"
+
+
+def en_que_se_apoya(trabajo: Path, ejercicio: str, citas: Iterable[str]) -> list[Toma]:
+    """Las ya contadas que nombran esas citas: “Conteo de “Almacén general”, renglón 7”."""
+    dichas = {plano(una) for una in citas}
+
+    def la_nombran(una: Toma) -> bool:
+        suya = re.compile(rf"conteo de [“\"']?{re.escape(plano(una['titulo']))}[”\"']?\s*(?:[,.;:(].*)?")
+        return any(map(suya.fullmatch, dichas))
+
+    return [una for una in del_ano(trabajo, ejercicio) if any(_contado(una)) and la_nombran(una)]
+
+
+def _cuanto(conteo: Toma) -> Decimal:
+    """De una caja, lo que suma."""
+    if "denominaciones" not in conteo:
+        return Decimal(conteo["contado"])
+    papeles = sum(Decimal(uno["importe"]) for uno in (*conteo["vales"], *conteo["comprobantes"]))
+    return papeles + sum(Decimal(valor) * int(piezas) for valor, piezas in conteo["denominaciones"].items())
+
+
+def lo_que_cambio(una: Toma, desde: str) -> list[str]:
+    """
+    Lo que a esa hora no estaba, o decía otra cosa. Lo que se contó sin señal llega después: cuenta cuándo se anotó aquí, y no
+    cuándo se contó.
+    """
+    dichos = []
+    for que, hoy, antes in _contado(una):
+        ya = [uno for uno in (*antes, hoy) if uno.get("anotado", uno["cuando"]) <= desde]
+        valia = max(ya, key=lambda uno: uno["cuando"]) if ya else None
+        if valia is None:
+            dichos.append(f"{que}: {_cuanto(hoy):,}, que faltaba")
+        elif _cuanto(valia) != _cuanto(hoy):
+            dichos.append(f"{que}: de {_cuanto(valia):,} a {_cuanto(hoy):,}")
+    return dichos
 
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[Toma]:

@@ -135,7 +135,7 @@ def renglon(dato: dict[str, Any], id: str, n: Any, dicho: dict[str, Any], conto:
 
 def _cuando(conto: dict[str, str], actual: dict[str, Any] | None) -> dict[str, str]:
     """Quien cuenta en esta compu ya vio lo que había: lo suyo va después, aunque el reloj del celular vaya adelante."""
-    return {**conto, "cuando": conto.get("cuando") or despues_de((actual or {}).get("cuando") or "")}
+    return {**conto, "cuando": conto.get("cuando") or despues_de((actual or {}).get("cuando") or ""), "anotado": ahora()}
 
 
 def cosa(trabajo: Path, dato: dict[str, Any], id: str, dicho: dict[str, Any], conto: dict[str, str]) -> None:

@@ -342,6 +342,62 @@ test('lo que falta no se compensa con lo que sobra, ni lo que sale en negativo c
   );
 });
 
+test('el papel que se apoya en lo que contó el despacho tiene evidencia fuerte, y si algo se contó otra vez o llega después, se pregunta', () => {
+  const { contar, cwd, lista, ver } = auditoria();
+  const id = lista();
+  const { renglones } = ver(id).toma;
+  const [tuberia, filtro] = ['TB-2208', '00123'].map(
+    codigo => renglones.find(uno => uno.codigo === codigo)!.n,
+  );
+  contar(id, tuberia!, '480');
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import Workbook
+from distancia.conteos import anotar
+from expediente import avance, pendientes
+from expediente.tiempos import ahora
+from firma.evidencia.citado import Citado
+from firma.evidencia.fuerza import fuente
+from papeles.hechura import corridas
+from papeles.revision import cuadre
+casa, (id, tuberia, filtro) = Path.cwd(), sys.argv[1:]
+with avance.cambiar(casa, "2026") as del_ano:
+    del_ano["rubros"].append({"clave": "540", "nombre": "Inventarios"})
+    avance.agregar_papel(del_ano, "540", "Toma", estado="listo", corrida="una")
+libro = Workbook()
+libro.active.append(["Tubería", 482.5, 480, "En libros: Inventario.xlsx, renglón 2\\nContado: Conteo de “Almacén general”, renglón 1"])
+(casa / "entregas").mkdir()
+libro.save(casa / "entregas/Toma (AGENTE).xlsx")
+corridas.anotar(casa, "una", ejercicio="2026", inicio=ahora(), entrega=["entregas/Toma (AGENTE).xlsx"])
+lugares = [uno for suyos in Citado(casa, "2026").de([{"corrida": "una"}], completo=True)["una"].values() for uno in suyos]
+def revisar():
+    cuadre.revisar(casa, "2026", "Toma", "540", True)
+    return [p["observado"] for p in pendientes.PENDIENTES.todas(casa) if p["estado"] == "abierta"]
+dichos = [[fuente(uno, None, False, None)["nivel"] for uno in lugares], revisar()]
+def del_celular(n, contado, cuando):
+    with anotar.contando(casa, id) as dato:
+        anotar.renglon(dato, id, n, {"contado": contado}, {"quien": "Luis", "desde": "celular", "cuando": cuando})
+# Sin señal: se contó antes que el papel y llega después. Lo que ya no vale no cambia nada.
+del_celular(tuberia, "1", "2026-01-01T18:00:00.000Z")
+dichos.append(revisar())
+del_celular(filtro, "1190", "2026-01-01T18:00:00.000Z")
+# Igual que en libros: la cifra ya estaba en su renglón.
+del_celular(tuberia, "482.5", ahora())
+dichos.append(revisar())
+corridas.anotar(casa, "una", inicio=ahora())
+(casa / "_control/corridas/una/cuadre.json").unlink()
+print(json.dumps([*dichos, revisar()]))`;
+  const { salida } = python(['-c', guion, id, `${tuberia}`, `${filtro}`], { cwd });
+  assert.deepEqual(JSON.parse(salida), [
+    ['fuerte'],
+    [],
+    [],
+    ['Tubería de acero: de 480 a 482.5; Filtro industrial: 1,190, que faltaba.'],
+    [],
+  ]);
+});
+
 test('veinte que cuentan a la vez, y a varios los matan: nada de lo que dijo que quedó se pierde', async () => {
   const { cwd, leer, lista } = auditoria();
   const filas = Array.from({ length: 20 }, (_, n) => [

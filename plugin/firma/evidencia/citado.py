@@ -17,19 +17,20 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.lecturas import falto, leyo
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, tomas
 from expediente.archivos import en_json, escribir, leer_json
 from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import citados, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
+from papeles.revision.cuadre import conteos
 
 # Lo que se lee de una vez; con lo que falte, se sigue en la siguiente.
 HASTA = 1.0
 IMAGENES = (".jpg", ".jpeg", ".png", ".tif", ".tiff", ".heic", ".bmp", ".gif", ".webp")
 LO_MAS_GRANDE = 20 * 2**20
-_LUGAR = re.compile(r"(cliente( de \d+)?|equipo|legajo)/")
+_LUGAR = re.compile(r"(cliente( de \d+)?|equipo|legajo|conteo)/")
 _JUNTOS = re.compile(rb"/ObjStm\b.*?stream\r?\n", re.DOTALL)
 
 
@@ -181,7 +182,8 @@ class Citado:
         for lugar in (lugar for suyos in cita.values() for lugar in suyos):
             if lugar not in self.archivos:
                 self.archivos[lugar] = {"copia": _es_copia(la_copia(self._trabajo, self._ejercicio, lugar))}
-        return cita
+        # Lo que contó el despacho con la aplicación no está en las copias.
+        return cita | {tomas.se_cita(una): [f"conteo/{una['titulo']}"] for una in conteos(self._trabajo, self._ejercicio, entrega)}
 
     def _guardar(self) -> None:
         suyo = {"papeles": self._papeles, "archivos": self.archivos, "sat": self._sat}

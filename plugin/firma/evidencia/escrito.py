@@ -1,10 +1,10 @@
 """Las dos listas como un documento del despacho, en Markdown: para copiarlas y para su Word."""
 
-from pathlib import PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
+from firma.evidencia.fuerza import sin_extension
 
 NIVEL = {"fuerte": "fuerte", "media": "media", "debil": "débil"}
 ESTADO = {
@@ -29,7 +29,7 @@ def quien_y_cuando(conclusion: dict[str, Any]) -> str:
 
 def _una_fuente(una: dict[str, Any]) -> str:
     texto = f"{NIVEL[una['nivel']].capitalize()}: {seguida(una['texto'])}" if una["cuenta"] else una["texto"]
-    return f"- {PurePosixPath(una['nombre']).stem} ({una['donde'].lower()}). {texto}"
+    return f"- {sin_extension(una['nombre'])} ({una['donde'].lower()}). {texto}"
 
 
 def de_la_evidencia(papeles: list[dict[str, Any]], ejercicio: str) -> str:

@@ -4,6 +4,7 @@ A cada fuente se le hacen tres preguntas (NIA 500): si es de un tercero o del de
 auditor. Lo que nadie dijo cuenta como lo más débil, y se dice.
 """
 
+import re
 from pathlib import PurePosixPath
 from typing import Any
 
@@ -13,12 +14,20 @@ from expediente.saldos import SE_LLAMA
 from firma.caso import Caso
 from firma.evidencia.citado import Citado
 
-DONDE = {"cliente": "Carpeta del cliente", "equipo": "Carpeta del equipo", "legajo": "Legajo del año pasado"}
+DONDE = {
+    "cliente": "Carpeta del cliente", "equipo": "Carpeta del equipo", "legajo": "Legajo del año pasado",
+    "conteo": "Lo que se contó",
+}
 DE = {"tercero": "De un tercero", "empresa": "De la empresa", "despacho": "Del despacho"}
 FORMA = {"original": "original", "copia": "copia (escaneada o en imagen)"}
 COMO = {"obtenida": "obtenida por el auditor", "entregada": "entregada por la empresa"}
 NIVELES = ("debil", "media", "fuerte")
 TERMINADOS = ("listo", "revisado")
+
+
+def sin_extension(nombre: str) -> str:
+    """“Almacén No. 3” no tiene."""
+    return re.sub(r"(?<=.)\.\w+$", "", nombre)
 
 
 def _nivel(puntos: int) -> str:
@@ -31,9 +40,12 @@ def fuente(
     """La de un archivo de las copias: con lo que se dijo de él, con lo que se ve en él y con lo que sabe el SAT. `de_antes`: el papel
     comprueba justo lo del año pasado."""
     carpeta = lugar.partition("/")[0]
-    suya: dict[str, Any] = {"nombre": PurePosixPath(lugar).name, "donde": DONDE.get(carpeta, f"Carpeta del {carpeta}")}
+    nombre = lugar.partition("/")[2] if carpeta == "conteo" else PurePosixPath(lugar).name
+    suya: dict[str, Any] = {"nombre": nombre, "donde": DONDE.get(carpeta, f"Carpeta del {carpeta}")}
     if carpeta == "legajo" and not de_antes:
         return {**suya, "cuenta": False, "texto": "Del año pasado: no es evidencia de este año.", "supuesto": []}
+    if carpeta == "conteo":
+        dicho = {"viene": "despacho"}
     de, como = VIENE[dicho["viene"]] if dicho else ("empresa", "entregada")
     mas = ""
     if en_sat:
@@ -67,7 +79,7 @@ def _por_que(fuentes: list[dict[str, Any]]) -> tuple[str, str]:
     if mejor["nivel"] == "debil":
         n = len(cuentan)
         return "debil", "Su única fuente no llega a media." if n == 1 else f"Ninguna de sus {n} fuentes llega a media."
-    nombre = PurePosixPath(mejor["nombre"]).stem
+    nombre = sin_extension(mejor["nombre"])
     return mejor["nivel"], f"Lo más fuerte, “{nombre}”: {mejor['texto'][:1].lower()}{mejor['texto'][1:]}"
 
 

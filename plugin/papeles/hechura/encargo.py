@@ -70,7 +70,11 @@ def _fuentes(trabajo: Path, ejercicio: str) -> str:
 def _lo_contado(trabajo: Path, ejercicio: str) -> str:
     """Lo que alguien del despacho contó con la aplicación no llega a ninguna carpeta."""
     suyas = [una for una in tomas.para_las_demas(trabajo, ejercicio) if una.get("contados") or una.get("contado")]
-    return "".join(f"\n- lo que contó el despacho en “{una['titulo']}”: `toma.py ver --toma {una['id']}`" for una in suyas)
+    return "".join(
+        f"\n- lo que contó el despacho en “{una['titulo']}”: `toma.py ver --toma {una['id']}`. Se cita así, sin documento:"
+        f" {tomas.se_cita(una)}"
+        for una in suyas
+    )
 
 
 def _del_sat(trabajo: Path, ejercicio: str) -> str:

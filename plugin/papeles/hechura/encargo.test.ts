@@ -66,7 +66,10 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     { ...conteo, id: 't-2', titulo: 'Caja de Mérida', arqueo: { contado: null } },
   ];
   escribir('toma.json', { version: 1, tomas, quitadas: [], recibidos: {}, aparte: {} });
-  assert.match(encargo(), /“Caja chica”: `toma\.py ver --toma t-1`\n(?![\s\S]*Mérida)/);
+  assert.match(
+    encargo(),
+    /“Caja chica”: `toma\.py ver --toma t-1`.* Conteo de “Caja chica”\n(?![\s\S]*Mérida)/,
+  );
   // Ni lo que se bajó del SAT.
   const sat = join(`${cwd} (espejos)`, '2026/sat');
   assert.ok(!encargo().includes(sat));

@@ -1,7 +1,8 @@
-"""Si un papel sigue diciendo lo mismo que el papel del que tomó una cifra, y que la materialidad decidida.
+"""Si un papel sigue diciendo lo mismo que el papel del que tomó una cifra, que la materialidad decidida y que lo que contó el
+despacho en un almacén o en una caja.
 
-Se sabe por lo que cita cada renglón, en su fuente o en con qué cruza: “Papel Sumaria de efectivo, renglón Bancos” o
-“Materialidad de ejecución”. Una sumaria lleva lo que se debe en negativo: cuenta de cuánto es, no su signo. Lo que no
+Se sabe por lo que cita cada renglón, en su fuente o en con qué cruza: “Papel Sumaria de efectivo, renglón Bancos”,
+“Materialidad de ejecución” o “Conteo de “Almacén general”, renglón 7”. Una sumaria lleva lo que se debe en negativo: cuenta de cuánto es, no su signo. Lo que no
 cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra, se cierra.
 """
 
@@ -12,7 +13,7 @@ from pathlib import Path
 from typing import Any
 from zipfile import BadZipFile
 
-from expediente import Falla, avance
+from expediente import Falla, avance, tomas
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
 from expediente.nombres import plano
@@ -26,7 +27,7 @@ _DE_OTRO = re.compile(
     re.IGNORECASE,
 )
 # Si las cifras de un renglón salen de varios lados, cada fuente dice antes de cuál es: “Saldo: Papel Sumaria…”.
-_DE_SU_COLUMNA = re.compile(r"^[^:]+: (?=papel |materialidad )", re.IGNORECASE)
+_DE_SU_COLUMNA = re.compile(r"^[^:]+: (?=papel |materialidad |conteo de )", re.IGNORECASE)
 _MATERIALIDADES = {
     "materialidad global": "global",
     "materialidad de ejecucion": "ejecucion",
@@ -117,6 +118,20 @@ def diferencias(
     return [una for una in halladas if una], list(leidos), perdidas
 
 
+def conteos(trabajo: Path, ejercicio: str, archivo: Path) -> list[tomas.Toma]:
+    """Los del despacho en que se apoya."""
+    if not tomas.del_ano(trabajo, ejercicio) or archivo.suffix != ".xlsx":
+        return []
+    return tomas.en_que_se_apoya(trabajo, ejercicio, (cita for _, _, citas in _renglones(archivo) for cita in citas))
+
+
+def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
+    """Lo que se contó otra vez, o llegó de un celular, cuando el papel ya se hacía."""
+    inicio = str(corridas.leer(trabajo, str(papel["corrida"])).get("inicio") or "")
+    suyos = conteos(trabajo, ejercicio, archivo) if inicio else []
+    return [{"de": tomas.se_cita(una), "cambio": dicho} for una in suyos if (dicho := tomas.lo_que_cambio(una, inicio))]
+
+
 def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
     """Los papeles en que se apoya éste y que todavía no aprueba nadie: se dice, y no detiene a quien lo revisa."""
     archivo, suya = entregas.papel_de(trabajo, corrida), corridas.leer(trabajo, corrida)
@@ -138,7 +153,27 @@ def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
     return [str(uno["nombre"]) for uno in papeles if uno.get("estado") != "revisado" or uno in cambiaron]
 
 
+def _de_un_conteo(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
+    cambio = una["cambio"]
+    mas = f"; y {len(cambio) - 10} más" if len(cambio) > 10 else ""
+    return {
+        "titulo": f"{una['de']}: cambió después de hacer este papel",
+        "observado": f"{'; '.join(cambio[:10])}{mas}.",
+        "pregunta": "¿Se pone al día este papel?",
+        "recomendacion": "Sí, con lo que se contó al último: se hizo con lo de antes.",
+        "papel": papel["nombre"],
+        "rubro": str(papel["rubro"]),
+        "cuadre": {"de": una["de"]},
+        "fundamento": {
+            "cita": "NIA 230, párrafo 8",
+            "por_que": "El papel dice lo que el despacho vio, y no lo que se corrigió después.",
+        },
+    }
+
+
 def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
+    if "cambio" in una:
+        return _de_un_conteo(papel, una)
     de_materialidad = plano(una["de"]) in _MATERIALIDADES
     decidida = "la que se decidió para el ejercicio" if de_materialidad else f"la de “{una['de']}”"
     return {
@@ -191,7 +226,11 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
 def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]) -> list[Any]:
     """Cambia cuando puede haber otra diferencia."""
     del_ano = avance.leer(trabajo, ejercicio)
-    firma: list[Any] = [PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)]
+    contado = tomas.TOMAS.ruta(trabajo)
+    firma: list[Any] = [
+        PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio),
+        contado.stat().st_mtime_ns if contado.exists() else None,
+    ]
     for uno in [papel, *(_papel(del_ano, nombre, str(papel["rubro"])) for nombre in cita)]:
         archivo = entregas.papel_de(trabajo, uno.get("corrida")) if uno else None
         datos = archivo.stat() if archivo else None
@@ -218,6 +257,7 @@ def revisar(
             if dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]):
                 return nada
     halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo)
+    halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
     firma = _firma(trabajo, ejercicio, papel, cita)
