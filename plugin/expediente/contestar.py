@@ -66,6 +66,10 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     respuesta = pregunta["respuesta"]
     eleccion, visible = respuesta["eleccion"], respuesta["visible"]
     mensaje = f"[{pregunta['id']}] {respuesta['quien']} contestó: {visible}"
+    if pregunta["tipo"] in ("eleccion", "si_no") and pregunta.get("pregunta"):
+        # La pudo dejar quien hacía un papel: si no, “así” o “sí” no le dicen nada.
+        recomienda = f" Se recomendaba: “{pregunta['recomendacion']}”" if pregunta.get("recomendacion") else ""
+        mensaje += f"\nSe preguntó: “{pregunta['pregunta']}”{recomienda}"
     if pregunta["tipo"] == "ficha" and eleccion == "si":
         mensaje += " Ya quedó escrito en la ficha."
     if _decide_la_materialidad(pregunta, eleccion):

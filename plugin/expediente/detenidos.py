@@ -53,19 +53,25 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
 def _en_que_quedo(pregunta: dict[str, Any]) -> str:
     respuesta, retirada = pregunta.get("respuesta"), pregunta.get("retirada") or {}
     if respuesta:
-        return f"{respuesta['quien']}: {respuesta['visible']}"
+        # “Así, como lo recomiendas” no dice qué.
+        dicho = pregunta.get("recomendacion") if respuesta.get("eleccion") == "asi" else None
+        return f"{respuesta['quien']}: {dicho or respuesta['visible']}"
     return f"Se retiró: {retirada['razon']}" if retirada.get("le_sirve_al_papel") else ""
+
+
+def _de_todos(pregunta: dict[str, Any], ejercicio: str) -> bool:
+    return pregunta.get("tipo") in ("eleccion", "si_no") and str(pregunta.get("ejercicio") or ejercicio) == ejercicio
 
 
 def lo_contestado(preguntas: list[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[str]:
     """
-    Para quien hace el papel, que no ve el chat. Lo del año pasado era del papel de ese año. De la que se preguntó otra vez, porque
-    la persona cambió de opinión, vale la última.
+    Para quien hace el papel, que no ve el chat: lo de ese papel y lo que se preguntó sin decir de cuál. Lo del año pasado era de
+    ese año. De la que se preguntó otra vez, porque la persona cambió de opinión, vale la última.
     """
     suyo = {"ejercicio": ejercicio, "rubro": rubro, "papel": nombre}
     dichas = {
         (plano(p.get("titulo")), plano(p.get("pregunta"))): f"{p.get('pregunta') or p.get('titulo')} {_en_que_quedo(p)}"
         for p in preguntas
-        if p.get("detiene") == suyo and _en_que_quedo(p)
+        if (p["detiene"] == suyo if "detiene" in p else _de_todos(p, ejercicio)) and _en_que_quedo(p)
     }
     return [*dichas.values()]

@@ -289,7 +289,8 @@ preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
         cwd,
       },
     ).dicho.mensaje;
-  assert.equal(contestar('Q2'), '[Q2] Ana contestó: Corte: sí.');
+  // La pudo preguntar quien hace el papel: el asistente del chat no sabría a qué dijeron que sí.
+  assert.equal(contestar('Q2'), '[Q2] Ana contestó: Corte: sí.\nSe preguntó: “¿Confirmo las dos?”');
   assert.equal(enQueVa()[0], 'espera');
   const dicho = contestar('Q1');
   assert.match(dicho, /\nEl papel “Bancos” del rubro 500 ya no espera ninguna respuesta: hazlo\.$/);
@@ -321,6 +322,11 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "ru
     contestar('Q4', 'otra', '--texto=¿Cuánto tardas?'),
     /Si es una duda, no ha decidido: .*\nSólo si con eso quedó decidido: El papel “Bancos”/,
   );
+
+  // “Así” es lo que se recomendaba, también para los demás papeles si no dice de cuál es.
+  preguntar({ ...conDuda, titulo: 'Muestra', papel: undefined });
+  contestar('Q5', 'asi');
+  assert.match(encargoDe('2026'), /- ¿Confirmo las dos\? Ana: Los más grandes/);
 
   // El mismo papel del año que sigue no hereda sus respuestas.
   const dos = { empresa: 'Muestra', ejercicios: { 2026: {}, 2027: {} } };

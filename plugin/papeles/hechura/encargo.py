@@ -15,7 +15,7 @@ from expediente.materialidad import en_palabras, por_decidir
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.platicas import aclarado
-from expediente.preguntas import PREGUNTAS
+from expediente.preguntas import PREGUNTAS, solo_ahi
 from expediente.visitas import CORTES
 from fuentes import sat
 from fuentes.plantillas import puestas
@@ -111,10 +111,10 @@ def _correcciones(que: Any) -> str:
 
 
 def _respuestas(entrada: dict[str, Any]) -> str:
-    todas = PREGUNTAS.todas(Path(entrada["trabajo"]))
+    todas = [una for una in PREGUNTAS.todas(Path(entrada["trabajo"])) if not solo_ahi(una)]
     dichas = lo_contestado(todas, entrada["ejercicio"], entrada["rubro"], entrada["papel"])
     renglones = "".join(f"- {una}\n" for una in dichas)
-    return renglones and f"\nLo que ya contestó una persona para este papel:\n{renglones}"
+    return renglones and f"\nLo que ya contestó una persona, de este papel o de la auditoría:\n{renglones}"
 
 
 def _ya_preguntado(entrada: dict[str, Any]) -> str:
