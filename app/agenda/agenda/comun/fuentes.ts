@@ -25,6 +25,8 @@ export interface CopiaDeAgenda<R extends ResumenDeAgenda = ResumenDeAgenda> {
   hora?: string;
   version_app?: string;
   porque?: string;
+  /** Todavía no dice quién la firma. */
+  sin_socio?: boolean;
   /** El día en que a su compu se le quitó el acceso. */
   quitada?: string;
   error?: string;

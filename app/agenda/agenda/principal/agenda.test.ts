@@ -40,7 +40,7 @@ const copia = (empresa: string, persona: string, mas = {}) => ({
     empresa: `Empresa ${empresa}`,
     ejercicio: '2026',
     agenda: bloque,
-    socio: 'JOSÉ  Peña',
+    socio: 'sin_socio' in mas ? null : 'JOSÉ  Peña',
     te_espera: ESPERA,
   },
 });
@@ -174,6 +174,11 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.equal(suya!.espera[0]!.texto, '2 pendientes por contestar', 'la lleva, y no la firma');
   assert.equal(deAna!.espera[0]!.texto, '2 para decidir con “Así”', 'firma con su nombre');
   assert.equal(hoja.personas.length, 3);
+  const conAmbas = aqui.copias!;
+  aqui.copias = [copia('e3', 'Ana', { sin_socio: true })];
+  const sinFirma = (await ver()).grupos[0]!.cosas[1]!.espera[0]!.texto;
+  assert.equal(sinFirma, '2 para decidir con “Así”', 'nadie la firma: la decide cualquier socio');
+  aqui.copias = conAmbas;
   aqui.rol = 'encargado';
   const delEncargado = (await ver()).grupos[0]!.cosas[0]!.espera;
   assert.deepEqual(

@@ -103,6 +103,8 @@ export async function reunir(
   const miNombre = plano(yo?.nombre);
   const firmaDe = (copia: CopiaDeAgenda | null, { socio }: ResumenDeAgenda): boolean =>
     copia?.porque === 'firma' ||
+    // Mientras nadie la firme, la decide cualquier socio.
+    (copia?.sin_socio === true && yo?.rol === 'socio') ||
     (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre);
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.
