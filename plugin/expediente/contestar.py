@@ -61,15 +61,21 @@ def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
     return eleccion == "asi" and materialidad.CLASE in pregunta
 
 
+def _de_que(pregunta: dict[str, Any]) -> str:
+    """La pudo dejar quien hacía un papel, o él mismo hace semanas: si no, “así” o “sí” no le dicen nada."""
+    if pregunta.get("correccion"):
+        return f"\nEs de {pregunta['correccion']}, “{pregunta.get('que')}” (`correcciones.py ver --id {pregunta['correccion']}`)."
+    if pregunta["tipo"] in ("ficha", "agregada"):
+        return "" if pregunta["respuesta"]["eleccion"] == "si" else f"\nDecía: “{(pregunta.get('ficha') or {}).get('texto')}”"
+    recomienda = f" Se recomendaba: “{pregunta['recomendacion']}”" if pregunta.get("recomendacion") else ""
+    return f"\nSe preguntó: “{pregunta['pregunta']}”{recomienda}" if pregunta.get("pregunta") else ""
+
+
 def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     """Qué decirle al asistente de una respuesta ya anotada, siempre con las mismas palabras."""
     respuesta = pregunta["respuesta"]
     eleccion, visible = respuesta["eleccion"], respuesta["visible"]
-    mensaje = f"[{pregunta['id']}] {respuesta['quien']} contestó: {visible}"
-    if pregunta["tipo"] in ("eleccion", "si_no") and pregunta.get("pregunta"):
-        # La pudo dejar quien hacía un papel: si no, “así” o “sí” no le dicen nada.
-        recomienda = f" Se recomendaba: “{pregunta['recomendacion']}”" if pregunta.get("recomendacion") else ""
-        mensaje += f"\nSe preguntó: “{pregunta['pregunta']}”{recomienda}"
+    mensaje = f"[{pregunta['id']}] {respuesta['quien']} contestó: {visible}{_de_que(pregunta)}"
     if pregunta["tipo"] == "ficha" and eleccion == "si":
         mensaje += " Ya quedó escrito en la ficha."
     if _decide_la_materialidad(pregunta, eleccion):

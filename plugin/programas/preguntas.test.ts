@@ -19,7 +19,7 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
       ficha: ficha('dos estados y uno más', { operacion: 'cambiar', antes: 'dos estados' }),
     },
     { tipo: 'si_no', titulo: 'Confirmar' },
-    { tipo: 'aviso', correccion: 'C2', aviso: { tipo: 'norma' } },
+    { tipo: 'aviso', correccion: 'C2', que: 'Quitar la estimación', aviso: { tipo: 'norma' } },
   ].map((p, i) => ({ id: `Q${i + 1}`, estado: 'abierta', ...p }));
   writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
   const correcciones = [1, 2].map(n => ({ id: `C${n}`, estado: 'aviso' }));
@@ -51,7 +51,7 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   const anotadas = readFileSync(enPreguntas);
   writeFileSync(enPreguntas, JSON.stringify({ preguntas }));
   assert.equal(contestar('Q2', 'si').falla, null);
-  assert.equal(contestar('Q4', 'asi').falla, null);
+  assert.match(contestar('Q4', 'asi').dicho.mensaje, /\nEs de C2, “Quitar la estimación”/);
   assert.equal(enLaFicha(), dicho);
   writeFileSync(enPreguntas, anotadas);
   const quedaron = JSON.parse(
