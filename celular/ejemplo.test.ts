@@ -360,17 +360,21 @@ test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen
   await deOtro.pica('.tarjeta-toma button', 'Contar');
 });
 
-test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad tampoco aprobar', async t => {
+test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad sólo terminarla', async t => {
   const revisa = (persona_id: string) => ({
     'calculado/calendario.json': (dicho: object) => ({
       ...dicho,
-      calidad: { situacion: 'en_revision', decision: { lleva: true, revisor: { persona_id } } },
+      calidad: {
+        situacion: 'en_revision',
+        impide: 'Falta terminarla',
+        decision: { lleva: true, revisor: { persona_id } },
+      },
     }),
   });
   for (const [firma, revisor, si, no] of [
     ['p1', 'p3', /Para revisar.*Por autorizar/s, /^$/],
     ['p2', 'p3', /Para revisar/, /Por autorizar/],
-    ['p2', 'p1', /./, /Para revisar|Por autorizar|“Así”/],
+    ['p2', 'p1', /Revisión de calidad.*Terminarla/s, /Para revisar|Por autorizar|“Así”/],
   ] as const) {
     const celular = await abrir(t, conCambios({ ...conFirma(firma), ...revisa(revisor) }));
     await celular.pica('#todas-lista .fila', 'Servicios Modelo');

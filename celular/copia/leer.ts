@@ -143,7 +143,8 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     ...([avance, leerInsistidas(deControl('correcciones.json'))] as const),
   );
   const calendario = registro(json(archivos, 'calculado/calendario.json'));
-  const laRevisa = revisaSuCalidad(calidadParaVer(calendario.calidad), yo.persona.id);
+  const calidad = calidadParaVer(calendario.calidad);
+  const laRevisa = revisaSuCalidad(calidad, yo.persona.id);
   const papel = laRevisa ? null : papelEn(yo, vista);
   const preguntas = registro(json(archivos, 'calculado/preguntas.json'));
   const firma = registro(alta.socio_firma);
@@ -167,6 +168,13 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),
     laFirmo,
+    /** De su revisión de calidad, lo que le toca a esta persona y detiene el informe. */
+    deSuCalidad:
+      calidad && !calidad.fechado && calidad.impide
+        ? laRevisa && calidad.situacion === 'en_revision'
+          ? ('terminar' as const)
+          : laFirmo && calidad.situacion === 'por_decidir' && ('decidir' as const)
+        : false,
     /** Con el legajo cerrado, la compu que la lleva ya no aplica nada. */
     cerrada: !seTrabaja(avance),
     /** Quien la firma no cuenta, salvo que también la lleve. */

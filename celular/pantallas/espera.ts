@@ -229,6 +229,23 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
   });
 }
 
+const DE_SU_CALIDAD = {
+  terminar: [
+    'calidad_terminar',
+    'Terminarla',
+    'Se termina en tu compu, con la copia para revisar.',
+  ],
+  decidir: ['calidad_decidir', 'Decidir si la lleva', 'Se decide en tu compu, con tu cuenta.'],
+} as const;
+
+function suCalidad(copia: Copia): Quiza<HTMLElement> {
+  if (!copia.deSuCalidad) return null;
+  const [tipo, titulo, donde] = DE_SU_CALIDAD[copia.deSuCalidad];
+  const ya = yaDecidi(copia, tipo, () => true);
+  const dice = ya ? [] : [`El informe no se fecha antes. ${donde}`];
+  return grupo('calidad', 'Revisión de calidad', [fila({ titulo, dice, hace: [yaVa(ya)] })]);
+}
+
 /** Más que éstos tapan lo que sigue: se abren al picar su título. */
 const CABEN = 6;
 
@@ -243,6 +260,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   const revisar = de(uno => leToca(copia, uno));
   const asi = loRecomendado(copia);
   const grupos = [
+    suCalidad(copia),
     grupo(
       'revisar',
       'Para revisar',
