@@ -507,6 +507,18 @@ test('su asistente no aprueba en otra compu a nombre de la persona, ni abre la v
   assert.equal(ana.leer('avance.json').ejercicios[2026].papeles[0].estado, 'listo');
 });
 
+test('lo que se pide mejorar desde otra compu queda con su número entre las mejoras de ésa', async () => {
+  const { ana, julian, suya } = await conLoDeAna('mejora');
+  const pide = { eleccion: 'mejorar', texto: 'Separa lo de Campeche.' };
+  await julian.responder({ compu: suya.compu, ...visto(suya.papeles[0]), ...pide });
+  llevar(julian, ana);
+  const [{ por_decir }] = (await ana.vuelta()).aplicadas;
+  const ver = ['ver', '--id', por_decir.pedido.mejora];
+  const { comentario } = await ana.correr(ver, undefined, 'mejoras.py');
+  const { papel, texto, quien } = comentario;
+  assert.deepEqual([papel, texto, quien], ['Bancos', pide.texto, 'Julián Ortega']);
+});
+
 test('lo que decide quien firma de la calidad vale en todas las compus, y en ninguna se fecha sin su revisión', async () => {
   const { ana, julian } = await conLoDeAna('calidad');
   assert.equal(python(['-c', ENTREGAR, julian.trabajo]).salida, '');

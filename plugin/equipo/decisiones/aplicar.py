@@ -5,7 +5,7 @@ from typing import Any
 
 from dudas.contestar import contestar as contestar_pendiente
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, avance, pendientes, sellos
+from expediente import Falla, alta, avance, mejoras, pendientes, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import ya_lo_dijo
@@ -155,6 +155,10 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         if not any(id_de_papel(uno) == decision["id"] for uno in papeles):
             raise NoSeAplica(YA_NO_ESTA)
         pedido = {"rubro": rubro, "papel": nombre, "que": decision["eleccion"], "texto": decision.get("texto") or ""}
+        if decision["eleccion"] == "mejorar":
+            # Con su número se ve en todas las compus en qué quedó, y se puede deshacer.
+            suya = {**pedido, "quien": decision["quien"], "ejercicio": ejercicio, "ya": True}
+            pedido["mejora"] = mejoras.comentar(trabajo, suya)["id"]
         return {"papel": nombre, "por_decir": {"pedido": pedido}}
     if (segundos := decision.get("segundos")) and isinstance(segundos, int) and suyo.get("corrida"):
         # Se junta con lo de toda la auditoría al aprobarlo.

@@ -9,6 +9,7 @@ import {
   papelesDeOtras,
   porHacerEn,
 } from './papeles.ts';
+import { elPedido } from './pedido.ts';
 import { preguntaPapel } from './pedir.ts';
 import type { Espera, PapelDeOtra, Respondida } from './registros.ts';
 
@@ -146,4 +147,12 @@ test('el que le toca a alguien se le pide a su compu mientras no lo empiece', ()
   const { texto, renglones } = preguntaPapel(bancos, 'llego', { archivo: 'Edo.pdf' });
   assert.match(texto, /^El asistente de Laura Medina abre “Edo\.pdf”/);
   assert.equal(renglones![0]!.texto, 'Del límite de la compu de Laura Medina, no del tuyo.');
+  const mejorar = {
+    ...corte,
+    papel: corte.nombre,
+    que: 'mejorar',
+    texto: 'Sepáralo',
+    mejora: 'M1',
+  };
+  assert.match(elPedido('Ana', mejorar).mensaje, /^\[Mejora M1\] Ana, desde su compu, pide/);
 });

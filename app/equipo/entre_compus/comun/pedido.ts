@@ -1,11 +1,14 @@
 // Lo que alguien pide de un papel desde otra compu, como se le dice al asistente de ésta.
 import { citado } from '../../../cimientos/panel/comun/estados.ts';
+import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
 
 interface Pedido {
   rubro: string;
   papel: string;
   que: string;
   texto: string;
+  /** Su número, si pide mejorarlo. */
+  mejora?: string;
 }
 
 type Dice = readonly [mensaje: string, visible: string];
@@ -36,11 +39,14 @@ const QUE: Readonly<Record<string, Dice>> = {
   ],
 };
 
-export function elPedido(quien: string, { rubro, papel, que, texto }: Pedido) {
+export function elPedido(quien: string, { rubro, papel, que, texto, mejora: id }: Pedido) {
   const [pide, hacer] = QUE[que] ?? ['pide atenderlo.', 'atender'];
   const dijo = texto ? ` Dice: “${texto}”.` : '';
+  const alla = `${quien}, desde su compu,`;
   return {
-    mensaje: `[De tu equipo] ${quien}, desde su compu, ${pide} Es el papel ${citado(papel)} del rubro ${rubro}.${dijo}`,
+    mensaje: id
+      ? mensajeYa({ id, rubro, papel, texto, quien: alla }).pedido
+      : `[De tu equipo] ${alla} ${pide} Es el papel ${citado(papel)} del rubro ${rubro}.${dijo}`,
     visible: `${quien} pide ${hacer} ${citado(papel)}, desde su compu.${texto ? ` ${texto}` : ''}`,
   };
 }

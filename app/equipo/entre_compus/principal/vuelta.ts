@@ -33,7 +33,7 @@ const AVISADAS = 3000;
 interface PorDecir {
   mensaje?: string;
   visible?: string;
-  pedido?: { rubro: string; papel: string; que: string; texto: string };
+  pedido?: Parameters<typeof elPedido>[1];
 }
 
 /** Lo que contesta `del_equipo.py vuelta` de cada auditoría. */
