@@ -6,6 +6,7 @@ import {
   paraPantalla,
   type RutinaVista,
   ultimaVuelta,
+  yaPaso,
 } from '../../../fila/rutina/comun/horario.ts';
 
 /** Mientras no se sepa otra cosa. */
@@ -31,7 +32,7 @@ export function tocaCopia(
   ultima: string | undefined,
 ): number | null {
   const vuelta = ultimaVuelta(rutina, ahora);
-  return vuelta === undefined || Date.parse(ultima ?? '') >= vuelta ? null : vuelta;
+  return vuelta === undefined || yaPaso(ultima, vuelta, ahora) ? null : vuelta;
 }
 
 const LAS_QUE_YA_NO = 80;

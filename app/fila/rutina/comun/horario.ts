@@ -11,6 +11,7 @@ const MINUTO = 60_000;
 const TARDE = 10 * MINUTO;
 /** Con la de hoy tan cerca, la de otro día ya no se recupera. */
 const YA_CASI = 2 * 60 * MINUTO;
+const UN_DIA = 24 * 60 * MINUTO;
 /** Hoy y los siete días de antes, o los que siguen. */
 const DE_VISTA = 8;
 const ENTRE_SEMANA = [1, 2, 3, 4, 5];
@@ -74,8 +75,14 @@ export const ultimaVuelta = (rutina: Horario, ahora: number): number | undefined
     .map(dia => vueltaDe(rutina, ahora, -dia))
     .find((vuelta): vuelta is number => vuelta !== null && vuelta <= ahora);
 
-const yaPaso = (ultima: string | undefined, vuelta: number) =>
-  ultima !== undefined && Date.parse(ultima) >= vuelta;
+/** Lo que se anotó con el reloj adelantado no cuenta: detendría todo hasta esa fecha. */
+function cuandoFue(dicho: string | undefined, ahora: number): number {
+  const cuando = Date.parse(dicho ?? '');
+  return cuando - ahora < UN_DIA ? cuando : Number.NaN;
+}
+
+export const yaPaso = (ultima: string | undefined, vuelta: number, ahora: number): boolean =>
+  cuandoFue(ultima, ahora) >= vuelta;
 
 export interface Vuelta {
   programada: number;
@@ -85,8 +92,8 @@ export interface Vuelta {
 /** La que toca en este momento. */
 export function toca(rutina: Rutina, ahora: number, ultima: string | undefined): Vuelta | null {
   const programada = rutina.modo === 'sola' ? ultimaVuelta(rutina, ahora) : undefined;
-  if (programada === undefined || yaPaso(ultima, programada)) return null;
-  if (rutina.desde && programada < Date.parse(rutina.desde)) return null;
+  if (programada === undefined || yaPaso(ultima, programada, ahora)) return null;
+  if (programada < cuandoFue(rutina.desde, ahora)) return null;
   const hoy = vueltaDe(rutina, ahora, 0);
   if (hoy !== null && hoy > ahora && hoy - ahora < YA_CASI) return null;
   return { programada, atrasada: ahora - programada > TARDE };

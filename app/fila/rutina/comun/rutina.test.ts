@@ -26,6 +26,9 @@ test('la vuelta que se perdió se hace al abrir, salvo que la de hoy ya casi sea
     const vuelta = toca(sola(mas), ahora, viernes);
     assert.deepEqual(vuelta && [vuelta.programada, vuelta.atrasada], esperada, que);
   }
+  // Con el reloj ya corregido no se queda sin correr hasta esa fecha.
+  const adelantado = '2031-01-02T15:00:00.000Z';
+  assert.ok(toca(sola({ desde: adelantado }), el(9, 9), adelantado));
   const hecha = texto(el(9, 8, 1));
   const confirma = (mas: Partial<Rutina>, ahora = el(9, 12)) =>
     quienConfirma(sola(mas), ahora, hecha);
