@@ -8,7 +8,7 @@ from typing import Any
 from expediente import Falla, alta, cambio_del_legajo, detenidos, ficha, materialidad, sellos
 from expediente.archivos import agregar, renglones
 from expediente.correcciones import retirar
-from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.preguntas import POR_CORREGIR, PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
 
 # Lo que acepta cada tipo de pregunta.
@@ -20,7 +20,7 @@ ELECCIONES = {
     "aviso": ("asi", "retiro", "cambio"),
 }
 CON_TEXTO = ("otra", "corregir", "cambio")
-QUEDA = {"bien": "confirmada", "corregir": "por_corregir"}
+QUEDA = {"bien": "confirmada", "corregir": POR_CORREGIR}
 
 
 def _donde(pregunta: dict[str, Any]) -> str:
@@ -61,12 +61,20 @@ def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
     return eleccion == "asi" and materialidad.CLASE in pregunta
 
 
+COMO_SE_CORRIGE = (
+    "Revísalo contra su prueba. Si tiene razón, cámbialo con `agregar_ficha` y, cuando entre, ciérralo con `preguntas.py dejar --id {id}`;"
+    " si ya no va, `preguntas.py quitar --id {id}`."
+)
+
+
 def _de_que(pregunta: dict[str, Any]) -> str:
     """La pudo dejar quien hacía un papel, o él mismo hace semanas: si no, “así” o “sí” no le dicen nada."""
     if pregunta.get("correccion"):
         return f"\nEs de {pregunta['correccion']}, “{pregunta.get('que')}” (`correcciones.py ver --id {pregunta['correccion']}`)."
     if pregunta["tipo"] in ("ficha", "agregada"):
-        return "" if pregunta["respuesta"]["eleccion"] == "si" else f"\nDecía: “{(pregunta.get('ficha') or {}).get('texto')}”"
+        decia = f"\nDecía: “{(pregunta.get('ficha') or {}).get('texto')}”"
+        como = f" {COMO_SE_CORRIGE.format(id=pregunta['id'])}" if pregunta.get("estado") == POR_CORREGIR else ""
+        return "" if pregunta["respuesta"]["eleccion"] == "si" else decia + como
     recomienda = f" Se recomendaba: “{pregunta['recomendacion']}”" if pregunta.get("recomendacion") else ""
     return f"\nSe preguntó: “{pregunta['pregunta']}”{recomienda}" if pregunta.get("pregunta") else ""
 
@@ -118,7 +126,7 @@ def contestar(
         if vez and (pregunta.get("respuesta") or {}).get("vez") == vez:
             _asentar(trabajo, pregunta)
             return _dicho(trabajo, pregunta)
-        if pregunta.get("estado") == "por_corregir":
+        if pregunta.get("estado") == POR_CORREGIR:
             raise Falla("Ya pediste corregirlo: el asistente lo está ajustando.")
         if pregunta.get("estado") not in SE_ESPERA:
             raise Falla(ya_no_espera(pregunta))
@@ -194,14 +202,22 @@ def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
     def anotar(cambio: Callable[[dict[str, Any]], None]) -> dict[str, Any]:
         with PREGUNTAS.cambiar(trabajo) as dato:
             pregunta = PREGUNTAS.la(dato, id)
+            if pregunta.get("estado") == POR_CORREGIR and not pregunta.get("por_quitar"):
+                # Corregirlo pudo ser quitarlo.
+                pregunta["por_quitar"] = {campo: pregunta["respuesta"][campo] for campo in ("quien", "t")}
             if not pregunta.get("por_quitar"):
                 raise Falla(f"Nadie ha pedido quitar {pregunta['id']} de la ficha.")
             antes = copy.deepcopy(pregunta)
             cambio(pregunta)
         return antes
 
+    def dejar(pregunta: dict[str, Any]) -> None:
+        del pregunta["por_quitar"]
+        if pregunta["estado"] == POR_CORREGIR:
+            pregunta["estado"] = "confirmada"
+
     if not se_quita:
-        anotar(lambda pregunta: pregunta.pop("por_quitar"))
+        anotar(dejar)
         return
     antes = anotar(lambda pregunta: pregunta["por_quitar"].update(quitando=True))
     try:

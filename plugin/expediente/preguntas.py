@@ -18,6 +18,8 @@ from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 SE_ESPERA = ("abierta", "agregada")
+POR_CORREGIR = "por_corregir"
+"""Lo que se agregó a la ficha, y una persona dijo qué cambiarle."""
 
 
 def la_contesto(pregunta: dict[str, Any]) -> bool:
@@ -173,6 +175,12 @@ def por_hacer(trabajo: Path) -> dict[str, list[dict[str, Any]]]:
     return {
         "esperan_al_revisor": dichas([una for una in todas if una.get("estado") == "con_el_juez"]),
         "piden_quitar": dichas([una for una in todas if una.get("por_quitar")]),
+        "piden_corregir": [
+            {**dicha, "pide": una["respuesta"].get("texto")}
+            for una in todas
+            if una.get("estado") == POR_CORREGIR and not una.get("por_quitar")
+            for dicha in dichas([una])
+        ],
     }
 
 

@@ -5,7 +5,7 @@ preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V]
 preguntas.py pedir_quitar --id Q12 --quien Q [--razon R] [--vez V]
                                                              pide quitar de la ficha lo que entró
 preguntas.py propuestas                                      las que siguen en los mapas, sin pasar a la ficha
-preguntas.py por_hacer                                       las que esperan su dictamen, y lo que piden quitar
+preguntas.py por_hacer                                       las que esperan su dictamen, y lo que piden quitar o corregir
 preguntas.py dictamen --id Q12 [--duda D]                    lo que dijo el asistente revisor de una para la ficha
 preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
 """

@@ -338,6 +338,22 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "ru
   assert.doesNotMatch(delSiguiente, /Ana/);
 });
 
+test('lo que alguien pidió corregir de la ficha espera al asistente, y acaba', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"M","ejercicios":{"2026":{}}}');
+  const suya = { id: 'Q1', tipo: 'agregada', estado: 'agregada', ficha: ficha('Dos bancos') };
+  writeFileSync(join(cwd, '_control/preguntas.json'), JSON.stringify({ preguntas: [suya] }));
+  const correr = (...args: string[]) => programa('preguntas.py', args, { cwd }).dicho;
+  const corregir = ['--eleccion=corregir', '--quien=Ana', '--texto=Son tres'];
+  const { mensaje } = correr('contestar', '--id=Q1', ...corregir);
+  assert.match(mensaje, /Son tres\nDecía: “Dos bancos”.*`preguntas\.py dejar --id Q1`/);
+  const faltan = () => correr('por_hacer').piden_corregir.map(({ pide }: { pide: string }) => pide);
+  assert.deepEqual(faltan(), ['Son tres']);
+  correr('dejar', '--id=Q1');
+  assert.deepEqual(faltan(), []);
+});
+
 test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no duda; lo demás sigue en su mapa', () => {
   const cwd = carpetaPasajera();
   const control = join(cwd, '_control');
