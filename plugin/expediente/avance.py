@@ -51,7 +51,7 @@ _SOLO_EN = {
     "llego": ("espera",),
     "pregunta": ("espera",),
     "parece": ("espera",),
-    "mirado": ("espera",),
+    "mirado": ("espera", "por_instruir"),
     "de_otra": ("espera",),
     "hecho_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
@@ -242,13 +242,13 @@ def anotar_papel(
         papel = el_papel(del_ano, rubro, nombre)
         seguia = papel.get("estado") == estado
         poner_estado(papel, estado, **campos)
-        if seguia and estado == "espera":
+        if seguia and estado in _SOLO_EN["mirado"]:
             se_miro(papel)
     return papel
 
 
 def se_miro(papel: dict[str, Any]) -> None:
-    """Se revisó lo que espera y sigue faltando: es lo que se le contesta a quien lo pidió desde otra compu."""
+    """Se revisó lo que le falta y sigue faltando: es lo que se le contesta a quien lo pidió desde otra compu."""
     papel["mirado"] = ahora()
 
 
