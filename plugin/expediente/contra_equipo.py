@@ -55,9 +55,17 @@ def del_equipo(trabajo: Path) -> list[str]:
     return sorted(suyos)
 
 
+POR_PROPONER = "por_proponer"
+
+
 def por_revisar(papel: dict[str, Any]) -> list[dict[str, Any]]:
     """Las que nadie ha visto contra su fuente. Una que sólo cambia porque cambió otra la sigue."""
     return [una for una in cosas_de(papel) if not una.get("deriva") and not (una.get("veredicto") or {}).get("quien")]
+
+
+def al_instructivo(papel: dict[str, Any]) -> list[dict[str, Any]]:
+    """Lo que se le pasó a Varemo y todavía no se corrige ni se propone: si su turno se cortó, nadie más lo recuerda."""
+    return [una for una in cosas_de(papel) if (una.get("seguimiento") or {}).get("estado") == POR_PROPONER]
 
 
 def _sin_textos(una: dict[str, Any]) -> dict[str, Any]:

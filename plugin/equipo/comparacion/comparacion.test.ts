@@ -402,6 +402,15 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
     otra.n,
   ]);
 
+  // Si el asistente se cortó ahí, se le vuelve a pedir hasta que diga que ya lo propuso.
+  const seLePide = () =>
+    a
+      .correr(['comparar'])
+      .dicho.revisar.some((uno: { cuales: number[] }) => uno.cuales.includes(otra.n));
+  assert.ok(seLePide());
+  a.correr(['instructivo', ...DE, '--estado=propuesta']);
+  assert.ok(!seLePide());
+
   // Sin cambios no se abre nada; lo que ya se vio sigue visto aunque el libro se guarde otra vez.
   const { hecha } = a.el().comparacion;
   a.correr(['comparar']);

@@ -14,7 +14,7 @@ from equipo.comparacion.valores import codigos, raices
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir_json, leer_json, quitar
-from expediente.contra_equipo import CONTRA, PAGINAS, cosas_de, por_revisar
+from expediente.contra_equipo import CONTRA, PAGINAS, al_instructivo, cosas_de, por_revisar
 from expediente.dias import corta, dia
 from expediente.tiempos import ahora, en_texto
 from papeles.hechura import entregas
@@ -242,11 +242,11 @@ def marcar_terminado(trabajo: Path, ejercicio: str, rubro: str, papel: str, quie
 
 
 def faltan_de_revisar(papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    """De cada papel comparado, cuántas diferencias no ha visto nadie contra su fuente."""
+    """De cada papel comparado, las diferencias que nadie ha visto contra su fuente, y las que esperan a que Varemo corrija lo suyo."""
     return [
         {"id": una["id"], "rubro": una["rubro"], "papel": una["papel"], "cuales": [cosa["n"] for cosa in faltan]}
         for una in papeles
-        if (faltan := por_revisar(una))
+        if (faltan := [*por_revisar(una), *al_instructivo(una)])
     ]
 
 

@@ -11,7 +11,7 @@ from auditorias.copias.abierto import casa_de, el_abierto
 from equipo.comparacion.pasada import la_de
 from expediente import Falla, pendientes
 from expediente.campos import textos, uno_de
-from expediente.contra_equipo import CONTRA, cosas_de, por_revisar
+from expediente.contra_equipo import CONTRA, POR_PROPONER, al_instructivo, cosas_de, por_revisar
 
 QUIEN = ("varemo", "equipo", "los_dos", "no_se_sabe")
 PASOS = ("propuesta", "aprobada", "no_paso")
@@ -99,7 +99,7 @@ def dictaminar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
                 una["seguimiento"] = {"tipo": "pendiente", "estado": "anotado", "pendiente": id}
         de_varemo = [una for una in nuevas if una["veredicto"]["quien"] == "equipo"]
         for una in de_varemo:
-            una["seguimiento"] = {"tipo": "instructivo", "estado": "por_proponer"}
+            una["seguimiento"] = {"tipo": "instructivo", "estado": POR_PROPONER}
         for id in filter(None, se_preguntaba):
             _ya_no_sigue(trabajo, papel, id)
         return {"faltan": len(por_revisar(papel)), "al_instructivo": [una["n"] for una in de_varemo]}
@@ -128,4 +128,5 @@ def para_revisar(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> dict[
         "varemo": str(trabajo / suyo["varemo"]["ruta"]),
         "equipo": str(casa / suyo["equipo"]["local"]),
         "diferencias": [{c: v for c, v in una.items() if c != "seguimiento"} for una in por_revisar(suyo)],
+        "al_instructivo": [{c: v for c, v in una.items() if c != "seguimiento"} for una in al_instructivo(suyo)],
     }
