@@ -160,13 +160,14 @@ def cortada(args: list[str]) -> None:
 
 
 def corregido(args: list[str]) -> None:
+    from firma.se_anota import que_falta
     from papeles.calificacion.corregido import pasar
 
     dadas = opciones(args, [*DEL_PAPEL, "fuera"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre = exigir(dadas, "rubro", "nombre")
     papel = pasar(trabajo, ejercicio, rubro, nombre, dadas.get("fuera"))
-    responder({"ok": True, "papel": papel})
+    responder({"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(papel)) else {})})
 
 
 def no_se_corrige(args: list[str]) -> None:

@@ -81,10 +81,11 @@ def calificar_papel(datos: Datos) -> str:
     trabajo = alta.auditoria_de(Path.cwd())
     de_quien = (alta.ejercicio_actual(trabajo), datos["rubro"], datos["papel"])
     if datos.get("resultado"):
+        from firma.se_anota import que_falta
         from papeles.calificacion.corregido import calificar
 
         papel = calificar(trabajo, *de_quien, datos)
-        return "Pasa a la persona." if papel["estado"] == "listo" else "Queda por corregir."
+        return f"Pasa a la persona. {que_falta(papel)}".strip() if papel["estado"] == "listo" else "Queda por corregir."
     from papeles.hechura.encargo import lo_que_ya_se_sabe
 
     calificacion.empezar(trabajo, *de_quien)

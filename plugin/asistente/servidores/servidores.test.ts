@@ -157,6 +157,27 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
   assert.deepEqual([rubro, significativo], ['800', false]);
 });
 
+test('al calificar un papel cuya conclusión lee quien firma, se dice con qué anotarla', () => {
+  const cwd = auditoria();
+  const papeles = ['Negocio en marcha', 'Bancos'].map(nombre => ({
+    rubro: '800',
+    nombre,
+    estado: 'por_calificar',
+    corrida: '20261009-100000',
+  }));
+  const avance = { version: 1, ejercicios: { 2026: { rubros: [], papeles } } };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
+  const dichos = hablar(
+    'papeles',
+    papeles.map(({ rubro, nombre: papel }, i) =>
+      llamar(i, 'calificar_papel', { papel, rubro, resultado: 'limpio' }),
+    ),
+    cwd,
+  ).map(({ result }) => result.content[0].text);
+  assert.match(dichos[0], /^Pasa a la persona\..*`marcha\.py concluir`/);
+  assert.equal(dichos[1], 'Pasa a la persona.');
+});
+
 test('lo que se contestó en el chat le llega a quien hace el papel', () => {
   const cwd = auditoria();
   const papeles = [{ rubro: '500', nombre: 'Uno', estado: 'pendiente' }];
