@@ -53,6 +53,16 @@ def _contado(una: Toma) -> Iterator[tuple[str, Toma, list[Toma]]]:
     yield from ((uno["descripcion"], uno, []) for uno in una["agregados"])
 
 
+def contadas(trabajo: Path, ejercicio: str) -> list[Toma]:
+    return [una for una in del_ano(trabajo, ejercicio) if any(_contado(una))]
+
+
+def sus_fotos(una: Toma) -> list[str]:
+    """También las de lo que se contó otra vez."""
+    conteos = (uno for _, hoy, antes in _contado(una) for uno in (hoy, *antes))
+    return list(dict.fromkeys(str(uno["foto"]) for uno in conteos if uno.get("foto")))
+
+
 def se_cita(una: Toma) -> str:
     return f"Conteo de “{una['titulo']}”"
 
@@ -65,7 +75,7 @@ def en_que_se_apoya(trabajo: Path, ejercicio: str, citas: Iterable[str]) -> list
         suya = re.compile(rf"conteo de [“\"']?{re.escape(plano(una['titulo']))}[”\"']?\s*(?:[,.;:(].*)?")
         return any(map(suya.fullmatch, dichas))
 
-    return [una for una in del_ano(trabajo, ejercicio) if any(_contado(una)) and la_nombran(una)]
+    return [una for una in contadas(trabajo, ejercicio) if la_nombran(una)]
 
 
 def _cuanto(conteo: Toma) -> Decimal:

@@ -1,4 +1,4 @@
-"""Los documentos del cierre en el legajo, desde que se abre la visita final."""
+"""Los documentos del cierre y lo que contó el despacho, en el legajo desde que se abre la visita final."""
 
 import os
 from datetime import date
@@ -6,11 +6,14 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
+from expediente import tomas
+from expediente.archivos import en_json
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
+from papeles.hechura.entregas import nombre_de_archivo
 
 CARPETA = "Cierre del encargo"
 
@@ -45,11 +48,32 @@ def _lo_que_citan(legajo: Legajo, documentos: list[dict[str, Any]]) -> None:
             legajo.copiar(f"{CARPETA}/{FUENTES}", Path(ruta), {"tipo": "fuente", "de": de, "origen": origen})
 
 
+def _lo_contado(legajo: Legajo) -> None:
+    """De un almacén o de una caja: sólo está en esta compu, y es de las evidencias más fuertes. Con sus fotos."""
+    from distancia.conteos.papeles import contado
+
+    carpeta = f"{CARPETA}/{FUENTES}"
+    for una in tomas.contadas(legajo.trabajo, legajo.ejercicio):
+        suya = {"tipo": "fuente", "de": tomas.se_cita(una)}
+
+        def en_excel(destino: Path, una: tomas.Toma = una) -> None:
+            contado.escribir(destino, legajo.trabajo, una)
+
+        version = sha256(en_json(una)).hexdigest()[:12]
+        nombre = nombre_de_archivo(f"Conteo de {una['titulo']}")
+        legajo.dejar(carpeta, f"{nombre}.xlsx", {**suya, "origen": una["id"], "version": version}, en_excel)
+        for foto in tomas.sus_fotos(una):
+            # La que alguien borró no detiene el cierre.
+            if (legajo.trabajo / foto).is_file():
+                legajo.copiar(carpeta, legajo.trabajo / foto, {**suya, "origen": foto})
+
+
 def los_del_cierre(legajo: Legajo) -> None:
     # Lo que propone un papel que el índice todavía no lee también va en ellos: al cerrar, ya no se escriben otra vez.
     caso = Caso(legajo.trabajo, legajo.ejercicio, date.today(), abre=True)
     if not en_la_final(caso):
         return
+    _lo_contado(legajo)
     suya = legajo.casa / CARPETA
     son_de_aqui = any(una.get("tipo") == TIPO for una in legajo.antes.values())
     # Los de otra compu de la misma auditoría: ella los pone al día.

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { python } from '../../de-prueba.ts';
@@ -172,6 +172,37 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   assert.equal(readFileSync(carta, 'utf8'), 'firmada');
   const dice = 'import sys, docx; print(*(p.text for p in docx.Document(sys.argv[1]).paragraphs))';
   assert.match(python(['-c', dice, junta]).salida, /Muestra Nueva/);
+});
+
+test('lo que contó el despacho va al legajo con sus fotos, y se pone al día sólo si se contó otra vez', () => {
+  const { cwd, correr, dejar } = conPapel([]);
+  const equipo = join(cwd, 'equipo');
+  mkdirSync(equipo);
+  dejar('alta', { empresa: 'Muestra', ejercicios: { 2026: { carpetas: { equipo } } } });
+  const foto = '_control/fotos_toma/caja.jpg';
+  mkdirSync(join(cwd, '_control/fotos_toma'), { recursive: true });
+  writeFileSync(join(cwd, foto), 'foto');
+  const contar = (piezas: string) => {
+    const conto = { quien: 'Ana', cuando: '2026-12-31T18:00:00.000Z', desde: 'celular' };
+    const papeles = { vales: [], comprobantes: [], nota: '', foto };
+    const contado = { denominaciones: { 500: piezas }, ...papeles, ...conto };
+    const arqueo = { saldo: '2500.00', contado, antes: [] };
+    const una = { id: 't-1', tipo: 'arqueo', titulo: 'Caja 1/2', fecha: '2026-12-31' };
+    const demas = { ejercicio: '2026', creada: conto, renglones: [], agregados: [], arqueo };
+    const tomas = [{ ...una, ...demas }];
+    dejar('toma', { version: 1, tomas, quitadas: [], recibidos: {}, aparte: {} });
+    assert.equal(correr('legajo.py', ['armar']).falla, null);
+  };
+  const carpeta = join(equipo, 'Legajo 2026 (Varemo)/Cierre del encargo/Fuentes');
+  const excel = join(carpeta, 'Conteo de Caja 1 2.xlsx');
+  contar('5');
+  const cinco = readFileSync(excel);
+  contar('5');
+  assert.deepEqual(readFileSync(excel), cinco);
+  rmSync(join(cwd, foto));
+  contar('4');
+  assert.notDeepEqual(readFileSync(excel), cinco);
+  assert.deepEqual(readdirSync(carpeta).sort(), ['Conteo de Caja 1 2.xlsx', 'caja.jpg']);
 });
 
 test('con el informe ya fechado, lo que falte después no dice que lo detiene', () => {
