@@ -70,6 +70,16 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     encargo(),
     /“Caja chica”: `toma\.py ver --toma t-1`.* Conteo de “Caja chica”\n(?![\s\S]*Mérida)/,
   );
+  // Lo que está en otra compu del equipo no lo da por no contado: dice a quién pedírselo.
+  const alla = `
+from pathlib import Path
+from papeles.hechura import encargo
+encargo.las_demas = lambda *_: [{"persona": "Laura", "tomas": [{"titulo": "Almacén", "contados": 12}, {"titulo": "Patio", "contados": 0}]}]
+print(encargo._lo_contado(Path.cwd(), "2026"))`;
+  assert.match(
+    python(['-c', alla], { cwd }).salida,
+    /“Almacén” sólo está en la compu de Laura\.(?![\s\S]*Patio)/,
+  );
   // Ni lo que se bajó del SAT.
   const sat = join(`${cwd} (espejos)`, '2026/sat');
   assert.ok(!encargo().includes(sat));
