@@ -4,6 +4,7 @@ import { elPedido } from '../../../equipo/entre_compus/comun/pedido.ts';
 import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
 import { hacer } from '../../../papeles/lista/comun/pedidos.ts';
+import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
 
 test('el día se dice como lo cuenta quien lo lee', () => {
@@ -69,7 +70,8 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
   const { visible } = mensajeCalificar([papel], []);
-  const deOtra = elPedido('Luis', { rubro: '500', papel: 'Caja', que: 'hacer', texto: 'Ya' });
+  const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: 'Ya' };
+  const deOtra = elPedido('Luis', pedido, mensajeYa);
   for (const texto of [visible, deOtra.visible])
     assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto }]), /Arriba está/);
   for (const texto of ['Prepara la auditoría.', SEGUIR.visible])

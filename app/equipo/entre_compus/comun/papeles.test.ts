@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
 import { ENCARGADA, ejemplo, TITULAR } from './ejemplo.ts';
 import {
   conLoQueParece,
@@ -154,5 +155,8 @@ test('el que le toca a alguien se le pide a su compu mientras no lo empiece', ()
     texto: 'Sepáralo',
     mejora: 'M1',
   };
-  assert.match(elPedido('Ana', mejorar).mensaje, /^\[Mejora M1\] Ana, desde su compu, pide/);
+  assert.match(
+    elPedido('Ana', mejorar, mensajeYa).mensaje,
+    /^\[Mejora M1\] Ana, desde su compu, pide/,
+  );
 });

@@ -1,6 +1,5 @@
 // Lo que alguien pide de un papel desde otra compu, como se le dice al asistente de ésta.
 import { citado } from '../../../cimientos/panel/comun/estados.ts';
-import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
 
 interface Pedido {
   rubro: string;
@@ -45,13 +44,22 @@ const QUE: Readonly<Record<string, Dice>> = {
   ],
 };
 
-export function elPedido(quien: string, { rubro, papel, que, texto, mejora: id }: Pedido) {
+/** Cómo se le pide una mejora: lo dice su tema. */
+export type MensajeDeMejora = (
+  suya: Omit<Pedido, 'que' | 'mejora'> & { id: string; quien: string },
+) => { pedido: string };
+
+export function elPedido(
+  quien: string,
+  { rubro, papel, que, texto, mejora: id }: Pedido,
+  mensajeDeMejora: MensajeDeMejora,
+) {
   const [pide, hacer] = QUE[que] ?? ['pide atenderlo.', 'atender'];
   const dijo = texto ? ` Dice: “${texto}”.` : '';
   const alla = `${quien}, desde su compu,`;
   return {
     mensaje: id
-      ? mensajeYa({ id, rubro, papel, texto, quien: alla }).pedido
+      ? mensajeDeMejora({ id, rubro, papel, texto, quien: alla }).pedido
       : `[De tu equipo] ${alla} ${pide} Es el papel ${citado(papel)} del rubro ${rubro}.${dijo}`,
     visible: `${quien} pide ${hacer} ${citado(papel)}, desde su compu.${texto ? ` ${texto}` : ''}`,
   };

@@ -11,6 +11,7 @@ import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
+import type { MensajeDeMejora } from '../comun/pedido.ts';
 import type { CompuDelEquipo, PendienteDeOtra } from '../comun/registros.ts';
 import { crearAbrirDeEquipo } from './abrir.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -22,6 +23,7 @@ import { crearDecirlo, crearVuelta } from './vuelta.ts';
 interface Necesita {
   base: Base;
   auditorias: { juntar(trabajo: string): Promise<void> };
+  mejoras: { mensajeYa: MensajeDeMejora };
   notas: { abrir: AbrirDeUna };
   nube: Nube;
   panel: ElPanel;
@@ -57,6 +59,7 @@ export function entreCompus(casa: Necesita) {
   const decirlo = crearDecirlo({
     ...base,
     decirle: (...dicho) => casa.sesiones.decirle(...dicho),
+    mensajeDeMejora: suya => casa.mejoras.mensajeYa(suya),
     quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
   });

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
 import { crearResponder } from './responder.ts';
 import { crearVisor } from './visor.ts';
@@ -62,6 +63,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     firmaEn: async () => firma,
     alAcabar() {},
     decirlo: crearDecirlo({
+      mensajeDeMejora: mensajeYa,
       programaConCarpetas,
       trabaja: () => false,
       quedoAMedias: () => false,
@@ -133,6 +135,7 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
   const atendidos: string[] = [];
   let [trabaja, aMedias, hora] = [false, false, 0];
   const decirlo = crearDecirlo({
+    mensajeDeMejora: mensajeYa,
     async programaConCarpetas(_, args) {
       atendidos.push(args.at(-1)!);
       return { codigo: 0, salida: '' };

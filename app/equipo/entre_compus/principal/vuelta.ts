@@ -22,7 +22,7 @@ import {
 import { noAplicadas } from '../comun/no_aplicadas.ts';
 import { paraLaPantalla } from '../comun/pantalla.ts';
 import { papelesDeOtras } from '../comun/papeles.ts';
-import { elPedido } from '../comun/pedido.ts';
+import { elPedido, type MensajeDeMejora } from '../comun/pedido.ts';
 import type { Espera } from '../comun/registros.ts';
 
 const CADA = entreVeces(3 * MINUTO);
@@ -82,6 +82,7 @@ interface PiezasDeDecirlo
   extends Pick<Base, 'programaConCarpetas'>,
     Omit<PiezasDeReintentos, 'ahora'> {
   decirle: (trabajo: string, dicho: { texto: string; visible: string }) => Promise<boolean>;
+  mensajeDeMejora: MensajeDeMejora;
   ahora?: () => number;
 }
 
@@ -90,7 +91,8 @@ interface PiezasDeDecirlo
  * límite, se le dice en otra vuelta: quien lo pidió en otra compu no tiene cómo saberlo.
  */
 export function crearDecirlo(piezas: PiezasDeDecirlo) {
-  const { decirle, programaConCarpetas, quedoAMedias, trabaja, ahora = Date.now } = piezas;
+  const { decirle, mensajeDeMejora, programaConCarpetas, quedoAMedias, trabaja } = piezas;
+  const { ahora = Date.now } = piezas;
   const reintentos = crearReintentos({ trabaja, quedoAMedias, ahora });
   /** Lo que ya se le dijo: lo atiende, o Claude no le contestó. */
   const dichos = new Map<string, 'atiende' | 'fallo'>();
@@ -100,7 +102,9 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
     const toca = !aMedias || reintentos.toca(trabajo);
     const atendidos = [];
     for (const { rid, quien, dice, ejercicio = null } of faltan) {
-      const { mensaje, visible } = dice.pedido ? elPedido(quien, dice.pedido) : dice;
+      const { mensaje, visible } = dice.pedido
+        ? elPedido(quien, dice.pedido, mensajeDeMejora)
+        : dice;
       const antes = dichos.get(rid);
       if (antes && trabaja(trabajo)) continue;
       if (!mensaje || (antes === 'atiende' && !aMedias)) {

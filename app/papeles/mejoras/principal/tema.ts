@@ -3,6 +3,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
+import { mensajeYa } from '../comun/mensajes.ts';
 import { claveDeLasMejoras, claveDeLosTapados, crearMejoras } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
@@ -13,6 +14,7 @@ interface Necesita {
 }
 
 export const mejoras = (casa: Necesita) => ({
+  mensajeYa,
   da: {
     respuestas: crearMejoras({ ...casa.base, enEsta: casa.panel.enEsta, puerta }),
     ejemplo,
