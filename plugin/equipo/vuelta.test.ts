@@ -517,6 +517,22 @@ test('lo que se pide mejorar desde otra compu queda con su número entre las mej
   const { comentario } = await ana.correr(ver, undefined, 'mejoras.py');
   const { papel, texto, quien } = comentario;
   assert.deepEqual([papel, texto, quien], ['Bancos', pide.texto, 'Julián Ortega']);
+
+  // No se hizo: quien la pidió ya no espera a que el papel cambie.
+  const no = [
+    'resultado',
+    ...ver.slice(1),
+    '--estado',
+    'no_aplica',
+    '--nota',
+    'Choca con la póliza',
+  ];
+  await ana.correr(no, undefined, 'mejoras.py');
+  await ana.vuelta();
+  llevar(ana, julian);
+  const [despues] = (await julian.vuelta()).espera.compus;
+  const { mirado, respondida } = despues.papeles[0];
+  assert.ok(mirado > respondida.aplicada);
 });
 
 test('lo que decide quien firma de la calidad vale en todas las compus, y en ninguna se fecha sin su revisión', async () => {

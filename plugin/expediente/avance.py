@@ -51,7 +51,6 @@ _SOLO_EN = {
     "llego": ("espera",),
     "pregunta": ("espera",),
     "parece": ("espera",),
-    "mirado": ("espera", "por_instruir"),
     "de_otra": ("espera",),
     "hecho_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
@@ -226,6 +225,7 @@ def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
         raise Falla(f"Un papel no puede estar en “{estado}”.")
     if papel.get("estado") != estado:
         papel.update(estado=estado, desde=ahora())
+        papel.pop("mirado", None)
     papel.pop("nota", None)
     papel.pop("nota_por", None)
     papel.update(campos)
@@ -242,13 +242,13 @@ def anotar_papel(
         papel = el_papel(del_ano, rubro, nombre)
         seguia = papel.get("estado") == estado
         poner_estado(papel, estado, **campos)
-        if seguia and estado in _SOLO_EN["mirado"]:
+        if seguia and estado in ("espera", "por_instruir"):
             se_miro(papel)
     return papel
 
 
 def se_miro(papel: dict[str, Any]) -> None:
-    """Se revisó lo que le falta y sigue faltando: es lo que se le contesta a quien lo pidió desde otra compu."""
+    """Se revisó lo que alguien pidió de él, quizá desde otra compu, y se queda como está: se le puede pedir algo más."""
     papel["mirado"] = ahora()
 
 

@@ -105,7 +105,19 @@ def resultado(args: list[str]) -> None:
         **{bandera: True for bandera in banderas if bandera in dadas},
         "destinos": [d.strip() for d in dadas.get("destinos", "").split(",") if d.strip()],
     }
-    responder(mejoras.resultado(_trabajo(), id, dicho))
+    trabajo = _trabajo()
+    quedo = mejoras.resultado(trabajo, id, dicho)
+    if dicho.get("estado") in ("no_aplica", "al_socio"):
+        _se_queda_igual(trabajo, mejoras.la(trabajo, id)["comentario"])
+    responder(quedo)
+
+
+def _se_queda_igual(trabajo: Path, suya: dict) -> None:
+    """Mientras se revisaba, en las demás compus nadie aprobaba su papel."""
+    with avance.cambiar(trabajo, suya.get("ejercicio") or alta.ejercicio_actual(trabajo)) as del_ano:
+        papel = avance.buscar(del_ano, suya["rubro"], suya["papel"])
+        if papel and papel["estado"] == "listo":
+            avance.se_miro(papel)
 
 
 def deshacer(args: list[str]) -> None:

@@ -47,8 +47,8 @@ type ConRespuesta = Partial<
 >;
 
 /**
- * Lo que se pidió ya se hizo allá, y el papel siguió su camino: también el que alguien cambió después de aprobarse, y al que se
- * le revisó lo que espera y le sigue faltando.
+ * Lo que se pidió ya se hizo allá, y el papel siguió su camino: también el que alguien cambió después de aprobarse, y el que se
+ * revisó y se quedó como estaba.
  */
 function yaPaso(x: ConRespuesta): boolean {
   const { respondida, desde = '', mirado = desde, estado, primera_firma } = x;

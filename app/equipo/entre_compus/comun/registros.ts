@@ -156,7 +156,7 @@ export interface PapelDeOtra {
   corregir?: Correccion[];
   cierra?: string;
   llego?: Papel['llego'] | null;
-  /** Cuándo se revisó al último lo que espera, si sigue faltando. */
+  /** Cuándo se revisó al último lo que alguien pidió de él, si se quedó como estaba. */
   mirado?: string;
   primera_firma?: string | null;
   aprobo?: string | null;
