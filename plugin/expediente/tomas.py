@@ -13,7 +13,6 @@ celular que ya están: uno que llega dos veces cuenta una.
 
 import re
 from collections.abc import Iterable, Iterator
-from decimal import Decimal
 from pathlib import Path
 from typing import Any
 
@@ -78,8 +77,10 @@ def en_que_se_apoya(trabajo: Path, ejercicio: str, citas: Iterable[str]) -> list
     return [una for una in contadas(trabajo, ejercicio) if la_nombran(una)]
 
 
-def _cuanto(conteo: Toma) -> Decimal:
+def _cuanto(conteo: Toma) -> Any:
     """De una caja, lo que suma."""
+    from decimal import Decimal  # sólo aquí: lo demás lo lee el panel a cada rato, y tarda en cargarse
+
     if "denominaciones" not in conteo:
         return Decimal(conteo["contado"])
     papeles = sum(Decimal(uno["importe"]) for uno in (*conteo["vales"], *conteo["comprobantes"]))

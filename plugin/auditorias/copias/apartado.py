@@ -4,7 +4,6 @@
 """
 
 import os
-import shutil
 from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from pathlib import Path
@@ -37,7 +36,9 @@ def conservar(de: str | Path, retirados: str | Path, cuales: Iterable[str], vez:
             try:
                 os.link(suyo, lugar)
             except OSError:
-                # Donde el disco no sabe darle dos nombres, se copia.
+                # Donde el disco no sabe darle dos nombres, se copia. El panel lee este módulo a cada rato, y esto tarda en cargarse.
+                import shutil
+
                 shutil.copy2(suyo, lugar)
 
 

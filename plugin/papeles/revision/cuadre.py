@@ -11,7 +11,6 @@ from collections.abc import Iterator
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile
 
 from expediente import Falla, avance, tomas
 from expediente.archivos import escribir_json, leer_json
@@ -39,6 +38,8 @@ Renglon = tuple[str, list[float], list[str]]
 
 def _renglones(libro: Path) -> Iterator[Renglon]:
     """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después."""
+    from zipfile import BadZipFile
+
     from openpyxl import load_workbook
 
     try:
