@@ -6,7 +6,8 @@ correcciones.py avisar --desde -      {origen, que, quien, tipo, por_que, fuente
     solicitudes o fuera. tipo: cifra, documento, norma, alcance o criterio. Con saca: true, papel y rubro: dejar ese papel fuera
     del alcance, que lo decide el socio que firma; al autorizarlo sale solo
 correcciones.py anotar --desde -      {origen, que, quien, razon, papel, rubro}: no chocaba
-correcciones.py ver [--id C4]         lo que ya entró y falta aplicar; con --id, esa
+correcciones.py ver [--id C4]         lo que ya entró y falta aplicar, y lo que alguien cambió por otra cosa (`cambiada`), que se
+                                      revisa como nuevo; con --id, esa
 correcciones.py aplicar --id C4 --como T
 correcciones.py fundamento --id C4 --quien Q --fuente F --dice D [--lugar L]   llegó la prueba del cliente
 correcciones.py desenlace --id C4 --razon_de persona|aviso --nota T --evidencia E   se supo quién tenía razón
@@ -26,7 +27,7 @@ from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
 from dudas.correcciones.tarjetas import tarjetas_al_dia
 from expediente import alta
-from expediente.correcciones import CORRECCIONES, SE_APLICAN, para_platicar, quien_de
+from expediente.correcciones import CORRECCIONES, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
 from expediente.persona import hay_persona
 
@@ -75,13 +76,10 @@ def anotar(args: list[str]) -> None:
 def ver(args: list[str]) -> None:
     dadas = opciones(args, ["id", "ejercicio"])
     trabajo, ejercicio = donde(dadas)
-    todas = CORRECCIONES.todas(trabajo)
     if "id" in dadas:
-        responder([para_platicar(una) for una in todas if una["id"] == dadas["id"].upper()])
+        responder([para_platicar(una) for una in CORRECCIONES.todas(trabajo) if una["id"] == dadas["id"].upper()])
     else:
-        responder(
-            [u for u in todas if u.get("estado") in SE_APLICAN and str(u.get("ejercicio")) == ejercicio]
-        )
+        responder(concluir.por_aplicar(trabajo, ejercicio))
 
 
 def _platicada(args: list[str]) -> tuple[Path, str, dict[str, str]]:
@@ -115,7 +113,7 @@ def cambiar(args: list[str]) -> None:
     una = concluir.cambiar(trabajo, id, dadas)
     tarjetas_al_dia(trabajo)
     ahora = una["cambiada"]
-    _quedo(una, f"{ahora['quien']} cambió lo que pide: “{ahora['texto']}”. Revísalo como algo nuevo.")
+    _quedo(una, f"{ahora['quien']} cambió lo que pide: “{ahora['texto']}”. Revísalo como algo nuevo y, al acabar, dilo con `correcciones.py aplicar --id {una['id']}`.")
 
 
 def insistir(args: list[str]) -> None:

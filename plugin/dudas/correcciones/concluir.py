@@ -66,7 +66,23 @@ def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 
+def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Lo que ya entró, y lo que alguien cambió por otra cosa y nadie ha revisado. Lo de un pendiente se aplica con él."""
+
+    def falta(una: dict[str, Any]) -> bool:
+        otra_cosa = una.get("estado") == "cambiada" and una.get("origen") != "pendiente" and "revisada" not in una
+        return otra_cosa or una.get("estado") in SE_APLICAN
+
+    return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and falta(una)]
+
+
 def aplicar(trabajo: Path, id: str, como: str) -> dict[str, Any]:
+    with CORRECCIONES.cambiar(trabajo) as dato:
+        una = CORRECCIONES.la(dato, id)
+        if una.get("estado") == "cambiada":
+            # Lo que ahora pide ya es otra corrección, o ya se hizo: ésta se queda como la cambió.
+            una["revisada"] = {"fecha": ahora(), "como": como}
+            return una
     return quedar(trabajo, id, SE_APLICAN, {"estado": "aplicada", "aplicada": {"fecha": ahora(), "como": como}})
 
 

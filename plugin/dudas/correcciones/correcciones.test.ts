@@ -104,7 +104,12 @@ except Exception as falla: print(falla)`;
   );
   const corta = ['--id=C4', '--quien=Luis', '--razon=porque     sí'];
   assert.match(correr('insistir', corta).falla!, /Escribe tu razón/);
+  // Lo que ahora pide quien la cambió tampoco se pierde si el turno se corta.
+  const porAplicar = () => correr('ver', []).dicho.map((una: { id: string }) => una.id);
+  assert.deepEqual(porAplicar(), ['C2', 'C3']);
+  assert.equal(correr('aplicar', ['--id=C2', '--como=Ya se subió']).dicho.estado, 'cambiada');
   assert.equal(correr('aplicar', ['--id=C3', '--como=Quedó']).dicho.estado, 'aplicada');
+  assert.deepEqual(porAplicar(), []);
   assert.match(correr('aplicar', ['--id=C4', '--como=Quedó']).falla!, /todavía espera/);
 });
 
