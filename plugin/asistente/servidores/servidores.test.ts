@@ -374,8 +374,15 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   const alta = { empresa: 'Muestra', ejercicios: { 2026: { espejos: { cliente: copia } } } };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;1,184,250.00\n');
+  // Así bajan su tabla muchos bancos y sistemas: se llama .xls, y Excel la abre.
+  const deUnBanco = {
+    'Banco.xls': '<table><tr><th>Fecha</th><th>Abono</th></tr><tr><td></td><td>$1&nbsp;</td></tr>',
+    'Sistema.xls':
+      '<Workbook><Row><Cell><Data ss:Type="String">1102</Data></Cell><Cell ss:Index="3"><Data>9</Data></Cell></Row>',
+  };
+  for (const [nombre, dicho] of Object.entries(deUnBanco)) writeFileSync(join(cwd, nombre), dicho);
   const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
-  const [bien, vedado, falta, porSuNombre, noSeAbre, varios] = hablar(
+  const [bien, vedado, falta, porSuNombre, noSeAbre, varios, ...deTabla] = hablar(
     'herramientas',
     [
       leer(1, 'Balanza.csv'),
@@ -384,6 +391,8 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
       leer(4, 'Diario.csv'),
       leer(5, 'IMG_4422.HEIC'),
       leer(6, 'Banco.csv'),
+      leer(7, 'Banco.xls'),
+      leer(8, 'Sistema.xls'),
     ],
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
@@ -393,6 +402,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   assert.match(falta, /No está “Otra.xlsx”/);
   assert.equal(porSuNombre, '1 | Póliza | 1');
   assert.match(varios, /Hay 2 .*Enero\/Banco\.csv; .*Febrero\/Banco\.csv/);
+  assert.deepEqual(deTabla, ['1 | Fecha | Abono\n2 |  | $1', '1 | 1102 |  | 9']);
   assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
   // Un papel ya entregado, también; y antes, el que está en la mesa de quien lo hace.
   for (const [donde, entorno] of [

@@ -137,6 +137,33 @@ def _con_que_se_separa(renglones: list[str]) -> str:
     return max(",;\t|", key=iguales)
 
 
+# Un banco o un sistema le dice .xls a una página o a un XML con su tabla.
+_RENGLON = re.compile(r"(?is)<(tr|(?:\w+:)?row)\b[^>]*>(.*?)</\1\s*>")
+_CELDA = re.compile(r"(?is)<(t[dh]|(?:\w+:)?cell)\b([^>]*?)(?:/>|>(.*?)</\1\s*>)")
+_EN_CUAL = re.compile(r'\bIndex="(\d+)"')
+
+
+def _celdas_de(renglon: str) -> list[str]:
+    celdas: list[str] = []
+    for celda in _CELDA.finditer(renglon):
+        # Las vacías no vienen: la que sigue dice en cuál columna va.
+        if cual := _EN_CUAL.search(celda[2]):
+            celdas += [""] * (int(cual[1]) - 1 - len(celdas))
+        celdas.append(" ".join(unescape(re.sub(r"<[^<>]*>", " ", celda[3] or "")).split()))
+    return celdas
+
+
+def _renglones_de(texto: str) -> list[list[str]]:
+    if suyos := [_celdas_de(renglon[2]) for renglon in _RENGLON.finditer(texto)]:
+        return suyos
+    return [*csv.reader(texto.splitlines(), delimiter=_con_que_se_separa(texto.splitlines()[:MUESTRA]))]
+
+
+def _no_es_de_antes(ruta: Path) -> bool:
+    with ruta.open("rb") as abierto:
+        return not abierto.read(4).startswith((b"\xd0\xcf", b"PK"))
+
+
 def _de_csv(ruta: Path, desde: int) -> Iterator[str]:
     dicho = ruta.read_bytes()
     try:
@@ -144,8 +171,7 @@ def _de_csv(ruta: Path, desde: int) -> Iterator[str]:
         texto = dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
     except UnicodeDecodeError:
         texto = dicho.decode("cp1252", "replace")
-    separa = _con_que_se_separa(texto.splitlines()[:MUESTRA])
-    for n, valores in enumerate(csv.reader(texto.splitlines(), delimiter=separa), 1):
+    for n, valores in enumerate(_renglones_de(texto), 1):
         if n >= desde + RENGLONES:
             yield f"… sigue: pide “desde” {n}."
             break
@@ -167,7 +193,7 @@ def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = F
             return "\n".join(_de_word(ruta))
         if tipo == ".epub":
             return "\n".join(_de_epub(ruta))
-        if tipo in (".csv", ".txt", ".tsv"):
+        if tipo in (".csv", ".txt", ".tsv") or (tipo == ".xls" and _no_es_de_antes(ruta)):
             return "\n".join(_de_csv(ruta, desde))
     except Falla:
         raise
