@@ -132,14 +132,19 @@ def llego(args: list[str]) -> None:
     responder({"ok": True, "papel": uno})
 
 
+def _ya_revisado(papel: dict[str, Any]) -> None:
+    from firma.se_anota import que_falta
+
+    responder({"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(papel)) else {})})
+
+
 def calificado(args: list[str]) -> None:
     from papeles.calificacion.corregido import calificar
 
     dadas = opciones(args, [*DEL_PAPEL, "desde"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre, desde = exigir(dadas, "rubro", "nombre", "desde")
-    papel = calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde))
-    responder({"ok": True, "papel": papel})
+    _ya_revisado(calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde)))
 
 
 def cortada(args: list[str]) -> None:
@@ -160,14 +165,12 @@ def cortada(args: list[str]) -> None:
 
 
 def corregido(args: list[str]) -> None:
-    from firma.se_anota import que_falta
     from papeles.calificacion.corregido import pasar
 
     dadas = opciones(args, [*DEL_PAPEL, "fuera"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre = exigir(dadas, "rubro", "nombre")
-    papel = pasar(trabajo, ejercicio, rubro, nombre, dadas.get("fuera"))
-    responder({"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(papel)) else {})})
+    _ya_revisado(pasar(trabajo, ejercicio, rubro, nombre, dadas.get("fuera")))
 
 
 def no_se_corrige(args: list[str]) -> None:
@@ -184,7 +187,7 @@ def no_se_corrige(args: list[str]) -> None:
         if not uno["corregir"]:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
             avance.poner_estado(uno, "listo", corregido={**corregido, "quitadas": uno.pop("quitadas")})
-    responder({"ok": True, "papel": uno})
+    _ya_revisado(uno)
 
 
 def aprobar(args: list[str]) -> None:
