@@ -6,8 +6,9 @@ correcciones.py avisar --desde -      {origen, que, quien, tipo, por_que, fuente
     solicitudes o fuera. tipo: cifra, documento, norma, alcance o criterio. Con saca: true, papel y rubro: dejar ese papel fuera
     del alcance, que lo decide el socio que firma; al autorizarlo sale solo
 correcciones.py anotar --desde -      {origen, que, quien, razon, papel, rubro}: no chocaba
-correcciones.py ver [--id C4]         lo que ya entró y falta aplicar, y lo que alguien cambió por otra cosa (`cambiada`), que se
-                                      revisa como nuevo; con --id, esa
+correcciones.py ver [--id C4]         lo que ya entró y falta aplicar; lo que alguien cambió por otra cosa (`cambiada`), que se
+                                      revisa como nuevo, y lo que esperaba una prueba que ya llegó (`espera_prueba`): si lo prueba,
+                                      `fundamento`; con --id, esa
 correcciones.py aplicar --id C4 --como T
 correcciones.py fundamento --id C4 --quien Q --fuente F --dice D [--lugar L]   llegó la prueba del cliente
 correcciones.py desenlace --id C4 --razon_de persona|aviso --nota T --evidencia E   se supo quién tenía razón

@@ -35,11 +35,20 @@ def pedir(args: list[str]) -> None:
 
 def recibido(args: list[str]) -> None:
     from expediente import solicitudes
+    from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA
 
     dadas = opciones(args, ["ejercicio", "id", "con", "que"])
     (id,) = exigir(dadas, "id")
-    suya = solicitudes.recibida(*donde(dadas), id, dadas.get("con"), dadas.get("que"))
-    responder({"ok": True, "solicitud": suya})
+    trabajo, ejercicio = donde(dadas)
+    suya = solicitudes.recibida(trabajo, ejercicio, id, dadas.get("con"), dadas.get("que"))
+    # Lo que alguien insistió espera justo eso, y de ahí en adelante ya nadie lo recordaría.
+    prueban = [
+        f"Es la prueba que esperaba {una['id']}, “{una['que']}”: ábrela y, si lo prueba, anótala con `correcciones.py"
+        " fundamento`; si no era, quítala con su razón y díselo a la persona."
+        for una in CORRECCIONES.todas(trabajo)
+        if una.get("estado") == ESPERA_PRUEBA and (una.get("pedido") or {}).get("solicitud") == suya["id"]
+    ]
+    responder({"ok": True, "solicitud": suya, **({"sigue": " ".join(prueban)} if prueban else {})})
 
 
 def quitar(args: list[str]) -> None:

@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.anotar import al_entrar
-from expediente import Falla, avance, platicas
+from expediente import Falla, avance, platicas, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
     DE_LA_PERSONA,
@@ -67,11 +67,16 @@ def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
 
 
 def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    """Lo que ya entró, y lo que alguien cambió por otra cosa y nadie ha revisado. Lo de un pendiente se aplica con él."""
+    """
+    Lo que ya entró; lo que alguien cambió por otra cosa y nadie ha revisado, y aquello cuya prueba ya mandó el cliente. Lo de un
+    pendiente se aplica con él.
+    """
+    llegaron = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "recibida"}
 
     def falta(una: dict[str, Any]) -> bool:
         otra_cosa = una.get("estado") == "cambiada" and una.get("origen") != "pendiente" and "revisada" not in una
-        return otra_cosa or una.get("estado") in SE_APLICAN
+        con_prueba = una.get("estado") == ESPERA_PRUEBA and (una.get("pedido") or {}).get("solicitud") in llegaron
+        return otra_cosa or con_prueba or una.get("estado") in SE_APLICAN
 
     return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and falta(una)]
 

@@ -187,6 +187,12 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   );
   assert.match(markdown, /\*\*Lo autorizó el encargado:\*\* Ana Solís \(desde su cuenta\)/);
 
+  // Cuando llega la prueba, el asistente sabe de qué era; si su turno se corta, ahí sigue.
+  const llego = programa('solicitudes.py', ['recibido', '--id=S1'], { cwd }).dicho;
+  assert.match(llego.sigue, new RegExp(`esperaba ${hecho}, `));
+  const porAplicar = programa('correcciones.py', ['ver'], { cwd }).dicho;
+  assert.ok(porAplicar.some((una: { id: string }) => una.id === hecho));
+
   const asistente = { cwd, entorno: { VAREMO_VEDADO: '[]' } };
   const solo = programa('correcciones.py', ['no_autorizar', `--id=${hecho}`, ...razon], asistente);
   assert.match(solo.falla!, /lo confirma una persona/);
