@@ -377,6 +377,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   // Así bajan su tabla muchos bancos y sistemas: se llama .xls, y Excel la abre.
   const deUnBanco = {
     'Banco.xls': '<table><tr><th>Fecha</th><th>Abono</th></tr><tr><td></td><td>$1&nbsp;</td></tr>',
+    'Viejo.xls': '<table><tr><td>Fecha<td>Abono\n<tr><td>1<td>2</table>Fin',
     'Sistema.xls':
       '<Workbook><Row><Cell><Data ss:Type="String">1102</Data></Cell><Cell ss:Index="3"><Data>9</Data></Cell></Row>',
   };
@@ -393,6 +394,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
       leer(6, 'Banco.csv'),
       leer(7, 'Banco.xls'),
       leer(8, 'Sistema.xls'),
+      leer(9, 'Viejo.xls'),
     ],
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
@@ -402,7 +404,11 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   assert.match(falta, /No está “Otra.xlsx”/);
   assert.equal(porSuNombre, '1 | Póliza | 1');
   assert.match(varios, /Hay 2 .*Enero\/Banco\.csv; .*Febrero\/Banco\.csv/);
-  assert.deepEqual(deTabla, ['1 | Fecha | Abono\n2 |  | $1', '1 | 1102 |  | 9']);
+  assert.deepEqual(deTabla, [
+    '1 | Fecha | Abono\n2 |  | $1',
+    '1 | 1102 |  | 9',
+    '1 | Fecha | Abono\n2 | 1 | 2',
+  ]);
   assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
   // Un papel ya entregado, también; y antes, el que está en la mesa de quien lo hace.
   for (const [donde, entorno] of [

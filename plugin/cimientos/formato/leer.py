@@ -137,25 +137,28 @@ def _con_que_se_separa(renglones: list[str]) -> str:
     return max(",;\t|", key=iguales)
 
 
-# Un banco o un sistema le dice .xls a una página o a un XML con su tabla.
-_RENGLON = re.compile(r"(?is)<(tr|(?:\w+:)?row)\b[^>]*>(.*?)</\1\s*>")
-_CELDA = re.compile(r"(?is)<(t[dh]|(?:\w+:)?cell)\b([^>]*?)(?:/>|>(.*?)</\1\s*>)")
+# Un banco o un sistema le dice .xls a una página o a un XML con su tabla. Hay páginas que no cierran sus renglones ni sus celdas.
+_RENGLON = re.compile(r"(?i)<(?:tr|(?:\w+:)?row)\b[^>]*>")
+_ACABA = re.compile(r"(?i)</(?:tr|table|(?:\w+:)?row)\b")
+_CELDA = re.compile(r"(?i)<(?:t[dh]|(?:\w+:)?cell)\b([^>]*)>")
 _EN_CUAL = re.compile(r'\bIndex="(\d+)"')
 
 
 def _celdas_de(renglon: str) -> list[str]:
     celdas: list[str] = []
-    for celda in _CELDA.finditer(renglon):
+    _, *partes = _CELDA.split(_ACABA.split(renglon, maxsplit=1)[0])
+    for como, dicho in zip(partes[::2], partes[1::2], strict=True):
         # Las vacías no vienen: la que sigue dice en cuál columna va.
-        if cual := _EN_CUAL.search(celda[2]):
+        if cual := _EN_CUAL.search(como):
             celdas += [""] * (int(cual[1]) - 1 - len(celdas))
-        celdas.append(" ".join(unescape(re.sub(r"<[^<>]*>", " ", celda[3] or "")).split()))
+        celdas.append(" ".join(unescape(re.sub(r"<[^<>]*>", " ", dicho)).split()))
     return celdas
 
 
 def _renglones_de(texto: str) -> list[list[str]]:
-    if suyos := [_celdas_de(renglon[2]) for renglon in _RENGLON.finditer(texto)]:
-        return suyos
+    _, *suyos = _RENGLON.split(texto)
+    if suyos:
+        return [*map(_celdas_de, suyos)]
     return [*csv.reader(texto.splitlines(), delimiter=_con_que_se_separa(texto.splitlines()[:MUESTRA]))]
 
 
