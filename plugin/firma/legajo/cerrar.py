@@ -182,6 +182,8 @@ def _sellar(
 ) -> dict[str, Any]:
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
+    # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando.
+    estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_se_pueda(del_ano, ejercicio)
         exigir_completo(trabajo, ejercicio)
@@ -193,7 +195,6 @@ def _sellar(
             *(empresa, ejercicio, fechado, hasta or fechado),
             *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),
         )
-        estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
         exigir_equipo()

@@ -55,6 +55,17 @@ def se_va(*args):
 Legajo.quitar_lo_que_paso = se_va
 cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
 
+/** Si al leer lo que se va a sellar nadie más puede anotar en la auditoría. */
+const AL_LEERLO = `
+import sys
+from pathlib import Path
+from expediente import Falla, candado
+from firma.legajo import cerrar
+def leer(casa):
+    raise Falla("con candado" if any(uno.name == ".candado" for uno in candado._mios) else "sin candado")
+cerrar._exigir_una_version, cerrar.archivos = lambda *_: None, leer
+cerrar.cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
+
 const EN_EXCEL = `
 import sys, openpyxl
 print([dicho for fila in openpyxl.load_workbook(sys.argv[1]).active.iter_rows(values_only=True) for dicho in fila if dicho])`;
@@ -87,6 +98,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // No se sella una carpeta nueva, con su nombre de antes y sin casi nada.
   assert.match(python(['-c', SE_VA, trabajo, equipo]).salida, /equipo no está a la mano/);
   renameSync(join(equipo, '../con otro nombre'), equipo);
+  // Un legajo grande tarda en leerse, y los papeles del año que sigue no lo esperan.
+  assert.match(python(['-c', AL_LEERLO, trabajo]).salida, /: sin candado$/m);
   // Alguien cambia una copia aprobada sin que se le note en su tamaño ni en su fecha.
   correr(['armar']);
   // Desde la primera vez: al cerrar ya no se escriben otra vez.
