@@ -21,6 +21,9 @@ pendientes.py parametros               entre qué porcentajes la pide el despach
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
+from pathlib import Path
+from typing import Any
+
 from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 from expediente import pendientes
@@ -92,6 +95,15 @@ def atendido(args: list[str]) -> None:
     responder({"ok": True, "pendiente": pendientes.atender(trabajo, id, hasta, None)})
 
 
+def _lo_sigue_pidiendo(trabajo: Path, cerrado: dict[str, Any]) -> dict[str, str]:
+    from dudas.cliente.palabras import enumerar
+    from dudas.cliente.puntos import lo_siguen_pidiendo
+
+    pide = (cerrado.get("para_el_cliente") or {}).get("pide")
+    siguen = lo_siguen_pidiendo(trabajo, str(cerrado["ejercicio"]), pide) if pide else []
+    return {"sigue": f"El correo lo sigue pidiendo por {enumerar(siguen)}: si ya llegó, dilo también ahí."} if siguen else {}
+
+
 def cerrar(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "hasta", "texto", "con"])
     trabajo = la_auditoria()
@@ -102,7 +114,7 @@ def cerrar(args: list[str]) -> None:
     if con := dadas.get("con"):
         cierre |= {"prueba": con, "cerrada_con": con.replace("\\", "/").rsplit("/", 1)[-1]}
     quedo = pendientes.atender(trabajo, id, hasta, cierre)
-    responder({"ok": True, "pendiente": quedo})
+    responder({"ok": True, "pendiente": quedo, **(_lo_sigue_pidiendo(trabajo, quedo) if con else {})})
 
 
 def cliente(args: list[str]) -> None:

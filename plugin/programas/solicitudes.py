@@ -34,6 +34,8 @@ def pedir(args: list[str]) -> None:
 
 
 def recibido(args: list[str]) -> None:
+    from dudas.cliente.palabras import enumerar, lo_que_se_pide
+    from dudas.cliente.puntos import lo_siguen_pidiendo
     from expediente import solicitudes
     from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA
 
@@ -42,13 +44,15 @@ def recibido(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     suya = solicitudes.recibida(trabajo, ejercicio, id, dadas.get("con"), dadas.get("que"))
     # Lo que alguien insistió espera justo eso, y de ahí en adelante ya nadie lo recordaría.
-    prueban = [
+    sigue = [
         f"Es la prueba que esperaba {una['id']}, “{una['que']}”: ábrela y, si lo prueba, anótala con `correcciones.py"
         " fundamento`; si no era, quítala con su razón y díselo a la persona."
         for una in CORRECCIONES.todas(trabajo)
         if una.get("estado") == ESPERA_PRUEBA and (una.get("pedido") or {}).get("solicitud") == suya["id"]
     ]
-    responder({"ok": True, "solicitud": suya, **({"sigue": " ".join(prueban)} if prueban else {})})
+    if siguen := lo_siguen_pidiendo(trabajo, ejercicio, lo_que_se_pide(suya)):
+        sigue.append(f"El correo lo sigue pidiendo por {enumerar(siguen)}: ciérralo con `pendientes.py cerrar`.")
+    responder({"ok": True, "solicitud": suya, **({"sigue": " ".join(sigue)} if sigue else {})})
 
 
 def quitar(args: list[str]) -> None:

@@ -77,6 +77,24 @@ test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás
   assert.doesNotMatch(correo.markdown + solicitudes.markdown, /renta y de crédito/);
 });
 
+test('lo que piden una solicitud y un pendiente deja de pedirse en los dos: al darlo por recibido se dice cuál falta', () => {
+  const { correr, pedir } = auditoria();
+  pedir('El contrato');
+  for (const titulo of ['Uno', 'Otro'])
+    correr('pendientes.py', ['nuevo', '--desde=-'], {
+      titulo,
+      observado: 'No está',
+      pregunta: '¿Lo hay?',
+      fundamento: { cita: 'NIA 500', por_que: 'Lo prueba' },
+      para_el_cliente: { area: 'Legal', pide: 'El contrato.' },
+    });
+  const cerrar = (id: string) =>
+    correr('pendientes.py', ['cerrar', '--id', id, '--texto', 'Llegó', '--con', 'C.pdf']).dicho;
+  assert.match(cerrar('P1').sigue, /por S1 y P2:/);
+  assert.match(correr('solicitudes.py', ['recibido', '--id', 'S1']).dicho.sigue, /por P2:/);
+  assert.equal(cerrar('P2').sigue, undefined);
+});
+
 test('lo que se resolvió con lo que contestaron no se agradece como si hubiera llegado', () => {
   const { cwd, correr, pedir, ver } = auditoria();
   const [actas] = pedir('Las actas', 'La balanza');

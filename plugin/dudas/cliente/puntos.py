@@ -155,6 +155,12 @@ def _como_uno(suyo: Punto, *demas: Punto) -> Punto:
     )
 
 
+def lo_siguen_pidiendo(trabajo: Path, ejercicio: str, pide: str) -> list[str]:
+    """Los números que le piden eso mismo al cliente: en el correo salían como una sola cosa."""
+    iguales = (u for u in del_cliente(trabajo, ejercicio, date.today()) if plano(sin_punto(u.pide)) == plano(sin_punto(pide)))
+    return [id for uno in iguales for id in uno.numeros()]
+
+
 def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
     """En el orden en que aparecen; en cada una, primero lo que ya pasó su fecha."""
     areas: dict[str, list[Punto]] = {}

@@ -96,7 +96,10 @@ def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: list[str]) -> d
     leidos = Citado(trabajo, ejercicio).de(papeles, completo=True)
 
     def es(archivo: str, documento: str, lugares: list[str]) -> bool:
-        return f"{rol}/{archivo}" in lugares if lugares else f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
+        # Del que ya no está donde se leyó, se sabe por su nombre.
+        if any(la_copia(trabajo, ejercicio, lugar).is_file() for lugar in lugares):
+            return f"{rol}/{archivo}" in lugares
+        return f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
 
     return {
         archivo: [
