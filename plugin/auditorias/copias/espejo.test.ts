@@ -170,6 +170,11 @@ libro.save(sys.argv[1])`;
     return readFileSync(como.exec(nota)![1]!, 'utf8');
   });
   assert.deepEqual(estaban, ['uno', 'dos']);
+  // Y luego la cambió de carpeta.
+  una.poner('Cierre/a.txt', '');
+  renameSync(join(una.cliente, 'Balanza.xlsx'), join(una.cliente, 'Cierre/Balanza.xlsx'));
+  const [movida] = una.correr(['cliente', '--sola']).dicho.por_revisar.archivos;
+  assert.deepEqual([movida.archivo, movida.papeles], ['Cierre/Balanza.xlsx', ['“Sumaria” (500)']]);
 });
 
 test('un archivo cuyo nombre viene de otro sistema también llega, y queda por revisar', t => {
