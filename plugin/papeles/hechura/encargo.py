@@ -7,7 +7,7 @@ from typing import Any
 
 from cimientos import PLUGIN
 from equipo.entre_compus.papeles import las_demas
-from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, tomas
+from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, supuestos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN
 from expediente.detenidos import lo_contestado
@@ -141,6 +141,24 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
         if str(uno.get("ejercicio")) == entrada["ejercicio"] and pendientes.es_del_papel(uno, entrada["rubro"], entrada["papel"])
     )
     return renglones and f"\nLo que ya se le dejó al encargado de este papel; lo mismo no se anota otra vez, se cita su número:\n{renglones}"
+
+
+def _ya_supuesto(entrada: dict[str, Any]) -> str:
+    """Hecho otra vez, lo volvería a suponer con otras palabras, aunque ya se haya confirmado o no fuera cierto."""
+    de_cual = (plano(str(entrada["rubro"])), plano(entrada["papel"]))
+
+    def como_va(uno: dict[str, Any]) -> str:
+        cierre = uno.get("cierre") or {}
+        if uno["estado"] == "confirmado":
+            return f"Se confirmó con “{Path(str((cierre.get('fuente') or {}).get('ruta'))).name}”."
+        return f"No va: {cierre.get('razon')}" if uno["estado"] == "descartado" else "Sigue sin confirmar."
+
+    renglones = "".join(
+        f"- {uno['id']}, “{uno['que']}”. {como_va(uno)}\n"
+        for uno in supuestos.del_ejercicio(Path(entrada["trabajo"]), entrada["ejercicio"])
+        if (plano(str(uno.get("rubro"))), plano(uno.get("papel") or "")) == de_cual
+    )
+    return renglones and f"\nLo que ya se supuso en este papel; lo mismo no se anota otra vez:\n{renglones}"
 
 
 def _de_antes(entrada: dict[str, Any]) -> str:
@@ -301,7 +319,7 @@ def escribir(entrada: dict[str, Any]) -> str:
 
 {chr(10).join(f"{dato}: {valor}" for dato, valor in datos.items() if valor)}
 Tu mesa: {mesa}
-{_respuestas(entrada)}{_ya_preguntado(entrada)}{_de_antes(entrada)}
+{_respuestas(entrada)}{_ya_preguntado(entrada)}{_ya_supuesto(entrada)}{_de_antes(entrada)}
 Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dicho en la nota de revisión.
 
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).{_donde_se_habla(trabajo, entrada["papel"])}

@@ -100,6 +100,11 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
     encargo(),
     /- P1, “Un vale sin firma”\. Sin contestar\.\n- P2, “La comisión”\. Laura: “Déjala pasar\.”\n\n/,
   );
+  // Lo que ya se supuso tampoco se supone otra vez.
+  const cierre = { que: 'Es suya', fuente: { carpeta: 'cliente', ruta: 'Actas/Acta.pdf' } };
+  const supuesto = { ...suyo, id: 'U1', que: 'La caja es suya', estado: 'confirmado', cierre };
+  escribir('supuestos.json', { supuestos: [supuesto] });
+  assert.match(encargo(), /- U1, “La caja es suya”\. Se confirmó con “Acta\.pdf”\.\n/);
   // Ni se pregunta lo que alguien ya aclaró, aunque el asistente del chat ya lo haya leído.
   const platicado = [
     { t: '1', tipo: 'aclaracion', ...suyo, texto: 'La caja de Mérida se cerró en mayo.' },
