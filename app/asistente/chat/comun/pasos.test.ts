@@ -133,7 +133,8 @@ test('lo que ya acabó no cuenta en lo que se le pide después, ni lo de una ses
   const acaba = (taskId: string) =>
     evento(plan, usa({ name: 'TaskUpdate', input: { taskId, status: 'completed' } }));
   crea('1', 'Cuadrar bancos');
-  crea('2', 'Terminar hacia las 11:40 a. m.');
+  crea('2', 'Terminar hacia la 1:40 p. m.');
+  assert.equal(paraVer(plan)?.termina, '1:40 p. m.');
   acaba('2');
   evento(plan, { type: 'result' });
   assert.deepEqual([paraVer(plan)?.resumen, paraVer(plan)?.termina], ['1 de 2', null]);

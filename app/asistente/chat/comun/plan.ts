@@ -142,7 +142,7 @@ export function evento(plan: Plan, ev: SessionEvent): boolean {
   return cambios.includes(true);
 }
 
-const HORA = /hacia las (\d{1,2}:\d{2}(?:\s?[ap]\.\s?m\.)?)/i;
+const HORA = /hacia las? (\d{1,2}:\d{2}(?:\s?[ap]\.\s?m\.)?)/i;
 
 export function paraVer(plan: Plan): PlanVisto | null {
   const tareas = [...plan.tareas.values()].filter(t => t.texto);
