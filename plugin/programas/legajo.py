@@ -22,6 +22,7 @@ from expediente import subidos
 from expediente.numeros import es_corrida
 from fuentes.ligas import su_copia as la_del_legajo
 from papeles.hechura import entregas
+from papeles.hechura.fuentes import con_lo_que_cambio
 from papeles.hechura.fuentes import fuentes as las_fuentes
 from papeles.revision import cuadre
 
@@ -47,7 +48,8 @@ def fuentes(args: list[str]) -> None:
     todos = [ruta.relative_to(trabajo.resolve()).as_posix() for ruta in entregas.entregados(trabajo, corrida)]
     demas = [uno for uno in todos if uno != suyo and entregas.hay_papel([uno])]
     sin_aprobar = cuadre.sin_aprobar(trabajo, corrida)
-    responder({"entrega": suyo, "fuentes": las_fuentes(trabajo, corrida), "demas": demas, "sin_aprobar": sin_aprobar})
+    suyas = con_lo_que_cambio(trabajo, corrida, las_fuentes(trabajo, corrida))
+    responder({"entrega": suyo, "fuentes": suyas, "demas": demas, "sin_aprobar": sin_aprobar})
 
 
 def su_copia(args: list[str]) -> None:

@@ -2,7 +2,7 @@
 
 import os
 import re
-from collections.abc import Iterable
+from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from filecmp import cmp
 from functools import cache
@@ -12,7 +12,9 @@ from typing import Any
 from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
 from expediente import alta, origenes, saldos
+from expediente.dias import dia, larga
 from expediente.nombres import plano
+from expediente.tiempos import solo_cifras
 from papeles.hechura import corridas, entregas
 
 DE = {
@@ -290,3 +292,25 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
         or _suyas(apartadas, archivo)
         or [(_ya_no_esta(trabajo, ejercicio, archivo), None)]
     ]
+
+
+def con_lo_que_cambio(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """
+    Las `fuentes` de un papel para quien lo revisa: junto a la que cambió después de hacerlo, como estaba. Con la de hoy, una
+    cifra bien tomada parecería un error.
+    """
+    estado = corridas.leer(trabajo, corrida)
+    casas = _casas(trabajo, str(estado.get("ejercicio") or "")).values()
+    hecho = solo_cifras(estado.get("fin"))
+
+    def como_estaba(ruta: str) -> Iterator[dict[str, str]]:
+        for casa in casas if hecho else ():
+            retirados = Path(casa).parent / "_control" / "retirados"
+            if ruta.startswith(casa + os.sep) and retirados.is_dir():
+                despues = (vez for vez in sorted(os.listdir(retirados)) if solo_cifras(vez) >= hecho)
+                antes = ((vez, retirados / vez / os.path.relpath(ruta, casa)) for vez in despues)
+                vez, estaba = next((uno for uno in antes if uno[1].is_file()), ("", Path()))
+                if (cambio := dia(vez[:10])) and not _es_el_mismo(str(estaba), ruta):
+                    yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
+
+    return [una for suya in suyas for una in (suya, *({**suya, **otra} for otra in como_estaba(suya["ruta"] or "")))]

@@ -391,6 +391,26 @@ print(json.dumps([[f["archivo"], f["de"], f["lugar"], f["ruta"] and Path(f["ruta
   ]);
 });
 
+test('junto al documento que cambió después de hacer el papel está como era entonces', () => {
+  const dicho = correr(`
+preparar(casa)
+for donde, que in (
+    ("archivos", "hoy"),
+    ("_control/retirados/2026-10-08T100000.000Z", "antes de hacerlo"),
+    ("_control/retirados/2026-10-12T100000.000Z", "el que usó"),
+    ("_control/retirados/2026-10-15T100000.000Z", "otro"),
+):
+    (casa / "copias" / donde).mkdir(parents=True)
+    (casa / "copias" / donde / "Estado.pdf").write_text(que)
+corridas.anotar(casa, CORRIDA, fin="2026-10-09T18:00:00.000Z")
+suyas = fuentes.con_lo_que_cambio(casa, CORRIDA, fuentes.fuentes(casa, CORRIDA))
+print(json.dumps([[f["de"], Path(f["ruta"]).read_text()] for f in suyas if f["ruta"]]))`);
+  assert.deepEqual(dicho, [
+    ['De la carpeta del cliente', 'hoy'],
+    ['Como estaba al hacer este papel: cambió el 12 de octubre de 2026', 'el que usó'],
+  ]);
+});
+
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
   const dicho = correr(`
 from fuentes.ligas import indice, su_copia as legajo
