@@ -13,7 +13,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, sellos
+from expediente import Falla, avance, cuentas, sellos
 from expediente.campos import textos
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -128,6 +128,16 @@ def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool
     hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
     hecho, abrio = solo_cifras(papel.get("corrida")), solo_cifras(visitas.get("abierta_desde"))
     return hay_dos and "" < hecho < abrio and solo_en(visitas, papel) != "preliminar"
+
+
+def por_completar(del_ano: dict[str, Any]) -> list[dict[str, str]]:
+    """Los que se terminaron en la preliminar y les falta el resto del año. Los de un área sin cuentas, como la planeación, no."""
+    con_cuentas = {plano(str(rubro.get("clave"))) for rubro in del_ano.get("rubros") or [] if cuentas.del_rubro(rubro)}
+    return [
+        {"rubro": str(papel["rubro"]), "papel": papel["nombre"]}
+        for papel in del_ano["papeles"]
+        if papel.get("estado") in ("listo", "revisado") and plano(str(papel["rubro"])) in con_cuentas and falta_lo_de_la_final(del_ano, papel)
+    ]
 
 
 def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:

@@ -1,6 +1,6 @@
 """El periodo de la auditoría y qué visita está abierta. Corre en su carpeta de trabajo.
 
-visitas.py ver
+visitas.py ver                         en `por_completar`, los papeles de la preliminar a los que les falta el resto del año
 visitas.py recomendar --desde -        {"preliminar": {desde: "2026-01", hasta: "2026-09", corte: "2026-09-30"},
     "final": {desde, hasta, cierre}, "papeles": [{rubro, papel, visita: "final", razon}]}: en papeles, los
     que van sólo en una; la preliminar puede faltar
@@ -19,7 +19,9 @@ from expediente.nombres import plano
 
 def ver(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
-    responder(avance.leer(trabajo, ejercicio).get("visitas", {}))
+    del_ano = avance.leer(trabajo, ejercicio)
+    faltan = visitas.por_completar(del_ano)
+    responder({**del_ano.get("visitas", {}), **({"por_completar": faltan} if faltan else {})})
 
 
 def recomendar(args: list[str]) -> None:

@@ -156,6 +156,24 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   // Al mover después la final, la preliminar que ya se hizo sigue: lo suyo todavía se completa.
   const movida = correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], { final }).dicho;
   assert.deepEqual([movida.abierta, movida.decidida.preliminar], ['final', preliminar]);
+
+  // Semanas después, cuando llega la balanza del cierre, todavía se sabe cuáles se completan.
+  const archivo = join(cwd, '_control/avance.json');
+  const avance = JSON.parse(readFileSync(archivo, 'utf8'));
+  const hecho = { estado: 'revisado', corrida: '20260930-100000' };
+  avance.ejercicios[2026].rubros = [
+    { clave: '100', nombre: 'Planeación' },
+    { clave: '500', nombre: 'Efectivo', cuentas: [{ cuenta: '1102 Bancos', saldo: 1 }] },
+  ];
+  avance.ejercicios[2026].papeles = [
+    { rubro: '100', nombre: 'Memorándum', ...hecho },
+    { rubro: '500', nombre: 'Conciliaciones', ...hecho },
+    { rubro: '500', nombre: 'Arqueo', ...hecho, corrida: '20990101-100000' },
+  ];
+  writeFileSync(archivo, JSON.stringify(avance));
+  assert.deepEqual(correr('visitas.py', ['ver']).dicho.por_completar, [
+    { rubro: '500', papel: 'Conciliaciones' },
+  ]);
 });
 
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
