@@ -8,7 +8,7 @@ from equipo.decisiones.decision import sana
 _DE_LA_COMPU = ("compu", "persona", "nombre_compu")
 _LO_QUE_LLEVA = (
     *("publicado", "materialidad", "pendientes", "preguntas", "corregir", "papeles", "por_hacer"),
-    *("fondo", "copias", "fila", "decidido"),
+    *("fondo", "copias", "fila", "decidido", "preparando"),
 )
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
 _SE_FUE = "A la compu que lo llevaba se le quitó el acceso antes de que le llegara."

@@ -74,6 +74,7 @@ async function conLoDeAna(prueba: string) {
   ana.escribir('preguntas.json', {
     preguntas: [{ id: 'Q4', tipo: 'si_no', estado: 'abierta', titulo: 'Caja', pregunta: '¿Hubo?' }],
   });
+  await ana.correr(['preparacion', '--estado', 'en_curso'], undefined, 'avance.py');
   await ana.vuelta();
   llevar(ana, julian);
   const espera = (await julian.vuelta()).espera;
@@ -91,7 +92,7 @@ const cuando = ({ trabajo }: Compu) =>
 
 test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué quedó', async () => {
   const { ana, julian, suya } = await conLoDeAna('una');
-  assert.equal(suya.persona, 'Ana Solís');
+  assert.deepEqual([suya.persona, suya.preparando], ['Ana Solís', true]);
   const [papel] = suya.papeles;
   assert.deepEqual([papel.estado, papel.abiertos], ['listo', ['P3']]);
   assert.equal(suya.por_hacer[0].nombre, 'Corte de cheques');

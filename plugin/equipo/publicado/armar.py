@@ -133,13 +133,15 @@ def armar(
     fuentes: dict[str, Any],
 ) -> dict[str, Any]:
     """`fila` es la de toda la compu; `fuentes`, las que ya se leyeron de cada papel, y aquí se quedan las nuevas."""
-    todos = aprobados.leer(trabajo, ejercicio)["papeles"]
+    del_ano = aprobados.leer(trabajo, ejercicio)
+    todos = del_ano["papeles"]
     abiertos = {
         id_de_papel(p): [uno["id"] for uno in del_papel(trabajo, ejercicio, str(p["rubro"]), str(p["nombre"]))]
         for p in todos
         if p.get("estado") != "pendiente"
     }
     return {
+        "preparando": del_ano["preparacion"].get("estado") == "en_curso",
         "materialidad": pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio),
         "pendientes": preguntas.pendientes(trabajo, ejercicio, todos),
         "preguntas": preguntas.preguntas(trabajo, ejercicio, del_equipo["pasadas"], set(del_equipo["aplicadas"])),

@@ -10,6 +10,7 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { Cuenta } from '../../cuenta/comun/vista.ts';
 import { CONECTAR, entroAlDespacho } from '../../cuenta/renderer/hoja.ts';
 import { formaDeInvitacion } from './forma.ts';
@@ -21,7 +22,7 @@ export function bloqueConectar({ sinAcceso }: Cuenta): Parte {
       'Listo, ',
       talCual(nombre),
       ': tu compu ya es del despacho ',
-      talCual(despacho),
+      talCual(sinPunto(despacho)),
       '. Las sesiones nuevas de Varemo usan sus reglas.',
     );
     // Ya entró: lo que pedía su invitación no tiene nada más que pedirle.

@@ -205,6 +205,8 @@ export type DeFondo = Record<string, unknown> & {
 
 export interface CompuDelEquipo extends DeQuien {
   publicado?: string;
+  /** Su asistente está preparando la auditoría. */
+  preparando?: boolean;
   materialidad?: { global: number; ejecucion: number; trivial?: number } | null;
   pendientes?: PendienteDeOtra[];
   preguntas?: PreguntaDeOtra[];

@@ -72,6 +72,20 @@ test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque s
   }
 });
 
+test('quien se une mientras otra compu prepara la auditoría lo sabe antes de prepararla también', async () => {
+  const espera = ejemplo();
+  espera.compus[0]!.preparando = true;
+  await llega(espera, { mas: { avance: { rubros: [], papeles: [] } } });
+  assert.match(
+    await ver(`$('#preparar-texto').innerText`),
+    new RegExp(`^La está preparando la compu de ${espera.compus[0]!.persona}: `),
+  );
+  // Sus primeros papeles llegan antes de que acabe: no es ésta la que la cierra.
+  const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'pendiente' }];
+  await llega(espera, { mas: { avance: { rubros: [], papeles } } });
+  assert.equal(await ver(`seVe('#aviso-preparacion')`), false);
+});
+
 test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se mandó', async () => {
   const deOtra = { compu: COMPU_TITULAR, quien: TITULAR, compuDe: `la compu de ${TITULAR}` };
   const pedirEquipo = { cosas: ['La contraseña'], texto: 'Hola, equipo:', mandado: null };

@@ -37,6 +37,9 @@ const EN_COPIA = {
   en_curso: 'Varemo está revisando el legajo y las carpetas, en la compu que la lleva.',
   lista: 'Falta escoger los rubros con los que empieza: los escoge la compu que la lleva.',
 } as const;
+/** Con las dos preparándola se gasta doble, y cada una propone lo suyo. */
+const laPrepara = (persona?: string | null): string =>
+  `La está preparando ${persona ? `la compu de ${persona}` : 'otra compu de tu equipo'}: lo que decida llega aquí solo, y no hace falta prepararla otra vez.`;
 const LA_PAUSO_SU_COMPU = 'La pausó quien la lleva: sigue cuando se lo pida a su asistente.';
 const POR_SU_LIMITE = 'En pausa por el límite de Claude de quien la lleva';
 const AVISO = 'aviso-preparacion';
@@ -117,19 +120,21 @@ function pintarTiempo(): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['ejercicio', 'avance', 'prepMedidas', 'prepLegajoMb', 'fechas'],
-    pintar({ ejercicio, avance, sinLeer }) {
+    de: ['ejercicio', 'avance', 'prepMedidas', 'prepLegajoMb', 'fechas', 'equipo'],
+    pintar({ ejercicio, avance, sinLeer, equipo }) {
       const { estado = 'pendiente', nota } = avance?.preparacion ?? {};
       const hayPapeles = Boolean(avance?.papeles.length);
       // Un avance que no se pudo leer no es una auditoría por preparar.
       const porPreparar = Boolean(ejercicio) && !hayPapeles && !sinLeer.includes('avance');
       ponerOculto($('#visor-preparar')!, !porPreparar);
+      const alla =
+        estado === 'pendiente' && !soloVer && equipo?.espera?.compus.find(una => una.preparando);
       if (porPreparar) {
         tarjeta ??= enLaTarjeta();
         const cual = estado in TEXTOS ? estado : 'pendiente';
         const { titulo, texto } = TEXTOS[cual];
         ponerTexto($('#preparar-titulo')!, titulo);
-        const dice = soloVer ? EN_COPIA[cual] : texto;
+        const dice = alla ? laPrepara(alla.persona) : soloVer ? EN_COPIA[cual] : texto;
         conEtiquetas($('#preparar-texto')!, (estado === 'en_curso' && nota) || dice);
         ponerOculto($('#preparar-auditoria')!, estado !== 'pendiente');
         ponerOculto($('#preparar-rubros')!, estado !== 'lista' || soloVer !== null);
@@ -137,7 +142,7 @@ export const pintores: readonly Pintor[] = [
       const enPausa = pausa(avance?.preparacion);
       // En pausa no está revisando nada: lo que sigue lo dice ella.
       ponerOculto($('#preparar-texto')!, enPausa !== null && !nota);
-      const sinCerrar = hayPapeles && estado !== 'lista' && !yaCerrada();
+      const sinCerrar = hayPapeles && estado !== 'lista' && !alla && !yaCerrada();
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();
