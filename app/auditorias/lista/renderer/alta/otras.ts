@@ -4,6 +4,8 @@ import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cam
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCampos } from './campos.ts';
@@ -43,4 +45,7 @@ export function seguirCon(
   });
   seguida(una);
   pintarCampos();
+  // En una pantalla chica, lo que se acaba de llenar queda abajo de la lista.
+  $('#alta-empresa')!.focus({ preventScroll: true });
+  $('.alta-nombre')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
 }
