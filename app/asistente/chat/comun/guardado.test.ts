@@ -65,6 +65,8 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     saludoDeRegreso(empresa, [pregunta, juntas], { respuestas }),
     /mensajes se quedaron sin respuesta/,
   );
+  // Sólo mandó archivos.
+  assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto: '' }]), /sin respuesta: si/);
   for (const como of [{ cortada: true }, { aMedias: true }])
     assert.match(saludoDeRegreso(empresa, contestado, como), /a media tarea/);
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.

@@ -56,8 +56,9 @@ export function saludoDeRegreso(
       .slice(chat.findLastIndex(linea => linea.quien !== 'persona') + 1)
       .flatMap(linea => (linea.quien === 'persona' ? linea.texto : []))
       .filter(dicho => !loPideVaremo(dicho));
-    // Una tarjeta contestada ya no se puede contestar otra vez; al asistente se le dice al abrir.
+    // Una tarjeta contestada ya no se puede contestar otra vez; al asistente se le dice al abrir. Sin texto, sólo mandó archivos.
     const soloResponde = (dicho: string) =>
+      dicho.trim() !== '' &&
       !respuestas.reduce((queda, una) => queda.replace(una.trim(), ''), dicho).trim();
     if (sinLeer.every(soloResponde) && !detenido)
       return `${estas} Lo que contestaste quedó anotado: lo tomo en cuenta en cuanto me escribas.`;
