@@ -37,10 +37,15 @@ function renglones(): RenglonDeAhora[] {
   });
 }
 
+/** Con uno en otra compu, el avance dice que sí hay algo en curso. */
+const correEnOtra = (): boolean =>
+  visor?.equipo?.espera?.compus.some(({ fila }) => fila?.corren?.length) === true;
+
 export function pintarAhora(): void {
   const filas = renglones();
   ponerRenglones($('#ahora-filas')!, filas.slice(0, A_LA_VISTA), { clave: '' });
   ponerOculto($('#ahora-nada')!, filas.length > 0);
+  ponerTexto($('#ahora-nada strong')!, `Nada en curso${correEnOtra() ? ' en esta compu' : ''}`);
   ponerOculto($('#ahora-pide')!, yaCerrada());
   const ver = $('#ahora-ver')!;
   ponerOculto(ver, filas.length <= A_LA_VISTA);
@@ -60,7 +65,7 @@ export function abrirHojaAhora(): void {
 export const pintores: readonly Pintor[] = [
   ...programados,
   {
-    de: ['corridas', 'avance', 'memoriaFila', 'programados', 'tablero', 'fechas'],
+    de: ['corridas', 'avance', 'memoriaFila', 'programados', 'tablero', 'fechas', 'equipo'],
     pintar: pintarAhora,
   },
 ];
