@@ -145,6 +145,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       aMedias.delete(trabajo);
   }
 
+  /** Las que la persona detuvo, mientras no se les pida otra cosa. */
+  const detenidas = new Set<string>();
+  function seguirSiSeDetuvo(trabajo: string, ev: SessionEvent): void {
+    if (ev.type === 'system' && ev.subtype === 'init') detenidas.delete(trabajo);
+    if (seCorto(ev)) detenidas.add(trabajo);
+  }
+
   /** Lo último que se anotó: cada turno lo vuelve a decir. */
   let faltaba = '';
   function decirLoQueFalta(falta: string): void {
@@ -161,6 +168,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     if (ev.type === 'result') void aparte(() => piezas.guardarVersion(trabajo), anotar);
     const falla = fallaDe(ev);
     seguirSiQuedo(trabajo, ev, falla);
+    seguirSiSeDetuvo(trabajo, ev);
     if (falla) void aparte(() => piezas.revisarRed?.(), anotar);
     // Lo que se sabía de la cuenta ya no vale: sin esto, la siguiente sesión abriría igual.
     if (falla === 'cuenta') void aparte(() => piezas.cuentaLista?.({ fresco: true }), anotar);
@@ -276,6 +284,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
     /** Su último turno no acabó: Claude no contestó, o se cayó. Con el tiempo puede seguir. */
     quedoAMedias: (trabajo: string) => aMedias.has(trabajo),
+    /** La persona detuvo su último turno. */
+    seDetuvo: (trabajo: string) => detenidas.has(trabajo),
     /** Se detuvieron para cambiar de cuenta de Claude: con la otra pueden seguir. */
     dejarAMedias(trabajos: readonly string[]): void {
       for (const trabajo of trabajos) aMedias.add(trabajo);

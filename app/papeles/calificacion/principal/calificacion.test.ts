@@ -44,6 +44,7 @@ function compu(papel: Partial<Papel>) {
     asistente: true,
     aMedias: false,
     trabaja: false,
+    seDetuvo: false,
     frena: false,
     ahora: Date.now(),
     alCorrer: async () => {},
@@ -79,6 +80,7 @@ function compu(papel: Partial<Papel>) {
         },
         trabaja: () => aqui.trabaja,
         quedoAMedias: () => aqui.aMedias,
+        seDetuvo: () => aqui.seDetuvo,
         frena: () => aqui.frena,
         ahora: () => aqui.ahora,
       } as never),
@@ -179,7 +181,13 @@ test('la que se quedó a medias porque el asistente se detuvo regresa, y espera 
   assert.equal(await pasan(1), 'calificando');
   assert.equal(await pasan(2), 'por_calificar');
   assert.match(aqui.papel(aqui.b).nota!, /el asistente se detuvo\. Pídela con “Calificar”/);
-  assert.equal(await pasan(1), 'por_calificar');
+  // Con la sesión ya cerrada, porque pasó a otra auditoría, tampoco se le pide sola al volver.
+  aqui.poner(aqui.b, { estado: 'calificando', desde: new Date(aqui.ahora).toISOString() });
+  Object.assign(aqui, { asistente: false, seDetuvo: true });
+  assert.equal(await pasan(3), 'por_calificar');
+  assert.match(aqui.papel(aqui.b).nota!, /el asistente se detuvo/);
+  aqui.asistente = true;
+  await pasan(1);
   assert.deepEqual(aqui.mandado, []);
 });
 

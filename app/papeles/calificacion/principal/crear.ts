@@ -36,6 +36,8 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa
   decirle: SesionesDeLaApp['decirle'];
   trabaja: (trabajo: string) => boolean;
   quedoAMedias: (trabajo: string) => boolean;
+  /** La persona detuvo lo último que hacía. */
+  seDetuvo: (trabajo: string) => boolean;
   /** La cuenta de Claude llegó a la reserva de su límite. */
   frena: () => boolean;
   ahora?: () => number;
@@ -152,7 +154,12 @@ export function crearCalificacion(piezas: Piezas) {
       const papeles = (await avanceDe(trabajo, ejercicio))?.papeles ?? [];
       const suyos = papeles.filter(({ corrida }) => ID.test(corrida ?? ''));
       const cortos = cortadas(suyos, como);
-      for (const papel of cortos) await regresar(trabajo, ejercicio, papel, { sinClaude: aMedias });
+      // Al pasar a otra auditoría, la sesión que ya no hacía nada se cierra: no por eso se cortó de golpe.
+      const laDetuvo = piezas.seDetuvo(trabajo) && !piezas.quedoAMedias(trabajo);
+      for (const papel of cortos) {
+        const seDetuvo = laDetuvo && Date.parse(papel.desde!) >= arranque;
+        await regresar(trabajo, ejercicio, papel, { sinClaude: aMedias, seDetuvo });
+      }
       for (const papel of detenidas(suyos, como))
         if (!cortos.includes(papel)) await regresar(trabajo, ejercicio, papel, { seDetuvo: true });
       if (aMedias) {

@@ -9,7 +9,10 @@ import { ejemplo } from './ejemplo.ts';
 interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'paraPausas'> };
-  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'decirle' | 'trabaja' | 'quedoAMedias'>;
+  sesiones: Pick<
+    SesionesDeLaApp,
+    'asistentes' | 'decirle' | 'trabaja' | 'quedoAMedias' | 'seDetuvo'
+  >;
 }
 
 export function calificacion({ base, fila, sesiones }: Necesita) {
