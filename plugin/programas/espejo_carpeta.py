@@ -33,12 +33,12 @@ SIN_PERMISO, OCUPADA = 3, 4
 def _por_revisar(trabajo: Path, rol: str, espejo: Espejo) -> dict[str, Any]:
     """Lo que llegó; de lo que ya usó un papel, también cuál."""
     resumen = espejo.por_revisar.resumen()
-    usados = [uno for uno in (*resumen["archivos"], *resumen["quitados"]) if "antes" in uno]
-    if usados:
+    cambiaron = [uno for uno in (*resumen["archivos"], *resumen["quitados"]) if uno.get("que") != "nuevo"]
+    if cambiaron:
         from firma.evidencia.citado import quien_usa
 
-        papeles = quien_usa(trabajo, ejercicio_actual(trabajo), rol, [uno["archivo"] for uno in usados])
-        for uno in usados:
+        papeles = quien_usa(trabajo, ejercicio_actual(trabajo), rol, [uno["archivo"] for uno in cambiaron])
+        for uno in cambiaron:
             uno["papeles"] = papeles[uno["archivo"]]
     return resumen
 

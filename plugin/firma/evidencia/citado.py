@@ -12,6 +12,7 @@ import os
 import re
 import time
 import zlib
+from collections.abc import Iterator
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -91,24 +92,37 @@ def _es_copia(ruta: Path) -> bool:
 
 
 def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: list[str]) -> dict[str, list[str]]:
-    """De cada archivo de esa copia, los papeles ya entregados que lo citan; también del que ya no está en ella."""
+    """
+    De cada archivo de esa copia, los papeles ya entregados que lo citan; también del que ya no está en ella. De los que llevan las
+    demás compus se sabe lo que dejaron dicho: la suya puede tardar días en revisar lo nuevo.
+    """
+    from equipo.entre_compus.papeles import las_demas
+
+    alla = [
+        (f"“{papel['nombre']}” ({papel['rubro']}, en la compu de {otra.get('persona') or 'alguien más'})", str(una.get("archivo")))
+        for otra in las_demas(trabajo, ejercicio)
+        for papel in otra.get("papeles") or []
+        for una in papel.get("fuentes") or []
+    ]
     papeles = [papel for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
     leidos = Citado(trabajo, ejercicio).de(papeles, completo=True)
+
+    def se_llama(archivo: str, documento: str) -> bool:
+        return f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
 
     def es(archivo: str, documento: str, lugares: list[str]) -> bool:
         # Del que ya no está donde se leyó, se sabe por su nombre.
         if any(la_copia(trabajo, ejercicio, lugar).is_file() for lugar in lugares):
             return f"{rol}/{archivo}" in lugares
-        return f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
+        return se_llama(archivo, documento)
 
-    return {
-        archivo: [
-            f"“{papel['nombre']}” ({papel['rubro']})"
-            for papel in papeles
-            if any(es(archivo, *cita) for cita in leidos.get(papel["corrida"], {}).items())
-        ]
-        for archivo in archivos
-    }
+    def suyos(archivo: str) -> Iterator[str]:
+        for papel in papeles:
+            if any(es(archivo, *cita) for cita in leidos.get(papel["corrida"], {}).items()):
+                yield f"“{papel['nombre']}” ({papel['rubro']})"
+        yield from (papel for papel, documento in alla if se_llama(archivo, documento))
+
+    return {archivo: [*dict.fromkeys(suyos(archivo))] for archivo in archivos}
 
 
 class Citado:

@@ -124,6 +124,24 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   assert.deepEqual(leidos(), [[...dos, 'Perdido.xlsx debil'], ...demas]);
 });
 
+test('del archivo que cambió se sabe qué papeles lo citan, también en las demás compus', () => {
+  const { cwd, copia } = auditoria([
+    ['Uno', 'listo', ['Enero/Balanza.xlsx']],
+    ['Dos', 'listo', ['Otra/Balanza.xlsx']],
+  ]);
+  copia('cliente/Enero/Balanza.xlsx');
+  copia('cliente/Otra/Balanza.xlsx', 'y');
+  const codigo = `
+from pathlib import Path
+from equipo.entre_compus import papeles
+fuentes = [{"archivo": "Balanza.xlsx"}, {"archivo": "Balanza.xlsx"}]
+papeles.las_demas = lambda *_: [{"persona": "Ana", "papeles": [{"rubro": "6", "nombre": "Tres", "fuentes": fuentes}]}]
+from firma.evidencia.citado import quien_usa
+print(quien_usa(Path("."), "2026", "cliente", ["Otra/Balanza.xlsx"])["Otra/Balanza.xlsx"])`;
+  const { salida } = python(['-c', codigo], { cwd });
+  assert.equal(salida.trim(), "['“Dos” (500)', '“Tres” (6, en la compu de Ana)']");
+});
+
 test('lo que se sella dice lo fuerte de cada papel, por ocupada que esté la compu', () => {
   const { cwd } = auditoria([['Uno', 'listo', ['Estado.pdf']]]);
   const codigo = `

@@ -3,10 +3,10 @@ import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { archivos } from './medidas.ts';
 
-/** De lo que ya usó un papel: dónde quedó como estaba, y qué papeles lo citan. */
+/** De lo que cambió o se quitó: qué papeles lo citan y, si se conservó, dónde quedó como estaba. */
 interface YaUsado {
-  antes: string;
-  papeles: string[];
+  antes?: string;
+  papeles?: string[];
 }
 
 /** Lo que una copia tiene por revisar. */
@@ -16,7 +16,7 @@ export interface PorRevisar {
   cuantos: number;
   /** La carpeta de la copia. */
   en: string;
-  archivos: ({ archivo: string; que: 'nuevo' | 'cambio' } & Partial<YaUsado>)[];
+  archivos: ({ archivo: string; que: 'nuevo' | 'cambio' } & YaUsado)[];
   /** Los que usó un papel y ya no están en la carpeta. */
   quitados?: ({ archivo: string } & YaUsado)[];
   /** Los que no caben en la lista, por carpeta. */
@@ -35,8 +35,10 @@ export interface CopiaAlDia {
 
 const DE = { cliente: 'la carpeta del cliente', equipo: 'lo que reúne el equipo' };
 
-const enQue = ({ antes, papeles }: Partial<YaUsado>) =>
-  papeles?.length ? `; lo cita ${enumerar(papeles)}, y como estaba quedó en ${antes}` : '';
+const enQue = ({ antes, papeles = [] }: YaUsado) =>
+  papeles.length > 0
+    ? `; lo cita ${enumerar(papeles)}${antes ? `, y como estaba quedó en ${antes}` : ''}`
+    : '';
 
 function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
   const de = DE[rol];
@@ -54,7 +56,7 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
       `Lo que estaba en ${enCarpeta(antes)} ahora está en ${enCarpeta(a)} (${archivos(cuantos)}): sólo cambió de lugar, no lo revises otra vez.`,
   );
   const quitados = (porRevisar?.quitados ?? [])
-    .filter(({ papeles }) => papeles.length > 0)
+    .filter(({ papeles = [] }) => papeles.length > 0)
     .map(uno => `- ${uno.archivo} (ya no está${enQue(uno)})`);
   if (quitados.length > 0) quitados.unshift(`De ${de} se quitó:`);
   if (!porRevisar?.cuantos)
