@@ -22,6 +22,7 @@ mejoras.py reglas_por_mandar            las que la aplicación todavía no le ma
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
 
+from contextlib import suppress
 from functools import cache
 from pathlib import Path
 
@@ -114,9 +115,10 @@ def resultado(args: list[str]) -> None:
 
 def _se_queda_igual(trabajo: Path, suya: dict) -> None:
     """Mientras se revisaba, en las demás compus nadie aprobaba su papel."""
-    with avance.cambiar(trabajo, suya.get("ejercicio") or alta.ejercicio_actual(trabajo)) as del_ano:
+    # La mejora ya quedó anotada: sin esto sólo tardan más.
+    with suppress(Falla), avance.cambiar(trabajo, suya.get("ejercicio") or alta.ejercicio_actual(trabajo)) as del_ano:
         papel = avance.buscar(del_ano, suya["rubro"], suya["papel"])
-        if papel and papel["estado"] == "listo":
+        if papel and papel["estado"] == "listo" and avance.sigue_abierto(del_ano):
             avance.se_miro(papel)
 
 
