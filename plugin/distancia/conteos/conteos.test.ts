@@ -354,7 +354,7 @@ test('el papel que se apoya en lo que contó el despacho tiene evidencia fuerte,
 import json, sys
 from pathlib import Path
 from openpyxl import Workbook
-from distancia.conteos import anotar
+from distancia.conteos import anotar, sus_papeles
 from expediente import avance, pendientes
 from expediente.tiempos import ahora
 from firma.evidencia.citado import Citado
@@ -371,9 +371,11 @@ libro.active.append(["Tubería", 482.5, 480, "En libros: Inventario.xlsx, rengl�
 libro.save(casa / "entregas/Toma (AGENTE).xlsx")
 corridas.anotar(casa, "una", ejercicio="2026", inicio=ahora(), entrega=["entregas/Toma (AGENTE).xlsx"])
 lugares = [uno for suyos in Citado(casa, "2026").de([{"corrida": "una"}], completo=True)["una"].values() for uno in suyos]
+def abiertos():
+    return [p["observado"] for p in pendientes.PENDIENTES.todas(casa) if p["estado"] == "abierta"]
 def revisar():
     cuadre.revisar(casa, "2026", "Toma", "540", True)
-    return [p["observado"] for p in pendientes.PENDIENTES.todas(casa) if p["estado"] == "abierta"]
+    return abiertos()
 dichos = [[fuente(uno, None, False, None)["nivel"] for uno in lugares], revisar()]
 def del_celular(n, contado, cuando):
     with anotar.contando(casa, id) as dato:
@@ -384,7 +386,9 @@ dichos.append(revisar())
 del_celular(filtro, "1190", "2026-01-01T18:00:00.000Z")
 # Igual que en libros: la cifra ya estaba en su renglón.
 del_celular(tuberia, "482.5", ahora())
-dichos.append(revisar())
+# Quien lo aprueba de lejos no lo abre aquí.
+sus_papeles.preguntar(casa, "2026")
+dichos.append(abiertos())
 corridas.anotar(casa, "una", inicio=ahora())
 (casa / "_control/corridas/una/cuadre.json").unlink()
 print(json.dumps([*dichos, revisar()]))`;

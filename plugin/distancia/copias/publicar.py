@@ -2,6 +2,7 @@
 
 import time
 from base64 import b64encode
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -54,12 +55,15 @@ def _publicar(acceso: Acceso, trabajo: Path, suya: Cual, forzar: bool) -> None:
     hay = pedir(acceso, "/v1/vistas/como-esta", copia._asdict())
     if hay.get("copia") is not True:
         return
+    from distancia.conteos import sus_papeles
     from distancia.copias.contenido import armar, esta_cerrada
 
     cerrada = esta_cerrada(trabajo, suya.ejercicio)
     if cerrada and hay.get("cerrada"):
         return
     epoca = exigir(acceso, hay["epoca"])
+    with suppress(Falla, OSError):
+        sus_papeles.preguntar(trabajo, suya.ejercicio)
     paquete = empacar(acceso.llave, epoca, copia, armar(trabajo, acceso.llave, suya))
     if not forzar and hay.get("alDia") and set(hay["suyas"]) == paquete.piezas.keys():
         return
