@@ -58,9 +58,9 @@ def abrir(args: list[str]) -> None:
         raise Falla("La visita final la abre el encargado o el socio de la auditoría.")
     visitas.abrir_final(trabajo, ejercicio, persona.nombre(quien))
     mensaje = (
-        "Desde hoy los papeles se llenan del corte al cierre. Revisa cuáles esperaban la visita final y ya "
-        "pueden correr, y cuáles de la preliminar se completan con el año entero, y dime cuáles. Lo que "
-        "sigue hasta el informe está en SISTEMA, J («La visita final y el cierre»)."
+        "Desde hoy los papeles se llenan del corte al cierre. Revisa cuáles esperaban la visita final y ya pueden correr, y cuáles de"
+        " la preliminar se completan con el año entero (`visitas.py ver`, en `por_completar`), y dime cuáles. Lo que sigue hasta el"
+        " informe está en SISTEMA, J («La visita final y el cierre»)."
     )
     responder({"ok": True, "mensaje": mensaje, "resumen": "La visita final está abierta."})
 
