@@ -461,7 +461,7 @@ def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
     {
         "archivo": texto("Su ruta; de las copias basta su nombre, si es el único que se llama así"),
         "hoja": texto("La hoja; sin ella, la primera"),
-        "desde": {"type": "integer", "minimum": 1, "description": "Desde qué renglón"},
+        "desde": {"type": "integer", "minimum": 1, "description": "Desde qué renglón o párrafo"},
         "columna": texto("Desde cuál columna, si es muy ancha: BI"),
         "formulas": {"type": "boolean", "description": "Las fórmulas en lugar de lo que valen"},
     },
@@ -469,7 +469,7 @@ def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
     (*EN_TODAS, "ejemplo"),
 )
 def leer_documento(datos: Datos) -> str:
-    from cimientos.formato.leer import leer
+    from cimientos.formato.leer import LETRAS, leer
     from expediente.vedado import SU_COPIA, Vedado
 
     ruta = Path.cwd() / datos["archivo"]
@@ -490,7 +490,8 @@ def leer_documento(datos: Datos) -> str:
         raise Falla(f"Eso no se puede leer desde esta sesión. {SU_COPIA}")
     trabajo = _aqui()
     ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
-    dicho = leer(ruta, datos.get("hoja"), int(datos.get("desde") or 1), bool(datos.get("formulas")), datos.get("columna") or "A")
+    como = datos.get("hoja"), int(datos.get("desde") or 1), bool(datos.get("formulas")), datos.get("columna") or "A"
+    dicho = leer(ruta, *como, caben=LETRAS)
     if not ya_se_usa and _es_ajeno(trabajo, ruta):
         apartados.apartar_si_le_habla(trabajo, ruta, [dicho])
     return dicho

@@ -820,3 +820,34 @@ print(json.dumps([
     { 'Acta.pdf': 'página 2' },
   ]);
 });
+
+test('de un documento muy largo el asistente lee lo que le cabe, y sigue donde se quedó sin perder nada', () => {
+  const guion = `
+import json, re, sys
+from pathlib import Path
+from docx import Document
+from openpyxl import Workbook
+from cimientos.formato.leer import LETRAS, leer
+casa, renglones = Path(sys.argv[1]), [f"Renglón {n} " + "x" * 600 for n in range(1, 201)]
+(casa / "Diario.txt").write_text("\\n".join(renglones), encoding="utf-8")
+libro, contrato = Workbook(), Document()
+for uno in renglones:
+    libro.active.append([uno])
+    contrato.add_paragraph(uno)
+libro.save(casa / "Diario.xlsx")
+contrato.save(casa / "Contrato.docx")
+
+def completo(ruta):
+    desde, leidos, largos = 1, [], []
+    while desde:
+        dicho = leer(ruta, desde=desde, caben=LETRAS)
+        largos.append(len(dicho))
+        leidos += re.findall(r"Renglón (\\d+) ", dicho)
+        sigue = re.search(r"… sigue: pide “desde” (\\d+)", dicho)
+        desde = int(sigue[1]) if sigue else 0
+    return [leidos == [str(n) for n in range(1, 201)], max(largos) < LETRAS + 1000, len(largos) > 1]
+
+print(json.dumps([completo(casa / uno) for uno in ("Diario.txt", "Diario.xlsx", "Contrato.docx")]))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.deepEqual(ultimoJson(salida), Array(3).fill([true, true, true]), salida);
+});
