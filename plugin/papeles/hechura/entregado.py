@@ -41,7 +41,7 @@ def leer(trabajo: Path, papel: dict[str, Any], hoja: str | None = None, desde: i
         raise Falla(f"“{papel['nombre']}” no tiene una entrega en esta compu.")
     principal = entregados[0]
     if hoja:
-        return en_texto(principal, hoja, desde)
+        return en_texto(principal, hoja, desde, caben=CABE)
     partes = [
         f"# {archivo.name}\n\n"
         + (
