@@ -5,6 +5,7 @@ import re
 import time
 from collections.abc import Iterable, Iterator
 from datetime import datetime
+from functools import cache
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -58,6 +59,24 @@ _MESES = claves(" ".join(MESES))
 def _que_es(unas: set[str]) -> set[str]:
     """Sin su fecha: «septiembre 2026» lo dicen casi todos."""
     return {p for p in unas if p not in _MESES and (not p.isdigit() or p in _cuentas(unas))}
+
+
+_VERSION = claves(
+    "corregida corregido corregidas ajustada ajustado actualizada actualizado modificada modificado nueva nuevo ultima ultimo "
+    "version final definitiva definitivo preliminar borrador buena bueno ok"
+)
+
+
+@cache
+def _de_su_nombre(archivo: str) -> frozenset[str]:
+    return frozenset(claves(os.path.splitext(os.path.basename(archivo))[0]))
+
+
+def es_otra_version(nuevo: str, de: str) -> bool:
+    """Por sus nombres: «Balanza septiembre (2)» o «Balanza septiembre corregida», de «Balanza septiembre»."""
+    una, otra = _de_su_nombre(nuevo), _de_su_nombre(de)
+    agrega = {p for p in una - otra if not re.fullmatch(r"v?[1-9]", p)}
+    return bool(_que_es(una & otra)) and agrega | (otra - una) <= _VERSION
 
 
 def _se_parece(falta: set[str], archivo: set[str]) -> int:

@@ -31,15 +31,15 @@ SIN_PERMISO, OCUPADA = 3, 4
 
 
 def _por_revisar(trabajo: Path, rol: str, espejo: Espejo) -> dict[str, Any]:
-    """Lo que llegó; de lo que ya usó un papel, también cuál."""
+    """Lo que llegó; de lo que ya usó un papel, o es otra versión suya, también cuál."""
     resumen = espejo.por_revisar.resumen()
-    cambiaron = [uno for uno in (*resumen["archivos"], *resumen["quitados"]) if uno.get("que") != "nuevo"]
-    if cambiaron:
+    if llegaron := [*resumen["archivos"], *resumen["quitados"]]:
         from firma.evidencia.citado import quien_usa
 
-        papeles = quien_usa(trabajo, ejercicio_actual(trabajo), rol, [uno["archivo"] for uno in cambiaron])
-        for uno in cambiaron:
-            uno["papeles"] = papeles[uno["archivo"]]
+        papeles = quien_usa(trabajo, ejercicio_actual(trabajo), rol, {uno["archivo"]: uno.get("que") == "nuevo" for uno in llegaron})
+        for uno in llegaron:
+            if suyos := papeles[uno["archivo"]]:
+                uno["papeles"] = suyos
     return resumen
 
 

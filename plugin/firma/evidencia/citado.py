@@ -12,7 +12,6 @@ import os
 import re
 import time
 import zlib
-from collections.abc import Iterator
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -20,6 +19,7 @@ from typing import Any
 from cimientos.lecturas import falto, leyo
 from expediente import Falla, alta, avance, tomas
 from expediente.archivos import en_json, escribir, leer_json
+from expediente.esperas import es_otra_version
 from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
@@ -91,38 +91,37 @@ def _es_copia(ruta: Path) -> bool:
         return False
 
 
-def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: list[str]) -> dict[str, list[str]]:
+def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: dict[str, bool]) -> dict[str, list[str]]:
     """
-    De cada archivo de esa copia, los papeles ya entregados que lo citan; también del que ya no está en ella. De los que llevan las
-    demás compus se sabe lo que dejaron dicho: la suya puede tardar días en revisar lo nuevo.
+    De cada archivo de esa copia, los papeles ya entregados que lo citan; también del que ya no está en ella. De uno nuevo, y por eso
+    va en cierto, los que citan otra versión suya. De los que llevan las demás compus se sabe lo que dejaron dicho: la suya puede
+    tardar días en revisar lo nuevo.
     """
     from equipo.entre_compus.papeles import las_demas
 
     alla = [
-        (f"“{papel['nombre']}” ({papel['rubro']}, en la compu de {otra.get('persona') or 'alguien más'})", str(una.get("archivo")))
+        (f"“{papel['nombre']}” ({papel['rubro']}, en la compu de {otra.get('persona') or 'alguien más'})", str(una.get("archivo")), [])
         for otra in las_demas(trabajo, ejercicio)
         for papel in otra.get("papeles") or []
         for una in papel.get("fuentes") or []
     ]
     papeles = [papel for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
     leidos = Citado(trabajo, ejercicio).de(papeles, completo=True)
+    de_aqui = [
+        (f"“{papel['nombre']}” ({papel['rubro']})", documento, [uno for uno in lugares if la_copia(trabajo, ejercicio, uno).is_file()])
+        for papel in papeles
+        for documento, lugares in leidos.get(papel["corrida"], {}).items()
+    ]
 
-    def se_llama(archivo: str, documento: str) -> bool:
-        return f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
-
-    def es(archivo: str, documento: str, lugares: list[str]) -> bool:
+    def lo_cita(archivo: str, nuevo: bool, documento: str, lugares: list[str]) -> bool:
         # Del que ya no está donde se leyó, se sabe por su nombre.
-        if any(la_copia(trabajo, ejercicio, lugar).is_file() for lugar in lugares):
-            return f"{rol}/{archivo}" in lugares
-        return se_llama(archivo, documento)
+        este = f"{rol}/{archivo}" in lugares if lugares else f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
+        return not este and es_otra_version(archivo, documento) if nuevo else este
 
-    def suyos(archivo: str) -> Iterator[str]:
-        for papel in papeles:
-            if any(es(archivo, *cita) for cita in leidos.get(papel["corrida"], {}).items()):
-                yield f"“{papel['nombre']}” ({papel['rubro']})"
-        yield from (papel for papel, documento in alla if se_llama(archivo, documento))
-
-    return {archivo: [*dict.fromkeys(suyos(archivo))] for archivo in archivos}
+    return {
+        archivo: [*dict.fromkeys(papel for papel, *cita in (*de_aqui, *alla) if lo_cita(archivo, nuevo, *cita))]
+        for archivo, nuevo in archivos.items()
+    }
 
 
 class Citado:

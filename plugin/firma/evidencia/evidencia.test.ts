@@ -124,7 +124,7 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   assert.deepEqual(leidos(), [[...dos, 'Perdido.xlsx debil'], ...demas]);
 });
 
-test('del archivo que cambió se sabe qué papeles lo citan, también en las demás compus', () => {
+test('del archivo que cambió, o que llegó corregido con otro nombre, se sabe qué papeles lo citan, también en las demás compus', () => {
   const { cwd, copia } = auditoria([
     ['Uno', 'listo', ['Enero/Balanza.xlsx']],
     ['Dos', 'listo', ['Otra/Balanza.xlsx']],
@@ -137,9 +137,11 @@ from equipo.entre_compus import papeles
 fuentes = [{"archivo": "Balanza.xlsx"}, {"archivo": "Balanza.xlsx"}]
 papeles.las_demas = lambda *_: [{"persona": "Ana", "papeles": [{"rubro": "6", "nombre": "Tres", "fuentes": fuentes}]}]
 from firma.evidencia.citado import quien_usa
-print(quien_usa(Path("."), "2026", "cliente", ["Otra/Balanza.xlsx"])["Otra/Balanza.xlsx"])`;
+print(quien_usa(Path("."), "2026", "cliente", {"Otra/Balanza.xlsx": False})["Otra/Balanza.xlsx"])
+nuevos = ["Balanza (2) corregida.xlsx", "Balanza de bancos.xlsx", "Balanza octubre.xlsx"]
+print([len(suyos) for suyos in quien_usa(Path("."), "2026", "cliente", dict.fromkeys(nuevos, True)).values()])`;
   const { salida } = python(['-c', codigo], { cwd });
-  assert.equal(salida.trim(), "['“Dos” (500)', '“Tres” (6, en la compu de Ana)']");
+  assert.equal(salida.trim(), "['“Dos” (500)', '“Tres” (6, en la compu de Ana)']\n[3, 0, 0]");
 });
 
 test('lo que se sella dice lo fuerte de cada papel, por ocupada que esté la compu', () => {

@@ -3,7 +3,7 @@ import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { archivos } from './medidas.ts';
 
-/** De lo que cambió o se quitó: qué papeles lo citan y, si se conservó, dónde quedó como estaba. */
+/** Qué papeles lo citan, o citan otra versión si es nuevo; y si se conservó, dónde quedó como estaba. */
 interface YaUsado {
   antes?: string;
   papeles?: string[];
@@ -40,6 +40,13 @@ const enQue = ({ antes, papeles = [] }: YaUsado) =>
     ? `; lo cita ${enumerar(papeles)}${antes ? `, y como estaba quedó en ${antes}` : ''}`
     : '';
 
+const comoLlego = (uno: PorRevisar['archivos'][number]) =>
+  uno.que === 'cambio'
+    ? ` (cambió${enQue(uno)})`
+    : uno.papeles
+      ? ` (parece otra versión de lo que cita ${enumerar(uno.papeles)})`
+      : '';
+
 function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
   const de = DE[rol];
   if (error)
@@ -63,9 +70,7 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
     return [`En ${de} no hay nada nuevo.`, ...quitados, ...movidos, ...faltan];
   return [
     `En ${de} hay ${archivos(porRevisar.cuantos)} por revisar. Están en ${porRevisar.en}:`,
-    ...porRevisar.archivos.map(
-      uno => `- ${uno.archivo}${uno.que === 'cambio' ? ` (cambió${enQue(uno)})` : ''}`,
-    ),
+    ...porRevisar.archivos.map(uno => `- ${uno.archivo}${comoLlego(uno)}`),
     ...porRevisar.demas.map(
       ({ carpeta, cuantos }) =>
         `- y ${conComas(cuantos)} más en ${carpeta || 'la carpeta principal'}`,
