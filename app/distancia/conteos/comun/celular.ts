@@ -1,5 +1,6 @@
 // «Desde tu celular»: si lo que se cuenta en un celular puede llegar a esta auditoría, y qué hacer si no.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type {
   PhoneArrival,
   PhoneCountBlock,
@@ -117,6 +118,19 @@ export function llegada(
   const ultimo = deCelular.sort((a, b) => ((a.cuando ?? '') < (b.cuando ?? '') ? 1 : -1))[0];
   const porAno = esRegistro(suyo.por_ano) ? { porAno: suyo.por_ano } : {};
   return { n, ...porAno, no, t: ahora.toISOString(), quien: ultimo?.quien ?? null };
+}
+
+/** Lo que quedó aparte, para quien no estaba cuando llegó: quién lo contó, por qué no se anotó y qué era. */
+export function quedoAparte(no: PhoneArrival['no']): string[] {
+  const porRazon = new Map<string, string[]>();
+  for (const { aparte, por_que = '', que, quien = 'Alguien del despacho' } of no) {
+    if (!aparte) continue;
+    const frase = `Lo que ${quien} contó en su celular no se anotó (${sinPunto(por_que)}).`;
+    porRazon.set(frase, [...(porRazon.get(frase) ?? []), ...(que ? [que] : [])]);
+  }
+  return [...porRazon].map(([frase, cosas]) =>
+    cosas.length > 0 ? `${frase} Era: ${cosas.join('; ')}.` : frase,
+  );
 }
 
 /** Lo de ese año; lo que no se pudo anotar se lee en todos. */

@@ -33,6 +33,9 @@ export interface NoAnotado {
   por_que?: string;
   /** Ya no tenía dónde ir: quedó guardado aparte, dentro de la auditoría. */
   aparte?: boolean;
+  quien?: string;
+  /** «Filtro industrial: 1190». */
+  que?: string;
 }
 
 interface Recibido {

@@ -180,6 +180,7 @@ function receptor(dicho: PhoneCountReceipt) {
     avisos: [] as string[],
     publicadas: [] as string[],
     dichos: [] as unknown[],
+    contado: [] as unknown[],
   };
   const estado = crearEstado();
   estado.ventana = { decir: (_: string, dato: unknown) => hecho.dichos.push(dato) } as never;
@@ -206,12 +207,14 @@ function receptor(dicho: PhoneCountReceipt) {
     },
     notificar: async ({ texto }) => void hecho.avisos.push(texto),
     publicar: async trabajos => hecho.publicadas.push(...trabajos),
+    contar: (trabajo, frases) => frases.length > 0 && hecho.contado.push([trabajo, ...frases]),
   });
   return { ...suyo, hecho };
 }
 
 test('lo que llega se reparte: cada auditoría dice sólo lo suyo, y dos que preguntan esperan lo mismo', async () => {
-  const no = [{ id: 'x', por_que: 'Esa lista ya se quitó.', aparte: true }];
+  const quitada = { id: 'x', por_que: 'Esa lista ya se quitó.', aparte: true, quien: 'Luis' };
+  const no = [{ ...quitada, que: 'Filtro: 1190' }];
   const { hecho, llegada, tomaRecibir } = receptor({
     recibidos: 12,
     no,
@@ -230,6 +233,10 @@ test('lo que llega se reparte: cada auditoría dice sólo lo suyo, y dos que pre
   assert.deepEqual([llegada(OTRA)?.n, llegada(OTRA)?.no], [0, no]);
   assert.deepEqual(hecho.avisos, ['12 renglones de la toma física o del arqueo de Añil.']);
   assert.deepEqual([hecho.publicadas, hecho.dichos], [[AQUI], [{ n: 12 }]]);
+  // Quien abre mañana también lo sabe, con lo que era.
+  const frase =
+    'Lo que Luis contó en su celular no se anotó (Esa lista ya se quitó). Era: Filtro: 1190.';
+  assert.deepEqual(hecho.contado, [[OTRA, frase]]);
 
   // Con una respuesta que no dice de cuál es cada cosa, es de la abierta; y sin nada anotado no se avisa afuera.
   const sin = receptor({ recibidos: 0, no: Array(25).fill(no[0]) });

@@ -9,7 +9,13 @@ import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { cuentaDesdeElCelular, desdeElCelular, llegada, llegadaEn } from '../comun/celular.ts';
+import {
+  cuentaDesdeElCelular,
+  desdeElCelular,
+  llegada,
+  llegadaEn,
+  quedoAparte,
+} from '../comun/celular.ts';
 import type {
   PhoneArrival,
   PhoneCountBlock,
@@ -36,6 +42,8 @@ interface Piezas extends Pick<Base, 'abierta' | 'anotar' | 'estado' | 'notificar
   /** Los celulares de la persona: si tiene uno que entra, y volver a verlo. */
   celulares: { hayMio(): boolean; revisar(): Promise<unknown> };
   publicar: (trabajos: readonly string[]) => Promise<unknown>;
+  /** Se lee en «Mientras no estabas» hasta que alguien diga que lo entendió. */
+  contar: (trabajo: string, frases: readonly string[]) => void;
   ahora?: () => number;
 }
 
@@ -135,6 +143,7 @@ export function crearRecibir(piezas: Piezas) {
       const estado = { tomas: await listasDe(trabajo) };
       const suya = llegada(recibido, estado, new Date(ahora()), trabajo);
       if (suya) llegadas.set(trabajo, suya);
+      piezas.contar(trabajo, quedoAparte(recibido.por_trabajo?.[trabajo]?.no ?? []));
     }
     if (Number(recibido.recibidos) > 0 && suyas.length > 0 && piezas.copiaPrendida())
       void piezas.publicar(suyas).catch(() => {});

@@ -12,6 +12,7 @@ interface Necesita {
   base: Base;
   celular: { hayMio(): boolean | null; revisar(): Promise<unknown> };
   fila: { contestan(): Promise<readonly string[]> };
+  mientras: { contar(trabajo: string, frases: readonly string[]): void };
   nube: Nube;
   panel: Pick<ElPanel, 'enEsta' | 'guardar'>;
   copiasDelDespacho: {
@@ -31,6 +32,7 @@ export function conteos(casa: Necesita) {
     trabajos: () => casa.fila.contestan(),
     copiaPrendida: () => casa.copiasDelDespacho.copiaPrendida(),
     publicar: trabajos => casa.copiasDelDespacho.publicarVista(trabajos, true),
+    contar: (...que) => casa.mientras.contar(...que),
     celulares: {
       hayMio: () => casa.celular.hayMio() === true,
       revisar: () => casa.celular.revisar(),

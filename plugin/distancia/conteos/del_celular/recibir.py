@@ -97,6 +97,20 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None
         return str((la(dato, str((dicho or {}).get("toma"))) or {}).get("ejercicio") or ""), None
 
 
+def _lo_que_conto(trabajo: Path, id: str) -> dict[str, str]:
+    """De lo que quedó aparte: quién y qué, para escribirlo donde vaya. Quien contó ya no está en el almacén."""
+    dato = TOMAS.leer(trabajo)
+    suyo = dato["aparte"][id]
+    dicho = suyo["dicho"]
+    cosa = dicho.get("cosa")
+    if not isinstance(cosa, dict):
+        listas = (una for una in (*dato["tomas"], *dato["quitadas"]) if una["id"] == dicho.get("toma"))
+        cosa = next((uno for una in listas for uno in una["renglones"] if str(uno["n"]) == str(dicho.get("renglon"))), {})
+        cosa = {**cosa, "contado": dicho.get("contado")}
+    que = cosa.get("descripcion") or cosa.get("codigo")
+    return {"quien": suyo["quien"], **({"que": f"{que}: {cosa['contado']}"} if que and cosa.get("contado") else {})}
+
+
 def _donde_va(acceso: Acceso, uno: dict[str, Any], de_esa: list[Path]) -> Path:
     """Cada año de una empresa puede tener su carpeta: de cuál es lo dice la lista en que se contó."""
     if len(de_esa) == 1:
@@ -128,7 +142,7 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
                     if ejercicio is not None:
                         por_ano[ejercicio] += 1
                     if por_que is not None:
-                        no.append({"id": id, "por_que": por_que, "aparte": True})
+                        no.append({"id": id, "por_que": por_que, "aparte": True, **_lo_que_conto(trabajo, id)})
                 ya_estan.append(id)
             except NoContesta:
                 break

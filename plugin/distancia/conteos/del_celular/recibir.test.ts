@@ -127,6 +127,8 @@ test('lo que ya no tiene dónde ir queda aparte, cada quien en su auditoría; y 
   assert.deepEqual([de(una).recibidos, de(una).no.length], [0, 2]);
   assert.deepEqual([de(otra).recibidos, de(otra).no.length], [1, 1]);
   assert.ok(no.every((uno: { aparte?: boolean }) => uno.aparte));
+  // Con qué era, para escribirlo donde vaya.
+  assert.match(de(otra).no[0].que, /^\p{L}.+: =1\+1$/u);
   const aparte = Object.values<{ dicho: unknown }>(una.leer('toma.json').aparte);
   assert.equal(aparte.length, 2);
   assert.ok(aparte.every(uno => uno.dicho));
