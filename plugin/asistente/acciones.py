@@ -99,6 +99,18 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
 
 def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
     """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
+    _exigir_que_este(trabajo, pedido, str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or ""))
+
+
+def _que_este_lo_marcado(trabajo: Path, pedido: Pedido) -> None:
+    """Igual con lo que el cliente contestó que ya mandó."""
+    marcas = pedido.entrada.get("marcas") if isinstance(pedido.entrada, dict) else None
+    for marca in marcas if isinstance(marcas, list) else ():
+        if isinstance(marca, dict):
+            _exigir_que_este(trabajo, pedido, str(marca.get("archivo") or ""))
+
+
+def _exigir_que_este(trabajo: Path, pedido: Pedido, archivo: str) -> None:
     from papeles.hechura.fuentes import en_las_copias
 
     def estan(*archivos: str) -> bool:
@@ -107,7 +119,6 @@ def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
         hay = en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), {*archivos, *sueltos})
         return all(hay[uno] or hay[suelto] for uno, suelto in zip(archivos, sueltos, strict=True))
 
-    archivo = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
     # Pueden ser varios, y un nombre también lleva comas.
     if archivo and not estan(archivo) and not estan(*re.split(r"\s*[,;]\s*", archivo)):
         for otro in alta.abiertos(trabajo):
@@ -189,7 +200,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "polizas": {"puntuar": Accion((COORDINADOR, PAPEL), repite=("archivo",))},
     "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), DEL_CHAT),
     "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), DEL_CHAT),
-    "respuestas": {"pegar": Accion(texto=True), "proponer": DEL_CHAT},
+    "respuestas": {"pegar": Accion(texto=True), "proponer": Accion(antes=_que_este_lo_marcado)},
     "revelaciones": {"anotar": DEL_CHAT},
     "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DEL_CHAT),
     "solicitudes": {"pedir": DE_UNO_ABIERTO, "recibido": Accion(antes=_que_haya_llegado), "quitar": DEL_CHAT},

@@ -350,6 +350,9 @@ test('de un documento del cliente basta su nombre, como lo cita', async () => {
   writeFileSync(join(cliente, 'archivos/Norte, S.A.pdf'), '');
   const llego = (con: string) => anotar('solicitudes recibido', { id: 'S1', con });
   assert.match(await llego('Balanza final.xlsx, Otra.xlsx'), /En las copias no está/);
+  const marcas = [{ punto: 'S1', estado: 'resuelto', dice: 'Ya está', archivo: 'Otra.xlsx' }];
+  const marcada = await anotar('respuestas proponer', { id: 'R1' }, { marcas });
+  assert.match(marcada, /En las copias no está “Otra\.xlsx”/);
   assert.match(await llego('Norte, S.A.pdf'), /"ok": true/);
   assert.match(
     await llego('cliente/Balanza final.xlsx, Balanza final.xlsx'),
