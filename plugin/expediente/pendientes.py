@@ -243,6 +243,16 @@ def detiene_a(pendiente: dict[str, Any], papel: dict[str, Any]) -> bool:
     )
 
 
+def ya_resueltos(todos: Iterable[dict[str, Any]], ejercicio: str, papel: dict[str, Any]) -> list[str]:
+    """Los que detenían a ese papel, si desde que espera ya se resolvieron todos: se cierran solos con lo que contesta el cliente."""
+    if papel.get("estado") != "espera":
+        return []
+    suyos = [p for p in todos if str(p.get("ejercicio")) == ejercicio and detiene_a(p, papel)]
+    fechas = [str((p.get("respuesta") or {}).get("fecha") or "") for p in suyos]
+    cerrados = all(p.get("estado") == "resuelta" for p in suyos)
+    return [p["id"] for p in suyos] if cerrados and max(fechas, default="") > str(papel.get("desde") or "") else []
+
+
 def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Los abiertos que esperan algo del cliente y todavía no dicen cómo pedírselo."""
     no_se_piden = callados(trabajo)

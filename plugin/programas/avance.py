@@ -1,6 +1,7 @@
 """En qué va la auditoría: la preparación, las áreas y cada papel. Corre en su carpeta de trabajo.
 
-avance.py ver                     las áreas y los papeles del ejercicio
+avance.py ver                     las áreas y los papeles del ejercicio; en `ya_se_resolvio`, los pendientes que esperaba uno y
+                                  ya se cerraron
 avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, nombre, cuentas: [{cuenta, saldo, papeles}]}],
                                   "papeles": [{rubro, nombre, procedimientos: [un paso], riesgo, estado, nota, cierra}]}
     De un área que ya está, las cuentas que no nombres se quedan como estaban; la que ya no es suya lleva "sale": true
@@ -34,6 +35,7 @@ from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 from expediente import aprobaciones, avance, cuentas
 from expediente.campos import textos
 from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES, ya_resueltos
 from expediente.tiempos import ahora
 
 DEL_PAPEL = ("ejercicio", "rubro", "nombre")
@@ -41,7 +43,9 @@ DEL_PAPEL = ("ejercicio", "rubro", "nombre")
 
 def ver(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
-    responder({"ejercicio": ejercicio, **avance.leer(trabajo, ejercicio)})
+    del_ano, todos = avance.leer(trabajo, ejercicio), PENDIENTES.todas(trabajo)
+    papeles = [{**uno, **({"ya_se_resolvio": ya} if (ya := ya_resueltos(todos, ejercicio, uno)) else {})} for uno in del_ano["papeles"]]
+    responder({"ejercicio": ejercicio, **del_ano, "papeles": papeles})
 
 
 def _exigir_su_forma(papel: Any) -> None:

@@ -157,6 +157,30 @@ test('la preparación dice cuánto tardó, y la que se hace otra vez se cuenta d
   assert.deepEqual([otra.tardo_min, otra.inicio > inicio], [undefined, true]);
 });
 
+test('el papel que sólo esperaba un pendiente se sabe en cuanto se resuelve, aunque no llegue ningún archivo', () => {
+  const cwd = auditoria();
+  const correr = (nombre: string, args: string[], entrada?: object) =>
+    programa(nombre, args, { cwd, entrada }).dicho;
+  const papel = { rubro: '500', nombre: 'Vehículos' };
+  correr('avance.py', ['alcance', '--desde=-'], {
+    rubros: [{ clave: papel.rubro, nombre: 'Activo fijo' }],
+    papeles: [{ ...papel, estado: 'espera', nota: 'Falta saber de quién es la camioneta.' }],
+  });
+  correr('pendientes.py', ['nuevo', '--desde=-'], {
+    titulo: 'La camioneta',
+    observado: 'Sin tarjeta',
+    pregunta: '¿De quién es?',
+    fundamento: { cita: 'NIA 500', por_que: 'Lo prueba' },
+    detiene: true,
+    rubro: papel.rubro,
+    papel: papel.nombre,
+  });
+  const seResolvio = () => correr('avance.py', ['ver']).papeles[0].ya_se_resolvio;
+  assert.equal(seResolvio(), undefined);
+  correr('pendientes.py', ['cerrar', '--id=P1', '--texto=Es del socio']);
+  assert.deepEqual(seResolvio(), ['P1']);
+});
+
 test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si cambió lo recomendado', () => {
   const cwd = auditoria();
   const correr = (args: string[], entrada?: unknown) =>
