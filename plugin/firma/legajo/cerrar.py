@@ -180,10 +180,10 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
 def _sellar(
     trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None, exigir_equipo: Callable[[], None]
 ) -> dict[str, Any]:
+    # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando, y en éste se puede aprobar un papel.
+    estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
-    # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando.
-    estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_se_pueda(del_ano, ejercicio)
         exigir_completo(trabajo, ejercicio)
