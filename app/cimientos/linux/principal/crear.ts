@@ -1,9 +1,11 @@
 // Linux dentro de Windows: la aplicación es de Windows, pero los programas del plugin, Claude Code y
 // git corren allá adentro. Aquí se arma la orden que los corre, sin ningún intérprete en medio.
 import { join } from 'node:path';
+import type { Anotar } from '../../nucleo/principal/aparte.ts';
 import type { Sistema } from '../../nucleo/principal/sistema.ts';
 import { correrCorto } from '../../programas/principal/corto.ts';
 import { lanzar } from '../../programas/principal/lanzar.ts';
+import { crearDiscos } from './discos.ts';
 import { crearListo, PYTHON_LINUX } from './listo.ts';
 import type { Linux } from './tipos.ts';
 import { crearTraduccion } from './traducir.ts';
@@ -24,7 +26,10 @@ const CARPETA_PRIVADA = `${GUION}; mkdir -p -- $1; [ ! -L $1 ]; chmod 700 -- $1`
 const archivoPrivado = (bytes: number) =>
   `${GUION}; casa=$(dirname -- $1); mkdir -p -- $casa; chmod 700 -- $casa; cat > $1.tmp; [ $(wc -c < $1.tmp) -eq ${bytes} ]; mv -f -- $1.tmp $1`;
 
-export function crearLinux({ plataforma, entorno: propio }: Sistema): Linux {
+export function crearLinux(
+  { plataforma, entorno: propio }: Sistema,
+  anotar: Anotar = () => {},
+): Linux {
   const elegida = propio.VAREMO_WSL;
   const DISTRO = elegida && elegida !== 'no' ? elegida : 'Ubuntu';
   const deSystem32 = (programa: string) =>
@@ -32,10 +37,22 @@ export function crearLinux({ plataforma, entorno: propio }: Sistema): Linux {
   const exe = () => deSystem32('wsl.exe');
 
   const preguntar = (...orden: string[]) => correrCorto(exe(), ['-d', DISTRO, '--exec', ...orden]);
-  const traduccion = crearTraduccion(DISTRO);
+  const usados = new Set<string>();
+  // El de Windows ya está en Linux desde que arranca.
+  const delSistema = (propio.SystemDrive || 'C:')[0]!.toUpperCase();
+  const traduccion = crearTraduccion(DISTRO, disco => {
+    if (disco !== delSistema) usados.add(disco);
+  });
   const { aLinux, aWindows, argumento, deWindows } = traduccion;
   const listo = crearListo(preguntar);
   const { cuenta } = listo;
+  const alcanzarDiscos = crearDiscos({
+    mountvol: deSystem32('mountvol.exe'),
+    comoRoot: (...orden) => correrCorto(exe(), ['-d', DISTRO, '-u', 'root', '--exec', ...orden]),
+    uid: () => cuenta().uid,
+    usados,
+    anotar,
+  });
 
   const rutaLinux = (casa = cuenta().casa) =>
     [`${casa}/${PYTHON_LINUX}`, `${casa}/.local/bin`, ...CAMINO].join(':');
@@ -94,6 +111,11 @@ export function crearLinux({ plataforma, entorno: propio }: Sistema): Linux {
       return lanzar(wsl, suyos, { ...resto, stdio });
     },
     correrCorto,
+    alcanzar(rutas, ahora) {
+      // Al traducirlas se sabe en qué discos están.
+      for (const ruta of rutas) argumento(ruta ?? '');
+      return alcanzarDiscos(ahora);
+    },
     escribirPrivado: (ruta, texto) =>
       enPrivado(archivoPrivado(Buffer.byteLength(texto)), ruta, texto),
     async carpetaPrivada(ruta) {

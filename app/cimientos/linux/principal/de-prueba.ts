@@ -26,7 +26,11 @@ case "$1" in
   *) exec "$@" ;;
 esac`;
 
-export function compuConWindows(entorno: NodeJS.ProcessEnv = {}, uid = '1000') {
+export function compuConWindows(
+  entorno: NodeJS.ProcessEnv = {},
+  uid = '1000',
+  anotar?: (texto: string) => void,
+) {
   const SystemRoot = mkdtempSync(join(raiz, 'con blancos '));
   const system32 = join(SystemRoot, 'System32');
   const python = join(system32, 'casa/.local/share/varemo/python/bin/python3');
@@ -43,7 +47,7 @@ export function compuConWindows(entorno: NodeJS.ProcessEnv = {}, uid = '1000') {
     plataforma: 'win32',
     entorno: { SystemRoot, ...entorno },
   } as unknown as Sistema;
-  const linux = crearLinux(sistema);
+  const linux = crearLinux(sistema, anotar);
   abiertos.push(linux);
   const leer = (nombre: string) => readFileSync(join(system32, nombre), 'utf8');
   return { sistema, linux, system32, casa: join(system32, 'casa'), leer };

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { crearLinux } from './crear.ts';
@@ -134,4 +134,65 @@ test('los cortos nunca fallan: ni sin programa ni cuando se les acaba el tiempo'
     crearLinux({ plataforma: 'win32', entorno: { VAREMO_WSL: 'no' } } as never).activo(),
     false,
   );
+});
+
+// Hace de todo lo que toca un disco: `mnt/e` dice si está puesto y si contesta.
+const DE_DISCOS = `#!/bin/sh
+for ultimo; do :; done
+case $(basename "$0") in
+  getent) echo "ana:x:$2:1005::/home/ana:/bin/bash"; exit ;;
+  mount) ultimo=$4; echo "$*" >> "$AQUI/puestos"; [ ! -f "$AQUI/no-deja" ] || exit 32 ;;
+esac
+disco="$AQUI$ultimo"
+case $(basename "$0") in
+  ls) [ "$(cat "$disco")" != muerto ] ;;
+  mountpoint) [ -f "$disco" ] ;;
+  mount) echo vivo > "$disco" ;;
+  umount) rm "$disco" ;;
+esac`;
+
+test('un disco que se conecta con Linux prendido, o que se quita y regresa, lo alcanzan los programas', async t => {
+  const bitacora: string[] = [];
+  const { linux, system32, leer } = compuConWindows({}, '1000', texto => bitacora.push(texto));
+  const camino = process.env.PATH;
+  t.after(() => {
+    process.env.PATH = camino;
+  });
+  const falsos = join(system32, 'falsos');
+  for (const carpeta of [falsos, join(system32, 'mnt')]) mkdirSync(carpeta);
+  for (const cual of 'getent mount umount mountpoint ls mkdir rmdir'.split(' '))
+    writeFileSync(join(falsos, cual), DE_DISCOS, { mode: 0o755 });
+  Object.assign(process.env, { PATH: `${falsos}:${camino}`, AQUI: system32 });
+  const conectar = (...discos: string[]) =>
+    writeFileSync(
+      join(system32, 'mountvol.exe'),
+      `#!/bin/sh\nprintf '    %s:\\\\\\r\\n' ${discos.join(' ')}`,
+      { mode: 0o755 },
+    );
+  const puestos = () => leer('puestos').trim().split('\n');
+  const disco = (letra: string) => join(system32, 'mnt', letra);
+  await linux.revisar();
+
+  conectar('C', 'D', 'F');
+  await linux.alcanzar(['C:\\Auditoría', '--trabajo=E:\\Auditoría', undefined], 0);
+  assert.throws(() => leer('puestos'), 'el que no está conectado no se toca');
+
+  conectar('C', 'D', 'E', 'F');
+  await Promise.all([linux.alcanzar([], 5_000), linux.alcanzar(['{"a": "D:\\\\x"}'], 5_000)]);
+  const esperados = ['E', 'D'].map(
+    letra => `-t drvfs ${letra}: /mnt/${letra.toLowerCase()} -o uid=1000,gid=1005`,
+  );
+  assert.deepEqual(puestos(), esperados, 'los que se usan, y ningún otro');
+
+  writeFileSync(disco('e'), 'muerto');
+  await linux.alcanzar([], 40_000);
+  assert.deepEqual(puestos(), [...esperados, esperados[0]], 'el que contesta se queda como estaba');
+
+  rmSync(disco('e'));
+  writeFileSync(join(system32, 'no-deja'), '');
+  for (const ahora of [80_000, 120_000]) await linux.alcanzar([], ahora);
+  assert.deepEqual(bitacora, ['linux: no alcanza el disco E:']);
+  rmSync(join(system32, 'no-deja'));
+  await linux.alcanzar([], 160_000);
+  assert.ok(existsSync(disco('e')));
 });

@@ -63,6 +63,12 @@ export interface Linux extends Traduccion {
   enCurso(): Promise<boolean> | null;
   olvidar(): void;
 
+  /**
+   * Antes de correr algo con esas rutas: espera a que Linux alcance los discos que se conectaron después de
+   * que arrancó. Nunca falla.
+   */
+  alcanzar(rutas: readonly (string | undefined)[], ahora?: number): Promise<unknown>;
+
   /** Deja un archivo o una carpeta de Linux que sólo su cuenta puede leer. */
   escribirPrivado(ruta: string, texto: string): Promise<void>;
   carpetaPrivada(ruta: string): Promise<string>;

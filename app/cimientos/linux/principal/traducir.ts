@@ -33,11 +33,16 @@ function comoJson(texto: string): { valor: unknown } | null {
   }
 }
 
-export function crearTraduccion(distro: string): Traduccion {
+/** `alPasar` recibe la letra de cada disco que se nombra, en cualquiera de los dos sentidos. */
+export function crearTraduccion(
+  distro: string,
+  alPasar: (disco: string) => void = () => {},
+): Traduccion {
   /** La ruta en Linux, o null si el texto no es una ruta que Linux alcance. */
   function enLinux(ruta: string): string | null {
     const unidad = UNIDAD.exec(ruta)?.[1];
     if (unidad) {
+      alPasar(unidad.toUpperCase());
       const resto = sinDiagonalesAlFinal(ruta.slice(2).replaceAll('\\', '/')).replace(/^\/+/, '');
       return `/mnt/${unidad.toLowerCase()}${resto && `/${resto}`}`;
     }
@@ -51,7 +56,10 @@ export function crearTraduccion(distro: string): Traduccion {
     if (!ruta.startsWith('/')) return ruta;
     const disco = DISCO.exec(ruta);
     const resto = sinDiagonalesAlFinal(disco ? (disco[2] ?? '') : ruta).replaceAll('/', '\\');
-    return disco ? `${disco[1]!.toUpperCase()}:\\${resto}` : `\\\\wsl.localhost\\${distro}${resto}`;
+    if (!disco) return `\\\\wsl.localhost\\${distro}${resto}`;
+    const letra = disco[1]!.toUpperCase();
+    alPasar(letra);
+    return `${letra}:\\${resto}`;
   }
 
   function textoALinux(texto: string): string {

@@ -40,7 +40,7 @@ export function crearBase(
   const anotar = (texto: string) => bitacora.anotar(texto);
 
   const sistema = leerSistema(datos);
-  const linux = crearLinux(sistema);
+  const linux = crearLinux(sistema, anotar);
   ponerHerencia(sistema, linux);
   const interprete = elegirInterprete(sistema);
   const registro = crearRegistro({ datos, linux });

@@ -155,6 +155,7 @@ export function crearProgramas(piezas: Piezas): Programas {
     await piezas.antes?.().catch(() => {});
     if (enLinux && !(await linux.revisar()))
       return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
+    if (enLinux) await linux.alcanzar([cwd, ...args, entrada]);
     if (!enLinux && PYTHON === null) return { codigo: -1, salida: SIN_PYTHON, sinPython: true };
 
     // Abrir un programa en una carpeta que no contesta detendría a la aplicación entera.
