@@ -65,6 +65,16 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
+test('el nombre de una empresa conserva su último punto, y una frase no lleva dos', () => {
+  const { pedir, ver } = auditoria();
+  pedir('El contrato con Sur, S.A. de C.V.');
+  const { correo, solicitudes } = ver();
+  assert.match(correo.markdown, /S\.A\. de C\.V\. \(era para/);
+  assert.match(correo.whatsapp, /S\.A\. de C\.V\. \(era/);
+  assert.match(solicitudes.markdown, /S\.A\. de C\.V\. \(era/);
+  assert.doesNotMatch(correo.markdown + solicitudes.markdown, /\.\./);
+});
+
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {
   const { correr, pedir, ver } = auditoria();
   pedir('Los contratos de renta y de crédito');

@@ -8,7 +8,7 @@ from typing import Any
 from cimientos.candados import prendido
 from dudas.cliente import llegadas, puntos
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import enumerar, lo_que_llego, por_vez, seguida, sin_punto
+from dudas.cliente.palabras import en_medio, enumerar, lo_que_llego, por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance, pendientes, solicitudes
 from expediente.dias import corta, dia, larga, lunes
@@ -34,7 +34,8 @@ def _para_cuando(punto: Punto, visita: date | None, hoy: date) -> str:
 
 
 def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> str:
-    frases = [f"{sin_punto(punto.pide)}{_para_cuando(punto, visita, hoy)}."]
+    cuando = _para_cuando(punto, visita, hoy)
+    frases = [f"{en_medio(punto.pide)}{cuando}." if cuando else f"{sin_punto(punto.pide)}."]
     if punto.veces:
         frases.append(f"Lo pedimos {por_vez(punto.veces + 1)}.")
     renglones = [f"- {' '.join(frases)}"]
@@ -138,7 +139,7 @@ def _whatsapp(
     renglones = ["Hola.", gracias, "", pide] if gracias else [f"Hola. {pide}"]
     for uno in (uno for suyos in areas.values() for uno in suyos):
         tarde = f" (era para el {corta(uno.para)})" if uno.para and uno.vencido(hoy) else ""
-        renglones.append(f"• {sin_punto(uno.pide)}{tarde}")
+        renglones.append(f"• {en_medio(uno.pide)}{tarde}")
     if liga:
         renglones += ["", f"Lo pueden subir aquí: {liga['url']}"]
     return "\n".join([*renglones, "", "Gracias."])

@@ -6,7 +6,7 @@ from typing import Any
 
 from dudas.cliente import llegadas
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import lo_que_llego, lo_que_se_pide, sin_punto
+from dudas.cliente.palabras import en_medio, lo_que_llego, lo_que_se_pide, sin_punto
 from expediente import solicitudes
 from expediente.dias import dia, larga
 
@@ -25,7 +25,7 @@ def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
         return f"{frase}. Recibido{cuando}{con}."
     para = dia(una.get("para"))
     if para:
-        frase += f" ({'era para' if para < hoy else 'para'} el {larga(para)})"
+        frase = f"{en_medio(frase)} ({'era para' if para < hoy else 'para'} el {larga(para)})"
     if parte is None:
         return f"{frase}."
     # Nadie lo ha abierto: por eso se sigue pidiendo.

@@ -1,5 +1,6 @@
 """Cómo se juntan las frases de una carta."""
 
+import re
 from collections.abc import Iterable, Sequence
 from typing import Any
 
@@ -12,6 +13,12 @@ VECES = ("primera", "segunda", "tercera", "cuarta", "quinta", "sexta")
 def sin_punto(frase: str) -> str:
     """En un renglón: lo que se escribió en varios partiría la lista en que va."""
     return " ".join(frase.split()).rstrip(".").rstrip()
+
+
+def en_medio(frase: str) -> str:
+    """Para que algo siga: sin el punto con que acaba, salvo el de «S.A. de C.V.»."""
+    dicha = sin_punto(frase)
+    return f"{dicha}." if re.search(r"\b[A-Z]\.[A-Z]$", dicha) else dicha
 
 
 def seguida(frase: str) -> str:
@@ -50,9 +57,9 @@ def meses_seguidos(cuales: Iterable[int]) -> str:
 
 def lo_que_se_pide(una: dict[str, Any]) -> str:
     """Con sus meses, si sus palabras no los dicen ya."""
-    pide, desde, hasta = sin_punto(una["pide"]), una.get("desde"), una.get("hasta")
+    pide, desde, hasta = una["pide"], una.get("desde"), una.get("hasta")
     ya_los_dice = meses_en(plano(pide))
-    return f"{pide}, de {meses(desde, hasta)}" if desde and hasta and not ya_los_dice else pide
+    return f"{en_medio(pide)}, de {meses(desde, hasta)}" if desde and hasta and not ya_los_dice else sin_punto(pide)
 
 
 def lo_que_llego(una: dict[str, Any]) -> str:

@@ -5,7 +5,7 @@ from datetime import date, timedelta
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from dudas.cliente.palabras import lo_que_se_pide, sin_punto
+from dudas.cliente.palabras import en_medio, lo_que_se_pide, sin_punto
 from expediente import avance, pendientes, solicitudes
 from expediente.auditable import no_se_acepto
 from expediente.dias import dia, lunes
@@ -175,7 +175,7 @@ def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
 def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, Any]]:
     """Lo que se les pedía el día en que contestaron, para marcarlo punto por punto."""
     dichos = (
-        {"id": uno.id, "tambien": [*uno.tambien], "pide": sin_punto(uno.pide), "area": uno.area, "para": uno.para and uno.para.isoformat()}
+        {"id": uno.id, "tambien": [*uno.tambien], "pide": en_medio(uno.pide), "area": uno.area, "para": uno.para and uno.para.isoformat()}
         for uno in puntos
     )
     return [{campo: dicho for campo, dicho in uno.items() if dicho} for uno in dichos]
