@@ -4,6 +4,7 @@
                "independencia": {"fecha": "2026-10-05", "de": ["Luis Mora"], "demas": [{"fecha": "2026-06-10", "de": ["Eva Luna"]}], …}}
 """
 
+from datetime import date
 from pathlib import Path
 from typing import Any
 
@@ -37,12 +38,16 @@ def _las_demas(antes: dict[str, Any], de: list[str]) -> list[dict[str, Any]]:
 
 
 def anotar(
-    trabajo: Path, ejercicio: str, cual: str, fecha: str, quien: str, de: list[str] | None = None
+    trabajo: Path, ejercicio: str, cual: str, fecha: str, quien: str, hoy: date, de: list[str] | None = None
 ) -> dict[str, Any]:
     """`de`: de quiénes son las declaraciones de independencia; a quien llegue después le falta la suya."""
     if cual not in CUALES:
         raise Falla(f"Di cuál fecha es: {', '.join(CUALES)}.")
-    anotada = {"fecha": exigir_dia(fecha).isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
+    dia = exigir_dia(fecha)
+    # Con ella se deja de avisar que falta presentarlo.
+    if cual == "presentado" and dia > hoy:
+        raise Falla("Ese día todavía no llega: anótalo cuando el dictamen ya se haya presentado.")
+    anotada = {"fecha": dia.isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_cambie(del_ano, cual)
         fechas = del_ano.setdefault("fechas", {})

@@ -31,7 +31,7 @@ def visor(args: list[str]) -> None:
 def anotar(args: list[str]) -> None:
     from expediente import fechas
 
-    dadas = opciones(args, ["ejercicio", "cual", "fecha", "quien", "de"])
+    dadas = opciones(args, ["ejercicio", "cual", "fecha", "quien", "de", "hoy"])
     cual, fecha, quien = exigir(dadas, "cual", "fecha", "quien")
     trabajo, ejercicio = donde(dadas)
     de = [uno.strip() for uno in dadas.get("de", "").split(",") if uno.strip()]
@@ -39,7 +39,7 @@ def anotar(args: list[str]) -> None:
         from firma.independencia.equipo import sin_cuenta
 
         de = sin_cuenta(trabajo, ejercicio)
-    responder({"ok": True, **fechas.anotar(trabajo, ejercicio, cual, fecha, quien, de)})
+    responder({"ok": True, **fechas.anotar(trabajo, ejercicio, cual, fecha, quien, hoy_de(dadas), de)})
 
 
 def quitar(args: list[str]) -> None:

@@ -28,8 +28,8 @@ function auditoria(empresa: string) {
 
 test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo la visita o el informe', () => {
   const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
-  const anotar = (cual: string, fecha: string) =>
-    correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, '--quien', 'Ana']);
+  const anotar = (cual: string, fecha: string, ...mas: string[]) =>
+    correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, '--quien', 'Ana', ...mas]);
   assert.match(anotar('informe', 'marzo').falla!, /2026-10-09/);
   anotar('informe', '2027-03-31');
   anotar('carta', '2026-08-01');
@@ -69,7 +69,8 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
 
   anotar('dictamen', '2027-05-15');
   assert.equal(estado('2027-05-20', 'dictamen'), 'vencida');
-  anotar('presentado', '2027-05-14');
+  assert.match(anotar('presentado', '2027-05-14', '--hoy=2027-05-13').falla!, /todavía no llega/);
+  anotar('presentado', '2027-05-14', '--hoy=2027-05-14');
   assert.equal(estado('2027-05-20', 'dictamen'), 'hecho', 'ya presentado no vence');
 });
 
