@@ -14,6 +14,7 @@ import { foto as losSocios } from './principal/ejemplo.ts';
 
 const TITULO = '[data-seccion="calidad"] .plegable-boton';
 const REVISION = '.calidad-revision';
+const EQUIPO = `${REVISION} + *`;
 
 type Momento = NonNullable<Parameters<typeof ejemploCalidad>[0]>;
 
@@ -108,6 +109,9 @@ export const calidad: Escena = {
       await clicEn(`${REVISION} [data-valor="si"]`);
       await pantalla(corrida, 'calidad-decidir', 'Quién la revisa:', sufijo);
       await cancelar();
+      await clicEn(`${EQUIPO} .bloque-botones > :nth-child(2)`);
+      await pantalla(corrida, 'calidad-quien-firma', 'Quién la firma ahora:', sufijo);
+      await clicEn(`${EQUIPO} .pregunta-quita .boton-texto`);
       await ver('en_revision', REVISA, 3);
       await acercar(REVISION);
       await pantalla(corrida, 'calidad-revisas', 'La revisas tú', sufijo);
