@@ -1,6 +1,6 @@
 // Lo que sale del celular. Primero queda aquí: si algo lo corta, sale después con la misma identidad y no cuenta dos veces.
 import type { Salio } from '../copia/registros.ts';
-import { ahoraEnTexto } from '../marco/reloj.ts';
+import { ahora, ahoraEnTexto } from '../marco/reloj.ts';
 import { leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
 import { CONTEOS, type Hablar } from './hablar.ts';
 import { type Dicho, Negado, SinSenal } from './pedir.ts';
@@ -16,7 +16,7 @@ const turno = ({ cuando, ruta }: PorMandar) => `${ruta === RETIRAR ? 0 : 1}${cua
 
 const yaToca = ({ error, intento = '', retirada, ruta }: PorMandar): boolean => {
   if (retirada) return false;
-  return !error || (ruta === CONTEOS && Date.now() - Date.parse(intento) > OTRA_VEZ);
+  return !error || (ruta === CONTEOS && ahora() - Date.parse(intento) > OTRA_VEZ);
 };
 
 /** `alRepetir`: cómo sale ahora lo que la nube no aceptó. */
