@@ -107,7 +107,7 @@ export const deLosPapeles = {
     asistente: true,
     pregunta: '¿Que lo lea alguien de fuera?',
     boton: 'Que lo lea',
-    texto: `Un asistente que no hizo ${entreComillas(nombre)} lo lee sin abrir sus fuentes y dice si se entiende qué se hizo, qué salió y qué se concluyó. Si no se entiende, el papel regresa con lo que le faltó.`,
+    texto: `Un asistente que no hizo ${entreComillas(nombre)} lo lee sin abrir sus fuentes y dice si se entiende qué se hizo, qué salió y qué se concluyó. Si no se entiende, el papel regresa con lo que le faltó; si ya está aprobado, sigue así y eso queda en pendientes para el encargado.`,
     vuelta: SE_DETIENE,
   }),
   buscarEnContra: ({ nombre }: { nombre: string }) => ({
