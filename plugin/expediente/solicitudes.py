@@ -142,6 +142,8 @@ def recibida(
         suya = la(del_ano, id)
         if suya["estado"] == "recibida":
             raise Falla(f"{suya['id']} ya se había recibido.")
+        if suya["estado"] == "quitada":
+            raise Falla(f"{suya['id']} ya no se pide: el número de lo que hoy se pide lo da `solicitudes.py lista`.")
         archivo = con and con.replace("\\", "/").rsplit("/", 1)[-1]
         llego = {"fecha": despues_de(_ultimo_correo(del_ano)), "que": que, "archivo": archivo, "dijeron": dijeron}
         suya.update(estado="recibida", llego={campo: dicho for campo, dicho in llego.items() if dicho})

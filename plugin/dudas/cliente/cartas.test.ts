@@ -53,6 +53,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   const [otra] = pedir('La balanza');
   assert.doesNotMatch(ver(7).correo.markdown, /ya recibimos/);
   solicitudes('quitar', '--id', otra!, '--razon', 'Sí era');
+  assert.match(solicitudes('recibido', '--id', otra!).falla!, /ya no se pide/);
   const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
   assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
   assert.match(renglon('El contrato'), /^- El contrato con sus anexos \(/);
