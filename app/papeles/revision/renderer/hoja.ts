@@ -171,7 +171,7 @@ function pintarCambio(texto: string) {
 }
 
 /** Un aviso pudo abrir otra auditoría, u otro año, con la hoja abierta: sus papeles se llaman igual y no dicen nada de éste. */
-const seVeLaSuya = ({ trabajo }: Abierta): boolean => visor?.trabajo === trabajo;
+const seVeLaSuya = ({ trabajo }: Pick<Abierta, 'trabajo'>): boolean => visor?.trabajo === trabajo;
 
 /** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
 function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
@@ -308,6 +308,8 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   else quitarTutor();
   hoja.abrir(botonAbrir);
   cuerpo().scrollTop = 0;
+  // Pudo cambiar mientras se leía, y el panel ya no lo vuelve a decir.
+  revisarQueSiga();
   return null;
 }
 
@@ -370,7 +372,7 @@ function deLasListas(papel: PapelConEquipo): Siguiente | null {
 }
 
 /** Lo que se ofreció después de aprobar; null si ya se ve otra cosa. */
-let ofrecido: Pick<Abierta, 'papel' | 'origen'> | null = null;
+let ofrecido: Pick<Abierta, 'trabajo' | 'papel' | 'origen'> | null = null;
 
 /** También mientras se ve: lo que dice de la aprobación o del que sigue pudo cambiar. */
 export function pintarSiguiente(): boolean {
@@ -386,9 +388,16 @@ export function pintarSiguiente(): boolean {
   return true;
 }
 
-function ofrecerElSiguiente({ papel, origen }: Abierta) {
+/** El que se ofreció pudo aprobarlo alguien más, o se está corrigiendo. */
+function revisarLoOfrecido() {
+  // El que ya se está abriendo lo dice su hoja.
+  if (!ofrecido || $<HTMLButtonElement>('#aprobar-siguiente')!.disabled) return;
+  if (!seVeLaSuya(ofrecido) || !pintarSiguiente()) hoja!.cerrar();
+}
+
+function ofrecerElSiguiente({ trabajo, papel, origen }: Abierta) {
   actual = null;
-  ofrecido = { papel, origen };
+  ofrecido = { trabajo, papel, origen };
   if (!pintarSiguiente()) return hoja!.cerrar();
   mostrarPartes(true);
   const ir = $('#aprobar-siguiente')!;
@@ -562,6 +571,7 @@ export const pintores: readonly Pintor[] = [
     de: ['avance', 'equipo'],
     pintar() {
       revisarQueSiga();
+      revisarLoOfrecido();
       verElPedido();
       decirLasNotas();
     },

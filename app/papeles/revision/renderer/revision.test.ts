@@ -310,6 +310,37 @@ test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba
   assert.deepEqual(pedidos, []);
 });
 
+test('el papel que sigue se ofrece y se abre como está hoy, no como estaba al aprobar el anterior', async () => {
+  const llegan = async (...papeles: Papel[]) => {
+    await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);
+    await pagina.asienta();
+  };
+  const [bancos, caja] = [papel('Bancos', { estado: 'revisado' }), papel('Caja')];
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await revisar('Bancos');
+  await aprobar();
+  const sigue = `$('#aprobar-sigue-texto').textContent`;
+  assert.match(await ver(sigue), /“Caja”/);
+  const seCorrige = papel('Caja', { estado: 'por_corregir' });
+  await llegan(bancos, seCorrige, papel('Arqueo'));
+  assert.match(await ver(sigue), /“Arqueo”/);
+  await llegan(bancos, seCorrige);
+  assert.equal(await ver(`seVe('#aprobar')`), false, 'ya no sigue ninguno');
+
+  // Cambió mientras se leía lo que tiene abierto.
+  await llegan(bancos, caja);
+  const leido = abierto;
+  let acabar = () => {};
+  abierto = new Promise<LoAbierto>(listo => {
+    acabar = () => listo(leido);
+  }) as unknown as LoAbierto;
+  await revisar('Caja');
+  await llegan(bancos, seCorrige);
+  acabar();
+  await pagina.hasta(`seVe('#aprobar')`);
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /Se está corrigiendo/);
+});
+
 test('un pendiente se contesta encima de la revisión, y al regresar se dice que todavía no entra', async () => {
   abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
   const de = { ejercicio: '2026', estado: 'abierta', rubro: '500' };
