@@ -1,5 +1,6 @@
 // Qué cambió en un papel al corregirlo, celda por celda, como lo dejó anotado el plugin.
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
 
 export interface CeldaCambiada {
@@ -84,7 +85,7 @@ export function queCambio(corregido: unknown, deOtraCompu = false): CorrectedCel
     correcciones: [
       ...registros(corregido.correcciones).map(({ que }) => texto(que)),
       ...registros(corregido.quitadas).map(
-        ({ que, razon }) => `${texto(que).replace(/\.$/, '')}. Ya no hace falta: ${texto(razon)}`,
+        ({ que, razon }) => `${conPunto(texto(que))} Ya no hace falta: ${texto(razon)}`,
       ),
     ],
   };
