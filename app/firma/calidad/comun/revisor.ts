@@ -3,7 +3,8 @@
 
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
-import { palabra, palabraONada, sinPunto } from '../../piezas/comun/firma.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { palabra, palabraONada } from '../../piezas/comun/firma.ts';
 
 export type Dicho = Readonly<Record<string, unknown>>;
 

@@ -1,7 +1,8 @@
 // Lo que se lee en el renglón de la empresa en funcionamiento; a quien firma se le habla de tú.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conMayuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
-import { type EnPalabras, fueQuienFirma, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { type EnPalabras, fueQuienFirma, type Linea } from '../../piezas/comun/firma.ts';
 import type { Conclusion, ConclusionDelSocio, Marcha } from './ver.ts';
 
 const POR_CONCLUIR: Pill = { texto: 'Falta su conclusión', tono: 'espera' };

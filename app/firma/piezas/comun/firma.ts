@@ -32,5 +32,3 @@ export const fueQuienFirma = (
 /** Lo que falte después de fechar el informe ya no lo detiene. */
 export const yaSeFecho = ({ antes_de_firmar: antes }: Readonly<Record<string, unknown>>): boolean =>
   esRegistro(antes) && antes.fechado === true;
-
-export const sinPunto = (frase: string): string => frase.trim().replace(/\.$/, '');

@@ -1,6 +1,7 @@
 // Lo que se lee de las juntas cortas del equipo: ninguna norma las exige.
 import type { Pill } from '../../../../cimientos/piezas/comun/pastilla.ts';
-import { type Linea, sinPunto } from '../../../piezas/comun/firma.ts';
+import { sinPunto } from '../../../../cimientos/texto/comun/frases.ts';
+import type { Linea } from '../../../piezas/comun/firma.ts';
 import type { JuntaDelEquipo as Junta } from '../revisor.ts';
 
 export const PARA_QUE = [

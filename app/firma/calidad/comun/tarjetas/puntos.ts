@@ -2,7 +2,8 @@
 import { plural } from '../../../../cimientos/nube/comun/palabras.ts';
 import type { Pill } from '../../../../cimientos/piezas/comun/pastilla.ts';
 import { conMinuscula } from '../../../../cimientos/texto/comun/fecha.ts';
-import { type Linea, sinPunto } from '../../../piezas/comun/firma.ts';
+import { sinPunto } from '../../../../cimientos/texto/comun/frases.ts';
+import type { Linea } from '../../../piezas/comun/firma.ts';
 import type { PuntoDeCalidad as Punto } from '../revisor.ts';
 import type { QualityReviewView } from '../ver.ts';
 
