@@ -354,12 +354,14 @@ test('el papel que se apoya en lo que contó el despacho tiene evidencia fuerte,
 import json, sys
 from pathlib import Path
 from openpyxl import Workbook
+from cimientos.formato.documento import escribir
 from distancia.conteos import anotar, sus_papeles
 from expediente import avance, pendientes
 from expediente.tiempos import ahora
 from firma.evidencia.citado import Citado
 from firma.evidencia.fuerza import fuente
 from papeles.hechura import corridas
+from papeles.hechura.fuentes import citados, por_aclarar
 from papeles.revision import cuadre
 casa, (id, tuberia, filtro) = Path.cwd(), sys.argv[1:]
 with avance.cambiar(casa, "2026") as del_ano:
@@ -376,6 +378,10 @@ def abiertos():
 def revisar():
     cuadre.revisar(casa, "2026", "Toma", "540", True)
     return abiertos()
+# Un memorándum de Word lo cita como a un documento, y no se le dice que no está.
+memo = casa / "Memorándum.docx"
+escribir(memo, "# Memorándum\\n\\nSe contó [todo](<fuente:Conteo de “Almacén general”#renglón 1>).", "Añil", preparo="Ana")
+assert [*map(len, por_aclarar(casa, "2026", "Memorándum", citados(memo))), len(cuadre.conteos(casa, "2026", memo))] == [0, 0, 0, 1]
 dichos = [[fuente(uno, None, False, None)["nivel"] for uno in lugares], revisar()]
 def del_celular(n, contado, cuando):
     with anotar.contando(casa, id) as dato:

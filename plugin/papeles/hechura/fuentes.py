@@ -11,12 +11,13 @@ from typing import Any
 
 from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
-from expediente import alta, origenes, saldos
+from expediente import alta, origenes, saldos, tomas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import solo_cifras
 from papeles.hechura import corridas, entregas
 
+CONTEO = "conteo/"
 DE = {
     "cliente": "De la carpeta del cliente",
     "equipo": "De la carpeta del equipo",
@@ -155,6 +156,7 @@ def por_aclarar(
         uno
         for uno, lugares in estan.items()
         if len(lugares) == 1 and (de_antes or not lugares[0].startswith("legajo/")) and lugares[0] not in dichos
+        if not lugares[0].startswith(CONTEO)
     ]
     return (
         [uno for uno, lugares in estan.items() if not lugares],
@@ -166,7 +168,10 @@ def por_aclarar(
 def en_las_copias(
     trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = True
 ) -> dict[str, list[str]]:
-    """De cada documento, dónde está: `cliente/Bancos/Estado de cuenta.pdf`. Vacío, no está en las copias."""
+    """
+    De cada documento, dónde está: `cliente/Bancos/Estado de cuenta.pdf`. Vacío, no está en las copias. Lo que contó el despacho
+    tampoco, y está: `conteo/Almacén general`.
+    """
     casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
 
     def lugar(ruta: str) -> str:
@@ -174,7 +179,11 @@ def en_las_copias(
         return f"{de}/{os.path.relpath(ruta, casa).replace(os.sep, '/')}"
 
     estan = _donde_estan(trabajo, ejercicio, documentos, con_lo_posterior=con_lo_posterior)
-    return {uno: [lugar(ruta) for _, ruta in suyas] for uno, suyas in estan.items()}
+    return {
+        uno: [lugar(ruta) for _, ruta in suyas]
+        or [f"{CONTEO}{una['titulo']}" for una in tomas.en_que_se_apoya(trabajo, ejercicio, [uno])]
+        for uno, suyas in estan.items()
+    }
 
 
 def su_copia(trabajo: Path, ejercicio: str, documento: str) -> Path | None:

@@ -18,6 +18,7 @@ from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
 from papeles.hechura import corridas, entregas
+from papeles.hechura.fuentes import citados
 from papeles.revision import aprobados
 
 CENTAVO = 0.005
@@ -121,9 +122,11 @@ def diferencias(
 
 def conteos(trabajo: Path, ejercicio: str, archivo: Path) -> list[tomas.Toma]:
     """Los del despacho en que se apoya."""
-    if not tomas.del_ano(trabajo, ejercicio) or archivo.suffix != ".xlsx":
+    if not tomas.del_ano(trabajo, ejercicio):
         return []
-    return tomas.en_que_se_apoya(trabajo, ejercicio, (cita for _, _, citas in _renglones(archivo) for cita in citas))
+    en_word = archivo.suffix == ".docx"
+    citas = citados(archivo) if en_word else (cita for _, _, suyas in _renglones(archivo) for cita in suyas)
+    return tomas.en_que_se_apoya(trabajo, ejercicio, citas)
 
 
 def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
@@ -249,7 +252,7 @@ def revisar(
     nada = {"diferencias": [], "anoto": False}
     papel = _papel(avance.leer(trabajo, ejercicio), nombre, rubro)
     archivo = entregas.papel_de(trabajo, papel.get("corrida")) if papel else None
-    if papel is None or archivo is None or archivo.suffix != ".xlsx":
+    if papel is None or archivo is None or archivo.suffix not in (".xlsx", ".docx"):
         return nada
     visto = corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
     if anotar:
@@ -257,7 +260,7 @@ def revisar(
             dicho = leer_json(visto)
             if dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]):
                 return nada
-    halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo)
+    halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
