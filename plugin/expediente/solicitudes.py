@@ -70,7 +70,7 @@ def la(del_ano: dict[str, Any], id: str) -> dict[str, Any]:
     raise Falla(f"No hay nada pedido con el número {id}.")
 
 
-def _la_de_ahora(trabajo: Path, ejercicio: str) -> str:
+def visita_de_ahora(trabajo: Path, ejercicio: str) -> str:
     """La visita para la que se pide lo que no dice cuál: la abierta o, si nadie la decide todavía, la primera."""
     suyas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     return suyas.get("abierta") or ("preliminar" if "preliminar" in (suyas.get("recomendada") or {}) else "final")
@@ -114,7 +114,7 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
     """
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Lo que se pide va en una lista.")
-    de_ahora = _la_de_ahora(trabajo, ejercicio)
+    de_ahora = visita_de_ahora(trabajo, ejercicio)
     limpias = [_limpia(una, de_ahora) for una in dadas]
     with cambiar(trabajo, ejercicio) as del_ano:
         pendientes = [u for u in del_ano["solicitudes"] if u["estado"] == "pendiente"]

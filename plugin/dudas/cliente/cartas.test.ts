@@ -76,6 +76,20 @@ test('el nombre de una empresa conserva su último punto, y una frase no lleva d
   assert.doesNotMatch(correo.markdown + solicitudes.markdown, /\.\./);
 });
 
+test('mientras nadie decide las visitas recomendadas, lo de la final todavía no se pide', () => {
+  const { correr, ver } = auditoria();
+  const pide = (visita: string) => ({ area: 'Contabilidad', pide: `La ${visita}`, visita });
+  const cosas = [pide('preliminar'), pide('final')];
+  correr('solicitudes.py', ['pedir', '--desde', '-'], cosas);
+  assert.equal(ver().correo.total, 2);
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  correr('visitas.py', ['recomendar', '--desde', '-'], plan);
+  assert.equal(ver().correo.total, 1);
+});
+
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {
   const { correr, pedir, ver } = auditoria();
   pedir('Los contratos de renta y de crédito');

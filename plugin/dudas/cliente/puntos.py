@@ -71,7 +71,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
         return []
     pedidas = solicitudes.leer(trabajo, ejercicio)
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
-    abierta = visitas.get("abierta", "final")
+    abierta = solicitudes.visita_de_ahora(trabajo, ejercicio)
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
     hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
     suyos = [
