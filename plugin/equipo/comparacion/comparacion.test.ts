@@ -329,6 +329,8 @@ test('si el equipo tiene los dos años en la misma carpeta, cada papel se compar
     '2027/Arqueo.xlsx',
     'Arqueo 2025.xlsx',
     'Caja 2026 vs 2027.xlsx',
+    // Es la fuente del arqueo, y no otro arqueo.
+    'Lo contado - Caja chica.xlsx',
   ];
   for (const uno of suyos) {
     mkdirSync(dirname(join(cwd, uno)), { recursive: true });

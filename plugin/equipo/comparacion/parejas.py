@@ -18,6 +18,8 @@ _SOBRAN = re.compile(
     r"ene|feb|mar|abr|may|jun|jul|ago|sep|sept|oct|nov|dic|enero|febrero|marzo|abril|mayo|junio|julio|agosto|septiembre|"
     r"octubre|noviembre|diciembre)\b"
 )
+# Lo que se guarda de un conteo es la fuente de su papel, y no el mismo papel hecho por el equipo.
+_DE_UN_CONTEO = re.compile(r"(?:hoja para contar|lo contado|memorandum de la observacion)\b")
 _PARECE, _CASI, _CAMBIO = 0.55, 0.3, 0.12
 _DUDA = 0.12
 
@@ -51,6 +53,7 @@ def del_equipo(archivos: Path, ejercicio: str, otros: set[str]) -> list[Archivo]
                     tipo.lower() in TIPOS
                     and not nombre.startswith(("~$", "."))
                     and MARCA.strip().lower() not in tronco.lower()
+                    and not _DE_UN_CONTEO.match(plano(tronco))
                 ):
                     ruta = Path(carpeta, nombre)
                     datos, local = ruta.lstat(), ruta.relative_to(archivos).as_posix()
