@@ -59,7 +59,7 @@ def dejar_fechas(trabajo: Path, caso: Caso) -> None:
         "informe": fechas.informe.isoformat(),
     }
     for cual, dia in dias.items():
-        anotadas.anotar(trabajo, fechas.ejercicio, cual, dia, ENCARGADA)
+        anotadas.anotar(trabajo, fechas.ejercicio, cual, dia, ENCARGADA, fechas.hoy)
 
 
 def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
