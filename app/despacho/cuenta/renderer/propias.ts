@@ -12,6 +12,7 @@ import {
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, boton, nodo, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { type Cuenta, resumenDeMiPapel } from '../comun/vista.ts';
 import { armarPartes, hayParte } from './partes.ts';
@@ -26,6 +27,9 @@ function elegirMiPapel(): HTMLElement {
   return botonesJuntos('bloque-botones tu-papel-elegir', elegir);
 }
 
+const DE_OTRO_DESPACHO =
+  '¿Te invitó otro despacho? Una compu es de uno a la vez: pídele a quien lleva la cuenta de éste que te quite el acceso, y en esta hoja sale dónde pegar esa invitación.';
+
 function llenarMiPapel(parte: Parte, vista: Cuenta): void {
   const { titular, quien, papel, faltaPapel } = vista;
   ponerParte(
@@ -34,6 +38,7 @@ function llenarMiPapel(parte: Parte, vista: Cuenta): void {
     papel && parrafoConEtiqueta('nota tu-papel', papel),
     titular && faltaPapel && hayParte('personas') && elegirMiPapel(),
     ...armarPartes(['porAceptar'], vista),
+    !titular && comoFunciona([DE_OTRO_DESPACHO]),
   );
   resumenDeParte(parte, resumenDeMiPapel(vista));
 }

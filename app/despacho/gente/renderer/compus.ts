@@ -3,16 +3,25 @@ import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/c
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { ComputerRow } from '../comun/registros.ts';
 import type { Bloque } from './bloque.ts';
 
+/** Quien sólo la cambia por una nueva todavía la tiene a la mano. */
+const SIN_APROBAR = [
+  {
+    etiqueta: 'Los papeles que ahí faltan de aprobar',
+    texto: 'Se hacen otra vez en otra compu. Si ésa todavía sirve, apruébenlos antes.',
+  },
+];
+
 function botonQuitar(bloque: Bloque, { compu, delTitular }: ComputerRow): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');
   return conPregunta(suyo, `quitar-compu:${compu}`, () => ({
-    q: preguntaDe(delTitular ? 'compuDelTitular' : 'compu'),
+    q: { ...QUITA[delTitular ? 'compuDelTitular' : 'compu'], renglones: SIN_APROBAR },
     peligro: true,
     reemplaza: suyo,
     async alSi() {

@@ -249,6 +249,7 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   assert.equal(await ver(`textos('.quitar-compu').length`), 1);
   caida = true;
   await pagina.pica('.quitar-compu');
+  await pagina.hasta(`/faltan de aprobar/.test($('.compu-fila .pregunta-quita').textContent)`);
   await si('.compu-fila');
   await pagina.hasta(`$('.compu-fila .mensaje-campo.es-error')`);
   caida = false;
