@@ -606,9 +606,10 @@ export function iniciarRevision(): void {
     });
   });
   $('#aprobar-acabar')!.addEventListener('click', () => hoja!.cerrar());
-  // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella.
+  // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella, ni la abre otra vez.
   new MutationObserver(() => {
     if (!$('#aprobar')!.hidden) return;
+    pedida = null;
     actual = null;
     ofrecido = null;
     quitarTutor();

@@ -328,17 +328,33 @@ test('el papel que sigue se ofrece y se abre como está hoy, no como estaba al a
   assert.equal(await ver(`seVe('#aprobar')`), false, 'ya no sigue ninguno');
 
   // Cambió mientras se leía lo que tiene abierto.
-  await llegan(bancos, caja);
+  await llegan(papel('Bancos'), caja);
   const leido = abierto;
   let acabar = () => {};
-  abierto = new Promise<LoAbierto>(listo => {
-    acabar = () => listo(leido);
-  }) as unknown as LoAbierto;
+  const tardar = () => {
+    abierto = new Promise<LoAbierto>(listo => {
+      acabar = () => listo(leido);
+    }) as unknown as LoAbierto;
+  };
+  tardar();
   await revisar('Caja');
-  await llegan(bancos, seCorrige);
+  await llegan(papel('Bancos'), seCorrige);
   acabar();
   await pagina.hasta(`seVe('#aprobar')`);
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /Se está corrigiendo/);
+
+  // Quien cierra la hoja mientras se abre el que sigue ya no lo quiere ver.
+  await ver(`$('#aprobar-cerrar').click()`);
+  await llegan(papel('Bancos'), caja);
+  abierto = leido;
+  await revisar('Bancos');
+  await aprobar();
+  tardar();
+  await ver(`$('#aprobar-siguiente').click()`);
+  await ver(`$('#aprobar-cerrar').click()`);
+  acabar();
+  await pagina.asienta();
+  assert.equal(await ver(`seVe('#aprobar')`), false);
 });
 
 test('un pendiente se contesta encima de la revisión, y al regresar se dice que todavía no entra', async () => {
