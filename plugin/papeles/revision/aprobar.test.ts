@@ -144,6 +144,27 @@ print(json.dumps([huellas.cambio_fuera(casa, "2026", papel(casa))["mensaje"], le
   assert.match(dicho[1]!, /- B1: Ana: ¿ya lo pagaron\?/);
 });
 
+test('si nadie revisó lo que cambió, horas después se le pide otra vez al asistente: sin eso no se aprueba', () => {
+  const dicho = correr(`
+archivo = preparar(casa)
+libro = load_workbook(archivo)
+libro["Bancos"]["B1"] = 90
+libro.save(archivo)
+def ver():
+    return huellas.cambio_fuera(casa, "2026", papel(casa))
+veces = [ver(), ver()]
+with huellas.CAMBIOS.cambiar(casa) as dato:
+    dato["cambios"][0]["fecha"] = "2026-01-01T00:00:00.000Z"
+veces += [ver(), ver()]
+print(json.dumps([[una["id"], una.get("mensaje") == veces[0]["mensaje"]] for una in veces]))`);
+  assert.deepEqual(dicho, [
+    ['H1', true],
+    ['H1', false],
+    ['H1', true],
+    ['H1', false],
+  ]);
+});
+
 test('lo aprobado sigue aprobado si sólo se guarda otra vez; con otra cifra, o que se vea otra, ya no', () => {
   const dicho = correr(`
 from papeles.revision import aprobados, cuadre

@@ -15,13 +15,15 @@ from typing import Any
 from expediente import Falla, sellos
 from expediente.archivos import leer
 from expediente.lista import Lista
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, minutos
 from papeles.hechura import entregas
 
 CAMBIOS = Lista("cambios_fuera.json", "cambios", "H", version=1)
 
 # Lo que se guarda para enseñarlo; de ahí en adelante sólo se cuenta.
 CELDAS = 200
+# Los minutos que se le dan al asistente para revisarlo.
+VUELVE_A_PEDIRSE = 120
 # Las que caben en la frase para la persona.
 EN_LA_FRASE = 3
 _CLASES = {
@@ -131,13 +133,18 @@ def _mensaje(cambio: dict[str, Any], comentado: list[str]) -> str:
 
 def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any] | None:
     """
-    El cambio que falta revisar en lo que se entregó, o None. `mensaje` y `visible` sólo van la primera vez que
-    se ve.
+    El cambio que falta revisar en lo que se entregó, o None. `mensaje` y `visible` van la primera vez que se ve, y otra
+    vez si horas después nadie lo ha revisado.
     """
     for archivo in entregas.entregados(trabajo, papel.get("corrida")):
         if cambio := _el_cambio(trabajo, ejercicio, papel, archivo):
             return cambio
     return None
+
+
+def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
+    """Si el asistente se cortó antes de revisarlo, nadie más lo recuerda, y el papel no se podría aprobar."""
+    return (minutos(cambio.get("pedido") or cambio.get("fecha"), ahora()) or 0) >= VUELVE_A_PEDIRSE
 
 
 def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> dict[str, Any] | None:
@@ -152,25 +159,30 @@ def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Pa
     de_esta = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
     if any(c.get("estado") == "revisado" for c in de_esta):
         return None
-    if de_esta:
+    if de_esta and not _se_vuelve_a_pedir(de_esta[-1]):
         return {"id": de_esta[-1]["id"], "texto": _texto(de_esta[-1])}
     partes = _en_que_cambio(archivo.suffix, _leer(antes), _leer(archivo))
     if not partes:
         return None
-    celdas = _celdas(antes, archivo) if "celdas" in partes else []
-    cambio: dict[str, Any] = {
-        "ejercicio": ejercicio,
-        "estado": "abierto",
-        "fecha": ahora(),
-        "rubro": papel["rubro"],
-        "papel": papel["nombre"],
-        "corrida": corrida,
-        "huella": suya,
-        "celdas": celdas[:CELDAS],
-        "total": len(celdas),
-        "partes": partes,
-    }
-    cambio["id"] = CAMBIOS.agregar(trabajo, cambio)[0]
+    if de_esta:
+        with CAMBIOS.cambiar(trabajo) as dato:
+            cambio = CAMBIOS.la(dato, de_esta[-1]["id"])
+            cambio.update(partes=partes, pedido=ahora())
+    else:
+        celdas = _celdas(antes, archivo) if "celdas" in partes else []
+        cambio = {
+            "ejercicio": ejercicio,
+            "estado": "abierto",
+            "fecha": ahora(),
+            "rubro": papel["rubro"],
+            "papel": papel["nombre"],
+            "corrida": corrida,
+            "huella": suya,
+            "celdas": celdas[:CELDAS],
+            "total": len(celdas),
+            "partes": partes,
+        }
+        cambio["id"] = CAMBIOS.agregar(trabajo, cambio)[0]
     comentado = _comentado(archivo.suffix, _leer(antes), _leer(archivo)) if "comentarios" in partes else []
     visible = f"Revisa lo que cambió en “{papel['nombre']}” fuera de Varemo."
     return {"id": cambio["id"], "texto": _texto(cambio), "mensaje": _mensaje(cambio, comentado), "visible": visible}
