@@ -83,6 +83,11 @@ async function conLoDeAna(prueba: string) {
 }
 const EMPRESA_DEL_LIBRO =
   'import sys; from openpyxl import load_workbook as l; print(l(sys.argv[1]).active["A1"].value)';
+const RESUMEN = `
+import json, sys
+from pathlib import Path
+from distancia.copias.contenido import solo_el_resumen
+print(json.dumps(solo_el_resumen(Path(sys.argv[1]), "2026")))`;
 /** Cuándo se escribió cada archivo de esa compu. */
 const cuando = ({ trabajo }: Compu) =>
   readdirSync(join(trabajo, '../..'), { recursive: true }).map(uno => [
@@ -209,6 +214,9 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   await traer(julian);
   const { compus, cambiado, no_aplicadas: noAplicadas } = (await julian.vuelta()).espera;
   const [deAna] = compus;
+  // Su copia ya no está: lo que se aprobó en ella lo cuenta la de Julián.
+  const { salida } = python(['-c', RESUMEN, julian.trabajo], julian.opciones);
+  assert.equal(JSON.parse(salida).avance.aprobados, 1);
   delete suya.quitada;
   await informar();
   assert.deepEqual(papeles(), ['espera', 'pendiente']);

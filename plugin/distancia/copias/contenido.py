@@ -10,12 +10,15 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
+from cimientos.nube import acceso
 from cimientos.nube.cual import Cual
 from distancia.copias import entregas
 from distancia.copias.paquete import RESUMEN, Archivo, con_letras_de_ruta, es_ruta
 from distancia.copias.resumen import resumir, sin_acabar
 from distancia.conteos import en_el_celular
 from dudas.correcciones import para_el_socio
+from equipo.entre_compus.notas import esta_compu
+from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import Falla, alta, avance, leido
 from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
@@ -132,9 +135,26 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
     return suyos
 
 
+def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """
+    Una compu que ya no entra tampoco manda su copia: lo que en ella se aprobó va en la de otra. En la de una sola, porque
+    las de una misma auditoría se suman.
+    """
+    del_ano, suyo = aprobados.leer(trabajo, ejercicio), acceso.leer()
+    otras = las_demas(trabajo, ejercicio)
+    fuera = [una for una in otras if una.get("sin_acceso")]
+    if not fuera or suyo is None or any(una["compu"] < esta_compu(suyo) for una in otras if una not in fuera):
+        return del_ano
+    papeles = [
+        {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra")} if uno.get("va_en_otra") else uno
+        for uno in como_van(trabajo, ejercicio, del_ano["papeles"], fuera)
+    ]
+    return {**del_ano, "papeles": papeles}
+
+
 def solo_el_resumen(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """El mismo que lleva su copia, sin armarla."""
-    registros = _los_que_se_cuentan(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio))
+    registros = _los_que_se_cuentan(trabajo, ejercicio, _del_ano_con_lo_aprobado(trabajo, ejercicio))
     return resumir(trabajo, ejercicio, alta.leer(trabajo), registros)
 
 
@@ -168,7 +188,7 @@ def esta_cerrada(trabajo: Path, ejercicio: str) -> bool:
 
 def armar(trabajo: Path, llave: str, suya: Cual) -> list[Archivo]:
     ejercicio, dada = suya.ejercicio, alta.leer(trabajo)
-    del_ano = aprobados.leer(trabajo, ejercicio)
+    del_ano = _del_ano_con_lo_aprobado(trabajo, ejercicio)
     entregadas = list(entregas.todas(trabajo, llave, suya, del_ano["papeles"]))
     registros = _registros(trabajo, ejercicio, dada, del_ano)
     registros["calculado/entregas.json"] = entregas.para_la_copia(trabajo, ejercicio, entregadas)
