@@ -54,7 +54,11 @@ def _en_que_quedo(pregunta: dict[str, Any]) -> str:
     respuesta, retirada = pregunta.get("respuesta"), pregunta.get("retirada") or {}
     if respuesta:
         # “Así, como lo recomiendas” no dice qué.
-        dicho = pregunta.get("recomendacion") if respuesta.get("eleccion") == "asi" else None
+        recomendado = pregunta.get("recomendacion")
+        if recomendado and respuesta.get("eleccion") == "otra":
+            # Puede ser lo que prefiere o una duda que todavía no se le contesta.
+            return f"{respuesta['quien']} no escogió lo recomendado, y dijo: “{respuesta['visible']}”"
+        dicho = recomendado if respuesta.get("eleccion") == "asi" else None
         return f"{respuesta['quien']}: {dicho or respuesta['visible']}"
     return f"Se retiró: {retirada['razon']}" if retirada.get("le_sirve_al_papel") else ""
 

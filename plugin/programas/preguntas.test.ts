@@ -322,6 +322,7 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "ru
     contestar('Q4', 'otra', '--texto=¿Cuánto tardas?'),
     /Si es una duda, no ha decidido: .*\nSólo si con eso quedó decidido: El papel “Bancos”/,
   );
+  assert.match(encargoDe('2026'), /Ana no escogió lo recomendado, y dijo: “.*¿Cuánto tardas\?”/);
 
   // “Así” es lo que se recomendaba, también para los demás papeles si no dice de cuál es.
   preguntar({ ...conDuda, titulo: 'Muestra', papel: undefined });
