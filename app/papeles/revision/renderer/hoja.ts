@@ -69,6 +69,7 @@ const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo qu
 const OTRA_VERSION =
   'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
 const YA_ESTA = 'Ese papel ya está aprobado.';
+const [NO_SE_APRUEBA, NO_SE_MANDA] = ['Todavía no se aprueba.', 'Todavía no se manda.'];
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const QUE_CAMBIAR = 'Qué hay que cambiar, en una línea';
 const FALTA_QUE_CAMBIAR =
@@ -476,6 +477,11 @@ async function mandar(): Promise<void> {
     deTodosModos: esta.deTodosModos,
   };
   esta.enviando = true;
+  // Lo que no dejó la otra vez ya no se sabe.
+  if ([NO_SE_APRUEBA, NO_SE_MANDA].includes($('#aprobar-aviso-titulo')!.textContent)) {
+    avisar('');
+    avisarContestados(esta);
+  }
   // Lo que escribiera mientras sale se iría con la hoja.
   nota().readOnly = true;
   const siYaSeFue = paraDecirDespues();
@@ -517,11 +523,11 @@ async function mandar(): Promise<void> {
     { ok: true } | { confirmar: true }
   >;
   if (cambio) return pintarCambio(error);
-  if (corrigio) return avisar('Todavía no se aprueba.', error, botonAprobarloYo(esta));
+  if (corrigio) return avisar(NO_SE_APRUEBA, error, botonAprobarloYo(esta));
   if (por === 'ya_aprobado') return decirQueYaEsta();
   if (otraVersion) return yaNoEsElMismo(error).focus();
   if (verLosNuevos(esta)) return;
-  avisar(cambia ? 'Todavía no se manda.' : 'Todavía no se aprueba.', error);
+  avisar(cambia ? NO_SE_MANDA : NO_SE_APRUEBA, error);
 }
 
 /** El cambio ya salió: en esta hoja no queda nada por hacer. */

@@ -199,6 +199,10 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
     await ver(`$('#aprobar-aviso').textContent`),
     /Todavía no se aprueba.*No encontré su entrega/s,
   );
+  // Al intentarlo otra vez, lo de antes ya no se dice junto a la pregunta.
+  responder = () => ({ confirmar: true, texto: '¿Ya revisaste?', boton: 'Sí: aprobar' });
+  await aprobar();
+  assert.equal(await ver(`seVe('#aprobar-aviso')`), false);
 });
 
 test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic de más no manda otra', async () => {
