@@ -41,11 +41,12 @@ export function ponerEncargado(pedido: Pedido) {
   else quedan[String(cuerpo.empresa)] = persona;
 
   // Sólo cuenta lo que de verdad cambia: la lista de una persona trae también las que no le toca mover.
-  const conocidas = auditoriasDe(despacho);
+  // También las que sólo llevaba una compu perdida: alguien las va a seguir.
+  const conocidas = Object.values(despacho.compus).flatMap(({ auditorias = [] }) => auditorias);
   for (const empresa of new Set([...Object.keys(encargados), ...Object.keys(quedan)])) {
     if (encargados[empresa] === quedan[empresa]) continue;
-    if (quedan[empresa] && !conocidas.has(empresa))
-      return rechazar(404, 'Esa auditoría no está en tu despacho.');
+    if (quedan[empresa] && !conocidas.some(({ huella }) => huella === empresa))
+      return rechazar(400, 'Esa auditoría no está en tu despacho.');
     exigir(pedido, 'poner_encargado', empresa);
   }
   despacho.encargados = quedan;

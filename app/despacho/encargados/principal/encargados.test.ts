@@ -9,7 +9,7 @@ import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.t
 import { type VistaDeEncargados, vista } from '../comun/vista.ts';
 import { crearEncargados } from './crear.ts';
 
-const { nube, pedir, carpeta, empresa, cifrado, ids } = await crearGente();
+const { nube, pedir, carpeta, empresa, cifrado, compuDe: huellaDeCompu, ids } = await crearGente();
 const [norte, sur, sinNombre] = ['norte', 'sur', 'sin nombre'].map(empresa) as [
   string,
   string,
@@ -108,6 +108,18 @@ test('lo que alguien más le dio mientras se escogía se queda', async () => {
   const sinNube = await titular.guardarEncargados(cambio);
   nube.falla = 'bien';
   assert.match('error' in sinNube ? sinNube.error : '', /^No se pudo guardar quién la lleva:/);
+});
+
+test('la que sólo llevaba una compu perdida también se le da a alguien', async () => {
+  const titular = compuDe('nube.json').respuestas;
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: huellaDeCompu('auxiliar') });
+  const persona = ids.encargada!;
+  await titular.guardarEncargados({ empresa: sur, persona: null });
+  const dada = await titular.guardarEncargados({ empresa: sur, persona });
+  assert.equal('ok' in dada && dada.encargados[sur], persona);
+  // La que nadie anunció no es que la nube sea de antes.
+  const ajena = await titular.guardarEncargados({ empresa: empresa('de nadie'), persona });
+  assert.match('error' in ajena ? ajena.error : '', /no está en tu despacho/);
 });
 
 test('lo que falta se dice antes de mandarlo; sin nube no hay nada que enseñar', async () => {
