@@ -145,6 +145,37 @@ print(json.dumps([[una["linea"], una["diferencia"]] for una in dicho["diferencia
   assert.deepEqual(ultimoJson(sigue.salida), [['Inventarios', 700], 'bueno.xlsx']);
 });
 
+test('el papel que hizo otra compu del equipo también soporta su renglón, con su copia del legajo', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import avance
+from firma.cuadre import papeles
+from firma.cuadre.cuadrar import Archivos, cuadrar
+from fuentes.ligas import indice
+from papeles.hechura import entregas
+trabajo, ano, casa = Path(sys.argv[1]), sys.argv[2], Path(sys.argv[3])
+def cuadrado(*otras):
+    papeles.las_demas = lambda *_: [*otras]
+    dicho = cuadrar(trabajo, ano, Archivos(casa / "bueno.xlsx"))
+    return [dicho["partes"]["papeles"]["revisados"], [una["linea"] for una in dicho["diferencias"]], dicho["sin_leer"]]
+aqui, suyo = cuadrado(), avance.leer(trabajo, ano)
+hechos = []
+for papel in suyo["papeles"]:
+    if papel["rubro"] == "510" and (libro := entregas.papel_de(trabajo, papel.get("corrida"))):
+        (casa / libro.name).write_bytes(libro.read_bytes())
+        hechos.append({**papel, "copia": {"lugar": libro.name}})
+        papel.update(estado="espera", corrida=None, de_otra="otra")
+avance.leer, indice.casa = lambda *_: suyo, lambda *_: casa
+sin_copia = cuadrado({"papeles": [{**uno, "copia": None} for uno in hechos]})
+print(json.dumps([aqui, cuadrado({"papeles": hechos}), sin_copia]))`;
+  const [aqui, alla, sinCopia] = ultimoJson(
+    python(['-c', guion, trabajo, String(ejercicio), aparte]).salida,
+  ) as unknown as [number, string[], string[]][];
+  assert.deepEqual(alla, aqui);
+  assert.match(sinCopia![2].join(), /que lleva otra compu, no está en el legajo/);
+});
+
 test('el balance que no cuadró lo sabe quien firma, hasta que cuadre en cualquiera de las compus', () => {
   const alla = `
 import json, sys

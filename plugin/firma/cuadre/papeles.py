@@ -10,12 +10,14 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from equipo.comparacion.leer import CIFRA, Papel, leer
-from expediente import Falla, avance
+from equipo.entre_compus.papeles import como_van, las_demas
+from expediente import Falla, alcance, avance
 from expediente.nombres import plano
 from firma.cuadre.estados import Estados, Renglon
 from firma.cuadre.medidas import escala, holgura_entre
 from firma.cuadre.nombres import es_el_mismo, son_de_lo_mismo
 from firma.cuadre.sumas import Diferencia
+from fuentes.ligas import indice
 from papeles.hechura import entregas
 
 HECHOS = ("listo", "revisado", "por_corregir")
@@ -68,13 +70,26 @@ def _completas(dicho: Papel) -> set[str]:
     return {*dicho.hojas} - a_medias
 
 
-def _cifras(trabajo: Path, del_ano: dict[str, Any], sin_leer: list[str]) -> Iterator[Cifra]:
-    for papel in del_ano["papeles"]:
+def _en_el_legajo(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> dict[str, Path]:
+    """La copia de cada papel que llevan las demás compus de la auditoría."""
+    papeles = (papel for otra in otras for papel in otra.get("papeles") or [])
+    lugares = {alcance.cual(papel): str((papel.get("copia") or {}).get("lugar") or "") for papel in papeles}
+    casa = indice.casa(trabajo, ejercicio) if lugares else None
+    return {cual: casa / lugar for cual, lugar in lugares.items() if casa and lugar and indice.adentro(casa, lugar)}
+
+
+def _cifras(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], sin_leer: list[str]) -> Iterator[Cifra]:
+    otras = las_demas(trabajo, ejercicio)
+    del_legajo = _en_el_legajo(trabajo, ejercicio, otras)
+    for papel in como_van(trabajo, ejercicio, del_ano["papeles"], otras):
         nombre, rubro = str(papel.get("nombre", "")), str(papel.get("rubro", ""))
         if papel.get("estado") not in HECHOS or _DE_LOS_ESTADOS.match(plano(nombre)):
             continue
-        archivo = entregas.papel_de(trabajo, papel.get("corrida"))
-        if archivo is None and entregas.entrego_papel(trabajo, papel.get("corrida")):
+        en_otra = papel.get("va_en_otra")
+        archivo = del_legajo.get(alcance.cual(papel)) if en_otra else entregas.papel_de(trabajo, papel.get("corrida"))
+        if archivo is None and en_otra:
+            sin_leer.append(f"la copia de “{nombre}”, que lleva otra compu, no está en el legajo: sus cifras no se compararon")
+        elif archivo is None and entregas.entrego_papel(trabajo, papel.get("corrida")):
             sin_leer.append(f"el papel “{nombre}” ya no está donde se entregó: sus cifras no se compararon")
         if archivo is None or archivo.suffix.lower() not in (".xlsx", ".xlsm"):
             continue
@@ -119,7 +134,7 @@ class _Cotejo:
         self._estados, self._ano = estados, ejercicio
         self._del_ano = avance.leer(trabajo, str(ejercicio))
         self.sin_leer: list[str] = []
-        self._cifras = list(_cifras(trabajo, self._del_ano, self.sin_leer))
+        self._cifras = list(_cifras(trabajo, str(ejercicio), self._del_ano, self.sin_leer))
         propias = (renglon.cifras[ejercicio] for renglon in estados.renglones if ejercicio in renglon.cifras)
         self._veces = escala(propias, (una for uno in self._cifras for una in uno.importes), 1 / estados.por)
         self.por = max(1, round(1 / self._veces))
