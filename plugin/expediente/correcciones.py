@@ -271,6 +271,16 @@ def a_quien_espera(una: dict[str, Any]) -> str | None:
     return "encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" and not una.get("saca") else "socio"
 
 
+def insistidas(trabajo: Path) -> dict[str, str]:
+    """En qué va lo que se insistió al contestar cada pendiente: lo que todavía espera o, si nada, lo último."""
+    suyas: dict[str, str] = {}
+    for una in CORRECCIONES.todas(trabajo):
+        de, estado = re.match(r"(P\d+): ", str(una.get("que"))), str(una.get("estado"))
+        if de and una.get("origen") == "pendiente" and (estado in DE_QUIEN_DECIDE or suyas.get(de[1]) not in DE_QUIEN_DECIDE):
+            suyas[de[1]] = estado
+    return suyas
+
+
 def cuantas_esperan(trabajo: Path, ejercicio: str) -> int:
     """Las que tiene que decidir el socio que firma."""
     todas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)

@@ -1,12 +1,11 @@
 """Los pendientes para el encargado y las preguntas del asistente de esta compu, como los ven las demás."""
 
-import re
 from pathlib import Path
 from typing import Any
 
 from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
-from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA, ESPERAN_SOCIO
+from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO, insistidas
 from expediente.leido import de_la_pregunta, del_pendiente
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
 
@@ -15,7 +14,6 @@ _TAL_CUAL = (
     *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
     *("para_el_cliente", "para_el_equipo", "periodo"),
 )
-_ESPERAN = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
 
 
 def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
@@ -23,18 +21,8 @@ def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
     return {una["id"]: una for una in los_pendientes.contestado(trabajo) if una.get("decide") is not False}
 
 
-def _insistidas(trabajo: Path) -> dict[str, str]:
-    """En qué va lo que se insistió al contestar cada pendiente: lo que todavía espera o, si nada, lo último."""
-    suyas: dict[str, str] = {}
-    for una in CORRECCIONES.todas(trabajo):
-        de, estado = re.match(r"(P\d+): ", str(una.get("que"))), str(una.get("estado"))
-        if de and una.get("origen") == "pendiente" and (estado in _ESPERAN or suyas.get(de[1]) not in _ESPERAN):
-            suyas[de[1]] = estado
-    return suyas
-
-
 def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    dichas, insistidas = los_pendientes.contestado(trabajo), _insistidas(trabajo)
+    dichas, van = los_pendientes.contestado(trabajo), insistidas(trabajo)
     documentos = {uno["id"]: uno.get("sha256") for uno in APARTADOS.todas(trabajo)}
     no_se_piden = los_pendientes.callados(trabajo)
 
@@ -42,7 +30,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
         id, aviso = p["id"], p.get("aviso") or {}
         ultima = next(reversed(los_pendientes.sin_aplicar(p, dichas)), {})
         contestada = los_pendientes.la_que_decide(p, dichas)
-        estado = insistidas.get(id, "") if ultima.get("insiste") else str(aviso.get("estado"))
+        estado = van.get(id, "") if ultima.get("insiste") else str(aviso.get("estado"))
         abierto = aviso.get("estado") == "abierto" and ultima.get("fecha", "") <= str(aviso.get("fecha") or "")
         return {
             "id": id,

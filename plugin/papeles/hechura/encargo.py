@@ -9,7 +9,7 @@ from cimientos import PLUGIN
 from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, supuestos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
-from expediente.correcciones import CORRECCIONES, SE_APLICAN
+from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
 from expediente.materialidad import en_palabras, por_decidir
@@ -130,10 +130,15 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
     """Hecho otra vez, le volvería a dejar al encargado lo mismo, aunque ya lo haya contestado."""
     trabajo = Path(entrada["trabajo"])
     dichas = {una["id"]: una for una in pendientes.contestado(trabajo) if una.get("decide") is not False}
+    van = insistidas(trabajo)
 
     def como_va(uno: dict[str, Any]) -> str:
         dicha = dichas.get(uno["id"]) or uno.get("respuesta")
-        return f"{dicha.get('quien') or 'Ya se cerró'}: “{dicha['texto']}”" if dicha else "Sin contestar."
+        if not dicha:
+            return "Sin contestar."
+        entro = not dicha.get("insiste") or van.get(uno["id"]) in (*SE_APLICAN, "aplicada")
+        falta = "" if entro else ". Lo insistió sin fundamento y no se ha autorizado: no se aplica."
+        return f"{dicha.get('quien') or 'Ya se cerró'}: “{dicha['texto']}”{falta}"
 
     renglones = "".join(
         f"- {uno['id']}, “{uno.get('titulo')}”. {como_va(uno)}\n"

@@ -92,14 +92,22 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
     { ...suyo, id: 'P1', titulo: 'Un vale sin firma' },
     { ...suyo, id: 'P2', titulo: 'La comisión' },
     { ...suyo, id: 'P3', titulo: 'De otro', papel: 'Bancos' },
+    { ...suyo, id: 'P4', titulo: 'El faltante' },
   ];
   escribir('pendientes.json', { pendientes, materialidades: {} });
   const dicha = { id: 'P2', quien: 'Laura', texto: 'Déjala pasar.', fecha: '2026-10-09' };
-  writeFileSync(join(cwd, '_control/respuestas_pendientes.jsonl'), `${JSON.stringify(dicha)}\n`);
-  assert.match(
-    encargo(),
-    /- P1, “Un vale sin firma”\. Sin contestar\.\n- P2, “La comisión”\. Laura: “Déjala pasar\.”\n\n/,
+  // Lo que insistió contra un aviso no vale mientras no se autorice.
+  const insistida = { ...dicha, id: 'P4', texto: 'Es de mayo', insiste: true };
+  writeFileSync(
+    join(cwd, '_control/respuestas_pendientes.jsonl'),
+    [dicha, insistida].map(una => `${JSON.stringify(una)}\n`).join(''),
   );
+  const dejado =
+    /- P1, “Un vale sin firma”\. Sin contestar\.\n- P2, “La comisión”\. Laura: “Déjala pasar\.”\n- P4, “El faltante”\. Laura: “Es de mayo”(.*)\n\n/;
+  assert.match(dejado.exec(encargo())![1]!, /no se ha autorizado: no se aplica/);
+  const autorizada = { ...suyo, id: 'C9', origen: 'pendiente', que: 'P4: Es de mayo' };
+  escribir('correcciones.json', { correcciones: [{ ...autorizada, estado: 'aplicada' }] });
+  assert.equal(dejado.exec(encargo())![1], '');
   // Lo que ya se supuso tampoco se supone otra vez.
   const cierre = { que: 'Es suya', fuente: { carpeta: 'cliente', ruta: 'Actas/Acta.pdf' } };
   const supuesto = { ...suyo, id: 'U1', que: 'La caja es suya', estado: 'confirmado', cierre };
