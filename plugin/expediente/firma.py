@@ -9,6 +9,8 @@ from expediente.persona import la_persona
 
 PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
 CLASE = "poner_socio"
+TITULAR_SIN_NOMBRE = "quien administra la licencia"
+"""Como ven los demás al titular que todavía no dice cómo se llama."""
 
 
 def socio_de(firma: dict[str, Any]) -> dict[str, Any]:

@@ -43,4 +43,4 @@ def donde(_lugar: str, _valor: dict[str, Any]) -> str:
 
 
 def en_palabras(valor: dict[str, Any]) -> str:
-    return valor["nombre"] or "quien administra la licencia"
+    return valor["nombre"] or firma.TITULAR_SIN_NOMBRE

@@ -12,6 +12,7 @@ from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van
 from expediente import alta, aprobaciones, avance, independencia
 from expediente.dias import dia
+from expediente.firma import TITULAR_SIN_NOMBRE
 from expediente.nombres import plano
 from expediente.persona import ALGUIEN
 
@@ -27,9 +28,11 @@ def firmaron(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) -
 
 def los_del_equipo(del_alta: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
     """Cada persona una vez, con lo primero que se sabe que hace en ella. `firmas`: quienes firmaron un papel."""
-    por_id = {una["id"]: una for una in foto["personas"]}
+    # Sin esto, el titular que no ha dicho su nombre no sería de ningún equipo.
+    personas = [{**una, "nombre": una.get("nombre") or TITULAR_SIN_NOMBRE} for una in foto["personas"]]
+    por_id = {una["id"]: una for una in personas}
     de_antes = {plano(nombre): por_id[id] for nombre, id in (foto.get("se_llamaban") or {}).items() if id in por_id}
-    por_nombre = {**de_antes, **{plano(una["nombre"]): una for una in foto["personas"]}}
+    por_nombre = {**de_antes, **{plano(una["nombre"]): una for una in personas}}
     firma, lleva = del_alta.get("socio_firma") or {}, foto.get("lleva") or {}
     dichas = [
         (firma.get("persona_id"), firma.get("nombre"), "firma el informe"),

@@ -236,6 +236,11 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   assert.match(impide(), /hay una amenaza a la independencia/);
   dejar('independencia_anual', { ...foto, anio: '2026' });
   assert.match(impide(), /falta confirmar la independencia de 2027 de Julián Ortega/);
+  // El titular que todavía no dice su nombre también la confirma.
+  const titular = { id: 'titular', nombre: '' };
+  const suya = { ...titular, confirmo: null };
+  dejar('independencia_anual', { ...foto, personas: [...foto.personas, suya], lleva: titular });
+  assert.match(impide(), /la independencia de 2027 de quien administra la licencia/);
   dejar('avance', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [] } } });
   dejar('independencia_anual', foto);
   assert.match(impide(), /falta anotar la declaración de independencia de Eva Luna/);
