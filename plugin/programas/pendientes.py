@@ -9,7 +9,7 @@ pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_clien
                                        `dijeron`, en null: lo que el cliente dijo era de otra cosa, y ya no se le repite
 pendientes.py contestar --id P3 --desde -     lo que contestó una persona, desde la aplicación
 pendientes.py contestar_socio --id P3 --de D --desde -    {texto}: lo que el asistente le contestó a quien le escribió
-pendientes.py respuestas               lo que ya contestaron y falta aplicar
+pendientes.py respuestas               lo que ya contestaron y falta aplicar; `quedo`: en qué va lo que se insistió
 pendientes.py atendido --id P3 --hasta FECHA     su respuesta ya se aplicó y sigue abierto
 pendientes.py cerrar --id P3 --texto T [--hasta FECHA] [--con ARCHIVO]
     --con es la copia de la carpeta del cliente o del equipo que lo prueba; FECHA, la de su respuesta
@@ -84,7 +84,11 @@ def contestar_socio(args: list[str]) -> None:
 
 
 def respuestas(args: list[str]) -> None:
-    responder(pendientes.respuestas(*donde(opciones(args, ["ejercicio"]))))
+    from expediente.correcciones import insistidas
+
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    faltan, van = pendientes.respuestas(trabajo, ejercicio), insistidas(trabajo)
+    responder([{**una, "quedo": van.get(una["id"], "espera_socio")} if una.get("insiste") else una for una in faltan])
 
 
 def atendido(args: list[str]) -> None:

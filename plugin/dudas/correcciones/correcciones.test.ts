@@ -218,6 +218,25 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   }
 });
 
+test('lo que se insistió al contestar un pendiente y no se autorizó regresa a quien lo contesta', async () => {
+  const { cwd, conCuenta } = auditoria();
+  const correr = (accion: string, args: string[] = [], entrada?: object) =>
+    programa('pendientes.py', [accion, ...args], { cwd, entrada });
+  const fundamento = { cita: 'NIA 500, párrafo 6', por_que: 'Falta evidencia' };
+  const suyo = { titulo: '¿Se estima?', observado: 'No ha pagado', pregunta: '¿Va a pagar?' };
+  correr('nuevo', ['--desde=-'], { ...suyo, fundamento });
+  const dicha = { eleccion: 'platicado', texto: 'Sí va a pagar', quien: 'Luis', vista: null };
+  const choca = { aviso: 'El contrato ya venció', tipo: 'norma', razon: 'Lo vi con el contador' };
+  correr('contestar', ['--id=P1', '--desde=-'], { ...dicha, ...choca });
+  const falta = () => correr('respuestas').dicho[0];
+  assert.equal(falta().quedo, 'espera_socio');
+  const razon = ['--razon=Falta el convenio firmado'];
+  assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', 'C1', razon)).falla, null);
+  assert.equal(falta().quedo, 'no_autorizada');
+  assert.equal(correr('atendido', ['--id=P1', `--hasta=${falta().fecha}`]).falla, null);
+  assert.equal(correr('contestar', ['--id=P1', '--desde=-'], dicha).falla, null);
+});
+
 test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {
   const { cwd, choca, conCuenta, correr, socio } = auditoria();
   const [insistida, porContestar] = [choca(), choca({ fuente: 'NIF C-4' })];
