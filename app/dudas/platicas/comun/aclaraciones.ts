@@ -48,6 +48,8 @@ export interface DeUnaCopia {
 export interface MensajeDeAclaracion {
   quien: 'tuya' | 'suya';
   texto: string;
+  /** Los nombres de los que iban con él. */
+  archivos?: readonly string[];
 }
 
 type Lista = readonly ClarificationEntry[];

@@ -14,6 +14,7 @@ import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { mensajeUsuario } from '../../../asistente/sesiones/comun/mensajes.ts';
+import { contenido } from '../../../asistente/sesiones/principal/adjuntos/adjuntos.ts';
 import { armarCasa, sistemaDePrueba } from '../../../asistente/sesiones/principal/de-prueba.ts';
 import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
@@ -426,4 +427,19 @@ test('no se abre lo que no se puede platicar, ni se lee un archivo con otro nomb
   app.estado.carpeta = join(casa.raiz, 'otra');
   assert.equal(await app.enviarAclaracion({ id, texto: 'es de su cliente' }), true);
   await app.llega(id, 'result');
+});
+
+test('de lo que se mandó con un archivo se lee lo que escribió la persona y cómo se llama', async () => {
+  const carta = { nombre: 'carta.pdf', relativa: 'Del chat/2026-12-26/carta.pdf', ruta: '/c' };
+  const app = aplicacionNueva({
+    conAdjuntos: async (_, texto, __, contexto) => ({
+      contenido: contenido(texto, [{ ...carta, imagen: false, nuevo: true }], [], contexto!, null),
+    }),
+  });
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  await app.enviarAclaracion({ id, texto: 'Ya lo subí', adjuntos: ['/c/carta.pdf'] });
+  await app.llega(id, 'result');
+  const [suyo, ...mas] = await app.historialAclaracion(id);
+  assert.deepEqual(suyo, { quien: 'tuya', texto: 'Ya lo subí', archivos: ['carta.pdf'] });
+  assert.deepEqual(textos(mas), []);
 });

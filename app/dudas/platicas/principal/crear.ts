@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { conAviso, fallaDe } from '../../../asistente/sesiones/comun/fallas.ts';
 import { textoDe } from '../../../asistente/sesiones/comun/mensajes.ts';
+import { sinNota } from '../../../asistente/sesiones/principal/adjuntos/adjuntos.ts';
 import type { ConAdjuntos } from '../../../asistente/sesiones/principal/adjuntos/subir.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { idDeSesion } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
@@ -320,7 +321,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     async historialAclaracion(id) {
       if (!idDeSesion(id)) return [];
       const { mensajes, sinLeer } = await dicho.leer(id);
-      return sinLeer ? [...mensajes, { quien: 'tuya', texto: sinLeer }] : mensajes;
+      const todos = sinLeer ? [...mensajes, { quien: 'tuya' as const, texto: sinLeer }] : mensajes;
+      return todos.map(uno => (uno.quien === 'tuya' ? { ...uno, ...sinNota(uno.texto) } : uno));
     },
 
     abrirAclaracion: abrir,

@@ -86,9 +86,9 @@ export function nuevaRespuesta(antes: Node | null = null): Respuesta {
 export function ponerLoDicho(dichos: readonly MensajeDeAclaracion[]): void {
   const antes = caja().firstChild;
   enLote(() => {
-    for (const { quien, texto } of dichos)
+    for (const { quien, texto, archivos } of dichos)
       if (quien === 'suya') nuevaRespuesta(antes).poner(texto);
-      else caja().insertBefore(deLaPersona(texto), antes);
+      else caja().insertBefore(deLaPersona(texto, archivos), antes);
   });
   irAlFinal();
 }

@@ -159,6 +159,19 @@ export function nota(
   return `[Subí ${uno ? 'un archivo' : `${guardados.length} archivos`} desde el chat. La app ${uno ? 'lo guardó' : 'los guardó'} en la carpeta del equipo: ${lista.join(', ')}. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. ${donde} ${destino}]`;
 }
 
+const NOTA = /\n\n\[Subí (?:un archivo|\d+ archivos) desde el chat\. .*\]$/gm;
+
+/** Lo que la persona escribió, sin lo que `nota` le dijo al asistente, y cómo se llaman los archivos que mandó. */
+export function sinNota(texto: string): { texto: string; archivos?: string[] } {
+  const notas = texto.match(NOTA);
+  if (!notas) return { texto };
+  const archivos = notas.flatMap(una => {
+    const [, lista = ''] = /carpeta del equipo: (.*?)\. Para usarlo/.exec(una) ?? [];
+    return [...lista.matchAll(/“([^”]+)”/g)].map(([, relativa]) => basename(relativa!));
+  });
+  return { texto: texto.replace(NOTA, ''), archivos };
+}
+
 /** El mensaje completo: su texto, la nota de los archivos y las fotos que van adentro. */
 export function contenido(
   texto: string,
