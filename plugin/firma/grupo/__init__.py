@@ -6,7 +6,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import grupo, visitas
 from expediente.dias import dia, larga
-from expediente.nombres import plano
+from expediente.nombres import misma_empresa, plano
 from firma.caso import Caso, Dicho, en_su_compu
 
 Registro = dict[str, Any]
@@ -103,13 +103,15 @@ def _por_saber(componentes: list[Registro], faltan: list[str]) -> list[str]:
 
 def _de_todas(caso: Caso) -> list[Registro]:
     """Los de esta compu y los que se anotaron en las demás; de uno que está en varias, los pasos de todas."""
-    todos = {plano(uno.get("nombre")): uno for uno in grupo.componentes(caso.trabajo, caso.ejercicio)}
+    todos = [{**uno} for uno in grupo.componentes(caso.trabajo, caso.ejercicio)]
     for n, otra in enumerate(caso.las_demas, 1):
         for uno in otra.get("grupo") or []:
-            # Cada compu les pone su número.
-            este = todos.get(plano(uno.get("nombre"))) or {**uno, "id": f"{uno.get('id')}-{n}", "alla": en_su_compu(otra)}
-            todos[plano(uno.get("nombre"))] = {**este, "pasos": {**uno["pasos"], **este["pasos"]}}
-    return list(todos.values())
+            if este := next((ya for ya in todos if misma_empresa(ya.get("nombre"), uno.get("nombre"))), None):
+                este["pasos"] = {**uno["pasos"], **este["pasos"]}
+            else:
+                # Cada compu les pone su número.
+                todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": en_su_compu(otra)})
+    return todos
 
 
 def ver(caso: Caso) -> Dicho:

@@ -118,14 +118,14 @@ grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso
 grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
 alla = {"persona": "Luis Mora", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "revisado"}]}
 Path("_control/grupo.json").unlink()
-grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE", "pasos": pasos("instrucciones", "posteriores")})
+grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
 papeles.las_demas = lambda *_: [alla, {}]
 datos, _, mas, _ = ver(Caso(Path("."), "2026", date.today()))
 print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas]))`;
   const { salida } = python(['-c', guion], { cwd });
   const [componentes, listo, mas] = JSON.parse(salida.trim().split('\n').at(-1)!);
   assert.deepEqual(componentes, [
-    ['NORTE', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
+    ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
     ['Sur', 'Por empezar', 'Otra auditoría, en la compu de Luis Mora', false],
   ]);
   assert.equal(listo, true);
