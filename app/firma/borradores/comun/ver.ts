@@ -17,6 +17,8 @@ export interface Cambio {
 
 export interface Comparacion {
   tipo: string;
+  /** Cambia con cada comparación. */
+  fecha: string;
   titulo: string;
   antes: string;
   ahora: string;
@@ -96,6 +98,7 @@ function verComparacion(dicha: Registro): Comparacion {
   const n = filas.length;
   return {
     tipo,
+    fecha: palabra(dicha.fecha),
     titulo: deCifras ? 'Las cifras' : 'Las notas',
     antes,
     ahora,

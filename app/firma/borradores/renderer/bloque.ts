@@ -6,7 +6,7 @@ import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
@@ -20,6 +20,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
+import { esperarOtro } from '../../piezas/renderer/llega.ts';
 import { renglonContexto } from '../../piezas/renderer/renglon.ts';
 import type { Cambio, Comparacion } from '../comun/ver.ts';
 
@@ -52,16 +53,12 @@ function comparacion({ tipo, titulo, chip, tono, texto, filas }: Comparacion): H
   return caja;
 }
 
-/** Espera a que la lista traiga lo que se acaba de comparar. */
-let alPintar: (() => void) | null = null;
-
 export function pintarBorradores({ contexto }: Pick<VisorRecord, 'contexto'>): void {
   const comparaciones = contexto?.borradores.comparaciones ?? [];
   ponerOculto($('#firmar-borradores')!, comparaciones.length === 0 && Boolean(soloVer));
   const como = { clave: ({ tipo }: Comparacion) => tipo, fila: comparacion, con: Boolean(soloVer) };
   ponerFilas($('#borradores-filas')!, comparaciones, como);
   ponerOculto($('#borradores-comparar')!, Boolean(soloVer) || yaCerrada());
-  alPintar?.();
 }
 
 export const bloqueBorradores: Bloque = {
@@ -70,12 +67,12 @@ export const bloqueBorradores: Bloque = {
   pintar: pintarBorradores,
 };
 
-/** Lo más que el panel tarda en traer la nueva; una igual no cambia nada. */
-const LO_QUE_TARDA = 4000;
+const cuando = () => visor?.contexto?.borradores.comparaciones.map(({ fecha }) => fecha).join();
 
 async function comparar(boton: HTMLButtonElement): Promise<void> {
   const mensaje = $('#borradores-mensaje')!;
   const en = enCual();
+  const llega = esperarOtro(cuando);
   // Lo que salga en una auditoría no se dice en otra.
   const decir = (frase: string) => {
     if (laQueSeVe() === en.trabajo) mensaje.textContent = frase;
@@ -91,14 +88,12 @@ async function comparar(boton: HTMLButtonElement): Promise<void> {
       if (laQueSeVe() === en.trabajo) decir(dicho.error);
       else siYaSeFue(`Los borradores no se compararon. ${dicho.error}`);
     } else if ('cancelado' in dicho) decir('');
-    else {
-      await new Promise<void>(yaEsta => {
-        alPintar = yaEsta;
-        setTimeout(yaEsta, LO_QUE_TARDA);
-      });
-      alPintar = null;
-      decir('Listo: arriba, lo que cambió.');
-    }
+    else
+      decir(
+        (await llega())
+          ? 'Listo: arriba, lo que cambió.'
+          : 'Listo: en un momento ves arriba lo que cambió.',
+      );
   } finally {
     yaContesto();
   }

@@ -8,6 +8,7 @@ import { paraVer } from '../comun/ver.ts';
 let pagina: Prueba;
 const pedidos: { trabajo: string; estrato: string }[] = [];
 let contestar: (dicho: object) => void = () => {};
+let compara: object = { error: '“1.xlsx” está dañado.' };
 before(async () => {
   pagina = await abrirTodo(
     {
@@ -17,7 +18,7 @@ before(async () => {
           contestar = listo;
         });
       },
-      compararBorradores: () => ({ error: '“1.xlsx” está dañado.' }),
+      compararBorradores: () => compara,
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      Object.assign(window, { llega: pintarVisor });`,
@@ -131,7 +132,18 @@ test('lo que cambió entre borradores se ve con su botón; en una copia, sin él
   );
   assert.deepEqual(chips, ['cifras4 cambios', 'notas2 cambios']);
   await picar('#borradores-comparar');
-  assert.equal(await ver(`$('#borradores-mensaje').textContent`), '“1.xlsx” está dañado.');
+  const mensaje = () => ver<string>(`$('#borradores-mensaje').textContent`);
+  assert.equal(await mensaje(), '“1.xlsx” está dañado.');
+
+  // El panel cambia por otra cosa: arriba todavía está la comparación de antes.
+  compara = { ok: true, texto: '' };
+  await picar('#borradores-comparar');
+  await llega('/f', 'listo', null, { correcciones: null });
+  assert.doesNotMatch(await mensaje(), /Listo/);
+  const comparaciones = [{ tipo: 'cifras', antes: 'a', ahora: 'b', fecha: '2026-11-09' }];
+  await llega('/f', { ...ejemplo(), borradores: { comparaciones } });
+  assert.equal(await mensaje(), 'Listo: arriba, lo que cambió.');
+
   await llega('/g', 'listo', COPIA);
   await picar('#lista-firmar .plegable-boton');
   assert.equal(await ver(`seVe('#borradores-comparar')`), false);

@@ -6,7 +6,7 @@ import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer, alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
@@ -18,15 +18,13 @@ import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.t
 import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista, renglonLargo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
+import { esperarOtro } from '../../piezas/renderer/llega.ts';
 import type { TieOutRow } from '../comun/filas.ts';
 import type { TieOutView } from '../comun/ver.ts';
 
-/** Lo más que se espera a que el panel traiga el cuadre nuevo. */
-const LO_QUE_TARDA = 20_000;
 const CUADRE_EN_LA_COPIA =
   'Lo cuadra la compu que la lleva cuando llegue el borrador final: aquí ves lo que salga, cifra por cifra.';
 
@@ -96,26 +94,6 @@ function fila(una: TieOutRow): HTMLElement {
   return caja;
 }
 
-/** Quien espera a que el panel traiga lo que se acaba de cuadrar. */
-let alLlegar = () => {};
-
-/** Contesta si llegó: lo demás del panel cambia a cada rato, y la lista sigue siendo la de antes. */
-function llegaOtro(antes: string | null | undefined, trabajo: Trabajo): Promise<boolean> {
-  return new Promise(listo => {
-    const acabar = (llego: boolean) => {
-      clearTimeout(espera);
-      alLlegar = () => {};
-      listo(llego);
-    };
-    const espera = setTimeout(() => acabar(false), LO_QUE_TARDA);
-    alLlegar = () => {
-      if (laQueSeVe() !== trabajo) acabar(false);
-      else if (visor?.cuadre?.fecha !== antes) acabar(true);
-    };
-    alLlegar();
-  });
-}
-
 export function pintarCuadre({ cuadre: vista }: Pick<VisorRecord, 'cuadre'>): void {
   ponerOculto($('#firmar-cuadre')!, !vista);
   if (!vista) return;
@@ -148,7 +126,7 @@ export const bloqueCuadre: Bloque = {
 async function cuadrar(boton: HTMLButtonElement): Promise<void> {
   const mensaje = $('#cuadre-mensaje')!;
   const en = enCual();
-  const antes = visor?.cuadre?.fecha;
+  const llega = esperarOtro(() => visor?.cuadre?.fecha);
   // Lo que salga en una auditoría no se dice en otra.
   const decir = (frase: string) => {
     if (laQueSeVe() === en.trabajo) mensaje.textContent = frase;
@@ -163,8 +141,11 @@ async function cuadrar(boton: HTMLButtonElement): Promise<void> {
       else siYaSeFue(`El borrador final no se cuadró. ${dicho.error}`);
     } else if ('cancelado' in dicho) decir('');
     else {
-      const llego = await llegaOtro(antes, en.trabajo);
-      decir(llego ? 'Listo: la lista ya está al día.' : 'Listo: en un momento lo ves en la lista.');
+      decir(
+        (await llega())
+          ? 'Listo: la lista ya está al día.'
+          : 'Listo: en un momento lo ves en la lista.',
+      );
     }
   } finally {
     yaContesto();
@@ -175,5 +156,4 @@ export function iniciarCuadre(): void {
   const boton = $<HTMLButtonElement>('#cuadre-cuadrar')!;
   boton.addEventListener('click', () => void cuadrar(boton));
   alDejarDeVer(() => ponerTexto($('#cuadre-mensaje')!, ''));
-  alPintarVisor(() => alLlegar());
 }
