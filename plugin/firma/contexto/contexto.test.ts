@@ -64,6 +64,22 @@ test('cada indicador se compara con lo típico del giro y, al saberse su tamaño
     assert.match(anotar(cwd, malo), /^Falla/);
 });
 
+test('de un giro del que sólo se sabe lo del país no se dice que faltan las cifras de la empresa', () => {
+  const cwd = auditoria('Rara', { contexto: { version: 1, giro: GIRO, ejercicios: {} } });
+  anotar(cwd, cifras({ ingresos: [1000], costo: [700] }));
+  const guion = `
+from datetime import date
+from pathlib import Path
+from firma.caso import Caso
+from firma.contexto import sector
+sector.tabla = lambda _: {"fuente": "", "de": "del INEGI", "giros": {"4353": {"nombre": "", "tipico": {"": {"margen_bruto": [None, None, 0.2]}}}}}
+print(sector.ver(Caso(Path("."), "2026", date.today()))["texto"])`;
+  assert.match(
+    python(['-c', guion], { cwd }).salida,
+    /: de este giro sólo se sabe lo de todo el país/,
+  );
+});
+
 test('cuántas personas hay sale de los meses completos de su nómina', () => {
   const trabajo = join(carpetaPasajera(), 'Empresa');
   const sat = join(`${trabajo} (espejos)`, '2026', 'sat');

@@ -12,6 +12,7 @@ from firma.contexto.tabla import TODOS, Nivel, Tipico, niveles, tabla
 Registro = dict[str, Any]
 SIN_GIRO = "Todavía no tiene giro: el asistente lo toma de la constancia de situación fiscal (su actividad principal)."
 FALTAN = "faltan las cifras de la empresa (del borrador de los estados financieros o de la balanza)"
+SOLO_EL_PAIS = "de este giro sólo se sabe lo de todo el país, y la empresa se compara con su año anterior"
 _SIN_SABER: Tipico = [None, None, None]
 
 
@@ -45,7 +46,7 @@ def _resumen(indicadores: list[Registro], de: str) -> str:
     con_cifra = [uno for uno in indicadores if uno["estado"] in ("dentro", "arriba", "abajo")]
     fuera = sum(uno["estado"] != "dentro" for uno in con_cifra)
     if not con_cifra:
-        return f"{de}: {FALTAN}."
+        return f"{de}: {SOLO_EL_PAIS if any('empresa' in uno for uno in indicadores) else FALTAN}."
     if len(con_cifra) == 1:
         return f"{de}: el indicador de la empresa {'sale de' if fuera else 'está en'} {tipico}."
     if not fuera:

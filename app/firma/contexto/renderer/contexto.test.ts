@@ -65,6 +65,11 @@ test('la sección dice lo que hay, lo que falta y, en una copia, nada que picar'
   assert.equal(await cuenta(), 'cuenta warn|2 fuera de lo típico');
   assert.equal(await ver(`$('#contexto-sector-filas').children.length`), 5);
 
+  // Sin un rango en su giro no se sabe si está en lo típico.
+  const indicadores = [{ clave: 'x', forma: 'pct', empresa: 0.3, pais: 0.2, estado: 'sin_rango' }];
+  await llega('/a', { sector: { estado: 'listo', indicadores } });
+  assert.equal(await cuenta(), 'cuenta|Sólo lo del país');
+
   await llega('/a', 'sin_giro');
   assert.equal(await cuenta(), 'cuenta warn|Sin giro');
   assert.equal(await ver(`$('#contexto-sector-nota').hidden`), true);

@@ -142,10 +142,12 @@ function pintarAprendido({ texto, filas }: Aprendido): void {
 /** Lo que se lee junto al nombre de la sección, y su color. */
 function cuentaDe(sector: Sector | null, codigo: string): [string, TonoDeCuenta?] {
   if (!sector) return [codigo || 'Sin giro'];
-  const { estado, fuera } = sector;
+  const { estado, fuera, filas } = sector;
   if (estado === 'sin_giro') return ['Sin giro', 'warn'];
   if (estado !== 'listo') return ['Faltan sus cifras', 'warn'];
-  return fuera ? [`${fuera} fuera de lo típico`, 'warn'] : ['En lo típico', 'ok'];
+  if (fuera) return [`${fuera} fuera de lo típico`, 'warn'];
+  // Sin un rango con qué compararla, no está en lo típico.
+  return filas.some(({ tono }) => tono === 'listo') ? ['En lo típico', 'ok'] : ['Sólo lo del país'];
 }
 
 let ultimo: Pick<VisorRecord, 'contexto'> | null = null;
