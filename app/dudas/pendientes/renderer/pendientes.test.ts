@@ -208,6 +208,16 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
   await llega([uno('P1', { resuelve: 'socio' })]);
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
   assert.match(await ver(`$('${P1} .nota-papel').textContent`), /^Lo decide el socio/);
+  // Otro socio lo decide sólo mientras la auditoría no diga quién la firma.
+  for (const [caso, botones] of [
+    ['sin_firma', ['Así', 'Platicarlo']],
+    ['otro', ['Platicarlo']],
+  ] as const) {
+    await ver(`llega({ trabajo: '/a', correcciones: { socio: [], esperaSocio: [], avisos: [],
+      decide: { puede: false, caso: '${caso}', nota: '' }, yo: ${JSON.stringify({ ...yo, rol: 'socio' })} } })`);
+    await pagina.asienta();
+    assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), botones);
+  }
 });
 
 test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestarlo', async () => {

@@ -7,6 +7,7 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
   auxiliarEnEquipo,
   firmaEsta,
+  firmaOtro,
   sinAcceso,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -54,7 +55,7 @@ export function correSola(): boolean {
 }
 
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
-export const comoSeLeen = () => [hoyIso(), firmaEsta(), correSola()];
+export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()];
 
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
