@@ -65,6 +65,10 @@ export const yaSeRecomendo = (): boolean =>
     una => porContestar(una) && una.materialidadDe && una.materialidadDe === visor?.ejercicio,
   );
 
+/** Su renglón de «Lo que espera de ti» llega de la cuenta, después que el panel; sin la nube, no llega. */
+export const sePoneArriba = (): boolean =>
+  $('#te-espera-filas > [data-clave="socioFirma"]') !== null;
+
 function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (es(SECCIONES, donde)) {
     const [dice, seccion] = SECCIONES[donde];
@@ -77,8 +81,7 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
     return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
   if (soloVer) return false;
   if (donde === 'socio' && !poneQuienFirma()) return nodo('span', 'nota', conMayuscula(LO_PONEN));
-  const teEspera = donde === 'socio' || (donde === 'materialidad' && yaSeRecomendo());
-  if (teEspera && $('#te-espera')?.hidden === false)
+  if ((donde === 'socio' && sePoneArriba()) || (donde === 'materialidad' && yaSeRecomendo()))
     return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));
   if (es(PEDIDOS, donde)) {
     const { boton: dice, ...suyo } = PEDIDOS[donde];

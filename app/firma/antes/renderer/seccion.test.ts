@@ -20,7 +20,8 @@ before(async () => {
       },
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
-     window.llega = pintarVisor;
+     import { ponerEsperasDe } from './agenda/teespera/renderer/teespera.ts';
+     Object.assign(window, { llega: pintarVisor, ponerEsperasDe });
      window.dice = s => [...document.querySelectorAll(s)].filter(e => e.checkVisibility()).map(e => e.textContent);`,
   );
 });
@@ -119,6 +120,18 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
     await llega(todas, suyo, { correcciones: { avisos: [], socio: [], decide: {}, yo: { rol } } });
     assert.match((await dice('#firmar-mas > .detiene'))[0]!, sigue);
   }
+  // Se pone arriba sólo si ahí está: eso lo dice la cuenta, que llega después que lo demás que espera.
+  const preguntas = [{ id: 'Q1', tipo: 'eleccion', estado: 'abierta', importa: [] }];
+  await llega(
+    todas,
+    { impide: ['falta decir qué socio la firma'], donde: ['socio'] },
+    { preguntas },
+  );
+  assert.deepEqual(await dice('#firmar-mas > .detiene button'), ['Platicarlo']);
+  const firma = { clave: 'socioFirma', tono: 'warn', titulo: '', n: 1, detalle: '', boton: '' };
+  await pagina.ver(`ponerEsperasDe('cuenta', [${JSON.stringify(firma)}])`);
+  await pagina.asienta();
+  assert.deepEqual(await dice('#firmar-mas > .detiene button'), ['Ver lo que espera de ti']);
   await llega(todas, { impide, donde });
   const tono = () => pagina.ver<string>(`$('#cuenta-firmar').className`);
   assert.match(await tono(), /warn/);
