@@ -124,8 +124,8 @@ def conteos(trabajo: Path, ejercicio: str, archivo: Path) -> list[tomas.Toma]:
     """Los del despacho en que se apoya."""
     if not tomas.del_ano(trabajo, ejercicio):
         return []
-    en_word = archivo.suffix == ".docx"
-    citas = citados(archivo) if en_word else (cita for _, _, suyas in _renglones(archivo) for cita in suyas)
+    en_excel = archivo.suffix in (".xlsx", ".xlsm")
+    citas = (cita for _, _, suyas in _renglones(archivo) for cita in suyas) if en_excel else citados(archivo)
     return tomas.en_que_se_apoya(trabajo, ejercicio, citas)
 
 
