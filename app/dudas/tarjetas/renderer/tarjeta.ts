@@ -219,10 +219,12 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     if (!abierta && pregunta && !ocupada) pregunta.cerrarPregunta?.();
     // En el panel ya se está entre lo de las otras compus.
     equipo.pintar(abierta && !donde.enPanel && viaja(datos));
-    const enOtraCosa = escribe !== null || sinNombre !== null || equipo.pregunta();
+    // Mientras escoge a quién pasársela, lo que iba a contestar espera.
+    const pasandola = equipo.pregunta();
+    const enOtraCosa = escribe !== null || sinNombre !== null || pasandola;
     ponerOculto(fila, !abierta || enOtraCosa || !!pregunta?.isConnected);
-    ponerOculto(escrita.caja, !abierta || escribe === null || sinNombre !== null);
-    ponerOculto(deQuien.caja, !abierta || sinNombre === null);
+    ponerOculto(escrita.caja, !abierta || escribe === null || sinNombre !== null || pasandola);
+    ponerOculto(deQuien.caja, !abierta || sinNombre === null || pasandola);
     ponerOculto(cierre, abierta);
     el.classList.toggle('cerrada', !abierta);
     if (!abierta) {

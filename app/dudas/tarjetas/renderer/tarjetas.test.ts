@@ -307,6 +307,13 @@ test('a las otras compus se les pasa sólo lo que les llega: ni la materialidad 
     ),
     ['Q1'],
   );
+  // Mientras escoge a quién, lo que iba a contestar espera.
+  await picar('Q1', 'Platicarlo');
+  await picar('Q1', 'Pasársela a…');
+  const seVe = () => chat.ver(`$('[data-id="Q1"] textarea').checkVisibility()`);
+  assert.equal(await seVe(), false);
+  await picar('Q1', 'Cancelar');
+  assert.equal(await seVe(), true);
   chat.contesta.auditoria = auditoria!;
 });
 
