@@ -2,6 +2,9 @@
 // que necesita quien pinta el botón.
 import type { Pastilla } from './estados.ts';
 
+/** Lo que se dice de lo que se decidió sin que la nube contestara. */
+export const QUEDA_POR_MANDAR = 'La nube no contesta: queda por mandar y sale sola cuando vuelva.';
+
 interface UnPapel {
   rubro: string;
   papel: string;

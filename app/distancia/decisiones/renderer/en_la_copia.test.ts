@@ -170,6 +170,14 @@ test('un pendiente de la copia se acepta como se leyó, y en lugar de su botón 
     /^Mandado: le llega al asistente.*cuando se prenda/,
   );
   assert.equal((mandadas.at(-1) as { texto?: string }).texto, '¿Y si no paga?');
+  // Sin red todavía no le llega a nadie.
+  await pica('#pendiente', 'Platicarlo');
+  await ver(`$('${caja}').value = '¿Y entonces?'`);
+  const sinRed = { id: '2', decidida: '2026-11-02', quien: 'x', en_linea: false, sin_red: true };
+  contesta = { ok: true, ...sinRed };
+  await pica('#pendiente', 'Mandar');
+  assert.match(await ver(`$('#pendiente-mensaje').textContent`), /^La nube no contesta: queda por/);
+  contesta = null;
   await ver(`$('#pendiente-cerrar').click()`);
 
   // Cuando ya le contestó, su renglón lo dice.

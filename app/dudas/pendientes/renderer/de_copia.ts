@@ -1,5 +1,6 @@
 // Un pendiente que se ve en la copia de su auditoría: se contesta desde aquí, y lo aplica la compu que la lleva.
 
+import { QUEDA_POR_MANDAR } from '../../../cimientos/panel/comun/a_distancia.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
@@ -62,13 +63,15 @@ export const escribirADistancia = ({ id }: Pendiente) => ({
   llave: `${soloVer?.compu}:${id}`,
   pie: `${prendida('Le llega al asistente de la compu que la lleva')}: lo revisa contra la evidencia y la norma y te contesta aquí, en cuanto la copia se vuelva a subir.`,
   campo: `${prendida('Lo que le dices al asistente (le llega a la compu que la lleva')})`,
-  mandado: `${prendida('Mandado: le llega al asistente de la compu que la lleva')}, y su respuesta sale aquí en cuanto la copia se vuelva a subir.`,
-  async mandar(texto: string): Promise<void> {
-    await aDistancia.decidir?.({
+  async mandar(texto: string): Promise<string> {
+    const dice = await aDistancia.decidir?.({
       tipo: 'platica_pendiente',
       objeto: { pendiente: id },
       titulo: `Platicar ${id}`,
       texto,
     });
+    return dice === QUEDA_POR_MANDAR
+      ? dice
+      : `${prendida('Mandado: le llega al asistente de la compu que la lleva')}, y su respuesta sale aquí en cuanto la copia se vuelva a subir.`;
   },
 });

@@ -19,12 +19,12 @@ export interface AQuienSeLeEscribe {
   trabajo: Trabajo;
   /** Con la que se recuerda lo que no se mandó. */
   llave: string;
-  /** A dónde llega, y lo que se dice cuando ya salió. */
+  /** A dónde llega. */
   pie: string;
   /** Lo que dice la caja vacía. */
   campo?: string;
-  mandado: string;
-  mandar: (texto: string) => Promise<unknown>;
+  /** Contesta lo que se dice cuando ya salió. */
+  mandar: (texto: string) => Promise<string>;
 }
 
 interface Con {
@@ -32,7 +32,7 @@ interface Con {
   decir: (texto: string, falla?: boolean) => void;
   /** Se cerró la caja: vuelven los botones de la hoja. */
   alCerrar: () => void;
-  alMandar: (esta: AQuienSeLeEscribe) => void;
+  alMandar: (dice: string) => void;
 }
 
 const forma = () => $<HTMLFormElement>('#platica-distancia')!;
@@ -70,8 +70,9 @@ export function iniciarEscribirle({ actual, decir, alCerrar, alMandar }: Con): (
     const siYaSeFue = paraDecirDespues();
     const yaContesto = enEspera($<HTMLButtonElement>('#platica-distancia-mandar')!);
     decir('');
+    let dice = '';
     try {
-      await esta.mandar(texto);
+      dice = await esta.mandar(texto);
     } catch (falla) {
       const { paraLaPersona } = falla as { paraLaPersona: string };
       if (esElMismo(actual(), esta)) decir(paraLaPersona, true);
@@ -85,7 +86,7 @@ export function iniciarEscribirle({ actual, decir, alCerrar, alMandar }: Con): (
     suyo.guardar(loQueSiguio(suyo.leer(), texto));
     if (!esElMismo(actual(), esta)) return;
     cerrarEscribirle();
-    alMandar(esta);
+    alMandar(dice);
   });
 
   return function abrir() {

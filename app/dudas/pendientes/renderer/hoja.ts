@@ -88,8 +88,10 @@ function aSuAsistente(): AQuienSeLeEscribe | null {
     trabajo,
     llave: deOtra.llave,
     pie: alEscribirle(deOtra),
-    mandado: mandadoAlla(deOtra),
-    mandar: texto => responderDeEquipo(deOtra, { eleccion: 'platica', texto }, trabajo),
+    async mandar(texto) {
+      await responderDeEquipo(deOtra, { eleccion: 'platica', texto }, trabajo);
+      return mandadoAlla(deOtra);
+    },
   };
 }
 
@@ -278,10 +280,10 @@ export function iniciarHojaDePendiente(): void {
       if (actual) pintarForma(actual);
       refrescarPendiente();
     },
-    alMandar({ mandado }) {
-      if (actual?.deOtra) return yaVa(actual, mandado);
+    alMandar(dice) {
+      if (actual?.deOtra) return yaVa(actual, dice);
       if (actual) pintarForma(actual);
-      decir(mandado);
+      decir(dice);
     },
   });
   $('#pendiente-form')!.addEventListener('submit', suceso => suceso.preventDefault());
