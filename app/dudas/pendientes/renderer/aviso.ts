@@ -1,5 +1,6 @@
 // Lo que el asistente avisa cuando una respuesta choca con lo que comprobó.
 
+import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { AvisoDePendiente } from '../comun/panel.ts';
 
@@ -12,7 +13,7 @@ export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLEleme
   return con(
     nodo('div', 'aviso-hoja'),
     nodo('strong', '', 'Antes de cerrarlo: tu respuesta choca con lo que se comprobó'),
-    nodo('p', 'nota', `${texto} ${de}`.trim()),
+    con(nodo('p', 'nota'), ...enLinea(texto), de && ` ${de}`),
     respuesta &&
       con(nodo('p', 'nota'), 'Tu respuesta: ', talCual(`“${respuesta}”${quien && ` (${quien})`}`)),
     nodo(

@@ -1,6 +1,7 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -94,6 +95,8 @@ function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
   return suyo;
 }
 
+/** Lo que escribió el asistente, sin los asteriscos de sus negritas. */
+const escrito = (texto: string) => con(nodo('span', 'dd-texto'), ...enLinea(texto));
 const citado = (texto: string) => conCitas(nodo('span', 'dd-texto'), texto);
 
 const NO_CONTESTA = 'Todavía no contesta: ';
@@ -133,15 +136,18 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
     ['Ya contestaron', loDicho(p.contestada, 'La rutina todavía no la aplica.')],
     ['Lo que aportaron', loDicho(p.aporto, 'Es información: la revisa la rutina.')],
     ['Qué pasa', p.observado && citado(p.observado)],
-    ['Contra qué se comprobó', p.comprobado],
+    ['Contra qué se comprobó', p.comprobado && escrito(p.comprobado)],
     ['Cuánto', p.cuanto],
-    ['Depende de', p.condicional],
+    ['Depende de', p.condicional && escrito(p.condicional)],
     ['Fundamento', enQueSeBasa(p.fundamento)],
-    ['Qué hay que preguntar', p.pregunta && `${p.pregunta}${aAlguien && ` (${aAlguien})`}`],
-    ['Se cierra con', p.cierra_con],
+    [
+      'Qué hay que preguntar',
+      p.pregunta && escrito(`${p.pregunta}${aAlguien && ` (${aAlguien})`}`),
+    ],
+    ['Se cierra con', p.cierra_con && escrito(p.cierra_con)],
     ['La nota de revisión', !deOtra && notaDeOrigen(p)],
     ['Toca los papeles', p.papeles.length > 0 && talCual(p.papeles.join(' · '))],
-    ...p.notas.map(({ fecha, texto }): [string, string] => [`Nota, ${hace(fecha)}`, texto]),
+    ...p.notas.map(({ fecha, texto }): [string, Node] => [`Nota, ${hace(fecha)}`, escrito(texto)]),
     ...p.escritos.flatMap(loEscrito),
   ];
   return partes.flatMap(([rotulo, valor]) =>

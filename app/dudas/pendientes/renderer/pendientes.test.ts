@@ -128,7 +128,7 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   const cita = 'NIA 230, párrafo 8; NIF C-1';
   const recomendacion = '**Registrar** P1';
   await llega([
-    uno('P1', { fundamento: { cita }, recomendacion }),
+    uno('P1', { fundamento: { cita }, recomendacion, comprobado: 'Contra el **auxiliar**' }),
     uno('P2', { recomendacion: '' }),
   ]);
   // Sin los asteriscos con que lo escribió el asistente.
@@ -143,6 +143,7 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.deepEqual(await ver(`textos('#pendiente .ver-norma')`), [
     ...['Ver la NIA 230', 'Ver la NIF C-1'],
   ]);
+  assert.match(await ver(`$('#pendiente-detalle').textContent`), /Contra el auxiliar/);
   assert.equal(await ver(`document.activeElement.id`), 'pendiente-quien');
   await picar('#pendiente', 'Así');
   assert.match(await mensaje(), /quién contesta/);

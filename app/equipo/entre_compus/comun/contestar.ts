@@ -1,4 +1,5 @@
 // Con qué se contesta algo de otra compu, qué se pregunta antes y quién puede contestar lo de ésta.
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { compuDe, conPunto, lista } from './quien.ts';
 import type { DeOtra, DeQuien, Pasada, PendienteDeOtra, PreguntaDeOtra } from './registros.ts';
@@ -68,14 +69,14 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
     return {
       pregunta: '¿Contestar “Así”?',
       boton: 'Contestar “Así”',
-      texto: `Queda como tu respuesta a ${x.id}, con tu nombre: ${x.recomendacion}`,
+      texto: `Queda como tu respuesta a ${x.id}, con tu nombre: ${textoParaCopiar(x.recomendacion)}`,
       renglones,
     };
   const rotulo = BOTONES[x.tipo]?.find(([cual]) => cual === eleccion)?.[1] ?? eleccion;
   return {
     pregunta: `¿Contestar “${rotulo}” a ${x.id}?`,
     boton: `Contestar “${rotulo}”`,
-    texto: `Le llega al asistente que preguntó: ${conPunto(x.pregunta ?? '')}`,
+    texto: `Le llega al asistente que preguntó: ${conPunto(textoParaCopiar(x.pregunta))}`,
     renglones,
   };
 }

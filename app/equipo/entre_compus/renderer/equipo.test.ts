@@ -156,8 +156,12 @@ beforeEach(async () => {
 });
 
 test('lo que se contesta va con lo que se tuvo a la vista, se ve en ese momento y no se ofrece otra vez', async () => {
+  const espera = ejemplo();
+  for (const p of espera.compus[0]!.pendientes!) p.recomendacion = '**Registrarlo** hoy';
+  await llega(espera);
   contestar = () => ({ error: 'Cambió en su compu desde que lo abriste.' });
   await picar(fila('P3'), 'Así');
+  assert.match(await ver(`$('${fila('P3')} .pregunta-quita').textContent`), /: Registrarlo hoy/);
   assert.deepEqual(pedidos, []);
   await picar(fila('P3'), 'Contestar “Así”');
   assert.match(await ver(`$('${fila('P3')}').textContent`), /Cambió en su compu/);
