@@ -86,12 +86,17 @@ export const ASI_QUEDARON =
 export const YA_SE_CERRO =
   'El legajo ya se cerró: para contestarlo, quien la lleva abre antes un cambio.';
 
+/** Quién aplica lo que se contesta. */
+export const quienAplica = (sola: boolean): string =>
+  sola ? 'la rutina del día' : '“Revisar lo nuevo”';
+
 /** Al pie de su hoja: qué hace cada botón. */
-export function comoSeContesta(conAsi: boolean, deOtro: string | null): string {
+export function comoSeContesta(conAsi: boolean, deOtro: string | null, sola: boolean): string {
+  const aplica = `${quienAplica(sola)} aplica lo que`;
   if (conAsi)
-    return '“Así” acepta lo que recomienda el asistente. Para otra cosa, platícalo: la rutina del día aplica lo que se decida.';
-  if (deOtro) return `${deOtro.replace(/\.$/, '')}: la rutina del día aplica lo que él decida.`;
-  return 'Para contestarlo o cambiar lo que se contestó, platícalo: la rutina del día aplica lo que se decida.';
+    return `“Así” acepta lo que recomienda el asistente. Para otra cosa, platícalo: ${aplica} se decida.`;
+  if (deOtro) return `${deOtro.replace(/\.$/, '')}: ${aplica} él decida.`;
+  return `Para contestarlo o cambiar lo que se contestó, platícalo: ${aplica} se decida.`;
 }
 
 /** Lo que casi todos tienen igual. */

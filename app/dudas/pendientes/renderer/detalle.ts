@@ -17,8 +17,10 @@ import { compuDeConMayuscula } from '../../../equipo/entre_compus/comun/quien.ts
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { botonesNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
 import { rotuloDeNota } from '../../notas/comun/citas.ts';
+import { quienAplica } from '../comun/palabras.ts';
 import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
+import { correSola } from './responder.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
 
@@ -127,14 +129,16 @@ function loEscrito({ delEquipo, fecha, quien, respuesta, texto }: Escrito) {
 export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): HTMLElement[] {
   const aAlguien = aQuien(p.a_quien);
   const va = deOtra?.estadoEquipo;
+  // Lo de otra compu lo aplica la rutina de allá.
+  const aplica = quienAplica(Boolean(deOtra) || correSola());
   const partes: [string, Quiza<Node | string>][] = [
     ['Es de', deOtra && `${compuDeConMayuscula(deOtra.deOtra)}: lo que contestes regresa allá.`],
     ['Tu equipo', va && `${va.texto}.`],
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
     ['En espera', enEspera(p)],
-    ['Ya contestaron', loDicho(p.contestada, 'La rutina todavía no la aplica.')],
-    ['Lo que aportaron', loDicho(p.aporto, 'Es información: la revisa la rutina.')],
+    ['Ya contestaron', loDicho(p.contestada, `Todavía no la aplica ${aplica}.`)],
+    ['Lo que aportaron', loDicho(p.aporto, `Es información: la revisa ${aplica}.`)],
     ['Qué pasa', p.observado && citado(p.observado)],
     ['Contra qué se comprobó', p.comprobado && escrito(p.comprobado)],
     ['Cuánto', p.cuanto],

@@ -27,7 +27,7 @@ import {
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { alEscribirle, contestadoAlla, mandadoAlla, pieDeOtra } from '../comun/de_otra.ts';
 import { comoLosDeAqui } from '../comun/leer.ts';
-import { comoSeContesta, dondeVa, YA_SE_CERRO } from '../comun/palabras.ts';
+import { comoSeContesta, dondeVa, quienAplica, YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import { asiADistancia, enLaCopia, escribirADistancia, preguntaAsiDistancia } from './de_copia.ts';
 import { detallesDe } from './detalle.ts';
@@ -38,6 +38,8 @@ import {
   seLeEscribe,
 } from './escribirle.ts';
 import {
+  comoSeLeen,
+  correSola,
   preguntaAsi,
   quienLoDecide,
   responder,
@@ -46,11 +48,11 @@ import {
   yaNoSeContestan,
 } from './responder.ts';
 
-const LO_APLICA = 'Contestado: la rutina del día lo aplica.';
+const loAplica = () => `Contestado: ${quienAplica(correSola())} lo aplica.`;
 const YA_SE_USA =
   'Contestado: ya se usa la corregida, y la de antes quedó aparte, con sus cambios.';
-const SE_TOMA_EN_CUENTA =
-  'Anotado como información: la revisa la rutina del día, y lo contesta quien lo decide.';
+const seTomaEnCuenta = () =>
+  `Anotado como información: la revisa ${quienAplica(correSola())}, y lo contesta quien lo decide.`;
 const ESPERA_AL_SOCIO =
   'Anotado con tu razón y el aviso: no se aplica hasta que lo decida el socio, desde su cuenta.';
 
@@ -119,7 +121,7 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
   const conAsi = p.recomendacion !== '' && !p.contestada && !deOtro && !yaNo;
   ponerOculto(asi(), !conAsi);
   ponerOculto(quien(), !conAsi || miNombre() !== '');
-  ponerTexto($('#pendiente-pie')!, yaNo ?? comoSeContesta(conAsi, deOtro));
+  ponerTexto($('#pendiente-pie')!, yaNo ?? comoSeContesta(conAsi, deOtro, correSola()));
   // Lo que ya se hizo queda cerrado: no hay nada más que contestar ni que platicar.
   ponerOculto($('#pendiente-acciones')!, p.contestada?.aplicada === true);
 }
@@ -129,6 +131,7 @@ function pintar(esta: Abierto): void {
   const copia = enLaCopia(p);
   const dice = JSON.stringify([
     ...[p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia, yaNoSeContestan()],
+    ...comoSeLeen(),
   ]);
   if (dice === pintado) return;
   pintado = dice;
@@ -229,7 +232,7 @@ function yaQuedo(esta: Abierto, contestada: Contestada, dice: string) {
   esta.p = yaContestado(esta.p, contestada);
   pintar(esta);
   $('#pendiente-cuerpo')!.scrollTop = 0;
-  decir(insiste ? ESPERA_AL_SOCIO : decide === false ? SE_TOMA_EN_CUENTA : dice);
+  decir(insiste ? ESPERA_AL_SOCIO : decide === false ? seTomaEnCuenta() : dice);
 }
 
 /** El nombre con que queda anotado; sin él, lo pide. */
@@ -301,7 +304,7 @@ export function iniciarHojaDePendiente(): void {
       q: preguntaAsi(p),
       async alSi() {
         const contestada = await responder(p, esta.trabajo, nombre ?? '');
-        yaQuedo(esta, contestada, contestada.aplicada ? YA_SE_USA : LO_APLICA);
+        yaQuedo(esta, contestada, contestada.aplicada ? YA_SE_USA : loAplica());
       },
     };
     return {
@@ -324,7 +327,7 @@ export function iniciarHojaDePendiente(): void {
     if (esta.deOtra || soloVer) return escribirle();
     platicar({
       pendiente: esta.p,
-      alContestar: dada => yaQuedo(esta, dada, LO_APLICA),
+      alContestar: dada => yaQuedo(esta, dada, loAplica()),
     });
   });
   new MutationObserver(() => {

@@ -155,7 +155,9 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.deepEqual([pedidos.length, await ver(`seVe('#pendiente-acciones')`)], [0, false]);
   await picar('#pendiente', 'Contestar “Así”');
   assert.deepEqual([pedidos[0]!.quien, pedidos[0]!.eleccion], ['Ana', 'asi']);
-  assert.match(await mensaje(), /^Contestado/);
+  // Con la rutina a mano nada se aplica solo.
+  assert.match(await mensaje(), /^Contestado: “Revisar lo nuevo” lo aplica/);
+  assert.doesNotMatch(await ver(`$('#pendiente').innerText`), /rutina/);
   assert.deepEqual(await enPie(), ['Platicarlo']);
   assert.equal(await ver(`seVe('#pendiente-quien')`), false);
 });
