@@ -32,7 +32,8 @@ export function crearIndependencia({ abierta, conocida, programa, ...piezas }: P
   const enCurso = new Map<string, Promise<Traida>>();
 
   async function traer(trabajo: string): Promise<Traida> {
-    if (!(await configNube())) return { sin_nube: true };
+    // En cuanto esta compu entre a su despacho, ya hay a quién preguntarle.
+    if (!(await configNube())) return { sin_nube: true, otra_vez: true };
     const { codigo, salida } = await programa('independencia.py', ['traer', '--json'], {
       cwd: trabajo,
       limite: LIMITE,

@@ -5,12 +5,12 @@ import { CADA, crearIndependencia } from './crear.ts';
 
 type Responder = (dicho: object | string) => void;
 
-function armar(abierta = () => '/a') {
+function armar(abierta = () => '/a', hayNube = () => true) {
   const esperan: Responder[] = [];
   const suya = crearIndependencia({
     abierta: abierta as () => Trabajo,
     conocida: ((cual: unknown) => cual === '/a') as never,
-    configNube: async () => ({ url: '', licencia: '', compu: null }),
+    configNube: async () => (hayNube() ? { url: '', licencia: '', compu: null } : null),
     persona: async () => '',
     programa: () =>
       new Promise(listo =>
@@ -83,4 +83,14 @@ test('una amenaza anotada se sabe también en la auditoría que se abre enseguid
   abierta = '/b';
   await poner();
   assert.equal(esperan.length, 4);
+});
+
+test('a quien entra a su despacho con la auditoría abierta se le pregunta enseguida', async () => {
+  let entro = false;
+  const { ponerIndependenciaEnLaAuditoria, esperan, respiro } = armar(undefined, () => entro);
+  await ponerIndependenciaEnLaAuditoria();
+  entro = true;
+  void ponerIndependenciaEnLaAuditoria();
+  await respiro();
+  assert.equal(esperan.length, 1);
 });
