@@ -1,5 +1,6 @@
 """Lo que dice el libro del papel: cada revelación que piden las NIF, contra el borrador de las notas."""
 
+from itertools import pairwise
 from pathlib import Path
 from typing import NamedTuple
 
@@ -80,7 +81,9 @@ def leer(libro: Path) -> Leido:
     revelaciones = [_una(dicha) for filas in hojas for dicha in _tabla(filas)]
     if not revelaciones:
         raise Falla(f"“{libro.name}” no trae la tabla de revelaciones, con sus columnas: {', '.join(COLUMNAS)}.")
-    for fila in (fila for filas in hojas for fila in filas if len(fila) > 1):
-        if plano(fila[0]) == plano(PREPARO):
-            return Leido(_cual(fila[1], PREPARARON, f"En el papel, “{PREPARO}”"), revelaciones)
+    for fila, abajo in (dos for filas in hojas for dos in pairwise([*filas, []])):
+        if len(fila) > 1 and plano(fila[0]) == plano(PREPARO):
+            # Puede ser el título de su columna: entonces se dice abajo.
+            dicho = next((uno for uno in abajo[:1] if plano(uno) in map(plano, PREPARARON)), fila[1])
+            return Leido(_cual(dicho, PREPARARON, f"En el papel, “{PREPARO}”"), revelaciones)
     raise Falla(f"El papel no dice “{PREPARO}”: de eso depende si lo que falta va a la carta de observaciones.")

@@ -42,8 +42,9 @@ function auditoria() {
   };
   let dia = 10;
   /** Una persona aprueba el papel con esos renglones. */
-  const aprobar = (preparo: string, ...renglones: string[][]) => {
-    const arriba = [['Muestra'], [PAPEL], [], ['Quién preparó las notas', preparo], []];
+  const aprobar = (preparo: string | string[][], ...renglones: string[][]) => {
+    const quien = typeof preparo === 'string' ? [['Quién preparó las notas', preparo]] : preparo;
+    const arriba = [['Muestra'], [PAPEL], [], ...quien, []];
     const hecho = libro(cwd, 'nuevo.xlsx', [...arriba, COLUMNAS, ...renglones, [], ['Marcas']]);
     renameSync(hecho, join(cwd, entrega));
     const aprobacion = { quien: 'Ana Solís', fecha: `2027-02-${dia++}T18:00:00.000Z` };
@@ -142,6 +143,11 @@ test('lo que le faltó al despacho no se le pide a la empresa ni va a su carta',
   aprobar('El despacho', DEUDA);
   assert.deepEqual(anotar().dicho.pendientes, []);
   assert.deepEqual([ver().faltan[0].carta, ver().faltan[0].pendiente], [false, '']);
+
+  // Como título de su columna, se dice abajo.
+  const titulos = ['Quién preparó las notas', 'Cómo se sabe'];
+  aprobar([titulos, ['La empresa', 'Su portada']], DEUDA);
+  assert.deepEqual(anotar().dicho.pendientes, ['P1']);
 
   for (const [malo, dice] of [
     [['El despacho', ['NIF C-1', 'Caja', '', 'Quién sabe', '', '', '']], /“Quién sabe”/],
