@@ -77,6 +77,11 @@ const ESPERAN = {
 const esperaDe = (estado: unknown): Pendiente['espera'] =>
   ESPERAN[texto(estado) as keyof typeof ESPERAN] ?? null;
 
+const aQuienEspera = ({ estado, resuelve }: Dicho): Pendiente['espera'] => {
+  const espera = esperaDe(estado);
+  return espera === 'socio' && registro(resuelve).quien === 'encargado' ? 'encargado' : espera;
+};
+
 /** Lo que se insistió al contestar un pendiente, y si todavía espera a quien lo decide. */
 type Insistida = Pick<Pendiente, 'espera' | 'insistio' | 'pedido'>;
 
@@ -91,7 +96,7 @@ export function leerInsistidas(dicho: unknown): Map<string, Insistida> {
   const ultimas = new Map<string, Insistida>();
   for (const una of Array.isArray(correcciones) ? correcciones.filter(esRegistro) : []) {
     const id = una.origen === 'pendiente' && /^(P\d+): /.exec(texto(una.que))?.[1];
-    const espera = esperaDe(una.estado);
+    const espera = aQuienEspera(una);
     if (id && (espera || !ultimas.get(id)?.espera))
       ultimas.set(id, {
         espera,

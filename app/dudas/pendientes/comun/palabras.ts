@@ -29,12 +29,12 @@ function enQueVa(p: Pendiente, sola: boolean): Pastilla | null {
   const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
   if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
-  if (espera === 'socio')
+  if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
+  if (espera)
     return {
-      texto: `Espera al socio: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
+      texto: `Espera al ${espera}: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
       tono: 'warn',
     };
-  if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (!contestada)
     return aporto && { texto: `Con información nueva: ${quien} la revisa`, tono: '' };
   if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };

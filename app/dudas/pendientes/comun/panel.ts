@@ -111,8 +111,8 @@ export interface Pendiente {
   /** Hasta cuándo ya se aplicó lo contestado: si sigue abierto, pregunta otra cosa. */
   atendida: string;
   aviso: AvisoDePendiente | null;
-  /** Se insistió contra un aviso: lo decide el socio, o lo prueba el cliente. */
-  espera: 'socio' | 'prueba' | null;
+  /** Se insistió contra un aviso: lo decide el socio (lo de todos los días, el encargado), o lo prueba el cliente. */
+  espera: 'socio' | 'encargado' | 'prueba' | null;
   /** Quién insistió y por qué, o lo que se le pidió al cliente. */
   insistio: { quien: string; razon: string };
   pedido: string;

@@ -91,8 +91,14 @@ test('lo que aporta quien no lo decide se ve, y el pendiente sigue esperando a q
 test('lo que se insistió espera al socio desde que se contesta, hasta que él lo decide', () => {
   const insiste = { id: 'P1', fecha: '2026-10-02', texto: 'La mitad', quien: 'Ana' };
   const respuestas = [{ ...insiste, eleccion: 'platicado', insiste: true, razon: 'Lo vi' }];
-  const como = (estado?: string, mas: object[] = []) => {
-    const suya = { origen: 'pendiente', que: 'P1: La mitad', insiste: { quien: 'Ana' }, estado };
+  const como = (estado?: string, mas: object[] = [], quien = 'socio') => {
+    const suya = {
+      origen: 'pendiente',
+      que: 'P1: La mitad',
+      insiste: { quien: 'Ana' },
+      resuelve: { quien },
+      estado,
+    };
     const [p] = leer([{ id: 'P1' }], {
       respuestas: [...respuestas, ...mas],
       // Lo que otro insistió y ya se decidió no quita que ésta espere.
@@ -102,7 +108,9 @@ test('lo que se insistió espera al socio desde que se contesta, hasta que él l
   };
   const espera = 'Espera al socio: Ana insistió sin fundamento';
   assert.deepEqual([como(), como('espera_socio')], [espera, espera]);
-  assert.equal(como('espera_prueba'), 'Espera la prueba del cliente');
+  // Lo de todos los días lo decide el encargado.
+  assert.match(como('espera_socio', [], 'encargado'), /^Espera al encargado: Ana insistió/);
+  assert.equal(como('espera_prueba', [], 'encargado'), 'Espera la prueba del cliente');
   assert.match(como('autorizada'), /^Contestada/);
   const asi = { ...insiste, fecha: '2026-10-03', eleccion: 'asi' };
   assert.match(como('espera_socio', [asi]), /^Contestada: la rutina la aplica/);

@@ -48,13 +48,13 @@ function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): strin
     const que = pedido && ` (“${pedido}”)`;
     return `Es de hechos: el socio le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
   }
-  if (espera !== 'socio') return '';
+  if (!espera) return '';
   const { quien, razon } = insistio;
   const porque = razon && `: “${razon}”`;
   const salida = recomendacion
     ? ` Si te quedas con lo que recomienda el asistente (“${sinPunto(textoParaCopiar(recomendacion))}”), ya no espera.`
     : '';
-  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el socio decida, desde su cuenta; lo demás sigue.${salida}`;
+  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el ${espera} decida, desde su cuenta; lo demás sigue.${salida}`;
 }
 
 function losPasos({ pasos }: Pendiente): Quiza<Node> {
