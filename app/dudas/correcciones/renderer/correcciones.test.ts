@@ -43,9 +43,11 @@ const una = (id: string, mas: Partial<PartnerListItem> = {}): PartnerListItem =>
 });
 const DEL_ENCARGADO = { resuelve: { quien: 'encargado' as const, por_que: [] } };
 
+const ROLES: Readonly<Record<string, string>> = { p1: 'socio', p2: 'encargado', p3: 'auxiliar' };
+
 /** La ve esa persona; firma p1. */
 async function llega(personaId: string, socio: PartnerListItem[], preguntas: object[] = []) {
-  const rol = personaId === 'p1' ? 'socio' : 'encargado';
+  const rol = ROLES[personaId];
   const yo = { personaId, rol, nombre: 'Ana', sinNube: false } as WhoAmI;
   const firma = { persona_id: 'p1', nombre: 'Julián' };
   const correcciones: CorrectionsView = {
@@ -100,6 +102,10 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
   assert.equal(await ver(`boton('#aviso-socio', 'Decidir') !== undefined`), true);
   await llega('p2', [una('C2', DEL_ENCARGADO)]);
   assert.match(await nota(), /^Lo de todos los días lo decides tú/);
+  // A quien no la decide se le dice quién, y no es el socio.
+  await llega('p3', [una('C2', DEL_ENCARGADO)]);
+  assert.match(await nota(), /lo decida el encargado/);
+  assert.equal(await ver(`$('#sostenido-espera h3').textContent`), 'Espera al encargado');
   await llega('p2', [una('C1')]);
   assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
   assert.equal(await ver(`boton('#aviso-socio', 'Verlo') !== undefined`), true);
