@@ -128,12 +128,14 @@ const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon)
   socio: socio === true,
 });
 
+const loDeshizo = ({ quien }: Renglon) => `Lo deshizo ${texto(quien)}.`;
+
 function vista(junta: Junta): Mejora {
   const { comentario, comparacion, deshecho, versiones } = junta;
   const { id, fecha, rubro, papel, quien, texto: pide, via, ya } = comentario;
   const resultado = junta.resultado ?? {};
   const estado: Estado = deshecho
-    ? { texto: 'Se deshizo', nota: `Lo deshizo ${texto(deshecho.quien)}.` }
+    ? { texto: 'Se deshizo', nota: loDeshizo(deshecho) }
     : estadoDe(junta);
   const instruyo = resultado.instructivo === true && resultado.estado === 'instructivo_paso';
   return {
@@ -183,12 +185,14 @@ export const delPapel = (
         plano(texto(comentario.papel)) === plano(texto(papel)),
     )
     .reverse()
-    .map(({ comentario: { id, fecha, texto: pide, quien }, resultado }) => ({
+    .map(({ comentario: { id, fecha, texto: pide, quien }, resultado, deshecho }) => ({
       id: texto(id),
       fecha: texto(fecha),
       texto: texto(pide),
       quien: texto(quien),
-      resultado: resultado
-        ? { estado: texto(resultado.estado), nota: oNada(resultado.nota) }
-        : null,
+      resultado: deshecho
+        ? { estado: 'deshecho', nota: loDeshizo(deshecho) }
+        : resultado
+          ? { estado: texto(resultado.estado), nota: oNada(resultado.nota) }
+          : null,
     }));

@@ -23,6 +23,7 @@ const EN_SU_PAPEL: Readonly<Record<string, Estado>> = {
     texto: 'Se le propone al socio',
     nota: 'Al socio que firma: no entra solo.',
   },
+  deshecho: { texto: 'Se deshizo' },
 };
 
 /** En qué quedó lo que alguien pidió para un papel, con su nota. */

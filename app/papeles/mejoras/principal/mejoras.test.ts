@@ -8,9 +8,9 @@ import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { crearEnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
-import { todas } from '../comun/leer.ts';
+import { delPapel, todas } from '../comun/leer.ts';
 import { mensajeMejorado } from '../comun/mensajes.ts';
-import { pastillasDe } from '../comun/palabras.ts';
+import { comoQuedo, pastillasDe } from '../comun/palabras.ts';
 import { crearMejoras } from './crear.ts';
 
 test('lo que pide una persona queda anotado y le llega entero al asistente; su archivo, sólo en su auditoría', async () => {
@@ -124,7 +124,14 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
   assert.deepEqual(con(renglon('resultado', { estado: 'papel' }), resultado), [
     ...['Ya está en el instructivo', 'ok', 'Listo. Pasó su prueba desde cero.', true, true],
   ]);
-  assert.deepEqual(con(renglon('version'), resultado, renglon('deshecho', { quien: 'Luis' })), [
+  const deshecho = renglon('deshecho', { quien: 'Luis' });
+  assert.deepEqual(con(renglon('version'), resultado, deshecho), [
     ...['Se deshizo', undefined, 'Listo. Lo deshizo Luis.', false, false],
   ]);
+  // Tampoco en la hoja de su papel se lee que sigue en el instructivo.
+  const [suya] = delPapel([pide, resultado, deshecho].join('\n'), '', 'Caja');
+  assert.deepEqual(comoQuedo(suya!), {
+    pastilla: { texto: 'Se deshizo' },
+    nota: 'Lo deshizo Luis.',
+  });
 });
