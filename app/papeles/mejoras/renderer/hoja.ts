@@ -33,6 +33,7 @@ import {
 import {
   cerrarPreguntas,
   conPregunta,
+  noSePudo,
   preguntaDe,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -289,10 +290,10 @@ function preguntarRevisar() {
     q: preguntaDe('mejoraRevisar', { visible: suya.visible, lleva: llevaDe(esta.papel) }),
     alSi() {
       const { mensaje, visible } = suya;
-      if (!pedir(mensaje, { en: esta.trabajo, visible, aunqueTrabaje: true })) return false;
+      if (!pedir(mensaje, { en: esta.trabajo, visible, aunqueTrabaje: true }))
+        throw noSePudo(SIN_ASISTENTE);
       esta.suVersion = null;
       cerrarMejora();
-      return true;
     },
   };
 }

@@ -256,5 +256,11 @@ test('la versión de una persona se ve celda por celda; si cerró la hoja, lo qu
       ['Bancos!B57 → (vacía)otra cifra', 'Y 8 más: el asistente los revisa todos.'],
     ],
   );
+  // Sin sesión no le llega ahora, y no hay que intentarlo otra vez: su versión ya quedó para la rutina.
+  await ver(`$('#mejora-revisar').click()`);
+  await ver(`$('#mejora .pregunta-quita .boton-acento').click()`);
+  await pagina.hasta(
+    `/quedó guardado para la rutina/.test($('#mejora .pregunta-quita .mensaje-campo').textContent)`,
+  );
   await ver(`$('#mejora-cerrar').click()`);
 });
