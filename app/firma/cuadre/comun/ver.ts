@@ -106,7 +106,8 @@ function laNota(cuantas: number, sinPapel: number, nuevos: number, impide: boole
   ];
   if (partes.length === 0) return PARA_QUE;
   const freno = impide ? ': mientras el balance no cuadre, el informe no se fecha' : '';
-  return `${enumerar(partes)}. Se resuelven antes de que el socio firme${freno}.`;
+  const resuelve = cuantas + sinPapel + nuevos === 1 ? 'Se resuelve' : 'Se resuelven';
+  return `${enumerar(partes)}. ${resuelve} antes de que el socio firme${freno}.`;
 }
 
 export function paraVer(dicho: unknown): TieOutView | null {
