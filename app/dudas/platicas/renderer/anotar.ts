@@ -6,8 +6,9 @@ import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { quienAplica } from '../../pendientes/comun/palabras.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
-import { responder } from '../../pendientes/renderer/responder.ts';
+import { correSola, responder } from '../../pendientes/renderer/responder.ts';
 import type { DeUnaCopia } from '../comun/aclaraciones.ts';
 import { visibleDeCorreccion } from '../comun/palabras.ts';
 import type { CorreccionConcluida, PorConfirmar } from '../comun/propuestas.ts';
@@ -17,7 +18,8 @@ import { vecinos } from './vecinos.ts';
 
 const ESPERA_SOCIO =
   'Quedó anotada con tu razón y el aviso. No se aplica hasta que la autorice el socio, desde su cuenta; lo demás sigue.';
-const ENTRO = 'Quedó anotada con tu fundamento y el aviso: la rutina del día la toma.';
+const entro = () =>
+  `Quedó anotada con tu fundamento y el aviso: ${quienAplica(correSola())} la toma.`;
 
 export interface Confirmada {
   readonly esta: Platica;
@@ -158,7 +160,7 @@ async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
     ...esta.propuestas.filter(({ de }) => de !== 'aclaracion'),
     { de: 'anotada', uso: null },
   ];
-  if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? ESPERA_SOCIO : ENTRO);
+  if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? ESPERA_SOCIO : entro());
 }
 
 const ANOTAN = { pendiente: aUnPendiente, correccion: aUnaCorreccion, aclaracion: aUnPapel };

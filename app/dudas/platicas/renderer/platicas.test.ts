@@ -505,6 +505,8 @@ test('lo que se aclara de un papel queda anotado; si choca, primero se confirma'
   await picar('#platica-si');
   const { conversacion, papel, quien } = loQueHizo('aclarar')[0] as Record<string, string>;
   assert.deepEqual([conversacion, papel, quien], [ID(1), 'Bancos', 'Ana']);
+  // La rutina está a mano.
+  assert.match(await ver(`$('#aclaracion').innerText`), /“Revisar lo nuevo” la toma/);
   assert.equal(await ver(`seVe('#aclaracion-pregunta')`), true);
   await picar('#aclaracion-limpiar');
   assert.deepEqual(loQueHizo('limpiar'), [ID(1)]);
