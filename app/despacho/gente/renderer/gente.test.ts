@@ -18,6 +18,8 @@ let compus: ComputerRow[];
 let caida = false;
 /** La nube hace lo que se le pide, y su respuesta se pierde. */
 let cortada = false;
+/** Lo que tarda en contestar una invitación. */
+let enCamino: Promise<void> | undefined;
 let pedido: string[] = [];
 let copiado = '';
 let miNombre: string;
@@ -63,7 +65,8 @@ before(async () => {
       if (id !== 'titular') laDe(id).rol = rol;
       return { ok: true, rol };
     },
-    invitarPersona(quien: { nombre?: string; id?: string }) {
+    async invitarPersona(quien: { nombre?: string; id?: string }) {
+      await enCamino;
       pedir(`invitar ${quien.nombre ?? quien.id}`);
       const id = quien.id ?? `n${personas.length}`;
       if (quien.nombre)
@@ -296,4 +299,16 @@ test('el nombre a medio escribir sigue ahí aunque su renglón cambie mientras t
   await pagina.hasta(`$('${DE_ANA} .pregunta-quita')`);
   await escribir(DE_ANA, 'Ana Luisa');
   assert.equal(await ver(`$('${DE_ANA} .pregunta-quita')`), null);
+});
+
+test('quien invita a varios escribe el nombre que sigue sin esperar a la nube', async () => {
+  let llega = () => {};
+  enCamino = new Promise(listo => {
+    llega = listo;
+  });
+  await invitar('Sara Gil');
+  await ver(`$('#cuenta-cuerpo .personas-forma input').value = 'Omar Paz'`);
+  llega();
+  await pagina.hasta(`textos('.invitacion-caja strong')[0] === 'La invitación de Sara Gil'`);
+  assert.equal(await ver(`$('#cuenta-cuerpo .personas-forma input').value`), 'Omar Paz');
 });

@@ -182,7 +182,8 @@ export function bloquePersonas(): Parte {
     );
     invitar.disabled = false;
     if ('error' in dicho) return bloque.noSeInvito(dicho.error);
-    campo.value = '';
+    // Quien invita a varios ya pudo escribir el que sigue.
+    if (campo.value.trim() === nombre) campo.value = '';
     const { id, vence, invitacion: codigo } = dicho;
     await bloque.invitada({ id, quien: nombre, codigo, vence, otraCompu: false });
   });
