@@ -44,6 +44,11 @@ test('el papel del titular: el que cuenta, el que se dio y el que todavía no di
     assert.equal(vista.nota !== null, faltaSocio);
     assert.equal(vista.titular.sinElegir, typeof dice !== 'string');
   }
+  // Quien administra con el titular no es quien cuenta como socio.
+  const titular = { rol: 'socio', por_omision: true, asignado: null };
+  const deOtro = ver({ titular, soy_titular: false });
+  assert.match(deOtro.titular.texto, /, cuenta como socio$/);
+  assert.match(deOtro.nota!, /el titular cuenta como socio/);
   const socio = { id: 'p1', nombre: 'Eva', rol: 'socio' };
   assert.equal(ver({ personas: [{ ...socio, estado: 'activa' }] }).nota, null);
   assert.ok(ver({ personas: [{ ...socio, estado: 'sin_acceso' }] }).nota, 'ya no cuenta');

@@ -8,18 +8,27 @@ export const papelDe = (valor: unknown): Papel | null => PAPELES.find(p => p ===
 
 export const nombreDelPapel = (rol: Papel | null): string => (rol ? NOMBRES[rol] : AUXILIAR);
 
-/** `asignado` es el que se dio el titular; sin decir, una nube que no lo cuenta aparte. */
+/**
+ * `asignado` es el que se dio el titular; sin decir, una nube que no lo cuenta aparte. `deOtro`: lo lee alguien más.
+ */
 export function textoPapel(
   rol: Papel | null,
   {
     porOmision = false,
     esTitular = false,
+    deOtro = false,
     asignado,
-  }: { porOmision?: boolean; esTitular?: boolean; asignado?: Papel | null } = {},
+  }: {
+    porOmision?: boolean;
+    esTitular?: boolean;
+    deOtro?: boolean;
+    asignado?: Papel | null;
+  } = {},
 ): string {
+  const s = deOtro ? '' : 's';
   if (porOmision)
     return asignado === undefined
-      ? 'Cuentas como socio mientras nadie más lo sea'
-      : `${nombreDelPapel(asignado)}; mientras nadie más sea socio, cuentas como socio`;
+      ? `Cuenta${s} como socio mientras nadie más lo sea`
+      : `${nombreDelPapel(asignado)}; mientras nadie más sea socio, cuenta${s} como socio`;
   return !rol && esTitular ? `${AUXILIAR} (alguien más es socio)` : nombreDelPapel(rol);
 }

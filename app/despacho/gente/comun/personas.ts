@@ -151,8 +151,8 @@ function filaDe(
   };
 }
 
-const SIN_SOCIO =
-  'Nadie tiene el papel de socio: mientras, cuentas tú como socio. Dáselo a quien firma las auditorías.';
+const sinSocio = (cuenta: string) =>
+  `Nadie tiene el papel de socio: mientras, ${cuenta} como socio. Dáselo a quien firma las auditorías.`;
 
 /** El que se dio el titular; sin decir, si la nube no lo distingue del que cuenta. */
 function asignadoDe(titular: TitularDeLaNube) {
@@ -183,9 +183,12 @@ export function vistaPersonas(r: Lectura, opciones: Opciones): ConError<PeopleVi
       otraCompu: soyTitular && titular.otra_compu === true,
       texto: sinElegir
         ? textoFaltaPapel(porOmision)
-        : textoPapel(rol, { porOmision, esTitular: true, ...conAsignado }),
+        : textoPapel(rol, { porOmision, esTitular: true, deOtro: !soyTitular, ...conAsignado }),
     },
-    nota: haySocio || (rol === 'socio' && !porOmision) ? null : SIN_SOCIO,
+    nota:
+      haySocio || (rol === 'socio' && !porOmision)
+        ? null
+        : sinSocio(soyTitular ? 'cuentas tú' : 'el titular cuenta'),
     personas: gente.map(una => filaDe(una, soyTitular, { ...opciones, salen })),
   };
 }
