@@ -12,9 +12,10 @@ foto.auditorias = [
 ];
 foto.encargados = { [norte]: 'p1', [sinNombre]: 'p1' };
 
+let administra = true;
 const pagina = await abrirTodo(
   {
-    cuenta: () => ({ resumen: 'Despacho', administra: true }),
+    cuenta: () => ({ resumen: 'Despacho', administra, papelCorto: 'Socio' }),
     personas: gente.personas,
     encargados: ejemplo.encargados,
     guardarEncargados: ejemplo.guardarEncargados,
@@ -78,4 +79,16 @@ test('al escoger las de una persona no pierde las que aquí nadie conoce por su 
   assert.match(await pagina.ver(`$('#la-persona .detalle').textContent`), /2 auditorías/);
   assert.deepEqual(Object.keys(foto.encargados).sort(), [sur, sinNombre].sort());
   assert.deepEqual(pagina.errores, []);
+});
+
+test('a un socio que no da los papeles no se le manda a una parte que no le sale', async () => {
+  administra = false;
+  foto.personas = [];
+  await pagina.ver(`$('#cuenta-cerrar').click()`);
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`${abierta}?.textContent.includes('pídele a quien administra la cuenta')`);
+  assert.equal(
+    await pagina.ver(`${abierta}.textContent.includes('primero dale a alguien')`),
+    false,
+  );
 });

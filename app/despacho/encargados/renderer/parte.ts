@@ -10,6 +10,7 @@ import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Cuenta } from '../../cuenta/comun/vista.ts';
 import { alCambiarLaGente } from '../../gente/renderer/cambios.ts';
 import {
   type AuditoriaConEncargado,
@@ -24,6 +25,9 @@ const COMO = [
   'Un encargado supervisa auditorías que hacen los auxiliares en sus compus. Con esto las ve todas en “Tus auditorías”, con lo que le espera de cada una, y las atiende desde ahí: contesta pendientes y preguntas, revisa y aprueba papeles y pide lo que haga falta. Lo aplica la compu que la hace; si está apagada, al prenderse.',
   'Cada auditoría tiene un encargado a la vez. También lo eliges por persona, con “Elegir cuáles” en su renglón de “Personas del despacho”. El titular lo pone en todas; los socios y quienes administran la cuenta, en las que firman o son de su equipo. La nube lo guarda sin datos del cliente.',
 ];
+/** A un socio que no administra la cuenta no le salen las personas. */
+const LO_DA_QUIEN_ADMINISTRA =
+  'Para elegir quién lleva cada auditoría, pídele a quien administra la cuenta del despacho que le dé a alguien el papel de encargado.';
 const NO_SE_LEYO = { error: 'No se pudo leer quién lleva cada auditoría.' };
 const SIN_AUDITORIAS =
   'Todavía no hay auditorías en tu despacho: en cuanto una compu dé de alta la primera, le pones su encargado aquí.';
@@ -52,7 +56,7 @@ function filaDe(
   );
 }
 
-export function bloqueQuienLleva(): Parte {
+export function bloqueQuienLleva({ administra }: Pick<Cuenta, 'administra'>): Parte {
   const lista = nodo('div', 'filas');
   const avisos = nodo('div', 'encargado-avisos');
   const mensaje = nodo('p', 'mensaje-campo');
@@ -75,7 +79,8 @@ export function bloqueQuienLleva(): Parte {
     if (!parte.contains(lista)) ponerParte(parte, ...adentro);
     const { auditorias, nota, personas, resumen, sinEncargado } = vista;
     resumenDeParte(parte, [{ texto: resumen, tono: sinEncargado > 0 ? 'warn' : '' }]);
-    const dice = [nota, auditorias.length === 0 && SIN_AUDITORIAS];
+    const falta = nota && !administra ? LO_DA_QUIEN_ADMINISTRA : nota;
+    const dice = [falta, auditorias.length === 0 && SIN_AUDITORIAS];
     avisos.replaceChildren();
     con(avisos, ...dice.map(texto => texto && nodo('p', 'nota', texto)));
     ponerLista(
