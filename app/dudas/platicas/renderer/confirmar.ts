@@ -83,6 +83,10 @@ function pintar(): void {
   ponerOculto($('#platica-celular')!, !aDistancia || !vecinos.conCelular?.());
 }
 
+/** Lo que la persona lleva de su siguiente mensaje no acaba en la razón. */
+const estaEscribiendo = (): boolean =>
+  $('#aclaracion-texto')!.matches(':focus:not(:placeholder-shown)');
+
 function preguntar(esta: Platica, propuesta: PorConfirmar): void {
   // Lo que ya se está leyendo o anotando no se mueve.
   if (seAnota(esta) || caja?.propuesta === propuesta) return;
@@ -93,7 +97,7 @@ function preguntar(esta: Platica, propuesta: PorConfirmar): void {
   if (!razon().hidden) borrador.traer($('#platica-mensaje'));
   ponerOculto(forma(), false);
   irAlFinal();
-  if (!razon().hidden) razon().focus();
+  if (!razon().hidden && !estaEscribiendo()) razon().focus();
 }
 
 /** Acabó un turno: se pregunta lo que haya quedado por confirmar. */

@@ -333,6 +333,20 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
 });
 
+test('lo que se escribe cuando llega una propuesta sigue en su caja, también en una ventana baja', async () => {
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 640 });
+  await platicar();
+  await mandar('La mitad');
+  await escribir('Y otra ');
+  await ver(`$('#aclaracion-texto').focus()`);
+  await uso('concluir_pendiente', { texto: 'La mitad', aviso: 'No es lo que dice la carta' });
+  await acaba();
+  assert.equal(await ver(`seVe('#platica-razon')`), true);
+  await pagina.ventana.escribir('cosa');
+  assert.equal(await ver(`$('#aclaracion-texto').value`), 'Y otra cosa');
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+});
+
 test('lo que acaba de contestar mientras se vuelve a abrir también se ve', async () => {
   conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
   let abrir = (_: Abierta) => {};
