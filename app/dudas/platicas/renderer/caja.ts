@@ -46,18 +46,21 @@ export function pintarFlecha(): void {
 
 /** Los archivos que se quedaron sin mandar en cada plática. */
 const sinMandar = new Map<string | null, string[]>();
+/** De cuál son los que hay en la caja. */
+let deCual: string | null = null;
 
 export function traerLoEscrito(): void {
   borrador.traer();
-  const llave = llaveDeLoEscrito(aclarando);
-  subir.agregar(sinMandar.get(llave) ?? []);
-  sinMandar.delete(llave);
+  deCual = llaveDeLoEscrito(aclarando);
+  subir.agregar(sinMandar.get(deCual) ?? []);
+  sinMandar.delete(deCual);
   pintarFlecha();
 }
 
 /** Se cierra, o se abre otra: sus archivos la esperan con lo que se escribió. */
-export const dejarArchivos = (esta: Platica): void =>
-  void sinMandar.set(llaveDeLoEscrito(esta), subir.tomar());
+export function dejarArchivos(): void {
+  if (subir.rutas.length > 0) sinMandar.set(deCual, subir.tomar());
+}
 
 /** Lo que no se mandó regresa a la caja, antes de lo que la persona haya escrito mientras. */
 function regresar(texto: string, llave: string | null, seVe: boolean): void {

@@ -21,7 +21,7 @@ const pregunta = () => $('#aclaracion-pregunta')!;
 
 export function abrirPlatica(asunto: Asunto): void {
   if (!visor) return;
-  if (aclarando) dejarArchivos(aclarando);
+  dejarArchivos();
   pintarCabeza(asunto);
   abrirConversacion(asunto);
   traerLoEscrito();
@@ -61,8 +61,9 @@ export function iniciarPlaticas(): void {
   $('#aclaracion-limpiar')!.addEventListener('click', () => void limpiar());
   // La cierren como la cierren.
   new MutationObserver(() => {
-    if (!hoja.fondo.hidden || !aclarando) return;
-    dejarArchivos(aclarando);
+    if (!hoja.fondo.hidden) return;
+    dejarArchivos();
+    if (!aclarando) return;
     cerrarConversacion(aclarando);
     ponerPlatica(null);
   }).observe(hoja.fondo, { attributeFilter: ['hidden'] });

@@ -216,6 +216,11 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   await escribir('Lo que llevaba');
   await picar('#aclaracion-clip');
   await picar('#aclaracion-cerrar');
+  // Volver sin cuenta no los deja para lo que se abra después.
+  cuentaDeClaude = { instalado: false };
+  await platicar();
+  await picar('#aclaracion-cerrar');
+  cuentaDeClaude = null;
   await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: 'Falta la conciliación' } });
   assert.deepEqual(await lleva(), ['']);
   await picar('#aclaracion-cerrar');
