@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../../../../plugin/de-prueba.ts';
@@ -79,6 +79,22 @@ test('quien se une a otro año de una empresa que ya lleva lo agrega a su misma 
   const suya = { ejercicio: '2027', identidad: 'Añil', union: { ...union, carpetas: [] } };
   const hecha = await c.guardarAlta(c.forma('Añil del Sur', suya));
   assert.deepEqual([hecha?.guardado, hecha?.datos.trabajo], [true, trabajo]);
+});
+
+test('si no se pudo guardar al unirse, lo que se sabe de la carpeta del equipo sigue dicho', async () => {
+  const c = compu({ buscarNota: async () => ({ estado: 'ok' }) });
+  const archivo = join(c.casa, 'archivo');
+  writeFileSync(archivo, '');
+  const union = {
+    huella: null,
+    ejercicio: '2026',
+    nombre: 'Añil',
+    identidad: 'Añil',
+    carpetas: [],
+  };
+  const hecha = await c.guardarAlta(c.forma('Añil', { trabajo: join(archivo, 'Añil'), union }));
+  assert.ok(hecha?.errores.trabajo);
+  assert.deepEqual([hecha.guardado, hecha.union?.estado], [false, 'ok']);
 });
 
 test('a la que su equipo ya le cambió el nombre se une quien la escribe como se llama hoy', async () => {

@@ -240,10 +240,8 @@ export function crearAlta(piezas: PiezasDelAlta) {
     return { ...alta, identidad: `${suya} (${n})` };
   }
 
-  async function revisar(escrita: AltaForm): Promise<AltaCheck | null> {
-    const alta = await conLosDemasAnos(escrita);
-    const revision = await correr('revisar', alta);
-    if (!revision) return null;
+  /** Con lo que sólo la aplicación sabe. */
+  async function completar(alta: AltaForm, revision: AltaCheck): Promise<AltaCheck> {
     const { equipo, union, empresa } = alta;
     const sana = equipo && !revision.calladas?.includes('equipo') ? equipo : null;
     const [lugares, ligas, lleva, nota, iguales] = await Promise.all([
@@ -269,6 +267,12 @@ export function crearAlta(piezas: PiezasDelAlta) {
     };
   }
 
+  async function revisar(escrita: AltaForm): Promise<AltaCheck | null> {
+    const alta = await conLosDemasAnos(escrita);
+    const revision = await correr('revisar', alta);
+    return revision && completar(alta, revision);
+  }
+
   async function guardar(escrita: AltaForm): Promise<AltaCheck | null> {
     const alta = await conLosDemasAnos(escrita);
     decir(
@@ -279,7 +283,7 @@ export function crearAlta(piezas: PiezasDelAlta) {
     const estaban = (await siLlega(piezas.auditorias()))?.auditorias ?? [];
     const conNombre = await conSuIdentidad(await conLaDelEquipo(alta), estaban);
     const hecha = await correr('guardar', conNombre);
-    if (!hecha?.guardado || !hecha.datos.trabajo) return hecha;
+    if (!hecha?.guardado || !hecha.datos.trabajo) return hecha && completar(alta, hecha);
     const { trabajo, ejercicio } = hecha.datos;
     const suyos = estaban.find(una => partesDe(una.trabajo).carpeta === trabajo)?.ejercicios ?? [];
     if (ejercicio && suyos.length > 0 && !suyos.includes(ejercicio))
