@@ -16,3 +16,6 @@ export const comoVuelve = (una: Perdida): string =>
   seLePuedeUnir(una)
     ? 'Para seguirla, en “Nueva auditoría” pica “Unirme” en su renglón; lo que sólo estaba en esa compu se regresa de su respaldo.'
     : 'Para seguirla en otra, se regresa su respaldo.';
+
+export const porQueNoEsta = (una: Perdida): string =>
+  `Ya no está en ninguna compu: ${quienLaTenia(una)}. ${comoVuelve(una)}`;

@@ -1,5 +1,5 @@
 // Quién lleva cada auditoría como encargado: lo guarda la nube, y aquí no se queda nada.
-import { comoVuelve, quienLaTenia } from '../../../auditorias/lista/comun/sin_compu.ts';
+import { porQueNoEsta } from '../../../auditorias/lista/comun/sin_compu.ts';
 import { plano } from '../../../cimientos/nube/comun/nombres.ts';
 import type { CloudConfig, Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { partes } from '../../../cimientos/nube/principal/config.ts';
@@ -100,9 +100,7 @@ export function crearEncargados(piezas: Piezas) {
     const deOtras = anunciadas.map(una => ({
       huella: una.huella,
       nombre: una.nombre,
-      ...(una.sinCompu && {
-        sinCompu: `Ya no está en ninguna compu: ${quienLaTenia(una)}. ${comoVuelve(una)}`,
-      }),
+      ...(una.sinCompu && { sinCompu: porQueNoEsta(una) }),
     }));
     return auditoriasQueVe(deEstaCompu, deOtras);
   }

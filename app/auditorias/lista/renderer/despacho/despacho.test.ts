@@ -64,7 +64,8 @@ before(async () => {
       },
     },
     `import { abrirAltaCon } from './auditorias/lista/renderer/alta/iniciar.ts';
-     window.abrirAltaCon = abrirAltaCon;`,
+     import { trabajarlaEnMiCompu } from './auditorias/lista/renderer/despacho/trabajarla.ts';
+     Object.assign(window, { abrirAltaCon, trabajarlaEnMiCompu });`,
   );
 });
 after(() => p.cerrar());
@@ -113,12 +114,16 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
 
 test('la que sólo llevaba una compu perdida dice quién la tenía y cómo vuelve', async () => {
   const perdida = { personas: ['Luis Mora'], sinCompu: '2026-10-12' };
-  await abrir([{ ...DE_ANA, ...perdida }, fila('Beta', perdida)]);
+  await abrir([{ ...DE_ANA, ...perdida }, fila('Beta', { ...perdida, huella: 'beta' })]);
   assert.deepEqual(await p.ver(`textos('.del-despacho .nota')`), [
     '2025 · Ya no está en ninguna compu: la llevaba Luis Mora',
     '2025 · Ya no está en ninguna compu: la llevaba Luis Mora. Para seguirla en otra, se regresa su respaldo.',
   ]);
   assert.deepEqual(await p.ver(`textos('.del-despacho button')`), ['Unirme']);
+  // Desde su copia tampoco se pide una carpeta del equipo que no hay.
+  await p.ver(`trabajarlaEnMiCompu('beta', '2025')`);
+  await p.hasta(`$('#alta-error-buscar').textContent.includes('se regresa su respaldo')`);
+  assert.equal(await p.ver(`seVe('#alta-union')`), false);
 });
 
 test('si la lista llega tarde, lo que la persona ya llena no se le mueve', async () => {

@@ -2,8 +2,8 @@
 import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { despacho } from '../../../../cimientos/marco/renderer/despacho.ts';
 import { vistaActual } from '../../../../cimientos/marco/renderer/vistas.ts';
-
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { porQueNoEsta, seLePuedeUnir } from '../../comun/sin_compu.ts';
 import { ponerMensaje } from '../alta/carpetas.ts';
 import { alta } from '../alta/estado.ts';
 import { abrirAltaCon } from '../alta/iniciar.ts';
@@ -26,6 +26,6 @@ export async function trabajarlaEnMiCompu(huella: string, ejercicio: string): Pr
   const una = filasDespacho.find(
     fila => fila.huella === huella && fila.ejercicio === ejercicio && !fila.mia,
   );
-  if (una) return unirme(una);
-  ponerMensaje($('#alta-error-buscar')!, TODAVIA_NO, true);
+  if (una && (!una.sinCompu || seLePuedeUnir(una))) return unirme(una);
+  ponerMensaje($('#alta-error-buscar')!, una ? porQueNoEsta(una) : TODAVIA_NO, true);
 }
