@@ -42,7 +42,8 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
   const una = todas.find(otra => esLaEscrita(otra, alta)) ?? todas[0];
   const unida = !!una && yaUnida(una);
   ponerOculto($('#alta-lleva')!, !una);
-  // Lo que su equipo ya dijo no se vuelve a decidir.
+  // Lo que su equipo ya dijo no se vuelve a decidir, ni con lo que se había contestado antes de saberlo.
+  if (unida) alta.anterior = null;
   ponerOculto($('#alta-anterior')!, unida || alta.union !== null);
   const firma = JSON.stringify([una, unida]);
   if (firma === pintada) return;
