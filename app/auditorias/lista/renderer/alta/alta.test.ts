@@ -271,7 +271,7 @@ test('unirse a la que trae la carpeta del equipo toma su nombre permanente, y no
   });
   const fija = { trabajo: '/v/ACME', empresa: 'ACME' };
   await p.ver(
-    `abrirAltaCon(${JSON.stringify({ empresa: 'anil norte', ejercicio: '2025', equipo: '/e', fija })})`,
+    `abrirAltaCon(${JSON.stringify({ empresa: 'anil norte', ejercicio: '2025', equipo: '/e', fija, anterior: 'nadie' })})`,
   );
   await p.hasta(`seVe('#alta-lleva')`);
   assert.match(
@@ -282,6 +282,10 @@ test('unirse a la que trae la carpeta del equipo toma su nombre permanente, y no
   await p.hasta(`$('#alta-lleva-titulo').textContent.startsWith('Te unes')`);
   const { empresa, identidad, cliente, trabajo } = revisadas.at(-1)!;
   assert.deepEqual([empresa, identidad, cliente, trabajo], ['Añil Norte', 'Añil', '/de Ana', null]);
+  // Quién auditó el año anterior ya lo dijo su equipo, y aquí ya no se ve.
+  await pica('#alta-continuar');
+  await p.hasta(`vistaActual === 'asistente'`);
+  assert.equal(guardadas.at(-1)!.anterior, undefined);
 });
 
 test('si las facturas son de otra empresa se pregunta una vez, y el nombre correcto lo resuelve', async () => {
@@ -362,6 +366,21 @@ test('lo que se llevaba al ver otra auditoría o cerrar la aplicación regresa, 
   await pica('#alta-cancelar');
   await reabrir();
   await p.hasta(`estado().startsWith('Falta el nombre')`);
+});
+
+test('darle sus carpetas a una que cambió de lugar no borra la que se llevaba a medias', async () => {
+  await p.ventana.escribir('Añil');
+  await pica('#alta-regresar');
+  const fija = { trabajo: '/v/ACME', empresa: 'ACME' };
+  await p.ver(
+    `abrirAltaCon(${JSON.stringify({ empresa: 'ACME', ...CARPETAS, fija })}, { seMudo: true })`,
+  );
+  await p.hasta(`estado().startsWith('Todo listo · ACME')`);
+  await pica('#alta-continuar');
+  await p.hasta(`vistaActual === 'asistente'`);
+  await pica('#nueva-auditoria');
+  await p.hasta(`vistaActual === 'alta'`);
+  assert.equal(await p.ver(`$('#alta-empresa').value`), 'Añil');
 });
 
 test('quien vuelve a los primeros pasos a media alta, por donde sea, la encuentra como la dejó', async () => {

@@ -1,7 +1,7 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import { alta, formulario, olvidarAlta, ponerAlta } from './estado.ts';
+import { alta, formulario, mudando, olvidarAlta, ponerAlta } from './estado.ts';
 import { avisarEnElPie, pintarPie, sePuede } from './pie.ts';
 import { alDia, detener, ponerRevision, revisarAlta } from './revisar.ts';
 import { irALoQueFalta } from './sigue.ts';
@@ -39,7 +39,8 @@ export async function continuarAlta(): Promise<void> {
       if (hecha.listo) avisarEnElPie(OTRA_VEZ);
       return;
     }
-    olvidarAlta();
+    // La que se llevaba a medias es otra.
+    if (!mudando) olvidarAlta();
     const { empresa, ejercicio, cliente, equipo, legajo } = alta;
     ponerAlta({ empresa, ejercicio, cliente, equipo, legajo });
     if (vecinosDelAlta.alGuardar) vecinosDelAlta.alGuardar(hecha.datos);
