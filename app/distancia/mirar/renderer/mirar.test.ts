@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { COPIA, copiaCon, PEDIDOS } from '../../../../photo/ejemplo_copia.ts';
+import { MEJORAS } from '../../../../photo/ejemplo_mejoras.ts';
 import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
@@ -293,6 +294,19 @@ test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en
   await ver(`$('#te-espera-filas [data-clave="pendientes"] button').click()`);
   const llego = `document.activeElement.closest('#lista-pendientes [data-pendiente]')?.dataset.pendiente`;
   assert.equal(await ver(llego), 'P10');
+});
+
+test('la mejora que se le propone al socio se abre desde su copia, y ahí no se deshace ninguna', async () => {
+  const pendientes = [{ id: 'P3', ejercicio: '2026', estado: 'abierta', titulo: 'Cuánto revisar' }];
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', new Map(), null);
+  await ensena({ ...COPIA, mejoras: MEJORAS, pendientes: suyos });
+  await ver(`$('#lista-mejoras .plegable-boton').click()`);
+  const botones = `[...document.querySelectorAll('#mejoras-filas .bloque-botones button')]
+    .filter(b => b.checkVisibility())`;
+  assert.deepEqual(await ver(`${botones}.map(b => b.textContent)`), ['Verlo']);
+  await ver(`${botones}[0].click()`);
+  assert.equal(await ver(`seVe('#pendiente')`), true);
+  await ver(`$('#pendiente-cerrar').click()`);
 });
 
 test('quien va a firmar se halla como «Tú», aunque los socios lleguen cuando ya se fue a otra parte', async () => {

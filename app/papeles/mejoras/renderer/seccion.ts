@@ -26,7 +26,7 @@ function fila(mejora: Mejora): HTMLElement {
   const [suya, botones] = [nodo('div', 'fila-lista fila-papel'), nodo('div', 'bloque-botones')];
   if (deshacer) botones.append(botonDeshacerMejora(mejora, suya, botones));
   if (sigueAbierto(pendiente))
-    botones.append(boton('boton-vidrio', 'Verlo', () => abrirPendiente(pendiente!)));
+    botones.append(boton('boton-vidrio ver', 'Verlo', () => abrirPendiente(pendiente!)));
   const deOtroAno = mejora.ejercicio !== visor?.ejercicio && mejora.ejercicio;
   const dice = [nota, mejora.reglaEstado?.nota, forma && SE_OFRECE].filter(Boolean).join(' ');
   return con(
