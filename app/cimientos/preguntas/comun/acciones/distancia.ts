@@ -1,9 +1,10 @@
 // Lo que se le pide a la compu que lleva la auditoría, desde otra.
+import { QUEDA_POR_MANDAR } from '../../../panel/comun/a_distancia.ts';
 import { conMayuscula } from '../costo.ts';
 import { type Acciones, entreComillas } from './frases.ts';
 
 const LA_QUE_LA_LLEVA = 'la compu que la lleva';
-const SIN_NUBE = 'La nube no contesta: queda por mandar y sale sola cuando vuelva. ';
+const SIN_NUBE = `${QUEDA_POR_MANDAR} `;
 const SE_RETIRA = 'Mientras no se aplique, lo puedes retirar en “Lo que decidiste a distancia”.';
 
 interface PedirHacer {
