@@ -159,6 +159,8 @@ export function nota(
   return `[Subí ${uno ? 'un archivo' : `${guardados.length} archivos`} desde el chat. La app ${uno ? 'lo guardó' : 'los guardó'} en la carpeta del equipo: ${lista.join(', ')}. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. ${donde} ${destino}]`;
 }
 
+/** Lo que se le dice al asistente cuando la persona sólo manda archivos. */
+const SIN_TEXTO = 'Te mando esto.';
 const NOTA = /\n\n\[Subí (?:un archivo|\d+ archivos) desde el chat\. .*\]$/gm;
 
 /** Lo que la persona escribió, sin lo que `nota` le dijo al asistente, y cómo se llaman los archivos que mandó. */
@@ -169,7 +171,8 @@ export function sinNota(texto: string): { texto: string; archivos?: string[] } {
     const [, lista = ''] = /carpeta del equipo: (.*?)\. Para usarlo/.exec(una) ?? [];
     return [...lista.matchAll(/“([^”]+)”/g)].map(([, relativa]) => basename(relativa!));
   });
-  return { texto: texto.replace(NOTA, ''), archivos };
+  const escrito = texto.replace(NOTA, '');
+  return { texto: escrito === SIN_TEXTO ? '' : escrito, archivos };
 }
 
 /** El mensaje completo: su texto, la nota de los archivos y las fotos que van adentro. */
@@ -182,7 +185,7 @@ export function contenido(
 ): Contenido {
   if (guardados.length === 0) return texto;
   return [
-    { type: 'text', text: `${texto || 'Te mando esto.'}\n\n${nota(guardados, contexto, copia)}` },
+    { type: 'text', text: `${texto || SIN_TEXTO}\n\n${nota(guardados, contexto, copia)}` },
     ...fotos.map(({ tipo, datos }) => ({
       type: 'image' as const,
       source: { type: 'base64' as const, media_type: tipo, data: datos },
