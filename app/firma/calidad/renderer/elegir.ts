@@ -1,10 +1,21 @@
 // Uno de los socios del despacho, entre los que pueden.
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Excluye, SocioElegible } from '../comun/elegibles.ts';
 
 const SIN_SOCIOS = 'No se pudo saber quiénes son socios del despacho.';
+
+/** El titular que todavía no dice cómo se llama viene sin nombre. */
+export async function traerSocios(
+  excluye: Excluye,
+): Promise<{ lista: SocioElegible[] } | { error: string }> {
+  const dicho = await varemo.calidadSocios(excluye).catch(() => ({ error: SIN_SOCIOS }));
+  if ('error' in dicho) return dicho;
+  return { lista: dicho.lista.map(uno => ({ ...uno, nombre: uno.nombre || NOMBRE_TITULAR })) };
+}
 
 /** `antes` sigue escogido aunque ya no se ofrezca; `notaDe`, lo que se dice de los que no pueden. */
 export function elegirSocio(
@@ -25,7 +36,7 @@ export function elegirSocio(
       pueden.length > 0 &&
       opcionesSimples(
         rotulo,
-        pueden.map(({ id, nombre }) => ({ valor: id, texto: nombre })),
+        pueden.map(({ id, nombre }) => ({ valor: id, texto: conMayuscula(nombre) })),
         escogido(),
         () => {
           escogido = () => (riel ? riel.valor() : null);
@@ -36,7 +47,7 @@ export function elegirSocio(
     con(caja, riel, nota && nodo('p', 'nota chica', nota));
   }
   async function traer() {
-    const dicho = await varemo.calidadSocios(excluye).catch(() => ({ error: SIN_SOCIOS }));
+    const dicho = await traerSocios(excluye);
     if ('error' in dicho) pintar([], dicho.error);
     else pintar(dicho.lista, null);
   }

@@ -1,4 +1,5 @@
 // Otro socio la firma desde ahora, con la razón de quien lo pone: quien la firmaba se ausenta, o no era él.
+import { NOMBRE_TITULAR } from '../../../../cimientos/nube/comun/palabras.ts';
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
 import { poneQuienFirma } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { boton } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -26,7 +27,7 @@ function ponerOtro(
   cajaCalidad(fila, botones, {
     donde: 'equipo',
     pregunta: '¿La firma otro socio?',
-    texto: `Desde ese momento decide en ella el socio que elijas, y ya no ${nombre}. Queda en su alta, con tu razón.${ojo}`,
+    texto: `Desde ese momento decide en ella el socio que elijas, y ya no ${nombre || NOMBRE_TITULAR}. Queda en su alta, con tu razón.${ojo}`,
     campo: 'Por qué cambia, en una línea',
     boton: 'Ponerlo',
     largo: 600,
@@ -38,7 +39,8 @@ function ponerOtro(
     vio: ({ equipo }) => equipo,
     async alMandar(razon, { trabajo }) {
       const dicho = await varemo.ponerSocioFirma({ persona: socio.valor()!, trabajo, razon });
-      return 'error' in dicho ? dicho : { mensaje: `Listo: ahora la firma ${dicho.socio.nombre}.` };
+      if ('error' in dicho) return dicho;
+      return { mensaje: `Listo: ahora la firma ${dicho.socio.nombre || NOMBRE_TITULAR}.` };
     },
   });
 }

@@ -11,20 +11,21 @@ import {
 } from '../../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { noSePudo, preguntaEn } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { conMayuscula } from '../../../../cimientos/texto/comun/fecha.ts';
 import { abrirCuentaEn } from '../../../../despacho/cuenta/renderer/hoja.ts';
 import type { Socio } from '../../../../despacho/gente/comun/registros.ts';
 import type { Familiaridad } from '../../comun/revisor.ts';
 import { porQueRota, preguntaRota } from '../../comun/tarjetas/familiaridad.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
 import { avisoCalidad } from '../caja.ts';
+import { traerSocios } from '../elegir.ts';
 
 const PERSONAS = 'Personas del despacho';
-const NO_SE_SUPO = 'No se pudo saber quiénes son socios del despacho.';
 const NO_SE_PUSO = 'No se pudo poner quién la firma; intenta otra vez.';
 const SIN_OTRO = `No hay otro socio en el despacho. El titular le da el papel de socio a alguien en “${PERSONAS}”; si no, que la revise otro.`;
 
 async function losDemas(firma: string | null) {
-  const dicho = await varemo.calidadSocios({ firma }).catch(() => ({ error: NO_SE_SUPO }));
+  const dicho = await traerSocios({ firma });
   return 'error' in dicho ? dicho : dicho.lista.filter(({ puede }) => puede);
 }
 
@@ -36,9 +37,9 @@ function opcion(
   caja: PanelDePregunta,
 ): HTMLElement {
   const esTu = id === correcciones?.yo?.personaId;
-  const dice = esTu ? 'Tú' : nombre || 'El titular';
+  const dice = esTu ? 'Tú' : nombre;
   const titulo = [empresa || 'esta auditoría', ejercicio].filter(Boolean).join(', ');
-  const elegir = boton('boton-vidrio', dice, () => {
+  const elegir = boton('boton-vidrio', conMayuscula(dice), () => {
     const pregunta = preguntaEn(
       caja,
       preguntaRota(suya, titulo, dice, esTu),

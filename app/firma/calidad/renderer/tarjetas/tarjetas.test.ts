@@ -322,3 +322,13 @@ test('si quien la firma se ausenta, la firma otro socio, con la razón de quien 
   assert.deepEqual(pedidos.at(-1), ['firma', { persona: 'p2', trabajo: '/a', razon }]);
   assert.match(await texto(), /Listo: ahora la firma Ramón Quiroga\./);
 });
+
+test('el titular que no ha dicho cómo se llama también se puede escoger para firmarla', async () => {
+  socios = [{ id: 'titular', nombre: '' }, ...SOCIOS_EJEMPLO.slice(1)];
+  for (const anos of [2, 8]) {
+    await llega('p1', { familiaridad: { anos, aviso: anos > 7, persona_id: 'p1' } });
+    await picar('Cambiar quién firma');
+    await picar('Quien administra la licencia');
+    await picar('Cancelar');
+  }
+});
