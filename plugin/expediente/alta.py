@@ -1,6 +1,5 @@
 """El alta de una auditoría: de qué empresa es, sus ejercicios y sus carpetas. Sólo aquí se escribe."""
 
-import errno
 import os
 import re
 from collections.abc import Iterable, Iterator
@@ -10,7 +9,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, juntas, sellos
-from expediente.archivos import leer_json
+from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import palabras
 from expediente.tiempos import ahora
@@ -374,7 +373,7 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
             if del_legajo := dadas.get("legajo-ejercicio"):
                 alta["ejercicios"][ejercicio]["legajo_ejercicio"] = del_legajo
     except OSError as error:
-        lleno = error.errno in (errno.ENOSPC, errno.EDQUOT)
+        lleno = error.errno in SIN_LUGAR
         sin_disco = not lleno and _ya_la_lleva(trabajo)
         falla = SIN_SU_DISCO if sin_disco else "No se pudo guardar en esa carpeta: elige otro lugar."
         revision["errores"]["trabajo"] = LLENO if lleno else falla

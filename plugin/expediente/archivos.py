@@ -15,6 +15,8 @@ from expediente import Falla
 from expediente.tiempos import ahora
 
 UNA_HORA = 3600
+SIN_LUGAR = (errno.ENOSPC, errno.EDQUOT)
+"""Lo que contesta un disco lleno."""
 CONTROL = "_control"
 _ESPERAR = ContextVar("esperar", default=True)
 

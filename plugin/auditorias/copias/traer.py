@@ -8,6 +8,7 @@ from collections.abc import Callable
 from threading import get_ident
 
 from auditorias.copias.arbol import ficha
+from expediente.archivos import SIN_LUGAR
 
 PEDAZO = 8 << 20
 # Uno grande se asienta en el disco cada tanto: si se corta, de lo asentado para atrás ya no se repite.
@@ -22,7 +23,6 @@ LEER = os.O_RDONLY | os.O_CLOEXEC | os.O_NOFOLLOW | os.O_NONBLOCK
 SEGUIR = os.O_WRONLY | os.O_CREAT | os.O_CLOEXEC
 ESCRIBIR = SEGUIR | os.O_TRUNC
 
-SIN_LUGAR = {errno.ENOSPC, errno.EDQUOT}
 # Lo que contesta un disco que no acepta ese nombre, o que no guarda archivos tan grandes.
 NO_LO_ACEPTA = {errno.ENAMETOOLONG, errno.EINVAL, errno.EILSEQ, errno.EFBIG}
 

@@ -4,12 +4,12 @@ Corre cada minuto, casi siempre sin nada que mover: lo que sólo hace falta para
 hasta entonces.
 """
 
-import errno
 import os
 import time
 from pathlib import Path
 from typing import Any
 
+from expediente.archivos import SIN_LUGAR
 from expediente.tiempos import ahora, en_texto
 from fila.turnos import entradas
 from fila.turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
@@ -97,7 +97,7 @@ def _levantar(entrada: Entrada, silencio: Silencio) -> Entrada | None:
         if isinstance(falla, cambios.PorEntregar):
             espera = Espera(falla.por, str(falla))
         else:
-            lleno = getattr(falla, "errno", None) in (errno.ENOSPC, errno.EDQUOT)
+            lleno = getattr(falla, "errno", None) in SIN_LUGAR
             espera = SIN_ESPACIO if lleno else SIN_CARPETA
         dicha = {**espera._asdict(), "desde": entrada["en_fila_desde"]}
         return {**entrada, "estado": FUERA, "espera": dicha}

@@ -12,10 +12,11 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import Falla
+from expediente.archivos import SIN_LUGAR
 from soporte.respaldos import guardado, lugar
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 from soporte.respaldos.empacar import Lista, huella
-from soporte.respaldos.salida import SIN_LUGAR, exigir_lugar
+from soporte.respaldos.salida import exigir_lugar
 
 ABIERTAS = 8
 """Las piezas que se tienen a la mano: de una salen muchos archivos."""

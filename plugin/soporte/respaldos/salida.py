@@ -8,7 +8,6 @@ from pathlib import Path
 
 from expediente.archivos import escribir
 
-SIN_LUGAR = (errno.ENOSPC, errno.EDQUOT)
 LIBRE = 200 * 2**20
 """Lo que siempre se le deja al disco: lleno, la persona no podría ni guardar su Excel."""
 

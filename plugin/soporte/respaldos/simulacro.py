@@ -7,6 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta
+from expediente.archivos import SIN_LUGAR
 from expediente.tiempos import ahora
 from soporte.respaldos.cerradura import NoAbre
 from soporte.respaldos.empacar import PEDAZO
@@ -16,7 +17,6 @@ from soporte.respaldos.memoria import PRUEBA, Memoria
 from soporte.respaldos.paciencia import NoContesta, con_paciencia
 from soporte.respaldos.recorrido import Lector, recorrer
 from soporte.respaldos.regresar import Guardada, Regreso
-from soporte.respaldos.salida import SIN_LUGAR
 
 SIN_RESPALDO = "Todavía no hay un respaldo guardado que probar."
 NO_CABE = "No hay lugar en el disco de esta compu para probar el respaldo: libera espacio e intenta otra vez."
