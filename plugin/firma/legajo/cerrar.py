@@ -196,6 +196,8 @@ def _sellar(
             *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),
         )
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
+        # Antes, para no hacer otra con su nombre; y después, por si se fue mientras.
+        exigir_equipo()
         escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
         exigir_equipo()
         estan = {CIERRE: indice.huella(casa / CIERRE), **estan}
