@@ -147,8 +147,13 @@ export interface Origen {
 }
 
 /** Por qué no se abre la que su compu mandó antes de que cambiara la llave; null si es con la de hoy. */
-export function porSuLlave({ en_linea, epoca }: Vista, yo: Pick<Yo, 'epoca'>): string | null {
+export function porSuLlave(
+  { en_linea, epoca, quitada }: Pick<Vista, 'en_linea' | 'epoca' | 'quitada'>,
+  yo: Pick<Yo, 'epoca'>,
+): string | null {
   if (epoca === undefined || epoca >= yo.epoca) return null;
+  // Sin acceso, su compu ya no manda otra.
+  if (quitada) return 'Cambió la llave de las copias: ésta ya sólo se abre en tu compu.';
   const cuando = en_linea === false ? 'en cuanto se prenda su compu' : 'en unos minutos';
   return `Cambió la llave de las copias: esta auditoría se ve aquí ${cuando}.`;
 }
