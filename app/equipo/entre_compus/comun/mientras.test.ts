@@ -32,6 +32,9 @@ test('lo que pasó en las otras compus se cuenta por quién aprobó y en qué va
           },
           papel('Pagos', 'revisado', '10:08', 'Luis Mora'),
           papel('Clientes', 'listo', '10:09'),
+          // De un riesgo significativo: falta la firma del socio.
+          { ...papel('Ingresos', 'listo', '10:09'), primera_firma: 'Ana Solís' },
+          { ...papel('Ventas', 'listo', '10:09'), primera_firma: 'Luis Mora' },
           papel('De ayer', 'listo', '09:00'),
         ],
       },
@@ -44,11 +47,15 @@ test('lo que pasó en las otras compus se cuenta por quién aprobó y en qué va
   const todas = [
     'Ana Solís aprobó 2 papeles (Arqueo, Bancos)',
     'Julián Ortega aprobó 1 papel, en la compu de Ana Solís (Corte)',
+    'Ana Solís aprobó 1 papel: espera al socio que firma (Ingresos)',
     '1 terminó en la compu de Ana Solís: espera revisión (Clientes)',
   ];
   assert.deepEqual(dichas(), todas);
   // Lo último que había llegado de ella era de las 10:06, aunque alguien picara «Entendido» después.
-  assert.deepEqual(dichas({ a: a('10:06') }), ['Ana Solís aprobó 1 papel (Bancos)', todas[2]]);
+  assert.deepEqual(dichas({ a: a('10:06') }), [
+    'Ana Solís aprobó 1 papel (Bancos)',
+    ...todas.slice(2),
+  ]);
   // Lo que aprobó quien pregunta no es noticia, pero que alguien le cambie su copia, sí.
   const [, , , nomina] = espera.compus![0]!.papeles!;
   nomina!.copia = { apartada: { archivo: 'Nómina (cambiado).xlsx', cuando: a('11:00') } };

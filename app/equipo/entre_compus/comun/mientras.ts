@@ -47,17 +47,21 @@ const EN_QUE_VA: readonly (readonly [
 
 const nombres = (papeles: readonly PapelDeOtra[]) => papeles.map(({ nombre }) => nombre);
 
+/** El que lleva dos firmas ya tiene la primera, y sigue terminado hasta la del socio. */
+const quienLoFirmo = ({ aprobo, primera_firma }: PapelDeOtra) => aprobo || primera_firma;
+
 /** Lo que se aprobó desde esta compu sigue siendo suyo aunque después le corrigieran el nombre. */
-const loAprobe = ({ aprobo, respondida }: PapelDeOtra, yo: string): boolean =>
-  aprobo === yo ||
-  (respondida?.mia === true && respondida.eleccion === 'aprobar' && respondida.quien === aprobo);
+function loAprobe(papel: PapelDeOtra, yo: string): boolean {
+  const [quien, dicho] = [quienLoFirmo(papel), papel.respondida];
+  const fueDeAqui = dicho?.mia === true && dicho.eleccion === 'aprobar' && dicho.quien === quien;
+  return quien === yo || fueDeAqui;
+}
 
 function aprobados(papeles: readonly PapelDeOtra[], de: CompuDelEquipo, yo: string): Parte[] {
   const porQuien = new Map<string, PapelDeOtra[]>();
   for (const papel of papeles) {
-    const quien = papel.aprobo || quienDe(de);
-    if (papel.estado === 'revisado' && !loAprobe(papel, yo))
-      porQuien.set(quien, [...(porQuien.get(quien) ?? []), papel]);
+    const quien = quienLoFirmo(papel) || quienDe(de);
+    if (!loAprobe(papel, yo)) porQuien.set(quien, [...(porQuien.get(quien) ?? []), papel]);
   }
   return [...porQuien].map(([quien, suyos]) => {
     const donde = quien === quienDe(de) ? '' : `, en ${compuDe(de)}`;
@@ -65,6 +69,14 @@ function aprobados(papeles: readonly PapelDeOtra[], de: CompuDelEquipo, yo: stri
     return { tono: 'ok', texto: `${quien} aprobó ${cuantos}${donde}`, papeles: nombres(suyos) };
   });
 }
+
+/** Los que ya aprobó el encargado: de ésos no es noticia que terminaron. */
+const faltaElSocio = (papeles: readonly PapelDeOtra[], de: CompuDelEquipo, yo: string): Parte[] =>
+  aprobados(papeles, de, yo).map(parte => ({
+    ...parte,
+    tono: 'azul',
+    texto: `${parte.texto}: ${parte.papeles.length === 1 ? 'espera' : 'esperan'} al socio que firma`,
+  }));
 
 /** Lo que pasó en otra compu va con su reloj, y puede llegar tarde: es nuevo si no había llegado de ella. */
 function desdeDe(compu: string, { vistos }: Desde, si_no: number): number {
@@ -74,9 +86,16 @@ function desdeDe(compu: string, { vistos }: Desde, si_no: number): number {
 
 function deUna(una: CompuDelEquipo, desde: Desde, yo: string): Parte[] {
   const visto = desdeDe(una.compu, desde, desde.papeles);
-  const suyos = lista(una.papeles).filter(papel => papel.nombre && despuesDe(papel.desde, visto));
+  const todos = lista(una.papeles).filter(papel => papel.nombre && despuesDe(papel.desde, visto));
+  const aMedias = todos.filter(papel => papel.estado === 'listo' && papel.primera_firma);
+  const suyos = todos.filter(papel => !aMedias.includes(papel));
   return [
-    ...aprobados(suyos, una, yo),
+    ...aprobados(
+      suyos.filter(({ estado }) => estado === 'revisado'),
+      una,
+      yo,
+    ),
+    ...faltaElSocio(aMedias, una, yo),
     ...EN_QUE_VA.flatMap(([estados, tono, uno, varios]): Parte[] => {
       const ahi = suyos.filter(({ estado }) => estados.includes(estado));
       if (ahi.length === 0) return [];
