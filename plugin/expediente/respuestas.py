@@ -195,6 +195,9 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
             if marca["estado"] == "cambia" and not marca.get("pendiente"):
                 raise Falla(f"Di qué hay que preguntarle al encargado por {punto}, en “pendiente”.")
             _con_sus_palabras(suya, marca)
+            if marca.get("archivo"):
+                # Quien lo abrió lo da con su ruta; a la persona se le dice su nombre.
+                marca["archivo"] = marca["archivo"].replace("\\", "/").rsplit("/", 1)[-1]
             marcas[punto] = marca
         nuevos = [textos(uno, ("dice",), ("pendiente", "papel", "rubro")) for uno in pedido.get("nuevos") or []]
         for uno in nuevos:

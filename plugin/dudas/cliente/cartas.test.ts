@@ -237,10 +237,12 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
   const pegada = respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada);
   assert.equal(pegada.puntos, 3);
   const marcas = [
-    { punto: 'P2', estado: 'resuelto', dice: 'Va la balanza.', archivo: 'Balanza.xlsx' },
+    { punto: 'P2', estado: 'resuelto', dice: 'Va la balanza.', archivo: 'C:\\Conta\\Balanza.xlsx' },
     { punto: 'P1', estado: 'falta', dice: 'El contrato, el lunes.' },
   ];
   correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  const { filas } = respuestas('ver', '--id', 'R1');
+  assert.ok(filas.some((fila: { archivo?: string }) => fila.archivo === 'Balanza.xlsx'));
   const hecho = respuestas(...['confirmar', '--id', 'R1', '--quien', 'Ana']);
   assert.deepEqual([hecho.resueltos, hecho.con_nota, hecho.no_mencionan], [['S1'], ['P1'], ['P3']]);
   const { correo } = ver();
