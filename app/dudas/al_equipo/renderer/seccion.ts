@@ -2,6 +2,7 @@
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { DeAlguien } from '../../../cimientos/panel/comun/pedidos.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -12,7 +13,6 @@ import { $, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.t
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
@@ -82,6 +82,9 @@ export const pintores: readonly Pintor[] = [
 /** El que se copió y todavía no se dice que se mandó: después pudo entrar algo más. */
 let copiado: { en: string; lleva: Lleva | null } | null = null;
 
+const ENTRO_MAS =
+  'Ya quedó anotado. Después de copiarlo entró algo más: copia el mensaje otra vez y mándalo.';
+
 const loQueLleva = (): Lleva | null =>
   (copiado?.en === visor!.trabajo ? copiado.lleva : visor!.pedirEquipo?.lleva) ?? null;
 
@@ -105,13 +108,15 @@ export function iniciarAlEquipo(): void {
     if (!visor?.pedirEquipo) return;
     const { texto, lleva = null } = visor.pedirEquipo;
     const en = visor.trabajo;
+    const decir = decirAqui($('#pedir-equipo-mensaje')!);
     const si = await copiarCarta(texto);
     if (si) copiado = { en, lleva };
     const dice = si ? 'Copiado: pégalo en el chat o el correo de tu equipo.' : 'No se pudo copiar.';
-    decirEn($('#pedir-equipo-mensaje')!, dice, { falla: !si });
+    decir(dice, { falla: !si });
   });
   conPregunta($('#pedir-equipo-mandado')!, 'pedir-equipo-mandado', () => {
     const en = { ...enEsta(), lleva: loQueLleva() };
+    const decir = decirAqui($('#pedir-equipo-mensaje')!);
     return {
       cont: $('#pedir-equipo-acciones'),
       reemplaza: $('#pedir-equipo-botones'),
@@ -120,6 +125,9 @@ export function iniciarAlEquipo(): void {
         await alDecirQueSi(varemo.pedirEquipoMandado(en), 'anotar');
         copiado = null;
         yaSeMando(en);
+        // Sin decirlo parecería que no se anotó, y al picar otra vez quedaría como mandado lo que nadie pidió.
+        const entroMas = visor?.pedirEquipo?.lleva?.firma !== en.lleva?.firma;
+        decir(entroMas ? ENTRO_MAS : '', { dura: entroMas });
       },
     };
   });

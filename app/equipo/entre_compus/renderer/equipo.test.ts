@@ -9,6 +9,7 @@ import type { Espera } from '../comun/registros.ts';
 
 let pagina: Prueba;
 let pedidos: RespuestaAlEquipo[];
+const mandados: string[] = [];
 let contestar: () => Contestado | Promise<Contestado>;
 const FECHA = '2026-10-09T10:00:00.000Z';
 
@@ -18,6 +19,11 @@ before(async () => {
       responderEquipo: (pedido: RespuestaAlEquipo) => {
         pedidos.push(pedido);
         return contestar();
+      },
+      escribirPortapapeles: () => true,
+      pedirEquipoMandado: ({ lleva }: { lleva: { firma: string } }) => {
+        mandados.push(lleva.firma);
+        return { ok: true };
       },
       capacidad: () => null,
       tableroEquipo: () => ({ trabajo: '/a', noche: false, personas: [], reparto: [] }),
@@ -120,6 +126,28 @@ test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se
     await ver(`$('#pedir-equipo-detalle').innerText`),
     /sin contraseña:\s+Enero\.pdf\s+En la carpeta “Bancos”\s+No se abre/,
   );
+});
+
+test('si entra algo después de copiar el mensaje, se dice que eso sigue por mandar', async () => {
+  const mensaje = (firma: string) => ({
+    mas: {
+      pedirEquipo: { cosas: [firma], texto: firma, mandado: null, lleva: { firma, ids: [] } },
+    },
+  });
+  const dice = () => ver<string>(`$('#pedir-equipo-mensaje').textContent`);
+  const copiarYMandar = async (luego: string) => {
+    await picar('#lista-pedir-equipo', 'Copiar el mensaje');
+    await llega(ejemplo(), mensaje(luego));
+    await picar('#lista-pedir-equipo', 'Ya lo mandé');
+    await picar('#lista-pedir-equipo', 'Sí, ya lo mandé');
+  };
+  await llega(ejemplo(), mensaje('A'));
+  await ver(`$('#lista-pedir-equipo .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-pedir-equipo .plegable-boton').click()`);
+  await copiarYMandar('A|B');
+  assert.match(await dice(), /entró algo más: copia el mensaje otra vez/);
+  await copiarYMandar('A|B');
+  assert.deepEqual([mandados, await dice()], [['A', 'A|B'], '']);
 });
 
 async function llega(
