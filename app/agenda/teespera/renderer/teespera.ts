@@ -118,6 +118,7 @@ function botonCalificar(faltan: readonly Papel[]): HTMLElement {
     ...pedidoDeCalificar(faltan),
     clase: 'boton-acento',
     pregunta: 'calificar',
+    claveDePregunta: 'te-espera:calificar',
     datos: { nombres: faltan.map(({ nombre }) => nombre) },
     alPedir: en => anotarPedidos(en, faltan),
   });

@@ -83,6 +83,16 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
 });
 
+test('la pregunta de calificar sigue abierta si mientras se lee acaba otro papel, y ya lo dice', async () => {
+  const fila = '[data-clave="calificar"]';
+  await llega([papel('Caja', 'por_calificar')]);
+  await ver(`boton('${fila}', 'Calificar').click()`);
+  await llega([papel('Caja', 'por_calificar'), papel('Arqueo', 'por_calificar')]);
+  await pagina.asienta();
+  assert.match(await ver(`$('${fila} .pregunta-quita')?.textContent`), /Caja.*Arqueo/s);
+  await ver(`boton('${fila}', 'Cancelar').click()`);
+});
+
 test('lo que sólo falta que firme el socio no espera al encargado', async () => {
   const primera_firma = { quien: 'Ana' };
   const firmados = ['Uno', 'Dos'].map(nombre => papel(nombre, 'listo', { primera_firma }));

@@ -171,6 +171,8 @@ export interface ComoBotonPedir {
   /** La pregunta que hace antes, o cómo se arma al picarlo. */
   pregunta: ClaveDePregunta | (() => ActionQuestion | null);
   loNuevo?: ComoEnviar['loNuevo'];
+  /** La de su pregunta, si la del botón cambia con lo que pide: la que ya se lee sigue abierta y dice lo nuevo. */
+  claveDePregunta?: string;
   /** Lo demás que necesita la pregunta. */
   datos?: Record<string, unknown>;
   /** Dónde pregunta, si no es en su renglón. */
@@ -220,6 +222,7 @@ export function botonPedir(
     clase = 'boton-vidrio',
     yaPedido = 'Pedido',
     pregunta,
+    claveDePregunta = clave,
     datos,
     en,
     alPedir,
@@ -240,7 +243,7 @@ export function botonPedir(
   };
   boton.dataset.pide = '';
   boton.ponerAlDia(porQueNo());
-  return conPregunta(boton, `pedir:${clave}`, () => {
+  return conPregunta(boton, `pedir:${claveDePregunta}`, () => {
     const suya = laDelPanel();
     return {
       cont: en ?? boton.closest<HTMLElement>(DONDE_PREGUNTA),
