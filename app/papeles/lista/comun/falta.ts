@@ -66,9 +66,12 @@ const DEL_DESPACHO = [
   ),
   new RegExp(`^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+${PERSONA}\\s+${HACE}${FIN}`, 'u'),
 ];
+/** «Que Banorte conteste la confirmación» es algo que llega. */
+const CONFIRMACION =
+  '\\s+(?:conteste|confirme)\\s+(?:(?:l[ao]s?|el|sus?)\\s+)?(?:confirmaci[oó]n|circular|saldo)';
 const DECISIONES = [
   new RegExp(
-    `^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)|${PERSONA})\\s+${HACE}${FIN}`,
+    `^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)|${PERSONA}(?!${CONFIRMACION}))\\s+${HACE}${FIN}`,
     'u',
   ),
   new RegExp(`^(?:[Ll]e\\s+)?[Ff]alta\\s+(?:decidir|la decisión|una decisión)${FIN}`, 'u'),

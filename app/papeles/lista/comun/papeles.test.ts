@@ -54,6 +54,12 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ['Detenido: no cuadran', 'una respuesta sobre los saldos iniciales', false, false],
     ['Falta que Luis avise para correrlo', 'que Luis avise para correrlo', false, true],
     ['Falta que Ma. del Carmen decida', 'que Ma. del Carmen decida', false, true],
+    [
+      'Falta que Banorte conteste la confirmación',
+      'que Banorte conteste la confirmación',
+      false,
+      false,
+    ],
     ['Falta que el cliente mande la balanza', 'que el cliente mande la balanza', true, false],
     ['Falta decidir el método', 'decidir el método', false, true],
     ['Revisar con el cliente', 'información', true, false],
