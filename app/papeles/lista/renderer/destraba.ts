@@ -32,7 +32,7 @@ import { cuentaLlegadas } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { pastillaVence } from '../comun/vence.ts';
 import { esDeOtraCompu } from './abrir_de_otra.ts';
-import { botonAdelantarlos, botonAlCliente } from './acciones.ts';
+import { botonAdelantar, botonAdelantarlos, botonAlCliente } from './acciones.ts';
 import { irASuRenglon } from './en_su_lista.ts';
 import { alCliente } from './falta.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
@@ -57,11 +57,15 @@ function botonesDe(grupo: Grupo, deAqui: readonly Papel[]): Quiza<Node>[] {
   const clave = `destraba-${grupo.clave}`;
   if (papeles.length === 0) return [verEnSuLista(grupo)];
   if (tipo === 'instruir')
-    return [boton('boton-vidrio', 'Verlos', () => irASeccion('#lista-instruir'))];
+    return [
+      boton('boton-vidrio', papeles.length === 1 ? 'Verlo' : 'Verlos', () =>
+        irASeccion('#lista-instruir'),
+      ),
+    ];
   if (tipo === 'final')
     return [
       boton('boton-vidrio ver', 'Ver la visita', () => irASeccion('#lista-visitas')),
-      botonAdelantarlos(papeles, clave),
+      papeles.length === 1 ? botonAdelantar(papeles[0]!) : botonAdelantarlos(papeles, clave),
     ];
   return [
     botonAbrirLlegada(llegada),
