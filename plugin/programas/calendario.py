@@ -68,6 +68,7 @@ def despues(args: list[str]) -> None:
 def ics(args: list[str]) -> None:
     from agenda.fechas.hitos import hitos
     from agenda.fechas.ics import armar
+    from equipo.entre_compus.papeles import las_demas
     from expediente import alta
     from expediente.archivos import escribir
 
@@ -76,7 +77,7 @@ def ics(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     suya = {"empresa": trabajo.name, **alta.leer(trabajo)}
     # Lo que urge se dice en el panel: aquí va cada fecha, también la de lo que el cliente ya debe.
-    fechas = hitos(trabajo, ejercicio, hoy_de(dadas), con_riesgos=False)
+    fechas = hitos(trabajo, ejercicio, hoy_de(dadas), con_riesgos=False, otras=las_demas(trabajo, ejercicio))
     dicho, eventos = armar(suya, ejercicio, fechas)
     escribir(Path(salida), dicho)
     responder({"ok": True, "eventos": eventos})

@@ -109,3 +109,23 @@ test('el archivo del calendario se puede volver a agregar sin repetir fechas', (
   const senas = (dicho: string) => dicho.match(/^UID:.+$/gm);
   assert.deepEqual(senas(armar()), senas(primero));
 });
+
+test('en una que llevan varias compus, el archivo trae también lo que otra le pide al cliente', () => {
+  const { cwd } = auditoria('Muestra');
+  const suyo = {
+    id: 'P1',
+    para_el_cliente: { area: 'Compras', pide: 'La factura 12' },
+    vence: { fecha: '2026-08-14' },
+  };
+  const guion = `
+import json, sys
+from pathlib import Path
+from equipo.entre_compus import papeles
+papeles.las_demas = lambda *_: [{"compu": "a", "pendientes": [json.loads(sys.argv[1])]}]
+sys.path.append(str(Path(papeles.__file__).parents[2] / "programas"))
+import calendario
+calendario.ics(["--salida", "fechas.ics"])`;
+  const { salida } = python(['-c', guion, JSON.stringify(suyo)], { cwd });
+  assert.match(salida, /"eventos": 3/);
+  assert.match(readFileSync(join(cwd, 'fechas.ics'), 'utf8'), /DTSTART;VALUE=DATE:20260814/);
+});
