@@ -69,7 +69,9 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
   const clave = palabra(dicha.clave);
   const hecha = dicha.estado === 'hecho';
   const yaLaDice =
-    Boolean(dicha.para) || YA_LA_DICEN.includes(clave) || (hecha && clave === 'informe');
+    Boolean(dicha.para) ||
+    YA_LA_DICEN.includes(clave) ||
+    (hecha && (clave === 'informe' || clave === 'dictamen'));
   return {
     clave,
     titulo: palabra(dicha.titulo),

@@ -125,6 +125,18 @@ test('el aviso de arriba dice qué venció: de varias cosas, la primera', () => 
   );
 });
 
+test('el día en que ya se hizo algo se lee una vez', () => {
+  const dia = (clave: string, estado: string) =>
+    paraVer({ calendario: [{ clave, estado, fecha: '2027-05-14' }] })!.filas[0]!.fecha;
+  assert.deepEqual(
+    ['informe', 'dictamen'].map(clave => [dia(clave, 'lejana'), dia(clave, 'hecho')]),
+    [
+      ['14 de mayo de 2027', null],
+      ['14 de mayo de 2027', null],
+    ],
+  );
+});
+
 test('se lleva a otro calendario si hay qué fecha llevarse', () => {
   const conDias = (...claves: string[]) =>
     paraVer({ calendario: claves.map(clave => ({ clave, fecha: '2026-08-01' })) })!.conDias;
