@@ -2,16 +2,19 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 
-test('lo que ya se dio por leído no regresa al pintarse el panel; si no se guardó, sí', async t => {
+test('lo largo espera tras «Ver más», sin lo que pide algo; lo que ya se dio por leído no regresa, si se guardó', async t => {
   let contestar = (_: Error) => {};
   const pagina = await abrirTodo(
     { mientrasEntendido: () => new Promise((_, falla) => (contestar = falla)) },
     `import { dejarDespacho, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
      window.irYVolver = () => { verDespacho(); dejarDespacho(); };
-     const mientras = { horas: 5, partes: [], gasto: null };
+     const partes = Array.from('12345678', texto => ({ tono: 'ok', texto, papeles: [] }));
+     partes.push({ ...partes[0], texto: 'Cambiaron lo mismo', que: 'Vuelve a anotarlo.' });
+     const mientras = { horas: 5, partes, gasto: null };
      recibirCambios({ trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], mientras });`,
   );
   t.after(pagina.cerrar);
+  assert.match(await pagina.ver(`$('#mientras').innerText`), /\n6\n.*Cambiaron.*\nVer 2 más/s);
   const seVe = () => pagina.ver(`$('#mientras').hidden === false`);
   assert.equal(await seVe(), true);
   await pagina.ver(`$('#mientras-entendido').click(), irYVolver()`);

@@ -3,14 +3,16 @@
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Parte } from '../comun/panel.ts';
 import { vecinos } from './vecinos.ts';
 
 /** Más nombres que éstos se guardan tras «Cuáles». */
 const A_LA_VISTA = 5;
+/** Con varias compus, lo que sólo dice en qué va cada una taparía lo que espera a la persona. */
+const PARTES_A_LA_VISTA = 6;
 
 const haceCuanto = (horas: number) => {
   const dias = Math.floor(horas / 24);
@@ -68,6 +70,9 @@ function filaCualquiera(fila: Fila): HTMLElement {
   return 'nota' in fila ? nodo('p', 'nota', fila.nota) : filaDe(fila);
 }
 
+/** Lo que dice qué hacer, o qué se hizo sin la persona, no se da por leído sin verse. */
+const pideAlgo = (fila: Fila): boolean => !('texto' in fila) || Boolean(fila.que || fila.falla);
+
 /** La misma parte, aunque ya sean más. */
 const claveDe = (fila: Fila) =>
   'texto' in fila
@@ -94,7 +99,8 @@ export const pintores: readonly Pintor[] = [
       filas.push(...hechos.map(hecho => ({ hecho })));
       const sinQuedar = soloVer && vecinos.loQueNoQuedo?.();
       if (sinQuedar) filas.push(sinQuedar);
-      ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
+      const como = { clave: claveDe, fila: filaCualquiera, siempre: pideAlgo };
+      ponerLista($('#mientras-filas')!, filas, como, 'mientras', PARTES_A_LA_VISTA);
       ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');
       ponerOculto($('#mientras-gasto')!, !gasto);
     },

@@ -19,6 +19,11 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
   botonVerMas(caja, clave, filas.length - cuantos, () => verMas(caja, clave, cuantos));
 }
 
+interface ComoLista<T> extends Como<T> {
+  /** El que no se guarda aunque no sea de los primeros. */
+  siempre?: (dato: T) => boolean;
+}
+
 /**
  * Una lista de datos con sus primeros renglones, y el que tenga a la persona escribiendo; los demás se hacen cuando los
  * pide. Contesta si algo cambió.
@@ -26,14 +31,16 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
 export function ponerLista<T>(
   caja: HTMLElement,
   datos: readonly T[],
-  como: Como<T>,
+  como: ComoLista<T>,
   clave: string,
   cuantos = LOS_PRIMEROS,
 ): boolean {
   const abierta = abiertasAqui.has(clave);
   const seVen = abierta
     ? datos
-    : datos.filter((uno, i) => i < cuantos || seEscribeEn(caja, como.clave(uno)));
+    : datos.filter(
+        (uno, i) => i < cuantos || como.siempre?.(uno) || seEscribeEn(caja, como.clave(uno)),
+      );
   const cambio = ponerFilas(caja, seVen, como);
   botonVerMas(caja, clave, datos.length - (abierta ? cuantos : seVen.length), () =>
     ponerLista(caja, datos, como, clave, cuantos),
