@@ -312,8 +312,12 @@ test('la lista de la inspección se abre una vez, aunque la parte se pinte mient
   assert.equal(await ver(`document.querySelectorAll('.calidad-caja').length`), 1);
 });
 
-test('al elegir la carpeta, la lista de la inspección se lee desde el principio', async t => {
-  const { ver, pica, hasta, nube } = await abrir(t, conPendientes());
+test('al elegir la carpeta, la lista de la inspección se lee desde el principio; Escape la cierra', async t => {
+  const { ver, pica, hasta, nube, ventana } = await abrir(t, conPendientes());
+  await pica('[data-id="i1"] [data-prioridad]');
+  await hasta(`$('.calidad-caja')`);
+  await ventana.tecla('Escape');
+  await hasta(`!$('.calidad-caja')`);
   await pica('[data-id="i1"] [data-prioridad]');
   await hasta(`$('.calidad-caja')`);
   nube.legajo = { objetividad: { puede: true, por_que: [] }, puntos: {} };

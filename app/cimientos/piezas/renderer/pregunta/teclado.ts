@@ -22,7 +22,9 @@ export const conEscape = (forma: Element, cerrar: () => void): void =>
 /** Cómo se cancela lo último que se abrió donde está el foco. El botón que borra lo escrito sólo se oprime queriendo. */
 function cancelarDe(desde: Element): (() => void) | null {
   const pregunta = desde.closest('.pregunta-quita');
-  const suyo = pregunta?.querySelector<HTMLElement>('.hoja-acciones .boton-texto');
+  // El último: antes puede haber otro, como «Elegir la carpeta».
+  const suyos = pregunta?.querySelectorAll<HTMLElement>('.hoja-acciones > .boton-texto');
+  const suyo = suyos && [...suyos].at(-1);
   if (pregunta) return suyo ? () => suyo.click() : null;
   for (let caja: Element | null = desde; caja; caja = caja.parentElement) {
     if (caja.matches(YA_ES_OTRA_COSA)) return null;
