@@ -112,6 +112,27 @@ test('de dos filtros seguidos vale el último, y al volver a entrar son otra vez
   assert.deepEqual(await textos('#agenda-filtro [aria-checked="true"]'), ['Todas']);
 });
 
+test('escoger de quién mientras llegan las fechas de hoy no deja a la vista las de antes', async () => {
+  await entrar(null);
+  let llegan = () => {};
+  const nuevas = [una('De Ana', 'Ana', [30]), una('De Luis', 'Luis', [2])];
+  contesta = d =>
+    d.soloFiltro
+      ? siempre(TODAS)(d)
+      : new Promise(listo => {
+          llegan = () => {
+            contesta = siempre(nuevas);
+            listo(contesta(d));
+          };
+        });
+  await ver('void abrirDespacho({ forzar: true })');
+  await ver(`picar('Las de Ana')`);
+  await pagina.hasta(`$('#agenda-resumen').textContent.includes('1 vencida')`);
+  llegan();
+  await pagina.hasta(`!$('#agenda-resumen').textContent.includes('1 vencida')`);
+  assert.deepEqual(await textos('#agenda-filtro [aria-checked="true"]'), ['Las de Ana']);
+});
+
 test('lo que dice al guardar el archivo se queda hasta que se piden otras fechas', async () => {
   await entrar(null);
   const dice = async () => (await textos('#agenda-ics-mensaje'))[0]!;

@@ -25,6 +25,8 @@ let quien: string | null = null;
 let aviso = '';
 /** De las hojas que se piden, vale la última. */
 let pedida = 0;
+/** La última para la que se volvieron a reunir las fechas. */
+let reunida = 0;
 
 const seVe = () => enDespacho && !soloVer;
 const tarjeta = () => $('#despacho-agenda')!;
@@ -84,8 +86,13 @@ export async function refrescarAgenda(forzar = false, { soloFiltro = false } = {
   }
   pedida += 1;
   const esta = pedida;
+  if (!soloFiltro) reunida = esta;
   const hoja = await varemo.agenda({ forzar, quien, soloFiltro }).catch(() => null);
-  if (esta !== pedida) return;
+  if (esta !== pedida) {
+    // Escogió de quién mientras se reunían: lo que ve es de las de antes.
+    if (hoja && esta === reunida && seVe()) void refrescarAgenda(false, { soloFiltro: true });
+    return;
+  }
   ultima = hoja ?? ultima;
   // Lo de abajo no se recorre cuando alguien ya lo va a picar; lo que acaba de escoger aquí sí sale en seguida.
   if (soloFiltro) pintarLaUltima();
