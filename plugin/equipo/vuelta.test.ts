@@ -744,6 +744,26 @@ test('se aprueba lo que se revisó en la otra compu, aunque aquí lo cambien sin
   assert.equal(ana.leer('avance.json').ejercicios[2026].papeles[0].estado, 'listo');
 });
 
+test('quien abrió un papel de otra compu no aprueba la versión que le cambiaron a mano después', async () => {
+  const { ana, julian, suya } = await conLoDeAna('a-mano');
+  const [papel] = suya.papeles;
+  const { vio, ...cual } = visto(papel);
+  const corrida = `_control/corridas/${papel.corrida}/entregado`;
+  for (const una of ['entregas', corrida])
+    writeFileSync(join(ana.trabajo, una, 'Bancos (AGENTE).xlsx'), 'otra cosa');
+  // Cambia además otra cosa, y se publica otra vez.
+  ana.escribir('preguntas.json', { preguntas: [] });
+  await ana.vuelta();
+  llevar(ana, julian);
+  const [hoy] = (await julian.vuelta()).espera.compus[0].papeles;
+  assert.equal(hoy.huella, papel.huella, 'es la misma corrida');
+  const aprobar = { ...cual, compu: suya.compu, eleccion: 'aprobar', confirmado: true };
+  const conLaDe = ({ entregado }: Dicho) =>
+    julian.responder({ ...aprobar, vio: { ...vio, entregado } });
+  assert.equal((await conLaDe(papel)).otra_version, true);
+  assert.equal((await conLaDe(hoy)).ok, true);
+});
+
 test('si alguien cambió aquí el papel que se aprueba desde otra compu, el asistente recibe qué revisar', async () => {
   const { ana, julian, suya } = await conLoDeAna('fuera');
   const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };

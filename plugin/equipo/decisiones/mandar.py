@@ -47,7 +47,10 @@ def _exigir_la_misma(suyo: dict[str, Any], eleccion: str, vio: dict[str, Any]) -
                 f"No se sabe qué versión de “{nombre}” tenías abierta: ábrelo otra vez y decide con el papel a la vista."
             )
         raise Falla("No se sabe qué tenías a la vista: ábrelo otra vez y contesta.")
-    if vio["huella"] == suyo.get("huella"):
+    # Sus archivos también se cambian a mano, sin volver a hacerlo.
+    entregado = suyo.get("entregado")
+    mismos = eleccion != "aprobar" or not entregado or vio.get("entregado", entregado) == entregado
+    if vio["huella"] == suyo.get("huella") and mismos:
         return
     if not nombre:
         raise OtraVersion("Cambió en su compu desde que lo abriste. Léelo otra vez antes de contestar.")
@@ -104,7 +107,7 @@ def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any], *,
         raise Falla("Escribe tu mensaje.")
     suyo = _hallar(espera, str(dicha.get("compu")), clase, id)
     _exigir_derecho(suyo, clase, eleccion)
-    vio = {c: v for c, v in (dicha.get("vio") or {}).items() if c in ("huella", "corrida", "pendientes")}
+    vio = {c: v for c, v in (dicha.get("vio") or {}).items() if c in ("huella", "corrida", "pendientes", "entregado")}
     _exigir_la_misma(suyo, eleccion, vio)
     va = suyo.get("respondida") or {}
     if va.get("estado") == "por_aplicar" and eleccion != "platica" and va.get("eleccion") != "platica":

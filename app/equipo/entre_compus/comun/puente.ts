@@ -13,7 +13,12 @@ export interface RespuestaAlEquipo {
   texto?: string;
   quien?: string;
   /** Lo que la persona tuvo a la vista: con otra cosa no se contesta. */
-  vio: { huella?: string; corrida?: string | null; pendientes?: string[] };
+  vio: {
+    huella?: string;
+    corrida?: string | null;
+    pendientes?: string[];
+    entregado?: Record<string, string>;
+  };
   nombre?: string;
   /** Ya dijo que sí lo revisó. */
   confirmado?: boolean;

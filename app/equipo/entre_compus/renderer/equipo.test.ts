@@ -373,6 +373,34 @@ test('con el legajo cerrado, lo de las otras compus se lee y sólo se contesta l
   assert.equal(await seReparte(), true);
 });
 
+test('el papel de otra compu que alguien cambia a mano mientras se revisa no se aprueba sin verlo otra vez', async () => {
+  const con = (huella: string) => {
+    const espera = ejemplo();
+    espera.compus[0]!.papeles![0]!.entregado = { 'Arqueo de caja.xlsx': huella };
+    return espera;
+  };
+  await llega(con('una'));
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await picar('#lista-revisar [data-llave$=":KA1B2C3D4E5F"]', 'Revisar');
+  const apagado = () => ver(`$('#aprobar-boton').ariaDisabled`);
+  await pagina.hasta(`seVe('#aprobar-boton')`);
+  assert.notEqual(await apagado(), 'true');
+  // Lo que apenas salió no toma clics.
+  await ver(`new Promise(listo => setTimeout(listo, 800))`);
+  await ver(`$('#aprobar-boton').click()`);
+  await pagina.hasta(`!seVe('#aprobar-boton')`);
+  assert.deepEqual(pedidos[0]!.vio.entregado, { 'Arqueo de caja.xlsx': 'una' });
+  await ver(`$('#aprobar').hidden = true`);
+
+  await llega(con('una'));
+  await picar('#lista-revisar [data-llave$=":KA1B2C3D4E5F"]', 'Revisar');
+  await pagina.hasta(`seVe('#aprobar-boton')`);
+  await llega(con('otra'));
+  assert.equal(await apagado(), 'true');
+  await ver(`$('#aprobar').hidden = true`);
+});
+
 test('de un papel de otra compu a lo suyo en otra lista se llega a ése, aunque espere tras “Ver más”', async () => {
   const espera = ejemplo();
   const suya = espera.compus[0]!;

@@ -50,6 +50,7 @@ export interface DeOtraCompu {
   id: string;
   huella?: string;
   corrida?: string | null;
+  entregado?: Record<string, string>;
   /** Los pendientes de ese papel. */
   abiertos?: string[];
   nombre?: string;
@@ -128,7 +129,7 @@ export async function pedirAlEquipo(
   { eleccion, texto = '', ...mas }: Eleccion,
   trabajo: Trabajo,
 ): Promise<Contestado> {
-  const { abiertos: pendientes, clase, corrida, deOtra, huella, id, nombre } = x;
+  const { abiertos: pendientes, clase, corrida, deOtra, entregado, huella, id, nombre } = x;
   const dicho = soloVer
     ? await desdeLaCopia(x, { eleccion, texto })
     : await varemo.responderEquipo({
@@ -144,6 +145,7 @@ export async function pedirAlEquipo(
           ...(huella && { huella }),
           ...(corrida && { corrida }),
           ...(pendientes && { pendientes }),
+          ...(entregado && eleccion === 'aprobar' && { entregado }),
         },
         ...(nombre && { nombre }),
       });

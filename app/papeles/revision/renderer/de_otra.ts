@@ -12,6 +12,7 @@ import { pastillasDePendiente } from '../../../equipo/entre_compus/comun/palabra
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import type { PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
+import type { PapelDeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
 import { paraRevisar } from '../../../equipo/entre_compus/comun/revisar.ts';
 import { pedirConPalabras } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import {
@@ -94,13 +95,18 @@ async function aprobar(
   return 'ok' in dicho ? { ok: true } : dicho;
 }
 
+/** Alguien le cambió un archivo a mano: la corrida es la misma, y lo que se aprobaría ya no. */
+const seCambioAMano = (antes: PapelEnOtra, hoy: PapelDeOtra): boolean =>
+  Boolean(antes.entregado && hoy.entregado) &&
+  JSON.stringify(antes.entregado) !== JSON.stringify(hoy.entregado);
+
 function comoSigue(suyo: PapelEnOtra): ComoSigue {
   const deEsa = esperaDeEquipo()?.compus.find(({ compu }) => compu === suyo.deOtra.compu);
   const hoy = lista(deEsa?.papeles).find(({ id }) => id === suyo.id);
   if (hoy?.estado === 'revisado')
     return { aprobado: `Lo aprobó ${hoy.aprobo || 'alguien de tu equipo'}.` };
-  if (hoy?.huella !== suyo.huella) return { cambio: 'es otro' };
-  if (hoy?.respondida?.estado !== 'por_aplicar') return {};
+  if (!hoy || hoy.huella !== suyo.huella || seCambioAMano(suyo, hoy)) return { cambio: 'es otro' };
+  if (hoy.respondida?.estado !== 'por_aplicar') return {};
   const enQueVa = `${estadoDePapel(hoy, suyo.deOtra)!.texto}.`;
   return hoy.respondida.eleccion === 'aprobar' ? { aprobado: enQueVa } : { pidio: enQueVa };
 }
