@@ -59,6 +59,9 @@ const NOMBRE = '[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+\\.?';
 /** «Luis», «María del Carmen», «Ma. de los Ángeles Ruiz». */
 const PERSONA = `${NOMBRE}(?:\\s+(?:del?\\s+(?:l[ao]s?\\s+)?)?${NOMBRE})*`;
 const HACE = '(?:decida|elija|apruebe|autorice|confirme|conteste|diga|avise|revise)';
+/** «La respuesta a P4» la debe quien contesta los pendientes; «la póliza P4» sí llega. */
+const DE_UN_PENDIENTE =
+  /^(?:le\s+)?(?:faltan?|esperan?)\s[^.;]*(?:respuestas?|contest|decid|digas?|pendientes?)[^.;]*\sP\d+(?!\d)/i;
 const DEL_DESPACHO = [
   new RegExp(
     `^(?:le\\s+)?(?:falta|espera)\\s+que\\s+(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|versi[oó]n)${FIN}`,
@@ -70,6 +73,7 @@ const DEL_DESPACHO = [
 const CONFIRMACION =
   '\\s+(?:conteste|confirme)\\s+(?:(?:l[ao]s?|el|sus?)\\s+)?(?:confirmaci[oó]n|circular|saldo)';
 const DECISIONES = [
+  DE_UN_PENDIENTE,
   new RegExp(
     `^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)|${PERSONA}(?!${CONFIRMACION}))\\s+${HACE}${FIN}`,
     'u',

@@ -61,6 +61,8 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
       false,
     ],
     ['Falta que el cliente mande la balanza', 'que el cliente mande la balanza', true, false],
+    ['Espera la respuesta a P4', 'la respuesta a P4', false, true],
+    ['Falta la póliza P4', 'la póliza P4', true, false],
     ['Falta decidir el método', 'decidir el método', false, true],
     ['Revisar con el cliente', 'información', true, false],
   ];
