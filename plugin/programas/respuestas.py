@@ -109,6 +109,7 @@ def proponer(args: list[str]) -> None:
 
 
 def confirmar(args: list[str]) -> None:
+    from dudas.cliente.como_queda import como_queda
     from dudas.respuestas import en_otras
     from expediente import respuestas
 
@@ -118,8 +119,9 @@ def confirmar(args: list[str]) -> None:
     id, quien = exigir(dadas, "id", "quien")
     trabajo, quien = la_auditoria(), persona.nombre(quien)
     hecho = respuestas.confirmar(trabajo, id, quien, dadas.get("vio"))
-    en_otras.decir(trabajo, respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), id), quien)
-    responder({"ok": True, **hecho})
+    suya = respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), id)
+    en_otras.decir(trabajo, suya, quien)
+    responder({"ok": True, **hecho, **como_queda(trabajo, str(suya["ejercicio"]))})
 
 
 def descartar(args: list[str]) -> None:

@@ -122,6 +122,7 @@ def mandado(args: list[str]) -> None:
 def liga(args: list[str]) -> None:
     from cimientos.nube import acceso
     from cimientos.candados import prendido
+    from dudas.cliente.como_queda import como_queda
     from equipo.visor import le_toca
     from expediente import Falla, solicitudes
 
@@ -137,7 +138,8 @@ def liga(args: list[str]) -> None:
     if url and "revisar" in dadas:
         return responder({"ok": True, **solicitudes.revisar_liga(url)})
     (escrito,) = exigir(dadas, "quien")
-    responder({"ok": True, "liga": solicitudes.guardar_liga(trabajo, ejercicio, url, persona.nombre(escrito))})
+    guardada = solicitudes.guardar_liga(trabajo, ejercicio, url, persona.nombre(escrito))
+    responder({"ok": True, "liga": guardada, **como_queda(trabajo, ejercicio)})
 
 
 if __name__ == "__main__":

@@ -246,6 +246,7 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
   const hecho = respuestas(...['confirmar', '--id', 'R1', '--quien', 'Ana']);
   assert.deepEqual([hecho.resueltos, hecho.con_nota, hecho.no_mencionan], [['S1'], ['P1'], ['P3']]);
   const { correo } = ver();
+  assert.deepEqual(hecho.correo, correo, 'quien lo copia en seguida no pide lo resuelto');
   assert.deepEqual(pide(correo.markdown), ['## Nóminas', `- ${contrato}`, `- ${recibos}`]);
   assert.match(correo.markdown, /ya recibimos la balanza\./);
 });
@@ -595,7 +596,14 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
     guardar('pendientes.json', { pendientes: [uno], ...materialidades });
   conPendiente(pendiente);
   const url = 'https://ejemplo.sharepoint.com/subir';
-  correr('solicitudes.py', ['liga', '--url', url, '--quien', 'Ana']);
+  const { correo: alGuardarla } = correr('solicitudes.py', [
+    'liga',
+    '--url',
+    url,
+    '--quien',
+    'Ana',
+  ]).dicho;
+  assert.ok(alGuardarla.markdown.includes(url), 'quien lo copia en seguida la lleva');
   correr('solicitudes.py', ['mandado', '--quien', 'Ana', '--hoy', enDias(-2)]);
   conPendiente({
     ...pendiente,

@@ -6,6 +6,7 @@ import type {
   Guardado,
 } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { WeeklyMail } from './ver.ts';
 
 export const cliente = {
   /** `cosas` son los números de lo que llevaba la copia: algo pudo entrar mientras. */
@@ -18,6 +19,11 @@ export const cliente = {
   revisarLiga: pide<
     (d: EnEsta & { url: string }) => { ok: true; url: string; sitio: string } | { error: string }
   >('solicitudes:revisar-liga'),
-  /** Sin `url`, la quita. */
-  guardarLiga: pide<(d: DeAlguien & { url: string | null }) => Anotado>('solicitudes:liga'),
+  /** Sin `url`, la quita. Contesta el correo como queda. */
+  guardarLiga:
+    pide<
+      (
+        d: DeAlguien & { url: string | null },
+      ) => { ok: true; correo?: WeeklyMail | null } | { error: string }
+    >('solicitudes:liga'),
 };

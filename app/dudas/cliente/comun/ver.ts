@@ -85,6 +85,10 @@ function correoDe(dicho: Record<string, unknown>): WeeklyMail {
   };
 }
 
+/** El que contesta quien acaba de anotar algo que lo cambia; sin él, el panel lo lee después. */
+export const comoQueda = ({ correo }: Readonly<Record<string, unknown>>): WeeklyMail | null =>
+  esRegistro(correo) ? correoDe(correo) : null;
+
 export function paraVer(dicho: Readonly<Record<string, unknown>> | null): PedidoAlCliente | null {
   if (!esRegistro(dicho?.correo) || !esRegistro(dicho.solicitudes)) return null;
   const { total, faltan, markdown } = dicho.solicitudes;

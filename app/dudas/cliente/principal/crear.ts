@@ -11,6 +11,7 @@ import {
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { cliente } from '../comun/puente.ts';
+import { comoQueda } from '../comun/ver.ts';
 
 const LARGO_DE_LA_LIGA = 2000;
 const NO_EN_WORD = 'No se pudo armar el Word.';
@@ -67,9 +68,11 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
         ? { ok: true, url: String(dicho.url), sitio: String(dicho.sitio) }
         : { error };
     },
-    guardarLiga(pedido) {
+    async guardarLiga(pedido) {
       const url = enUnRenglon(pedido?.url, LARGO_DE_LA_LIGA);
-      return anotar(pedido, ['liga', ...(url ? ['--url', url] : ['--quitar'])]);
+      const args = ['liga', ...(url ? ['--url', url] : ['--quitar']), ...deQuien(pedido)];
+      const { dicho, error } = await enEsta(pedido, 'solicitudes.py', args);
+      return error === undefined ? { ok: true, correo: comoQueda(dicho) } : { error };
     },
   };
 }

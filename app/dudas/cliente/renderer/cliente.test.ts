@@ -23,7 +23,7 @@ const contesta = Object.fromEntries(
       hecho.push([miembro, d]);
       if (tarde) return tarde;
       const nada = { resueltos: [], con_nota: [], no_mencionan: [], pendientes: [] };
-      return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [] };
+      return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [], correo: QUEDA };
     },
   ]),
 );
@@ -72,6 +72,17 @@ const CORREO: WeeklyMail = {
   copiado: null,
   mandado: null,
   sinMandar: 0,
+};
+/** El correo con lo que se acaba de anotar. */
+const QUEDA: WeeklyMail = {
+  ...CORREO,
+  markdown: 'Lo pueden subir aquí: https://a.mx/subir',
+  liga: {
+    url: 'https://a.mx/subir',
+    sitio: 'OneDrive',
+    quien: 'Quien usa esta compu',
+    fecha: null,
+  },
 };
 const VACIA: AnswerSection = { puntos: 0, abierta: null, antes: [] };
 
@@ -255,6 +266,8 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
   );
   const ya = await ver<string>(`$('#respuesta-cliente').textContent`);
   assert.match(ya, /Las de antes 1.*R2, pegada/, 'sin ofrecer confirmarla otra vez');
+  const carta = await ver<string>(`$('#correo-carta').textContent`);
+  assert.match(carta, /a\.mx/, 'quien lo copia en seguida ya no pide lo resuelto');
 
   // Decírselo a otra compu tarda, y mientras el panel ya la leyó.
   await llega({ abierta, puntos: 2 });
@@ -313,9 +326,16 @@ test('la liga del cliente se revisa, y se guarda la misma por la que se pregunt�
   assert.deepEqual(hecho.splice(0), [
     ['guardarLiga', { trabajo: '/a', quien: '', url: 'https://a.mx/subir' }],
   ]);
+  const carta = await ver<string>(`$('#correo-carta').textContent`);
+  assert.match(carta, /a\.mx/, 'quien lo copia en seguida ya la lleva');
   // Algo más cambia antes de que el panel la vuelva a leer.
   await ver(`llega({ trabajo: '/a', confirmaEspera: 'Hoy.' })`);
   assert.ok(await ver(`seVe('#liga-guardada')`), 'no se vuelve a pedir');
+  assert.doesNotMatch(
+    await ver(`$('#liga-guardada').textContent`),
+    /la guardó/,
+    'no se sabe quién',
+  );
   const liga = { url: 'https://a.mx/subir', sitio: 'OneDrive', quien: 'Ana', fecha: null };
   await llega({}, { liga });
   await picar('#liga-guardada', 'Cambiar');

@@ -12,7 +12,8 @@ import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregu
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { ClientLink } from '../comun/ver.ts';
+import { esAlguien } from '../../respuestas/comun/palabras.ts';
+import type { ClientLink, WeeklyMail } from '../comun/ver.ts';
 import { yaQuedo } from './quedo.ts';
 
 let liga: ClientLink | null = null;
@@ -42,13 +43,15 @@ export function pintarLiga(nueva: ClientLink | null, prendida = true): void {
   if (!liga) return;
   const { sitio, quien, fecha } = liga;
   ponerTexto($('#liga-sitio')!, `su liga de ${sitio}`);
-  const como = [quien && `la guardó ${quien}`, fecha && `el ${fecha}`].filter(Boolean).join(' ');
+  const porQuien = quien && esAlguien(quien) && `la guardó ${quien}`;
+  const como = [porQuien, fecha && `el ${fecha}`].filter(Boolean).join(' ');
   ponerTexto($('#liga-quien')!, como && `· ${como}`);
 }
 
-function quedo(trabajo: Trabajo, nueva: ClientLink | null): void {
+/** Con el correo que ya la lleva, o ya no: quien lo copia en seguida no copia el de antes. */
+function quedo(trabajo: Trabajo, nueva: ClientLink | null, correo?: WeeklyMail | null): void {
   if (visor?.trabajo === trabajo) cerrarCaja();
-  yaQuedo(trabajo, { liga: nueva });
+  yaQuedo(trabajo, correo ?? { liga: nueva });
 }
 
 async function guardar(): Promise<void> {
@@ -79,8 +82,8 @@ async function guardar(): Promise<void> {
     $('#liga-pegar'),
     preguntaDe('ligaGuardar', { sitio: revisada.sitio, cambia: liga !== null }),
     async () => {
-      await alDecirQueSi(varemo.guardarLiga({ ...en, url: revisada.url }));
-      quedo(en.trabajo, { ...revisada, quien: en.quien || null, fecha: null });
+      const { correo } = await alDecirQueSi(varemo.guardarLiga({ ...en, url: revisada.url }));
+      quedo(en.trabajo, { ...revisada, quien: en.quien || null, fecha: null }, correo);
       if (visor?.trabajo === en.trabajo)
         decirEn($('#correo-mensaje')!, 'Guardada: el correo y el mensaje ya la llevan.');
     },
@@ -99,8 +102,8 @@ function quitar(): void {
     $('#liga-pegar'),
     preguntaDe('ligaQuitar'),
     async () => {
-      await alDecirQueSi(varemo.guardarLiga({ ...en, url: null }), 'quitar');
-      quedo(en.trabajo, null);
+      const { correo } = await alDecirQueSi(varemo.guardarLiga({ ...en, url: null }), 'quitar');
+      quedo(en.trabajo, null, correo);
     },
     { reemplaza: $('#liga-botones') },
   );

@@ -6,6 +6,7 @@ import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
 import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { crearMedida, loQueGasta } from '../../../fila/rutina/principal/medida.ts';
+import { comoQueda } from '../../cliente/comun/ver.ts';
 import type { respuestas } from '../comun/puente.ts';
 import type { AnswersView, ConfirmOutcome } from '../comun/registros.ts';
 
@@ -64,7 +65,7 @@ export const crearRespuestas = ({
         noSePudo: 'No se pudo confirmar; intenta otra vez.',
       });
       return error === undefined
-        ? { ...(dicho as unknown as ConfirmOutcome), ok: true }
+        ? { ...(dicho as unknown as ConfirmOutcome), ok: true, correo: comoQueda(dicho) }
         : { error };
     },
     async respuestasDescartar(pedido) {

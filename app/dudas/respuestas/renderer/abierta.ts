@@ -13,6 +13,7 @@ import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegu
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { yaQuedo as quedoElCorreo } from '../../cliente/renderer/quedo.ts';
 import * as dice from '../comun/palabras.ts';
 import type { De, PastedAnswer } from '../comun/registros.ts';
 import { loMarcado } from './marcado.ts';
@@ -61,7 +62,9 @@ function botonConfirmar(respuesta: PastedAnswer): HTMLElement {
         const vio = leidas.get(id);
         // Si se marcó otra vez, el plugin lo dice; quien la vuelve a confirmar ya leyó la de ahora.
         leidas.set(id, huella);
-        const hecho = await alDecirQueSi(varemo.respuestasConfirmar({ ...en, id, vio }));
+        const dicho = await alDecirQueSi(varemo.respuestasConfirmar({ ...en, id, vio }));
+        const { correo, ...hecho } = dicho;
+        if (correo) quedoElCorreo(en.trabajo, correo);
         const confirmada = { quien: en.quien, fecha: new Date().toISOString(), hecho };
         const deAntes = { ...respuesta, estado: 'confirmada', confirmada } as const;
         yaQuedo(en.trabajo, de, { abierta: null, deAntes });
