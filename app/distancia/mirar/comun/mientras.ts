@@ -3,7 +3,7 @@
 
 import type { MientrasNoEstabas, Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { AUSENCIA } from '../../../agenda/mientras/comun/partes.ts';
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { leTocaAprobar, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
@@ -83,11 +83,20 @@ export function mientrasDelSocio(
   const llegaron = (estado: Papel['estado']) =>
     papeles.filter(papel => papel.estado === estado && antes.papeles[llave(papel)] !== estado);
 
+  // El que ya aprobó el encargado sólo le toca a quien firma.
+  const deOtro = (papel: Papel) => decide && !leTocaAprobar(papel, autoriza);
+  const listos = llegaron('listo');
   poner(
     'azul',
-    nombres(llegaron('listo')),
+    nombres(listos.filter(papel => !deOtro(papel))),
     decide ? 'papel nuevo para que lo revises' : 'papel pasó su revisión',
     decide ? 'papeles nuevos para que los revises' : 'papeles pasaron su revisión',
+  );
+  poner(
+    '',
+    nombres(listos.filter(deOtro)),
+    'ya lo aprobó el equipo: espera al socio que firma',
+    'ya los aprobó el equipo: esperan al socio que firma',
   );
   poner(
     'warn',

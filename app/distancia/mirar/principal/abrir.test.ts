@@ -98,7 +98,8 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
     fundamento: { cita: 'La revisión del papel', por_que: `${quien} lo revisó a distancia.` },
   });
   const notas = [pendiente('P1', 'Laura'), pendiente('P2', 'Luis')];
-  dejar('ana', [papel('Bancos', 'revisado'), papel('Caja', 'revisado')], notas);
+  const conUnaFirma = { ...papel('Ingresos', 'listo'), primera_firma: { quien: 'Ana' } };
+  dejar('ana', [papel('Bancos', 'revisado'), papel('Caja', 'revisado'), conUnaFirma], notas);
   // Con la ventana abierta y nadie enfrente, la copia se pone al día y su visita no.
   aqui.enfrente = false;
   aqui.hora += 4 * HORA;
@@ -107,7 +108,8 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
   aqui.enfrente = true;
   ({ respuestas, volverAMostrar } = abrir());
   // Lo que ella misma anotó no es nuevo para ella.
-  const cambio = ['1 pendiente nuevo', '1 ya lo aprobó el equipo'];
+  const delSocio = '1 ya lo aprobó el equipo: espera al socio que firma';
+  const cambio = [delSocio, '1 pendiente nuevo', '1 ya lo aprobó el equipo'];
   assert.deepEqual(await partes(), cambio);
   respuestas.cerrarVista();
   assert.deepEqual(await partes(), cambio);
