@@ -47,6 +47,18 @@ test('lo que detuvo otra compu se ve aquí, diciendo de quién es, si ésta no d
   ]);
 });
 
+test('lo que se le pide al equipo en una compu no se tapa con lo que otra detuvo después', () => {
+  const compus = [
+    deja('Ana', '2026-11-01', { cosas: [carta] }),
+    deja('Luis', '2026-11-02', { cosas: [], detenidos: [archivo('Cédula L.xlsx')] }),
+  ];
+  const visto = conElDeOtras(null, { espera: { compus } } as unknown as EquipoDelPanel);
+  assert.deepEqual(
+    [visto?.cosas, visto?.deOtra?.persona, deCualCompu(visto)],
+    [[carta.titulo], 'Ana', 'la compu de Luis'],
+  );
+});
+
 test('al chat van con su carpeta, su motivo y desde cuándo', () => {
   const { detenidos } = leerMensaje({
     detenidos: [archivo('A.xlsx', { carpeta: 'Balanzas', motivo: 'En duda' }), archivo('B.xlsx')],

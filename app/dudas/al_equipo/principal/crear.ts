@@ -88,7 +88,8 @@ export function conElDeOtras(
   });
   const hay = (mensaje: MensajeAlEquipo | null) => Number(mensaje?.detenidos?.length) > 0;
   const nada = !suyo?.cosas.length && !hay(suyo);
-  const mensaje = (nada && otros.find(otro => otro.cosas.length > 0 || hay(otro))) || suyo;
+  const deOtra = otros.find(otro => otro.cosas.length > 0) ?? otros.find(hay);
+  const mensaje = (nada && deOtra) || suyo;
   const conDetenidos = hay(mensaje) ? undefined : otros.find(hay);
   return mensaje && conDetenidos
     ? { ...mensaje, detenidos: conDetenidos.detenidos, detenidosDe: conDetenidos.deOtra }
