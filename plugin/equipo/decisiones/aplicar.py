@@ -83,7 +83,8 @@ def firma_con(trabajo: Path, papel: dict[str, Any], vez: str) -> dict[str, Any] 
 
 
 def _aprobado(papel: dict[str, Any], dicho: dict[str, Any]) -> dict[str, Any]:
-    return {"papel": papel["nombre"], **por_decir(dicho)}
+    falta = {"falta_el_socio": True} if dicho.get("falta_el_socio") else {}
+    return {"papel": papel["nombre"], **falta, **por_decir(dicho)}
 
 
 def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:

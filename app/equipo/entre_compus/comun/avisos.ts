@@ -1,4 +1,5 @@
 // Lo que se le avisa a la persona: que algo le espera en otra compu, y que aquí quedó lo que contestó su equipo.
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { porQueNo } from './estado.ts';
 import type { LoDeLasOtras } from './pantalla.ts';
@@ -68,6 +69,9 @@ const cuantos = (nuevos: readonly Llegado[], clase: string, uno_: string, varios
   return n > 0 ? [`${n} ${uno(n, uno_, varios)}`] : [];
 };
 
+const queDice = ({ titulo, pregunta = '' }: Pick<Llegado, 'titulo' | 'pregunta'>): string =>
+  conPunto(textoParaCopiar(titulo || pregunta));
+
 export function avisoLlego(nuevos: readonly Llegado[], empresa = ''): Aviso | null {
   const [primero] = nuevos;
   if (!primero) return null;
@@ -92,8 +96,7 @@ export function avisoLlego(nuevos: readonly Llegado[], empresa = ''): Aviso | nu
   const titulo = primero.paraMi
     ? `${primero.pasada?.por || deQuien(primero)} te pasó una pregunta`
     : `Te espera ${que} de ${deQuien(primero)}`;
-  const dice = conPunto(primero.titulo || primero.pregunta || '');
-  return { titulo, texto: `${en(empresa)}${primero.id} · ${dice}` };
+  return { titulo, texto: `${en(empresa)}${primero.id} · ${queDice(primero)}` };
 }
 
 /** A quien le escribió al asistente de otra compu: ya está su respuesta, en el mismo pendiente. */
@@ -106,7 +109,7 @@ export function avisoContesto(
   const quienes = enumerar(distintos(nuevos.map(({ deOtra }) => deOtra.quien)));
   const cuales =
     nuevos.length === 1
-      ? `${primero.id} · ${conPunto(primero.titulo || primero.pregunta || '')}`
+      ? `${primero.id} · ${queDice(primero)}`
       : `${enumerar(nuevos.map(({ id }) => id))}.`;
   return { titulo: `Te contestó el asistente de ${quienes}`, texto: `${en(empresa)}${cuales}` };
 }
@@ -119,6 +122,8 @@ export interface Aplicada {
   quien?: string | null;
   eleccion?: string;
   papel?: string | null;
+  /** Lleva dos firmas, y ésa fue la primera. */
+  falta_el_socio?: boolean;
   razon?: string | null;
 }
 
@@ -136,14 +141,14 @@ const DE_UN_PAPEL: Readonly<Record<string, string>> = {
 const elPapel = ({ papel }: Aplicada) => (papel ? `“${papel}”` : 'un papel');
 
 function deUnaSola(una: Aplicada): { titulo: string; quedo: string } {
-  const { id, clase, eleccion = '', quien } = una;
+  const { id, clase, eleccion = '', falta_el_socio: falta, quien } = una;
   const alguien = quien || 'Tu equipo';
   if (clase === 'papel')
     return {
       titulo: `${alguien} ${DE_UN_PAPEL[eleccion] ?? 'pidió algo de'} ${elPapel(una)}`,
       quedo:
         eleccion === 'aprobar'
-          ? 'ya quedó aprobado aquí'
+          ? `ya quedó ${falta ? 'aquí, y falta la firma del socio' : 'aprobado aquí'}`
           : 'está en la fila de esta compu: lo hace tu asistente',
     };
   if (eleccion === 'platica')
@@ -153,7 +158,10 @@ function deUnaSola(una: Aplicada): { titulo: string; quedo: string } {
     };
   return {
     titulo: `${alguien} contestó ${id}`,
-    quedo: clase === 'pregunta' ? 'se le pasa a tu asistente' : 'ya quedó aquí, para la rutina',
+    quedo:
+      clase === 'pregunta'
+        ? 'se le pasa a tu asistente'
+        : 'ya quedó aquí, para la rutina o “Revisar lo nuevo”',
   };
 }
 

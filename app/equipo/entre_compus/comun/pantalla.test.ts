@@ -103,6 +103,8 @@ test('los avisos cuentan lo que llegó y lo que se aplicó', () => {
     titulo: 'Te espera una pregunta de Laura Medina',
     texto: 'Q4 · La junta con el cliente.',
   });
+  const sinTitulo = { ...nuevos[0]!, titulo: '', pregunta: '¿Se amplía **la muestra**?' };
+  assert.equal(avisoLlego([sinTitulo])!.texto, 'Q4 · ¿Se amplía la muestra?');
   const hechas = [
     { id: 'P3', clase: 'pendiente', estado: 'aplicada', quien: 'Ana' },
     { id: 'K1', clase: 'papel', estado: 'no_aplicada', quien: 'Ana', papel: 'Bancos' },
@@ -112,6 +114,8 @@ test('los avisos cuentan lo que llegó y lo que se aplicó', () => {
     texto: 'Añil: 1 ya quedó aquí y 1 no se aplicó: P3 y “Bancos”.',
   });
   assert.equal(avisoAplicado([hechas[1]!])!.texto, 'no se aplicó: cambió.');
+  const primera = { ...hechas[1]!, eleccion: 'aprobar', estado: 'aplicada', falta_el_socio: true };
+  assert.equal(avisoAplicado([primera])!.texto, 'ya quedó aquí, y falta la firma del socio.');
   const ninguna = avisoAplicado([hechas[1]!, { ...hechas[0]!, estado: 'no_aplicada' }]);
   assert.equal(ninguna!.texto, 'no se aplicaron: “Bancos” y P3.');
 });
