@@ -1319,6 +1319,47 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
   assert.doesNotMatch(JSON.stringify(ana.leer('riesgos.json')), /Nada\./);
 });
 
+test('lo que proponen las pólizas se decide una vez: en las demás compus ya no espera', async () => {
+  const { ana, julian } = await conLoDeAna('polizas');
+  const indicio = (cuenta: string) => ({
+    clave: `${cuenta}|corte`,
+    cuenta,
+    nombre: 'Ventas',
+    aseveracion: 'corte',
+    polizas: 4,
+    importe: 386_000,
+    puntaje_max: 65,
+    senales: ['cierre'],
+    ejemplos: [{ poliza: 'Diario 14 (dic 2026)', por_que: '65 de 100: cierre (65)' }],
+    propuesta: `Pólizas en ${cuenta}`,
+  });
+  const hecho = { de: [], poblacion: 1240, altas: 9, umbral: 40, pesos: null };
+  const indicios = ['4101', '4102'].map(indicio);
+  for (const una of [ana, julian])
+    una.escribir('puntaje_polizas.json', {
+      version: 1,
+      ejercicios: { 2026: { ...hecho, indicios } },
+    });
+  await juntar(ana, julian);
+  const decidir = (una: Compu, accion: string, cuenta: string, ...mas: string[]) =>
+    una.correr([accion, `--indicio=${cuenta}|corte`, ...mas], undefined, 'riesgos.py');
+  await decidir(ana, 'descartar', '4101', '--porque=Se vieron las cuatro, con su factura.');
+  await decidir(ana, 'anotar', '4102');
+  await juntar(ana, julian);
+  const { evidencia } = await julian.correr(['visor'], undefined, 'calendario.py');
+  assert.deepEqual(
+    evidencia.riesgos.indicios.indicios.map(({ estado, riesgo, decision }: Dicho) => [
+      estado,
+      riesgo?.riesgo,
+      decision?.quien,
+    ]),
+    [
+      ['descartado', undefined, 'Ana Solís'],
+      ['en_la_matriz', 'Pólizas en 4102', 'Ana Solís'],
+    ],
+  );
+});
+
 test('lo que armó una compu para toda la auditoría también lo ve quien la dirige en otra, con de quién es', async () => {
   const { ana, julian } = await conLoDeAna('fondo');
   const pide = { rubro: '500', papel: 'Bancos', texto: 'El saldo en libros a la izquierda.' };

@@ -102,7 +102,7 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
         return Decidido(lugares.SE_QUEDA, valor, str(valor.get("quien") or ""), "contestar_a_otra_compu")
     if lugar.startswith(legajo.CAMBIO):
         return Decidido(CAMBIO, valor, str(valor.get("quien") or ""), None)
-    if lugar.startswith(riesgos.CONCLUSION):
+    if lugar.startswith((*riesgos.DECIDIDO,)):
         return Decidido("riesgo", valor, str(valor.get("quien") or ""), "aprobar")
     if lugar == SOCIO:
         # El titular que no ha dicho su nombre tampoco lo tiene en la nube.

@@ -16,7 +16,7 @@ _DE_QUIEN = {
     "marcha": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
     "incorrecciones": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
     "firma": ("nombre", "puso", "desde", "razon"),
-    "riesgo": ("quien", "fecha", "con"),
+    "riesgo": ("quien", "fecha", "con", "id", "polizas", "puntaje_max"),
     "se_queda": ("quien", "fecha", "de"),
     "filtro": ("quien", "fecha"),
     "saldos": ("quien", "cuando", "fuente"),

@@ -85,9 +85,9 @@ def _sellados(trabajo: Path, lugar: str) -> dict[str, Any] | None:
 
 
 def _sin_concluir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
-    """Lo que dice haberse concluido de un riesgo, o revisado de la calidad, y aquí no lo selló nadie así."""
+    """Lo que dice haberse decidido de un riesgo, o revisado de la calidad, y aquí no lo selló nadie así."""
     sin: set[str] = set()
-    for de_que, registro in ((riesgos.CONCLUSION, riesgos), (calidad.PUNTO, calidad)):
+    for de_que, registro in (((*riesgos.DECIDIDO,), riesgos), (calidad.PUNTO, calidad)):
         suyas = {lugar for lugar in lugares if lugar.startswith(de_que)}
         selladas = registro.leer(trabajo, ejercicio) if suyas else {}
         sin |= {lugar for lugar in suyas if vale(lugares, lugar) != selladas.get(lugar, (None,))[0]}

@@ -1,4 +1,5 @@
-"""Los riesgos de la auditoría, los papeles que los prueban y lo que una persona concluyó de cada uno.
+"""Los riesgos de la auditoría, los papeles que los prueban, lo que una persona concluyó de cada uno y lo que decidió de lo que
+proponen las pólizas.
 
 Cada compu le pone su número a los de la matriz: entre ellas se reconocen por lo que dicen.
 """
@@ -9,14 +10,20 @@ from typing import Any
 from expediente import riesgos, sellos
 from expediente.numeros import nuevos
 
-MATRIZ, CUBREN, CONCLUSION = "riesgo/matriz/", "riesgo/cubren/", "riesgo/conclusion/"
-DONDE = {CUBREN: "Los papeles que prueban un riesgo", CONCLUSION: "Lo que se concluyó de un riesgo"}
-DE_LA_CONCLUSION = ("texto", "quien", "fecha")
+MATRIZ, CUBREN, CONCLUSION, PROPUESTA = "riesgo/matriz/", "riesgo/cubren/", "riesgo/conclusion/", "riesgo/propuesta/"
+DONDE = {
+    CUBREN: "Los papeles que prueban un riesgo",
+    CONCLUSION: "Lo que se concluyó de un riesgo",
+    PROPUESTA: "Lo que proponen las pólizas de la cuenta",
+}
+DECIDIDO = {CONCLUSION: "conclusiones", PROPUESTA: "decisiones"}
+"""Lo que decide una persona, y dónde queda en el registro."""
+CAMPOS = {CONCLUSION: ("texto", "quien", "fecha"), PROPUESTA: ("decision", "quien", "fecha")}
 
 
 def _de(lugar: str) -> tuple[str, str]:
     """Qué dice de un riesgo, y de cuál."""
-    que = next((uno for uno in (MATRIZ, CUBREN, CONCLUSION) if lugar.startswith(uno)), "")
+    que = next((uno for uno in (MATRIZ, CUBREN, *DECIDIDO) if lugar.startswith(uno)), "")
     return que, lugar.removeprefix(que)
 
 
@@ -30,12 +37,12 @@ def _valores(suyo: dict[str, Any]) -> dict[str, Any]:
     return {
         **{f"{MATRIZ}{de(id)}": {c: v for c, v in uno.items() if c != "id"} for id, uno in matriz.items()},
         **{f"{CUBREN}{de(id)}": {"papeles": papeles} for id, papeles in (suyo.get("cubren") or {}).items()},
-        **{f"{CONCLUSION}{de(id)}": dicha for id, dicha in (suyo.get("conclusiones") or {}).items() if dicha},
+        **{f"{que}{de(id)}": dicha for que, campo in DECIDIDO.items() for id, dicha in (suyo.get(campo) or {}).items() if dicha},
     }
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
-    """Lo que dice cada uno, y desde cuándo. De las conclusiones, las que selló una persona."""
+    """Lo que dice cada uno, y desde cuándo. De lo que decide una persona, lo que selló."""
     return {lugar: (uno, str(uno.get("fecha") or "")) for lugar, uno in _valores(riesgos.leer(trabajo, ejercicio)).items()}
 
 
@@ -48,7 +55,12 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
         return isinstance(papeles, list) and all(
             isinstance(uno, dict) and all(isinstance(uno.get(campo), str) for campo in ("rubro", "papel")) for uno in papeles
         )
-    return bool(que) and isinstance(valor.get("con"), dict) and all(isinstance(valor.get(c), str) for c in DE_LA_CONCLUSION)
+    if que not in DECIDIDO or not all(isinstance(valor.get(c), str) for c in CAMPOS[que]):
+        return False
+    if que == CONCLUSION:
+        return isinstance(valor.get("con"), dict)
+    cifras = all(type(valor.get(campo)) is int for campo in ("polizas", "puntaje_max"))
+    return cifras and (valor["decision"] == "matriz" or (valor["decision"] == "descartado" and isinstance(valor.get("porque"), str)))
 
 
 def _en_la_matriz(trabajo: Path, matriz: list[dict[str, Any]], cual: str, valor: dict[str, Any]) -> None:
@@ -79,20 +91,26 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                 if que == CUBREN:
                     suyo.setdefault("cubren", {})[id] = valor["papeles"]
                 else:
-                    # Allá lo concluyó una persona; aquí cuenta con su sello.
-                    que_dice = {"id": f"{ejercicio} conclusiones {id}", "dicho": valor}
+                    # Allá lo decidió una persona; aquí cuenta con su sello.
+                    campo = DECIDIDO[que]
+                    que_dice = {"id": f"{ejercicio} {campo} {id}", "dicho": valor}
                     sellos.de_otra_compu(trabajo, "riesgo", valor["quien"], que_dice)
-                    suyo.setdefault("conclusiones", {})[id] = valor
+                    suyo.setdefault(campo, {})[id] = valor
             puestos.add(lugar)
     return puestos
 
 
 def donde(lugar: str, valor: dict[str, Any]) -> str:
-    return DONDE.get(_de(lugar)[0]) or f"“{valor['riesgo']}”"
+    que, cual = _de(lugar)
+    if que == PROPUESTA:
+        return f"{DONDE[que]} {cual.partition('|')[0]}"
+    return DONDE.get(que) or f"“{valor['riesgo']}”"
 
 
 def en_palabras(valor: dict[str, Any]) -> str:
     if "papeles" in valor:
         return ", ".join(uno["papel"] for uno in valor["papeles"]) or "nada"
+    if "decision" in valor:
+        return "va a la matriz de riesgos" if valor["decision"] == "matriz" else f"se descartó: {valor['porque']}"
     es = "es significativo" if valor.get("significativo") else ""
     return valor.get("texto") or ", ".join(filter(None, [valor.get("afirmacion"), es])) or "nada"

@@ -27,7 +27,8 @@ def _ya_nombra(indicio: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[s
 def _uno(indicio: dict[str, Any], decision: dict[str, Any] | None, riesgos: list[dict[str, Any]]) -> dict[str, Any]:
     if decision:
         estado = "en_la_matriz" if decision["decision"] == "matriz" else "descartado"
-        suyo = next((uno for uno in riesgos if uno["id"] == decision.get("id")), None)
+        # Por su cuenta: su número lo pudo poner otra compu.
+        suyo = next((uno for uno in riesgos if uno["indicio"] == indicio["clave"]), None)
         antes = int(decision.get("polizas") or 0), int(decision.get("puntaje_max") or 0)
         crecio = indicio["polizas"] > antes[0] or indicio["puntaje_max"] > antes[1]
     else:
