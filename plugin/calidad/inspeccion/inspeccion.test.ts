@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { BASE } from '../../../app/calidad/despacho/comun/base.ts';
@@ -79,4 +79,40 @@ test('no la inspecciona quien la firmó, estuvo en su equipo o hizo su revisión
   assert.equal(puntos.cierre.sugerencia, 'cumple');
   assert.match(puntos.evidencia.dato, /Inventario lento/);
   assert.match(puntos.aprobaciones.dato, /Después de la fecha del informe.+Toma física/);
+});
+
+type Dicho = Record<string, Record<string, { papeles: object[] }>>;
+
+test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', () => {
+  const copias = carpetaPasajera();
+  const dejar = (compu: string, hora: string, suyos: (n: number) => boolean) => {
+    const copia = join(copias, compu);
+    programa('calidad_despacho.py', ['ejemplo', '--salida', copia]);
+    const cambiar = (archivo: string, como: (dicho: Dicho) => object) => {
+      const dicho = JSON.parse(readFileSync(join(copia, archivo), 'utf8'));
+      writeFileSync(join(copia, archivo), JSON.stringify(como(dicho)));
+    };
+    cambiar('VISTA.json', dicho => ({ ...dicho, hora, huellas: { empresa: 'norte', compu } }));
+    cambiar('_control/avance.json', ({ ejercicios }) => {
+      for (const delAno of Object.values(ejercicios!))
+        delAno.papeles = delAno.papeles.map((papel, n) =>
+          suyos(n) ? papel : { ...papel, estado: 'espera', aprobacion: null, de_otra: 'Luis Mora' },
+        );
+      return { ejercicios };
+    });
+    // La que lleva días apagada no sabe que ya se cerró.
+    if (hora < '2027-04')
+      cambiar('calculado/calendario.json', dicho => ({ ...dicho, legajo: { cerrado: null } }));
+    return copia;
+  };
+  const vieja = dejar('a', '2027-03-20T18:00:00Z', n => n < 3);
+  const nueva = dejar('b', '2027-06-01T18:00:00Z', n => n >= 3);
+  for (const copia of [vieja, nueva]) {
+    const { cierre, aprobaciones } = inspeccionar(copia).dicho.puntos;
+    assert.equal(cierre.sugerencia, 'cumple');
+    assert.equal(
+      aprobaciones.dato,
+      'Después de la fecha del informe se aprobó “Toma física de inventarios”.',
+    );
+  }
 });

@@ -1,5 +1,6 @@
 """Lo que una auditoría terminada dice de sí, igual si es la de esta compu o la copia que se bajó. Sólo se lee."""
 
+from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -7,8 +8,10 @@ from typing import Any, NamedTuple
 from expediente import Falla, alta
 from expediente.archivos import leer_json
 from expediente.dias import dia
+from expediente.nombres import plano
 
 Registro = dict[str, Any]
+ENCABEZADO = "VISTA.json"
 
 
 class Legajo(NamedTuple):
@@ -39,24 +42,54 @@ def _abiertos(pendientes: list[Registro]) -> list[Registro]:
     return [uno for uno in pendientes if uno.get("estado") == "abierta"]
 
 
-def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
-    def leer(*ruta: str) -> Registro:
-        dicho = leer_json(Path(carpeta, *ruta))
-        return dicho if isinstance(dicho, dict) else {}
+def _leer(copia: Path, *ruta: str) -> Registro:
+    dicho = leer_json(Path(copia, *ruta))
+    return dicho if isinstance(dicho, dict) else {}
 
-    suyo = str(leer("VISTA.json").get("ejercicio") or "")
+
+def _las_de_todas(carpeta: Path, suya: Registro) -> list[Path]:
+    """Cada compu que lleva la auditoría manda su copia. La más nueva primero: lo que es de toda la auditoría va como en ella."""
+
+    def cual(dicha: Registro) -> tuple[Any, str]:
+        return (dicha.get("huellas") or {}).get("empresa"), str(dicha.get("ejercicio"))
+
+    if not cual(suya)[0]:
+        return [carpeta]
+    dichas = [(_leer(una.parent, una.name), una.parent) for una in sorted(carpeta.parent.glob(f"*/{ENCABEZADO}"))]
+    hermanas = [(str(dicha.get("hora") or ""), una) for dicha, una in dichas if cual(dicha) == cual(suya)]
+    return [una for _, una in sorted(hermanas, key=lambda una: una[0], reverse=True)]
+
+
+def _juntos(papeles: Iterable[Registro]) -> list[Registro]:
+    """Cada papel, como va en la compu que lo llevó: en las demás está sin empezar, o dice que es de otra."""
+
+    def va(papel: Registro) -> tuple[bool, str]:
+        return not papel.get("de_otra") and papel.get("estado") != "pendiente", str(papel.get("desde") or "")
+
+    juntos: dict[tuple[str, str], Registro] = {}
+    for papel in papeles:
+        cual = plano(papel.get("rubro") or ""), plano(papel.get("nombre") or "")
+        if cual not in juntos or va(papel) > va(juntos[cual]):
+            juntos[cual] = papel
+    return list(juntos.values())
+
+
+def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
+    encabezado = _leer(carpeta, ENCABEZADO)
+    suyo = str(encabezado.get("ejercicio") or "")
     if ejercicio and suyo and suyo != ejercicio:
         raise Falla(f"Esa copia es de {suyo}, no de {ejercicio}.")
-    calendario = leer("calculado", "calendario.json")
-    del_ano = (leer("_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {}
+    copias = _las_de_todas(carpeta, encabezado)
+    calendario = _leer(copias[0], "calculado", "calendario.json")
+    del_ano = [(_leer(una, "_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {} for una in copias]
     riesgos = ((calendario.get("evidencia") or {}).get("riesgos") or {}).get("riesgos") or []
     return Legajo(
-        papeles=del_ano.get("papeles") or [],
+        papeles=_juntos(papel for uno in del_ano for papel in uno.get("papeles") or []),
         calidad=calendario.get("calidad") or {},
         riesgos=[uno for uno in riesgos if uno.get("significativo")],
         fechas=calendario.get("legajo") or {},
         independencia=_renglon(calendario, "independencia"),
-        abiertos=_abiertos(leer("_control", "pendientes.json").get("pendientes") or []),
+        abiertos=[uno for una in copias for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
         esperan=len((calendario.get("antes_de_firmar") or {}).get("espera_socio") or []),
     )
 
@@ -89,6 +122,6 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
 
 
 def leer(carpeta: Path, ejercicio: str | None, hoy: date) -> Legajo:
-    if Path(carpeta, "VISTA.json").is_file():
+    if Path(carpeta, ENCABEZADO).is_file():
         return _de_la_copia(carpeta, ejercicio)
     return _de_esta_compu(carpeta, alta.ejercicio_actual(carpeta, ejercicio), hoy)
