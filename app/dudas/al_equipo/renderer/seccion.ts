@@ -1,6 +1,7 @@
 // «Lo que se le pide al equipo»: un mensaje para quienes llevan la auditoría, que copia y manda la persona.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { DeAlguien } from '../../../cimientos/panel/comun/pedidos.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
@@ -8,6 +9,7 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -79,14 +81,31 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
-/** El que se copió y todavía no se dice que se mandó: después pudo entrar algo más. */
-let copiado: { en: string; lleva: Lleva | null } | null = null;
+/**
+ * De cada auditoría, lo que llevaba el que se copió y todavía no se dice que se mandó: después pudo entrar algo más, y
+ * también se dice al otro día.
+ */
+const COPIADOS = 'varemo-al-equipo-copiados';
+
+function copiados(): Record<string, Lleva> {
+  try {
+    const dichos: unknown = JSON.parse(almacen.getItem(COPIADOS) ?? '{}');
+    return esRegistro(dichos) ? (dichos as Record<string, Lleva>) : {};
+  } catch {
+    return {};
+  }
+}
+
+function anotarCopiado(en: string, lleva: Lleva | null): void {
+  const { [en]: _, ...demas } = copiados();
+  almacen.setItem(COPIADOS, JSON.stringify(lleva ? { ...demas, [en]: lleva } : demas));
+}
 
 const ENTRO_MAS =
   'Ya quedó anotado. Después de copiarlo entró algo más: copia el mensaje otra vez y mándalo.';
 
 const loQueLleva = (): Lleva | null =>
-  (copiado?.en === visor!.trabajo ? copiado.lleva : visor!.pedirEquipo?.lleva) ?? null;
+  copiados()[visor!.trabajo] ?? visor!.pedirEquipo?.lleva ?? null;
 
 const yaSeMando = ({ trabajo, quien, lleva }: DeAlguien & { lleva: Lleva | null }): void =>
   verYa(trabajo, 'pedirEquipo', mensaje =>
@@ -106,11 +125,12 @@ export function iniciarAlEquipo(): void {
   );
   $('#pedir-equipo-copiar')!.addEventListener('click', async () => {
     if (!visor?.pedirEquipo) return;
-    const { texto, lleva = null } = visor.pedirEquipo;
+    const { deOtra, texto, lleva = null } = visor.pedirEquipo;
     const en = visor.trabajo;
     const decir = decirAqui($('#pedir-equipo-mensaje')!);
     const si = await copiarCarta(texto);
-    if (si) copiado = { en, lleva };
+    // El que armó otra compu se anota allá.
+    if (si && !deOtra) anotarCopiado(en, lleva);
     const dice = si ? 'Copiado: pégalo en el chat o el correo de tu equipo.' : 'No se pudo copiar.';
     decir(dice, { falla: !si });
   });
@@ -123,7 +143,7 @@ export function iniciarAlEquipo(): void {
       q: preguntaDe('pedirEquipoMandado'),
       async alSi() {
         await alDecirQueSi(varemo.pedirEquipoMandado(en), 'anotar');
-        copiado = null;
+        anotarCopiado(en.trabajo, null);
         yaSeMando(en);
         // Sin decirlo parecería que no se anotó, y al picar otra vez quedaría como mandado lo que nadie pidió.
         const entroMas = visor?.pedirEquipo?.lleva?.firma !== en.lleva?.firma;

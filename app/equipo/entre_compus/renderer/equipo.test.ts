@@ -137,7 +137,12 @@ test('si entra algo después de copiar el mensaje, se dice que eso sigue por man
   const dice = () => ver<string>(`$('#pedir-equipo-mensaje').textContent`);
   const copiarYMandar = async (luego: string) => {
     await picar('#lista-pedir-equipo', 'Copiar el mensaje');
+    // Mientras, se copia el de otro cliente.
+    await llega(ejemplo(), { trabajo: '/b', ...mensaje('Z') });
+    await ver(`$('#lista-pedir-equipo .plegable-boton').click()`);
+    await picar('#lista-pedir-equipo', 'Copiar el mensaje');
     await llega(ejemplo(), mensaje(luego));
+    await ver(`$('#lista-pedir-equipo .plegable-boton').click()`);
     await picar('#lista-pedir-equipo', 'Ya lo mandé');
     await picar('#lista-pedir-equipo', 'Sí, ya lo mandé');
   };
