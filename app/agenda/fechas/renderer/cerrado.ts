@@ -6,7 +6,6 @@ import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -20,7 +19,6 @@ import {
 } from '../comun/legajo.ts';
 
 const AVISO = 'aviso-legajo';
-const ROTULO = 'El legajo en PDF';
 const PEDIRLO =
   'la persona quiere pedir un cambio al legajo cerrado: pregúntale qué cambiar y por qué, y ábrelo con su razón, quién y cuándo';
 
@@ -40,44 +38,52 @@ function armar(): void {
   armarAviso(AVISO, 'sellado', '', texto, con(nodo('div', 'aviso-botones'), pedir));
 }
 
-async function llevarEnPdf(suyo: HTMLButtonElement): Promise<void> {
+/** Las que se arman: tardan minutos, y quien se va a otra y regresa lo sigue viendo. */
+const seArman = new Set<string | undefined>();
+
+function decir(frase: string, falla = false): void {
   const mensaje = $('#legajo-pdf-mensaje')!;
-  const decir = (frase: string, falla = false) => {
-    ponerTexto(mensaje, frase);
-    mensaje.classList.toggle('es-error', falla);
-  };
+  ponerTexto(mensaje, frase);
+  mensaje.classList.toggle('es-error', falla);
+}
+
+function pintarSiSeArma(): void {
+  const suyo = $<HTMLButtonElement>('#legajo-pdf')!;
+  const seArma = seArman.has(visor?.trabajo);
+  suyo.disabled = seArma;
+  ponerTexto(suyo, seArma ? 'Armando el PDF…' : 'El legajo en PDF');
+  if (seArma) decir('Se arma con cada papel del legajo: puede tardar unos minutos.');
+}
+
+async function llevarEnPdf(): Promise<void> {
   const en = { ...enEsta(), ejercicio: String(visor?.ejercicio ?? '') };
   const siYaSeFue = paraDecirDespues();
-  const yaContesto = enEspera(suyo);
-  ponerTexto(suyo, 'Armando el PDF…');
-  decir('Se arma con cada papel del legajo: puede tardar unos minutos.');
+  seArman.add(en.trabajo);
+  pintarSiSeArma();
   const hecho = await varemo.legajoPdf(en).catch(() => ({ error: 'No se pudo armar el PDF.' }));
-  yaContesto();
+  seArman.delete(en.trabajo);
   // Lo que se dice es de la auditoría en que se pidió.
   if (visor?.trabajo !== en.trabajo) {
     if (!('cancelado' in hecho))
       siYaSeFue(`El legajo en PDF. ${'error' in hecho ? hecho.error : legajoEnPdf(hecho)}`);
     return;
   }
-  ponerTexto(suyo, ROTULO);
+  pintarSiSeArma();
   if ('cancelado' in hecho) decir('');
   else if ('error' in hecho) decir(hecho.error, true);
   else decir(legajoEnPdf(hecho));
 }
 
 export function iniciarCerrado(): void {
-  const suyo = $<HTMLButtonElement>('#legajo-pdf')!;
-  suyo.addEventListener('click', () => void llevarEnPdf(suyo));
-  alDejarDeVer(() => {
-    ponerTexto(suyo, ROTULO);
-    ponerTexto($('#legajo-pdf-mensaje')!, '');
-  });
+  $('#legajo-pdf')!.addEventListener('click', () => void llevarEnPdf());
+  alDejarDeVer(() => decir(''));
 }
 
 export function pintarCerrado(legajo: VerLegajo | undefined): void {
   ponerOculto($(`#${AVISO}`)!, !legajo?.cerrado);
   ponerOculto($('#legajo-pdf-fila')!, !legajo?.cerrado || soloVer !== null);
   if (!legajo?.cerrado) return;
+  pintarSiSeArma();
   if (!texto) armar();
   const ejercicio = String(visor?.ejercicio ?? '');
   const cabeza = cabezaDeCerrado(legajo, ejercicio);

@@ -14,7 +14,7 @@ before(async () => {
     return contesta;
   };
   pagina = await abrirTodo(
-    { informeFechado: apunta, cerrarLegajo: apunta },
+    { informeFechado: apunta, cerrarLegajo: apunta, legajoPdf: apunta },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      window.llega = recibirCambios;`,
   );
@@ -241,4 +241,24 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
     await dice('#aviso-legajo-texto'),
     /se cerró el 20 de mayo de 2027 \(Ana\): .+ “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo/,
   );
+});
+
+test('quien se va a otra mientras se arma el PDF del legajo, al regresar ve que se sigue armando', async () => {
+  const cerrado = { informe_fechado: '2027-03-20', cerrado: '2027-05-20' };
+  const boton = () => ver(`[$('#legajo-pdf').textContent, $('#legajo-pdf').disabled]`);
+  await llega('/g', cerrado);
+  let contestar: (dicho: object) => void = () => {};
+  contesta = new Promise(listo => {
+    contestar = listo;
+  });
+  await ver(`$('#legajo-pdf').click()`);
+  await llega('/h', cerrado);
+  assert.deepEqual(await boton(), ['El legajo en PDF', false]);
+  assert.equal(await dice('#legajo-pdf-mensaje'), '');
+  await llega('/g', cerrado);
+  assert.deepEqual(await boton(), ['Armando el PDF…', true]);
+  contestar({ ok: true, paginas: 40 });
+  await pagina.asienta();
+  assert.deepEqual(await boton(), ['El legajo en PDF', false]);
+  assert.match(await dice('#legajo-pdf-mensaje'), /^Listo: 40 páginas/);
 });
