@@ -133,7 +133,9 @@ export function crearMientras(piezas: Piezas) {
     const suya = deEsta(trabajo);
     const limites = piezas.limites();
     if (suya && limites && limites.cuando >= suya.hasta) suya.alVolver ??= limites.semana;
-    return suya?.alVolver ?? limites?.semana ?? null;
+    // Lo que se supo antes de que se fuera no dice cuánto se gastó después.
+    const deAntes = suya && limites && limites.cuando <= suya.desde;
+    return suya?.alVolver ?? (deAntes ? null : (limites?.semana ?? null));
   }
 
   /** Lo que ya se leyó no regresa al abrir la aplicación otra vez. */

@@ -79,7 +79,8 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   const despues = abrir();
   await despues.revisarAusencia();
   const sigue = await mirar(despues);
-  assert.deepEqual([sigue?.horas, sigue?.hechos], [7, ['Ordenó un papel']]);
+  // Del límite todavía no se sabe nada nuevo: no es que no se haya gastado.
+  assert.deepEqual([sigue?.horas, sigue?.hechos, sigue?.gasto], [7, ['Ordenó un papel'], null]);
   // Lo que gasta ya de vuelta no se fue sin ella.
   for (const pct of [31, 60]) {
     aqui.hora += 60_000;
