@@ -41,6 +41,8 @@ export interface FilaDeIndicio extends Fila {
 export interface Indicios {
   filas: readonly FilaDeIndicio[];
   nota: string;
+  /** Cuántas faltan de decidir. */
+  esperan: number;
 }
 
 const ALTO = 40;
@@ -128,7 +130,6 @@ export function verIndicios(dicho: unknown): Indicios | null {
   const filas = registros(dicho.indicios).flatMap(filaDe);
   const [altas, umbral] = [numero(dicho.altas), numero(dicho.umbral)];
   const desde = Number.isInteger(umbral) && umbral > 0 ? umbral : ALTO;
-  const esperan = filas.filter(({ decidir }) => decidir).length;
   const tienen = altas === 1 ? 'tiene' : 'tienen';
   return {
     filas,
@@ -136,7 +137,16 @@ export function verIndicios(dicho: unknown): Indicios | null {
       `${conComas(altas)} de las ${conComas(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
       'Aquí sale dónde se juntan, por cuenta y aseveración.',
       ...deQuienSonLosPesos(dicho.pesos),
-      ...(esperan > 0 ? [`${esperan} ${esperan === 1 ? 'espera' : 'esperan'} que decidas.`] : []),
     ].join(' '),
+    esperan: filas.filter(({ decidir }) => decidir).length,
   };
+}
+
+/** `leToca`: a quien lo lee. */
+export function notaDeIndicios({ nota, esperan }: Indicios, leToca: boolean): string {
+  if (esperan === 0) return nota;
+  const [una, varias] = leToca
+    ? ['espera que decidas', 'esperan que decidas']
+    : ['sigue sin decidirse', 'siguen sin decidirse'];
+  return `${nota} ${esperan} ${esperan === 1 ? una : varias}.`;
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { ejemplo, ejemploPuntaje } from './ejemplo.ts';
+import { notaDeIndicios } from './indicios.ts';
 import { verEvidencia } from './ver.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: el programa contesta lo que sea
@@ -55,17 +56,18 @@ test('de un riesgo se escribe la conclusión cuando todo lo que lo prueba está 
 });
 
 test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se decidió', () => {
-  const { filas, nota } = ver(ejemploPuntaje())!.riesgos!.indicios!;
+  const indicios = ver(ejemploPuntaje())!.riesgos!.indicios!;
+  const { filas } = indicios;
   assert.match(
-    nota,
+    notaDeIndicios(indicios, true),
     /^9 de las 1,240 pólizas del año tienen .*\(40 de 100 o más\).* 3 esperan que/,
   );
   const suyos = ejemploPuntaje();
   const pesos = { quien: 'Rosa Peña', desde: '2026-11-09T18:00:00-06:00' };
   Object.assign(suyos.riesgos.indicios, { pesos });
   assert.match(
-    ver(suyos)!.riesgos!.indicios!.nota,
-    /los de tu despacho: los puso Rosa Peña el 9 de noviembre de 2026\. 3 esperan/,
+    notaDeIndicios(ver(suyos)!.riesgos!.indicios!, false),
+    /los de tu despacho: los puso Rosa Peña el 9 de noviembre de 2026\. 3 siguen sin decidirse\.$/,
   );
   const dice = (n: number) => Object.fromEntries(filas[n]!.renglones);
   assert.deepEqual(dice(0), {

@@ -122,4 +122,5 @@ test('lo que proponen las pólizas, ya decidido, no se ofrece otra vez mientras 
   );
   await pagina.hasta(`/lo decide el encargado o/.test($('#indicios-filas').textContent)`);
   assert.equal(await ver(`$('#indicios-filas').textContent.includes('tú decides')`), false);
+  assert.match(await ver(`$('#indicios-nota').textContent`), /3 siguen sin decidirse\.$/);
 });

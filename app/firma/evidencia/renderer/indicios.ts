@@ -8,7 +8,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
-import type { FilaDeIndicio, Indicios } from '../comun/indicios.ts';
+import { type FilaDeIndicio, type Indicios, notaDeIndicios } from '../comun/indicios.ts';
 import { LARGO_PORQUE } from '../comun/puente.ts';
 import { type Decision, decidirEn } from './decidir.ts';
 
@@ -48,6 +48,8 @@ const LISTO = {
   descartar: 'Descartada, con tu porqué.',
 } as const;
 
+const leToca = (): boolean => !soloVer && !auxiliarEnEquipo() && !yaCerrada();
+
 /** Lo que se lee donde no se decide. */
 const quienDecide = (): string | null => {
   if (yaCerrada()) return null;
@@ -72,13 +74,13 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
     boton('boton-acento', 'Llevar a la matriz', abrir('matriz')),
     boton('boton-vidrio peligro', 'Descartar', abrir('descartar')),
   );
-  const leToca = !soloVer && !auxiliarEnEquipo() && !yaCerrada();
-  const nota = uno.decidir && !leToca ? quienDecide() : uno.nota;
+  const decide = leToca();
+  const nota = uno.decidir && !decide ? quienDecide() : uno.nota;
   const fila = filaRevisada(
     'semaforo',
     LISTA,
     { ...uno, titulo: uno.riesgo, nota },
-    uno.decidir && leToca && botones,
+    uno.decidir && decide && botones,
   );
   const textos = fila.querySelector<HTMLElement>('.textos')!;
   fila.dataset.clave = uno.clave;
@@ -88,7 +90,7 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
 export function pintarIndicios(suyos: Indicios | null): void {
   ponerOculto($('#riesgos-indicios')!, !suyos);
   if (!suyos) return;
-  ponerTexto($('#indicios-nota')!, suyos.nota);
+  ponerTexto($('#indicios-nota')!, notaDeIndicios(suyos, leToca()));
   const clave = ({ clave: suya }: FilaDeIndicio) => suya;
   const como = { clave, fila: filaDeIndicio, con: quienMira() };
   ponerLista($('#indicios-filas')!, suyos.filas, como, 'indicios', A_LA_VISTA);
