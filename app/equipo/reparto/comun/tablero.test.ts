@@ -58,6 +58,7 @@ test('sin la nube, o con una que no contesta, se dice por qué y lo de esta comp
     ['No se llegó.', 'sin_conexion', /revisa tu internet/],
     ['Se quitó tu acceso el 3 de mayo.', 'sin_acceso', /^Se quitó tu acceso el 3 de mayo\.$/],
     ['no se pudo leer', '', /^No se pudo leer el tablero: no se pudo leer\.$/],
+    ['No se pudo: la nube tardó.', 'nube_tardo', /^No se pudo leer el tablero: la nube tardó\.$/],
   ] as const;
   for (const [error, por, dice] of casos) {
     const vista = con({ error, por });

@@ -219,7 +219,7 @@ function elReparto(
   { error, personas = [], papeles = [], puede = false, aprueban = [], visto }: SplitSuggestion,
   soloAuxiliar = false,
 ): Partial<TeamBoard> {
-  if (error) return { repartoError: sinPunto(error) };
+  if (error) return { repartoError: porQueNo(error) };
   const reparto = papeles.map(
     (uno): RenglonDelReparto => ({
       rubro: uno.rubro,
@@ -247,8 +247,11 @@ function elReparto(
   };
 }
 
+/** La razón sola: quien la dice ya empieza con que no se pudo. */
+const porQueNo = (error: string) => error.replace(/[.\s]+$/, '').replace(/^No se pudo: /, '');
+
 function laFalla({ error: dicha = '', por }: TeamBoardAnswer): string {
-  const error = dicha.replace(/[.\s]+$/, '');
+  const error = porQueNo(dicha);
   if (por === 'sin_conexion') return SIN_LLEGAR;
   if (por === 'sin_acceso') return `${error}.`;
   return `No se pudo leer el tablero: ${error}.`;

@@ -65,7 +65,12 @@ export function elReparto(
   verElOtro: (aviso: string) => Promise<void>,
 ): Parte {
   const { reparto = [], opciones = [], puedeAprobar: puede = false, quienAprueba = '' } = tablero;
-  const filas = reparto.map(uno => ({ uno, ...filaDe(uno, opciones, puede) }));
+  // `de`: a quién se le daba antes de que la persona lo cambiara.
+  const filas = reparto.map(uno => ({
+    uno,
+    de: uno.persona ?? '',
+    ...filaDe(uno, opciones, puede),
+  }));
   const lista = con(nodo('div', 'reparto-lista'), ...filas.map(({ fila }) => fila));
   const { renglon, decir } = mensajeDeForma();
   const aprobar = boton('boton-acento', APROBAR);
@@ -92,24 +97,23 @@ export function elReparto(
 
   const llave = ({ rubro, papel }: RenglonDelReparto) => llavePapel(rubro, papel);
   // Lo que ya escogió sigue ahí aunque cierre la hoja; si alguien aprobó otro, se empieza de ése.
-  const borrador = formaConBorrador(
-    lista,
-    llaveDe('reparto', tablero.trabajo, visto || 'el primero'),
-    {
-      leer: () =>
-        Object.fromEntries(
-          filas
-            .filter(({ uno, quien }) => quien.value !== (uno.persona ?? ''))
-            .map(({ uno, quien }) => [llave(uno), quien.value]),
-        ),
-      poner(escogidos) {
-        for (const { uno, quien } of puede ? filas : []) {
-          const suyo = escogidos[llave(uno)];
-          if (suyo === '' || opciones.some(({ id }) => id === suyo)) quien.value = suyo!;
-        }
-      },
+  const borrador = formaConBorrador(lista, llaveDe('reparto', tablero.trabajo), {
+    leer: () => ({
+      visto,
+      escogidos: Object.fromEntries(
+        filas
+          .filter(({ de, quien }) => quien.value !== de)
+          .map(({ uno, quien }) => [llave(uno), quien.value]),
+      ),
+    }),
+    poner(escrito) {
+      if (escrito.visto !== visto || !puede) return;
+      for (const { uno, quien } of filas) {
+        const suyo = escrito.escogidos[llave(uno)];
+        if (suyo === '' || opciones.some(({ id }) => id === suyo)) quien.value = suyo!;
+      }
     },
-  );
+  });
   contar();
 
   const parte = parteHoja(
@@ -160,6 +164,7 @@ export function elReparto(
       decir(dicho.ok ? quedaron(dicho.asignados) : dicho.error, !dicho.ok);
       if (dicho.ok) {
         visto = dicho.visto;
+        for (const fila of filas) fila.de = fila.quien.value;
         borrador.quitar();
         resumir(papeles.filter(({ persona }) => persona === null).length);
       }
