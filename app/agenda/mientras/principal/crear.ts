@@ -79,7 +79,7 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
   alHallar: () => void;
   /** Lo que pasó en las otras compus; contesta el mismo objeto mientras no haya nada nuevo. */
   delEquipo: (trabajo: string, ausencia: number | null) => Promise<readonly Parte[]>;
-  entendidoDelEquipo: (trabajo: string) => void;
+  entendidoDelEquipo: (trabajo: string) => unknown;
   /** Las fallas de la aplicación que halló el asistente; el mismo objeto mientras no haya nada nuevo. */
   fallas: (trabajo: string) => Promise<readonly Parte[]>;
   entendidoDeLasFallas: (trabajo: string) => unknown;
@@ -156,9 +156,12 @@ export function crearMientras(piezas: Piezas) {
   const respuestas: Respuestas<typeof mientras> = {
     async mientrasEntendido(trabajo) {
       const suya = enSuAno(trabajo);
-      piezas.entendidoDelEquipo(trabajo);
       ausencias.delete(suya);
-      await Promise.all([yaSeLeyo(trabajo, suya), piezas.entendidoDeLasFallas(trabajo)]);
+      await Promise.all([
+        piezas.entendidoDelEquipo(trabajo),
+        yaSeLeyo(trabajo, suya),
+        piezas.entendidoDeLasFallas(trabajo),
+      ]);
       return true as const;
     },
   };

@@ -12,7 +12,7 @@ interface Necesita {
   base: Base;
   entreCompus: {
     novedades(trabajo: string, ausencia: number | null): Promise<readonly Parte[]>;
-    entendido(trabajo: string): void;
+    entendido(trabajo: string): Promise<void>;
   };
   fallas: {
     fallasMandadasDe(trabajo: string): Promise<readonly Parte[]>;

@@ -10,6 +10,8 @@ export interface Desde {
   papeles: number;
   /** Lo que se juntó se dice hasta que alguien lo lee, se haya ido o no. */
   juntado: number;
+  /** Lo último que ya se había leído de eso: lo que llegó después es nuevo, aunque se juntara antes de «Entendido». */
+  yaLeido?: number;
   /** De cada compu, lo que ya había llegado de ella con el último «Entendido». */
   vistos: Readonly<Record<string, string>>;
 }
@@ -272,7 +274,8 @@ function copiasCambiadas(espera: Espera, desde: Desde, yo: string): Parte[] {
 /** `yo`: quien usa esta compu; lo que aprobó allá no es noticia para ella. */
 export function mientras(espera: Espera | null | undefined, desde: Desde, yo: string): Parte[] {
   if (!espera?.activo) return [];
-  const cambiado = lista(espera.cambiado).filter(({ cuando }) => despuesDe(cuando, desde.juntado));
+  const leido = desde.yaLeido ?? desde.juntado;
+  const cambiado = lista(espera.cambiado).filter(({ cuando }) => despuesDe(cuando, leido));
   return [
     ...lista(espera.compus).flatMap(una => deUna(una, desde, yo)),
     ...cambiado.filter(({ que }) => que !== 'conflicto').map(deLoJuntado),

@@ -13,6 +13,8 @@ const PRIMERA_VEZ_EQUIPO = 7 * 24 * 3_600_000;
 
 interface Visto {
   t: string;
+  /** De lo que se juntó aquí, lo último que se había dicho; vacío si nada. */
+  juntado?: string;
   /** De cada compu, lo último que había llegado: lo que llegue tarde también es nuevo. */
   publicado: Readonly<Record<string, string>>;
 }
@@ -20,11 +22,12 @@ type Vistos = Readonly<Record<string, Visto>>;
 
 function formaDe(leido: unknown): Vistos {
   const deUna = ([trabajo, dicho]: [string, unknown]): [string, Visto][] => {
-    const { t = dicho, publicado = {} } = esRegistro(dicho) ? dicho : {};
+    const { t = dicho, juntado, publicado = {} } = esRegistro(dicho) ? dicho : {};
     if (Number.isNaN(Date.parse(String(t)))) return [];
     const suyos = Object.entries(esRegistro(publicado) ? publicado : {});
     const textos = suyos.filter((uno): uno is [string, string] => typeof uno[1] === 'string');
-    return [[trabajo, { t: String(t), publicado: Object.fromEntries(textos) }]];
+    const visto = { t: String(t), publicado: Object.fromEntries(textos) };
+    return [[trabajo, { ...visto, ...(typeof juntado === 'string' && { juntado }) }]];
   };
   return Object.fromEntries(Object.entries(esRegistro(leido) ? leido : {}).flatMap(deUna));
 }
@@ -56,20 +59,27 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
           juntado,
           papeles: Math.max(juntado, ausencia ?? 0),
           vistos: visto?.publicado ?? {},
+          ...(visto?.juntado !== undefined && { yaLeido: Date.parse(visto.juntado) || 0 }),
         };
         ultimas = { con, partes: mientras(suya, desde, yo()) };
       }
       return ultimas!.partes;
     },
     /** La persona ya lo leyó. Si no se pudo guardar, se le cuenta otra vez. */
-    entendido(trabajo: string): void {
-      const compus = lista(espera(trabajo)?.compus);
+    async entendido(trabajo: string): Promise<void> {
+      const suyo = espera(trabajo);
+      // Lo de su equipo todavía no llega: nadie lo ha leído.
+      if (!suyo) return;
       const publicado = Object.fromEntries(
-        compus.flatMap(una => (una.publicado ? [[una.compu, una.publicado]] : [])),
+        lista(suyo.compus).flatMap(una => (una.publicado ? [[una.compu, una.publicado]] : [])),
       );
-      const visto = { t: new Date(ahora()).toISOString(), publicado };
+      const juntado = lista(suyo.cambiado)
+        .map(({ cuando }) => cuando)
+        .sort()
+        .at(-1);
+      const visto = { t: new Date(ahora()).toISOString(), juntado: juntado ?? '', publicado };
       const suya = enSuAno(trabajo);
-      void vistos.cambiar(antes => ({ ...antes, [suya]: visto })).catch(() => {});
+      await vistos.cambiar(antes => ({ ...antes, [suya]: visto })).catch(() => {});
     },
   };
 }
