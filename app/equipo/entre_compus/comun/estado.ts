@@ -17,6 +17,7 @@ export interface EnQueVa {
 }
 
 interface Contestable {
+  clase?: string;
   respondida?: Respondida | null;
   contestada?: Contestada | null;
   aviso_abierto?: boolean;
@@ -41,7 +42,9 @@ export function estadoDe(x: Contestable, de: DeQuien): EnQueVa | null {
   if (contestada && !x.aviso_abierto) {
     const mia = respondida?.mia && !platica && respondida.estado === 'aplicada';
     const quien = mia ? 'La contestaste' : `La contestó ${contestada.quien || 'alguien'}`;
-    return { clave: 'aplicada', tono: 'ok', texto: `${quien}: la aplica la rutina de ${donde}` };
+    // Lo que preguntó su asistente se le pasa en ese momento.
+    const luego = x.clase === 'pregunta' ? 'ya quedó en' : 'la aplica la rutina de';
+    return { clave: 'aplicada', tono: 'ok', texto: `${quien}: ${luego} ${donde}` };
   }
   if (!respondida) return null;
   if (platica) {

@@ -74,6 +74,10 @@ test('cada respuesta dice en qué va y dónde', () => {
       { contestada: { quien: 'Ana' }, respondida: enCamino },
       'La contestó Ana: la aplica la rutina de la compu de Laura Medina',
     ],
+    [
+      { clase: 'pregunta', contestada: { quien: 'Ana' } },
+      'La contestó Ana: ya quedó en la compu de Laura Medina',
+    ],
     [{ respondida: platica }, 'Le escribiste a su asistente: espera su respuesta'],
     [
       { respondida: platica, platica_socio: [{ decision: 'r', respuesta: { texto: 'Sí' } }] },
