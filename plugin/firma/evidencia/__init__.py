@@ -20,7 +20,7 @@ def ver(caso: Caso) -> Dicho:
     polizas = puntaje.leer(caso.trabajo, caso.ejercicio)
     senalan = indicios.ver(polizas, registro, suyos)
     datos = {
-        "semaforo": fuerza.ver(papeles, caso.ejercicio),
+        "semaforo": fuerza.ver(papeles, caso.ejercicio, fuerza.de_otras(caso)),
         "riesgos": riesgos.ver(suyos, niveles, caso.ejercicio, senalan, indicios.en_una_frase(polizas)),
     }
     return Dicho(datos, mas=riesgos.por_saber(suyos))

@@ -32,11 +32,12 @@ def _una_fuente(una: dict[str, Any]) -> str:
     return f"- {sin_extension(una['nombre'])} ({una['donde'].lower()}). {texto}"
 
 
-def de_la_evidencia(papeles: list[dict[str, Any]], ejercicio: str) -> str:
+def de_la_evidencia(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> str:
     partes = [
         f"# Lo fuerte de la evidencia, ejercicio {ejercicio}",
         "De cada papel terminado, qué tan fiable es la evidencia en que se apoya (NIA 500) y si alcanza para el riesgo "
         "que cubre (NIA 330).",
+        *([faltan] if faltan else []),
     ]
     for uno in papeles:
         rubro = f" (rubro {uno['rubro']})" if uno["rubro"] else ""

@@ -144,6 +144,30 @@ print([len(suyos) for suyos in quien_usa(Path("."), "2026", "cliente", dict.from
   assert.equal(salida.trim(), "['“Dos” (500)', '“Tres” (6, en la compu de Ana)']\n[3, 0, 0]");
 });
 
+test('de los papeles que hizo otra compu se dice que ahí se ve su evidencia', () => {
+  const { cwd } = auditoria([
+    ['Uno', 'listo', []],
+    ['Dos', 'pendiente', []],
+    ['Tres', 'pendiente', []],
+  ]);
+  const codigo = `
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from firma.caso import Caso
+from firma.evidencia import ver
+def dice(*estados):
+    suyos = [{"rubro": "500", "nombre": nombre, "estado": estado} for nombre, estado in zip(("Dos", "Tres"), estados)]
+    papeles.las_demas = lambda *_: [{"persona": "Ana", "papeles": suyos}, {"persona": "Luis", "papeles": []}]
+    return ver(Caso(Path("."), "2026", date.today(), abre=True)).datos["semaforo"]["de_otras"]
+print(dice("elaborando", "por_corregir"), dice("revisado", "elaborando"), dice("revisado", "listo"), sep="|")`;
+  assert.deepEqual(python(['-c', codigo], { cwd }).salida.trim().split('|'), [
+    '',
+    'Falta el papel que se hizo en la compu de Ana: ahí se ve lo suyo.',
+    'Faltan los 2 papeles que se hicieron en la compu de Ana: ahí se ve lo suyo.',
+  ]);
+});
+
 test('lo que se sella dice lo fuerte de cada papel, por ocupada que esté la compu', () => {
   const { cwd } = auditoria([['Uno', 'listo', ['Estado.pdf']]]);
   const codigo = `

@@ -8,10 +8,12 @@ import re
 from pathlib import PurePosixPath
 from typing import Any
 
+from dudas.cliente.palabras import enumerar
 from expediente.de_un_papel import el_papel
+from expediente.nombres import plano
 from expediente.origenes import VIENE
 from expediente.saldos import SE_LLAMA
-from firma.caso import Caso
+from firma.caso import Caso, en_su_compu
 from firma.evidencia.citado import Citado
 
 DONDE = {
@@ -28,6 +30,10 @@ TERMINADOS = ("listo", "revisado")
 def sin_extension(nombre: str) -> str:
     """“Almacén No. 3” no tiene."""
     return re.sub(r"(?<=.)\.\w+$", "", nombre)
+
+
+def _cual(papel: dict[str, Any]) -> tuple[str, str]:
+    return plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
 
 
 def _nivel(puntos: int) -> str:
@@ -123,7 +129,19 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
     return sorted(papeles, key=lambda uno: (not uno["pide_mas"], NIVELES.index(uno["nivel"])))
 
 
-def ver(papeles: list[dict[str, Any]], ejercicio: str) -> dict[str, Any] | None:
+def de_otras(caso: Caso) -> str:
+    """De los papeles que hicieron las demás compus aquí no se sabe qué citan: se dice dónde se ve."""
+    de_alla = {_cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra") and uno["estado"] in TERMINADOS}
+    if not de_alla:
+        return ""
+    compus = (en_su_compu(otra) for otra in caso.las_demas if any(_cual(uno) in de_alla for uno in otra.get("papeles") or []))
+    donde = enumerar([*dict.fromkeys(compus)])
+    faltan = "Falta el papel que se hizo" if len(de_alla) == 1 else f"Faltan los {len(de_alla)} papeles que se hicieron"
+    return f"{faltan} {donde}: ahí se ve lo suyo."
+
+
+def ver(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> dict[str, Any] | None:
+    """`faltan`, lo que dice `de_otras`."""
     from firma.evidencia.escrito import de_la_evidencia
 
     if not papeles:
@@ -131,6 +149,6 @@ def ver(papeles: list[dict[str, Any]], ejercicio: str) -> dict[str, Any] | None:
     cuantos = {nivel: sum(uno["nivel"] == nivel for uno in papeles) for nivel in reversed(NIVELES)}
     return {
         "ejercicio": ejercicio, "papeles": papeles, "cuantos": cuantos,
-        "pide_mas": sum(uno["pide_mas"] for uno in papeles),
-        "markdown": de_la_evidencia(papeles, ejercicio),
+        "pide_mas": sum(uno["pide_mas"] for uno in papeles), "de_otras": faltan,
+        "markdown": de_la_evidencia(papeles, ejercicio, faltan),
     }

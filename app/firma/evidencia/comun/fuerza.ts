@@ -36,6 +36,8 @@ export interface LaEvidencia {
   medias: number;
   debiles: number;
   pideMas: number;
+  /** Dónde se ve lo de los papeles que hicieron las demás compus; vacío si no hay. */
+  deOtras: string;
   markdown: string;
 }
 
@@ -79,6 +81,7 @@ export function verFuerza(dicho: unknown): LaEvidencia | null {
     medias: cuantos('media'),
     debiles: cuantos('debil'),
     pideMas: numero(dicho.pide_mas),
+    deOtras: texto(dicho.de_otras),
     markdown: texto(dicho.markdown),
   };
 }

@@ -49,12 +49,13 @@ const mensaje = (cual: Cual) => $(`#${cual}-mensaje`)!;
 function pintarEvidencia(suya: LaEvidencia | null): void {
   ponerOculto($('#firmar-semaforo')!, !suya);
   if (!suya) return;
-  const { filas, fuertes, medias, debiles, pideMas } = suya;
-  const dePide = pideMas > 0 ? ' Los que piden más cubren un riesgo significativo.' : '';
-  ponerTexto(
-    $('#semaforo-nota')!,
-    `De cada papel terminado, qué tan fuerte es su evidencia.${dePide}`,
-  );
+  const { filas, fuertes, medias, debiles, pideMas, deOtras } = suya;
+  const nota = [
+    'De cada papel terminado, qué tan fuerte es su evidencia.',
+    pideMas > 0 && 'Los que piden más cubren un riesgo significativo.',
+    deOtras,
+  ];
+  ponerTexto($('#semaforo-nota')!, nota.filter(Boolean).join(' '));
   ponerCifras($('#semaforo-cifras')!, [
     [fuertes, 'fuerte', 'fuertes', 'listo'],
     [medias, 'media', 'medias', 'espera'],
