@@ -189,6 +189,12 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   assert.match(pagina.mandados.at(-1)!.texto!, /R7/);
   const loQueContestaron = () => ver<string>(`$('#respuesta-cliente').textContent`);
   assert.match(await loQueContestaron(), /Por leer.*Va la balanza/, 'sin ofrecer pegarla otra vez');
+  // El asistente acaba antes de que el panel traiga lo que marcó.
+  await ver(`chatEs({ auditoria: '/a' })`);
+  await pagina.cuenta({ type: 'result', subtype: 'success' });
+  assert.match(await loQueContestaron(), /la está leyendo/);
+  assert.equal(await ver(`boton('#respuesta-cliente', 'Que la lea el asistente')`), undefined);
+  await ver(`chatEs({ auditoria: '/casa/norte' })`);
 
   const enLaCaja = () => ver(`$('#respuesta-cliente textarea').value`);
   await llega();

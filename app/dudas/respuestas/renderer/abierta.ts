@@ -24,8 +24,24 @@ const DONDE: Readonly<Record<De, string>> = {
   equipo: 'Lo que se le pide al equipo',
 };
 
-/** Ya se le pidió al asistente y todavía la atiende. */
-export const seLee = (id: string): boolean => pedidosTarjeta.has(id);
+/** Las que el asistente acaba de leer, mientras el panel trae lo que marcó. */
+const porLlegar = new Set<string>();
+const suLlave = (id: string) => `${visor?.trabajo}|${id}`;
+const MIENTRAS_LLEGA = 10_000;
+
+/** Ya se le pidió al asistente, y lo que marque todavía no está aquí: la lee, o acaba de leerla. */
+export const comoSeLee = (id: string): 'leyendo' | 'leida' | null =>
+  pedidosTarjeta.has(id) ? 'leyendo' : porLlegar.has(suLlave(id)) ? 'leida' : null;
+
+/** Acabó de leerla; `siNoLlega`, si en un rato no hay nada que enseñar. */
+export function acaboDeLeer(id: string, siNoLlega: () => void): void {
+  const llave = suLlave(id);
+  porLlegar.add(llave);
+  setTimeout(() => {
+    porLlegar.delete(llave);
+    siNoLlega();
+  }, MIENTRAS_LLEGA);
+}
 
 function botonDescartar(respuesta: PastedAnswer): HTMLElement {
   const { id, de } = respuesta;
@@ -105,7 +121,11 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
   return con(
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(titulo, pastillas(chips)),
-    nodo('p', 'nota', leida ? dice.pegadaPor(respuesta) : dice.porLeer(respuesta, seLee(id))),
+    nodo(
+      'p',
+      'nota',
+      leida ? dice.pegadaPor(respuesta) : dice.porLeer(respuesta, comoSeLee(id) !== null),
+    ),
     resumen && nodo('p', 'respuesta-resumen', resumen),
     Boolean(aviso_instrucciones?.length) &&
       con(
@@ -124,7 +144,8 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
       leida && platicar(),
       botonDescartar(respuesta),
       // Lo que se confirma cambia los papeles: con el legajo cerrado sólo se puede platicar o descartar.
-      leida ? !yaCerrada() && botonConfirmar(respuesta) : botonLeer(respuesta, puntos),
+      leida && !yaCerrada() && botonConfirmar(respuesta),
+      !leida && comoSeLee(id) !== 'leida' && botonLeer(respuesta, puntos),
     ),
   );
 }

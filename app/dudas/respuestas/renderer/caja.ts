@@ -1,7 +1,8 @@
 // «Lo que contestaron»: se pega, el asistente lo marca punto por punto y la persona lo confirma. Está en las
 // dos secciones donde se le pide algo a alguien.
 
-import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
+import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
+import { alSoltarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -13,7 +14,7 @@ import {
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerSection, De } from '../comun/registros.ts';
-import { respuestaAbierta, seLee } from './abierta.ts';
+import { acaboDeLeer, comoSeLee, respuestaAbierta } from './abierta.ts';
 import { abrirCaja, sePega } from './pegar.ts';
 
 function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTMLElement[] {
@@ -67,7 +68,7 @@ export function pintarRespuesta(de: De): void {
     visor?.trabajo,
     suya,
     hoyIso(),
-    seLee(suya.abierta?.id ?? ''),
+    comoSeLee(suya.abierta?.id ?? ''),
     yaCerrada(),
   ]);
   if (pintadas[de] === firma && caja.firstChild) return;
@@ -76,8 +77,20 @@ export function pintarRespuesta(de: De): void {
   cortarParrafos(caja);
 }
 
+const porLeer = () =>
+  (['cliente', 'equipo'] as const).filter(
+    de => visor?.respuestas?.[de].abierta?.estado === 'por_leer',
+  );
+
 // La que se está leyendo lo dice en cuanto se le pide, y deja de decirlo si el asistente la suelta.
 alCambiarChat(() => {
-  for (const de of ['cliente', 'equipo'] as const)
-    if (visor?.respuestas?.[de].abierta?.estado === 'por_leer') pintarRespuesta(de);
+  for (const de of porLeer()) pintarRespuesta(de);
+});
+// El asistente dice que ya la marcó antes de que el panel lo lea: no se le ofrece a la persona que la lea otra vez.
+alSoltarPedidos((cortado, claves) => {
+  if (cortado || chat.auditoria !== visor?.trabajo) return;
+  for (const de of porLeer()) {
+    const { id } = visor!.respuestas![de].abierta!;
+    if (claves.includes(id)) acaboDeLeer(id, () => pintarRespuesta(de));
+  }
 });

@@ -31,18 +31,19 @@ import { juntarEn } from './juntas.ts';
 export const pedidosTarjeta: ReadonlySet<string> = new Set();
 const losDeEsta = pedidosTarjeta as Set<string>;
 
-type AlSoltar = (cortado: boolean) => void;
+type AlSoltar = (cortado: boolean, claves: readonly string[]) => void;
 const alSoltar: AlSoltar[] = [];
 
 /**
  * Lo que cada tema marcó «Pedido» regresa cuando ya nadie lo atiende. `cortado` dice si el asistente no
- * lo acabó: la persona lo detuvo, o se cerró su sesión.
+ * lo acabó: la persona lo detuvo, o se cerró su sesión; `claves`, lo que se atendía.
  */
 export const alSoltarPedidos = (f: AlSoltar): void => void alSoltar.push(f);
 
 export function soltarPedidos(cortado = false): void {
+  const claves = [...losDeEsta];
   losDeEsta.clear();
-  for (const f of alSoltar) f(cortado);
+  for (const f of alSoltar) f(cortado, claves);
   avisarCambio();
 }
 
