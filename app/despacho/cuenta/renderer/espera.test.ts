@@ -100,6 +100,11 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
     responsables: { actuales: {}, registro: [quitado] },
   });
   let laNube = Promise.resolve();
+  let contestar = () => {};
+  const tarda = () =>
+    new Promise<void>(listo => {
+      contestar = listo;
+    });
   const pagina = await abrirTodo(
     {
       cuenta: () => ({
@@ -139,12 +144,15 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   await pagina.hasta(`$('${firma}')`);
   await pagina.ver(`picar('${firma}', 'Tú')`);
   assert.match(await pagina.ver(`$('${firma} .pregunta-quita').textContent`), /¿La firmas tú/);
+  // Lo contestado se quita sin esperar a la nube.
+  laNube = tarda();
   await pagina.ver(`picar('${firma}', 'Ponerlo')`);
   await pagina.hasta(`$('${firma}').textContent.includes('Se lo mandas a esa compu')`);
   assert.deepEqual(pedidas.splice(0), [{ persona: 'titular', trabajo: '/a' }]);
   await pagina.ver(`picar('${firma}', 'Tú')`);
   await pagina.ver(`picar('${firma}', 'Mandarlo')`);
   await pagina.hasta(`!$('${firma}')`);
+  contestar();
   const objeto = { persona: 'titular', nombre: 'Rosa Peña' };
   assert.deepEqual(pedidas, [{ copia, tipo: 'socio_firma', objeto, titulo: 'La firma Rosa Peña' }]);
 
@@ -161,11 +169,6 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   await pagina.hasta(`(({ top, bottom } = {}) => top > 0 && bottom < innerHeight)(
     $('.responsables [data-papel="seguimiento"]')?.getBoundingClientRect())`);
   await pagina.ventana.tecla('Escape');
-  let contestar = () => {};
-  const tarda = () =>
-    new Promise<void>(listo => {
-      contestar = listo;
-    });
   // Se quita sin esperar a la nube.
   laNube = tarda();
   await pagina.ver(`picar('.te-espera-fila.rojo', 'Ya no hace falta')`);

@@ -118,17 +118,37 @@ export async function revisarEsperaCuenta(): Promise<void> {
   ponerlas();
 }
 
+/** Lo que ya se contestó se quita sin esperar a la nube, que puede tardar: parecería que falta, y se contestaría otra vez. */
+function yaSeContesto(queda: LoQueHay): void {
+  loQueHay = { ...loQueHay, ...queda };
+  ponerlas();
+  void revisarEsperaCuenta();
+}
+
+/** Ya se le mandó quién la firma a la compu que la lleva. */
+export const yaSeMandoQuienFirma = (en: NonNullable<Espera['copia']>['en']): void =>
+  yaSeContesto({
+    sinFirmaAlla: loQueHay.sinFirmaAlla?.filter(
+      ({ copia }) => copia.empresa !== en.empresa || copia.ejercicio !== en.ejercicio,
+    ),
+  });
+
 /** Lo que salió mal se lee en la pregunta, que sigue abierta. */
-async function guardar(pedido: Promise<object>, siFalla: string): Promise<void> {
+async function guardar(
+  pedido: Promise<object>,
+  siFalla: string,
+  queda: () => LoQueHay,
+): Promise<void> {
   const dicho: { ok?: true; error?: string } = (await oNada(pedido)) ?? {};
   if (!dicho.ok) throw noSePudo(dicho.error || siFalla);
-  await revisarEsperaCuenta();
+  yaSeContesto(queda());
 }
 
 const guardarLugar = (lugar: string) =>
   guardar(
     varemo.miLugar(esLugar(lugar) ? { lugar, noSe: false } : { lugar: null, noSe: true }),
     'No se pudo guardar tu lugar; intenta otra vez.',
+    () => ({ plan: null }),
   );
 
 const CADA = 120;
@@ -198,7 +218,11 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   }
   if (clave === 'otraCompu')
     return preguntaEn(fila, preguntaDe('compu'), () =>
-      guardar(varemo.quitarCompu(espera.compu ?? ''), 'No se pudo quitar; intenta otra vez.'),
+      guardar(
+        varemo.quitarCompu(espera.compu ?? ''),
+        'No se pudo quitar; intenta otra vez.',
+        () => ({ otrasCompus: loQueHay.otrasCompus?.filter(una => una.compu !== espera.compu) }),
+      ),
     );
   // De varias, a la primera.
   if (clave === 'invitacion')
@@ -221,6 +245,7 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
     guardar(
       varemo.ponerSocioFirma({ persona: value, trabajo }),
       'No se pudo poner quién la firma; intenta otra vez.',
+      () => ({ sinFirma: loQueHay.sinFirma?.filter(una => una.trabajo !== trabajo) }),
     ),
   );
 }

@@ -7,7 +7,7 @@ import { firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { revisarEsperaCuenta } from '../../../despacho/cuenta/renderer/espera.ts';
+import { yaSeMandoQuienFirma } from '../../../despacho/cuenta/renderer/espera.ts';
 import { yaLaDecidio } from '../../../dudas/correcciones/renderer/de_copia.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { esperaDeLaCalidad, revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
@@ -114,6 +114,6 @@ export function mandarQuienFirma({ copia: suya }: Espera, boton: HTMLButtonEleme
       titulo: `La firma ${nombre}`,
     });
     if ('error' in dicho) throw noSePudo(dicho.error);
-    void revisarEsperaCuenta();
+    yaSeMandoQuienFirma(suya.en);
   });
 }
