@@ -40,6 +40,7 @@ HACEN_FALTA = {"fecha", "poliza", "cargo", "abono"}
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 _CUENTA = re.compile(r"\d[\d.-]{2,}")
+_EN_UNA_CELDA = re.compile(rf"(?:cuenta:?\s+)?({_CUENTA.pattern})\s+(?:-\s+)?([^\W\d].*)", re.IGNORECASE)
 _CON_LETRAS = re.compile(rf"(?<=\d[/-])(?:{'|'.join(mes[:3] for mes in MESES)}|jan|apr|aug|dec)(?=[/-]\d)", re.IGNORECASE)
 
 Lugares = dict[str, int]
@@ -119,9 +120,15 @@ class _Diario:
 
 
 def _la_cuenta(fila: tuple[Any, ...]) -> tuple[str, str] | None:
-    """La que encabeza sus movimientos: su código y su nombre."""
+    """La que encabeza sus movimientos: su código y su nombre. Hay sistemas que los dicen juntos: “Cuenta: 4101-001 Ventas”."""
     dichos = [str(celda).strip() for celda in fila if celda not in (None, "")]
-    return (dichos[0], dichos[1]) if len(dichos) > 1 and _CUENTA.fullmatch(dichos[0]) else None
+    if dichos and plano(dichos[0]).rstrip(":") in TITULOS["cuenta"]:
+        del dichos[0]
+    if len(dichos) > 1 and _CUENTA.fullmatch(dichos[0]):
+        return dichos[0], dichos[1]
+    juntos = _EN_UNA_CELDA.fullmatch(dichos[0]) if dichos else None
+    # “31-12-2026 Página 2” no es una cuenta.
+    return (juntos[1], juntos[2]) if juntos and _momento(juntos[1]) is None else None
 
 
 def _con_lo_de_arriba(fila: tuple[Any, ...], arriba: tuple[Any, ...], en: Lugares) -> tuple[Any, ...] | None:

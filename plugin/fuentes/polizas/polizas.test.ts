@@ -149,13 +149,17 @@ for fila in [["Fecha", "Tipo", "Número", "Concepto", "Cargos", "Abonos", "Saldo
              ["1201", "Clientes"], ["07/03/2026", "D", 1, "Venta", "1,000.50", "", 5],
              ["4101", "Ventas"], ["07/Mar/2026", "D", 1, "Venta", "", "$1,000.50", 5]]:
     hoja.append(fila)
-libro.save(sys.argv[2])`,
-      ...[en('Diario.xlsx'), en('Auxiliares.xlsx')],
+libro.save(sys.argv[2])
+hoja["A2"], hoja["B2"], hoja["A4"], hoja["B4"], hoja["C4"] = "Cuenta: 1201 Clientes", None, "Cuenta:", "4101", "Ventas"
+hoja.insert_rows(5)
+hoja["A5"] = "31-12-2026 Página 2"
+libro.save(sys.argv[3])`,
+      ...[en('Diario.xlsx'), en('Auxiliares.xlsx'), en('Juntos.xlsx')],
     ],
     { cwd },
   );
   assert.equal(hecho.codigo, 0, hecho.salida);
-  for (const archivo of ['Diario.xlsx', 'Auxiliares.xlsx']) {
+  for (const archivo of ['Diario.xlsx', 'Auxiliares.xlsx', 'Juntos.xlsx']) {
     const { dicho, falla } = programa('polizas.py', ['puntuar', '--archivo', archivo], { cwd });
     assert.equal(falla, null);
     const [una] = dicho.primeras;
