@@ -1,5 +1,6 @@
 // Al pie de «De tu equipo», cerrado: las copias de las carpetas, las filas y lo ya contestado en cada compu.
 
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { citado } from '../../../cimientos/panel/comun/estados.ts';
 import {
@@ -93,7 +94,7 @@ function deLoContestado({ compu, cosas, quien }: Contestado): HTMLElement {
     const quienYCuando = [por, fecha && hace(fecha), tema].filter(Boolean).join(' · ');
     return [
       nodo('strong', 'tal-cual', titulo),
-      nodo('p', 'nota-papel', `Se contestó: ${respuesta}`),
+      nodo('p', 'nota-papel', `Se contestó: ${textoParaCopiar(respuesta)}`),
       ...(quienYCuando ? [nodo('p', 'nota chica tal-cual', quienYCuando)] : []),
     ];
   });
