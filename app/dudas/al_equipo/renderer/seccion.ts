@@ -107,12 +107,16 @@ const ENTRO_MAS =
 const loQueLleva = (): Lleva | null =>
   copiados()[visor!.trabajo] ?? visor!.pedirEquipo?.lleva ?? null;
 
+/** Todo lo que pide ahora iba en el que se mandó, aunque algo ya no haga falta. */
+function yaIba(ahora: Lleva | null | undefined, mandado: Lleva | null): boolean {
+  const iban = new Set(mandado?.firma.split('|'));
+  return !ahora || ahora.firma.split('|').every(una => iban.has(una));
+}
+
 const yaSeMando = ({ trabajo, quien, lleva }: DeAlguien & { lleva: Lleva | null }): void =>
   verYa(trabajo, 'pedirEquipo', mensaje =>
     // Si después entró algo más, ése sigue por mandar.
-    mensaje.lleva?.firma === lleva?.firma
-      ? { ...mensaje, mandado: { quien, fecha: hoyIso() } }
-      : mensaje,
+    yaIba(mensaje.lleva, lleva) ? { ...mensaje, mandado: { quien, fecha: hoyIso() } } : mensaje,
   );
 
 export function iniciarAlEquipo(): void {
@@ -146,7 +150,7 @@ export function iniciarAlEquipo(): void {
         anotarCopiado(en.trabajo, null);
         yaSeMando(en);
         // Sin decirlo parecería que no se anotó, y al picar otra vez quedaría como mandado lo que nadie pidió.
-        const entroMas = visor?.pedirEquipo?.lleva?.firma !== en.lleva?.firma;
+        const entroMas = !yaIba(visor?.pedirEquipo?.lleva, en.lleva);
         decir(entroMas ? ENTRO_MAS : '', { dura: entroMas });
       },
     };

@@ -151,7 +151,8 @@ test('si entra algo después de copiar el mensaje, se dice que eso sigue por man
     $('#lista-pedir-equipo .plegable-boton').click()`);
   await copiarYMandar('A|B');
   assert.match(await dice(), /entró algo más: copia el mensaje otra vez/);
-  await copiarYMandar('A|B');
+  // Lo que ya no hace falta no es algo más.
+  await copiarYMandar('B');
   assert.deepEqual([mandados, await dice()], [['A', 'A|B'], '']);
 });
 
