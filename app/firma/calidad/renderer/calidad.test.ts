@@ -169,6 +169,12 @@ test('se decide con quién la revisa y por qué; sin revisión no se manda a nad
   await picar('Cambiar la decisión');
   await picar('No lleva');
   await escribir('El crédito ya se renovó');
+  // Al regresar, su razón no se queda junto a lo que había decidido antes.
+  await picar('Cancelar');
+  await picar('Cambiar la decisión');
+  await picar('Guardar la decisión');
+  assert.equal(await falla(), 'Elige si lleva revisión de calidad o no.');
+  await picar('No lleva');
   await picar('Guardar la decisión');
   await cerrada();
   const { lleva, revisor } = pedidos.at(-1)![1];

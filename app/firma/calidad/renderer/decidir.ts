@@ -1,7 +1,8 @@
 // El socio que firma decide si la auditoría lleva revisión de calidad, y con quién.
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { siEsCorta } from '../../piezas/renderer/caja.ts';
+import { hayBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { llaveDeLoEscrito, siEsCorta } from '../../piezas/renderer/caja.ts';
 import { quienesNoPueden } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import type { QualityReviewView } from '../comun/ver.ts';
@@ -17,7 +18,9 @@ const OPCIONES = [
 const SIN_RAZON = 'Escribe tu razón, en una línea.';
 
 export function decidir(calidad: QualityReviewView, fila: HTMLElement, botones: HTMLElement): void {
-  const { situacion, decision, excluye } = calidad;
+  const { situacion, excluye } = calidad;
+  // La razón que se quedó sin mandar pudo ser para decidir otra cosa: con ella se escoge otra vez.
+  const decision = hayBorrador(llaveDeLoEscrito(LLEVA)) ? null : calidad.decision;
   const revisor = elegirSocio(
     'Quién la revisa',
     excluye,
