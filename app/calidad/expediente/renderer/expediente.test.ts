@@ -25,6 +25,8 @@ test('«Todavía no» nunca queda como que sí, aunque se pique dos veces; lo es
   await pagina.ventana.escribir('No probamos todavía los de efectivo.');
   await pagina.pica('#suya .hoja-acciones > .boton-texto');
   await decidir();
+  await pagina.pica('#suya .hoja-acciones > :last-child');
+  await pagina.hasta(`/^Elige si/.test($('#suya .mensaje-campo.es-error')?.textContent)`);
   for (const _ of ['una', 'otra']) await pagina.pica('#suya [data-valor="no_aprobada"]');
   await pagina.pica('#suya .hoja-acciones > :last-child');
   await pagina.hasta(`!$('#suya')`);

@@ -4,6 +4,7 @@ import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { hayBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
   parteHoja,
@@ -97,15 +98,18 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
   function decidir(): void {
     const version = leido?.version ?? '';
     const pregunta = `¿Apruebas ${version ? `Varemo ${version}` : 'esta versión de Varemo'}?`;
+    // Para ver el expediente en Word hay que cancelarla: lo escrito sigue ahí. En esta compu puede entrar otra persona.
+    const llave = llaveDe('expediente', cuenta.miNombre || 'titular', version || 'esta');
+    // Lo que se quedó escrito pudo ser para no aprobarla: con eso se escoge otra vez.
+    const escogida = hayBorrador(llave) ? null : 'aprobada';
     const elegida = opcionesSimples(
-      ...(['¿Apruebas esta versión de Varemo?', OPCIONES, 'aprobada'] as const),
+      ...(['¿Apruebas esta versión de Varemo?', OPCIONES, escogida] as const),
       () => {},
       false,
     );
     preguntaConCaja(
       parte.parteCuerpo,
-      // Para ver el expediente en Word hay que cancelarla: lo escrito sigue ahí. En esta compu puede entrar otra persona.
-      llaveDe('expediente', cuenta.miNombre || 'titular', version || 'esta'),
+      llave,
       {
         pregunta,
         texto:
@@ -115,10 +119,12 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
         alto: 3,
         largo: LARGO,
         partes: [elegida],
-        falta: escrita =>
-          escrita.replace(/\s+/g, ' ').trim().length < 20
+        falta(escrita) {
+          if (!elegida.valor()) return 'Elige si la apruebas o todavía no.';
+          return escrita.replace(/\s+/g, ' ').trim().length < 20
             ? 'Escribe tu conclusión: qué revisaste y por qué la apruebas o todavía no.'
-            : null,
+            : null;
+        },
       },
       async conclusion => {
         const decision = elegida.valor() ?? 'no_aprobada';
