@@ -51,7 +51,7 @@ export function cuentaDeLaCaja(
   const citado = quito
     ? '. Lo citado de los correos de antes no se lee: ya se leyó cuando llegó'
     : '';
-  return `${cuantas(n, 'palabra', 'palabras')} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')}${citado}.`;
+  return `${conComas(n)} ${uno(n, 'palabra', 'palabras')} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')}${citado}.`;
 }
 
 /** Lo que gasta leerla: lo que suele llevarse en esta auditoría o, sin medir, de qué depende. */
