@@ -530,6 +530,15 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
       'Respondo abajo.\nVa mañana.\nNo hay.',
     ],
     ['Sí.\r\n-----Mensaje original-----\r\nDe: Ana', 'Sí.'],
+    // Lo que reenvía lo dijo alguien más, y nadie lo ha leído; si es el nuestro, sí.
+    ...[
+      '---------- Forwarded message ---------\nDe: Luis <luis@c.mx>\nDate: jue, 9 oct\n',
+      'Inicio del mensaje reenviado:\n\nDe: Luis <luis@c.mx>\nFecha: 9 de octubre\n',
+    ].map((de): [string, string] => [
+      `Dice mi contador:\n\n${de}\nEs un préstamo.\n\n${cita}\n${nuestro('', '')}`,
+      `Dice mi contador:\n${de.startsWith('-') ? '' : 'Inicio del mensaje reenviado:\n'}Es un préstamo.`,
+    ]),
+    [`Va.\n--- Mensaje reenviado ---\nDe: Ana\nFecha: hoy\n\n${nuestro('', '')}`, 'Va.'],
     ['> Nos falta\nListo', 'Listo'],
     ['El jue, 9 oct 2026 a las 10:03, Ana <ana@b.mx> escribió:\nLa balanza', ''],
     ...['El almacenista me escribió:', 'El 5 de octubre de 2026 Luis nos escribió:'].map(

@@ -12,9 +12,9 @@ from pathlib import Path
 from expediente.nombres import plano
 
 _REGLAS = json.loads(Path(__file__).with_name("citado.json").read_text(encoding="utf-8"))
-EMPIEZA, ABRE, PIDE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS, FIRMA = (
+EMPIEZA, REENVIA, ABRE, PIDE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS, FIRMA = (
     re.compile(_REGLAS[cual], re.IGNORECASE)
-    for cual in ("empieza", "abre", "pide", "de", "enviado", "campos", "agregado", "nuestras", "firma")
+    for cual in ("empieza", "reenvia", "abre", "pide", "de", "enviado", "campos", "agregado", "nuestras", "firma")
 )
 NOMBRE = re.compile(_REGLAS["nombre"])
 CORTO = 16
@@ -80,10 +80,13 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     """
     renglones, es_pedido = re.split(r"\r\n|\r|\n", texto), es_lo_pedido(pedido)
     partes: list[list[str]] = [[]]
-    n = 0
+    n, es_reenvio = 0, False
     while n < len(renglones):
         # El nuestro, copiado sin su encabezado, empieza con su saludo.
         if largo := _encabezado(renglones, n) or int(len(partes) == 1 and _abre_el_nuestro(renglones, n)):
+            if len(partes) == 1:
+                # Lo dice su encabezado o, en una Mac, el renglón de arriba.
+                es_reenvio = any(map(REENVIA.search, renglones[max(0, n - 2) : n + largo]))
             if partes[-1] or len(partes) == 1:
                 partes.append([])
             n += largo
@@ -97,14 +100,15 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
 
     propio, *citadas = partes
     arriba = next(filter(str.strip, renglones), "")
-    # Quien copia el correo entero empieza por su encabezado: lo que sigue es lo que contestaron, si no es el nuestro.
+    es_entero = not any(map(str.strip, propio)) and (DE.search(arriba) or arriba.lstrip().startswith("--"))
+    # Quien copia el correo entero empieza por su encabezado, y quien reenvía lo que le dijo alguien más lo presenta: lo que
+    # sigue es lo que contestaron, si no es el nuestro.
     if (
         citadas
-        and not any(map(str.strip, propio))
-        and (DE.search(arriba) or arriba.lstrip().startswith("--"))
+        and (es_entero or es_reenvio)
         and not any(_abre_el_nuestro(citadas[0], n) for n in range(len(citadas[0])))
     ):
-        propio = citadas.pop(0)
+        propio += citadas.pop(0)
     con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])
 
     def es_nuestro(renglon: str) -> bool:

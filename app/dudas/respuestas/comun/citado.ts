@@ -5,6 +5,7 @@ import { plano } from '../../../cimientos/texto/comun/orden.ts';
 
 const regla = (cual: keyof typeof reglas) => new RegExp(reglas[cual], 'iu');
 const EMPIEZA = regla('empieza');
+const REENVIA = regla('reenvia');
 const ABRE = regla('abre');
 const PIDE = regla('pide');
 const DE = regla('de');
@@ -82,6 +83,7 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
   const renglones = pegado.split(/\r\n|\r|\n/);
   const esPedido = esLoPedido(pedido);
   const partes: string[][] = [[]];
+  let esReenvio = false;
   for (let n = 0; n < renglones.length; n++) {
     const esta = partes.at(-1)!;
     const renglon = renglones[n]!;
@@ -89,22 +91,23 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
     const abre = partes.length === 1 && abreElNuestro(renglones, n);
     const largo = encabezado(renglones, n) || Number(abre);
     if (largo > 0) {
+      // Lo dice su encabezado o, en una Mac, el renglón de arriba.
+      if (partes.length === 1)
+        esReenvio = renglones.slice(Math.max(0, n - 2), n + largo).some(uno => REENVIA.test(uno));
       if (esta.length > 0 || partes.length === 1) partes.push([]);
       n += largo - 1;
     } else if (partes.length === 1 || esta.length > 0 || !(CAMPOS.test(renglon) || !renglon.trim()))
       esta.push(renglon);
   }
   let [propio, ...citadas] = partes as [string[], ...string[][]];
-  // Quien copia el correo entero empieza por su encabezado: lo que sigue es lo que contestaron, si no es el nuestro.
-  const [primera] = citadas;
   const arriba = renglones.find(uno => uno.trim()) ?? '';
-  if (
-    primera &&
-    !propio.some(uno => uno.trim()) &&
-    (DE.test(arriba) || arriba.trimStart().startsWith('--')) &&
-    !primera.some((_, i) => abreElNuestro(primera, i))
-  )
-    [propio, ...citadas] = [primera, ...citadas.slice(1)];
+  const esEntero =
+    !propio.some(uno => uno.trim()) && (DE.test(arriba) || arriba.trimStart().startsWith('--'));
+  // Quien copia el correo entero empieza por su encabezado, y quien reenvía lo que le dijo alguien más lo presenta: lo que
+  // sigue es lo que contestaron, si no es el nuestro.
+  const [primera] = citadas;
+  if (primera && (esEntero || esReenvio) && !primera.some((_, i) => abreElNuestro(primera, i)))
+    [propio, ...citadas] = [[...propio, ...primera], ...citadas.slice(1)];
   const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
   const esNuestro = (uno: string) => esPedido(uno) || NUESTRAS.test(solo(uno));
   const adentro = sinFirma(conLoNuestro, esNuestro, esPedido).filter(uno => !esNuestro(uno));
