@@ -48,6 +48,12 @@ test('cada persona con lo más que se sabe de su límite, y cada compu con lo qu
   );
   assert.match(detalle(new Date(2026, 10, 4, 21, 31)), /vez el 4 de noviembre a las 9:31 p\. m\./);
   assert.equal(hora('ayer', AHORA), '');
+
+  // De ésta, lo que corre ahora: el último aviso a la nube es de hace unos minutos.
+  const { tablero, fila } = ejemplo(AHORA);
+  const alAvisar = { ...tablero, apartados: [] };
+  const [suya] = paraElTablero(alAvisar, null, fila, COMO).personas![0]!.compus;
+  assert.match(suya!.detalle, /^Haciendo “Revisión de bancos” .* · 2 en su fila$/);
 });
 
 test('sin la nube, o con una que no contesta, se dice por qué y lo de esta compu sigue', () => {

@@ -104,17 +104,22 @@ function laCompu(
   apartados: readonly ApartadoDelTablero[],
   la: string | null,
   { ahora, claude }: ComoSeDice,
+  fila: FilaDeEstaCompu | null,
 ): CompuDelEquipo {
-  const { compu_nombre: nombre, en_linea: prendida = false, en_fila: enFila = 0, version } = una;
+  const { compu_nombre: nombre, en_linea: prendida = false, version } = una;
   const suyos = apartados.filter(
     ({ compu_nombre, persona_id, estado }) =>
       compu_nombre === nombre && persona_id === una.persona_id && estado !== 'terminado',
   );
+  // De ésta se sabe lo de ahora; la nube sólo sabe lo de su último aviso.
+  const aqui = una.mia ? fila : null;
+  const hace = aqui?.corriendo ?? suyos.map(uno => loQueHace(uno, ahora));
+  const enFila = aqui?.esperan.length ?? una.en_fila ?? 0;
   const ultimo = hora(una.ultimo, ahora);
   const callada = `Avisó por última vez ${ultimo.startsWith('la') ? 'a ' : ''}${ultimo}`;
   const detalle = [
-    suyos.length > 0 && `Haciendo ${suyos.map(uno => loQueHace(uno, ahora)).join(', ')}`,
-    suyos.length === 0 && prendida && 'Sin papeles ahora',
+    hace.length > 0 && `Haciendo ${hace.join(', ')}`,
+    hace.length === 0 && prendida && 'Sin papeles ahora',
     !prendida && ultimo && callada,
     enFila > 0 && `${enFila} en su fila`,
   ];
@@ -162,6 +167,7 @@ function laPersona(
   { yo, compus = [], apartados = [] }: TeamBoardAnswer,
   la: string | null,
   como: ComoSeDice,
+  fila: FilaDeEstaCompu | null,
 ): PersonaDelEquipo {
   const suyas = compus.filter(una => una.persona_id === id);
   const semana = mayor(suyas.map(una => una.semana));
@@ -178,7 +184,7 @@ function laPersona(
     yo: yo?.persona_id === id,
     cifras: cifras.length > 0 ? cifras : [{ texto: sinCifras }],
     sinLimite: (semana ?? 0) >= SIN_LIMITE,
-    compus: suyas.map(una => laCompu(una, apartados, la, como)),
+    compus: suyas.map(una => laCompu(una, apartados, la, como, fila)),
   };
 }
 
@@ -274,7 +280,7 @@ export function paraElTablero(
   if (!dicho || dicho.activo === false) return { sinNube: true, nota: SIN_NUBE, estaCompu };
   if (dicho.error) return { error: laFalla(dicho), estaCompu };
   return {
-    personas: personas.map(una => laPersona(una, dicho, la, como)),
+    personas: personas.map(una => laPersona(una, dicho, la, como, estaCompu)),
     estado: como.estado ?? null,
     versiones: lasVersiones(compus, la, como.sinInternet),
     estaCompu,

@@ -5,7 +5,7 @@ import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
-import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { formaConBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
@@ -49,13 +49,14 @@ function filaDe(
     una('', 'Nadie todavía'),
     ...opciones.map(({ id, nombre, siglas }) => una(id, siglas ? `${nombre} (${siglas})` : nombre)),
   );
+  const dice = nodo('p', 'detalle', porque);
   const fila = con(
     nodo('div', 'fila-lista reparto-papel'),
     con(nodo('span', 'nombre-papel'), talCual(papel), ` · ${rubro}`),
-    nodo('p', 'detalle', porque),
+    dice,
     quien,
   );
-  return { fila, quien };
+  return { fila, quien, dice };
 }
 
 /** `verElOtro`: vuelve a leerlo y lo enseña con ese aviso. */
@@ -65,12 +66,11 @@ export function elReparto(
   verElOtro: (aviso: string) => Promise<void>,
 ): Parte {
   const { reparto = [], opciones = [], puedeAprobar: puede = false, quienAprueba = '' } = tablero;
-  // `de`: a quién se le daba antes de que la persona lo cambiara.
-  const filas = reparto.map(uno => ({
-    uno,
-    de: uno.persona ?? '',
-    ...filaDe(uno, opciones, puede),
-  }));
+  // `de`: a quién se le da mientras la persona no lo cambie.
+  const filas = reparto.map(uno => {
+    const suya = filaDe(uno, opciones, puede);
+    return { uno, porque: uno.porque, de: suya.quien.value, ...suya };
+  });
   const lista = con(nodo('div', 'reparto-lista'), ...filas.map(({ fila }) => fila));
   const { renglon, decir } = mensajeDeForma();
   const aprobar = boton('boton-acento', APROBAR);
@@ -78,9 +78,12 @@ export function elReparto(
   const abajo = con(nodo('div'), botones);
   const cuantos = nodo('div');
   let { visto } = tablero;
+  let porRepartir = tablero.porRepartir ?? 0;
 
-  /** A quién le tocan cuántos, como está ahora. */
+  /** A quién le tocan cuántos, como está ahora. Lo que se cambió no vale hasta que se apruebe. */
   function contar(): void {
+    for (const { porque, de, quien, dice } of filas)
+      ponerTexto(dice, quien.value === de ? porque : 'lo cambiaste: falta aprobarlo');
     const suyos = opciones.map(({ id, nombre }) => ({
       nombre,
       n: filas.filter(({ quien }) => quien.value === id).length,
@@ -93,7 +96,10 @@ export function elReparto(
       pastillas([...tocan, nadie > 0 && { texto: `Nadie todavía · ${nadie}`, tono: 'espera' }]),
     );
   }
-  lista.addEventListener('change', contar);
+  lista.addEventListener('change', () => {
+    contar();
+    resumir();
+  });
 
   const llave = ({ rubro, papel }: RenglonDelReparto) => llavePapel(rubro, papel);
   // Lo que ya escogió sigue ahí aunque cierre la hoja; si alguien aprobó otro, se empieza de ése.
@@ -135,15 +141,18 @@ export function elReparto(
     filas.length > 0 && abajo,
     renglon,
   );
-  const resumir = (porRepartir: number) => {
+  function resumir(): void {
     const n = filas.length;
     const listos = n === 1 ? 'Repartido' : `${n} repartidos`;
+    const cambios = filas.filter(({ de, quien }) => quien.value !== de).length;
     if (n === 0) resumenDeParte(parte, [{ texto: 'Nada por repartir' }]);
     else if (porRepartir > 0)
       resumenDeParte(parte, [{ texto: `${porRepartir} por repartir`, tono: 'azul' }]);
+    else if (cambios > 0)
+      resumenDeParte(parte, [{ texto: `${cambios} por aprobar`, tono: 'azul' }]);
     else resumenDeParte(parte, [{ texto: listos, tono: 'ok' }]);
-  };
-  resumir(tablero.porRepartir ?? 0);
+  }
+  resumir();
 
   conPregunta(aprobar, 'aprobar-reparto', () => ({
     cont: abajo,
@@ -164,9 +173,14 @@ export function elReparto(
       decir(dicho.ok ? quedaron(dicho.asignados) : dicho.error, !dicho.ok);
       if (dicho.ok) {
         visto = dicho.visto;
-        for (const fila of filas) fila.de = fila.quien.value;
+        for (const fila of filas) {
+          if (fila.quien.value !== fila.de) fila.porque = 'del reparto aprobado';
+          fila.de = fila.quien.value;
+        }
         borrador.quitar();
-        resumir(papeles.filter(({ persona }) => persona === null).length);
+        porRepartir = papeles.filter(({ persona }) => persona === null).length;
+        contar();
+        resumir();
       }
       setTimeout(() => renglon.scrollIntoView({ block: 'center' }), AL_MENSAJE_MS);
     },
