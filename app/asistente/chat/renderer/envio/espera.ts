@@ -26,7 +26,6 @@ import {
 } from '../mensajes/marcas.ts';
 import { quienSigue } from '../turno/nombres.ts';
 import { alEscribir } from '../turno/turno.ts';
-import { deSuAno } from '../vecinos.ts';
 import { detener } from './detener.ts';
 import { type ComoMandar, errorDe, mandar, noLlego, regresa, siLlego } from './mandar.ts';
 
@@ -34,6 +33,8 @@ interface EnEspera extends Mensaje {
   id: string;
   /** La auditoría en que se escribió. */
   en: Trabajo | null;
+  /** Lo que va bajo su burbuja, como de qué año es. */
+  nota: string | undefined;
   burbuja: HTMLElement;
   /** El renglón de su estado y sus botones. */
   bloque: HTMLElement;
@@ -89,11 +90,15 @@ export function devolverALaCaja(mensajes: readonly Mensaje[]): void {
   }
 }
 
+interface ComoEspera extends Pick<ComoMandar, 'alFinal' | 'nota'> {
+  id?: string;
+}
+
 /** Lo pone a la vista en espera, con sus dos botones. */
 export function pintarEnEspera(
   burbuja: HTMLElement,
   mensaje: Mensaje,
-  { id = nuevoId(), alFinal = false } = {},
+  { id = nuevoId(), alFinal = false, nota }: ComoEspera = {},
 ): EnEspera {
   const bloque = nodo('div', 'espera-mensaje');
   const estado = renglonDeMarca(alFinal ? ESPERA_EL_TURNO : ESPERA_TEXTO);
@@ -109,9 +114,10 @@ export function pintarEnEspera(
       preguntaQuita(bloque, 'mensaje', () => quitarMensaje(puesto), { reemplaza: botones });
     }),
   );
-  bloque.append(estado, botones);
+  bloque.append(...(nota ? [renglonDeMarca(nota)] : []), estado, botones);
   burbuja.after(bloque);
-  const puesto: EnEspera = { ...mensaje, id, en: chat.auditoria, burbuja, bloque, estado, botones };
+  const en = chat.auditoria;
+  const puesto: EnEspera = { ...mensaje, id, en, nota, burbuja, bloque, estado, botones };
   enEspera.set(id, puesto);
   pintarFlecha();
   return puesto;
@@ -162,7 +168,7 @@ export async function ponerEnEspera(
 
 /** Se quedan sin botones y sin pregunta abierta. */
 function sinBotones({ bloque, estado }: EnEspera, texto: string): void {
-  dejar(bloque, estado);
+  dejar(bloque, ...bloque.querySelectorAll(':scope > .marca'));
   ponerTexto(estado, texto);
 }
 
@@ -208,8 +214,7 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
 export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void> {
   // Ya se corta por otra cosa, o ya acabó: lo lee al empezar el siguiente turno.
   if (trasDetener || chat.deteniendo || !chat.ocupado) return;
-  const { id, en, estado, texto, subir, visible } = puesto;
-  const nota = deSuAno(en);
+  const { id, nota, estado, texto, subir, visible } = puesto;
   if (!(await quitarDeEspera(puesto))) {
     yaNoEspera([id]);
     return;

@@ -156,7 +156,15 @@ test('con dos años abiertos, cada pedido dice de cuál es; con uno solo, no', a
   await chat.escribe('¿Cómo vamos?');
   await asienta();
   assert.equal(chat.mandados.at(-1)!.nota, 'Ejercicio 2026');
-  await chat.cuenta(EMPIEZA, ACABA);
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('¿Y bancos?');
+  await asienta();
+  await chat.cuenta({ ...usa('Read'), varemo_leidos: [chat.mandados.at(-1)!.esperar!] });
+  assert.deepEqual(await chat.ver(`textos('.espera-mensaje > .marca').slice(-2)`), [
+    'Ejercicio 2026',
+    'Leído',
+  ]);
+  await chat.cuenta(ACABA);
   await chat.ver(`cambiar({ auditoria: '${antes}' })`);
   assert.equal(await notas(del('2025'), del('2024', { cerrado: '2025-04-10' })), undefined);
 });

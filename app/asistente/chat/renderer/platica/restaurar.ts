@@ -119,12 +119,12 @@ export function restaurar(
     if (ocupada && !chat.ocupado)
       cambiar({ ocupado: true, inicioTurno: chat.inicioTurno ?? Date.now() });
   }
-  for (const { id, visible, texto = visible, adjuntos, alFinal } of esperando) {
+  for (const { id, visible, texto = visible, adjuntos, alFinal, nota } of esperando) {
     cerrarPasos();
     const burbuja = agregar('tuya', visible);
     if (adjuntos.length > 0) burbuja.append(chipsDe(adjuntos));
     const suyo = { texto, visible, escrito: visible, subir: adjuntos, sobre: null };
-    pintarEnEspera(burbuja, suyo, { id, alFinal });
+    pintarEnEspera(burbuja, suyo, { id, alFinal, ...(nota && { nota }) });
   }
   // A quien ya leía lo guardado no se le mueve de su lugar.
   if (!yaSeLee || sigue) alUltimo();

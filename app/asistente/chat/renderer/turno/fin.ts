@@ -26,7 +26,7 @@ import {
   tituloDeLaFila,
 } from '../pedidos/fila.ts';
 import { soltarPedidos } from '../pedidos/pedir.ts';
-import { deSuAno, vecinosDelChat } from '../vecinos.ts';
+import { vecinosDelChat } from '../vecinos.ts';
 import { avisarQueSeFueron } from './agentes.ts';
 import { cerrarPasos } from './pasos.ts';
 import { empezarTurno, habilitar } from './turno.ts';
@@ -46,7 +46,7 @@ async function mandarElQueInterrumpio(): Promise<void> {
     espera: estado,
     empezo: true,
     decidir: true,
-    nota: deSuAno(pendiente.en),
+    nota: pendiente.nota,
   });
   if (!salio) bloque.remove();
 }

@@ -327,6 +327,7 @@ export class Sesiones {
         ...(mensaje.texto && mensaje.texto !== mensaje.visible && { texto: mensaje.texto }),
         adjuntos: [...(mensaje.adjuntos ?? [])],
         alFinal: alFinal(entrada!.espera, mensaje.id),
+        ...(mensaje.nota && { nota: mensaje.nota }),
       })),
     };
   }
