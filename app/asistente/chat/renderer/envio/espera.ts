@@ -160,6 +160,8 @@ export async function ponerEnEspera(
     noSeMando(puesto, error);
   } else if (typeof respuesta === 'object' && 'nativo' in respuesta) {
     yaNoEspera([id], { leido: false });
+    // Ya no espera a ningún turno: si se detiene el suyo, se dice cuál era.
+    siLlego(id);
   } else if (typeof respuesta === 'object' && 'espera' in respuesta && respuesta.alFinal) {
     ponerTexto(puesto.estado, ESPERA_EL_TURNO);
   }

@@ -323,8 +323,15 @@ test('lo que se detuvo se sabe aunque la persona se vaya a otra antes de que par
   await chat.cuenta({ ...ACABA, varemo_soltados: [esperar] }, EMPIEZA);
   assert.deepEqual(await detenidos(), ['Haz bancos']);
   await detiene();
+  await chat.cuenta(ACABA, EMPIEZA);
+  // Mientras se copiaban sus archivos acabó el turno: ya no esperó a nadie.
+  chat.contesta.enviar = () => ({ nativo: true });
+  await chat.escribe('Haz ventas');
+  await asienta();
+  await chat.cuenta(ACABA, EMPIEZA);
+  await detiene();
   await chat.ver('reiniciarChat()');
-  assert.deepEqual(await detenidos(), ['Haz bancos', 'Haz clientes']);
+  assert.deepEqual(await detenidos(), ['Haz bancos', 'Haz clientes', 'Haz ventas']);
 });
 
 test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async () => {
