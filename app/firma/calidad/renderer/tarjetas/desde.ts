@@ -4,13 +4,20 @@ import { adorno, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts
 
 const EL_PRIMERO = 1950;
 
-/** `valor` es null si es el de la auditoría: apenas empieza. */
-export function desdeQueAno(empieza: number, deLaAuditoria: number) {
+/** `valor` es null si es el de la auditoría: apenas empieza. `alEscoger` recibe el que se escoge. */
+export function desdeQueAno(
+  empieza: number,
+  deLaAuditoria: number,
+  alEscoger: (ano: string) => void,
+) {
   const dice = nodo('output');
   const paso = (nombre: string, trazo: string, cuanto: number) => {
     const boton = con(nodo('button', 'press'), adorno(`trazo ${trazo}`));
     boton.ariaLabel = nombre;
-    boton.addEventListener('click', () => poner(ano + cuanto));
+    boton.addEventListener('click', () => {
+      poner(ano + cuanto);
+      alEscoger(String(ano));
+    });
     return boton;
   };
   const menos = paso('Un año antes', 'menos', -1);

@@ -1,7 +1,9 @@
 // «El equipo y su tiempo»: el socio que firma confirma que el equipo sabe y que le da el tiempo.
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { borradorSuelto } from '../../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { con } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { capacitacionVista } from '../../../../despacho/capacitacion/renderer/vista.ts';
+import { llaveDeLoEscrito } from '../../../piezas/renderer/caja.ts';
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
 import { paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
@@ -19,7 +21,9 @@ function confirmar(
   botones: HTMLElement,
 ): void {
   const esteAno = Number(visor?.ejercicio) || new Date().getFullYear();
-  const desde = desdeQueAno(equipo?.confirmado?.desde ?? familiaridad?.desde ?? esteAno, esteAno);
+  const borrador = borradorSuelto(llaveDeLoEscrito('desde qué año'));
+  const sabido = equipo?.confirmado?.desde ?? familiaridad?.desde ?? esteAno;
+  const desde = desdeQueAno(Number(borrador.leer()) || sabido, esteAno, borrador.guardar);
   cajaCalidad(fila, botones, {
     donde: 'equipo',
     pregunta: '¿El equipo tiene la competencia y el tiempo?',
@@ -31,7 +35,11 @@ function confirmar(
     largo: LARGO.razon,
     partes: [desde.elemento],
     vio: calidad => calidad.equipo,
-    alMandar: (razon, en) => mandarCalidad('calidad_equipo', { razon, desde: desde.valor() }, en),
+    async alMandar(razon, en) {
+      const dicho = await mandarCalidad('calidad_equipo', { razon, desde: desde.valor() }, en);
+      if (!('error' in dicho)) borrador.quitar();
+      return dicho;
+    },
   });
 }
 

@@ -176,6 +176,9 @@ test('el año desde el que firma no pasa del de la auditoría, y ése no se mand
   await picar('Confirmarlo');
   for (let i = 0; i < 3; i++) await picar('Un año antes');
   await picar('Un año después');
+  // El que escogió sigue ahí si la cancela para ver algo.
+  await picar('Cancelar');
+  await picar('Confirmarlo');
   assert.equal(await confirmar(), 2024);
 });
 
