@@ -56,6 +56,14 @@ const polizas = (n: number) => `${conComas(n)} ${n === 1 ? 'póliza' : 'pólizas
 const desglose = (porQue: string) =>
   porQue.replace(/^\d+ de 100: /, '').replace(/ \((\d+)\)/g, ' $1');
 
+/** Las pólizas, o sólo el puntaje de las mismas. */
+function loQueCrecio(hoy: Registro, antes: Registro): string {
+  const [son, eran] = [numero(hoy.polizas), numero(antes.polizas)];
+  return son > eran
+    ? `con ${polizas(eran)}; ahora son ${conComas(son)}`
+    : `con puntaje de hasta ${numero(antes.puntaje_max)}; ahora es de hasta ${numero(hoy.puntaje_max)}`;
+}
+
 function renglonesDe(uno: Registro, estado: string): Renglon[] {
   const n = numero(uno.polizas);
   const decision = esRegistro(uno.decision) ? uno.decision : null;
@@ -85,7 +93,7 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
     uno.crecio === true &&
       decision !== null && [
         'Creció',
-        `${decision.decision === 'matriz' ? 'se llevó a la matriz' : `${quien || 'Alguien del equipo'} lo descartó`} con ${polizas(numero(decision.polizas))}; ahora son ${conComas(n)}.`,
+        `${decision.decision === 'matriz' ? 'se llevó a la matriz' : `${quien || 'Alguien del equipo'} lo descartó`} ${loQueCrecio(uno, decision)}.`,
       ],
     estado === 'descartado' && [
       'Se descartó',

@@ -96,4 +96,11 @@ test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se d
     ['Creció', 'Alguien del equipo lo descartó con 1 póliza; ahora son 3.'],
     ['Se descartó', 'Ya se vio (alguien del equipo).'],
   ]);
+  const subio = {
+    ...crecio,
+    polizas: 1,
+    puntaje_max: 85,
+    decision: { ...decision, puntaje_max: 45 },
+  };
+  assert.match(una(subio).filas[0]!.renglones.at(-2)![1], /puntaje de hasta 45; ahora .* hasta 85/);
 });
