@@ -80,7 +80,7 @@ function compu(casa: string, cual: string) {
     hayNube: async () => true,
     prendido: () => true,
     persona: async () => '',
-    auxiliarEn: () => false,
+    auxiliarEn: async () => false,
     firmaEn: async () => false,
     decirlo: async () => {},
     alCambiar() {},

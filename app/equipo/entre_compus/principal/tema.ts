@@ -73,13 +73,14 @@ export function entreCompus(casa: Necesita) {
     prendido,
     persona: sellos.persona,
     // Quien trabaja solo su auditoría no llega aquí: nadie más le deja nada.
-    auxiliarEn() {
-      const yo = nube.yoEnElDespacho();
+    // Con una nube que tarda también se sabe quién es: lo que hoy no se avise ya no vuelve a salir.
+    async auxiliarEn() {
+      const yo = await nube.esperarYo();
       return Boolean(yo && !yo.sinNube && !yo.titular && !yo.rol && !yo.administra);
     },
     async firmaEn(trabajo, ejercicio = '') {
       const firma = nube.socioQueFirma(await base.registro.leerAlta(trabajo), ejercicio);
-      return puedeDecidir(nube.yoEnElDespacho(), firma).puede;
+      return puedeDecidir(await nube.esperarYo(), firma).puede;
     },
     decirlo,
     decirNoSeAplico: crearNoSeAplico({ ...base, cual: 'en_equipo' }),

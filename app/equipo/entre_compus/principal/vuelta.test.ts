@@ -59,7 +59,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     hayNube: async () => true,
     prendido: () => true,
     persona: async () => '',
-    auxiliarEn: () => false,
+    auxiliarEn: async () => false,
     firmaEn: async () => firma,
     alAcabar() {},
     decirlo: crearDecirlo({

@@ -60,7 +60,7 @@ type Piezas = Pick<
   hayNube: () => Promise<boolean>;
   prendido: () => boolean;
   persona: () => Promise<string>;
-  auxiliarEn: (trabajo: string) => boolean;
+  auxiliarEn: (trabajo: string) => Promise<boolean>;
   /** La firma la persona de esta compu: también le espera lo que es del socio y lo que ya lleva la primera firma. */
   firmaEn: (trabajo: string, ejercicio?: string) => Promise<boolean>;
   decirlo: ReturnType<typeof crearDecirlo>;
@@ -147,7 +147,7 @@ export function crearVuelta(piezas: Piezas) {
     // Un papel se llama igual cada año.
     const cual = comoTrabajo(trabajo, ejercicio);
     const firma = await piezas.firmaEn(trabajo, ejercicio);
-    const como = { auxiliar: piezas.auxiliarEn(trabajo), firma, socio: firma };
+    const como = { auxiliar: await piezas.auxiliarEn(trabajo), firma, socio: firma };
     const { compus } = paraLaPantalla(espera, como);
     const esperan = [
       ...compus.flatMap(c => [...c.preguntas, ...c.pendientes]).filter(uno => uno.meEspera),
