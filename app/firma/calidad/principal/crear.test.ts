@@ -14,6 +14,7 @@ test('al programa le llega lo que escribió la persona, cada cosa en su opción;
     },
     socios: async () => ({ lista: [] }),
     avisarAlRevisor: trabajo => avisadas.push(trabajo),
+    copiaApagada: () => true,
   });
   const en = { trabajo: '/a' as Trabajo, ejercicio: '2026', vio: '9f' };
   const decision = { ...en, revisor: 'p2', razon: '--lleva=no\n' };
@@ -22,7 +23,7 @@ test('al programa le llega lo que escribió la persona, cada cosa en su opción;
   assert.ok('error' in (await calidadJunta({ ...junta, momento: 'otra' as MomentoJunta })));
   assert.deepEqual([corridos, avisadas], [[], []]);
 
-  await calidadDecidir({ ...decision, lleva: 'no' });
+  const no = await calidadDecidir({ ...decision, lleva: 'no' });
   await calidadRevisar({ ...en, punto: 'riesgos', nota: ' \n' });
   await calidadEquipo({ ...en, razon: 'Sí', desde: 2019 });
   await calidadJunta({ ...junta, momento: 'riesgos' });
@@ -36,4 +37,11 @@ test('al programa le llega lo que escribió la persona, cada cosa en su opción;
   assert.match(anoto![3]!, /=Uno\n\nx/);
   assert.equal(anoto![4], '--quien=Alguien del equipo');
   assert.deepEqual(avisadas, ['/a']);
+
+  // Quien la revisa sólo la ve en su copia.
+  const si = await calidadDecidir({ ...decision, lleva: 'si' });
+  assert.deepEqual(
+    [no, si].map(dicho => 'ok' in dicho && /copia .* apagada/.test(dicho.mensaje)),
+    [false, true],
+  );
 });

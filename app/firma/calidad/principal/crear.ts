@@ -14,12 +14,18 @@ interface Piezas {
   socios: () => Promise<ConError<{ lista: Socio[] }>>;
   /** Que el revisor la vea como suya, con lo que se acaba de decidir. */
   avisarAlRevisor: (trabajo: string) => unknown;
+  /** La del despacho, con que la ve: la prende el titular. */
+  copiaApagada: () => boolean;
 }
+
+const SIN_COPIA =
+  'La copia para el socio está apagada: quien la revisa no la puede ver hasta que el titular la prenda, en “Tu cuenta”.';
 
 export function crearCalidadDelEncargo({
   enEsta,
   socios,
   avisarAlRevisor,
+  copiaApagada,
 }: Piezas): Respuestas<typeof calidadDelEncargo> {
   /** Cada valor va pegado a su opción: así ninguno puede ser otra. */
   async function anotar(
@@ -53,8 +59,10 @@ export function crearCalidadDelEncargo({
       const quien = lleva === 'si' ? enUnRenglon(revisor, 120) : '';
       const valores = { lleva, revisor: quien || null, ...razonDe(pedido) };
       const quedo = await anotar(pedido, 'decidir', valores);
-      if ('ok' in quedo) avisarAlRevisor(pedido.trabajo);
-      return quedo;
+      if ('error' in quedo) return quedo;
+      avisarAlRevisor(pedido.trabajo);
+      const noLaVe = quien !== '' && copiaApagada();
+      return noLaVe ? { ...quedo, mensaje: `${quedo.mensaje} ${SIN_COPIA}` } : quedo;
     },
     calidadTerminar: async pedido =>
       anotar(pedido, 'terminar', {

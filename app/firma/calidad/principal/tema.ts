@@ -1,3 +1,4 @@
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -8,6 +9,7 @@ import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Pick<Base, 'anotar'>;
+  nube: Pick<Nube, 'ultimaCuenta'>;
   panel: Pick<ElPanel, 'enEsta'>;
   gente: { socios: () => Promise<ConError<{ lista: Socio[] }>> };
   auditorias: { anunciarAuditorias(): Promise<unknown> };
@@ -21,6 +23,7 @@ export const calidadDelEncargo = (casa: Necesita) => ({
     respuestas: crearCalidadDelEncargo({
       enEsta: casa.panel.enEsta,
       socios: () => casa.gente.socios(),
+      copiaApagada: () => casa.nube.ultimaCuenta()?.datos?.copia_socio === false,
       avisarAlRevisor(trabajo) {
         const { anotar } = casa.base;
         void aparte(() => casa.auditorias.anunciarAuditorias(), anotar);
