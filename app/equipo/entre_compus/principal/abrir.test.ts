@@ -122,4 +122,8 @@ test('nada de fuera del legajo, ningún programa, ni un documento que dice ser o
   const { copia } = await respuestas.abrirProgramaEquipo(TRABAJO);
   assert.match(copia!.nota, /^Es el que lleva la compu de Ana/);
   assert.deepEqual(abiertos, ['Caja.xlsx', 'Programa.xlsx']);
+  // Sin la carpeta del equipo, esperar a OneDrive no la regresa.
+  rmSync(dirname(legajo), { recursive: true });
+  const { error } = await respuestas.abrirHecho({ rubro: '500', papel: 'Caja' }, TRABAJO);
+  assert.match(error!, /^La carpeta del equipo no está a la mano/);
 });

@@ -1,6 +1,6 @@
 // Abrir lo que dejó otra compu del equipo: sólo documentos, sólo de adentro del legajo, y del papel que se revisa, la
 // copia que ella anunció. La ruta la escribió otra compu, y en esa carpeta escribe cualquiera del equipo.
-import { extname, join } from 'node:path';
+import { dirname, extname, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -26,6 +26,8 @@ const SIN_FUENTE =
 const SIN_PROGRAMA = 'No se encontró el programa de trabajo de tu equipo.';
 const LO_BAJA =
   'OneDrive todavía no lo baja a esta compu: espera un momento y vuelve a intentarlo.';
+const SIN_EQUIPO =
+  'La carpeta del equipo no está a la mano en esta compu: revisa que OneDrive esté abierto, o si le cambiaron el nombre o el lugar.';
 
 const todaviaNoLlega = (nombre: string): Apertura => ({
   error: `La versión nueva de “${nombre}” todavía no llega a esta compu. Inténtalo otra vez en un momento.`,
@@ -87,7 +89,8 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
       return { error: no_esta };
     if (!esDocumento(dicha)) return { error: NO_ES_DOCUMENTO };
     const datos = await puerta.datos(join(raiz, dicha));
-    if (!datos) return { error: LO_BAJA };
+    // Sin la carpeta entera, esperar no lo trae.
+    if (!datos) return { error: (await puerta.datos(dirname(raiz))) ? LO_BAJA : SIN_EQUIPO };
     // Una liga puede llevar a otro lado, o a un programa con nombre de documento.
     const ruta = await adentro(puerta, raiz, dicha);
     if (!ruta) return { error: no_esta };
