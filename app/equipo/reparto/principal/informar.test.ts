@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { crearInformar, type PiezasDelAviso } from './informar.ts';
+import { crearInformar, crearSiCambiaLaFila, type PiezasDelAviso } from './informar.ts';
 
 test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y otra vez si no llegó', async () => {
   const corridos: string[] = [];
@@ -36,4 +36,25 @@ test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y ot
   assert.match(await corre(), /capacidad\.py/);
   aqui.nube = false;
   assert.equal(await corre(), '');
+});
+
+test('lo que empieza o acaba en la fila se avisa una vez, y otra si había un aviso a la mitad', async () => {
+  const aqui = { corren: [] as { id: string }[], libre: true, avisos: 0 };
+  const revisar = crearSiCambiaLaFila(
+    async () => aqui.corren,
+    async () => {
+      aqui.avisos++;
+      return aqui.libre;
+    },
+  );
+  const avisos = async (cambio: Partial<typeof aqui>) => {
+    Object.assign(aqui, cambio, { avisos: 0 });
+    await revisar();
+    await revisar();
+    return aqui.avisos;
+  };
+  assert.equal(await avisos({}), 0);
+  assert.equal(await avisos({ corren: [{ id: 'a' }] }), 1);
+  assert.equal(await avisos({ corren: [], libre: false }), 2);
+  assert.equal(await avisos({ libre: true }), 1);
 });

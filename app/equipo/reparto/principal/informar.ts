@@ -68,3 +68,15 @@ export function crearInformar(piezas: PiezasDelAviso) {
     }
   };
 }
+
+/** Cuando empieza o acaba un papel aquí, las demás compus lo saben sin esperar al siguiente aviso. */
+export function crearSiCambiaLaFila(
+  corren: () => Promise<readonly { id: string }[]>,
+  avisar: () => Promise<boolean>,
+) {
+  let dichos = '';
+  return async (): Promise<void> => {
+    const ahora = (await corren()).map(({ id }) => id).join();
+    if (ahora !== dichos && (await avisar())) dichos = ahora;
+  };
+}

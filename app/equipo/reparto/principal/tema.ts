@@ -11,7 +11,7 @@ import type { Ajustes } from '../../../fila/turnos/principal/ajustes.ts';
 import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import { crearAvisoAlEquipo } from './aviso.ts';
 import { ejemplo } from './ejemplo.ts';
-import { crearInformar } from './informar.ts';
+import { crearInformar, crearSiCambiaLaFila } from './informar.ts';
 import { crearTablero } from './tablero.ts';
 
 interface Necesita {
@@ -24,7 +24,7 @@ interface Necesita {
   entreCompus: { refrescar(): Promise<unknown> };
   fila: {
     ajustes: Ajustes;
-    carpeta: Pick<CarpetaFila, 'hayFila'>;
+    carpeta: Pick<CarpetaFila, 'corriendoEnLaFila' | 'hayFila'>;
     contestan(): Promise<readonly string[]>;
   };
   sellos: Pick<Sellos, 'persona'>;
@@ -45,6 +45,7 @@ export function reparto(casa: Necesita) {
     // Lo que falle ahí no deja a la nube sin saber de los papeles de esta compu.
     alContestar: dicho => aparte(() => casa.copiasDelDespacho.atenderAviso(dicho), base.anotar),
   });
+  const siCambiaLaFila = crearSiCambiaLaFila(fila.carpeta.corriendoEnLaFila, vueltaEquipo);
   return {
     vueltaEquipo,
     da: {
@@ -66,6 +67,8 @@ export function reparto(casa: Necesita) {
         ...crearAvisoAlEquipo(base),
       },
       ejemplo,
+      // Una nube lenta no detiene a los papeles.
+      pasosDeLaFila: [() => void aparte(siCambiaLaFila, base.anotar)],
       ...(!base.foto && {
         ritmo: {
           alAbrir: [[10 * SEGUNDO, vueltaEquipo]],
