@@ -58,9 +58,10 @@ def en_una_frase(hecho: dict[str, Any] | None) -> str:
     altas, poblacion = hecho["altas"], f"{hecho['poblacion']:,}"
     if not altas:
         return f"Ninguna de las {poblacion} pólizas del año tiene puntaje alto."
-    donde = [f"{uno['cuenta']} {uno['nombre']} ({uno['aseveracion']})" for uno in hecho["indicios"][:2]]
+    donde = [f"{uno['cuenta']} {uno['nombre']} ({uno['aseveracion']})".strip() for uno in hecho["indicios"][:2]]
     tienen, estan = ("tiene", "está") if altas == 1 else ("tienen", "se juntan")
-    return f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto; {estan} en {enumerar(donde)}."
+    en_cuales = f"; {estan} en {enumerar(donde)}" if donde else ""
+    return f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto{en_cuales}."
 
 
 def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str | None = None) -> None:

@@ -86,13 +86,16 @@ def _indicios(altas: list[Puntuada], catalogo: dict[str, str]) -> list[dict[str,
             juntas[cual][n] = una, juntas[cual].get(n, (una, 0))[1] + abs(uno.importe)
     hechos = []
     for (cuenta, nombre), suyas in juntas.items():
+        if not cuenta and not nombre:
+            # Ese libro no dice de qué cuenta es: no hay qué proponer.
+            continue
         polizas = [una for una, _ in suyas.values()]
         aseveracion = _aseveracion(cuenta, nombre)
         veces = Counter(senal for una in polizas for senal in una.senales)
         pesan = {senal: peso for una in polizas for senal, peso in una.senales.items()}
         hechos.append(
             {
-                "clave": f"{cuenta}|{aseveracion}".replace("\n", " "),
+                "clave": f"{cuenta or nombre}|{aseveracion}".replace("\n", " "),
                 "cuenta": cuenta, "nombre": nombre, "aseveracion": aseveracion, "polizas": len(polizas),
                 "importe": sum(importe for _, importe in suyas.values()) / 100,
                 "puntaje_max": polizas[0].puntaje,

@@ -242,6 +242,23 @@ test('lo que proponen lo lleva a la matriz o lo descarta una persona, una sola v
   );
 });
 
+test('de un libro que no dice las cuentas no se propone nada, y de una sin número se propone por su nombre', () => {
+  const guion = `
+from datetime import date
+from firma.evidencia.indicios import en_una_frase
+from fuentes.polizas import Movimiento, Poliza
+from fuentes.polizas.juntar import _indicios
+from fuentes.polizas.puntaje import Puntuada
+for nombre in ("", "Ventas"):
+    una = Poliza("D 1", date(2026, 12, 31), "", (Movimiento("", nombre, 100),))
+    suyos = _indicios([Puntuada(una, 50, {"cierre": 50})], {})
+    print([uno["clave"] for uno in suyos], en_una_frase({"altas": 1, "poblacion": 9, "indicios": suyos}))`;
+  assert.deepEqual(python(['-c', guion]).salida.trim().split('\n'), [
+    '[] 1 de las 9 pólizas del año tiene puntaje alto.',
+    "['Ventas|ocurrencia'] 1 de las 9 pólizas del año tiene puntaje alto; está en Ventas (ocurrencia).",
+  ]);
+});
+
 test('un cargo cuenta aunque su renglón no traiga la celda vacía de su abono', () => {
   // Quien lo escribe renglón por renglón no guarda las del final.
   const guion = `
