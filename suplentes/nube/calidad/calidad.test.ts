@@ -170,7 +170,7 @@ test('el sorteo no se repite, y la inspecciona alguien que no estuvo en ella', a
     [[una.empresa, 'inspeccion']],
   );
   const { dicho: cuenta } = await pedir('auxiliar', 'GET /v1/cuenta');
-  assert.equal(cuenta.calidad_espera.inspecciones, 1);
+  assert.deepEqual([cuenta.calidad_espera.inspecciones, cuenta.ve_vistas], [1, true]);
 
   const { preguntas } = await leer('auxiliar');
   const respuestas = Object.fromEntries(preguntas.map(({ id }) => [id, 'hallazgo' as const]));

@@ -247,10 +247,11 @@ function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string
   return razon ?? (todas ? 'todas' : null);
 }
 
-/** Si en su compu sale «Del despacho»: a quien hace papeles, sólo si le toca alguno de otra compu. */
+/** Si en su compu sale «Del despacho»: a quien hace papeles, sólo si le toca alguno de otra compu o inspecciona una. */
 export function veCopias({ despacho, persona }: DeQuien): boolean {
   const { rol, titular, administra } = quienEs(despacho, persona);
   if (titular || administra || rol) return true;
+  if (porHacer({ despacho, persona }).length > 0) return true;
   return [...auditoriasDe(despacho).values()].some(
     ({ huella, ejercicio }) => porQueLaVe({ despacho, persona }, huella, ejercicio) === 'papel',
   );

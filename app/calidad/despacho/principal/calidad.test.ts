@@ -118,6 +118,7 @@ test('se inspecciona con el legajo de esa empresa y de ese año, y con ningún o
     '/2025': { empresa: 'Norte con otro nombre', identidad: 'Norte', ejercicios: { 2025: {} } },
   };
   let elegida: string | null = null;
+  let llega = () => {};
   const corridas: (readonly string[])[] = [];
   const inspeccionar = crearInspeccion({
     registro: {
@@ -131,6 +132,7 @@ test('se inspecciona con el legajo de esa empresa y de ese año, y con ningún o
     },
     escritorio: { elegirCarpeta: async () => elegida },
     copias: () => casa,
+    traerCopias: async () => llega(),
     configNube: async () => config,
     yo: () => ({ nombre: 'Ana Solís', personaId: 'p2' }),
   });
@@ -144,6 +146,9 @@ test('se inspecciona con el legajo de esa empresa y de ese año, y con ningún o
   ]);
   assert.equal(corridas[1]![1], `--trabajo=${join(casa, 'copia')}`);
   assert.deepEqual(await pedir('sur', '2024'), { sinCarpeta: true });
+  // La que se acaba de asignar baja en ese momento.
+  llega = () => dejar('nueva', { ejercicio: '2025', huellas: { empresa: huella('este') } });
+  assert.ok('puntos' in (await pedir('este', '2025')));
   assert.deepEqual(await pedir('sur', '2024', true), { cancelado: true });
   for (elegida of ['/2026', join(casa, 'copia')])
     assert.deepEqual(await pedir('sur', '2024', true), {

@@ -18,7 +18,7 @@ interface Necesita {
   nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'yoEnElDespacho'>;
   independencia: { cambioLaIndependencia(): void };
   encargados: { auditoriasParaEquipos(): Promise<readonly Conocida[]> };
-  copiasDelDespacho: { carpeta(): string };
+  copiasDelDespacho: { carpeta(): string; bajarVistas(forzar: boolean): Promise<unknown> };
   tutor: { mandarTutor(trabajo: string): Promise<void> };
 }
 
@@ -51,6 +51,7 @@ export function calidad(casa: Necesita) {
       configNube: nube.configNube,
       yo: nube.yoEnElDespacho,
       copias: () => casa.copiasDelDespacho.carpeta(),
+      traerCopias: () => casa.copiasDelDespacho.bajarVistas(true),
     }),
   });
   return {
