@@ -8,6 +8,7 @@ from expediente.dias import larga
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.del_informe import SIN_RIESGOS, de_la_marcha, frase
 from firma.cierre.sabido import Sabido
+from firma.observaciones import de_todas
 
 Documento = dict[str, Any]
 
@@ -23,10 +24,9 @@ def _incorrecciones(b: Borrador, s: Sabido) -> list[str]:
 
 def _siguen(s: Sabido, significativas: bool) -> list[str]:
     """De la carta del año pasado, lo que no se ha corregido del todo."""
-    suyas = s.de("observaciones").get("observaciones") or []
     return [
         frase(limpio(una["titulo"]))
-        for una in suyas
+        for una in de_todas(s.caso)
         if observaciones.estado(una) in ("sigue", "parcial") and (una.get("significativa") or not significativas)
     ]
 

@@ -8,7 +8,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 
 # Cómo se cuenta una, y cómo varias.
 VAN = {
@@ -75,20 +75,23 @@ def _sin_anotar(caso: Caso) -> list[str]:
     ]
 
 
-def _de_todas(caso: Caso, suyas: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def de_todas(caso: Caso) -> list[dict[str, Any]]:
     """Con las que se siguen en otra compu de la auditoría: la que aquí no se ha revisado va como allá."""
-    todas = {plano(una.get("titulo")): una for una in suyas}
+    todas = {plano(una.get("titulo")): una for una in carta.del_ejercicio(caso.trabajo, caso.ejercicio)}
     for otra in caso.las_demas:
         for una in otra.get("observaciones") or []:
-            cual = plano(una.get("titulo"))
-            if cual not in todas or carta.estado(todas[cual]) == carta.POR_REVISAR:
-                todas[cual] = una
+            suya = todas.get(plano(una.get("titulo")), {"seguimiento": []})
+            if carta.estado(suya) == carta.POR_REVISAR:
+                # Lo que se vio se queda allá.
+                como_va = [{**uno, "que": f"Así va {en_su_compu(otra)}."} for uno in una["seguimiento"]]
+                todas[plano(una.get("titulo"))] = {**una, **suya, "seguimiento": como_va}
     return list(todas.values())
 
 
 def ver(caso: Caso) -> Dicho:
-    suyas = carta.del_ejercicio(caso.trabajo, caso.ejercicio)
-    todas = _de_todas(caso, suyas)
+    todas = de_todas(caso)
+    # Las que sólo están en otra compu se ven allá.
+    suyas = [una for una in todas if "id" in una]
     por_saber = _por_saber(todas) if todas else _sin_anotar(caso)
     if not suyas:
         return Dicho(mas=por_saber)

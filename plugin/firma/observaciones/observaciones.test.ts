@@ -100,16 +100,25 @@ from pathlib import Path
 from equipo.entre_compus import papeles
 from expediente.observaciones import para_las_demas
 from firma.caso import Caso
+from firma.cierre.para_la_empresa import gobierno
+from firma.cierre.sabido import Sabido
 from firma.observaciones import ver
-papeles.las_demas = lambda *_: [{"observaciones": para_las_demas(Path(sys.argv[1]), "2026")}, {}]
-print(json.dumps(ver(Caso(Path("."), "2026", date.today())).mas))`;
+papeles.las_demas = lambda *_: [{"persona": "Luis", "observaciones": para_las_demas(Path(sys.argv[1]), "2026")}, {}]
+caso = Caso(Path("."), "2026", date.today())
+print(json.dumps([ver(caso), gobierno(Sabido(caso))["markdown"]], ensure_ascii=False))`;
   const sabe = () => python(['-c', guion, alla.cwd], { cwd: aqui.cwd }).salida;
   assert.match(sabe(), /sigue igual: .*Compras.*falta ver/);
+  // A la empresa se le comunica lo mismo desde cualquiera de sus compus.
+  const comunica = /sigue sin corregirse:[\\n]+- Compras\./;
+  assert.match(sabe(), comunica);
   // Aquí también está la carta, sin revisar, y de una ya se vio otra cosa.
   aqui.correr(['anotar', '--desde', '-'], carta);
   aqui.seguir('O3', 'corregida', 'Ya se concilian.');
-  assert.match(sabe(), /sigue igual: .*Compras/);
-  assert.doesNotMatch(sabe(), /falta ver/);
+  const dicho = sabe();
+  assert.match(dicho, /sigue igual: .*Compras/);
+  assert.match(dicho, comunica);
+  assert.doesNotMatch(dicho, /falta ver|por revisar/);
+  assert.match(dicho, /## Caja: corregida[^#]*Así va en la compu de Luis/);
 });
 
 test('con el legajo cerrado, lo que se dijo de la carta ya no cambia', () => {
