@@ -26,7 +26,8 @@ before(async () => {
   const reglas = { puede: true, parametros: vistaParametros({ parametros: null }), puntaje };
   p = await abrirTodo({
     cuenta: () => ({ resumen: 'Norte', reglas }),
-    guardarReglas: (cambio: object) => ({ ok: guardado.push(cambio) > 0 }),
+    // Alguien más prendió una.
+    guardarReglas: (cambio: object) => ({ ok: guardado.push(cambio) > 0, fijar_version: true }),
   });
 });
 after(() => p.cerrar());
@@ -48,6 +49,8 @@ test('lo que se cambia con la pregunta abierta también se guarda: se pregunta o
   await p.ver(`$('${pregunta} .boton-acento').click()`);
   await p.asienta();
   assert.deepEqual(guardado, [{ puntaje: { alto: 35 }, habia: { puntaje: {} } }]);
+  const prendidas = `[...document.querySelectorAll('.regla-casilla input')].map(una => una.checked)`;
+  assert.deepEqual(await p.ver(prendidas), [false, true, true]);
 });
 
 test('lo escrito regresa después de Escape o de cerrar la hoja; lo que se canceló, no', async () => {

@@ -9,6 +9,7 @@ import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegu
 import { cerrarLaDeAhi } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { conEscape } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
+import type { ReglasGuardadas } from '../comun/puente.ts';
 import type { Parametros, Rango } from '../comun/registros.ts';
 import type { VistaDeParametros } from '../comun/vista.ts';
 import { preguntarYGuardar, soloEsta } from './guardar.ts';
@@ -139,6 +140,7 @@ function forma(vista: VistaDeParametros) {
 export function parametrosDelDespacho(
   dada: VistaDeParametros | null,
   puede: boolean,
+  alDia: (quedaron: ReglasGuardadas) => void,
 ): HTMLElement | null {
   if (!dada) return null;
   let vista = dada;
@@ -236,8 +238,9 @@ export function parametrosDelDespacho(
         texto:
           'Valen para todas las auditorías del despacho: cada calculadora de materialidad los toma al armarse, con una nota de quién y cuándo. Lo que dejes vacío queda vacío en la calculadora. Se pueden cambiar después.',
       },
-      alGuardar({ parametrosVista }) {
-        vista = parametrosVista ?? vista;
+      alGuardar(quedaron) {
+        vista = quedaron.parametrosVista ?? vista;
+        alDia(quedaron);
         olvidar();
         cambiar.textContent = vista.renglones.length > 0 ? 'Cambiarlos' : 'Ponerlos';
         cerrar();

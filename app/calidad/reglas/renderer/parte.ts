@@ -67,19 +67,22 @@ export function bloqueReglas(cuenta: Cuenta): Parte | null {
   const decirLaUltima = (quien: unknown, desde: string | null) =>
     ponerTexto(laUltima, quien && desde ? `La última la cambió ${quien} el ${desde}.` : '');
   decirLaUltima(reglas.quien, reglas.desde);
+  /** Otra persona las pudo cambiar mientras la hoja estaba abierta. */
+  function alDia(quedaron: ReglasGuardadas): void {
+    for (const { clave, casilla } of casillas)
+      casilla.checked =
+        clave === 'filtros_polizas' ? quedaron[clave] !== false : quedaron[clave] === true;
+    decirLaUltima(quedaron.quien, diaEnLetra(quedaron.desde));
+    resumir();
+  }
   const casillas = REGLAS.map(regla =>
     reglaDe({
       ...regla,
       puede,
       prendida: prendidas[regla.clave],
       alCambiar(quedaron, prendida) {
-        // Otra persona pudo cambiar las demás mientras la hoja estaba abierta.
-        for (const { clave, casilla } of casillas)
-          casilla.checked =
-            clave === 'filtros_polizas' ? quedaron[clave] !== false : quedaron[clave] === true;
-        decirLaUltima(quedaron.quien, diaEnLetra(quedaron.desde));
+        alDia(quedaron);
         decir(prendida ? 'Prendida: vale para todas las auditorías del despacho.' : 'Apagada.');
-        resumir();
       },
     }),
   );
@@ -93,8 +96,8 @@ export function bloqueReglas(cuenta: Cuenta): Parte | null {
     ...casillas.map(({ caja }) => caja),
     renglon,
     laUltima,
-    parametrosDelDespacho(reglas.parametros, puede),
-    pesosDelPuntaje(reglas.puntaje, puede),
+    parametrosDelDespacho(reglas.parametros, puede, alDia),
+    pesosDelPuntaje(reglas.puntaje, puede, alDia),
   );
   const resumir = () => {
     const n = casillas.filter(({ casilla }) => casilla.checked).length;

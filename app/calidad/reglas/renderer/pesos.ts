@@ -10,6 +10,7 @@ import { cerrarLaDeAhi } from '../../../cimientos/piezas/renderer/pregunta/panel
 import { conEscape } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
+import type { ReglasGuardadas } from '../comun/puente.ts';
 import type { CambioDeReglas, Pesos } from '../comun/registros.ts';
 import type { VistaDePesos } from '../comun/vista.ts';
 import { preguntarYGuardar, soloEsta } from './guardar.ts';
@@ -109,7 +110,11 @@ export function pesosEscritos(
   };
 }
 
-export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTMLElement | null {
+export function pesosDelPuntaje(
+  dada: VistaDePesos | null,
+  puede: boolean,
+  alDia: (quedaron: ReglasGuardadas) => void,
+): HTMLElement | null {
   if (!dada) return null;
   let vista = dada;
   const bloque = nodo('section', 'pesos-puntaje');
@@ -156,8 +161,9 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
         boton: sinPesos ? VOLVER : 'Guardarlos',
         texto,
       },
-      alGuardar({ puntajeVista }) {
-        vista = puntajeVista ?? vista;
+      alGuardar(quedaron) {
+        vista = quedaron.puntajeVista ?? vista;
+        alDia(quedaron);
         olvidar();
         cerrar();
         pintar();
