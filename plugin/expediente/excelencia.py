@@ -66,8 +66,9 @@ def lectura_de(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> Revision
     return next((una for una in suyas if cual(una) == cual(papel) and una.get("entiende") and sigue(una, papel)), None)
 
 
-def _en_que_va(hallazgo: dict[str, Any], pendientes: dict[str, dict[str, Any]]) -> dict[str, str]:
-    suyo = pendientes.get(str(hallazgo.get("pendiente")))
+def _en_que_va(dicho: dict[str, Any], pendientes: dict[str, dict[str, Any]]) -> dict[str, str]:
+    """Lo que le llegó al encargado."""
+    suyo = pendientes.get(str(dicho.get("pendiente")))
     if suyo is None:
         return {}
     if suyo.get("estado") == "abierta":
@@ -75,19 +76,16 @@ def _en_que_va(hallazgo: dict[str, Any], pendientes: dict[str, dict[str, Any]]) 
     return {"atendido": f"Se resolvió en {suyo['id']}: {(suyo.get('respuesta') or {}).get('texto') or 'ya está cerrado'}"}
 
 
-def _busquedas(trabajo: Path, ejercicio: str) -> list[Revision]:
-    suyas = ABOGADO.del_ejercicio(trabajo, ejercicio)
-    pendientes = {str(uno["id"]): uno for uno in PENDIENTES.todas(trabajo)} if suyas else {}
-    return [
-        {**una, "hallazgos": [{**h, "seguimiento": _en_que_va(h, pendientes)} for h in una.get("hallazgos", [])]}
-        for una in suyas
-    ]
-
-
 def de_aqui(trabajo: Path, ejercicio: str) -> dict[str, list[dict[str, Any]]]:
     """Lo que se sabe en esta compu, como lo ven también las demás de la auditoría."""
+    lecturas, busquedas = LECTOR.del_ejercicio(trabajo, ejercicio), ABOGADO.del_ejercicio(trabajo, ejercicio)
+    pendientes = {str(uno["id"]): uno for uno in PENDIENTES.todas(trabajo)} if lecturas or busquedas else {}
+
+    def con_seguimiento(uno: dict[str, Any]) -> dict[str, Any]:
+        return {**uno, "seguimiento": _en_que_va(uno, pendientes)}
+
     return {
-        "lector": LECTOR.del_ejercicio(trabajo, ejercicio),
-        "abogado": _busquedas(trabajo, ejercicio),
+        "lector": [con_seguimiento(una) for una in lecturas],
+        "abogado": [{**una, "hallazgos": [con_seguimiento(uno) for uno in una.get("hallazgos", [])]} for una in busquedas],
         "supuestos": supuestos.del_ejercicio(trabajo, ejercicio),
     }

@@ -108,6 +108,9 @@ print(leer_entregado({"rubro": "800", "papel": "Caja"}))`;
   assert.deepEqual(cuantas, { se_entendio: 1, no_se_entendio: 2, sin_lector: 0, veces: 0.25 });
   otraVez('Corte');
   assert.deepEqual(esperan(), ['Corte: corregido']);
+  assert.equal(correr('pendientes', 'cerrar', '--id=P1', '--texto=Lo dice la sumaria').falla, null);
+  const deNotas = visor().lector.lecturas.find((una: Dicho) => una.papel === 'Notas');
+  assert.deepEqual(deNotas.seguimiento, { atendido: 'Se resolvió en P1: Lo dice la sumaria' });
 });
 
 test('lo que contradice una conclusión importante le llega al encargado una vez, con un documento que sí está', () => {

@@ -38,7 +38,7 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
         vigente = next((una for una in suyas if sigue(una, papel) and not (terminado and una.get("regreso"))), None)
         este = {"rubro": llave(papel)[0], "papel": llave(papel)[1], **todos.de_otra(papel)}
         if vigente:
-            campos = {campo: vigente.get(campo) for campo in (*CAMPOS, "entiende", "falta", "regreso")}
+            campos = {campo: vigente.get(campo) for campo in (*CAMPOS, "entiende", "falta", "regreso", "seguimiento")}
             lecturas.append({**este, **campos, "vigente": True, "estado_papel": papel.get("estado")})
         if not terminado:
             continue

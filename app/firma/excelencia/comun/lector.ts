@@ -37,9 +37,10 @@ function lectura(una: Registro): FilaDelLector {
       ...comun(una, papel),
     };
   const regreso = una.regreso === true || una.estado_papel === 'por_corregir';
+  const atendido = esRegistro(una.seguimiento) ? frase(una.seguimiento.atendido) : '';
   const nota = regreso
     ? 'Regresó con eso como su corrección; ya corregido, se vuelve a leer.'
-    : 'Ya estaba aprobado: no se desaprueba. Lo que le faltó va a pendientes para el encargado.';
+    : `Ya estaba aprobado: no se desaprueba. ${atendido || 'Lo que le faltó va a pendientes para el encargado.'}`;
   return {
     tipo: 'lectura',
     entiende: false,

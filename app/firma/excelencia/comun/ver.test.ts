@@ -41,6 +41,8 @@ test('de cada lectura se dice qué se entendió, o qué le faltó y a dónde fue
     [aprobado.chip, aprobado.nota!.slice(0, 18)],
     ['No se entendió', 'Ya estaba aprobado'],
   );
+  const { nota } = una({ falta, seguimiento: { atendido: 'Se resolvió en P7: lo dice otro' } });
+  assert.match(nota!, /no se desaprueba\. Se resolvió en P7: lo dice otro\.$/);
 });
 
 test('lo que se halló en contra dice cuánto pesa y en qué va; lo que falta buscar espera la visita final', () => {
