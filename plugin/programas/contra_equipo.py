@@ -17,8 +17,9 @@ from comun import correr, donde, exigir, la_persona, leer_desde, opciones, respo
 def comparar(args: list[str]) -> None:
     from equipo.comparacion.pasada import faltan_de_revisar, poner_al_dia
 
-    papeles = poner_al_dia(*donde(opciones(args, ["ejercicio"])))
-    responder({"papeles": len(papeles), "revisar": faltan_de_revisar(papeles)})
+    cual = donde(opciones(args, ["ejercicio"]))
+    papeles = poner_al_dia(*cual)
+    responder({"papeles": len(papeles), "revisar": faltan_de_revisar(*cual, papeles)})
 
 
 def terminado(args: list[str]) -> None:
@@ -27,8 +28,9 @@ def terminado(args: list[str]) -> None:
     persona = la_persona("Esto lo dice una persona, desde la aplicación.")
     dadas = opciones(args, ["rubro", "papel", "quien", "ejercicio"])
     rubro, papel, quien = exigir(dadas, "rubro", "papel", "quien")
-    suya = marcar_terminado(*donde(dadas), rubro, papel, persona.nombre(quien))
-    responder({"ok": True, "revisar": faltan_de_revisar([suya])})
+    cual = donde(dadas)
+    suya = marcar_terminado(*cual, rubro, papel, persona.nombre(quien))
+    responder({"ok": True, "revisar": faltan_de_revisar(*cual, [suya])})
 
 
 def foto(args: list[str]) -> None:

@@ -410,6 +410,20 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
       .correr(['comparar'])
       .dicho.revisar.some((uno: { cuales: number[] }) => uno.cuales.includes(otra.n));
   assert.ok(seLePide());
+  // Con el legajo cerrado no lo podría anotar: gastaría en eso cada vez que se abre.
+  const deAvance = join(a.trabajo, '_control/avance.json');
+  const abierto = readFileSync(deAvance, 'utf8');
+  const avance = JSON.parse(abierto);
+  for (const ano of Object.values<Record<string, object>>(avance.ejercicios))
+    ano.legajo = { fechado: { fecha: '2027-03-01' }, cerrado: '2027-04-01T10:00:00-06:00' };
+  // En otra compu, con otras llaves: vale lo escrito.
+  const entorno = { VAREMO_SELLOS: join(a.trabajo, 'otras.json') };
+  const comparar = () =>
+    programa('contra_equipo.py', ['comparar'], { cwd: a.trabajo, entorno }).dicho.revisar;
+  assert.equal(comparar().length, 1);
+  writeFileSync(deAvance, JSON.stringify(avance));
+  assert.deepEqual(comparar(), []);
+  writeFileSync(deAvance, abierto);
   a.correr(['instructivo', ...DE, '--estado=propuesta']);
   assert.ok(!seLePide());
 

@@ -241,8 +241,10 @@ def marcar_terminado(trabajo: Path, ejercicio: str, rubro: str, papel: str, quie
     return la_de(poner_al_dia(trabajo, ejercicio), rubro, papel)
 
 
-def faltan_de_revisar(papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def faltan_de_revisar(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """De cada papel comparado, las diferencias que nadie ha visto contra su fuente, y las que esperan a que Varemo corrija lo suyo."""
+    if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
+        return []  # Con el legajo cerrado, lo que dijera el revisor ya no se puede anotar.
     return [
         {"id": una["id"], "rubro": una["rubro"], "papel": una["papel"], "cuales": [cosa["n"] for cosa in faltan]}
         for una in papeles

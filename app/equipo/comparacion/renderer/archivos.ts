@@ -1,4 +1,5 @@
 // Cómo va un papel contra el del equipo. Los archivos del equipo van aparte, con su dibujo y de dónde vienen: nunca dentro de una frase.
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -18,6 +19,6 @@ export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): H
     );
   });
 
-/** En una copia no se dice lo que sólo se hace en la compu que lo lleva. */
+/** En una copia no se dice lo que sólo se hace en la compu que lo lleva; con el legajo cerrado, en ninguna. */
 export const detalleAqui = ({ detalle, ahi }: ComparisonState): string =>
-  ahi && !soloVer ? `${detalle} ${ahi}` : detalle;
+  ahi && !soloVer && !yaCerrada() ? `${detalle} ${ahi}` : detalle;

@@ -1,6 +1,7 @@
 // La hoja de un papel contra el del equipo. Se pinta al abrirla y después de lo que se haga en ella.
 //
 //   abrirContra(id)    desde la sección, o desde donde se revisa el papel
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -219,7 +220,7 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
   vista = dicha;
   const { estado, lados, noCuentan, solo } = dicha;
   // Los archivos viven en la compu que la lleva.
-  const puedeMarcar = dicha.puedeMarcar && !soloVer;
+  const puedeMarcar = dicha.puedeMarcar && !soloVer && !yaCerrada();
   const delEquipo = lados[1].archivo !== null;
   ponerTexto($('#contra-sub')!, `Contra el equipo · ${nombreDeRubro(dicha.rubro)}`);
   ponerTexto($('#contra-titulo')!, dicha.papel);

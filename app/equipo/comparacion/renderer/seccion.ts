@@ -1,5 +1,6 @@
 // «Contra el equipo»: cómo va cada papel de Varemo contra el que hizo una persona. Su resumen está arriba, en «Avance».
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -79,7 +80,7 @@ const tonoDe = ({ resumen: { porRevisar, enDuda, comparados } }: ContraEquipo) =
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['contraEquipo', 'avance'],
+    de: ['contraEquipo', 'avance', 'fechas'],
     pintar({ contraEquipo, avance }) {
       ponerOculto($('#avance-equipo')!, !contraEquipo);
       if (contraEquipo) {
@@ -94,7 +95,7 @@ export const pintores: readonly Pintor[] = [
           fila: una => pastillas([una]).firstElementChild as HTMLElement,
         });
         const clave = ({ id }: ComparisonRow) => id;
-        const como = { clave, fila, con: avance?.rubros };
+        const como = { clave, fila, con: [avance?.rubros, yaCerrada()] };
         return ponerLista($('#equipo-filas')!, contraEquipo.papeles, como, 'contra-equipo');
       });
     },
