@@ -50,7 +50,12 @@ export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
   function pintar() {
     ponerOculto(caja, rutas.length === 0 && !aviso);
     const quitar = (ruta: string) => poner(rutas.filter(otra => otra !== ruta));
-    caja.replaceChildren(...(rutas.length > 0 ? [chipsDe(rutas, quitar)] : []));
+    const antes = caja.querySelector('.fila-adjuntos');
+    const [habia, iba] = [antes?.childElementCount ?? 0, antes?.scrollTop ?? 0];
+    const fila = chipsDe(rutas, quitar);
+    caja.replaceChildren(...(rutas.length > 0 ? [fila] : []));
+    // Se ve el que acaba de llegar; al quitar uno, los demás siguen donde estaban.
+    fila.scrollTop = rutas.length > habia ? fila.scrollHeight : iba;
     if (!aviso) return;
     const renglon = nodo('p', 'nota chica', aviso);
     renglon.role = 'status';

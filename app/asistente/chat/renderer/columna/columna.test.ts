@@ -181,3 +181,16 @@ test('esconder un chat agrandado lo regresa a su tamaño, y esta compu lo recuer
   assert.equal(await ver('document.activeElement.id'), 'mensajes', 'no se puede escribir');
   assert.deepEqual(chat.errores, []);
 });
+
+test('con diez archivos en una ventana chica se ven el último, la caja y su botón', async () => {
+  chat.contesta.elegirArchivos = () =>
+    Array.from({ length: 10 }, (_, i) => `/a/Estado de cuenta de la empresa, mes ${i + 1}.pdf`);
+  await ver(`mostrarChat(true), platicarSobre({ donde: 'Antes de firmar', titulo: 'Carta' })`);
+  await chat.ventana.ponerTamano({ ancho: 900, alto: 560 });
+  await ver(`$('#adjuntar').click()`);
+  await asienta();
+  const fondo = (cual: string) => ver<number>(`${cual}.getBoundingClientRect().bottom`);
+  const ultimo = await fondo(`$$('#adjuntos .adjunto').at(-1)`);
+  assert.ok(ultimo - 1 < (await fondo(`$('#adjuntos')`)));
+  assert.ok((await fondo(`$('#enviar')`)) < (await fondo(`$('#chat')`)));
+});
