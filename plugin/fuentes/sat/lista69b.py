@@ -34,6 +34,8 @@ SITUACIONES = {
     "desvirtuado": ("desvirtuado", "sat desvirtuados"),
     "sentencia favorable": ("sentencia_favorable", "sat sentencia favorable"),
 }
+SIGUE = ("definitivo", "presunto")
+"""Con las que alguien está hoy en la lista."""
 OTRA_FORMA = "La lista del 69-B llegó con otra forma y no se usó."
 INCOMPLETA = "La lista del 69-B llegó incompleta y no se usó."
 CUANTOS = 5000
@@ -156,13 +158,25 @@ def _hallado(rfc: str, en_lista: dict[str, Any], suyos: dict[str, list[Comproban
     return {
         "rfc": rfc,
         **{campo: en_lista[campo] for campo in ("nombre", "situacion", "fecha", "desde")},
-        "indicio": en_lista["situacion"] in ("definitivo", "presunto"),
+        "indicio": en_lista["situacion"] in SIGUE,
         # En el que sólo se le pagó, no facturó nada.
         "anios": [uno for uno in anios if uno["comprobantes"]],
         "monto": _suma(todos)["monto"],
         "despues_de_presuncion": despues(en_lista["desde"]),
         "despues_de_definitivo": despues(en_lista["definitivo"]),
     }
+
+
+def _hasta_donde(trabajo: Path, anios: list[str]) -> str:
+    """Lo que todavía no llega del SAT: de quien sólo facturó ahí no se sabe."""
+    dichas = []
+    for ano in anios:
+        datos = bajada.leer(trabajo, ano)
+        if not all(map(bajada.entera, bajada.del_ano(datos))):
+            dichas.append(f"De {ano} todavía falta bajar una parte: quien sólo facturó en ella no se ha buscado.")
+        elif llega := dia(bajada.resumen(datos, date.today()).get("hasta")):
+            dichas.append(f"Se buscó en lo que se facturó hasta el {larga(llega)}.")
+    return " ".join(dichas)
 
 
 def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[str, Any]:
@@ -195,6 +209,7 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
     hallados.sort(key=lambda uno: (not uno["indicio"], uno["situacion"] != "definitivo", -uno["monto"]))
     suya = _hallado(empresa, en_lista[empresa], {}) if empresa in en_lista else None
     campos = ("rfc", "nombre", "situacion", "fecha", "desde", "indicio")
+    nota = _hasta_donde(trabajo, anios)
     return {
         "ok": True,
         "anios": anios,
@@ -208,7 +223,19 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
         "hallados": hallados,
         "empresa": {campo: suya[campo] for campo in campos} if suya else None,
         **({"aviso": aviso} if aviso else {}),
+        **({"nota": nota} if nota else {}),
     }
+
+
+EN_LA_LISTA = {
+    "pregunta": "¿Cómo se comprueba que lo que facturó sí se recibió, y qué efecto tiene en los impuestos?",
+    "recomendacion": "Pide con qué se comprueba que se recibió lo facturado. Si no lo hay, mide el efecto en los "
+    "impuestos.",
+}
+YA_SALIO = {
+    "pregunta": "¿Hay algo más que ponga en duda lo que facturó?",
+    "recomendacion": "Si no lo hay, basta con que el SAT ya lo haya sacado de la lista.",
+}
 
 
 def _desde(uno: dict[str, Any]) -> str:
@@ -229,9 +256,12 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
         },
     }
     esta = f"está en la lista del 69-B del SAT como {uno['situacion']}{_desde(uno)}"
+    if not uno["indicio"]:
+        como = "ganó su juicio" if uno["situacion"] == "sentencia_favorable" else "desvirtuó lo que el SAT presumía"
+        esta = f"estuvo en la lista del 69-B del SAT y ya salió{_desde(uno)}: {como}"
     if es_la_empresa:
         return dicho | {
-            "titulo": "La empresa misma está en la lista del 69-B",
+            "titulo": f"La empresa misma {'está en' if uno['indicio'] else 'ya salió de'} la lista del 69-B",
             "observado": f"{quien} {esta}.",
             "pregunta": "¿Qué sigue con el cliente y con el informe?",
         }
@@ -239,11 +269,9 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
     sin_facturas = "Lo que facturó es de antes: sólo hay recibos de pago o notas de crédito"
     facturo = f"Le facturó a la empresa {montos}" if montos else sin_facturas
     return dicho | {
-        "titulo": f"Un proveedor está en la lista del 69-B: {quien}",
+        "titulo": f"Un proveedor {'está en' if uno['indicio'] else 'ya salió de'} la lista del 69-B: {quien}",
         "observado": f"{quien} (RFC {uno['rfc']}) {esta}. {facturo}.",
-        "pregunta": "¿Cómo se comprueba que lo que facturó sí se recibió, y qué efecto tiene en los impuestos?",
-        "recomendacion": "Pide con qué se comprueba que se recibió lo facturado. Si no lo hay, mide el efecto en los "
-        "impuestos.",
+        **(EN_LA_LISTA if uno["indicio"] else YA_SALIO),
         **({"monto": uno["monto"]} if montos else {}),
     }
 
@@ -260,23 +288,29 @@ def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> s
             es_suyo = str(uno.get("indicio_de") or "").startswith(f"69-B {rfc} ")
             if not es_suyo or uno.get("estado") != "abierta" or str(uno.get("ejercicio")) != ejercicio:
                 continue
-            uno.update({campo: nuevo[campo] for campo in ("observado", "prioritario", "monto", "indicio_de") if campo in nuevo})
+            campos = ["observado", "prioritario", "monto", "indicio_de"]
+            if uno["indicio_de"].endswith(SIGUE) != nuevo["indicio_de"].endswith(SIGUE):
+                campos += ["titulo", "pregunta", "recomendacion"]
+            uno.update({campo: nuevo[campo] for campo in campos if campo in nuevo})
             uno["materialidad"] = pendientes.cuanto_pesa(uno.get("monto"), dato["materialidades"].get(ejercicio))
             return str(uno["id"])
     return None
 
 
 def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> dict[str, Any]:
-    """Uno por cada quien: revisar otra vez no lo repite. Si el SAT cambió su situación y ya se había contestado, otro."""
-    halladas = [(uno, False) for uno in hecha["hallados"] if uno["indicio"]]
-    if hecha["empresa"] and hecha["empresa"]["indicio"]:
+    """
+    Uno por cada quien: revisar otra vez no lo repite. Si el SAT cambió su situación y ya se había contestado, otro. De quien ya salió
+    de la lista no se pregunta, y el que se quedó abierto lo dice.
+    """
+    halladas = [(uno, False) for uno in hecha["hallados"]]
+    if hecha["empresa"]:
         halladas.insert(0, (hecha["empresa"], True))
     if not halladas:
         return {"pendientes": []}
     try:
         avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     except Falla:
-        return {"pendientes": [], "sin_anotar": True}
+        return {"pendientes": [], **({"sin_anotar": True} if any(uno["indicio"] for uno, _ in halladas) else {})}
     ya = {
         p.get("indicio_de"): p["id"]
         for p in pendientes.PENDIENTES.todas(trabajo)
@@ -287,7 +321,8 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
         indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
         suyo = _al_dia(trabajo, ejercicio, uno["rfc"], nuevo) or ya.get(indicio)
-        ids.append(suyo or pendientes.nuevo(trabajo, ejercicio, nuevo))
+        if uno["indicio"]:
+            ids.append(suyo or pendientes.nuevo(trabajo, ejercicio, nuevo))
     return {"pendientes": ids}
 
 
@@ -310,7 +345,7 @@ def sin_ese_ano(trabajo: Path, sin: str) -> dict[str, set[str]]:
                 siguen[ejercicio] = set()
                 continue
             suyos = filter(None, [*hecha["hallados"], hecha["empresa"]])
-            siguen[ejercicio] = {_indicio(uno) for uno in suyos if uno["indicio"]}
+            siguen[ejercicio] = {_indicio(uno) for uno in suyos}
             queda = {campo: antes[campo] for campo in ("pendientes", "sin_anotar") if campo in antes}
             dato["ejercicios"][ejercicio] = {**queda, **hecha, "ejercicio": ejercicio, "cuando": ahora()}
     return siguen

@@ -517,6 +517,22 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   writeFileSync(guardada, JSON.stringify(deHoy));
   assert.deepEqual((await revisar()).pendientes, ['P1', 'P2']);
   assert.match(pendiente(), /como presunto/);
+  // Ya lo desvirtuó: no se pregunta como si siguiera en ella.
+  deHoy.contribuyentes[malo!].situacion = 'desvirtuado';
+  writeFileSync(guardada, JSON.stringify(deHoy));
+  assert.deepEqual((await revisar()).pendientes, ['P2']);
+  assert.match(pendiente(), /ya salió .*desvirtuó/);
+  deHoy.contribuyentes[malo!].situacion = 'presunto';
+  writeFileSync(guardada, JSON.stringify(deHoy));
+  // De lo que no ha llegado no se dice que nadie está en la lista.
+  const bajada = join(deLaCasa, 'bajada.json');
+  const entera = readFileSync(bajada, 'utf8');
+  writeFileSync(bajada, entera.replace('"estado": "hecha"', '"estado": "por_pedir"'));
+  const { nota, pendientes: regresa } = await revisar();
+  assert.match(nota, /^De 2025 todavía falta bajar una parte/);
+  assert.deepEqual(regresa, ['P1', 'P2']);
+  writeFileSync(bajada, entera);
+  assert.equal((await revisar()).nota, undefined);
   // Al otro día el SAT publica una entera, pero de pronto más chica.
   const ayer = JSON.parse(readFileSync(guardada, 'utf8'));
   const deMas = Object.keys(ayer.contribuyentes).map(rfc => [`${rfc}-X`, {}]);
