@@ -49,7 +49,7 @@ async function mandar(salida: Salida, razon: string, vio: string | null, en: EnC
   );
   if ('error' in dicho) return dicho;
   const quedo = 'ok' in dicho ? 'Listo: quedó con tu nombre.' : dicho.mensaje;
-  avisoSocio.poner('auditable', quedo, en);
+  avisoSocio.poner('auditable', quedo, en, dicho);
   decirleAlAsistente(
     'auditable',
     dicho,

@@ -45,7 +45,7 @@ export function cajaCalidad(
     vio: () => suya()?.huella ?? suya(),
     async alMandar(escrito, en) {
       const dicho = await alMandar(escrito, { ...en, vio: huella });
-      if (!('error' in dicho)) avisoCalidad.poner(donde, dicho.mensaje || 'Listo.', en);
+      if (!('error' in dicho)) avisoCalidad.poner(donde, dicho.mensaje || 'Listo.', en, dicho);
       return dicho;
     },
   });

@@ -59,7 +59,7 @@ async function concluir(razon: string, vio: string | null, en: EnCual) {
   );
   if (!('error' in dicho)) {
     const quedo = 'ok' in dicho ? 'Listo: quedó con tu nombre.' : dicho.mensaje;
-    avisoSocio.poner('incorrecciones', quedo, en);
+    avisoSocio.poner('incorrecciones', quedo, en, dicho);
   }
   return dicho;
 }

@@ -2,8 +2,10 @@
 //
 //   avisoSocio.poner('marcha', 'Listo: quedó con tu nombre.', en);
 //   con(textos, avisoSocio.en('marcha'));
+import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { vaEnCamino } from './socio.ts';
 
 const DURA = 20_000;
 
@@ -12,18 +14,32 @@ interface DondeDecidio {
   ejercicio?: unknown;
 }
 
+interface ComoQuedo {
+  mensaje?: string;
+  /** Salió de una copia: lo que se dijo al mandarla deja de ser cierto cuando se sabe en qué quedó. */
+  va?: RemoteDecisionType;
+}
+
 /** En cuál auditoría, y a quién: a la siguiente persona de esta compu no se le dice. */
 const deCual = (en: DondeDecidio | null) =>
   JSON.stringify([en?.trabajo, String(en?.ejercicio ?? ''), visor?.correcciones?.yo?.personaId]);
 
 export function avisoTrasDecidir<Donde extends string = string>() {
-  let ultimo: { donde: Donde; texto: string; hasta: number; de: string } | null = null;
-  const elFresco = () =>
-    ultimo && ultimo.hasta > Date.now() && ultimo.de === deCual(visor) ? ultimo : null;
+  let ultimo: {
+    donde: Donde;
+    texto: string;
+    hasta: number;
+    de: string;
+    va?: RemoteDecisionType | undefined;
+  } | null = null;
+  const elFresco = () => {
+    if (!ultimo || ultimo.hasta <= Date.now() || ultimo.de !== deCual(visor)) return null;
+    return ultimo.va && !vaEnCamino(ultimo.va) ? null : ultimo;
+  };
   return {
     /** `en`, donde se picó: al contestar el programa ya se puede estar viendo otra. */
-    poner(donde: Donde, texto: string, en: DondeDecidio): void {
-      ultimo = { donde, texto, hasta: Date.now() + DURA, de: deCual(en) };
+    poner(donde: Donde, texto: string, en: DondeDecidio, { va }: ComoQuedo = {}): void {
+      ultimo = { donde, texto, hasta: Date.now() + DURA, de: deCual(en), va };
     },
     /** Su renglón, si es de ahí, de esta auditoría y de hace un momento. */
     en(donde: Donde): HTMLElement | null {

@@ -9,6 +9,7 @@ import type { Quedo } from '../comun/puente.ts';
 
 let pagina: Prueba;
 const pedidos: [string, Record<string, unknown>][] = [];
+let decisiones: { filas: object[] } | null = null;
 let contesta: Quedo | { error: string } | Promise<Quedo>;
 const responde = (que: string) => (d: Record<string, unknown>) => {
   pedidos.push([que, d]);
@@ -23,10 +24,11 @@ before(async () => {
         pedidos.push(['distancia', d]);
         return { ok: true, id: '1'.repeat(32), decidida: '2027-02-20T18:00:00.000Z' };
       },
-      misDecisiones: () => null,
+      misDecisiones: () => decisiones,
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
-     Object.assign(window, { pintarVisor });
+     import * as mias from './distancia/decisiones/renderer/mias.ts';
+     Object.assign(window, { pintarVisor, mias });
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto && b.checkVisibility());`,
   );
@@ -230,4 +232,12 @@ test('desde una copia se manda a la compu que la lleva, con lo que se leyó', as
   // Mientras llega, su pastilla toma el lugar de los botones.
   await pagina.hasta(`$('#firmar-marcha').textContent.includes('A distancia')`);
   assert.equal(await ver(`boton('#firmar-marcha', 'Concluyo así') === undefined`), true);
+  const mandado = `$('#firmar-marcha').textContent.includes('Mandado:')`;
+  assert.equal(await ver(mandado), true);
+  // Ya se supo en qué quedó: no va a aplicarse.
+  const { filas } = await ver<{ filas: object[] }>('mias.misDecisiones');
+  decisiones = { filas: filas.map(una => ({ ...una, estado: 'no_aplicada' })) };
+  await ver('mias.refrescarDecisiones(true)');
+  await pagina.hasta(`boton('#firmar-marcha', 'Concluyo así')`);
+  assert.equal(await ver(mandado), false);
 });

@@ -50,11 +50,11 @@ async function decideAqui<T extends object>(
 export async function decideElSocio<T extends object>(
   aLoLejos: DesdeUnaCopia,
   aqui: () => Promise<T | { error: string }>,
-): Promise<T | { error: string } | { mensaje: string }> {
+): Promise<T | { error: string } | { mensaje: string; va: RemoteDecisionType }> {
   try {
     if (!soloVer) return await decideAqui(aLoLejos, aqui);
     const mensaje = await aDistancia.decidir?.(aLoLejos);
-    return mensaje ? { mensaje } : { error: NO_SE_PUDO };
+    return mensaje ? { mensaje, va: aLoLejos.tipo } : { error: NO_SE_PUDO };
   } catch (error) {
     return { error: (error instanceof Error && error.message) || NO_SE_PUDO };
   }
