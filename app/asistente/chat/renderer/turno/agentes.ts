@@ -9,7 +9,7 @@ import {
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Agente } from '../../../sesiones/comun/eventos.ts';
 import { verbo } from '../../comun/nombres.ts';
-import { alReiniciar, chat } from '../estado.ts';
+import { alCambiarChat, alReiniciar, aparte, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { alSoltarPedidos, pedir } from '../pedidos/pedir.ts';
 import { nombresDe } from './nombres.ts';
@@ -17,6 +17,9 @@ import { nombresDe } from './nombres.ts';
 let relanzados = 0;
 /** Cómo regresa cada botón «Volver a lanzarlo» que se está atendiendo. */
 const relanzarEnAtencion = new Set<() => void>();
+
+/** Cada botón, con los que todavía no se vuelven a lanzar. */
+const sinRelanzar = new Map<HTMLElement, readonly Agente[]>();
 
 /** Tras el clic, el chat termina de acomodarse y la pregunta queda a la vista. */
 const SE_ACOMODA = 400;
@@ -56,6 +59,7 @@ function accionesRelanzar(agentes: readonly Agente[]): HTMLElement {
     }, SE_ACOMODA);
   });
   caja.append(botonesJuntos('botones-tarjeta', boton), mensaje);
+  sinRelanzar.set(caja, agentes);
   return caja;
 }
 
@@ -78,8 +82,27 @@ export function avisarQueSeFueron(agentes: readonly Agente[]): void {
   );
 }
 
+/** Si ya trabajan otra vez, el botón sobra: lanzaría a otros a hacer lo mismo. */
+function quitarLosRelanzados(): void {
+  const otraVez = ({ id, descripcion }: Agente) =>
+    descripcion !== '' &&
+    aparte.lista().some(vivo => vivo.id !== id && vivo.descripcion === descripcion);
+  for (const [caja, agentes] of sinRelanzar) {
+    const faltan = agentes.filter(uno => !otraVez(uno));
+    if (faltan.length > 0) sinRelanzar.set(caja, faltan);
+    else {
+      sinRelanzar.delete(caja);
+      caja.remove();
+    }
+  }
+}
+
+alCambiarChat(quitarLosRelanzados);
 alSoltarPedidos(() => {
   for (const prender of relanzarEnAtencion) prender();
   relanzarEnAtencion.clear();
 });
-alReiniciar(() => relanzarEnAtencion.clear());
+alReiniciar(() => {
+  relanzarEnAtencion.clear();
+  sinRelanzar.clear();
+});

@@ -436,6 +436,8 @@ test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofre
   assert.deepEqual(await textos('.relanzar .boton-vidrio'), ['Pedido']);
   await chat.cuenta(EMPIEZA, usa('Read'), resulta('Read'), dice('Va de nuevo'), ACABA);
   assert.deepEqual(await textos('.relanzar .boton-vidrio'), ['Volver a lanzarlo']);
+  await chat.cuenta(EMPIEZA, agente('c', 'Juzgar el papel'), ACABA);
+  assert.deepEqual(await textos('.relanzar'), [], 'ya trabaja otra vez');
 });
 
 test('si su sesión se cayó y se abrió sola para seguir, se vuelve a ver por dónde va', async () => {
