@@ -41,6 +41,8 @@ export interface FinDeTurno {
   enFila: string | null;
   /** La persona lo detuvo. */
   detenido: boolean;
+  /** Claude no va a leer lo que se le mande: se acabó su límite, o le falta la cuenta. */
+  sinRespuesta: boolean;
   /** Ya viene otro turno. */
   otroTurno: boolean;
   /** Su botón sigue a la vista. */
@@ -49,13 +51,20 @@ export interface FinDeTurno {
 
 export interface Decision {
   mandar?: true;
-  quitar?: 'detenido' | 'no_aplica';
+  quitar?: 'detenido' | 'sin_respuesta' | 'no_aplica';
 }
 
-export function alTerminarTurno({ enFila, detenido, otroTurno, aplica }: FinDeTurno): Decision {
+export function alTerminarTurno({
+  enFila,
+  detenido,
+  sinRespuesta,
+  otroTurno,
+  aplica,
+}: FinDeTurno): Decision {
   if (!enFila) return {};
   // Quien detiene quiere que el trabajo pare: volver a pedirlo es un clic.
   if (detenido) return { quitar: 'detenido' };
+  if (sinRespuesta) return { quitar: 'sin_respuesta' };
   if (otroTurno) return {};
   return aplica ? { mandar: true } : { quitar: 'no_aplica' };
 }

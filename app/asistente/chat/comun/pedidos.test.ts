@@ -144,13 +144,20 @@ test('un botón dice la primera razón por la que no puede pedir', () => {
 });
 
 test('al acabar el turno, lo que está en fila sale, espera o se quita', () => {
-  const fin = { enFila: 'revisar', detenido: false, otroTurno: false, aplica: true };
+  const fin = {
+    enFila: 'revisar',
+    detenido: false,
+    sinRespuesta: false,
+    otroTurno: false,
+    aplica: true,
+  };
   const casos: [Partial<typeof fin> | { enFila: null }, object][] = [
     [{}, { mandar: true }],
     [{ enFila: null }, {}],
     [{ otroTurno: true, aplica: false }, {}],
     [{ aplica: false }, { quitar: 'no_aplica' }],
     [{ detenido: true, otroTurno: true }, { quitar: 'detenido' }],
+    [{ sinRespuesta: true }, { quitar: 'sin_respuesta' }],
   ];
   for (const [como, decision] of casos)
     assert.deepEqual(alTerminarTurno({ ...fin, ...como }), decision);

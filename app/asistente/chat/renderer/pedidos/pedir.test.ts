@@ -4,6 +4,7 @@ import { auditoria } from '../../../../casa/renderer/de-prueba.ts';
 import type { RenglonDeAuditoria } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../../../cimientos/nucleo/principal/estado.ts';
 import { YA_NO_ESTA } from '../../../../cimientos/puente/comun/tabla.ts';
+import { comoSuya } from '../../../sesiones/comun/fallas.ts';
 import { ACABA, abrirChat, type ChatDePrueba, EMPIEZA, SESION_NUEVA, usa } from '../de-prueba.ts';
 
 let chat: ChatDePrueba;
@@ -106,6 +107,19 @@ test('detener al asistente también quita lo que estaba en fila, y lo dice', asy
   assert.equal(
     (await avisos()).at(-1),
     'Lo detuviste. Escríbele qué quieres que haga. “Revisar lo nuevo” ya no va en fila: pícale cuando quieras.',
+  );
+  assert.deepEqual([chat.mandados.length, await rotulo()], [2, 'Revisar lo nuevo']);
+});
+
+test('si se acabó el límite, lo que estaba en fila no se gasta en preguntarle', async () => {
+  await chat.cuenta(EMPIEZA);
+  await picar('#revisar-nuevo');
+  await chat.ver(`pica('Lo reviso al terminar')`);
+  await chat.cuenta(comoSuya('rate_limit'), { ...ACABA, is_error: true });
+  await asienta();
+  assert.equal(
+    (await avisos()).at(-1),
+    '“Revisar lo nuevo” ya no va en fila: pícale cuando Claude vuelva a contestar.',
   );
   assert.deepEqual([chat.mandados.length, await rotulo()], [2, 'Revisar lo nuevo']);
 });

@@ -9,7 +9,13 @@ import {
   resultados,
   type SessionEvent,
 } from '../../../sesiones/comun/eventos.ts';
-import { deClaudeCode, fallaDe, fraseDe, seCorto } from '../../../sesiones/comun/fallas.ts';
+import {
+  deClaudeCode,
+  type Falla,
+  fallaDe,
+  fraseDe,
+  seCorto,
+} from '../../../sesiones/comun/fallas.ts';
 import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
 import { Notas } from '../../comun/notas.ts';
 import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
@@ -37,8 +43,8 @@ import { anotarPaso, cerrarPasos, eventoDelPlan } from './pasos.ts';
 import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
 
 const NO_CONTESTO = fraseDe('ocupado');
-/** En este turno ya se dijo por qué Claude no contestó. */
-let yaSeDijo = false;
+/** Por qué Claude no contestó en este turno; ya se dijo. */
+let fallo: Falla | null = null;
 
 const noSeGuarda = (porque: string) =>
   `Lo que platican aquí no se está guardando, y si cierras Varemo antes, se pierde. ${porque}`;
@@ -158,7 +164,7 @@ export function alEventoChat(ev: SessionEvent): void {
       const aviso = agregar('aviso', ev.varemo_aviso || NO_CONTESTO);
       if (falla === 'cuenta') aviso.append(vecinosDelChat.botonDeLaCuenta?.() ?? '');
     }
-    yaSeDijo = true;
+    fallo = falla;
     return;
   }
   const t = ev.varemo_t ?? Date.now();
@@ -202,15 +208,15 @@ export function alEventoChat(ev: SessionEvent): void {
       break;
     case 'result':
       // Un turno que falla sin decir por qué tampoco se queda callado.
-      if (ev.is_error === true && !yaSeDijo && !seCorto(ev) && !chat.deteniendo)
+      if (ev.is_error === true && !fallo && !seCorto(ev) && !chat.deteniendo)
         agregar('aviso', NO_CONTESTO);
-      yaSeDijo = false;
       sinContestar = false;
       eventoDelPlan(ev);
-      acabarTurno(ev);
+      acabarTurno(ev, fallo);
+      fallo = null;
       break;
     case 'varemo_fin':
-      yaSeDijo = false;
+      fallo = null;
       eventoDelPlan(ev);
       acabarSesion();
       break;

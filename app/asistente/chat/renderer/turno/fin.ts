@@ -2,7 +2,7 @@
 
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
-import { seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
+import { type Falla, nadieLee, seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
 import { alTerminarTurno } from '../../comun/enfila.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { loDetuvo, yaSeDetuvo } from '../envio/detener.ts';
@@ -51,7 +51,8 @@ async function mandarElQueInterrumpio(): Promise<void> {
   if (!salio) bloque.remove();
 }
 
-export function acabarTurno(ev: SessionEvent): void {
+/** `fallo`: por qué Claude no contestó, si eso fue. */
+export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   cerrarPasos();
   const interrumpido = hayTrasDetener();
   const detenido = loDetuvo(ev) && !interrumpido;
@@ -62,7 +63,13 @@ export function acabarTurno(ev: SessionEvent): void {
   // Lo que se manda para leerse ya corta el turno, y se lee en el que sigue.
   const cortado = !detenido && seCorto(ev);
   const otroTurno = interrumpido || soltados.length > 0 || cortado || vieneOtro(ev);
-  const fila = alTerminarTurno({ enFila: laDeLaFila(), detenido, otroTurno, aplica: aplicaAun() });
+  const fila = alTerminarTurno({
+    enFila: laDeLaFila(),
+    detenido,
+    sinRespuesta: nadieLee(fallo),
+    otroTurno,
+    aplica: aplicaAun(),
+  });
   const titulo = tituloDeLaFila();
   if (fila.quitar) quitarDeFila();
 
@@ -73,7 +80,8 @@ export function acabarTurno(ev: SessionEvent): void {
       fila.quitar === 'detenido' ? ` “${titulo}” ya no va en fila: pícale cuando quieras.` : '';
     agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
     anotarDetenido();
-  }
+  } else if (fila.quitar === 'sin_respuesta')
+    agregar('aviso', `“${titulo}” ya no va en fila: pícale cuando Claude vuelva a contestar.`);
   quedanDelTurno(new Set(soltados), porLeer);
   if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos(detenido);
 
