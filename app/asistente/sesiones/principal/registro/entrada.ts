@@ -1,7 +1,6 @@
 // Lo que el registro sabe de la sesión de una auditoría.
 
 import { Notas } from '../../../chat/comun/notas.ts';
-import type { Agente } from '../../comun/eventos.ts';
 import type { Falla } from '../../comun/fallas.ts';
 import type { MensajeEnEspera } from '../mensajes/espera.ts';
 import type { Sesion } from '../proceso/sesion.ts';
@@ -34,8 +33,6 @@ export interface SessionEntry {
   llegando: Promise<unknown>;
   /** Los que trabajan aparte. */
   readonly agentes: Agentes;
-  /** Los que se detuvieron solos y la persona todavía no lo sabe. */
-  detenidos: Agente[];
   ultimoPasoAgente: number;
   /** Se pidió cerrarla, o ya acabó. */
   cerrando: boolean;
@@ -81,7 +78,6 @@ export function nuevaEntrada(
     porLlegar: 0,
     llegando: Promise.resolve(),
     agentes: new Agentes(al),
-    detenidos: [],
     ultimoPasoAgente: 0,
     cerrando: false,
     retomar: new Retomar(),

@@ -215,7 +215,7 @@ test('por detrás también se espera lo que acabó mientras contestaba, y a los 
 test('de un agente que se detuvo solo sin que nadie lo viera se entera el asistente, y luego la persona', async t => {
   t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   const { registro, llega, abrir, enviados } = armar();
-  await abrir(A);
+  const abierta = await abrir(A);
   for (const ev of [init, agentes('a'), { type: 'result' }]) llega(A, ev);
   registro.mirar(B);
   llega(A, agentes());
@@ -223,6 +223,9 @@ test('de un agente que se detuvo solo sin que nadie lo viera se entera el asiste
   t.mock.timers.tick(3000);
   assert.match(enviados.join(), /^\[Aviso de Varemo.*“Leer el acta”\): no terminó/);
   assert.equal(registro.de(A)?.cerrando, false, 'va a contestar');
+  for (const ev of [init, { type: 'result' }]) llega(A, ev);
+  t.mock.timers.tick(30_000);
+  await abierta?.entrada.termino;
   const contados = () => registro.tomarDetenidos(A).map(a => a.descripcion);
   assert.deepEqual([contados(), contados()], [['Leer el acta'], []]);
 });

@@ -87,6 +87,8 @@ export class Sesiones {
 
   readonly maximo: number;
   private readonly mapa = new Map<string, SessionEntry>();
+  /** Los que se detuvieron solos y la persona todavía no lo sabe: su sesión se cierra antes de que ella vuelva. */
+  private readonly detenidos = new Map<string, Agente[]>();
   private vista: string | null = null;
   private readonly al: OpcionesDeSesiones;
   private readonly apuntes: Apuntes;
@@ -165,7 +167,7 @@ export class Sesiones {
     const chat = this.apuntes.leer(trabajo);
     const entrada: SessionEntry = nuevaEntrada(trabajo, detras, {
       alBurbuja: texto => void this.apuntes.anotar(trabajo, { quien: 'asistente', texto }),
-      alDetenerse: agentes => this.contarDetenidos(entrada, agentes),
+      alDetenerse: agentes => this.contarDetenidos(trabajo, agentes),
       alReposar: () => this.siYaNoTrabaja(entrada),
     });
     // Antes de armarla: otra apertura que llegue mientras tanto toma ésta.
@@ -334,7 +336,9 @@ export class Sesiones {
 
   /** Los agentes que se detuvieron solos sin que la persona lo viera; se cuentan una vez. */
   tomarDetenidos(trabajo: string): Agente[] {
-    return this.de(trabajo)?.detenidos.splice(0) ?? [];
+    const suyos = this.detenidos.get(trabajo) ?? [];
+    this.detenidos.delete(trabajo);
+    return suyos;
   }
 
   async esperarFin(entrada: SessionEntry, ms: number): Promise<void> {
@@ -418,13 +422,12 @@ export class Sesiones {
   }
 
   /** Claude Code no se lo dice al asistente, que se quedaría esperando lo que iban a traer. */
-  private contarDetenidos(entrada: SessionEntry, agentes: Agente[]): void {
-    const { trabajo } = entrada;
+  private contarDetenidos(trabajo: string, agentes: Agente[]): void {
     const nombres = agentes.map(a => (enEspanol(a.descripcion) ? a.descripcion : ''));
     if (!this.enviar(trabajo, avisoAlAsistente(nombres))) return;
     const aviso = { type: 'varemo_detenidos', varemo_detenidos: agentes };
     if (!this.al.alEvento?.(trabajo, aviso, trabajo === this.vista))
-      entrada.detenidos.push(...agentes);
+      this.detenidos.set(trabajo, [...(this.detenidos.get(trabajo) ?? []), ...agentes]);
   }
 
   private alTerminar(entrada: SessionEntry, codigo: number | null, errores: string): void {
