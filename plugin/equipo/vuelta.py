@@ -352,12 +352,3 @@ def falta_traer(trabajo: Path, acceso: Acceso) -> bool:
     """Si las demás decidieron algo que aquí todavía no se junta. No abre nada suyo."""
     suya = auditoria(trabajo, acceso)
     return suya is not None and por_traer(suya)
-
-
-def tomas_de_las_demas(trabajo: Path, acceso: Acceso) -> list[dict[str, Any]]:
-    """Lo que cuenta cada una, con quién la tiene."""
-    suya = auditoria(trabajo, acceso)
-    if suya is None:
-        return []
-    otras = estados.leer(trabajo, suya.equipo, acceso.llave, suya.huella, suya.ejercicio, suya.mias)
-    return [{**una, "persona": otra.get("persona")} for otra in otras for una in otra.get("tomas") or []]

@@ -58,10 +58,11 @@ def _compartir(args: list[str], que: str) -> None:
 
 
 def tomas(args: list[str]) -> None:
-    from equipo import vuelta
+    from equipo.entre_compus.papeles import las_demas
 
-    suyo = acceso.leer()
-    responder(vuelta.tomas_de_las_demas(donde(opciones(args, []))[0], suyo) if suyo else [])
+    # Lo último que llegó: la carpeta del equipo puede no estar o no contestar, y lo que se cuenta aquí no la espera.
+    otras = las_demas(*donde(opciones(args, [])))
+    responder([{**una, "persona": otra.get("persona")} for otra in otras for una in otra.get("tomas") or []])
 
 
 if __name__ == "__main__":

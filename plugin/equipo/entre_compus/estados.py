@@ -63,13 +63,6 @@ def como_cuentan(trabajo: Path, llave: str, estados: list[dict[str, Any]]) -> li
     return [lo_que_queda(uno) if uno["compu"] in fuera else uno for uno in suyos]
 
 
-def leer(
-    trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
-) -> list[dict[str, Any]]:
-    """Como cuentan aquí."""
-    return como_cuentan(trabajo, llave, como_estan(trabajo, equipo, llave, auditoria, ejercicio, menos))
-
-
 def como_estan(
     trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
 ) -> list[dict[str, Any]]:

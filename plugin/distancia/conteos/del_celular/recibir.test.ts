@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -160,6 +160,9 @@ test('las demás compus de la auditoría ven qué se cuenta y cuánto va, no lo 
   await programaAparte('toma.py', ['escoger', '--archivo', inventario, ...suyos], luis.opciones);
   await luis.vuelta();
   cpSync(luis.equipo, ana.equipo, { recursive: true });
+  await ana.vuelta();
+  // También con OneDrive cerrado.
+  rmSync(ana.equipo, { recursive: true });
   const { dicho } = await programaAparte('en_equipo.py', ['tomas', '--json'], ana.opciones);
   const { id: _, ...una } = dicho[0];
   assert.deepEqual(
