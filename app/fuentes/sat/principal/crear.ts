@@ -46,7 +46,7 @@ const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
 
 export function crearSat({ conocida, escritorio, estado, programa, puerta, registro }: Piezas) {
   const firmas = new Map<string, EFirma>();
-  const revisando = new Set<string>();
+  const revisando = new Map<string, Promise<unknown>>();
   let corre: { trabajo: Trabajo; que: Que } | null = null;
   /** Cómo acabó la última de cada una: también lo lee quien entonces veía otra. */
   const acabaron = new Map<string, Fin>();
@@ -87,6 +87,16 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
     return codigo === 0 ? null : porQueNo(salida, SIN_COMPARAR);
   }
 
+  /** Dos a la vez anotarían el mismo pendiente dos veces. */
+  function revisarLista(trabajo: string) {
+    const suya = enSuAno(trabajo);
+    const va = correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(() =>
+      revisando.delete(suya),
+    );
+    revisando.set(suya, va);
+    return va;
+  }
+
   async function bajar(
     trabajo: string,
     que: Que,
@@ -109,7 +119,11 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
     const seCompara = que === 'xml' || fin.terminado || fin.incompleto;
     const falla = seCompara ? await comparar(trabajo) : null;
     if (falla) fin.sin_comparar = falla;
-    if (que === 'bajar' && fin.terminado) await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
+    if (que === 'bajar' && fin.terminado) {
+      // La que ya se pedía pudo empezar sin lo último que llegó.
+      await revisando.get(enSuAno(trabajo));
+      await revisarLista(trabajo);
+    }
     corre = null;
     acabaron.set(enSuAno(trabajo), fin);
     avisar(estado, tabla.alSatFin, { ...(await leer(trabajo)), fin });
@@ -193,12 +207,8 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
     },
 
     async satLista69b(trabajo) {
-      const suya = enSuAno(trabajo);
-      if (revisando.has(suya)) return leer(trabajo);
-      revisando.add(suya);
-      const { codigo, salida } = await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(
-        () => revisando.delete(suya),
-      );
+      if (revisando.has(enSuAno(trabajo))) return leer(trabajo);
+      const { codigo, salida } = await revisarLista(trabajo);
       return codigo === 0 ? leer(trabajo) : { error: porQueNo(salida, SIN_REVISAR) };
     },
   };
