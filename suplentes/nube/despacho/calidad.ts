@@ -67,6 +67,8 @@ export function cambiarResponsables(pedido: Pedido): Responsables {
   exigir(pedido, 'asignar_la_calidad');
   const persona = despacho.personas.find(({ id, baja }) => id === cuerpo.id && !baja);
   if (cuerpo.id && !persona) return rechazar(404, 'Esa persona no está en tu despacho.');
+  // La respuesta de la primera vez pudo perderse: lo mismo otra vez no le quita lo que ya aceptó.
+  if (persona && antes?.id === persona.id) return despacho.responsables;
   const acepto = persona === yo ? fecha : null;
   actuales[papel] = persona
     ? { id: persona.id, nombre: persona.nombre, desde: fecha, acepto }

@@ -31,6 +31,7 @@ test('lo que el titular asigna cuenta desde que esa persona lo acepta, y nadie l
   ])
     assert.ok('error' in (await otra));
   await delSocio.aceptarResponsable('operativo');
+  await suya.asignarResponsable({ papel: 'operativo', id: 'p1' });
   const { faltan, papeles, registro } = await vistaDe(titular);
   assert.deepEqual(
     [faltan, papeles.map(uno => uno.porAceptar || !uno.quien)],

@@ -259,7 +259,7 @@ function sinFirmante(
 }
 
 function porAceptar(papeles: readonly string[], titular: boolean): Espera {
-  const cuales = papeles.map(uno => uno.toLowerCase()).join(' y ');
+  const cuales = enumerar(papeles.map(uno => uno.toLowerCase()));
   const uno = papeles.length === 1;
   return {
     clave: 'responsable',
