@@ -82,7 +82,8 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
     anotarDetenido();
   } else if (fila.quitar === 'sin_respuesta')
     agregar('aviso', `“${titulo}” ya no va en fila: pícale cuando Claude vuelva a contestar.`);
-  quedanDelTurno(new Set(soltados), porLeer);
+  // Lo que hacía sigue en el turno en que lee eso: si se detiene, también se dice.
+  quedanDelTurno(new Set(soltados), cortado && !interrumpido ? Infinity : porLeer);
   if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos(detenido);
 
   cambiar({ ocupado: false, actividad: null });

@@ -401,6 +401,8 @@ test('si los que trabajaban aparte acaban mientras se pregunta, se cumple lo que
     [chat.mandados.at(-1)!.ahora, await textos('.espera-mensaje')],
     [true, ['Enviado · lo lee en cuanto acabe el paso en que va']],
   );
+  // Para leerlo corta el turno, y lo que hacía sigue en el otro.
+  await chat.cuenta({ ...ACABA, is_error: true, terminal_reason: 'aborted_tools' }, EMPIEZA);
   await chat.cuenta(agente('b', 'Leer los contratos'));
   await chat.ver(`$('#enviar').click()`);
   await asienta();
@@ -408,6 +410,9 @@ test('si los que trabajaban aparte acaban mientras se pregunta, se cumple lo que
   assert.deepEqual(await textos('.burbuja.aviso'), [
     'Lo detuviste. Escríbele qué quieres que haga.',
   ]);
+  await chat.escribe('Gracias');
+  await asienta();
+  assert.match(chat.mandados.at(-1)!.texto!, /\(“Empieza”; “Usa pesos”\) lo detuvo/);
 });
 
 test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofrece relanzarlo', async () => {
