@@ -35,6 +35,11 @@ def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:
     return [c["abogado"] for c in cartas if (confirmacion_de(trabajo, ejercicio, c["id"]) or {}).get("estado") not in LLEGARON]
 
 
+def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Cada abogado con su confirmación, si ya se le mandó: va en el memorándum, que puede hacer cualquiera de sus compus."""
+    return [{"abogado": c["abogado"], "confirmacion": confirmacion_de(trabajo, ejercicio, c["id"])} for c in del_ejercicio(trabajo, ejercicio)]
+
+
 def la_carta(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any]:
     for una in del_ejercicio(trabajo, ejercicio):
         if una["id"] == id.strip().upper():

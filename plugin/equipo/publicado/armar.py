@@ -156,6 +156,7 @@ def armar(
         "cuadre": cuadre_final.para_las_demas(trabajo, ejercicio),
         "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
+        "cartas_a_abogados": litigios.para_las_demas(trabajo, ejercicio),
         "grupo": grupo.componentes(trabajo, ejercicio),
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),

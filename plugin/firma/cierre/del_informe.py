@@ -8,6 +8,7 @@ from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
 from firma.evidencia.escrito import quien_y_cuando
 from firma.incorrecciones.leidas import pesos
+from firma.litigios import de_todas
 
 Documento = dict[str, Any]
 # La norma pide dos en toda auditoría: sin ninguno, es que no se pudieron leer.
@@ -123,11 +124,11 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion("Los ajustes propuestos", *_ajustes(b, s))
     b.seccion("Los estados financieros", _cuadre(b, s))
     b.seccion("Los hechos posteriores", _posteriores(b, s))
-    cartas, expertos = s.de("litigios").get("cartas") or [], s.de("experto").get("papeles") or []
+    expertos = s.de("experto").get("papeles") or []
     b.seccion("Los saldos iniciales", lista(map(frase, s.dicho_de("saldos"))))
     componentes = s.de("grupo").get("componentes") or []
     b.seccion("El grupo", lista(f"**{limpio(una['nombre'])}:** {sin_punto(una['quien_texto'])}. {una['texto']}" for una in componentes))
-    b.seccion("Los litigios y reclamaciones", lista(f"**{limpio(una['abogado'])}:** {limpio(una['texto'])}" for una in cartas))
+    b.seccion("Los litigios y reclamaciones", lista(f"**{limpio(abogado)}:** {limpio(como_va)}" for abogado, como_va in de_todas(s.caso)))
     b.seccion("El trabajo de expertos", lista(frase(uno["socio"]) for uno in expertos))
     b.seccion("Lo que sigue abierto", lista(frase(limpio(p["titulo"])) for p in s.abiertos))
     b.seccion(_LO_QUE_FALTA[bool(s.fechado)], lista(map(frase, s.impide)))

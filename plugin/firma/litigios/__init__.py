@@ -8,6 +8,7 @@ from dudas.cliente.palabras import enumerar, sin_punto
 from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
+from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
 
@@ -48,18 +49,35 @@ def _historia(suya: dict[str, Any]) -> str:
     return " ".join(partes)
 
 
+def _como_va(suya: dict[str, Any] | None, hoy: date) -> dict[str, Any]:
+    """`suya`, su confirmación; None si todavía no se manda."""
+    if suya is None:
+        texto = "Falta mandarla: la dirección la prepara en su papel y la firma, y la manda el despacho (NIA 501, párrafo 10)."
+        return {"estado": "por_mandar", "texto": texto, "falta": FALTA}
+    toca, historia = _toca(suya, hoy), _historia(suya)
+    primero = PRIMERO.get(toca or suya["estado"])
+    return {
+        "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
+        "texto": f"{historia} {primero}" if primero else historia, "primero": primero, "historia": historia,
+    }
+
+
 def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     suya = litigios.confirmacion_de(caso.trabajo, caso.ejercicio, carta["id"])
     base = {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso)}
-    if suya is None:
-        texto = "Falta mandarla: la dirección la prepara en su papel y la firma, y la manda el despacho (NIA 501, párrafo 10)."
-        return {**base, "estado": "por_mandar", "texto": texto, "falta": FALTA}
-    toca, historia = _toca(suya, caso.hoy), _historia(suya)
-    primero = PRIMERO.get(toca or suya["estado"])
-    return {
-        **base, "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
-        "texto": f"{historia} {primero}" if primero else historia, "primero": primero, "historia": historia,
-    }
+    return {**base, **_como_va(suya, caso.hoy)}
+
+
+def de_todas(caso: Caso) -> list[tuple[str, str]]:
+    """Cada abogado y cómo va su carta, también la que se sigue en otra compu de la auditoría."""
+    todas: dict[str, tuple[str, str]] = {}
+    alla = [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
+    for una in (*alla, *litigios.para_las_demas(caso.trabajo, caso.ejercicio)):
+        abogado, suya = str(una["abogado"]), una["confirmacion"]
+        # La misma en dos compus va como en la que se mandó.
+        if suya or plano(abogado) not in todas:
+            todas[plano(abogado)] = abogado, _como_va(suya, caso.hoy)["texto"]
+    return list(todas.values())
 
 
 def _por_corregir(hallado: dict[str, Any]) -> list[str]:

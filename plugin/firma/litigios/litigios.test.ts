@@ -95,7 +95,7 @@ test('quien firma sabe lo que a los estados les falta registrar o revelar, hasta
   assert.equal(sabe(), '');
 });
 
-test('el abogado que no ha contestado una carta de otra compu también lo sabe quien firma', () => {
+test('la carta de otra compu también la sabe quien firma, y va en el memorándum de cualquiera', () => {
   const alla = auditoriaPorFirmar();
   alla.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte, S.C.' }]);
   const guion = `
@@ -103,15 +103,29 @@ import json, sys
 from datetime import date
 from pathlib import Path
 from equipo.entre_compus import papeles
-from expediente.litigios import sin_respuesta
+from expediente.litigios import para_las_demas, sin_respuesta
 from firma.caso import Caso
+from firma.cierre.del_informe import memorandum
+from firma.cierre.sabido import Sabido
 from firma.litigios import ver
-papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "abogados": sin_respuesta(Path(sys.argv[1]), "2026")}, {}]
-print(json.dumps(ver(Caso(Path("."), "2026", date.today())).mas))`;
-  const { salida } = python(['-c', guion, alla.cwd], { cwd: auditoriaPorFirmar().cwd });
-  const mas: string[] = JSON.parse(salida.trim().split('\n').at(-1)!);
+alla = Path(sys.argv[1]), "2026"
+papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "abogados": sin_respuesta(*alla), "cartas_a_abogados": para_las_demas(*alla)}, {}]
+caso = Caso(Path("."), "2026", date.today())
+print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
+  const aqui = auditoriaPorFirmar();
+  const sabe = (): [string[], string] => {
+    const { salida } = python(['-c', guion, alla.cwd], { cwd: aqui.cwd });
+    return JSON.parse(salida.trim().split('\n').at(-1)!);
+  };
+  const [mas, memorandum] = sabe();
+  assert.match(memorandum, /\*\*Bufete Norte, S\.C\.:\*\* Falta mandarla/);
   assert.match(
     mas.join(),
     /^en la compu de Ana Solís, falta la respuesta de un abogado, “Bufete Norte, S\.C\.”/,
   );
+  // Aquí también se anotó, y allá ya se mandó.
+  aqui.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte, S.C.' }]);
+  const mandar = '--abogado L1 --fecha 2026-01-20 --medio correo --quien Ana'.split(' ');
+  assert.equal(alla.correr('litigios.py', ['mandada', ...mandar]).falla, null);
+  assert.match(sabe()[1], /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026/);
 });
