@@ -100,6 +100,18 @@ test('un comando que tarda y pasa a segundo plano no es un agente', () => {
   assert.deepEqual(registro.evento(cambia('a', { status: 'killed' }), 1), []);
 });
 
+test('el agente que pasa a segundo plano sigue teniendo nombre', () => {
+  const registro = new Registro();
+  const comun = { task_id: 'a', tool_use_id: 'uso-a', task_type: 'local_agent' };
+  const enfrente = { ...comun, is_backgrounded: false, description: 'Juzgar el papel' };
+  registro.evento(sistema('task_started', enfrente), 0);
+  assert.deepEqual(vivos(registro), []);
+  registro.evento(cambia('a', { is_backgrounded: true }), 1);
+  assert.deepEqual(registro.lista(), [
+    { id: 'a', uso: 'uso-a', descripcion: 'Juzgar el papel', desde: 1 },
+  ]);
+});
+
 test('se nombran por lo que hacen o, si a alguno le falta, por cuántos son', () => {
   assert.equal(nombresAparte(['Juzgar', 'Leer']), '“Juzgar”, “Leer”');
   assert.equal(nombresAparte(['Juzgar', '']), '2 asistentes');

@@ -35,8 +35,11 @@ export class Registro {
   private readonly vivos = new Map<string, Agente>();
   private acabados: AgenteAcabado[] = [];
   private readonly pedidos = new Set<string>();
-  /** Los comandos, que también pasan a segundo plano si tardan: no son de nadie que trabaje aparte. */
-  private readonly comandos = new Set<string>();
+  /**
+   * Lo que ha empezado, que si tarda pasa a segundo plano sin volver a decir qué es; null si es un comando, que no es
+   * de nadie que trabaje aparte.
+   */
+  private readonly empezados = new Map<string, Pick<Agente, 'uso' | 'descripcion'> | null>();
   /** Los que ya no están en la lista y no han dicho cómo acabaron; desde cuándo. */
   private readonly faltan = new Map<string, number>();
   /** La sesión avisa de sus agentes; sin avisos, sólo se sabe de ellos por sus pasos. */
@@ -107,7 +110,7 @@ export class Registro {
     this.faltan.clear();
     this.acabados = [];
     this.pedidos.clear();
-    this.comandos.clear();
+    this.empezados.clear();
     this.conAvisos = false;
   }
 
@@ -122,17 +125,25 @@ export class Registro {
     }
   }
 
+  /** Sigue en segundo plano. */
+  private pasar(id: string, descripcion: string, t: number): void {
+    const suyo = this.empezados.get(id);
+    this.agregar(id, suyo?.uso ?? null, descripcion || (suyo?.descripcion ?? ''), t);
+  }
+
   /** Suma un aviso; contesta al agente que acabó con él. */
   private avisos(subtype: string, ev: SessionEvent, t: number): AgenteAcabado | null {
     const id = texto(ev.task_id);
     if (subtype === 'task_started') {
-      if (ev.task_type !== 'local_agent') this.comandos.add(id);
-      else if (ev.is_backgrounded === true && !ev.ambient)
-        this.agregar(id, texto(ev.tool_use_id) || null, texto(ev.description), t);
+      const suyo = { uso: texto(ev.tool_use_id) || null, descripcion: texto(ev.description) };
+      const esAgente = ev.task_type === 'local_agent';
+      this.empezados.set(id, esAgente ? suyo : null);
+      if (esAgente && ev.is_backgrounded === true && !ev.ambient)
+        this.agregar(id, suyo.uso, suyo.descripcion, t);
     } else if (subtype === 'task_updated' && esRegistro(ev.patch)) {
       const { status, is_backgrounded, description } = ev.patch;
-      if (is_backgrounded === true && status !== 'completed' && !this.comandos.has(id))
-        this.agregar(id, null, texto(description), t);
+      if (is_backgrounded === true && status !== 'completed' && this.empezados.get(id) !== null)
+        this.pasar(id, texto(description), t);
       return this.acabar(id, texto(status), t);
     } else if (subtype === 'task_notification') {
       return this.acabar(id, texto(ev.status), t);
@@ -140,7 +151,7 @@ export class Registro {
       const tareas = ev.tasks.filter(esRegistro);
       for (const tarea of tareas)
         if (tarea.task_type === 'local_agent' && !tarea.ambient)
-          this.agregar(texto(tarea.task_id), null, texto(tarea.description), t);
+          this.pasar(texto(tarea.task_id), texto(tarea.description), t);
       const siguen = new Set(tareas.map(tarea => texto(tarea.task_id)));
       for (const vivo of this.vivos.keys())
         if (siguen.has(vivo)) this.faltan.delete(vivo);
