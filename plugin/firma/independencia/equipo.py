@@ -80,7 +80,8 @@ def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
 
 def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], con_amenaza: set[str]) -> Persona:
     if una["id"] in con_amenaza:
-        return {"estado": "amenaza", "por_que": "tiene una amenaza con esta empresa sin decidir"}
+        tambien = "" if una["confirmo"] else f", y todavía no confirma la de {anio}"
+        return {"estado": "amenaza", "por_que": f"tiene una amenaza con esta empresa sin decidir{tambien}"}
     if una["id"] is None:
         if cuando := declaro(str(una["nombre"])):
             return {"estado": "cubierta", "confirmo": cuando}
@@ -116,7 +117,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
         {**una, **como_esta(una), "yo": una["id"] is not None and una["id"] == foto.get("yo")}
         for una in _equipo(trabajo, ejercicio, del_ano, foto)
     ]
-    faltan = sum(una["estado"] in ("sin_confirmar", "sin_cuenta") for una in personas)
+    faltan = sum(una["estado"] == "sin_cuenta" or _por_confirmar(una) for una in personas)
     amenazas = sum(una["cuantas"] for una in abiertas)
     return {
         "anio": anio,
@@ -131,8 +132,19 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     }
 
 
+def _por_confirmar(una: Persona) -> bool:
+    """Que se decida su amenaza no la confirma."""
+    return una["estado"] == "sin_confirmar" or (una["estado"] == "amenaza" and not una["confirmo"])
+
+
 def en(equipo: dict[str, Any], *estados: str) -> str:
-    return enumerar([una["nombre"] for una in equipo["personas"] if una["estado"] in estados])
+    return enumerar(
+        [
+            una["nombre"]
+            for una in equipo["personas"]
+            if una["estado"] in estados or ("sin_confirmar" in estados and _por_confirmar(una))
+        ]
+    )
 
 
 def texto(equipo: dict[str, Any]) -> str:

@@ -234,6 +234,11 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   const abiertas = [{ persona: 'p1', nombre: 'Julián Ortega', cuantas: 1, clases: [] }];
   dejar('independencia_anual', { ...foto, abiertas });
   assert.match(impide(), /hay una amenaza a la independencia/);
+  assert.doesNotMatch(impide(), /falta confirmar/);
+  // La amenaza no tapa que además le falta confirmar la suya.
+  const sinConfirmar = { ...foto.personas[0]!, confirmo: null };
+  dejar('independencia_anual', { ...foto, abiertas, personas: [sinConfirmar] });
+  assert.match(impide(), /falta confirmar la independencia de 2027 de Julián.*hay una amenaza/);
   dejar('independencia_anual', { ...foto, anio: '2026' });
   assert.match(impide(), /falta confirmar la independencia de 2027 de Julián Ortega/);
   // El titular que todavía no dice su nombre también la confirma.

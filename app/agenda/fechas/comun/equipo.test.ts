@@ -21,6 +21,9 @@ test('cada quien se ve con su nombre y su parte', () => {
     ],
   );
   assert.equal(vista.meToca, true);
+  const conAmenaza = (confirmo: string | null) =>
+    paraVer({ personas: [{ nombre: 'Ana', yo: true, estado: 'amenaza', confirmo }] })!.meToca;
+  assert.deepEqual([conAmenaza(null), conAmenaza('2026-02-03')], [true, false]);
   assert.equal(paraVer({ personas: 'nadie' }), null);
 });
 

@@ -107,7 +107,11 @@ export function paraVer(dicho: unknown): TeamIndependenceView | null {
     deciden: textos(dicho.deciden),
     puedeDecidir: dicho.puede_decidir === true,
     declaraciones: dicho.declaraciones === true,
-    meToca: personas.some(({ yo, estado }) => yo && estado === 'sin_confirmar'),
+    // Que se decida su amenaza no la confirma.
+    meToca: personas.some(
+      ({ yo, estado, confirmo }) =>
+        yo && (estado === 'sin_confirmar' || (estado === 'amenaza' && !confirmo)),
+    ),
     sinCuenta: personas.some(({ estado }) => estado === 'sin_cuenta'),
   };
 }
