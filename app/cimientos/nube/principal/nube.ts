@@ -103,7 +103,8 @@ export function crearNube(piezas: Piezas): Nube {
   const faltaLinux = () => !(piezas.casaConocida?.() ?? true) && delDespacho();
   const urlNube = () => entorno.VAREMO_NUBE_URL || NUBE;
 
-  const quien = crearQuien({ datos, configNube });
+  const sinLeerla = () => (faltaLinux() ? SIN_LINUX : null);
+  const quien = crearQuien({ datos, configNube, sinLeerla });
   const socios = crearSocios(configNube);
   quien.alLeerCuenta(({ datos }) => datos && socios.socios());
   const reglas = crearReglas(piezas);
@@ -144,8 +145,7 @@ export function crearNube(piezas: Piezas): Nube {
   red.alVolverLaConexion(quien.olvidarYo, 3_000);
 
   async function verCuenta(): Promise<AccountView> {
-    const leida = await quien.leerCuenta();
-    const r = leida.sinNube && faltaLinux() ? { error: SIN_LINUX } : leida;
+    const r = await quien.leerCuenta();
     const vista = await vistaDeLaCuenta(r);
     quien.recordarVeCopias(vista, r);
     return vista;

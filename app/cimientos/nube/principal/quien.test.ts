@@ -143,6 +143,12 @@ test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', asy
   await respiro();
   await contesta(1, { datos: { estado: 'activa', titular: false, rol: 'encargado' } });
   assert.equal(esAuxiliar(await quien.cuentaParaElReparto()), false);
+  // Y el que vea en su cuenta es el que tiene en el panel, sin esperar a la siguiente vuelta.
+  const hoja = quien.leerCuenta();
+  await respiro();
+  await contesta(2, con('socio'));
+  await hoja;
+  assert.equal(quien.yoEnElDespacho()?.rol, 'socio');
 });
 
 test('una respuesta que llega tarde no pisa a una más nueva', async () => {

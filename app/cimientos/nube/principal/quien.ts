@@ -20,6 +20,8 @@ interface Piezas {
   /** La carpeta de datos de la aplicación. */
   datos: string;
   configNube: () => Promise<CloudConfig | null>;
+  /** Es de un despacho, y todavía no se puede leer cuál es su nube: por qué. */
+  sinLeerla?: () => string | null;
   leerCuenta?: (config: CloudConfig | null) => Promise<CuentaLeida>;
   ahora?: () => number;
   paciencia?: number;
@@ -58,7 +60,7 @@ export interface Quien {
 
 export function crearQuien(piezas: Piezas): Quien {
   const { datos, configNube, leerCuenta: preguntar = leer, ahora = Date.now } = piezas;
-  const { paciencia = PACIENCIA } = piezas;
+  const { paciencia = PACIENCIA, sinLeerla = () => null } = piezas;
   const archivoYo = join(datos, 'yo.json');
   const archivoVeCopias = join(datos, 've_copias.json');
   const oyentes: AlLeerCuenta[] = [];
@@ -82,11 +84,17 @@ export function crearQuien(piezas: Piezas): Quien {
 
   async function leerEnOrden(): Promise<CuentaLeida> {
     const turno = ++salieron;
-    const r = await preguntar(await configNube());
+    const config = await configNube();
+    const falta = config ? null : sinLeerla();
+    const r = falta === null ? await preguntar(config) : { error: falta };
     if (turno < vigente.turno) return vigente.r ?? leerEnOrden();
     // Quedarse sin respuesta no vuelve vieja a una que todavía viene en camino.
-    if (contesto(r)) vigente = { turno, r };
-    // Quien lo haya leído: desde aquí nadie decide como esa persona, tampoco al quedarse sin internet.
+    if (contesto(r)) {
+      vigente = { turno, r };
+      // Quien lo haya leído: el papel que «Tu cuenta» dice es el que vale en el panel.
+      yo = yoDeLaNube(r);
+    }
+    // Desde aquí nadie decide como esa persona, tampoco al quedarse sin internet.
     if (r.noValida) olvidarQuienEra();
     return r;
   }
@@ -157,7 +165,7 @@ export function crearQuien(piezas: Piezas): Quien {
   }
 
   async function cuentaParaElReparto(): Promise<CuentaLeida | null> {
-    if (!(await configNube())) return null;
+    if (!(await configNube()) && sinLeerla() === null) return null;
     if (!ultima) primera ??= enCamino(leerLaPrimera());
     const r = ultima ?? (primera && (await loQueAlcance(primera))) ?? TARDA;
     if (contesto(r)) return r;

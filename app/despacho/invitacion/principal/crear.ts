@@ -13,10 +13,13 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { invitacion as tabla } from '../comun/puente.ts';
-import { type Conectado, conectar } from './canje.ts';
+import { type Conectado, conectar, SIN_CONEXION } from './canje.ts';
 
 interface Piezas {
-  nube: Pick<Nube, 'archivoNube' | 'configNube' | 'escribirConfig' | 'urlNube' | 'olvidarCuenta'>;
+  nube: Pick<
+    Nube,
+    'archivoNube' | 'configNube' | 'escribirConfig' | 'urlNube' | 'olvidarCuenta' | 'ultimoYo'
+  >;
   linux: Pick<Linux, 'activo' | 'revisar'>;
   /** Aquí ya no trabaja quien trabajaba: lo que falte de salir a su nombre no sale al de otra persona. */
   alCambiarDePersona: () => unknown;
@@ -82,10 +85,12 @@ export function crearInvitacion(piezas: Piezas): Respuestas<typeof tabla> {
   return {
     async conectarDespacho(dicho, conTodo) {
       const pegado = String(dicho ?? '');
-      const yaHay = await nube.configNube();
-      // Sin que la nube diga que perdió el acceso, una compu no cambia de despacho.
-      if (yaHay && !(await leer(yaHay)).sinAcceso) return { error: YA_ES };
       if (linux.activo() && !(await linux.revisar())) return { error: SIN_LINUX };
+      const yaHay = await nube.configNube();
+      const { sinAcceso, error } = yaHay ? await leer(yaHay) : { sinAcceso: true };
+      // Sin que la nube diga que perdió el acceso, una compu no cambia de despacho. A quien ya se le dijo que lo
+      // perdió, y ahora no hay cómo comprobarlo, no se le dice que está conectado.
+      if (!sinAcceso) return { error: error && !nube.ultimoYo() ? SIN_CONEXION : YA_ES };
       const archivo = nube.archivoNube();
       const leido = await leerJson(archivo);
       const antes = esRegistro(leido) ? leido : null;

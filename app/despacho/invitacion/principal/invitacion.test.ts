@@ -6,6 +6,7 @@ import { after, beforeEach, test } from 'node:test';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
 import { compuConWindows } from '../../../cimientos/linux/principal/de-prueba.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
+import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { leerConfig, partes } from '../../../cimientos/nube/principal/config.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
 import { carpetaPasajera, escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -40,6 +41,7 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
   const archivo = join(casa, '.varemo', 'nube.json');
   const pasos: string[] = [];
   const deAqui: string[] = [];
+  const yo = { sabe: true };
   const { conectarDespacho } = crearInvitacion({
     auditoriasDeAqui: async () => deAqui,
     nube: {
@@ -51,6 +53,7 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
           : escribirEntero(archivo, texto, { modo: 0o600 }),
       urlNube: () => de.direccion,
       olvidarCuenta: () => void pasos.push('se olvida la cuenta'),
+      ultimoYo: () => (yo.sabe ? yoDe({ datos: { estado: 'activa' } }) : null),
     },
     linux,
     alCambiarDePersona: () => void pasos.push('es otra persona'),
@@ -62,7 +65,7 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
     return 'error' in dicho ? dicho.error : dicho;
   };
   const config = async () => (await leerConfig(archivo))!;
-  return { casa, archivo, pasos, entrar, config, deAqui };
+  return { casa, archivo, pasos, entrar, config, deAqui, yo };
 }
 const ENTRA = { ok: true, despacho: 'Peña y Asociados' };
 
@@ -86,6 +89,9 @@ test('con el mensaje pegado entero, una compu nueva es del despacho y nadie más
     nube!.falla = falla;
     assert.match(String(await suya.entrar(codigo)), /ya está conectada/);
   }
+  // Leyó que perdió el acceso, y la nube no contesta cuando pega su invitación nueva.
+  suya.yo.sabe = false;
+  assert.match(String(await suya.entrar(codigo)), /revisa tu internet/);
 });
 
 test('una invitación que no sirve no une a nadie, y dice por qué', async () => {
