@@ -75,4 +75,6 @@ export interface YaDecidido {
   otraVez: boolean;
   /** Todavía no llega a la compu que la lleva, o no se aplica. */
   enCamino: boolean;
+  /** Lo que escribió con ella, si no quedó. */
+  escribio?: string;
 }

@@ -26,11 +26,12 @@ export function yaDecidio<T extends RemoteDecisionType>(
 ): YaDecidido | null {
   const suya = decisionDe(tipo, es);
   if (!suya || esDeAntes(suya, { desde: desde ?? '' })) return null;
-  const { detalle, estado } = suya;
+  const { detalle, escribio, estado } = suya;
   return {
     pastilla: pastillaDe(suya),
     detalle,
     otraVez: SIN_QUEDAR.includes(estado),
     enCamino: EN_CAMINO.includes(estado),
+    ...(escribio && { escribio }),
   };
 }

@@ -24,6 +24,7 @@ import {
   decideElSocio,
   decirleAlAsistente,
   esElQueFirma,
+  loQueEscribio,
   paraDecidir,
 } from '../../piezas/renderer/socio.ts';
 import { enPalabras, senalesDe, VIO } from '../comun/palabras.ts';
@@ -79,6 +80,7 @@ function decidir({ salidas, huella }: Auditable, fila: HTMLElement, botones: HTM
     falta: 'Elige una salida y escribe tu razón, en una línea.',
     largo: 1500,
     partes: [riel, fundamento],
+    escrito: loQueEscribio('auditable'),
     vio: () => visor?.auditable?.huella,
     async alMandar(razon, en) {
       const salida = riel.valor();

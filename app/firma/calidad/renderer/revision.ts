@@ -2,7 +2,7 @@
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
-import { paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
+import { loQueEscribio, paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import type { QualityReviewView } from '../comun/ver.ts';
@@ -24,6 +24,7 @@ function terminar(fila: HTMLElement, botones: HTMLElement): void {
     minimo: 20,
     largo: LARGO.conclusion,
     alto: 3,
+    escrito: loQueEscribio('calidad_terminar'),
     vio: suya => suya,
     alMandar: (conclusion, en) => mandarCalidad('calidad_terminar', { conclusion }, en),
   });

@@ -21,7 +21,12 @@ import {
   ponerRenglon,
   renglonDelSocio,
 } from '../../piezas/renderer/renglon.ts';
-import { decideElSocio, esElQueFirma, paraDecidir } from '../../piezas/renderer/socio.ts';
+import {
+  decideElSocio,
+  esElQueFirma,
+  loQueEscribio,
+  paraDecidir,
+} from '../../piezas/renderer/socio.ts';
 import type { Incorrecciones } from '../comun/ver.ts';
 
 const TITULO = 'Las incorrecciones sin corregir';
@@ -73,7 +78,7 @@ const preguntar = (i: Incorrecciones, fila: HTMLElement, botones: HTMLElement) =
     falta: 'Escribe lo que concluyes, en una línea.',
     largo: 1500,
     alto: 3,
-    escrito: i.socioConclusion?.conclusion,
+    escrito: loQueEscribio('incorrecciones_concluir') || i.socioConclusion?.conclusion,
     vio: () => visor?.incorrecciones?.huella,
     alMandar: (razon, en) => concluir(razon, i.huella, en),
   });

@@ -27,6 +27,7 @@ import {
   decideElSocio,
   decirleAlAsistente,
   esElQueFirma,
+  loQueEscribio,
   paraDecidir,
 } from '../../piezas/renderer/socio.ts';
 import { enPalabras, renglonDe, yaConcluyo } from '../comun/palabras.ts';
@@ -86,6 +87,7 @@ function preguntarPorQue({ huella }: Marcha, fila: HTMLElement, botones: HTMLEle
     boton: 'Apartarme',
     falta: 'Escribe por qué te apartas, en una línea.',
     largo: 1500,
+    escrito: loQueEscribio('marcha_concluir', ({ como }) => como === 'aparta'),
     vio: loQueSeVe,
     alMandar: (razon, en) => concluir('aparta', huella, razon, en),
   });

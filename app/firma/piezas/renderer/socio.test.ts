@@ -240,4 +240,12 @@ test('desde una copia se manda a la compu que la lleva, con lo que se leyó', as
   await ver('mias.refrescarDecisiones(true)');
   await pagina.hasta(`boton('#firmar-marcha', 'Concluyo así')`);
   assert.equal(await ver(mandado), false);
+
+  // Lo que escribió con la que no quedó regresa al decidirla otra vez.
+  const aparta = { objeto: { como: 'aparta' }, escribio: 'La nota no lo dice' };
+  decisiones = { filas: decisiones.filas.map(una => ({ ...una, ...aparta })) };
+  await ver('mias.refrescarDecisiones(true)');
+  await pagina.asienta();
+  await picar('#firmar-marcha', 'Me aparto');
+  assert.equal(await ver(`$('.porque-campo').value`), 'La nota no lo dice');
 });

@@ -80,6 +80,10 @@ const laSuya = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): YaDecidido |
 /** Ya la mandó desde una copia, y todavía no se aplica. */
 export const vaEnCamino = (tipo: RemoteDecisionType): boolean => laSuya(tipo)?.enCamino === true;
 
+/** Lo que la persona escribió con la que mandó desde una copia y no quedó: no lo escribe otra vez. */
+export const loQueEscribio = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): string =>
+  laSuya(tipo, es)?.escribio ?? '';
+
 /**
  * Los botones con que se decide. En una copia, la que va en camino toma su lugar, y la que no quedó se dice antes de ellos:
  * si no, parecería que se perdió. `es` deja fuera la que la copia ya trae.

@@ -5,7 +5,7 @@ import { con } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { capacitacionVista } from '../../../../despacho/capacitacion/renderer/vista.ts';
 import { llaveDeLoEscrito } from '../../../piezas/renderer/caja.ts';
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
-import { paraDecidir } from '../../../piezas/renderer/socio.ts';
+import { loQueEscribio, paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import { lineasDelEquipo, pastillaDelEquipo } from '../../comun/tarjetas/equipo.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
@@ -34,6 +34,7 @@ function confirmar(
     falta: 'Escribe tu razón, en una línea.',
     largo: LARGO.razon,
     partes: [desde.elemento],
+    escrito: loQueEscribio('calidad_equipo'),
     vio: calidad => calidad.equipo,
     async alMandar(razon, en) {
       const dicho = await mandarCalidad('calidad_equipo', { razon, desde: desde.valor() }, en);

@@ -1,6 +1,6 @@
 // «La planeación»: si el despacho lo pide, la aprueba el socio que firma antes de las pruebas.
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
-import { paraDecidir } from '../../../piezas/renderer/socio.ts';
+import { loQueEscribio, paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import { lineasDePlaneacion, pastillaDePlaneacion } from '../../comun/tarjetas/planeacion.ts';
 import { cajaCalidad } from '../caja.ts';
@@ -19,6 +19,7 @@ const aprobar = (fila: HTMLElement, botones: HTMLElement) =>
     boton: APROBAR,
     falta: 'Escribe en una línea qué revisaste.',
     largo: LARGO.razon,
+    escrito: loQueEscribio('aprobar_planeacion'),
     vio: ({ planeacion }) => planeacion,
     alMandar: (razon, en) => mandarCalidad('aprobar_planeacion', { razon }, en),
   });

@@ -3,7 +3,7 @@ import { ponerFilas } from '../../../../cimientos/piezas/renderer/filas_vivas.ts
 import { con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { botonDecide, renglonDelSocio } from '../../../piezas/renderer/renglon.ts';
-import { paraDecidir, vaEnCamino } from '../../../piezas/renderer/socio.ts';
+import { loQueEscribio, paraDecidir, vaEnCamino } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import type { PuntoDeCalidad as Punto } from '../../comun/revisor.ts';
 import {
@@ -30,6 +30,7 @@ const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
     boton: 'Marcarlo como revisado',
     falta: () => null,
     largo: LARGO.nota,
+    escrito: loQueEscribio('calidad_revisar', uno => uno.punto === punto.clave),
     vio: ({ puntos }) => puntos?.find(({ clave }) => clave === punto.clave),
     alMandar: (nota, en) =>
       mandarCalidad('calidad_revisar', { punto: punto.clave, titulo: punto.titulo, nota }, en),
