@@ -2,10 +2,8 @@
 //
 //   avisoSocio.poner('marcha', 'Listo: quedó con tu nombre.', en);
 //   con(textos, avisoSocio.en('marcha'));
-import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { vaEnCamino } from './socio.ts';
 
 const DURA = 20_000;
 
@@ -16,8 +14,8 @@ interface DondeDecidio {
 
 interface ComoQuedo {
   mensaje?: string;
-  /** Salió de una copia: lo que se dijo al mandarla deja de ser cierto cuando se sabe en qué quedó. */
-  va?: RemoteDecisionType;
+  /** Salió de una copia: lo que se dijo al mandarla deja de ser cierto cuando se ve en qué quedó. */
+  sigueEnCamino?: () => boolean;
 }
 
 /** En cuál auditoría, y a quién: a la siguiente persona de esta compu no se le dice. */
@@ -30,16 +28,21 @@ export function avisoTrasDecidir<Donde extends string = string>() {
     texto: string;
     hasta: number;
     de: string;
-    va?: RemoteDecisionType | undefined;
+    sigue: () => boolean;
   } | null = null;
   const elFresco = () => {
     if (!ultimo || ultimo.hasta <= Date.now() || ultimo.de !== deCual(visor)) return null;
-    return ultimo.va && !vaEnCamino(ultimo.va) ? null : ultimo;
+    return ultimo.sigue() ? ultimo : null;
   };
   return {
     /** `en`, donde se picó: al contestar el programa ya se puede estar viendo otra. */
-    poner(donde: Donde, texto: string, en: DondeDecidio, { va }: ComoQuedo = {}): void {
-      ultimo = { donde, texto, hasta: Date.now() + DURA, de: deCual(en), va };
+    poner(
+      donde: Donde,
+      texto: string,
+      en: DondeDecidio,
+      { sigueEnCamino: sigue = () => true }: ComoQuedo = {},
+    ): void {
+      ultimo = { donde, texto, hasta: Date.now() + DURA, de: deCual(en), sigue };
     },
     /** Su renglón, si es de ahí, de esta auditoría y de hace un momento. */
     en(donde: Donde): HTMLElement | null {

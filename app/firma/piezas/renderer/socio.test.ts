@@ -234,6 +234,16 @@ test('desde una copia se manda a la compu que la lleva, con lo que se leyó', as
   assert.equal(await ver(`boton('#firmar-marcha', 'Concluyo así') === undefined`), true);
   const mandado = `$('#firmar-marcha').textContent.includes('Mandado:')`;
   assert.equal(await ver(mandado), true);
+  // La copia ya trae lo que decidió, antes que su lista.
+  const asi = { ...marcha(), socio_conclusion: { como: 'asi' } };
+  await llega({
+    trabajo: '/copia',
+    soloVer: SOLO_VER,
+    marcha: verMarcha({ marcha: asi }),
+  });
+  assert.equal(await ver(mandado), false);
+  await llega({ trabajo: '/copia', soloVer: SOLO_VER });
+  assert.equal(await ver(mandado), true);
   // Ya se supo en qué quedó: no va a aplicarse.
   const { filas } = await ver<{ filas: object[] }>('mias.misDecisiones');
   decisiones = { filas: filas.map(una => ({ ...una, estado: 'no_aplicada' })) };

@@ -50,11 +50,15 @@ async function decideAqui<T extends object>(
 export async function decideElSocio<T extends object>(
   aLoLejos: DesdeUnaCopia,
   aqui: () => Promise<T | { error: string }>,
-): Promise<T | { error: string } | { mensaje: string; va: RemoteDecisionType }> {
+): Promise<T | { error: string } | { mensaje: string; sigueEnCamino: () => boolean }> {
   try {
     if (!soloVer) return await decideAqui(aLoLejos, aqui);
     const mensaje = await aDistancia.decidir?.(aLoLejos);
-    return mensaje ? { mensaje, va: aLoLejos.tipo } : { error: NO_SE_PUDO };
+    if (!mensaje) return { error: NO_SE_PUDO };
+    const { tipo } = aLoLejos;
+    const comoSeVe = () => JSON.stringify(loQueSeVe(tipo));
+    const antes = comoSeVe();
+    return { mensaje, sigueEnCamino: () => vaEnCamino(tipo) && comoSeVe() === antes };
   } catch (error) {
     return { error: (error instanceof Error && error.message) || NO_SE_PUDO };
   }
