@@ -114,7 +114,7 @@ let archivadaQueSeVe: string | null = null;
 /** Otra vez la lista y los años que se ofrecen, sin preguntar nada. */
 export function pintarLista(): void {
   const { actual, auditorias } = ultimaLista;
-  const deAnios = anios([...auditorias, ...(despacho?.filas() ?? [])]);
+  const deAnios = anios(auditorias, despacho?.filas());
   const { opciones, deEntrada, sale } = deAnios;
   const escogido = opciones.find(({ valor }) => valor === anioEscogido)?.valor ?? deEntrada;
   const anio = sale ? escogido : TODOS;

@@ -25,9 +25,23 @@ test('se entra por un año con trabajo vivo, y caben dos años y «Todos»', () 
       deEntrada: '2024',
       sale: true,
     },
+    {
+      son: [auditoria('2024'), auditoria('2024')],
+      deOtras: [auditoria('2026'), auditoria('2025')],
+      opciones: ['2026', '2024', 'Todos'],
+      deEntrada: '2024',
+      sale: true,
+    },
+    {
+      son: [auditoria('2024', SELLADA)],
+      deOtras: [auditoria('2025')],
+      opciones: ['2025', '2024', 'Todos'],
+      deEntrada: '2025',
+      sale: true,
+    },
   ];
-  for (const { son, opciones, deEntrada, sale } of casos) {
-    const r = anios(son, new Date(2026, 6, 1));
+  for (const { son, deOtras, opciones, deEntrada, sale } of casos) {
+    const r = anios(son, deOtras, new Date(2026, 6, 1));
     assert.deepEqual(
       [r.opciones.map(o => o.texto), r.deEntrada, r.sale],
       [opciones, deEntrada, sale],

@@ -23,16 +23,22 @@ export interface OpcionAnio {
 export const anioDe = ({ ejercicio }: DeUnAnio): string => String(ejercicio ?? '');
 export const archivada = ({ cerrado }: DeUnAnio): boolean => Boolean(cerrado);
 
-/** Los dos años que caben en el selector y el que se ve al entrar: nada de lo vivo queda escondido. */
+/**
+ * Los dos años que caben en el selector y el que se ve al entrar: nada de lo vivo queda escondido. Mientras en esta compu
+ * haya algo vivo, se entra por lo suyo: lo que abran las demás no esconde lo que aquí se trabaja.
+ */
 export function anios(
-  auditorias: readonly DeUnAnio[],
+  deAqui: readonly DeUnAnio[],
+  deOtras: readonly DeUnAnio[] = [],
   hoy = new Date(),
 ): { opciones: OpcionAnio[]; deEntrada: string; sale: boolean } {
+  const auditorias = [...deAqui, ...deOtras];
   const conAnio = auditorias.filter(anioDe);
   const distintos = (lista: readonly DeUnAnio[]) =>
     [...new Set(lista.map(anioDe))].sort().reverse();
   const todos = distintos(conAnio);
-  const vivos = distintos(conAnio.filter(una => !archivada(una)));
+  const vivas = (lista: readonly DeUnAnio[]) => lista.filter(una => anioDe(una) && !archivada(una));
+  const vivos = distintos(vivas(deAqui).length > 0 ? vivas(deAqui) : vivas(deOtras));
   const esteAnio = String(hoy.getFullYear());
   const deEntrada = vivos.includes(esteAnio) ? esteAnio : (vivos[0] ?? todos[0] ?? esteAnio);
   const dos = todos.slice(0, 2);
