@@ -56,6 +56,13 @@ beforeEach(async () => {
 });
 const nombres = (cual = '#auditorias') => pagina.ver(`textos('${cual} .nombre-auditoria')`);
 
+test('abrir la de ejemplo, que es de un año más nuevo, no esconde las demás', async () => {
+  const ejemplo = auditoria('De ejemplo', `${anio}`, { prueba: true, ejemplo: true });
+  lista = { actual: ejemplo.trabajo, auditorias: [ejemplo, VIEJA] };
+  await pagina.ver('pintarAuditorias()');
+  assert.deepEqual(await nombres(), ['De ejemplo', 'Vieja']);
+});
+
 test('se ve el año en curso con lo perdido; «Todos» trae lo demás, con lo archivado aparte', async () => {
   assert.deepEqual(await pagina.ver(`textos('#selector-anio button')`), [
     `${anio}`,

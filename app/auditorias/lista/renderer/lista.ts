@@ -114,7 +114,11 @@ let archivadaQueSeVe: string | null = null;
 /** Otra vez la lista y los años que se ofrecen, sin preguntar nada. */
 export function pintarLista(): void {
   const { actual, auditorias } = ultimaLista;
-  const deAnios = anios(auditorias, despacho?.filas());
+  // La de ejemplo no es trabajo: al abrirla, las demás siguen a la vista.
+  const deAnios = anios(
+    auditorias.filter(({ prueba }) => !prueba),
+    [...auditorias.filter(({ prueba }) => prueba), ...(despacho?.filas() ?? [])],
+  );
   const { opciones, deEntrada, sale } = deAnios;
   const escogido = opciones.find(({ valor }) => valor === anioEscogido)?.valor ?? deEntrada;
   const anio = sale ? escogido : TODOS;
