@@ -77,8 +77,10 @@ test('lo que se escucha de una auditoría se calla al ver otra', async () => {
   await pagina.asienta();
   assert.equal((await botones('socio'))[0], 'Detener');
   await ver('window.callo = false');
-  await llega({ ...ejemploCierre(), documentos: [] }, { empresa: 'B', compu: 'c2' });
+  await ver(`llega({ trabajo: '/b', empresa: 'B', ejercicio: '2026', sinLeer: [] })`);
   assert.equal(await ver('window.callo'), true);
+  await llega(ejemploCierre());
+  assert.equal((await botones('socio'))[0], 'Escucharlo');
 });
 
 test('en una copia se guarda el texto que trae hoy', async () => {

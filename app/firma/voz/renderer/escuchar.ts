@@ -11,9 +11,8 @@ const DE_AQUI = 'Con la voz de tu compu: el texto no sale de aquí.';
 const mensajes = new WeakMap<Element, HTMLElement>();
 
 /** Su fila se pudo hacer otra vez mientras se leía: se le dice al botón que está ahora en la página. */
-function alTerminar(clave: string): void {
-  for (const suyo of document.querySelectorAll(`[data-escucha="${CSS.escape(clave)}"]`))
-    poner(suyo, 'Escucharlo', '');
+function yaNoSeLee(): void {
+  for (const suyo of document.querySelectorAll('[data-escucha]')) poner(suyo, 'Escucharlo', '');
 }
 
 function poner(suyo: Element, dice: string, mensaje: string): void {
@@ -22,7 +21,12 @@ function poner(suyo: Element, dice: string, mensaje: string): void {
 }
 
 /** Lo de un cliente no se sigue oyendo con otro a la vista: ahí no habría dónde detenerlo. */
-export const iniciarEscuchar = (): void => alDejarDeVer(callar);
+export const iniciarEscuchar = (): void =>
+  alDejarDeVer(() => {
+    callar();
+    // Al volver a ella, su fila sigue hecha.
+    yaNoSeLee();
+  });
 
 /** `mensaje` es el renglón del documento, el mismo de su «En Word». También sirve en una copia. */
 export function botonEscuchar(
@@ -34,7 +38,7 @@ export function botonEscuchar(
       callar();
       return poner(suyo, 'Escucharlo', '');
     }
-    const fue = await hablar(oir, { alTerminar: () => alTerminar(clave) });
+    const fue = await hablar(oir, { alTerminar: yaNoSeLee });
     if (fue.ok) poner(suyo, 'Detener', DE_AQUI);
     else ponerTexto(mensaje, porQueNo(fue.razon, VOZ_DONDE));
   });
