@@ -79,13 +79,13 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
   );
   await pica('#despierta-cerrar');
   await pica('#aviso-memoria .aviso-botones button:last-child');
-  await pintar({ ...memoria, texto: '“Caja” lleva 8 min' });
+  await pintar({ ...memoria, texto: '“Bancos” lleva 5 min', llave: 'b' });
   assert.equal(await ver(`seVe('#aviso-memoria .pregunta-quita')`), true, 'la pregunta sigue');
   await pica('#aviso-memoria .pregunta-quita button:last-child');
   await pagina.hasta(
     `/^Sigue en la fila: espera a que .* a las\\s6\\sp\\.\\sm\\.$/.test(${texto})`,
   );
-  assert.deepEqual(arrancados, [{ llave: 'k' }]);
+  assert.deepEqual(arrancados, [{ llave: 'k' }], 'el que la persona leía al picar');
 
   // Ya arrancó: aunque la fila no haya dado otra vuelta, no se dice que sigue esperando.
   arranca = { arranco: true };

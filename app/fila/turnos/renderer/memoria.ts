@@ -59,8 +59,7 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   apps.id = 'aviso-memoria-apps';
   let llave = '';
 
-  async function arrancar(): Promise<void> {
-    const suya = llave;
+  async function arrancar(suya: string): Promise<void> {
     const { arranco, razon, error } = await varemo.arrancarYa({ llave: suya });
     if (arranco) arrancado = suya;
     const sigue = razon
@@ -69,9 +68,13 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
     ponerTexto(texto, arranco ? ARRANCO : sigue);
     ponerTexto(salida, '');
   }
-  const ya = boton('boton-acento', 'Arrancar ya', () =>
-    preguntaEn($(`#cuerpo-${AVISO}`)!, preguntaDe('arrancar'), arrancar, { reemplaza: botones }),
-  );
+  const ya = boton('boton-acento', 'Arrancar ya', () => {
+    // El que se leía al picar: mientras se contesta, el aviso puede pasar a otro.
+    const suya = llave;
+    preguntaEn($(`#cuerpo-${AVISO}`)!, preguntaDe('arrancar'), () => arrancar(suya), {
+      reemplaza: botones,
+    });
+  });
   const noche = boton('boton-vidrio', 'Cómo dejarla trabajando', abrirDespierta);
   ya.id = 'memoria-arrancar';
   noche.id = 'memoria-noche';
