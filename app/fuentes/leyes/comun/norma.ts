@@ -57,8 +57,8 @@ export function paginaNia(cita: string): Citada | null {
     : null;
 }
 
-/** `urlDe` contesta lo que dice el índice de la biblioteca de esa ley. */
-export function paginaLey(cita: string, urlDe: (clave: string) => unknown): Citada | null {
+/** La ley que se cita: cómo se nombra y su lugar en el índice de la biblioteca. */
+export function leyCitada(cita: string): { nombre: string; clave: string } | null {
   const conAbreviatura = POR_ABREVIATURA.exec(cita);
   const [, abreviatura, suyo] = conAbreviatura ?? [];
   const enMinusculas = cita.toLowerCase();
@@ -66,10 +66,16 @@ export function paginaLey(cita: string, urlDe: (clave: string) => unknown): Cita
   const donde = conAbreviatura?.index ?? (nombre ? enMinusculas.indexOf(nombre) : 0);
   const deReglamento = DE_REGLAMENTO.test(cita.slice(0, donde));
   const ley = (deReglamento ? 'R' : '') + (abreviatura ?? porNombre ?? '');
-  const url = Object.hasOwn(LEYES, ley) && urlDe(LEYES[ley]!);
-  if (typeof url !== 'string' || !ES_DE_LEYES.test(url)) return null;
+  if (!Object.hasOwn(LEYES, ley)) return null;
   const articulo = abreviatura ? suyo : POR_NOMBRE.exec(cita)?.[1];
-  return { nombre: `${ley}${articulo ? `, artículo ${articulo}` : ''}`, url };
+  return { nombre: `${ley}${articulo ? `, artículo ${articulo}` : ''}`, clave: LEYES[ley]! };
+}
+
+/** `urlDe` contesta lo que dice el índice de la biblioteca de esa ley. */
+export function paginaLey(cita: string, urlDe: (clave: string) => unknown): Citada | null {
+  const ley = leyCitada(cita);
+  const url = ley && urlDe(ley.clave);
+  return typeof url === 'string' && ES_DE_LEYES.test(url) ? { nombre: ley!.nombre, url } : null;
 }
 
 export const nifDe = (cita: string): string | null => {

@@ -233,6 +233,8 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   await revisarLeyes();
   assert.equal(corridas.length, 0, 'sin escoger o sin internet no se baja nada');
   assert.match((await pedir.leyes()).texto, /^Sin internet/);
+  // Sí tiene página oficial: es que todavía no llega.
+  assert.match(JSON.stringify(await pedir.verNorma('LISR, art. 27')), /todavía no se baja/);
 
   red.sinInternet = false;
   const revision = revisarLeyes();

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
-import { hablaDeNif, nifDe, paginaLey, paginaNia } from '../comun/norma.ts';
+import { hablaDeNif, leyCitada, nifDe, paginaLey, paginaNia } from '../comun/norma.ts';
 import type { NormOpened } from '../comun/puente.ts';
 import type { Mias } from './mias.ts';
 
@@ -15,6 +15,8 @@ const DE_LEY =
 const DE_NIF = 'Se abrió el libro de las NIF de tu despacho: busca ahí la norma y su párrafo.';
 const SIN_NIF =
   'Las NIF no tienen texto oficial gratuito: sube el libro de tu despacho en “Mis normas” y desde ahí se abre.';
+const SIN_BAJAR =
+  'Esta ley todavía no se baja a tu compu: en cuanto llegue, desde aquí se abre su texto oficial.';
 const SIN_PAGINA = 'De esta norma no hay una página oficial gratuita: búscala en tu libro.';
 const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
 
@@ -55,5 +57,6 @@ export const crearVerNorma =
       const copia = 'copia' in abierto && abierto.copia && `${abierto.copia.titulo}.`;
       return { ok: true, nombre, texto: [DE_NIF, copia].filter(Boolean).join(' ') };
     }
-    return { error: hablaDeNif(cita) ? SIN_NIF : SIN_PAGINA };
+    if (hablaDeNif(cita)) return { error: SIN_NIF };
+    return { error: leyCitada(cita) ? SIN_BAJAR : SIN_PAGINA };
   };
