@@ -356,7 +356,7 @@ test('mientras Linux despierta, una compu unida a su despacho no parece sin él'
   suEntorno.VAREMO_NUBE = join(casa, 'no está');
   assert.equal(await resumen(), 'No se pudo revisar');
   assert.equal((await nube.esperarYo())?.rol, 'socio');
-  assert.equal((await nube.cuentaParaElReparto())?.yo?.rol, 'socio');
+  assert.equal((await nube.cuentaParaElReparto())?.datos?.rol, 'socio');
   despierto = true;
   assert.equal(await resumen(), 'Sin despacho conectado');
 });

@@ -149,6 +149,11 @@ test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', asy
   await contesta(2, con('socio'));
   await hoja;
   assert.equal(quien.yoEnElDespacho()?.rol, 'socio');
+  // Sin internet, lo que el despacho ya decidió no se vuelve como si no lo hubiera decidido.
+  const sinRed = quien.leerCuenta();
+  await respiro();
+  await contesta(3, SIN_RED);
+  assert.deepEqual([await sinRed, quien.ultimaCuenta()], [SIN_RED, con('socio')]);
 });
 
 test('una respuesta que llega tarde no pisa a una más nueva', async () => {

@@ -46,6 +46,7 @@ export interface Quien {
   leerCuenta(): Promise<CuentaLeida>;
   /** La última cuenta leída, preguntando sólo si no hay; sin respuesta, o si tarda, con quién era. Null sin nube. */
   cuentaParaElReparto(): Promise<CuentaLeida | null>;
+  /** La última que contestó la nube; la falla, si todavía no ha contestado ninguna. */
   ultimaCuenta(): CuentaLeida | null;
   /** Algo cambió en la cuenta: la próxima vez se pregunta otra vez, aunque sea pronto. */
   olvidarYo(): void;
@@ -149,9 +150,11 @@ export function crearQuien(piezas: Piezas): Quien {
   }
 
   async function leerCuenta(): Promise<CuentaLeida> {
-    ultima = await leerEnOrden();
-    avisar(ultima);
-    return ultima;
+    const r = await leerEnOrden();
+    // Sin respuesta, lo que el despacho decidió sigue siendo lo último que se supo.
+    if (contesto(r) || !ultima) ultima = r;
+    avisar(r);
+    return r;
   }
 
   async function leerLaPrimera(): Promise<CuentaLeida> {
