@@ -41,7 +41,12 @@ const pagina = await abrirTodo(
     quitarEjemplo: hacer('quitar', false),
     panel,
   },
-  `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+  `import { agregar } from './asistente/chat/renderer/mensajes/burbujas.ts';
+   import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+   window.platicar = () => {
+     for (let i = 0; i < 9; i++) agregar('suya', 'Antes '.repeat(40));
+     $('#mensajes').scrollTop = 0;
+   };
    window.alDia = async () => pintarVisor(await varemo.panel());
    window.picar = (donde, texto) =>
      [...$(donde).querySelectorAll('button')]
@@ -75,10 +80,13 @@ test('su letrero se queda mientras vuelve a empezar y se va con ella', async () 
   await ver('alDia()');
   assert.ok(await ver(`seVe('#letrero-ejemplo')`));
 
+  await ver('platicar()');
+  await hasta(`seVe('#ir-abajo')`);
   await ver(`picar('#letrero-ejemplo', '${TEXTOS.quitar}')`);
   app.existe = false;
   await ver('alDia()');
   await ver(`picar('#letrero-ejemplo .pregunta-quita', '${TEXTOS.quitar}')`);
   await hasta(`!seVe('#letrero-ejemplo') && seVe('[data-ejemplo=vacio]')`);
+  await hasta(`!seVe('#ir-abajo')`);
   assert.deepEqual(app.pedido, ['abrir', 'abrir', 'otra vez', 'quitar']);
 });

@@ -143,6 +143,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   const nuevo = nuevaBurbuja('suya');
   nuevo.id = 'saludo';
   mensajes.replaceChildren(nuevo, ...(espacio ? [espacio] : []));
+  pintarFlecha();
   cambiar({ auditoria });
 }
 
