@@ -175,6 +175,26 @@ test('lo que se deja para después espera arriba del panel, y ahí sigue al volv
   await enVista('guia');
 });
 
+test('quien deja sus pasos a media cuenta y luego la conecta desde su auditoría, regresa a ella', async () => {
+  const suyas = [auditoria('Norte', '2026')];
+  Object.assign(compu, { yaVio: true, conectada: false, claude: cuenta('team', false), suyas });
+  compu.registro.despues = true;
+  await pagina.ver('void entrar()');
+  await enVista('asistente');
+  await pagina.pica('#aviso-guia');
+  await boton('cuenta', 'Conectar');
+  await pagina.pica('#aviso-guia');
+  await enVista('guia');
+  await pagina.pica('#guia-despues');
+  await enVista('asistente');
+  compu.claude = cuenta('team');
+  await pagina.ver(`mostrar('conexion')`);
+  await pagina.hasta(`$('#conexion-continuar').ariaDisabled !== 'true'`);
+  await pagina.pica('#conexion-continuar');
+  await pagina.hasta(`vistaActual !== 'conexion'`);
+  assert.equal(await pagina.ver('vistaActual'), 'asistente');
+});
+
 test('a quien apenas empieza lo lleva a sus primeros pasos, aunque Claude Code no conteste', async () => {
   Object.assign(compu, { yaVio: true, claude: null });
   await pagina.ver('void entrar()');

@@ -137,7 +137,6 @@ export async function continuarEntrada(): Promise<void> {
 
 /** Lo que se abrió desde los primeros pasos regresa a ellos. */
 export function regresarALaGuia(): void {
-  entrada.volverAGuia = false;
   guia.modo = 'inicio';
   mostrar('guia');
 }

@@ -14,6 +14,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { guiaAbierta } from '../../entrada/comun/destino.ts';
+import { entrada } from '../../entrada/renderer/estado.ts';
 import { seguir } from '../../entrada/renderer/seguir.ts';
 import type { EstadoDeGuia, LoTuyoState } from '../comun/estado.ts';
 import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
@@ -116,6 +117,8 @@ export function iniciarGuia(): void {
     pintarAviso();
   });
   alEntrarEn('guia', () => {
+    // Ya regresó, por donde haya sido: lo que abra después desde otra parte sigue su camino.
+    entrada.volverAGuia = false;
     if (guia.actual) pintar(guia.actual);
     void leerGuia();
     void pintarBotonesEjemplo();
