@@ -36,7 +36,10 @@ def _cuanto(renglones: list[tuple[str, str, float]], clase: str, tema: str) -> f
     suyas = {
         (plano(titulo), abs(cifra))
         for suya, titulo, cifra in renglones
-        if suya == clase and (dicho := nombre(titulo)).temas == {tema} and not (dicho.otros or "financier" in plano(titulo))
+        # Lo que se le vendió a una parte relacionada también se vendió.
+        if suya == clase
+        and (dicho := nombre(titulo)).temas - {"relacionadas"} == {tema}
+        and not (dicho.otros or "financier" in plano(titulo))
     }
     if totales := [cifra for titulo, cifra in suyas if _ES_TOTAL.search(titulo)]:
         return max(totales)

@@ -125,7 +125,8 @@ test('lo que el estado dice en varios renglones se compara junto, y neto si así
   const estados = {
     resultados: {
       'Ventas nacionales': 600,
-      'Ventas de exportación': 300,
+      'Ventas de exportación': 200,
+      'Ventas a partes relacionadas': 100,
       'Descuentos sobre ventas': 50,
       'Total costos directos': 500,
       'Total de gastos': 100,

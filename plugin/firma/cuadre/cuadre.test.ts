@@ -651,6 +651,9 @@ test('lo que se llama parecido no siempre es lo mismo', () => {
     ['Costos', 'Costo de ventas'],
     ['Costo de los servicios', 'Costo de ventas'],
     ['Costo integral de financiamiento', 'Intereses y comisiones'],
+    ['Ingresos procedentes de contratos con clientes', 'Ventas netas'],
+    ['Muebles y equipo, neto', 'Activo fijo'],
+    ['Documentos por pagar a bancos', 'Préstamos bancarios'],
   ];
   const distintas = [
     ['Otras cuentas por cobrar', 'Sumaria de clientes'],

@@ -40,15 +40,16 @@ _DICEN: dict[str, tuple[str, ...]] = {
     "relacionadas": (r"partes? relacionadas?", r"intercompanias?", r"afiliadas?", "filiales"),
     "beneficios": (r"beneficios? a (?:los )?empleados", "obligaciones laborales"),
     "prestamos": (
-        r"(?:prestamos?|creditos?|deuda|documentos por pagar)(?: bancari\w+| con (?:instituciones\w*|bancos))?",
+        r"(?:prestamos?|creditos?|deuda|documentos por pagar)(?: bancari\w+| (?:con|de|a) (?:instituciones\w*|bancos))?",
         r"pasivos? financier\w+",
     ),
-    "clientes": ("clientes", r"cuentas?(?: y documentos)? por cobrar", "deudores comerciales", "cartera"),
+    # “Ingresos por contratos con clientes” son las ventas.
+    "clientes": ("(?<!contratos con )clientes", r"cuentas?(?: y documentos)? por cobrar", "deudores comerciales", "cartera"),
     "proveedores": ("proveedores", r"cuentas? por pagar", "acreedores comerciales"),
     "inventarios": (r"inventarios?", r"almacen(?:es)?", r"mercancias?"),
     "fijo": (
         r"activos? fijos?",
-        rf"(?:propiedades|inmuebles|planta|mobiliario|maquinaria){_CUALQUIERA} ?equipos?",
+        rf"(?:propiedad|propiedades|inmuebles|muebles|planta|mobiliario|maquinaria){_CUALQUIERA} ?equipos?",
         r"equipos?(?= de (?:transporte|computo|oficina))",
     ),
     "efectivo": (
@@ -66,7 +67,7 @@ _DICEN: dict[str, tuple[str, ...]] = {
     "gastos": (r"gastos(?: (?:de operacion|generales))?",),
     "ventas": (
         r"ventas?(?: netas?)?",
-        r"ingresos?(?: (?:por|de) (?:ventas?|servicios?|contratos con clientes))?",
+        r"ingresos?(?: [\w ]*contratos con clientes| (?:por|de) (?:ventas?|servicios?|actividades ordinarias))?",
     ),
 }
 _TEMAS = tuple((tema, "|".join(dicen)) for tema, dicen in _DICEN.items())
