@@ -96,7 +96,7 @@ const lista = (datos: Partial<CountListSummary> = {}): CountListSummary => ({
 const arqueo = (datos: Partial<CountListSummary> = {}) => lista({ tipo: 'arqueo', ...datos });
 
 const seccion = (tomas: CountListSummary[], ademas?: ParaLaSeccion) =>
-  paraLaSeccion({ prendida: true, tomas }, ademas, AHORA) as SeccionDeConteos;
+  paraLaSeccion({ prendida: true, tomas }, ademas) as SeccionDeConteos;
 
 test('la cuenta de la sección dice primero lo que no cuadra', () => {
   const enRojo = { pastillas: [{ tono: 'rojo' as const, texto: 'Faltan $93.50' }] };
@@ -131,7 +131,7 @@ test('lo que llegó del celular dice qué no se pudo anotar', () => {
   const porque = ['Ya no está.', 'No se abrió.', 'Otra.'].map(por_que => ({ por_que }));
   assert.deepEqual(llego(0, porque), {
     tono: 'warn',
-    cuando: 'hace un momento',
+    t: antes(0),
     texto:
       '3 cosas del celular no se pudieron anotar: Ya no está; No se abrió. Se vuelve a intentar sola.',
   });

@@ -1,7 +1,7 @@
 // La toma física y el arqueo ya en palabras, como los pinta la página.
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { PhoneCountBlock } from './del_celular.ts';
-import type { TipoDeToma } from './registros.ts';
+import type { Conto, TipoDeToma } from './registros.ts';
 
 interface EnLista {
   id: string;
@@ -12,8 +12,8 @@ interface EnLista {
 }
 
 export interface TomaEnLista extends EnLista {
-  /** Quién contó al último. */
-  ultimo: string | null;
+  /** Quién contó al último. Cuánto hace lo dice la página, que sigue abierta. */
+  ultimo: Conto | null;
   /** Le falta algo por contar. */
   abierta: boolean;
 }
@@ -31,7 +31,7 @@ export interface SeccionDeConteos {
   tomas: TomaEnLista[];
   delEquipo?: TomaDelEquipo[];
   celular?: PhoneCountBlock | null;
-  llegada?: { tono: 'warn' | 'ok'; cuando: string; texto: string } | null;
+  llegada?: { tono: 'warn' | 'ok'; t: string; texto: string } | null;
   vacio?: string | null;
   abiertas?: boolean;
   /** No se pudo leer. */

@@ -2,7 +2,7 @@
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import type { NoAnotado, PhoneArrival, PhoneCountBlock } from './del_celular.ts';
-import { clase, ESTADOS, hace, pastillasDe, queEs, quienConto } from './palabras.ts';
+import { clase, ESTADOS, pastillasDe, queEs } from './palabras.ts';
 import type { CountSection, SeccionDeConteos, TomaDelEquipo, TomaEnLista } from './pintado.ts';
 import type {
   CountListSummary,
@@ -48,16 +48,15 @@ function comoVa(toma: CountListSummary): Pastilla[] {
   return posibles.flatMap(([cuantos, pastilla]) => (cuantos ? [pastilla] : []));
 }
 
-function enLista(toma: CountListSummary, ahora: number): TomaEnLista {
+function enLista(toma: CountListSummary): TomaEnLista {
   const tipo = tipoDe(toma);
-  const quien = quienConto(toma.ultimo, ahora);
   return {
     id: toma.id,
     tipo,
     titulo: toma.titulo || clase(tipo),
     sub: queEs({ tipo, fecha: toma.fecha }, toma.total ?? 0),
     pastillas: comoVa(toma),
-    ultimo: quien && `Lo último: ${quien}.`,
+    ultimo: toma.ultimo ?? null,
     abierta: porContar(toma) > 0,
   };
 }
@@ -94,7 +93,7 @@ const razones = (noAnotados: readonly NoAnotado[]): string =>
     .flatMap(({ por_que }) => por_que?.trim().replace(/\.$/, '') || [])
     .join('; ');
 
-function llegadaEnPalabras(llegada: PhoneArrival | null | undefined, ahora: number) {
+function llegadaEnPalabras(llegada: PhoneArrival | null | undefined) {
   if (!llegada || (llegada.n <= 0 && llegada.no.length === 0)) return null;
   const { n, no, t, quien } = llegada;
   const aparte = no.filter(uno => uno.aparte);
@@ -112,7 +111,7 @@ function llegadaEnPalabras(llegada: PhoneArrival | null | undefined, ahora: numb
   ];
   return {
     tono: no.length > 0 ? ('warn' as const) : ('ok' as const),
-    cuando: hace(t, ahora),
+    t,
     texto: frases.filter(Boolean).join(' '),
   };
 }
@@ -133,7 +132,6 @@ function cuentaDe(tomas: readonly CountListSummary[], delEquipo: number): Pastil
 export function paraLaSeccion(
   estado: CountState | null | undefined,
   { celular = null, llegada, delEquipo: otras = [] }: ParaLaSeccion = {},
-  ahora = Date.now(),
 ): CountSection {
   if (!estado || estado.prendida === false || estado.apagada) return { prendida: false };
   const tomas = estado.tomas ?? [];
@@ -144,7 +142,7 @@ export function paraLaSeccion(
     listas > 0 && plural(listas, 'lista para contar', 'listas para contar'),
     arqueos > 0 && plural(arqueos, 'arqueo', 'arqueos'),
   ];
-  const enPantalla = tomas.map(toma => enLista(toma, ahora));
+  const enPantalla = tomas.map(enLista);
   return {
     prendida: true,
     cuenta: cuentaDe(tomas, suyas.length),
@@ -152,7 +150,7 @@ export function paraLaSeccion(
     tomas: enPantalla,
     delEquipo: suyas,
     celular,
-    llegada: llegadaEnPalabras(llegada, ahora),
+    llegada: llegadaEnPalabras(llegada),
     vacio: tomas.length + suyas.length === 0 ? VACIO : null,
     abiertas: enPantalla.some(({ abierta }) => abierta),
   } satisfies SeccionDeConteos;

@@ -1,5 +1,6 @@
 // «La toma física y el arqueo», en el panel: qué hay que contar, cómo va y qué llegó del celular.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -22,6 +23,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
+import { hace, quienConto } from '../comun/palabras.ts';
 import type {
   CountSection,
   SeccionDeConteos,
@@ -40,6 +42,7 @@ const NOTA_TOMA_EQUIPO =
 const VACIO_TOMA_EQUIPO =
   'Si el encargado ya armó una lista o un arqueo, sale aquí en cuanto su compu la comparta en la carpeta del equipo; lo contado se escribe en su compu.';
 const SE_VEN = 6;
+const CADA_RATO = 30_000;
 
 let tomaUltimo: CountSection | null = null;
 /** De cuál auditoría, o null para leerla otra vez. */
@@ -49,7 +52,7 @@ let dejaron = '';
 
 type Renglon =
   | { que: 'error'; texto: string }
-  | { que: 'mia'; toma: TomaEnLista }
+  | { que: 'mia'; toma: TomaEnLista; ultimo: string | null }
   | { que: 'equipo'; toma: TomaDelEquipo }
   | { que: 'vacia'; titulo: string; texto: string };
 
@@ -58,7 +61,10 @@ const renglones = (
   auxiliar: boolean,
 ): Renglon[] => [
   ...(error ? [{ que: 'error' as const, texto: error }] : []),
-  ...tomas.map(toma => ({ que: 'mia' as const, toma })),
+  ...tomas.map(toma => {
+    const quien = quienConto(toma.ultimo, Date.now());
+    return { que: 'mia' as const, toma, ultimo: quien && `Lo último: ${quien}.` };
+  }),
   ...delEquipo.map(toma => ({ que: 'equipo' as const, toma })),
   ...(vacio
     ? [
@@ -88,12 +94,12 @@ function fila(renglon: Renglon): HTMLElement {
       pastillas: suyas,
       partes: [queEs, detalle(renglon.toma.quien)],
     });
-  const { id, ultimo } = renglon.toma;
+  const { id } = renglon.toma;
   const dice = `${sub}: ${suyas.map(({ texto }) => texto).join(', ')}`;
   return filaToma({
     titulo,
     pastillas: suyas,
-    partes: [queEs, detalle(ultimo)],
+    partes: [queEs, detalle(renglon.ultimo)],
     botones: [
       botonPlaticar('La toma física y el arqueo', titulo, dice),
       boton('boton-vidrio', 'Abrir', () =>
@@ -105,7 +111,7 @@ function fila(renglon: Renglon): HTMLElement {
 
 const claveDe = (uno: Renglon): string => ('toma' in uno ? `${uno.que}|${uno.toma.id}` : uno.que);
 
-const filaLlegada = ({ cuando, tono, texto }: NonNullable<SeccionDeConteos['llegada']>) =>
+const filaLlegada = ({ cuando, tono, texto }: { cuando: string; tono: Tono; texto: string }) =>
   con(
     nodo('div', 'fila-lista'),
     renglonTitulo(
@@ -130,7 +136,8 @@ export function pintarSeccionToma(): void {
     ponerOculto($('.toma-botones')!, cerrada);
     const caja = $('#toma-llegada')!;
     ponerOculto(caja, !llegada);
-    ponerFilas(caja, llegada ? [llegada] : [], { clave: () => 'llegada', fila: filaLlegada });
+    const llego = llegada ? [{ ...llegada, cuando: hace(llegada.t, Date.now()) }] : [];
+    ponerFilas(caja, llego, { clave: () => 'llegada', fila: filaLlegada });
     ponerFilas($('#toma-celular')!, celular && !cerrada ? [celular] : [], {
       clave: () => 'celular',
       fila: filaCelularToma,
@@ -181,6 +188,10 @@ export const pintores: readonly Pintor[] = [
 export function iniciarToma(): void {
   iniciarHojaToma();
   alGuardarToma(leerToma);
+  // «Hace 12 min» avanza solo.
+  setInterval(() => {
+    if (tomaDe !== null) pintarSeccionToma();
+  }, CADA_RATO);
   alPintarVisor(visor => {
     if (!visor) tomaDe = null;
   });

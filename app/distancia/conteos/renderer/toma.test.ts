@@ -18,7 +18,7 @@ let seLee = true;
 before(async () => {
   pagina = await abrirTodo(
     {
-      tomaEstado: () => paraLaSeccion(estado, {}, AHORA),
+      tomaEstado: () => paraLaSeccion(estado),
       tomaVer(id: string) {
         leidas++;
         return seLee ? paraLaHoja(vistas[id], AHORA) : null;
@@ -40,7 +40,8 @@ before(async () => {
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      import { llegoAlgo } from './distancia/conteos/renderer/hoja.ts';
-     Object.assign(window, { pintarVisor, llegoAlgo });
+     import { pintarSeccionToma } from './distancia/conteos/renderer/seccion.ts';
+     Object.assign(window, { pintarVisor, llegoAlgo, pintarSeccionToma });
      window.escribe = (donde, texto) => {
        const campo = $(donde);
        campo.value = texto;
@@ -83,6 +84,19 @@ test('la lista que hace otra compu sale en la sección que ya estaba abierta', a
   ({ estado } = ejemplo(AHORA));
   await ver(`pintarVisor(${JSON.stringify(PANEL)})`);
   await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('Almacén general')`);
+});
+
+test('cuánto hace que se contó avanza aunque no llegue nada más', async () => {
+  const alas = (momento: number) =>
+    ver<string>(`(() => {
+      const suyo = Date.now;
+      Date.now = () => ${momento};
+      pintarSeccionToma();
+      Date.now = suyo;
+      return $('#toma-filas').textContent;
+    })()`);
+  assert.match(await alas(AHORA), /Laura Medina, desde su celular, hace 24 min/);
+  assert.match(await alas(AHORA + 3 * 3_600_000), /Laura Medina, desde su celular, hace 3 h/);
 });
 
 test('un renglón se cuenta sin soltar el teclado, y el que sigue queda a una tecla', async () => {
