@@ -46,10 +46,12 @@ def quitar(biblioteca: Biblioteca) -> None:
 def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
     pagina = biblioteca.vistas.get("scjn")
     pagina = pagina if isinstance(pagina, int) and pagina >= 0 else 0
-    traidas = 0
+    traidas, sigue = 0, False
     avisos, faltan = [DEL_TFJA], []
     try:
-        while traidas < POR_REVISION and (numeros := _lista(sitios, pagina)):
+        while numeros := _lista(sitios, pagina):
+            if sigue := traidas >= POR_REVISION:
+                break
             for numero in numeros:
                 archivo = biblioteca.base / "jurisprudencia" / str(numero // 1000) / f"{numero}.txt"
                 if not archivo.exists():
@@ -62,4 +64,4 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
         faltan.append("tesis de la Suprema Corte")
     biblioteca.bajados += traidas
     biblioteca.guardar()
-    return {"novedades": [], "avisos": avisos, "faltan": faltan}
+    return {"novedades": [], "avisos": avisos, "faltan": faltan, "sigue": sigue}

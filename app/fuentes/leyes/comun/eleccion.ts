@@ -5,7 +5,7 @@ import type { EstadosElegidos, RegistroDeLeyes, Resumen } from './registros.ts';
 
 /** Una vez al día, aunque hoy se abra la aplicación más temprano que ayer. */
 const CADA = 20 * 3_600_000;
-/** Si algo no se pudo poner al día. */
+/** Si algo no se pudo poner al día, o le falta una parte. */
 const SI_FALTAN = 3 * 3_600_000;
 
 /** `uno`: el único estado que guardaban las versiones de antes. */
@@ -60,7 +60,8 @@ export function toca(
   if (escogidas && faltaBajar(escogidas, escogidasEn(registro, obligatorios))) return true;
   const pasaron = ahora - Date.parse(registro.ultima);
   // Una fecha que todavía no llega la dejó un reloj adelantado.
-  return !(pasaron >= 0 && pasaron < (registro.resumen?.faltan?.length ? SI_FALTAN : CADA));
+  const { faltan, sigue } = registro.resumen ?? {};
+  return !(pasaron >= 0 && pasaron < (faltan?.length || sigue ? SI_FALTAN : CADA));
 }
 
 export const estadosDeLasAuditorias = (altas: readonly { [otra: string]: unknown }[]): string[] =>

@@ -26,6 +26,7 @@ test('se revisan una vez al día; un reloj que estuvo adelantado no las deja sin
     [{ ultima: a(22, 14) }, true, false],
     [{ ultima: a(22, 12) }, true, true],
     [{ ultima: a(23, 5), resumen: { faltan: ['LISR'] } }, true, true],
+    [{ ultima: a(23, 5), resumen: { sigue: true } }, true, true],
     [{ ultima: '2031-01-01T00:00:00Z' }, true, true],
   ];
   for (const [cambios, hay, debe] of casos)
@@ -93,6 +94,12 @@ test('cómo van se dice en una frase, y una revisión fallida nunca dice que est
       'Faltan 4 · hoy 7:03 a. m.',
     ],
     [
+      { ultima: a(23), eleccion: 'completo', resumen: { sigue: true } },
+      quieto,
+      'Al día · revisadas hoy a las 7:03 a. m. · la jurisprudencia sigue bajando, por partes',
+      'Al día · hoy 7:03 a. m.',
+    ],
+    [
       { ultima: a(19) },
       quieto,
       'Sin revisar desde hace 4 días: Varemo vuelve a intentarlo solo en cuanto tenga internet.',
@@ -128,6 +135,7 @@ test('de la respuesta se guarda un resumen, y una que no sirve no borra el de an
     resumir({ fuentes, peticiones: 3, contestadas: 0 }, AHORA).error,
     'ninguna página oficial contestó',
   );
+  assert.equal(resumir({ fuentes: { scjn: { sigue: true } } }, AHORA).sigue, true);
 });
 
 test('de qué norma es un libro lo dice su nombre', () => {

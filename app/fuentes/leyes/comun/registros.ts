@@ -11,6 +11,8 @@ export interface Resumen {
   avisos?: number;
   /** Lo que esa vez no se pudo poner al día, por su nombre. */
   faltan?: string[];
+  /** La jurisprudencia se baja por partes, y todavía no están todas. */
+  sigue?: boolean;
   bajados?: number;
   /** La nota que dice qué cambió. */
   archivo?: string | null;

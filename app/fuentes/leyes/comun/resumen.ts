@@ -30,6 +30,7 @@ export function resumir(dicho: unknown, ahora: Date): Resumen {
     novedades: nuevas.filter(una => !(esRegistro(una) && una.inicial === true)).length,
     avisos: fuentes.reduce((van, { avisos }) => van + lista(avisos).length, 0),
     faltan: fuentes.flatMap(({ faltan }) => textos(faltan)),
+    ...(fuentes.some(({ sigue }) => sigue === true) && { sigue: true }),
     bajados: Number(dicho.documentos_bajados) || 0,
     archivo: texto(dicho.novedades_md),
     ocupa: typeof bytes === 'number' && Number.isFinite(bytes) ? bytes : null,

@@ -56,16 +56,21 @@ function textos(registro: RegistroDeLeyes, momento: Momento): [largo: string, co
       `Sin revisar desde ${largo}: Varemo vuelve a intentarlo solo en cuanto tenga internet.`,
       `Sin revisar · ${corto}`,
     ];
+  const revisadas = `revisadas ${largo}${
+    resumen?.sigue && registro.eleccion === 'completo'
+      ? ' · la jurisprudencia sigue bajando, por partes'
+      : ''
+  }`;
   const faltan = resumen?.faltan ?? [];
   if (faltan.length > 0) {
     const cuantas = `${faltan.length === 1 ? 'Falta' : 'Faltan'} ${faltan.length}`;
     const mas = faltan.length - NOMBRADAS;
     const cuales = enumerar([...faltan.slice(0, NOMBRADAS), ...(mas > 0 ? [`${mas} más`] : [])]);
-    return [`${cuantas}: ${cuales} · revisadas ${largo}`, `${cuantas} · ${corto}`];
+    return [`${cuantas}: ${cuales} · ${revisadas}`, `${cuantas} · ${corto}`];
   }
   const van = resumen?.novedades ?? 0;
   const cuenta = van === 0 ? 'Al día' : `${van} ${van === 1 ? 'novedad' : 'novedades'}`;
-  return [`${cuenta} · revisadas ${largo}`, `${cuenta} · ${corto}`];
+  return [`${cuenta} · ${revisadas}`, `${cuenta} · ${corto}`];
 }
 
 export const estadoTexto = (registro: RegistroDeLeyes, momento: Momento): string =>
