@@ -103,3 +103,20 @@ test('las preguntas saben cuánto queda antes de la reserva de la persona', asyn
   await pintar(vista(null, null));
   assert.equal(await ver('queda()'), null);
 });
+
+test('lo que se lee antes de preparar la auditoría sigue al límite, como su pregunta', async () => {
+  const avance = { rubros: [], papeles: [] };
+  const panel = { trabajo: '/a', sinLeer: [], ejercicio: '2026', avance, prepGasto: { pct: 15 } };
+  await pintar(null);
+  await pagina.ver(`pintarVisor(${JSON.stringify(panel)})`);
+  for (const [va, queda] of [
+    [31, 59],
+    [52, 38],
+  ] as const) {
+    await pintar(vista(va, 5));
+    assert.match(
+      String(await ver(`$('#preparar-lleva').textContent`)),
+      new RegExp(`puede usar ${queda} % más`),
+    );
+  }
+});

@@ -8,6 +8,7 @@ import {
   mostrarLateral,
 } from '../../../cimientos/marco/renderer/lateral.ts';
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -50,6 +51,8 @@ function pintarVentana(cual: 'semana' | 'cinco', ventana: LimitsView['semana']):
 
 export function pintarLimites(nueva: LimitsView | null): void {
   vista = nueva;
+  // Antes de preparar la auditoría se dice cuánto queda.
+  repintarVisor('prepGasto');
   pintarAvisoLimite();
   ponerOculto($('#limites-lateral')!, !nueva);
   if (!nueva) return;
