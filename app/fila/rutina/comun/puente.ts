@@ -15,6 +15,8 @@ export interface AvisoDeRutina {
   /** «otra»: la hace otra compu del despacho, y `texto` lo dice. */
   tipo: 'pregunta' | 'agotado' | 'otra';
   texto?: string;
+  /** De cuál auditoría es la que hace otra. */
+  trabajo?: Trabajo;
   /** Cuánto lleva la semana de Claude, y cuándo se renueva. */
   pct?: number;
   renueva?: string | null;

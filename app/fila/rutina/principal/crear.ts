@@ -204,7 +204,7 @@ export function crearRutina(piezas: Piezas) {
     if (leTocaAOtra) espera = { vuelta, hasta };
     else await anotarUltima(trabajo);
     const texto = `${reserva?.mensaje || OTRA_COMPU} ${COPIAS_AL_DIA}`;
-    decir(vuelta, { tipo: 'otra', texto });
+    decir(vuelta, { tipo: 'otra', texto, trabajo: enSuAno(trabajo) });
     return false;
   }
 

@@ -47,8 +47,11 @@ export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Pro
   if (!salio) return;
   if (atrasada)
     ponerLetrero({
+      en: trabajo,
       texto: `La rutina de hoy corre ahora, a ${laHora(horaCorta(new Date()))}, y no a ${laHora(hora)}: a esa hora la app o la compu estaban cerradas.`,
     });
+  // Lo que se avisó de la de otro día ya no es cierto.
+  else quitarLetrero();
   await corrio(trabajo);
 }
 
@@ -56,7 +59,7 @@ const responder = (decision: 'seguir' | 'pausar') => () =>
   varemo.responderRutina(decision).then(pintarRutina, () => {});
 
 function letreroDe(aviso: AvisoDeRutina): Letrero {
-  if (aviso.tipo === 'otra') return { texto: aviso.texto ?? '' };
+  if (aviso.tipo === 'otra') return { texto: aviso.texto ?? '', en: aviso.trabajo };
   const { pct, renueva } = aviso;
   if (aviso.tipo === 'agotado')
     return {
@@ -82,6 +85,7 @@ export function iniciarRutina(): void {
   alPedirDelPanel('revisar', en => {
     // La de hoy ya la pidió la persona.
     quitarLetrero(PREGUNTA);
+    quitarLetrero();
     void corrio(en, true);
   });
   varemo.alTocaRutina(dicho => void correrRutina(dicho));

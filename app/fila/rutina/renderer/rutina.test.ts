@@ -129,3 +129,18 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await pagina.pica('#aviso-rutina button');
   assert.equal(await ver(`seVe('#aviso-rutina')`), false, 'ya se acabó: no hay qué contestar');
 });
+
+test('lo que se avisó de la revisión de una auditoría no se lee en otra, ni cuando ya corre la siguiente', async () => {
+  const { ver } = pagina;
+  const seLee = () => ver(`seVe('#aviso-rutina')`);
+  const otra = { tipo: 'otra', trabajo: '/a', texto: 'La hace otra compu.' };
+  await ver(`avisarRutina(${JSON.stringify(otra)})`);
+  assert.equal(await seLee(), true);
+  await panel({ trabajo: '/b' });
+  assert.equal(await seLee(), false);
+  await panel();
+  assert.equal(await seLee(), true);
+  await ver(`alEventoChat({ type: 'result' })`);
+  await ver(`correrRutina({ trabajo: '/a', atrasada: false, hora: '8:00 a. m.' })`);
+  assert.equal(await seLee(), false);
+});

@@ -4,13 +4,17 @@
 //   ponerLetrero({ clave: 'energia', titulo: '¿Sigo con pila?', texto: '…', botones: [['Seguir', seguir]] });
 //
 // Una pregunta sin contestar no se pierde: si otro aviso toma su lugar, vuelve cuando ése se cierra.
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 export interface Letrero {
   /** De qué es la pregunta; sin clave es sólo un aviso. */
   clave?: string;
+  /** Sólo es de esa auditoría: en otra no se lee. */
+  en?: Trabajo | undefined;
   titulo?: string;
   /** Cada renglón es un párrafo. */
   texto: string;
@@ -19,12 +23,15 @@ export interface Letrero {
   botones?: readonly (readonly [texto: string, alPicar: () => unknown])[];
 }
 
-/** El último es el que se ve. */
+/** El último de los que tocan es el que se ve. */
 let letreros: readonly Letrero[] = [];
+let seVe: Letrero | undefined;
 
 function pintar(): void {
   const caja = $('#aviso-rutina')!;
-  const actual = letreros.at(-1);
+  const actual = letreros.filter(({ en }) => !en || en === visor?.trabajo).at(-1);
+  if (actual === seVe) return;
+  seVe = actual;
   ponerOculto(caja, !actual);
   if (!actual) return;
   const { titulo, texto, icono = 'reloj', botones = [['Entendido', () => {}]] } = actual;
@@ -52,9 +59,11 @@ export function ponerLetrero(nuevo: Letrero): void {
   pintar();
 }
 
-/** La pregunta ya no viene al caso. */
-export function quitarLetrero(clave: string): void {
+/** La pregunta ya no viene al caso o, sin clave, el aviso. */
+export function quitarLetrero(clave?: string): void {
   if (!letreros.some(uno => uno.clave === clave)) return;
   letreros = letreros.filter(uno => uno.clave !== clave);
   pintar();
 }
+
+alPintarVisor(pintar);
