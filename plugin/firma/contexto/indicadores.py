@@ -96,7 +96,8 @@ def de_la_empresa(uno: Indicador, fuentes: list[Fuente]) -> dict[str, Any]:
         cifras = _en_un_ano(fuente.este, fuente.meses or 12) if uno.anual else fuente.este
         if (este := _calcular(uno, cifras)) is not None:
             parte = uno.anual and fuente.meses != 12
-            nota = {"nota": f"Con lo de {fuente.meses} meses, llevado a un año completo."} if parte else {}
+            meses = "un mes" if fuente.meses == 1 else f"{fuente.meses} meses"
+            nota = {"nota": f"Con lo de {meses}, llevado a un año completo."} if parte else {}
             return {"empresa": este, "anterior": _calcular(uno, fuente.anterior), "de": fuente.archivo, **nota}
     return {}
 

@@ -67,7 +67,8 @@ def ver(trabajo: Path, del_alta: dict[str, Any], ejercicio: str) -> dict[str, An
     personas = NOMINA.leer(trabajo)["ejercicios"].get(ejercicio)
     base = {"pregunta": [{"estrato": cual, "texto": texto} for cual, texto in PREGUNTA.items()]}
     if dicho.get("estrato") in ESTRATOS:
-        suyo = {"fuente": "respuesta", "de": f"lo contestó {dicho.get('quien') or ALGUIEN}"}
+        quien = dicho.get("quien") or ALGUIEN
+        suyo = {"fuente": "respuesta", "de": f"lo contestó {ALGUIEN.lower() if quien == ALGUIEN else quien}"}
         return {**base, **suyo, "estrato": dicho["estrato"], "palabras": _palabras(dicho["estrato"])}
     if personas:
         cuantas = "1 persona" if personas == 1 else f"{personas:,} personas"

@@ -60,6 +60,11 @@ test('sólo se dice que cuadra cuando cuadró', () => {
       [dice],
     );
   }
+  const partes = { papeles: { a_mano: [{ linea: 'Gastos', importe: 1 }] } };
+  assert.deepEqual(
+    ver({ partes }, 'cuadra').filas.map(({ chip }) => chip),
+    ['Cuadra', '1 renglón'],
+  );
   assert.equal(paraVer(undefined), null);
 });
 

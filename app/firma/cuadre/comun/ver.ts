@@ -127,7 +127,8 @@ export function paraVer(dicho: unknown): TieOutView | null {
   return {
     situacion,
     nota: cuadrado ? laNota(cuantas, sinPapel, nuevos, Boolean(suyo.impide)) : PARA_QUE,
-    filas: hechas.length > 0 ? hechas : [enQueVa(suyo)],
+    // Casi siempre hay algo que cotejar a mano: lo demás, si cuadró, también se dice.
+    filas: cuadrado && cuantas + sinPapel + nuevos > 0 ? hechas : [enQueVa(suyo), ...hechas],
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
     fecha: suyo.fecha || null,
     cuando: diaEnLetra(suyo.fecha) || null,
