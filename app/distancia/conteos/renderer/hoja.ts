@@ -33,6 +33,9 @@ let hoja: Hoja;
 let paso: Paso | null = null;
 /** Llegó algo mientras se escribía: se lee al cerrar la última forma. */
 let porLeer = false;
+/** Cuántas lecturas se han pedido y cuál se ve: una de antes puede contestar después. */
+let pedidas = 0;
+let leida = 0;
 /** Lo que se ve de una lista o de un arqueo. */
 let pintada: { vista: CountSheet; inventario: Inventario | null; falta: Parte } | null = null;
 /** Los renglones que se acaban de hacer: sus párrafos largos se cortan juntos. */
@@ -99,8 +102,10 @@ async function leerLista(): Promise<void> {
     titularHoja('Esta auditoría');
     cuerpo().append(nodo('p', 'nota', 'Leyendo lo que se ha contado…'));
   }
+  const esta = ++pedidas;
   const dicho = await varemo.tomaVer(suyo.id, suyo.trabajo).catch(() => null);
-  if (suyo !== paso) return;
+  if (suyo !== paso || esta < leida) return;
+  leida = esta;
   if (!dicho || 'error' in dicho) {
     // Con algo a medio escribir la lista se queda, y se lee al cerrarlo.
     porLeer = escribiendo();

@@ -47,6 +47,9 @@ const CADA_RATO = 30_000;
 let tomaUltimo: CountSection | null = null;
 /** De cuál auditoría, o null para leerla otra vez. */
 let tomaDe: string | null = null;
+/** Cuántas lecturas se han pedido y cuál se ve: una de antes puede contestar después. */
+let pedidas = 0;
+let leida = 0;
 /** Cuándo dejó algo cada una de las demás compus: una lista suya pudo cambiar. */
 let dejaron = '';
 
@@ -149,8 +152,10 @@ export function pintarSeccionToma(): void {
 
 export async function leerToma(): Promise<void> {
   const suya = tomaDe;
+  const esta = ++pedidas;
   const dicho = await varemo.tomaEstado(laQueSeVe()).catch(() => null);
-  if (!dicho || suya === null || suya !== tomaDe) return;
+  if (!dicho || suya === null || suya !== tomaDe || esta < leida) return;
+  leida = esta;
   tomaUltimo = dicho;
   pintarSeccionToma();
 }

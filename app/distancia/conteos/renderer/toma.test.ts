@@ -14,6 +14,7 @@ let leidas = 0;
 let anotado: Record<string, unknown>[] = [];
 let responde: object = { ok: true };
 let seLee = true;
+let tarda = 0;
 
 before(async () => {
   pagina = await abrirTodo(
@@ -21,7 +22,10 @@ before(async () => {
       tomaEstado: () => paraLaSeccion(estado),
       tomaVer(id: string) {
         leidas++;
-        return seLee ? paraLaHoja(vistas[id], AHORA) : null;
+        const dicho = seLee ? paraLaHoja(vistas[id], AHORA) : null;
+        const espera = tarda;
+        tarda = 0;
+        return new Promise(listo => setTimeout(listo, espera, dicho));
       },
       tomaContar(dicho: { renglon: number; contado: string }) {
         anotado.push(dicho);
@@ -154,6 +158,18 @@ test('lo escrito no se pierde porque llegue algo, se cierre la hoja o se guarde 
   await pagina.asienta();
   assert.equal(leidas, cerrada + 1, 'al cerrar la última se lee lo que llegó');
   assert.equal(await ver(`$('.toma-forma')`), null);
+  await ver(`$('#toma-cerrar').click()`);
+});
+
+test('lo que se leyó antes de contar no borra lo contado, aunque conteste después', async () => {
+  await abrir('Almacén general', 'Qué contar');
+  tarda = 500;
+  await ver(`llegoAlgo()`);
+  vistas[LISTA_DE_EJEMPLO]!.toma!.renglones[3]!.conteo = { contado: '118' };
+  await ver(`llegoAlgo()`);
+  await pagina.hasta(`$('#toma-cuerpo').textContent.includes('Contado: 118')`);
+  await new Promise(listo => setTimeout(listo, 700));
+  assert.match(await ver<string>(`$('#toma-cuerpo').textContent`), /Contado: 118/);
   await ver(`$('#toma-cerrar').click()`);
 });
 
