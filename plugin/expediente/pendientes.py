@@ -166,6 +166,8 @@ def cuanto_pesa(monto: float | None, materialidad: dict[str, Any] | None) -> str
 def _fundamento(dado: Any) -> dict[str, Any]:
     """Siempre lo lleva. Si no se leyó la norma, lo dice."""
     fundamento: dict[str, Any] = textos(dado, ("cita", "por_que"), ("leido", "razon"))
+    # Lo dice su propio campo: con la marca que el asistente pone en sus citas, se leería dos veces.
+    fundamento["cita"] = re.sub(r"\s*\(por verificar\)", "", fundamento["cita"], flags=re.IGNORECASE)
     fundamento["verificado"] = bool(fundamento.get("leido"))
     if not fundamento["verificado"]:
         fundamento.setdefault("razon", "se confirma en el ejemplar del despacho")

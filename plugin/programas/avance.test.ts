@@ -195,7 +195,10 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
     observado: 'Un depósito sin factura',
     pregunta: '¿De qué es?',
     recomendacion: 'Pedir la factura',
-    fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
+    fundamento: {
+      cita: 'NIA 500, párrafo 6 (por verificar)',
+      por_que: 'Sin ella no hay evidencia',
+    },
   }).dicho;
   assert.equal(id, 'P1');
   const cambiar = (cambios: object) =>
@@ -214,6 +217,7 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
   assert.equal(cambiar({ monto: 18500, detiene: false, para_el_cliente: null }), null);
   const [quedo] = correr(['ver', '--id=P1']).dicho;
   assert.equal(quedo.titulo, '¿Se registra?');
+  assert.equal(quedo.fundamento.cita, 'NIA 500, párrafo 6');
   assert.deepEqual([quedo.monto, quedo.detiene, quedo.para_el_cliente], [18500, false, undefined]);
   contestar('2026-10-09T10:00:00.000Z', 'Así, como lo recomienda el asistente: Pedir la factura');
   const [primera] = correr(['respuestas']).dicho;
