@@ -197,6 +197,11 @@ export function iniciarToma(): void {
   setInterval(() => {
     if (tomaDe !== null) pintarSeccionToma();
   }, CADA_RATO);
+  // En «Tu cuenta» se empareja el celular: lo que faltaba para contar con él pudo quedar hecho.
+  const cuenta = $('#cuenta')!;
+  new MutationObserver(() => {
+    if (cuenta.hidden && tomaDe !== null && seccionAbierta($('#lista-toma')!)) void leerToma();
+  }).observe(cuenta, { attributeFilter: ['hidden'] });
   alPintarVisor(visor => {
     if (!visor) tomaDe = null;
   });

@@ -3,11 +3,20 @@ import { after, before, beforeEach, test } from 'node:test';
 import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { paraElVisor } from '../../../equipo/entre_compus/comun/visor.ts';
+import { desdeElCelular } from '../comun/celular.ts';
 import { ejemplo, LISTA_DE_EJEMPLO } from '../comun/ejemplo.ts';
 import { paraLaHoja } from '../comun/hoja.ts';
 import { paraLaSeccion } from '../comun/seccion.ts';
 
 const AHORA = Date.parse('2027-01-05T18:00:00Z');
+const CON_CELULAR = {
+  sinNube: false,
+  sabido: true,
+  copiaDespacho: true,
+  copiaAuditoria: null,
+  rol: 'encargado',
+  titular: false,
+};
 let { estado, ver: vistas } = ejemplo(AHORA);
 let pagina: Prueba;
 let leidas = 0;
@@ -15,11 +24,13 @@ let anotado: Record<string, unknown>[] = [];
 let responde: object = { ok: true };
 let seLee = true;
 let tarda = 0;
+let celularMio = false;
 
 before(async () => {
   pagina = await abrirTodo(
     {
-      tomaEstado: () => paraLaSeccion(estado),
+      tomaEstado: () =>
+        paraLaSeccion(estado, { celular: desdeElCelular({ ...CON_CELULAR, celularMio }) }),
       tomaVer(id: string) {
         leidas++;
         const dicho = seLee ? paraLaHoja(vistas[id], AHORA) : null;
@@ -101,6 +112,14 @@ test('cuánto hace que se contó avanza aunque no llegue nada más', async () =>
     })()`);
   assert.match(await alas(AHORA), /Laura Medina, desde su celular, hace 24 min/);
   assert.match(await alas(AHORA + 3 * 3_600_000), /Laura Medina, desde su celular, hace 3 h/);
+});
+
+test('quien empareja su celular en «Tu cuenta» regresa y ya no se le pide', async () => {
+  await pagina.hasta(`$('#toma-celular').textContent.includes('Falta tu celular')`);
+  await ver(`$('#cuenta').hidden = false`);
+  celularMio = true;
+  await ver(`$('#cuenta').hidden = true`);
+  await pagina.hasta(`$('#toma-celular').textContent.includes('Listo')`);
 });
 
 test('un renglón se cuenta sin soltar el teclado, y el que sigue queda a una tecla', async () => {
