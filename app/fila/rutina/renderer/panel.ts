@@ -80,6 +80,8 @@ function pintarPanel(): void {
 }
 
 export function abrirPanelRutina(abrir: boolean): void {
+  // Al volver a abrirlo se escoge desde lo guardado: lo que se preguntaba ya no es eso.
+  pregunta?.cerrarPregunta?.();
   ponerOculto($('#rutina-panel')!, !abrir);
   $('#rutina-boton')!.ariaExpanded = String(abrir);
   if (!abrir) return;

@@ -55,6 +55,12 @@ test('se escoge cuándo corre; sola se pregunta antes, y sin días no se puede',
   await panel();
   await pica('#rutina-boton');
   await pica('#rutina-modo [data-valor="sola"]');
+  await pica('#rutina-listo');
+  // Al cerrar la caja y volver a abrirla se escoge desde lo guardado.
+  await pica('#rutina-boton');
+  await pica('#rutina-boton');
+  assert.equal(await ver(`$('#rutina-panel .pregunta-quita')`), null);
+  await pica('#rutina-modo [data-valor="sola"]');
   // Picado dos veces seguidas, cuenta las dos.
   await pica('#rutina-antes', { veces: 2 });
   // Lo que se pregunta es siempre lo que se ve escogido.
