@@ -81,8 +81,8 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
 
 test('cada cita tiene su nombre corto y sus normas', () => {
   assert.deepEqual(
-    ['NIA 505, párrafo 7', 'NIF C-3', 'LISR, artículo 27', 'otra', undefined].map(nombreCorto),
-    ['la NIA 505', 'la NIF C-3', 'la LISR', 'la norma', 'la norma'],
+    ['NIA 505, párrafo 7', 'NIF C-3', 'LISR, artículo 27', 'CFF', 'otra'].map(nombreCorto),
+    ['la NIA 505', 'la NIF C-3', 'la LISR', 'el CFF', 'la norma'],
   );
   assert.deepEqual(separar('NIA 500, 505 y 530'), ['NIA 500', 'NIA 505', 'NIA 530']);
   assert.deepEqual(separar('NIA 315 Revisada 2019 y 505'), ['NIA 315 Revisada 2019', 'NIA 505']);

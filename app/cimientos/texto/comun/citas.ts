@@ -144,7 +144,8 @@ export function porVerificar(
 export function nombreCorto(cita: string | null | undefined): string {
   const norma = /^(?:NIA\s+\d{3}(?:\s*\([^)]*\))?|NIF\s+[A-E]-\d+(?:\.\d+)?|[A-Z]{2,})/;
   const corto = norma.exec(cita ?? '')?.[0];
-  return corto ? `la ${corto}` : 'la norma';
+  // «El» código y «el» reglamento.
+  return corto ? `${/^(?:CFF|CCF|R)/.test(corto) ? 'el' : 'la'} ${corto}` : 'la norma';
 }
 
 const UNA_NIA = String.raw`\d{3}(?!\d)(?:\s*\([^)]*\)|\s+${REVISADA}(?:\s+(?:en\s+)?\d{4})?)?`;

@@ -1,7 +1,7 @@
 // Lo que dice la tarjeta «Para aprender de este papel».
 
 import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
-import type { LibrosQueFaltan } from '../../../cimientos/texto/comun/citas.ts';
+import { type LibrosQueFaltan, nombreCorto } from '../../../cimientos/texto/comun/citas.ts';
 import type { Tarjeta } from './puente.ts';
 
 export const RESULTADOS: Readonly<Record<string, { texto: string; tono: Tono }>> = {
@@ -43,6 +43,7 @@ export function normasConBoton(
   );
   return abren.map(norma => ({
     norma,
-    rotulo: abren.length === 1 ? 'Ver la norma' : `Ver la ${norma.replace(/\s*\(.*$/, '')}`,
+    rotulo:
+      abren.length === 1 ? 'Ver la norma' : `Ver ${nombreCorto(norma.replace(/\s*\(.*$/, ''))}`,
   }));
 }
