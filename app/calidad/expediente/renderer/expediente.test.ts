@@ -32,3 +32,29 @@ test('«Todavía no» nunca queda como que sí, aunque se pique dos veces; lo es
   await pagina.hasta(`!$('#suya')`);
   assert.deepEqual(mandadas, ['no_aprobada']);
 });
+
+test('si la hoja se cierra mientras la decisión sale y no se pudo, se dice en el chat', async t => {
+  let contestar = (_: { error: string }) => {};
+  const pagina = await abrirTodo({
+    cuenta: () => ({
+      resumen: 'Norte',
+      expediente: { puede: true, aprobaciones: [], quienAprueba: '' },
+    }),
+    expedienteVer: () => ({ version: '0.1.0', estado: 'sin_aprobar', texto: '', cuenta: {} }),
+    aprobarExpediente: () => new Promise(listo => (contestar = listo)),
+  });
+  t.after(pagina.cerrar);
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`$('.expediente-estado')`);
+  await pagina.ver(
+    `Object.assign($('.expediente-estado').closest('.parte-hoja'), { id: 'suya' }).querySelector('.parte-boton').click()`,
+  );
+  await pagina.pica('#suya .bloque-botones > :last-child');
+  await pagina.ventana.escribir('Revisamos todo el expediente.');
+  await pagina.pica('#suya .hoja-acciones > :last-child');
+  await pagina.pica('#cuenta-cerrar');
+  contestar({ error: 'No hay red.' });
+  await pagina.hasta(
+    `/Varemo 0\\.1\\.0.* no quedó\\. No hay red/.test($('.burbuja.aviso')?.textContent)`,
+  );
+});

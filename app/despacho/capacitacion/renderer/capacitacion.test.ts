@@ -114,3 +114,33 @@ test('si la nube no contestó, se le vuelve a pedir sin que nadie abra su cuenta
   await pagina.ver('pide()');
   await pagina.hasta('seSabe()');
 });
+
+test('el curso que no se pudo anotar con la hoja ya cerrada se dice en el chat, y sigue escrito', async t => {
+  let contestar = (_: { error: string }) => {};
+  const pagina = await abrirTodo({
+    cuenta: () => ({ resumen: 'Norte' }),
+    capacitacion: () => vistaCapacitacion({ datos: { ...datos } }, '2026'),
+    anotarCapacitacion: () => new Promise(listo => (contestar = listo)),
+  });
+  t.after(pagina.cerrar);
+  const { ver, pica, hasta } = pagina;
+  const abrir = async () => {
+    await pica('#cuenta-boton');
+    await hasta(`$('.capacitacion-persona')`);
+  };
+  await abrir();
+  await ver(
+    `$('.capacitacion-persona').closest('.parte-hoja').querySelector('.parte-boton').click()`,
+  );
+  await pica('.capacitacion-persona .bloque-botones > button');
+  await pagina.ventana.escribir('Muestreo');
+  await pica('.capacitacion-forma:not([hidden]) [data-valor="auditoria"]');
+  await pica('.capacitacion-forma:not([hidden]) [type="submit"]');
+  await pica('#cuenta-cerrar');
+  await abrir();
+  contestar({ error: 'No hay red.' });
+  await hasta(`/curso.* no quedó\\. No hay red/.test($('.burbuja.aviso')?.textContent)`);
+  await pica('#cuenta-cerrar');
+  await abrir();
+  assert.equal(await ver(`$('.capacitacion-forma input').value`), 'Muestreo');
+});

@@ -1,4 +1,5 @@
 // Lo que se anota de una persona: un curso, y lo que el despacho evalúa de su competencia.
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { mesLargo, numeroDe } from '../../../cimientos/nube/comun/palabras.ts';
 import { flechaDeMes } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import {
@@ -59,16 +60,20 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
     const dicho = leer();
     if (typeof dicho === 'string') return decir(dicho, true);
     manda.disabled = true;
+    const siYaSeFue = paraDecirDespues();
     const como = await varemo
       .anotarCapacitacion(dicho)
       .catch(() => ({ error: 'No se pudo; intenta otra vez.' }));
     manda.disabled = false;
     const falla = 'error' in como;
     decir(falla ? como.error : hecho, falla);
+    if (falla && !forma.checkVisibility()) siYaSeFue(`“${titulo}” no quedó. ${como.error}`);
+    // La hoja se pudo cerrar y abrir otra vez mientras salía.
+    const esOtra = !forma.isConnected;
     // Pudo perderse sólo la respuesta: si al leer otra vez ya quedó, no regresa escrito en el renglón nuevo.
     borrador.quitar();
     await alAnotar({ falla });
-    if (falla && forma.isConnected) borrador.anotar();
+    if (falla && (esOtra || forma.isConnected)) borrador.anotar();
   });
   return forma;
 }

@@ -103,7 +103,9 @@ export function preguntaEn(
     clearTimeout(espera);
     actuar.removeAttribute('aria-busy');
     ocupar(false);
-    if (!abierta) return decirDespues(falla);
+    // También con su hoja cerrada: ahí nadie lo lee.
+    if (!panel.checkVisibility()) decirDespues(falla);
+    if (!abierta) return;
     if (falla !== null) return decir(falla);
     cerrar();
     // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.

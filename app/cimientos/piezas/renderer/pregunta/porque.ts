@@ -70,9 +70,10 @@ export function preguntaConCampo(
     const decirDespues = paraDecirloDespues(panel.regresaA, q.pregunta);
     const falla = await intentar(alSi);
     ocupar(false);
-    if (!panel.isConnected) decirDespues(falla);
+    // También con su hoja cerrada: ahí nadie lo lee.
+    if (!panel.checkVisibility()) decirDespues(falla);
     // Lo que llenó no se pierde: se puede volver a mandar.
-    else if (falla !== null) decir(falla);
+    if (falla !== null) decir(falla);
     else cerrar();
   });
 
