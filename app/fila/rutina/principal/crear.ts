@@ -170,7 +170,8 @@ export function crearRutina(piezas: Piezas) {
     if (abierta() !== trabajo) return;
     if (!correr) {
       if (aviso && semana)
-        decir(cual, {
+        // Que se acabó vale para todas: en cada una se volvería a decir al abrirla.
+        decir(aviso === 'agotado' ? String(programada) : cual, {
           tipo: aviso,
           pct: Math.round(semana.pct),
           renueva: renuevaEnEspanol(semana.renueva),

@@ -192,6 +192,14 @@ test('con la semana casi llena pregunta una vez, y hace lo que se conteste', asy
   assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
   await responderRutina('seguir');
   assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
+  // El límite es de la cuenta: en otra auditoría no se avisa otra vez.
+  [aqui.ahora, aqui.pct] = [el(6, 8), 100];
+  const avisos = [];
+  for (const carpeta of [aqui.b, aqui.a]) {
+    aqui.carpeta = carpeta;
+    avisos.push(...(await vuelta()));
+  }
+  assert.deepEqual(avisos, [['rutina:aviso', 'agotado']]);
   // Se renovó la semana: la respuesta ya no vale.
   [aqui.ahora, aqui.pct] = [el(8, 8), 3];
   await vuelta();
