@@ -54,7 +54,7 @@ export function textoSalida(t: TrabajoEnCurso, mac: boolean): string | null {
   const parrafos = [
     t.sinGuardar && SIN_GUARDAR,
     t.asistente &&
-      'El asistente está a media tarea: si sales, se detiene. Lo que ya guardó se queda, y sigue cuando vuelvas a abrir la app.',
+      'El asistente está a media tarea: si sales, se detiene. Lo que ya guardó se queda, y al volver le pides que siga.',
     t.detras > 0 &&
       `El asistente sigue trabajando por detrás en ${t.detras === 1 ? 'otra auditoría' : `${t.detras} auditorías`}: si sales, se detiene. Lo que ya escribió se queda, y al volver le pides que siga.`,
     !t.asistente &&
