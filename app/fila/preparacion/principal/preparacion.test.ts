@@ -8,12 +8,13 @@ import { crearPreparaciones } from './preparacion.ts';
 
 test('cómo va la preparación de cada ejercicio, cuánto tardaron otras y cuánto pesa el legajo', async () => {
   const trabajo = carpetaPasajera();
+  let ejemplo = false;
   const escribir = (nombre: string, texto: string) =>
     writeFileSync(join(trabajo, '_control', nombre), texto);
   mkdirSync(join(trabajo, '_control'));
   const { prepDe, medidasPreparacion, legajoMb } = crearPreparaciones({
     leerRegistro: () => ({ actual: null, recientes: ['/no está', trabajo] }),
-    leerAlta: async t => (t === trabajo ? { ejercicios: { 2025: {}, 2024: {} } } : null),
+    leerAlta: async t => (t === trabajo ? { ejemplo, ejercicios: { 2025: {}, 2024: {} } } : null),
   });
   assert.deepEqual([await prepDe(trabajo), await legajoMb(trabajo)], [null, null]);
   const lista = { estado: 'lista', tardo_min: 270, medida: { legajo: { mb: 120.5 } } };
@@ -41,4 +42,6 @@ test('cómo va la preparación de cada ejercicio, cuánto tardaron otras y cuán
   assert.deepEqual(await medidasPreparacion(Date.now() + 60_001), [
     { tardo_min: 90, legajo_mb: 1.3 },
   ]);
+  ejemplo = true;
+  assert.deepEqual(await medidasPreparacion(Date.now() + 120_002), []);
 });

@@ -53,6 +53,8 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
   }
 
   async function medida(trabajo: string): Promise<MedidaDePreparacion[]> {
+    // La de ejemplo nunca se preparó.
+    if ((await registro.leerAlta(trabajo))?.ejemplo) return [];
     const { estado, tardo_min: tardo, medida: suya } = (await prepDe(trabajo)) ?? {};
     if (estado !== 'lista' || typeof tardo !== 'number') return [];
     return [{ tardo_min: tardo, legajo_mb: suya?.legajo?.mb ?? (await legajoMb(trabajo)) }];
