@@ -14,11 +14,16 @@ export const SIN_NIF =
 export const SIN_NIA =
   'Sin el libro de las NIA de tu despacho aquí, cada cita de las NIA sale “por verificar”, con “Ver la norma” para abrir la versión oficial gratuita en tu navegador. Súbelo en cuanto puedas.';
 
-const sinAcentos = (nombre: string) =>
-  nombre.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+/** Sin acentos, y con espacios donde un archivo bajado trae guiones: «Normas_de_Auditoría-2025». */
+const enPalabras = (nombre: string) =>
+  nombre
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[^a-z\d]+/g, ' ');
 
-/** «NIF_2026» y «NIF2026» también dicen NIF. */
-const palabra = (cual: string) => new RegExp(`(?<![a-z])${cual}(?![a-z])`);
+/** «NIF2026» y «las NIFs» también dicen NIF. */
+const palabra = (cual: string) => new RegExp(`(?<![a-z])${cual}s?(?![a-z])`);
 const TIPOS: readonly [TipoDeNorma, readonly RegExp[]][] = [
   ['nif', [palabra('nif'), /informacion financiera/]],
   ['nia', [palabra('nia'), palabra('isa'), /normas (?:internacionales )?de auditoria/, /handbook/]],
@@ -26,7 +31,7 @@ const TIPOS: readonly [TipoDeNorma, readonly RegExp[]][] = [
 ];
 
 export function tipoDe(nombre: string): TipoDeNorma {
-  const dice = sinAcentos(nombre);
+  const dice = enPalabras(nombre);
   return TIPOS.find(([, reglas]) => reglas.some(regla => regla.test(dice)))?.[0] ?? 'otro';
 }
 

@@ -61,7 +61,11 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
 
   async function leer(): Promise<Mia[]> {
     const leidas = await leerJson(lista);
-    if (Array.isArray(leidas)) return leidas.filter(esMia);
+    // El que antes no se reconocía por su nombre no hay que subirlo otra vez.
+    const deCual = ({ archivo, tipo }: Mia) =>
+      tipo === 'otro' ? tipoDe(libroDe(archivo)!.nombre) : tipo;
+    if (Array.isArray(leidas))
+      return leidas.filter(esMia).map(mia => ({ ...mia, tipo: deCual(mia) }));
     const hay = await puerta.datos(lista).catch(() => null);
     if (!hay) return [];
     const halladas = await rehacer();
