@@ -35,7 +35,7 @@ export const claude = {
   cuentaClaude: pide<() => ClaudeAccountView | Falla>('claude:cuenta', { callada: true }),
   salirClaude: pide<(modo: ModoDeSalir) => AlSalir>('claude:salir'),
   noEsperarCuenta: pide<() => ClaudeAccountView | Falla>('claude:no-esperar'),
-  /** La espera para cambiar de cuenta empezó o acabó. */
+  /** La espera para cambiar de cuenta empezó o acabó; conectada y con un aviso, no se pudo cambiar. */
   alCambioCuenta: avisa<ClaudeAccountView>('claude:cambio'),
   alSalioClaude: avisa('claude:salio'),
   privacidad: pide<() => Privacidad>('privacidad:leer', { callada: true }),

@@ -84,6 +84,17 @@ test('esperar deja acabar lo que corre, detiene la fila y hasta entonces sale', 
   assert.equal(compu.avisos.at(-1)?.[0], 'claude:salio');
 });
 
+test('si después de esperar no se puede salir, se dice: la persona ya anda en otra cosa', async () => {
+  const { compu, salirClaude, revisarCambio, cambiaDeCuenta } = aqui({ asistente: true });
+  await salirClaude('esperar');
+  Object.assign(compu, { trabaja: {}, sale: false });
+  await revisarCambio();
+  assert.equal(cambiaDeCuenta(), false);
+  const [canal, dicho] = compu.avisos.at(-1)!;
+  assert.deepEqual([canal, dicho?.estado], ['claude:cambio', 'conectada']);
+  assert.match(dicho?.aviso ?? '', /^No se pudo salir de la cuenta/);
+});
+
 test('al detener, la fila se detiene antes que los papeles; si no se puede salir, todo sigue', async () => {
   const { compu, salirClaude, cambiaDeCuenta } = aqui({
     corridas: [{ papel: 'Caja' }, { papel: 'Bancos' }],

@@ -66,9 +66,10 @@ export function crearCambio(piezas: PiezasDelCambio) {
     return vistaDe({ e, trabaja, espera: espera || saliendo !== null, plan, privacidad });
   }
 
-  async function avisarCambio(): Promise<void> {
+  async function avisarCambio(fallo?: string): Promise<void> {
     const suya = await vista();
-    if (!('error' in suya)) avisar(estado, tabla.alCambioCuenta, suya);
+    if (!('error' in suya))
+      avisar(estado, tabla.alCambioCuenta, fallo ? { ...suya, aviso: fallo } : suya);
   }
 
   async function detener(): Promise<void> {
@@ -147,7 +148,9 @@ export function crearCambio(piezas: PiezasDelCambio) {
     async revisarCambio(): Promise<void> {
       if (!espera || saliendo || (await quien()).ocupado) return;
       // Mientras se miraba, la persona pudo decidir quedarse.
-      if (espera) await empezarASalir();
+      const hecho = espera ? await empezarASalir() : null;
+      // Ya andaba en otra cosa, y creería que cambió.
+      if (hecho && 'error' in hecho) await avisarCambio(hecho.error);
     },
     respuestas,
   };
