@@ -32,14 +32,11 @@ const LARGO_DE_UNA_NOTA = 400;
 /** Una tabla, una lista o varios párrafos son para la persona, aunque después siga trabajando. */
 function esRespuesta(texto: string): boolean {
   if (!enEspanol(texto)) return false;
-  return (
-    texto.length > LARGO_DE_UNA_NOTA ||
-    bloquesDe(texto).some(
-      bloque =>
-        bloque.tipo === 'tabla' ||
-        ((bloque.tipo === 'ul' || bloque.tipo === 'ol') && bloque.renglones.length >= 3),
-    )
-  );
+  if (texto.length > LARGO_DE_UNA_NOTA) return true;
+  const todos = bloquesDe(texto);
+  // Una lista escrita con renglones en blanco llega en varios bloques.
+  const cosas = todos.flatMap(uno => (uno.tipo === 'ul' || uno.tipo === 'ol' ? uno.renglones : []));
+  return cosas.length >= 3 || todos.some(({ tipo }) => tipo === 'tabla');
 }
 
 export class Notas {
