@@ -17,6 +17,7 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
     'Llegó a las 8:24 p. m. Nadie firmó.',
     'Cta. 1102 y pól. 45: saldo según el art. 27, fracc. III, núm. 5.',
     '¿Ya está? sí, ya está.',
+    '12. Cancelar la factura.',
   ];
   for (const texto of enteras) assert.deepEqual(oraciones(texto), [texto]);
   assert.deepEqual(oraciones('Dice “ya.” ¿Quién? (Nadie.) 3 faltan… $5 sobran'), [

@@ -16,6 +16,8 @@ export function oraciones(texto = ''): string[] {
   let desde = 0;
   for (const fin of texto.matchAll(FIN_DE_ORACION)) {
     if (fin[0][0] === '.' && esAbreviatura(texto, fin.index)) continue;
+    // «1. Cancelar la factura» es una sola: el número dice cuál de la lista es.
+    if (fin.index - desde < 5 && /^\s*\d+$/.test(texto.slice(desde, fin.index))) continue;
     const hasta = fin.index + fin[0].length;
     halladas.push(texto.slice(desde, hasta).trim());
     desde = hasta;

@@ -115,6 +115,21 @@ test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas
   assert.deepEqual(chat.errores, []);
 });
 
+test('lo que se pregunta en renglones se lee en renglones, también si cita una norma', async () => {
+  const casos = [
+    ['¿Qué hacemos con ella?', '1. Cancelar la factura A-1520.', '2. Dejarla.'],
+    ['Son gastos del artículo 27 de la LISR:', '- Gasolina: 9', '- Papelería: 5'],
+  ];
+  await llegan(...casos.map((c, i) => pregunta(`Q${i}`, { pregunta: c.join('\n') })));
+  for (const [i, renglones] of casos.entries()) {
+    const seLeen = await chat.ver<string>(`$('[data-id="Q${i}"] .pregunta-texto').innerText`);
+    const suyos = seLeen.split('\n').filter(Boolean);
+    assert.equal(suyos.length, renglones.length, seLeen);
+    for (const [n, renglon] of renglones.entries())
+      assert.ok(suyos[n]!.startsWith(renglon), seLeen);
+  }
+});
+
 test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta o se vuelva a abrir', async () => {
   await llegan(pregunta('Q1'));
   await picar('Q1', 'Platicarlo');

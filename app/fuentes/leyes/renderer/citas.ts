@@ -4,7 +4,7 @@
 //
 // Cuando al despacho le llega o le falta un libro, todo lo que cita se vuelve a pintar solo.
 
-import { textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
+import { renglonesConAlgo, textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
 import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -103,11 +103,13 @@ export function textoConCitas(
 
   const todo = nodo('span');
   if (plano) todo.append(...enLinea(marcado, opciones));
-  else
-    for (const [n, parrafo] of parrafosDe(marcado, citas).entries()) {
+  else {
+    const parrafos = renglonesConAlgo(marcado).flatMap(renglon => parrafosDe(renglon, citas));
+    for (const [n, parrafo] of parrafos.entries()) {
       const suyos = textoDeTarjeta(parrafo, opciones);
       todo.append(...(n === 0 ? suyos : [con(nodo('span', 'parrafo-siguiente'), ...suyos)]));
     }
+  }
 
   /** Los párrafos que se ven: lo suelto del principio y cada uno de los que siguen. */
   const bloques: Node[][] = [[]];

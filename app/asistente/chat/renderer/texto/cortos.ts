@@ -212,8 +212,17 @@ export function vigilarAncho(): void {
   }).observe(mensajes);
 }
 
-/** El texto de una tarjeta, partido por su largo desde que se arma. */
-export function textoDeTarjeta(texto: string, opciones: OpcionesDePintar = {}): Node[] {
+/** El texto de una tarjeta, partido desde que se arma: por sus renglones escritos y por su largo. */
+export const textoDeTarjeta = (texto: string, opciones: OpcionesDePintar = {}): Node[] =>
+  renglonesConAlgo(texto).flatMap((renglon, i) => {
+    const suyos = renglonDeTarjeta(renglon, opciones);
+    return i === 0 ? suyos : [siguiente(suyos)];
+  });
+
+export const renglonesConAlgo = (texto: string): string[] =>
+  texto.split('\n').filter(renglon => renglon.trim());
+
+function renglonDeTarjeta(texto: string, opciones: OpcionesDePintar): Node[] {
   const lista = listaLarga(texto);
   if (!lista) {
     const [primero = texto, ...resto] = partir(texto, TOPE_TARJETA);
@@ -228,9 +237,9 @@ export function textoDeTarjeta(texto: string, opciones: OpcionesDePintar = {}): 
   const fin = despues ? texto.lastIndexOf(despues) : texto.length;
   plegada.dataset.copia = texto.slice(inicio, fin).trim();
   return [
-    ...(antes ? textoDeTarjeta(antes, opciones) : []),
+    ...(antes ? renglonDeTarjeta(antes, opciones) : []),
     plegada,
-    ...(despues ? [siguiente(textoDeTarjeta(despues, opciones))] : []),
+    ...(despues ? [siguiente(renglonDeTarjeta(despues, opciones))] : []),
   ];
 }
 
