@@ -4,6 +4,7 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
@@ -19,6 +20,9 @@ import { esCorrida, rutaDeEntrega } from './entregas.ts';
 
 const SIN_COPIA =
   'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
+
+/** Su copia está en la carpeta del equipo, que puede no contestar; el papel, en la auditoría. */
+const COPIA_MS = 10_000;
 
 const NO_SE_SABE_CUAL = 'No se pudo saber cuál es su archivo: vuelve a intentarlo.';
 const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
@@ -56,11 +60,23 @@ export const crearAbrirPapeles = ({
   puerta,
   registro,
 }: Piezas): Respuestas<typeof papeles> => {
+  /** Sin preguntar por su copia. */
+  async function suEntrega(
+    corrida: string,
+    trabajo: string,
+  ): Promise<Record<string, unknown> | null> {
+    const orden = ['legajo.py', 'entregas', `--corridas=${corrida}`, '--json'] as const;
+    const dicho = await preguntar(programa, orden, trabajo).catch(() => null);
+    return esRegistro(dicho?.entregas) ? { entrega: dicho.entregas[corrida] } : null;
+  }
+
   return {
     async abrirPapel(corrida, trabajo) {
       if (!esCorrida(corrida)) return { error: 'No se encontró el papel.' };
-      const orden = ['legajo.py', 'copia', '--corrida', corrida, '--json'] as const;
-      const dicho = await preguntar(programa, orden, trabajo).catch(() => null);
+      const copiaDe = ['legajo.py', 'copia', '--corrida', corrida, '--json'] as const;
+      const dicho =
+        (await aLoMas(COPIA_MS, preguntar(programa, copiaDe, trabajo)).catch(() => null)) ??
+        (await suEntrega(corrida, trabajo));
       if (!dicho) return { error: NO_SE_SABE_CUAL };
       const entrega = await rutaDeEntrega(puerta, trabajo, dicho.entrega);
       if (!entrega) return { error: 'No encontré su entrega en la carpeta de trabajo.' };

@@ -24,7 +24,7 @@ function dejar(ruta: string, dice: unknown = 'x', dias = 0): string {
 const abiertos: string[] = [];
 let donde: object | null = null;
 const AQUI = comoTrabajo(trabajo);
-const abrir = crearAbrirPapeles({
+const piezas = {
   puerta,
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
   programa: async () => ({ codigo: donde ? 0 : 1, salida: JSON.stringify(donde) }),
@@ -34,7 +34,8 @@ const abrir = crearAbrirPapeles({
     abiertos.push(ruta);
     return { ok: true };
   },
-} as unknown as Parameters<typeof crearAbrirPapeles>[0]);
+} as unknown as Parameters<typeof crearAbrirPapeles>[0];
+const abrir = crearAbrirPapeles(piezas);
 
 test('de un papel se abre el archivo que dice el plugin, o su copia con ligas, y nunca algo de fuera', async () => {
   const entrega = dejar(join(trabajo, 'entregas/2026/Bancos (AGENTE).xlsx'));
@@ -56,6 +57,22 @@ test('de un papel se abre el archivo que dice el plugin, o su copia con ligas, y
   }
   for (const mala of ['..', 'a/../b', 'a b'])
     assert.ok((await abrir.abrirPapel(mala, AQUI)).error, mala);
+});
+
+test('un papel se abre aunque la carpeta del equipo, donde está su copia, no conteste', async t => {
+  const entrega = dejar(join(trabajo, 'entregas/2026/Caja (AGENTE).xlsx'));
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const abre = crearAbrirPapeles({
+    ...piezas,
+    programa: (_: string, [que]: string[]) =>
+      que === 'copia'
+        ? new Promise(() => {})
+        : { codigo: 0, salida: '{"entregas": {"a": "entregas/2026/Caja (AGENTE).xlsx"}}' },
+  } as unknown as typeof piezas).abrirPapel('a', AQUI);
+  t.mock.timers.tick(15_000);
+  t.mock.timers.reset();
+  assert.deepEqual(await abre, { ok: true });
+  assert.deepEqual(abiertos.splice(0), [entrega]);
 });
 
 test('lo que llegó se abre de su copia, y nada de fuera de ella', async () => {
