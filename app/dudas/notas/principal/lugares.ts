@@ -160,7 +160,8 @@ export function crearLugares({ puerta, sistema, linux }: Piezas) {
         if (ajenas.some(una => adentro(real, una))) continue;
         // El tipo es el de lo que de verdad se abriría, no el del nombre de una liga.
         const tipo = await tipoDe(real).catch(() => null);
-        if (tipo) return { ruta, tipo };
+        // De una copia sólo se leen sus notas: lo demás que trae es de la aplicación.
+        if (tipo && (tipo === 'nota' || !alcance.ajena)) return { ruta, tipo };
       }
       return null;
     };

@@ -7,7 +7,7 @@ import { crearTraduccion } from '../../../cimientos/linux/principal/traducir.ts'
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearNotas } from './crear.ts';
-import { crearLugares } from './lugares.ts';
+import { alcanceDeCopia, crearLugares } from './lugares.ts';
 
 const casa = carpetaPasajera();
 const [trabajo, cliente, ajena] = [join(casa, 'trabajo'), join(casa, 'espejo'), join(casa, 'suya')];
@@ -82,6 +82,17 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
   truncateSync(dejar(join(trabajo, 'grande.md')), 5 * 1024 * 1024 + 1);
   assert.match(await error('grande.md'), /demasiado grande/);
   assert.match((await notas.paraLlevar(await notas.alcance(trabajo), nota))!, /`Estado \(1\)`/);
+});
+
+test('de la copia que lleva otra compu sólo se leen las notas', async () => {
+  const copia = join(casa, 'copia');
+  dejar(join(copia, 'entregas/500/otra.md'));
+  dejar(join(copia, '_control/avance.json'));
+  const cita = 'Ver `otra.md`, `entregas/500` y `_control/avance.json`.';
+  dejar(join(copia, 'entregas/500/REVISION.md'), cita);
+  const leida = await notas.hallar(alcanceDeCopia(copia), 'entregas/500/REVISION.md');
+  assert.ok('nota' in leida);
+  assert.deepEqual(leida.nota.citas, [{ texto: 'otra.md', tipo: 'nota' }]);
 });
 
 test('lo que se llama igual cada año se abre del año que se ve', async () => {
