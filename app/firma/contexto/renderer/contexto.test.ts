@@ -75,9 +75,14 @@ test('la sección dice lo que hay, lo que falta y, en una copia, nada que picar'
   assert.equal(await ver(`$('#contexto-sector-nota').hidden`), true);
   assert.equal(await ver(`$('#contexto-sector').querySelectorAll('button').length`), 1);
 
-  await llega('/a', { ...ejemplo(), sector: { estado: 'sin_sector', giro: { scian: '9999' } } });
+  // Sin con qué compararla, no promete hacerlo, y se sabe de qué giro es.
+  const giro = { scian: '9999', nombre: 'Rarezas' };
+  await llega('/a', { ...ejemplo(), sector: { estado: 'sin_sector', giro } });
   assert.equal(await cuenta(), 'cuenta|9999');
   assert.equal(await ver(`$('#contexto-sector').hidden`), true);
+  const dice = await ver<string>(`$('#lista-contexto .plegable-cuerpo').innerText`);
+  assert.match(dice, /Su giro: 9999 · Rarezas\./);
+  assert.doesNotMatch(dice, /su sector/);
   await llega('/c', 'sin_tamano', COPIA);
   await picar('#lista-contexto .plegable-boton');
   assert.equal(await ver(`$('#lista-contexto .plegable-cuerpo .platicar-tarjeta')`), null);

@@ -164,6 +164,15 @@ export function pintarContexto(registro: Pick<VisorRecord, 'contexto'>): void {
     ponerOculto($('#contexto-aprendido')!, !aprendido);
     if (sector) pintarSector(sector);
     else pintarTamano(null);
+    // Sin los datos del INEGI no se promete compararla con su sector, y su giro se dice con lo que se suele encontrar en él.
+    const contra = sector ? 'contra su sector y ' : '';
+    ponerTexto(
+      $('#contexto-nota')!,
+      `Qué esperar de una empresa como ésta: ${contra}lo que tu despacho suele encontrar en su giro.`,
+    );
+    for (const uno of document.querySelectorAll<HTMLElement>('.contexto-del-sector'))
+      ponerOculto(uno, !sector);
+    ponerParrafo('#contexto-aprendido-giro', 'Su giro:', !sector && suyo && giroEnPalabras(suyo));
     if (aprendido) pintarAprendido(aprendido);
   });
   ponerCuenta($('#cuenta-contexto'), ...cuentaDe(sector, suyo?.giro?.codigo ?? ''));
