@@ -23,17 +23,22 @@ SIN_RUBRO = "sin rubro"
 
 # En este orden: un hallazgo es de la primera clase que nombra.
 _CLASES = (
-    ("Ventas o compras en otro periodo", r"\bcorte\b|otro (?:mes|periodo|ejercicio|ano)|despues del cierre"),
+    ("Revelaciones que faltan en las notas", r"^revelar en las notas"),
+    # “Al corte de septiembre” sólo dice de cuándo es un saldo.
+    (
+        "Ventas o compras en otro periodo",
+        r"(?<!\bal )(?<!fecha de )\bcorte\b|otro (?:mes|periodo|ejercicio|ano)|despues del cierre",
+    ),
     ("Partes relacionadas sin contrato o sin revelar", r"partes? relacionadas?|intercompania|\bsocios? (?:le|de) prest"),
-    ("Cobro dudoso mal estimado", r"cobro dudoso|incobrable|estimacion de (?:clientes|cuentas)|dejo de contestar"),
+    ("Cobro dudoso mal estimado", r"cobro dudoso|incobrable|estimacion de (?:clientes|cuentas)|dej(?:o|aron) de contestar"),
     ("Clientes que no confirman o con diferencias", r"confirmacion\w* de clientes?|cliente\w* (?:no )?confirm"),
     ("Inventario lento, obsoleto o con diferencias", r"lento|obsolet|conteo|toma fisica|existencias?|inventarios?|almacen"),
     ("Costo mal valuado", r"valuacion|costo (?:promedio|de ventas|unitario)"),
     ("Pasivos sin registrar", r"pasivos? (?:sin|no) registr|recibo\w* que llego despues|no registrad|sin provision"),
     ("Gastos sin comprobante", r"sin (?:factura|comprobante|cfdi|soporte)|no deducible"),
-    ("Conciliaciones bancarias con partidas abiertas", r"deposito|conciliacion|comision\w* (?:del )?ban|cheque|transferencia"),
+    ("Conciliaciones bancarias con partidas abiertas", r"deposito(?!s? en garantia)|conciliacion|comision\w* (?:del )?ban|cheque|transferencia"),
     ("Caja sin control", r"fondo (?:fijo|de caja)|arqueo|efectivo en caja"),
-    ("Activo fijo sin documentos o mal depreciado", r"depreciacion|activo fijo|montacargas|vehiculo|maquinaria|equipo de"),
+    ("Activo fijo sin documentos o mal depreciado", r"depreciacion|activo fijo|montacargas|vehiculo|maquinaria|equipos? de (?:transporte|computo|oficina|reparto)"),
     ("Impuestos por aclarar", r"\biva\b|\bisr\b|\bptu\b|impuesto|declaracion|\bsat\b"),
     ("Nómina y cuotas con diferencias", r"nomina|imss|infonavit|sueldo|obligaciones laborales"),
     ("Funciones que lleva una sola persona", r"misma persona|segregacion|sin autorizacion|no autoriz"),

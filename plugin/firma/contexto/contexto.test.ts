@@ -205,6 +205,20 @@ test('de las demás auditorías del giro sólo sale el área y la clase de cada 
   assert.equal(programa('calendario.py', ['visor'], { cwd }).dicho.contexto.aprendido.empresas, 3);
 });
 
+test('cada hallazgo es de la clase que dice, aunque nombre otra cosa de paso', () => {
+  const casos = [
+    ['Al corte de septiembre, tres clientes dejaron de contestar', 'Cobro dudoso mal estimado'],
+    ['Dos remisiones sin su corte correcto', 'Ventas o compras en otro periodo'],
+    ['Revelar en las notas: Inventarios', 'Revelaciones que faltan en las notas'],
+    ['El depósito en garantía no tiene contrato', null],
+    ['El equipo de ventas cobró dos veces', null],
+  ];
+  const guion = `import json, sys
+from firma.contexto.aprendido import clase_de
+print(json.dumps([[uno, clase_de(uno)] for uno, _ in json.loads(sys.argv[1])]))`;
+  assert.deepEqual(ultimoJson(python(['-c', guion, JSON.stringify(casos)]).salida), casos);
+});
+
 const CENSO = `
 import csv, io, sys, zipfile
 VARIABLES = "UE M000A K000A K010A K020A K030A J000A P000B P000C Q000A Q000B".split()
