@@ -1,6 +1,7 @@
 // Lo que el asistente, o alguien a distancia, dejó pedido para después. Lo de la auditoría en pantalla
 // sale por aquí a su hora, a la vista en el chat; lo de las demás lo manda el proceso principal.
 
+import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts';
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
@@ -11,7 +12,11 @@ import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { abierta, alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  conPregunta,
+  noSePudo,
+  preguntaDe,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
@@ -47,6 +52,9 @@ function soltar(id: string): void {
 
 /** Sale de la lista. Si el aviso no llega, el proceso principal ya sabe que se mandó. */
 const yaSeMando = (id: string) => void varemo.programado({ id, accion: 'enviado' }).catch(() => {});
+
+/** Por qué a esta persona ya no se le trabaja nada, como cuando le quitan el acceso. */
+const porQueNo = () => razonOcupado({ conectado: true, ocupado: false, sinCliente: true });
 
 /** `en` es la auditoría que lo dejó pedido: si el chat ya es de otra, ahí no se dice. */
 async function pedirProgramado(
@@ -84,7 +92,7 @@ function revisarProgramados(): void {
   // Los que salieron de la lista ya no hay que recordarlos.
   for (const id of pidiendo)
     if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
-  if (copiaInicial || !chat.sesionLista || chat.auditoria !== trabajo) return;
+  if (copiaInicial || !chat.sesionLista || chat.auditoria !== trabajo || porQueNo()) return;
   for (const uno of programados)
     if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
       void pedirProgramado(uno, trabajo, false);
@@ -113,7 +121,11 @@ export function botonesDelProgramado(uno: ScheduledRequestView, lugar: string): 
       const en = laQueSeVe();
       return {
         q: preguntaDe(yaNo ? 'programadoTrasYa' : 'programadoYa'),
-        alSi: () => pedirProgramado(uno, en, true),
+        alSi() {
+          const razon = porQueNo();
+          if (razon) throw noSePudo(razon);
+          return pedirProgramado(uno, en, true);
+        },
       };
     });
   const quitar = conPregunta(boton('boton-texto peligro', 'Quitar'), clave('quitar'), () => ({

@@ -1,6 +1,7 @@
 // Lo que la rutina del día avisa o pregunta, y cómo sale: la página le manda la revisión al asistente,
 // como si la persona la pidiera.
 
+import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
@@ -26,7 +27,8 @@ const corrio = (trabajo: Trabajo, boton = false) =>
 function sePuede(trabajo: Trabajo): boolean {
   const seVe = visor?.trabajo === trabajo && chat.auditoria === trabajo;
   const preparada = visor?.avance?.preparacion?.estado === 'lista';
-  const libre = chat.sesionLista && !chat.ocupado && !visor?.copiaInicial;
+  const razon = razonOcupado({ conectado: chat.sesionLista, ocupado: chat.ocupado });
+  const libre = razon === null && !visor?.copiaInicial;
   return seVe && preparada && libre && vistaActual === 'asistente';
 }
 

@@ -10,36 +10,39 @@ let llega = false;
 let leToca = true;
 let hayLugar = true;
 before(async () => {
-  pagina = await abrirTodo({
-    rutina: () => paraPantalla(guardada),
-    guardarRutina(horario: Horario) {
-      if (!hayLugar) throw new Error('sin espacio');
-      guardada = normalizar(horario);
-      return paraPantalla(guardada);
+  pagina = await abrirTodo(
+    {
+      rutina: () => paraPantalla(guardada),
+      guardarRutina(horario: Horario) {
+        if (!hayLugar) throw new Error('sin espacio');
+        guardada = normalizar(horario);
+        return paraPantalla(guardada);
+      },
+      apartarRutina: () => leToca,
+      rutinaCorrio: (como: unknown) => corridas.push(como) > 0,
+      responderRutina: (decision: string) => ({
+        ...paraPantalla(guardada),
+        pausada: decision === 'pausar',
+      }),
+      auditoria: () => ({ trabajo: '/a', alta: {} }),
+      abrirSesion: () => ({
+        ok: true,
+        retomada: false,
+        chat: [],
+        preguntas: [],
+        ocupada: false,
+        aparte: 0,
+        plan: { tareas: [], creando: [] },
+        esperando: [],
+        detenidos: [],
+        eventos: [],
+      }),
+      loEscrito: () => null,
+      guardarEscrito: () => true,
+      enviar: () => llega || { error: 'No llegó.' },
     },
-    apartarRutina: () => leToca,
-    rutinaCorrio: (como: unknown) => corridas.push(como) > 0,
-    responderRutina: (decision: string) => ({
-      ...paraPantalla(guardada),
-      pausada: decision === 'pausar',
-    }),
-    auditoria: () => ({ trabajo: '/a', alta: {} }),
-    abrirSesion: () => ({
-      ok: true,
-      retomada: false,
-      chat: [],
-      preguntas: [],
-      ocupada: false,
-      aparte: 0,
-      plan: { tareas: [], creando: [] },
-      esperando: [],
-      detenidos: [],
-      eventos: [],
-    }),
-    loEscrito: () => null,
-    guardarEscrito: () => true,
-    enviar: () => llega || { error: 'No llegó.' },
-  });
+    `import { pintarSinAcceso } from './despacho/cuenta/renderer/acceso.ts'; window.pintarSinAcceso = pintarSinAcceso;`,
+  );
 });
 after(() => pagina.cerrar());
 
@@ -98,6 +101,11 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await toca();
   assert.deepEqual(corridas, []);
   llega = true;
+  // Sin acceso tampoco la puede pedir la persona.
+  await ver(`pintarSinAcceso({ sinAcceso: true, error: 'Se quitó.' })`);
+  await toca();
+  assert.deepEqual(corridas, []);
+  await ver('pintarSinAcceso({})');
   leToca = false;
   await toca();
   assert.deepEqual(corridas, [], 'la hace otra compu');
