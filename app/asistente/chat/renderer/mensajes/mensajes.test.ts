@@ -65,6 +65,14 @@ test('ningún párrafo pasa de cinco renglones, tampoco al angostar el chat', as
   assert.ok(pedazos.length > 1 && partidos.every(p => p.renglones <= 5));
   assert.equal(pedazos.map(p => (p.sigue ?? '') + p.texto).join(''), largo);
 
+  // Lo que llega con el chat escondido no se puede medir hasta que se ve.
+  await chat.ver('mostrarChat(false)');
+  await chat.asienta();
+  await contesta(largo);
+  await chat.ver('mostrarChat(true)');
+  await chat.asienta();
+  assert.ok((await parrafos()).every(p => p.renglones <= 5));
+
   await contesta(
     'Ya. **Rubros listos**: Bancos, Clientes, Inventarios, Ventas, Costos y Nómina. Faltan dos.',
   );

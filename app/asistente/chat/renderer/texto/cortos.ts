@@ -197,15 +197,28 @@ export function volverAPartir(): void {
 
 const SE_QUEDA_QUIETO = 250;
 
-/** El chat se mide otra vez cuando su ancho deja de cambiar. */
+/** El chat se mide otra vez cuando su ancho deja de cambiar, y al volver a verse si algo le llegó: escondido no se mide. */
 export function vigilarAncho(): void {
   const mensajes = $('#mensajes')!;
   // Preguntarlo aquí acomodaría toda la página antes de tiempo: lo dice el primer aviso.
   let ancho = 0;
   let reloj: ReturnType<typeof setTimeout> | undefined;
+  const burbujas = mensajes.getElementsByClassName('burbuja');
+  const ultima = () => burbujas.item(burbujas.length - 1);
+  /** La última al esconderse; nada mientras se ve. */
+  let tenia: Element | null | undefined;
   new ResizeObserver(() => {
     const nuevo = mensajes.clientWidth;
-    if (!nuevo || nuevo === ancho) return;
+    if (!nuevo) {
+      tenia = ultima();
+      return;
+    }
+    const llego = tenia !== undefined && tenia !== ultima();
+    tenia = undefined;
+    if (nuevo === ancho) {
+      if (llego) volverAPartir();
+      return;
+    }
     ancho = nuevo;
     clearTimeout(reloj);
     reloj = setTimeout(volverAPartir, SE_QUEDA_QUIETO);
