@@ -15,6 +15,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   let refrescos = 0;
   let firmas = 0;
   let contesta: object = { ok: true };
+  let antes: object | undefined;
   let soltar = () => {};
   const equipo = crearEquipo({
     estado: { carpeta: '/añil' },
@@ -35,7 +36,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
       await new Promise<void>(listo => {
         soltar = listo;
       });
-      return { codigo: 0, salida: JSON.stringify(contesta) };
+      return { codigo: 0, salida: JSON.stringify(contesta), antes: JSON.stringify(antes) };
     },
   } as never);
   const asienta = async () => {
@@ -79,8 +80,9 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
     'equipo: hay 2 copias en conflicto en la carpeta del equipo; Varemo no las usa ni las toca',
   ]);
 
-  // Quien se acaba de unir ve lo que llegó sin esperar otra vuelta.
-  contesta = { ok: true, traido: ['avance', 'firma'], cambio_de_quien_es: true };
+  // Quien se acaba de unir ve lo que llegó sin esperar otra vuelta, aunque haya corrido otra vez para dejar lo suyo.
+  contesta = { ok: true, traido: [] };
+  antes = { ok: true, traido: ['avance', 'firma'], cambio_de_quien_es: true, por_crear: ['/e'] };
   const llega = equipo.respuestas.traerEquipo('/añil' as Trabajo);
   await asienta();
   await acabar();

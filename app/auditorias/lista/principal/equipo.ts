@@ -72,8 +72,10 @@ export function crearEquipo(piezas: Piezas) {
     // La de ejemplo no sale de esta compu.
     if ((await piezas.registro.leerAlta(trabajo))?.ejemplo) return {};
     const opciones = { cwd: trabajo, limite: LARGO, persona: await piezas.persona() };
-    const { salida } = await piezas.programaConCarpetas('en_equipo.py', args, opciones);
-    const dicho = ultimoJson(salida);
+    const { salida, antes = '' } = await piezas.programaConCarpetas('en_equipo.py', args, opciones);
+    const primero = ultimoJson(antes);
+    // Lo que trajo antes de tener dónde dejar lo suyo ya está aquí: la segunda vez no lo nombra.
+    const dicho = esRegistro(primero) && primero.ok === true ? primero : ultimoJson(salida);
     if (!esRegistro(dicho)) return {};
     if (dicho.cambio_de_quien_es === true) piezas.decirDeQuienEs(trabajo);
     return dicho;

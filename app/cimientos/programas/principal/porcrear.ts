@@ -66,7 +66,7 @@ export function deLaSalida(respuesta: unknown): string[] {
 }
 
 /** Corre un programa y, si pide carpetas y alguna quedó, lo corre una vez más. */
-export async function conCarpetas<R>(
+export async function conCarpetas<R extends { salida: string }>(
   correr: () => Promise<R>,
   {
     faltan,
@@ -77,7 +77,7 @@ export async function conCarpetas<R>(
     equipos: () => readonly string[] | Promise<readonly string[]>;
     anotar?: (hecho: CarpetasCreadas) => void;
   },
-): Promise<R> {
+): Promise<R & { antes?: string }> {
   const primero = await correr();
   const pedidas = faltan(primero);
   if (pedidas.length === 0) return primero;
@@ -88,7 +88,7 @@ export async function conCarpetas<R>(
   } catch {
     return primero; // Sin saber cuáles son las del equipo no se crea nada.
   }
-  return correr();
+  return { ...(await correr()), antes: primero.salida };
 }
 
 /** Lo que se anota en la bitácora: cuántas y por qué, nunca sus rutas. */

@@ -175,7 +175,10 @@ else: print(json.dumps({'por_crear': sys.argv[1:]}))`;
   ]);
   assert.ok(!existsSync(equipo));
   const segunda = await programaConCarpetas('uno.py', [suya]);
-  assert.deepEqual(ultimoJson(segunda.salida), { ok: true });
+  assert.deepEqual([segunda.salida, segunda.antes!].map(ultimoJson), [
+    { ok: true },
+    { por_crear: [suya] },
+  ]);
   assert.match(bitacora[1]!, /^equipo: la app creó 1 carpeta en/);
 
   const parte = { ok: false, razon: 'sin_escribir', detalle: 'EACCES' };

@@ -7,6 +7,8 @@ export interface ProgramResult {
   codigo: number;
   /** Todo lo que dijo o, si no corrió, por qué. */
   salida: string;
+  /** Se corrió otra vez, ya con sus carpetas: lo que dijo la primera. Lo que entonces hizo no lo repite. */
+  antes?: string;
   /** No corrió: falta preparar Linux en esta compu con Windows. */
   sinLinux?: true;
   /** No corrió: falta Python. */

@@ -15,11 +15,14 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   const corridos: string[] = [];
   const contado: string[] = [];
   let carpeta: object = { motivo: 'sin_permiso' };
+  const antes: { antes?: string } = {};
   let armado: object | null = { ligas: { pide: true, pendientes: 0 } };
   const programa: CorrerPrograma = async nombre => {
     corridos.push(nombre);
     const dicho = nombre === 'legajo.py' ? armado : carpeta;
-    return dicho ? { codigo: 0, salida: JSON.stringify(dicho) } : { codigo: 1, salida: 'No.' };
+    return dicho
+      ? { codigo: 0, salida: JSON.stringify(dicho), ...antes }
+      : { codigo: 1, salida: 'No.' };
   };
   const ligas = crearLigas({
     programa,
@@ -71,8 +74,11 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     juntos: [{ papel: 'Caja (500)', archivo: 'Caja (2).xlsx' }],
     otras: [{ papel: 'Bancos (500)', archivo: 'Bancos-PC de Ana.xlsx' }],
   };
+  // Faltaba una carpeta: lo que hizo antes de tenerla también se cuenta.
+  antes.antes = JSON.stringify({ repuestos: [{ papel: 'Nómina', archivo: 'N.xlsx' }] });
   await corre('legajo.py');
   await hasta(() => contado.length > 0);
+  assert.match(contado.join(), /la copia de “Nómina”/);
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
   assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
   // Alguien lo tenía abierto: en un minuto. Si falla, en 10.
