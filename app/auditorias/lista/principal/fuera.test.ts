@@ -7,6 +7,7 @@ import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { avisoFuera, avisoPerdidas } from '../comun/panel.ts';
 import { crearDeAntes } from './de_antes.ts';
+import { crearEnOneDrive } from './en_onedrive.ts';
 import { carpetasPerdidas, crearFuera } from './fuera.ts';
 
 const alta = (cliente: string, legajo: string, mas: Partial<Alta> = {}): Alta => ({
@@ -39,6 +40,19 @@ test('el panel nombra sólo las carpetas de este año que el equipo no ve', asyn
   assert.equal(await fuera(alta('/x/OneDrive/c', '/x/OneDrive - D/l')), null);
   assert.equal(await fuera(alta('/c', '/l'), 1), null);
   assert.equal(await fuera(alta('/c', '/l', { ejemplo: true })), null);
+});
+
+test('sin internet se sigue diciendo qué no ve el equipo, y en cuanto regresa se vuelve a preguntar', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: 1e12 });
+  let cuantas: number | null = null;
+  const mirar = crearEnOneDrive({ personas: async () => cuantas });
+  const fuera = async () => (await mirar({ cliente: '/c', legajo: null })).fuera;
+  assert.equal(await fuera(), undefined);
+  cuantas = 2;
+  assert.deepEqual(await fuera(), ['cliente']);
+  cuantas = null;
+  t.mock.timers.tick(11 * 60_000);
+  assert.deepEqual(await fuera(), ['cliente']);
 });
 
 test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla otra vez', async () => {

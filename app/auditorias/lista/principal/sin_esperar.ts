@@ -19,7 +19,11 @@ export function sinEsperar<T>(
       enCurso = leer()
         .catch(() => null)
         .then(dato => {
-          ultimo = { dato, cuando: Date.now() };
+          // Sin respuesta vale lo último que se supo, y se vuelve a preguntar.
+          ultimo =
+            dato === null
+              ? { dato: ultimo?.dato ?? null, cuando: 0 }
+              : { dato, cuando: Date.now() };
           enCurso = null;
         });
     }
