@@ -36,9 +36,15 @@ _CLASES = (
     ("Costo mal valuado", r"valuacion|costo (?:promedio|de ventas|unitario)"),
     ("Pasivos sin registrar", r"pasivos? (?:sin|no) registr|recibo\w* que llego despues|no registrad|sin provision"),
     ("Gastos sin comprobante", r"sin (?:factura|comprobante|cfdi|soporte)|no deducible"),
-    ("Conciliaciones bancarias con partidas abiertas", r"deposito(?!s? en garantia)|conciliacion|comision\w* (?:del )?ban|cheque|transferencia"),
+    (
+        "Conciliaciones bancarias con partidas abiertas",
+        r"deposito(?!s? en garantia)|conciliacion|comision\w* (?:del )?ban|cheque|transferencia",
+    ),
     ("Caja sin control", r"fondo (?:fijo|de caja)|arqueo|efectivo en caja"),
-    ("Activo fijo sin documentos o mal depreciado", r"depreciacion|activo fijo|montacargas|vehiculo|maquinaria|equipos? de (?:transporte|computo|oficina|reparto)"),
+    (
+        "Activo fijo sin documentos o mal depreciado",
+        r"depreciacion|activo fijo|montacargas|vehiculo|maquinaria|equipos? de (?:transporte|computo|oficina|reparto)",
+    ),
     ("Impuestos por aclarar", r"\biva\b|\bisr\b|\bptu\b|impuesto|declaracion|\bsat\b"),
     ("Nómina y cuotas con diferencias", r"nomina|imss|infonavit|sueldo|obligaciones laborales"),
     ("Funciones que lleva una sola persona", r"misma persona|segregacion|sin autorizacion|no autoriz"),
