@@ -5,8 +5,10 @@ import {
   bloquesDe,
   type MarkdownBlock,
 } from '../../../asistente/chat/comun/bloques.ts';
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { type InlinePiece, piezas } from '../../../asistente/chat/comun/piezas.ts';
 import { tituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
+import { enNota } from '../../../cimientos/texto/comun/citados.ts';
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 
 const MUCHAS = 3000;
@@ -77,14 +79,14 @@ export function textoDeLiga(texto: string, destino: string): string {
 /** Con lo que se piden las novedades de las leyes, que no son de ninguna auditoría. */
 export const DE_LEYES = 'leyes:novedades';
 
-/** El de su primer renglón o, si no trae, el de su archivo. */
+/** El de su primer renglón, sin marcas ni rutas, o, si no trae, el de su archivo. */
 export function tituloDe(
   markdown: string,
   archivo: string,
 ): { titulo: string; conTitulo: boolean } {
   const primero = bloquesDe(markdown).find(({ tipo }) => tipo !== 'vacio');
   return primero?.tipo === 'titulo' && primero.nivel === 1
-    ? { titulo: ver(tituloSinRaya(primero.texto)), conTitulo: true }
+    ? { titulo: ver(textoParaCopiar(enNota(tituloSinRaya(primero.texto)))), conTitulo: true }
     : { titulo: archivo.replace(/\.(?:md|markdown)$/i, ''), conTitulo: false };
 }
 

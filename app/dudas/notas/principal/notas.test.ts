@@ -56,12 +56,12 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
   ];
   const nota = dejar(
     join(trabajo, 'entregas/REVISION_Bancos.md'),
-    `\ufeff# Bancos — 2026\r\n\r\n${casos.map(([cita]) => `- **Ver** \`${cita}\``).join('\r\n')}\n`,
+    `\ufeff# **Bancos** — \`a/2026.xlsx\`\r\n\r\n${casos.map(([cita]) => `- **Ver** \`${cita}\``).join('\r\n')}\n`,
   );
   const leida = await pedir('entregas/REVISION_Bancos.md (§2)');
   assert.ok('nota' in leida);
   const { titulo, ubicacion, apartado, citas } = leida.nota;
-  assert.deepEqual([titulo, ubicacion, apartado], ['Bancos: 2026', 'en entregas', '§2']);
+  assert.deepEqual([titulo, ubicacion, apartado], ['Bancos: 2026.xlsx', 'en entregas', '§2']);
   assert.deepEqual(
     citas.map(({ texto }) => texto),
     casos.flatMap(([cita, lleva]) => (lleva ? [cita] : [])),
