@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Acceso, LecturaDeUna } from './registros.ts';
 import { conLoUltimo, vista, vistaAccesos } from './vista.ts';
 
-const HOY = new Date(2026, 9, 12, 18).getTime();
+const HOY = new Date(2026, 9, 12, 9, 30).getTime();
 const fecha = new Date(2026, 9, 12, 9, 5).toISOString();
 const uno = (mas: Acceso): Acceso => ({
   fecha,

@@ -3,7 +3,7 @@ import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
-import { conMayuscula, deIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, deIso, diasEntre, elDia } from '../../../cimientos/texto/comun/fecha.ts';
 import type {
   Acceso,
   AccesosDelDespacho,
@@ -15,7 +15,6 @@ import type {
   LecturaDeUna,
 } from './registros.ts';
 
-const DIA = 86_400_000;
 /** Desde aquí, una copia por borrar espera a la persona. */
 const POR_BORRAR_DIAS = 3;
 const ALGUIEN = 'Una persona del despacho';
@@ -60,10 +59,10 @@ function deDonde({ desde, en, nombre_compu }: Acceso, esta: string | null): stri
   return nombre_compu ? `En “${nombre_compu}”` : '';
 }
 
-/** Los días enteros desde ése; null si no se entiende. */
+/** Los días del calendario desde ése; null si no se entiende. */
 function diasDesde(desde: string | undefined, ahora: number): number | null {
-  const dia = deIso(String(desde ?? '').slice(0, 10));
-  return dia ? Math.max(0, Math.floor((ahora - dia.getTime()) / DIA)) : null;
+  const dia = deIso(elDia(desde));
+  return dia && Math.max(0, diasEntre(dia, new Date(ahora)));
 }
 
 function filaPorBorrar(copia: CopiaPorBorrar, ahora: number): FilaPorBorrar {

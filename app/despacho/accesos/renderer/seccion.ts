@@ -121,4 +121,8 @@ export function iniciarAccesos(): void {
     }),
   );
   varemo.alAccesos(() => void traerQuienAbrio());
+  // Lo que no se pudo leer, en cuanto hay internet.
+  varemo.alRed(aviso => {
+    if (ultimo?.error && (!aviso || aviso.tipo === 'volvio')) void traerQuienAbrio();
+  });
 }

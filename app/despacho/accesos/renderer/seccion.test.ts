@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { abrirPagina } from '../../../../escritorio/pagina_de_prueba.ts';
+import type { LecturaDeUna } from '../comun/registros.ts';
+import { vista } from '../comun/vista.ts';
+
+test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay internet', async t => {
+  let leido: LecturaDeUna = { error: 'No hay conexión', sinRed: true };
+  let leidas = 0;
+  const prueba = await abrirPagina({
+    seDeja: true,
+    cuerpo: `<section id="visor"><section id="lista-accesos"><button class="plegable-titulo"></button>
+      <span id="cuenta-accesos"></span><div class="plegable-cuerpo" id="cuerpo-accesos"></div></section></section>`,
+    guion: `
+      import { iniciarAccesos } from './despacho/accesos/renderer/seccion.ts';
+      import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
+      varemo.alRed = f => varemo.al('red', f);
+      iniciarVisor([]);
+      iniciarAccesos();
+      recibirCambios({ trabajo: '/norte' });`,
+    varemo: {
+      visor: () => null,
+      alVisor: () => null,
+      alAccesos: () => null,
+      accesosDe() {
+        leidas++;
+        return vista(leido, 'e', { eventos: [], envio: null, compu: null, nombre: null });
+      },
+    },
+  });
+  t.after(prueba.cerrar);
+  const cuenta = (texto: string) =>
+    prueba.hasta(`!document.querySelector('#lista-accesos').hidden
+      && document.querySelector('#cuenta-accesos').textContent === '${texto}'`);
+  await cuenta('');
+  prueba.ventana.decir('red', { tipo: 'sin_nube' });
+  leido = { datos: { accesos: [{ que: 'abrio' }] } };
+  prueba.ventana.decir('red', null);
+  await cuenta('1');
+  prueba.ventana.decir('red', null);
+  await prueba.asienta();
+  assert.equal(leidas, 2, 'lo que ya se leyó no se pide otra vez');
+});
