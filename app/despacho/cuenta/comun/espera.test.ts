@@ -23,7 +23,7 @@ test('las invitaciones por vencer y vencidas salen hasta que se dejan ir, y la n
     persona('Eva', 'activa', null, true),
   ];
   const todas = deLaCuenta({ hoy, personas });
-  assert.deepEqual(dice({ personas }), [
+  assert.deepEqual(dice({ personas, esTitular: true }), [
     [
       'warn',
       'Invitaciones por vencer',
@@ -51,7 +51,7 @@ test('las invitaciones por vencer y vencidas salen hasta que se dejan ir, y la n
     [
       'Invitación por vencer: La de Paola vence hoy y todavía no entra. Si se le perdió, mándale otra.',
       'Invitación vencida: Ana no entró a tiempo: su invitación ya no sirve. Mándale otra.',
-      'Su lugar en el plan, por poner: Eva no sabe qué lugar tiene en el plan de equipo de Claude: tú compraste los lugares.',
+      'Su lugar en el plan, por poner: Eva no sabe qué lugar tiene en el plan de equipo de Claude: el titular compró los lugares.',
     ],
   );
 });

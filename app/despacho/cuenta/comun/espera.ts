@@ -136,16 +136,17 @@ function vencidas(quienes: readonly Invitada[]): Espera {
   });
 }
 
-function sinLugar(quienes: readonly Invitada[]): Espera {
+function sinLugar(quienes: readonly Invitada[], esTitular: boolean): Espera {
   const nombres = enumerar(quienes.map(({ nombre }) => nombre));
   const una = quienes.length === 1;
   const noSabe = una ? 'no sabe qué lugar tiene' : 'no saben qué lugar tienen';
+  const compro = esTitular ? 'tú compraste' : 'el titular compró';
   return {
     clave: 'lugarDe',
     tono: 'warn',
     titulo: 'Su lugar en el plan, por poner',
     n: quienes.length,
-    detalle: `${nombres} ${noSabe} en el plan de equipo de Claude: tú compraste los lugares.`,
+    detalle: `${nombres} ${noSabe} en el plan de equipo de Claude: ${compro} los lugares.`,
     boton: una ? 'Ponerlo' : 'Ponerlos',
     persona: quienes[0]!.nombre,
   };
@@ -400,7 +401,7 @@ export function deLaCuenta({
     quitada && leQuitaron(quitada),
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
-    sinSaber.length > 0 && sinLugar(sinSaber),
+    sinSaber.length > 0 && sinLugar(sinSaber, esTitular),
     sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
     sinFirma.length === 0 && alla.length > 0 && laDeOtraCompu(),
     papeles.length > 0 && porAceptar(papeles, esTitular),

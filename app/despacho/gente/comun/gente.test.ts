@@ -89,7 +89,28 @@ test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {
   const desde = new Date(ahora).toISOString();
   assert.match(fila({ problema: { problema: 'sin_red', desde } }).detalle, /desde hoy a las? \d/);
   assert.match(fila({ lugar: { lugar: 'premium', quien: 'p1' } }).lugar!.texto, /como lo dijo\.$/);
-  assert.match(fila({ lugar: { no_se: true } }).lugar!.texto, /^No sabe qué lugar/);
+  assert.match(fila({ lugar: { no_se: true } }).lugar!.texto, /^No sabe .* \(tú compraste/);
+  // Los lugares los compró el titular, y quien administra con él lee quién puso cada uno.
+  const losPusieron = (datos: object, ...quienes: string[]) =>
+    ver({
+      ...datos,
+      personas: [
+        { id: 'p9', nombre: 'Iván', estado: 'activa', yo: 'soy_titular' in datos },
+        ...quienes.map(quien => ({ id: 'p1', lugar: { lugar: 'premium', quien } })),
+        { id: 'p2', lugar: { no_se: true } },
+      ],
+    })
+      .personas.slice(1)
+      .map(una => una.lugar!.texto.replace(/.* de Claude[,:] /, ''));
+  assert.deepEqual(losPusieron({}, 'titular', 'p9').slice(0, 2), [
+    'como lo pusiste tú.',
+    'como lo puso Iván.',
+  ]);
+  assert.deepEqual(losPusieron(conOtro, 'titular', 'p9'), [
+    'como lo puso el titular.',
+    'como lo pusiste tú.',
+    'lo sabe el titular, que compró los lugares.',
+  ]);
 
   for (const [ve, dice] of [
     [{ equipo: 1, encargado: 2 }, 'Ve 3 auditorías: 2 que lleva como encargado y 1 de su equipo.'],

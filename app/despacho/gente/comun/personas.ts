@@ -13,6 +13,7 @@ import {
   type PeopleView,
   type PersonaDeLaNube,
   type PersonRow,
+  TITULAR,
   type TitularDeLaNube,
 } from './registros.ts';
 import { cuantasVe, textoVe } from './ve.ts';
@@ -86,14 +87,29 @@ function problemaDe({ problema }: PersonaDeLaNube, ahora: number): PersonRow['pr
   return { texto: `No puede traer las copias${cuando && ` desde ${cuando}`}: ${que}.`, arreglo };
 }
 
-function lugarDe({ id, lugar: dicho }: PersonaDeLaNube): PersonRow['lugar'] {
+/** Quién le puso el lugar a alguien más, para quien lo lee. */
+function quienLoPuso(quien: string | undefined, gente: readonly PersonaDeLaNube[]): string {
+  const yo = gente.find(una => una.yo === true);
+  if (yo && quien === TITULAR) return 'como lo puso el titular';
+  const otro = gente.find(una => una.id === quien && una !== yo);
+  return otro ? `como lo puso ${otro.nombre}` : 'como lo pusiste tú';
+}
+
+function lugarDe(
+  { id, lugar: dicho }: PersonaDeLaNube,
+  soyTitular: boolean,
+  gente: readonly PersonaDeLaNube[],
+): PersonRow['lugar'] {
   const lugar = esLugar(dicho?.lugar) ? dicho.lugar : null;
   const noSe = dicho?.no_se === true;
   if (!lugar && !noSe) return null;
-  const quien = dicho?.quien === id ? 'como lo dijo' : 'como lo pusiste tú';
+  const quien = dicho?.quien === id ? 'como lo dijo' : quienLoPuso(dicho?.quien, gente);
+  const sabe = soyTitular
+    ? 'díselo tú (tú compraste los lugares)'
+    : 'lo sabe el titular, que compró los lugares';
   const texto = lugar
     ? `Su lugar en el plan de equipo de Claude, ${quien}.`
-    : 'No sabe qué lugar tiene en el plan de equipo de Claude: díselo tú (tú compraste los lugares).';
+    : `No sabe qué lugar tiene en el plan de equipo de Claude: ${sabe}.`;
   return { lugar, noSe, texto };
 }
 
@@ -116,7 +132,13 @@ function quitarDe(estado: string): PersonRow['quitar'] {
 function filaDe(
   persona: PersonaDeLaNube,
   soyTitular: boolean,
-  { copiaApagada, conocidas = [], salen, ahora = Date.now() }: Opciones & { salen: boolean },
+  {
+    copiaApagada,
+    conocidas = [],
+    salen,
+    gente,
+    ahora = Date.now(),
+  }: Opciones & { salen: boolean; gente: readonly PersonaDeLaNube[] },
 ): PersonRow {
   const { id, nombre, estado } = persona;
   const [administra, yo] = [persona.administra === true, persona.yo === true];
@@ -139,7 +161,7 @@ function filaDe(
     detalle: problema?.texto ?? suyo.detalle(persona, ahora),
     ve: conAcceso ? textoVe(persona.ve, { copiaApagada, salen, auxiliar: rol === null }) : null,
     aSuCargo: conAcceso ? aSuCargo(persona.a_su_cargo, conocidas, soyTitular) : null,
-    lugar: lugarDe(persona),
+    lugar: lugarDe(persona, soyTitular, gente),
     vence: persona.invitacion_vence ?? null,
     rol,
     puedeRol: (activa || invitada) && !yo,
@@ -189,6 +211,6 @@ export function vistaPersonas(r: Lectura, opciones: Opciones): ConError<PeopleVi
       haySocio || (rol === 'socio' && !porOmision)
         ? null
         : sinSocio(soyTitular ? 'cuentas tú' : 'el titular cuenta'),
-    personas: gente.map(una => filaDe(una, soyTitular, { ...opciones, salen })),
+    personas: gente.map(una => filaDe(una, soyTitular, { ...opciones, salen, gente })),
   };
 }
