@@ -7,7 +7,7 @@ import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { deSuAno } from '../../../asistente/chat/renderer/vecinos.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
@@ -24,12 +24,13 @@ let mandando = false;
 const corrio = (trabajo: Trabajo, boton = false) =>
   varemo.rutinaCorrio({ trabajo, boton }).catch(() => {});
 
+/** Aunque se vea el despacho o la copia de otra: nadie más la manda. */
 function sePuede(trabajo: Trabajo): boolean {
-  const seVe = visor?.trabajo === trabajo && chat.auditoria === trabajo;
-  const preparada = visor?.avance?.preparacion?.estado === 'lista';
+  const esEsa = abierta?.trabajo === trabajo && chat.auditoria === trabajo;
+  const preparada = abierta?.avance?.preparacion?.estado === 'lista';
   const razon = razonOcupado({ conectado: chat.sesionLista, ocupado: chat.ocupado });
-  const libre = razon === null && !visor?.copiaInicial;
-  return seVe && preparada && libre && vistaActual === 'asistente';
+  const libre = razon === null && !abierta?.copiaInicial;
+  return esEsa && preparada && libre && vistaActual === 'asistente';
 }
 
 /** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */

@@ -155,6 +155,12 @@ test('lo que se avisó de la revisión de una auditoría no se lee en otra, ni c
   await panel();
   assert.equal(await seLee(), true);
   await ver(`alEventoChat({ type: 'result' })`);
+  // Se quedó a la vista la copia de otra: la abierta se revisa igual.
+  const soloVer = { empresa: 'e', compu: 'c', compus: [], notas: [], indice: [], enLinea: true };
+  await panel({ trabajo: '/vistas/b', avance: null, soloVer });
+  const antes = corridas.length;
   await ver(`correrRutina({ trabajo: '/a', atrasada: false, hora: '8:00 a. m.' })`);
+  assert.equal(corridas.length, antes + 1);
+  await panel();
   assert.equal(await seLee(), false);
 });
