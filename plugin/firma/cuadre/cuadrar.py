@@ -1,5 +1,6 @@
 """El cuadre completo: lee los archivos que escogió la persona, sin cambiarlos, y contesta lo que se anota de él."""
 
+from collections import Counter
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple, TypeVar
@@ -72,6 +73,11 @@ class _Cuadre:
             return None
         if not notas.todas:
             self._sin_leer.append(f"en “{ruta.name}” no se distingue dónde empieza cada nota: se revisan a mano")
+            return None
+        # Las del año pasado también traen su columna: contra ella, siempre coincidirían.
+        de_cual = Counter(ano for nota in notas.todas for *_, ano in nota.cifras)
+        if de_cual[self._ano - 2] > de_cual[self._ano]:
+            self._sin_leer.append(f"“{ruta.name}” no es de {self._ano}: sus notas no se compararon con el borrador")
             return None
         self._nombres["notas"] = ruta.name
         dicho = contra_notas(self._estados, notas, totales, self._ano)

@@ -639,6 +639,21 @@ documento.save(sys.argv[1])`;
   python(['-c', sin, en('sin_numero.docx')]);
   cuadrar('--estados', en('bueno.xlsx'), '--notas', en('sin_numero.docx'), '--guardar');
   assert.match(ver().sin_leer!.join(), /“sin_numero.docx” no se distingue dónde empieza cada nota/);
+
+  // Con las del año pasado por error, lo de este año quedaría sin revisar y se leería que cuadra.
+  const deAntes = `
+from docx import Document
+import sys
+documento = Document(sys.argv[1])
+for tabla in documento.tables:
+    for celda in tabla.rows[0].cells:
+        if celda.text.isdigit():
+            celda.text = str(int(celda.text) - 1)
+documento.save(sys.argv[2])`;
+  python(['-c', deAntes, en('bueno.docx'), en('de_antes.docx')]);
+  cuadrar('--estados', en('bueno.xlsx'), '--notas', en('de_antes.docx'), '--guardar');
+  assert.match(ver().sin_leer!.join(), /“de_antes.docx” no es de \d+: sus notas/);
+  assert.equal(ver().partes!.notas, undefined);
 });
 
 test('lo que se llama parecido no siempre es lo mismo', () => {
