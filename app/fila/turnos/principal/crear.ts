@@ -51,7 +51,12 @@ interface Piezas extends DeLaBase {
   carpeta: CarpetaFila;
   nube: Pick<
     Nube,
-    'conexion' | 'alCambiarLaRed' | 'alVolverLaConexion' | 'alLeerCuenta' | 'olvidarYo'
+    | 'conexion'
+    | 'alCambiarLaRed'
+    | 'alVolverLaConexion'
+    | 'alLeerCuenta'
+    | 'olvidarYo'
+    | 'ultimaCuenta'
   >;
   /** Las auditorías de esta compu, por nombre de empresa. */
   auditorias: () => Promise<ListaDeAuditorias>;
@@ -156,6 +161,7 @@ export function crearFila(piezas: Piezas) {
       return [semana, cinco].some(ventana => (ventana?.pct ?? 0) >= 100);
     },
     copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
+    sinAcceso: () => nube.ultimaCuenta()?.sinAcceso === true,
   });
 
   const vueltaFila = crearVuelta({

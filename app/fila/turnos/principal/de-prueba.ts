@@ -60,6 +60,7 @@ export function compuDePrueba(
     /** Los asientos que la nube tomó; con `nubeCaida`, ninguno. */
     asientos: [] as Asiento[],
     nubeCaida: false,
+    sinAcceso: false,
     llegaLaCuenta: (_r: CuentaLeida): unknown => null,
     poner(nombre: string, dato: unknown) {
       mkdirSync(dirname(enFila(nombre)), { recursive: true });
@@ -106,6 +107,7 @@ export function compuDePrueba(
             aqui.llegaLaCuenta = f;
           },
           olvidarYo: () => {},
+          ultimaCuenta: () => (aqui.sinAcceso ? { sinAcceso: true } : null),
         },
         auditorias: async () => ({ actual: null, auditorias: aqui.auditorias }),
         limites: () => null,

@@ -78,6 +78,11 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
   // Sin asistente que lo tome, se queda para la siguiente vuelta.
   await aqui.abierta.revisarProgramados();
   toma = true;
+  // Ni a quien le quitaron el acceso a su despacho.
+  aqui.sinAcceso = true;
+  await aqui.abierta.revisarProgramados();
+  assert.deepEqual(dichos, []);
+  aqui.sinAcceso = false;
   // El programa de la fila no contesta: su archivo sigue ahí, pero no se vuelve a mandar.
   aqui.contesta = async () => null;
   await aqui.abierta.revisarProgramados();

@@ -48,6 +48,8 @@ interface Piezas extends PiezasDeReintentos {
   sinLimite: () => boolean;
   /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
+  /** A la persona le quitaron el acceso a su despacho: nada se le trabaja hasta que vuelva. */
+  sinAcceso: () => boolean;
   anotar: (renglon: string) => void;
   carpeta: Pick<CarpetaFila, 'leerProgramados'>;
   linux: Pick<Linux, 'activo' | 'aWindows'>;
@@ -126,7 +128,7 @@ export function crearProgramados(piezas: Piezas) {
   ): Promise<boolean> {
     const ya = !visto.vencido;
     const mensaje = mensajeProgramado(visto, ya);
-    if (!mensaje) return false;
+    if (!mensaje || piezas.sinAcceso()) return false;
     const nota = marcaProgramado(visto, ya);
     return enElAno(trabajo, uno.ejercicio, () => piezas.decirle(trabajo, { ...mensaje, nota }));
   }
