@@ -14,7 +14,7 @@ import {
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { DIAS } from '../../../cimientos/texto/comun/fecha.ts';
-import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
+import { horaDeTexto, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { enFrase, moverHora, SEMANA } from '../comun/escoger.ts';
 import type { Horario, RutinaVista } from '../comun/horario.ts';
 
@@ -70,6 +70,8 @@ function pintarPanel(): void {
     escoger({ modo: valor === 'sola' ? 'sola' : 'mano' }),
   );
   $<HTMLFieldSetElement>('#rutina-cuando')!.disabled = !sola;
+  const [las] = laHora(horaDeTexto(hora)).split(' ');
+  ponerTexto($('#rutina-a-las')!, `A ${las}`);
   ponerTexto($('#rutina-hora')!, horaDeTexto(hora));
   for (const boton of $('#rutina-dias')!.children)
     boton.ariaPressed = String(dias.includes(Number((boton as HTMLElement).dataset.dia)));
