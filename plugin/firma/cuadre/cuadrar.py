@@ -10,7 +10,7 @@ from expediente import Falla, cuadre_final
 from expediente.tiempos import ahora
 from firma.cuadre.anterior import contra_lo_anterior
 from firma.cuadre.contra_notas import contra_notas
-from firma.cuadre.estados import Estados, Renglon, estados_de
+from firma.cuadre.estados import RESULTADOS, Estados, Renglon, estados_de
 from firma.cuadre.notas import Notas, notas_de
 from firma.cuadre.papeles import cotejar
 from firma.cuadre.sumas import sumar
@@ -121,6 +121,8 @@ class _Cuadre:
         self._diferencias += sumado.diferencias
         if sumado.sin_saber:
             self._sin_leer.append(f"no se supo qué renglones suma {enumerar(sumado.sin_saber)}: se revisa a mano")
+        if not any(uno.clase == RESULTADOS and self._ano in uno.cifras for uno in self._estados.renglones):
+            self._sin_leer.append(f"en el borrador no está el estado de resultados de {self._ano}: falta revisarlo")
         # De lo que el borrador trae y no se pudo revisar no se dice que cuadra.
         completo = not self._sin_leer
         if ajenas := self._estados.ajenas:

@@ -102,6 +102,16 @@ cuadre_final.guardar(Path(sys.argv[1]), sys.argv[2], {**suyo, "fecha": "2020-01-
   python(['-c', antesDeAprobar, trabajo, String(ejercicio)]);
   assert.ok(ver().despues! > 5);
 
+  // Un borrador sin su estado de resultados no es el borrador completo.
+  const sinHoja = `import sys
+from openpyxl import load_workbook
+libro = load_workbook(sys.argv[1])
+del libro["Resultados"]
+libro.save(sys.argv[2])`;
+  python(['-c', sinHoja, en('bueno.xlsx'), en('balance.xlsx')]);
+  const sinResultados = cuadrar('--estados', en('balance.xlsx')).dicho;
+  assert.equal(sinResultados.situacion, 'sin_revisar');
+
   // Sin papeles, ninguna cifra cuadra por falta de con qué compararla.
   const vacia = carpetaPasajera();
   const solo = python([
