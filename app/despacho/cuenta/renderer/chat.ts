@@ -6,6 +6,7 @@ import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts'
 import { avisarCambio, chat, estadoLibre } from '../../../asistente/chat/renderer/estado.ts';
 import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
+import { habilitar } from '../../../asistente/chat/renderer/turno/turno.ts';
 import { sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -29,7 +30,10 @@ function pintarChatSinAcceso(si: boolean): void {
   const caja = $<HTMLTextAreaElement>('#entrada-chat')!;
   caja.classList.toggle('sin-acceso', si);
   ponerLetrero(caja);
-  if (chat.abierto && !chat.ocupado) ponerEstado(estadoLibre());
+  if (chat.abierto) {
+    habilitar(chat.sesionLista);
+    if (!chat.ocupado) ponerEstado(estadoLibre());
+  }
   void abrirAsistente();
 }
 

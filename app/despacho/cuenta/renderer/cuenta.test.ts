@@ -157,11 +157,13 @@ test('el chat se abre solo cuando le regresan el acceso', async () => {
   await ver('alRevisarLaRed(null)');
   await pagina.hasta(`!$('#entrada-chat').disabled`);
   assert.equal(await ver(`seVe('#aviso-sin-acceso')`), false);
-  // Con la plática ya abierta, se sigue leyendo.
+  // Con la plática ya abierta se sigue leyendo, pero ya no se le escribe.
+  const comoVa = `[$('#texto-estado').textContent, $('#entrada-chat').disabled, $('#enviar').disabled]`;
+  await ver(`$('#entrada-chat').value = 'a medias'`);
   await ver(`pintarSinAcceso({ sinAcceso: true, error: 'Se quitó tu acceso.' })`);
-  assert.equal(await ver(`$('#texto-estado').textContent`), 'Sin acceso');
+  assert.deepEqual(await ver(comoVa), ['Sin acceso', true, true]);
   await ver('pintarSinAcceso({})');
-  assert.equal(await ver(`$('#texto-estado').textContent`), 'Listo');
+  assert.deepEqual(await ver(comoVa), ['Listo', false, false]);
 });
 
 test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra sola', async () => {

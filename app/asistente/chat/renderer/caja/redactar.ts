@@ -1,6 +1,7 @@
 // Donde la persona escribe. Enter manda y nunca detiene; el botón manda o, sin nada que mandar,
 // detiene al asistente.
 
+import { sinAcceso } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { detener } from '../envio/detener.ts';
 import { enviar } from '../envio/enviar.ts';
@@ -27,7 +28,9 @@ let subirChat: Bandeja;
 
 export function queHaceLaFlecha(): 'enviar' | 'detener' | 'nada' {
   // Una tarjeta sin nada escrito pide que se la expliquen: eso nunca detiene al asistente.
-  if (entrada().value.trim() || subirChat.rutas.length > 0 || chat.sobre) return 'enviar';
+  const algo = entrada().value.trim() || subirChat.rutas.length > 0 || chat.sobre;
+  // Sin acceso no se le escribe, pero lo que está haciendo se puede detener.
+  if (algo && !sinAcceso) return 'enviar';
   return chat.ocupado ? 'detener' : 'nada';
 }
 
@@ -80,9 +83,10 @@ export function iniciarRedactar(): void {
     queHace: queHaceLaFlecha,
     habilitar(si) {
       const estaba = !caja.disabled;
-      caja.disabled = !si;
-      clip.disabled = !si;
-      if (si && !estaba) alEscribir();
+      const puede = si && !sinAcceso;
+      caja.disabled = !puede;
+      clip.disabled = !puede;
+      if (puede && !estaba) alEscribir();
     },
     archivos: () => subirChat.rutas,
     subir: rutas => subirChat.agregar(rutas),
