@@ -69,10 +69,15 @@ test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {
     [invitada.puedeRol, invitada.puedeAdministra, invitada.quitar],
     [true, false, 'Cancelar invitación'],
   );
-  const ida = fila({ estado: 'sin_acceso', baja: '2026-10-01', ve: { lleva: 1 } });
+  const ida = fila({
+    estado: 'sin_acceso',
+    baja: '2026-10-01',
+    ve: { lleva: 1 },
+    lugar: { no_se: true },
+  });
   assert.deepEqual(
-    [ida.ve, ida.puedeRol, ida.puedeNombre, ida.quitar, ida.invitar],
-    [null, false, false, null, 'Invitar otra vez'],
+    [ida.ve, ida.lugar, ida.puedeRol, ida.puedeNombre, ida.quitar, ida.invitar],
+    [null, null, false, false, null, 'Invitar otra vez'],
   );
 
   // Quien administra con el titular no toca lo de otro que también administra, ni se da su papel.

@@ -161,7 +161,8 @@ function filaDe(
     detalle: problema?.texto ?? suyo.detalle(persona, ahora),
     ve: conAcceso ? textoVe(persona.ve, { copiaApagada, salen, auxiliar: rol === null }) : null,
     aSuCargo: conAcceso ? aSuCargo(persona.a_su_cargo, conocidas, soyTitular) : null,
-    lugar: lugarDe(persona, soyTitular, gente),
+    // De quien se fue ya no hay lugar que poner.
+    lugar: conAcceso ? lugarDe(persona, soyTitular, gente) : null,
     vence: persona.invitacion_vence ?? null,
     rol,
     puedeRol: (activa || invitada) && !yo,
