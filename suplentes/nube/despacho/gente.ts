@@ -14,7 +14,7 @@ import {
 } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
-import { esTitular, losQueTrabajan, rolDe, sonSocios, titularDe } from './papel.ts';
+import { esTitular, losQueTrabajan, ponerNombre, rolDe, sonSocios, titularDe } from './papel.ts';
 import { cuantasVe, encargadosDe, exigir, leToca } from './quien.ts';
 
 type Estado = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
@@ -158,9 +158,7 @@ export function cambiarNombre(pedido: Pedido) {
   const esOtraQueAdministra = persona.administra && persona !== pedido.persona;
   if (esOtraQueAdministra && !leToca(pedido, 'dar_la_administracion'))
     return rechazar(403, 'El nombre de quien también administra lo cambia el titular.');
-  persona.nombre = nombreDe(pedido);
-  for (const suyo of Object.values(pedido.despacho.responsables.actuales))
-    if (suyo?.id === persona.id) suyo.nombre = persona.nombre;
+  ponerNombre(pedido.despacho, persona, nombreDe(pedido));
   return { ok: true, nombre: persona.nombre };
 }
 

@@ -6,6 +6,13 @@ export const titularDe = ({ personas }: Despacho): Persona => personas[0]!;
 export const esTitular = (despacho: Despacho, persona: Persona): boolean =>
   persona === titularDe(despacho);
 
+/** También en lo que lleva de la calidad se llama así. */
+export function ponerNombre({ responsables }: Despacho, persona: Persona, nombre: string): void {
+  persona.nombre = nombre;
+  for (const suyo of Object.values(responsables.actuales))
+    if (suyo?.id === persona.id) suyo.nombre = nombre;
+}
+
 /** Sigue en el despacho. A quien se fue y se le invitó otra vez se le cuenta hasta que entra. */
 export const sigueAqui = ({ baja, porVolver }: Persona): boolean => !baja && !porVolver;
 

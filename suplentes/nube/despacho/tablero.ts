@@ -5,7 +5,7 @@ import type { Compu, Despacho } from '../datos.ts';
 import { avisoDe } from '../distancia/aviso.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
-import { esTitular } from './papel.ts';
+import { esTitular, ponerNombre } from './papel.ts';
 import { leToca } from './quien.ts';
 
 declare module '../datos.ts' {
@@ -90,7 +90,7 @@ function leerApartado(dicho: Partial<Apartado> | null): Apartado {
 export function informar(pedido: Pedido) {
   const { despacho, persona, compu, cuerpo, ahora } = pedido;
   const nombre = nombreLimpio(cuerpo.persona);
-  if (nombre && esTitular(despacho, persona)) persona.nombre = nombre;
+  if (nombre && esTitular(despacho, persona)) ponerNombre(despacho, persona, nombre);
   const suya = compu && despacho.compus[compu];
   if (suya && typeof cuerpo.estado === 'object' && cuerpo.estado)
     suya.estado = leerEstado(cuerpo.estado as Record<string, unknown>);
