@@ -125,7 +125,7 @@ test('los cortos nunca fallan: ni sin programa ni cuando se les acaba el tiempo'
   assert.deepEqual(await linux.correrCorto('/no/hay', []), { codigo: -1, salida: '' });
   const antes = Date.now();
   const cortado = await linux.correrCorto('/bin/sh', ['-c', 'echo ya; sleep 90 & sleep 90'], 400);
-  assert.deepEqual(cortado, { codigo: -1, salida: 'ya\n' });
+  assert.deepEqual(cortado, { codigo: -1, salida: 'ya\n', tarde: true });
   assert.ok(Date.now() - antes < 90_000, 'no esperó a que acabara');
   assert.equal(linux.pidsVivos(), null);
   while (!linux.pidsVivos()) await new Promise(r => setTimeout(r, 20));

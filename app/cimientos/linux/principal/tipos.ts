@@ -17,6 +17,8 @@ export interface Corto {
   /** El código de salida; -1 si no arrancó, si falló o si se le acabó el tiempo. */
   codigo: number;
   salida: string;
+  /** Se le acabó el tiempo. */
+  tarde?: boolean;
 }
 
 /** Cómo se nombra una misma ruta desde Windows y desde Linux. */

@@ -40,12 +40,12 @@ export async function correrCorto(
   limite = LIMITE,
   entrada?: string,
 ): Promise<Corto> {
-  const { codigo, salida } = await oir(() => {
+  const { codigo, salida, tarde } = await oir(() => {
     const hijo = lanzar(programa, args, {
       stdio: [entrada === undefined ? 'ignore' : 'pipe', 'pipe', 'ignore'],
     });
     hijo.stdin?.end(entrada);
     return hijo;
   }, limite);
-  return { codigo: codigo ?? -1, salida };
+  return { codigo: codigo ?? -1, salida, ...(tarde && { tarde }) };
 }

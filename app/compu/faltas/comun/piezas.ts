@@ -125,6 +125,16 @@ function delAntivirus(nombres: readonly string[]): Pieza {
 function dePython({ plataforma, python, otroPython }: LoQueHay): Pieza[] {
   const enMac = plataforma === 'darwin';
   const version = python && 'version' in python ? python.version : null;
+  if (python && 'tarde' in python)
+    return [
+      pieza(
+        'python',
+        'Python',
+        'No contestó',
+        'warn',
+        'No se sabe si está bien: revisa otra vez en un momento.',
+      ),
+    ];
   if (!python || !version || (enMac && !version.startsWith(`${PYTHON}.`)))
     return [
       pieza(

@@ -74,7 +74,7 @@ export const firmaDe = (faltas: readonly ComputerFault[]): string =>
     .join('|');
 
 export function revisar(medido: LoMedido): Veredicto {
-  const { plataforma, version, linuxListo, sonda, libre } = medido;
+  const { plataforma, version, linuxListo, sonda, libre, python } = medido;
   const esWindows = plataforma === 'win32';
   const esMac = plataforma === 'darwin';
   const sinSaber: ClaveDeFalta[] = [];
@@ -102,10 +102,13 @@ export function revisar(medido: LoMedido): Veredicto {
   const antivirus =
     esWindows && sonda?.antivirus != null ? nombresAntivirus(sonda.antivirus) : null;
   const antivirusRevisa = antivirus && antivirusQueRevisa(antivirus);
+  // En una compu ocupada tarda: eso no es que falte.
+  const pythonTarde = !!python && 'tarde' in python;
 
   if ((esMac || esWindows) && !delSistema) sinSaber.push('sistema');
   if (preguntaWindows && arquitectura === null) sinSaber.push('procesador');
   if (suya?.estado === 'no-se') sinSaber.push('virtualizacion');
+  if (pythonTarde) sinSaber.push('python', 'certificados', 'paquetes');
   if (!memoriaGB) sinSaber.push('memoria');
   if (libre === null) sinSaber.push('espacio');
   if (preguntaWindows && !antivirus) sinSaber.push('antivirus');
@@ -114,7 +117,7 @@ export function revisar(medido: LoMedido): Veredicto {
   const faltas = [
     esWindows && faltaArchivos(medido.archivos ?? [], antivirus ?? medido.antivirus, linuxListo),
     medido.paquetes,
-    medido.python !== undefined && faltaPython(medido.python, !esMac),
+    python !== undefined && !pythonTarde && faltaPython(python, !esMac),
     medido.enAplicaciones === false && faltaAplicaciones(),
     (esMac || esWindows) &&
       delSistema > 0 &&

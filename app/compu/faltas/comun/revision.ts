@@ -50,7 +50,8 @@ export type PythonProbe =
       adentro: boolean;
       ruta: string;
     }
-  | { error: string; adentro: boolean; ruta: string };
+  /** `tarde`: no alcanzó a contestar, y no se sabe si sirve. */
+  | { error: string; tarde?: boolean; adentro: boolean; ruta: string };
 
 export interface ComputerCheck {
   faltas: readonly ComputerFault[];

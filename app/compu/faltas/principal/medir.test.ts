@@ -87,11 +87,12 @@ test('si Windows no contesta no se inventa nada', async () => {
 test('en la Mac se le pregunta a su Python, y si no contesta no se puede seguir', async () => {
   const compu = compuDePrueba('darwin');
   compu.programa('sw_vers', 'echo 14.6.1');
-  const medir = (texto: string) => {
+  const medir = (texto: string, correr = compu.correr) => {
     compu.programa('python3.14', texto);
     return crearMedir({
       deOtros: { preparandoLinux: null, faltaPaquetes: null },
       ...compu,
+      correr,
       linux: { activo: () => false, exe: () => '', revisar: async () => true },
       interprete: { PYTHON: '/x/python3.14', adentro: true },
       anotar: () => {},
@@ -108,4 +109,8 @@ test('en la Mac se le pregunta a su Python, y si no contesta no se puede seguir'
   const rota = await medir('echo "Library not loaded"; exit 134');
   assert.deepEqual([rota.bloquea, rota.faltas[0]?.titulo], [true, 'Falta Python 3.14']);
   assert.equal(rota.python && 'error' in rota.python && rota.python.error, 'Library not loaded');
+
+  // Con la compu ocupada no alcanza a contestar: no se manda a nadie a instalarla otra vez.
+  const tarde = await medir('exec sleep 60', (programa, args) => compu.correr(programa, args, 300));
+  assert.deepEqual([tarde.bloquea, tarde.sinSaber.includes('python')], [false, true]);
 });

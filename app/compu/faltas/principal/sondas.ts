@@ -105,7 +105,7 @@ type LoQueDijo = PythonProbe extends infer P
 
 const CERTIFICADOS = ['sistema', 'python', 'certifi'] as const;
 
-export function leerSondaPython({ salida }: Pick<Corto, 'salida'>): LoQueDijo {
+export function leerSondaPython({ salida, tarde }: Omit<Corto, 'codigo'>): LoQueDijo {
   const renglones = salida.trim().split('\n');
   try {
     const dicho: unknown = JSON.parse(renglones.findLast(uno => uno.startsWith('{')) ?? '');
@@ -122,7 +122,7 @@ export function leerSondaPython({ salida }: Pick<Corto, 'salida'>): LoQueDijo {
   } catch {
     // Lo que dijo en vez de contestar es lo que falló.
   }
-  return { error: renglones.at(-1)?.trim() || 'no contestó' };
+  return { error: renglones.at(-1)?.trim() || 'no contestó', ...(tarde && { tarde }) };
 }
 
 /** Null si esta compu no tiene con qué correr los programas. */

@@ -147,6 +147,7 @@ export function conLoQueNoSeSupo(antes: ComputerCheck, nueva: ComputerCheck): Co
     ...nueva,
     faltas,
     firma: firmaDe(faltas),
+    bloquea: faltas.some(({ bloquea }) => bloquea),
     virtualizacion: antes.virtualizacion ?? nueva.virtualizacion,
   };
 }
