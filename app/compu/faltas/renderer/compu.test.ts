@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
-import { MAC, revisada, WINDOWS } from '../comun/ejemplo.ts';
+import { MAC, PIEZAS, revisada, WINDOWS } from '../comun/ejemplo.ts';
+import { tuCompu } from '../comun/piezas.ts';
 import { GB, type LoMedido } from '../comun/revisar.ts';
 import type { ComputerCheck } from '../comun/revision.ts';
 
@@ -16,6 +17,7 @@ async function abrir(medido: LoMedido) {
       if (compu.fallas-- > 0) throw new Error('se cortó');
       return { ...revisada(compu.medido), linux: { activo: false, listo: true, wsl: null } };
     },
+    piezasCompu: () => tuCompu({ ...PIEZAS, libreGB: Math.round((compu.medido.libre ?? 0) / GB) }),
     seguirCompu: (firma: string) => compu.seguidas.push(firma) > 0,
     entrada: () => ({ yaVio: false, sinCuenta: false, veCopias: false, hojaCopia: false }),
   };
@@ -63,6 +65,8 @@ test('lo que se arregló en la configuración de la compu ya no se pide al volve
   await pagina.pica('#compu-seguir');
   await enVista('bienvenida');
   assert.equal(await pagina.ver(`seVe('#aviso-compu')`), true);
+  await pagina.ver(`$('#tucompu-boton').click()`);
+  await pagina.hasta(`$('#tucompu-estado').textContent === 'Revisa Espacio libre'`);
   compu.medido = { ...MAC, libre: 50 * GB };
   await pagina.ver(`(() => {
     const { now } = Date;
@@ -71,6 +75,7 @@ test('lo que se arregló en la configuración de la compu ya no se pide al volve
     Date.now = now;
   })()`);
   await pagina.hasta(`!seVe('#aviso-compu')`);
+  await pagina.hasta(`$('#tucompu-estado').textContent === 'Lo que necesita Varemo'`);
 });
 
 test('lo que faltaba y ya no se pudo revisar no se da por arreglado', async () => {

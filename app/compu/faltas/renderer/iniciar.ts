@@ -11,7 +11,7 @@ import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
-import { iniciarTuCompu } from './tu_compu.ts';
+import { iniciarTuCompu, ponerAlDiaTuCompu } from './tu_compu.ts';
 import { vecinos } from './vecinos.ts';
 import { conLoQueNoSeSupo, iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
 
@@ -38,6 +38,7 @@ export async function refrescarCompu(): Promise<void> {
   const revision = compu.ultima ? conLoQueNoSeSupo(compu.ultima, medida) : medida;
   compu.ultima = revision;
   pintarAvisoCompu();
+  ponerAlDiaTuCompu();
   repintarDesdeAviso(revision);
 }
 

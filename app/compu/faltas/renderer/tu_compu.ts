@@ -20,6 +20,8 @@ import { NECESITA, type Pieza, type Tono, type TuCompu } from '../comun/piezas.t
 const NO_SE_PUDO = 'No se pudo revisar tu compu; intenta otra vez.';
 /** Para no estorbar mientras la aplicación abre. */
 const PRIMERA_LECTURA = 13_000;
+/** Para entonces ya quedó lo que se pone al día solo al abrir. */
+const SEGUNDA_LECTURA = 5 * 60_000;
 
 const PASTILLA: Readonly<Record<Tono, Pill>> = {
   rojo: { texto: 'Falta', tono: 'rojo' },
@@ -130,6 +132,11 @@ async function preguntar(): Promise<void> {
   revisar.textContent = 'Revisar otra vez';
 }
 
+/** Algo pudo arreglarse: el botón no sigue pidiendo revisar lo que ya está. */
+export function ponerAlDiaTuCompu(): void {
+  if (ultima?.resumen.tono) void preguntar();
+}
+
 export function abrirTuCompu(): void {
   pintar();
   hoja.abrir();
@@ -146,4 +153,5 @@ export function iniciarTuCompu(): void {
     ultima ??= await varemo.piezasCompu().catch(() => null);
     pintarBoton();
   }, PRIMERA_LECTURA);
+  setTimeout(ponerAlDiaTuCompu, SEGUNDA_LECTURA);
 }

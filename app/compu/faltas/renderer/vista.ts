@@ -11,6 +11,7 @@ import type { ClaveDeFalta, ComputerCheck, ComputerFault } from '../comun/revisi
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu, soloAvisa, tituloCompu } from './estado.ts';
 import { nodoFalta } from './falta.ts';
+import { ponerAlDiaTuCompu } from './tu_compu.ts';
 import { vecinos } from './vecinos.ts';
 
 type Forma = 'al-abrir' | 'desde-aviso' | 'antes-de-linux';
@@ -171,6 +172,7 @@ async function revisarOtraVez(): Promise<void> {
     const medida = await varemo.revisarCompu();
     compu.ultima = conLoQueNoSeSupo(antes, medida);
     pintarAvisoCompu();
+    ponerAlDiaTuCompu();
     // Quien ya siguió con lo suyo no regresa aquí.
     if (vistaActual !== 'compu' || pintada.forma !== forma) return;
     const { faltas } = compu.ultima;
