@@ -109,6 +109,8 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   const otra = auditoria([
     ['bancos', 40, 'max', 'limpio', { ejercicio: '2025' }],
     ['bancos', 40, 'max', 'limpio'],
+    // Gastó menos de lo que el medidor alcanza a contar: no quiere decir que no gaste.
+    ['cobros', 8, 'medium', 'limpio', uso(0)],
   ]);
   const { consumo, costo, despacho } = ver(trabajo, otra.trabajo);
   assert.deepEqual(consumo, {
@@ -126,6 +128,7 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   // De una que ya lleva dos años cuenta lo de uno.
   assert.equal(bancos.presupuesto.horas.toFixed(2), '1.33');
   assert.deepEqual([despacho[0].papel, despacho[0].tiempos.max.minutos], ['bancos', 40]);
+  assert.deepEqual(despacho[1].gasto, { medium: { cinco: { pct: 3, corridas: 1 } } });
 
   // Lo de toda la auditoría es lo mismo que suma su tablero; sin saber qué plan es, no se dice.
   const fila = carpetaPasajera();

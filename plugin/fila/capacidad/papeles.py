@@ -66,7 +66,8 @@ def gasto(corridas: Iterable[Corrida]) -> dict[str, dict[str, dict[str, float]]]
         solas = [uso for corrida in suyas if (uso := corrida.get("uso") or {}).get("sola")]
         for ventana in ("semanal", "cinco"):
             puntos = [uso[ventana] for uso in solas if uso.get(ventana) is not None]
-            if puntos:
+            # Si ninguna alcanzó un punto, no se sabe cuánto gasta: no es que no gaste nada.
+            if any(puntos):
                 media = {"pct": round(sum(puntos) / len(puntos), 2), "corridas": len(puntos)}
                 dicho.setdefault(esfuerzo, {})[ventana] = media
     return dicho
