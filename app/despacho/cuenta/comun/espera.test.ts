@@ -79,6 +79,8 @@ test('otra compu con el nombre de la persona sale hasta que dice que es suya', (
   assert.equal(fila!.titulo, 'Entró otra compu con tu nombre');
   assert.match(fila!.detalle, /^El 14 de octubre a las .*una invitación que hizo Rosa Peña\./);
   assert.deepEqual(deLaCuenta({ hoy, otrasCompus, dejadas: fila!.hecha! }), []);
+  const [sola] = deLaCuenta({ hoy, otrasCompus: [{ compu: 'c1', entro: '2026-10-14T16:42:00Z' }] });
+  assert.match(sola!.detalle, / [ap]\.\sm\. Desde ella/);
 
   const compusQuitadas = [{ compu: 'c2', cuando: '2026-10-12', quien: 'Ana Solís' }];
   const [quitada] = deLaCuenta({ hoy, compusQuitadas });

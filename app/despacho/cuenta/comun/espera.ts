@@ -7,6 +7,7 @@ import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { PlanView } from '../../../fila/turnos/comun/plan/vista.ts';
 import type { PersonRow, Socio } from '../../gente/comun/registros.ts';
@@ -164,7 +165,7 @@ function entroOtra(una: OtraCompu): Espera {
     tono: 'rojo',
     titulo: 'Entró otra compu con tu nombre',
     n: 1,
-    detalle: `El ${cuando}${quien}. Desde ella se aprueba y se firma como si fueras tú. Si no es tuya, quítale el acceso.`,
+    detalle: `${conPunto(`El ${cuando}${quien}`)} Desde ella se aprueba y se firma como si fueras tú. Si no es tuya, quítale el acceso.`,
     boton: '',
     opciones: [
       [DEJAR, 'Es mía'],

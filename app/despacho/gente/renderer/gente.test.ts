@@ -274,6 +274,7 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   await pagina.pica('.titular-fila > .bloque-botones button');
   await si('.titular-fila');
   await pagina.hasta(`textos('.invitacion-caja strong')[0] === 'La invitación de Rosa Peña'`);
+  assert.match(await ver(`$('.invitacion-caja .nota').textContent`), /no se la mandes a nadie/);
   assert.deepEqual(pagina.errores, []);
 });
 

@@ -16,6 +16,12 @@ import { fechaDe, mensaje, notaDeLaGuia } from '../../invitacion/comun/mensaje.t
 import { type PersonRow, TITULAR } from '../comun/registros.ts';
 import type { Invitada } from './bloque.ts';
 
+const PARA_MANDAR =
+  'Mándale el mensaje por un medio privado: trae de dónde bajar Varemo, qué picar, su código y su guía.';
+/** Quien entre con ella decide como el titular. */
+const PARA_TI =
+  'Es para tu otra compu: no se la mandes a nadie más. El mensaje trae de dónde bajar Varemo, qué picar, tu código y tu guía.';
+
 /** Por persona; la más nueva, al final. */
 const abiertas = new Map<string, Invitada>();
 
@@ -49,11 +55,7 @@ function tarjeta(una: Invitada, papelDe: PapelDe): HTMLElement {
   return con(
     nodo('div', 'invitacion-caja'),
     renglonTitulo(iconoEn(titulo, 'sobre'), pastillas([{ texto: `Vence el ${fechaDe(vence)}` }])),
-    nodo(
-      'p',
-      'nota',
-      'Mándale el mensaje por un medio privado: trae de dónde bajar Varemo, qué picar, su código y su guía.',
-    ),
+    nodo('p', 'nota', id === TITULAR ? PARA_TI : PARA_MANDAR),
     nodo('p', 'nota invitacion-guia'),
     nodo('code', 'invitacion-texto tal-cual', codigo),
     comoFunciona([nodo('p', 'invitacion-mensaje tal-cual')], 'Ver el mensaje'),
