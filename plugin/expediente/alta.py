@@ -18,6 +18,10 @@ from expediente.vedado import adentro, al_dia, lugares, parejo
 LLENO = "El disco de esa carpeta está lleno: libera espacio y vuelve a picar “Continuar”."
 SIN_SU_DISCO = "No se alcanza la carpeta donde ya se trabaja esta empresa: conecta su disco y vuelve a picar “Continuar”."
 SIN_PERMISO = "Esta compu no deja que Varemo lea esa carpeta: dale permiso o elige otra."
+SIN_ALCANCE = (
+    "Varemo no alcanza esa carpeta, porque está en un servidor de la red o en un disco que no es de esta compu: "
+    "elige una de esta compu o de tu OneDrive."
+)
 NO_ES = "Esta carpeta no es de una auditoría: le falta su alta."
 # Lo que dice en cuál auditoría y en cuál de sus ejercicios se pidió algo: «su carpeta//2026».
 EN = "VAREMO_EN"
@@ -203,6 +207,16 @@ def es_de_una_auditoria(carpeta: str) -> bool:
     return False
 
 
+# Así llega de Windows la de un servidor. Esto corre ahí dentro de Linux, que no tiene ni los servidores de la red ni los
+# discos que Windows toma de ellos, y la persona sí los ve.
+DE_SERVIDOR = "\\\\"
+
+
+def _se_alcanza(carpeta: str) -> bool:
+    disco = re.match(r"/mnt/[a-z](?=/|$)", carpeta)
+    return not carpeta.startswith(DE_SERVIDOR) and (disco is None or os.path.isdir(disco[0]))
+
+
 def _falla_de_la_carpeta(carpeta: str) -> str | None:
     try:
         os.scandir(carpeta).close()
@@ -211,7 +225,7 @@ def _falla_de_la_carpeta(carpeta: str) -> str | None:
     except NotADirectoryError:
         return "Eso no es una carpeta: elige la carpeta donde está."
     except OSError:
-        return "Esa carpeta ya no está: elígela otra vez."
+        return "Esa carpeta ya no está: elígela otra vez." if _se_alcanza(carpeta) else SIN_ALCANCE
     if es_de_una_auditoria(carpeta):
         return "En esa carpeta trabaja Varemo una auditoría: elige la carpeta original."
     return None
@@ -255,6 +269,8 @@ def _su_lugar(casa: Path, empresa: str, identidad: str | None) -> Path:
 def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | None:
     """Lo que conviene saber de su carpeta de trabajo; falla si no puede ser ésa."""
     trabajo = datos["trabajo"]
+    if trabajo.startswith(DE_SERVIDOR):
+        raise Falla(SIN_ALCANCE)
     if any(datos[campo] and _una_adentro_de_otra(trabajo, datos[campo]) for campo in AJENAS):
         raise Falla("Varemo no escribe en las carpetas del cliente, del equipo ni del legajo: elige otra.")
     alta = _anterior(trabajo)

@@ -87,6 +87,20 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
   assert.deepEqual([listo, faltan], [false, ['empresa', 'cliente', 'equipo', 'trabajo']]);
 });
 
+test('en Windows, de una carpeta de la red no se dice que ya no está: la persona la está viendo', () => {
+  const deServidor = '\\\\SERVIDOR\\Clientes\\Añil';
+  const casos = [
+    ['cliente', deServidor],
+    ['cliente', '/mnt/q/Clientes/Añil'],
+    ['trabajo', deServidor],
+  ] as const;
+  for (const [campo, deLaRed] of casos) {
+    const { guardado, errores } = alta('guardar', { ...empresa, [campo]: deLaRed });
+    assert.deepEqual([guardado, Object.keys(errores)], [false, [campo]]);
+    assert.match(errores[campo], /^Varemo no alcanza esa carpeta/);
+  }
+});
+
 test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente se pregunta', () => {
   const lista = join(casa, 'vedado.json');
   const [una, otra] = [join(casa, 'Clientes/Uno'), join(casa, 'Clientes/Dos')];
