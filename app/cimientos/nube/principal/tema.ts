@@ -24,6 +24,11 @@ export function nube(casa: Necesita) {
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
   });
   const suya = base.foto ? nubeDeFoto(deVerdad, base.sistema.entorno) : deVerdad;
+  /** En Windows, si Linux tardó más de lo que se le espera, la cuenta que no se pudo leer se lee en cuanto contesta. */
+  async function revisarAlAbrir(): Promise<void> {
+    await suya.revisarRed();
+    if (await base.linux.enCurso()) await suya.revisarRed();
+  }
   return {
     ...suya,
     da: {
@@ -31,7 +36,7 @@ export function nube(casa: Necesita) {
       ritmo: {
         alAbrir: [
           // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
-          [3 * SEGUNDO, suya.revisarRed],
+          [3 * SEGUNDO, revisarAlAbrir],
           [25 * SEGUNDO, suya.mandarPendientes],
         ],
         cada: [[MINUTO, () => suya.ponerReglasEnLaAuditoria()]],
