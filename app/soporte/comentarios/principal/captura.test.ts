@@ -12,6 +12,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { abrirPagina } from '../../../../escritorio/pagina_de_prueba.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { ARMADO } from '../../../cimientos/nucleo/principal/lugares.ts';
 import type { ImagenGuardada, Zona } from '../comun/registros.ts';
 import { crearCapturas } from './captura.ts';
 import { botonFijo, crearFuentes, fijoEn } from './fijos.ts';
@@ -128,7 +129,7 @@ test('la captura tapa lo que no es de la aplicación, antes de guardarse', {
   }
 });
 
-test('un nombre es fijo sólo si la aplicación lo trae escrito completo', () => {
+test('un nombre es fijo sólo si la aplicación lo trae escrito completo', async () => {
   const fuentes = [
     '<section id="visor-papeles"><button>Ver la norma</button>',
     "x('Tu cuenta',`Abrir $",
@@ -154,4 +155,7 @@ test('un nombre es fijo sólo si la aplicación lo trae escrito completo', () =>
     id: null,
     dentro: 'visor-papeles',
   });
+  // La página ya armada lleva de otro modo sus acentos.
+  const armadas = await crearFuentes(join(ARMADO, 'pagina'))();
+  assert.equal(fijoEn('Ver lo que se mandó', armadas), 'Ver lo que se mandó');
 });

@@ -36,6 +36,12 @@ export const botonFijo = (boton: BotonVisto, fuentes: readonly string[]): BotonF
 /** Un texto del esqueleto puede ir en su propio renglón, con sangría. */
 const sinSangria = (html: string) => html.replace(/\s+/g, ' ').replace(/(?<=>) | (?=<)/g, '');
 
+/** En un guion ya armado, «mandó» es `mand\xF3`. */
+const conAcentos = (guion: string) =>
+  guion.replace(/\\(?:x([\da-f]{2})|u([\da-f]{4}))/gi, (_, una?: string, otra?: string) =>
+    String.fromCharCode(Number.parseInt(una ?? otra ?? '', 16)),
+  );
+
 /** Los guiones y el esqueleto de la página, que no cambian mientras la aplicación está abierta. */
 export function crearFuentes(pagina: string): () => Promise<readonly string[]> {
   let leidas: Promise<readonly string[]> | null = null;
@@ -44,7 +50,7 @@ export function crearFuentes(pagina: string): () => Promise<readonly string[]> {
     return Promise.all(
       nombres.map(async nombre => {
         const fuente = await readFile(join(pagina, nombre), 'utf8');
-        return nombre.endsWith('.html') ? sinSangria(fuente) : fuente;
+        return nombre.endsWith('.html') ? sinSangria(fuente) : conAcentos(fuente);
       }),
     );
   };
