@@ -13,8 +13,9 @@ test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay inter
       <span id="cuenta-accesos"></span><div class="plegable-cuerpo" id="cuerpo-accesos"></div></section></section>`,
     guion: `
       import { iniciarAccesos } from './despacho/accesos/renderer/seccion.ts';
+      import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts';
       import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
-      varemo.alRed = f => varemo.al('red', f);
+      window.alRevisarLaRed = alRevisarLaRed;
       iniciarVisor([]);
       iniciarAccesos();
       recibirCambios({ trabajo: '/norte' });`,
@@ -33,11 +34,11 @@ test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay inter
     prueba.hasta(`!document.querySelector('#lista-accesos').hidden
       && document.querySelector('#cuenta-accesos').textContent === '${texto}'`);
   await cuenta('');
-  prueba.ventana.decir('red', { tipo: 'sin_nube' });
+  await prueba.ver(`alRevisarLaRed({ tipo: 'sin_nube' })`);
   leido = { datos: { accesos: [{ que: 'abrio' }] } };
-  prueba.ventana.decir('red', null);
+  await prueba.ver('alRevisarLaRed(null)');
   await cuenta('1');
-  prueba.ventana.decir('red', null);
+  await prueba.ver('alRevisarLaRed(null)');
   await prueba.asienta();
   assert.equal(leidas, 2, 'lo que ya se leyó no se pide otra vez');
 });

@@ -13,6 +13,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { alHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { AccesosDeUna } from '../comun/registros.ts';
 import { conLoUltimo } from '../comun/vista.ts';
 import { renglonDe } from './renglon.ts';
@@ -121,8 +122,5 @@ export function iniciarAccesos(): void {
     }),
   );
   varemo.alAccesos(() => void traerQuienAbrio());
-  // Lo que no se pudo leer, en cuanto hay internet.
-  varemo.alRed(aviso => {
-    if (ultimo?.error && (!aviso || aviso.tipo === 'volvio')) void traerQuienAbrio();
-  });
+  alHaberRed(() => ultimo?.error && traerQuienAbrio());
 }

@@ -4,10 +4,12 @@ import { SESION_NUEVA } from '../../../asistente/chat/renderer/de-prueba.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { aviso } from '../../../cimientos/nube/comun/aviso.ts';
 import { INICIAL } from '../../../cimientos/nube/comun/conexion.ts';
+import { vistaPersonas } from '../../gente/comun/personas.ts';
 import type { Cuenta } from '../comun/vista.ts';
 
 let cuenta: Cuenta | Error | Promise<Cuenta> = { sinNube: true, resumen: 'Sin despacho conectado' };
 let abierta: object | null = null;
+let gente: ReturnType<typeof vistaPersonas> = null;
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo(
@@ -16,6 +18,7 @@ before(async () => {
         if (cuenta instanceof Error) throw cuenta;
         return cuenta;
       },
+      personas: () => gente,
       revisarRed: () => null,
       auditoria: () => abierta,
       chatGuardado: () => null,
@@ -164,6 +167,18 @@ test('el chat se abre solo cuando le regresan el acceso', async () => {
   assert.deepEqual(await ver(comoVa), ['Sin acceso', true, true]);
   await ver('pintarSinAcceso({})');
   assert.deepEqual(await ver(comoVa), ['Listo', false, false]);
+});
+
+test('la gente que no se pudo leer regresa sola en cuanto hay internet', async () => {
+  cuenta = { resumen: 'Norte', titular: true, administra: true };
+  gente = { error: 'No hay conexión.' };
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`$('.personas-lista')?.textContent === 'No hay conexión.'`);
+  const datos = { titular: { rol: 'socio' }, personas: [] };
+  gente = vistaPersonas({ datos }, { papelElegido: true, copiaApagada: false });
+  await ver('alRevisarLaRed(null)');
+  await pagina.hasta(`$('.personas-lista > .titular-fila')`);
+  await pagina.ventana.tecla('Escape');
 });
 
 test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra sola', async () => {

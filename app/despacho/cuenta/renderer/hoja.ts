@@ -203,9 +203,16 @@ export function iniciarCuenta(): void {
 
 let porRevisar = false;
 
+const conRed: (() => unknown)[] = [];
+
+/** Corre cada que se sabe que hay internet: una parte lee otra vez lo que no pudo. */
+export const alHaberRed = (f: () => unknown): void => void conRed.push(f);
+
 /** Con internet, revisa lo que no se pudo leer y si a quien se quedó sin acceso ya se lo regresaron. */
 export function alRevisarLaRed(aviso: NetworkNotice | null): void {
-  if ((porRevisar || sinAcceso) && (!aviso || aviso.tipo === 'volvio')) void leerRenglon();
+  if (aviso && aviso.tipo !== 'volvio') return;
+  if (porRevisar || sinAcceso) void leerRenglon();
+  for (const f of conRed) f();
 }
 
 /** Lee la cuenta sin abrir su hoja: el renglón de su botón y si la persona sigue teniendo acceso. */
