@@ -480,7 +480,9 @@ class Legajo:
         for relativa, una in self.antes.items():
             if relativa in self.ahora:
                 continue
-            if falta_un_papel or not relativa.startswith(f"{POR_APROBAR}/"):
+            # De lo que ya se aprobó y no tiene dónde quedar, ésta es la única copia del equipo.
+            sin_otra = str(una["de"]) in self.sin_carpeta
+            if falta_un_papel or sin_otra or not relativa.startswith(f"{POR_APROBAR}/"):
                 self.ahora[relativa] = una
                 continue
             ruta = self.casa / relativa

@@ -7,6 +7,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -271,6 +272,11 @@ libro.save(sys.argv[1])`;
   assert.ok(programa('huellas.py', revisado, { cwd: trabajo }).dicho.ok);
   const aprobado = programa('avance.py', [...aprobar, '--confirmado'], { cwd: trabajo });
   assert.deepEqual(aprobado.dicho, { ok: true });
+  // Mientras su carpeta no se pueda crear, la de “Por aprobar” se queda: es la única que tiene el equipo.
+  writeFileSync(join(legajo, suRubro), '');
+  assert.ok(armar().por_crear.length > 0);
+  assert.ok(existsSync(suya));
+  rmSync(join(legajo, suRubro));
   mkdirSync(join(legajo, suRubro), { recursive: true });
   writeFileSync(join(legajo, suRubro, 'Altas del ejercicio.xlsx'), 'de otra compu');
   const junto = armar();
