@@ -9,7 +9,9 @@ test('una visita empieza su día y termina al abrirse la final o al fecharse el 
   const casos: [delAnio: object, visita: string | null][] = [
     [{ visitas: { decidida: { preliminar: hoy, final: manana } } }, 'preliminar'],
     [{ visitas: { decidida: { preliminar: manana, final: manana } } }, null],
-    [{ visitas: { decidida: { final: hoy } } }, 'final'],
+    [{ visitas: { decidida: { final: hoy }, abierta: 'final' } }, 'final'],
+    [{ visitas: { decidida: { final: manana }, abierta: 'final' } }, null],
+    [{ visitas: { decidida: { preliminar: hoy, final: manana }, abierta: 'final' } }, 'final'],
     [{ visitas: { decidida: { preliminar: {}, final: {} }, abierta: 'final' } }, 'final'],
     [{ visitas: { decidida: { final: hoy } }, legajo: { fechado: { fecha: HOY } } }, null],
     [{ visitas: { decidida: { final: hoy } }, legajo: { cerrado: HOY } }, null],

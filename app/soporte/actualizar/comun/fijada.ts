@@ -37,7 +37,9 @@ function visitaDe(delAnio: unknown, hoy: string): VisitaEnCurso['visita'] | null
     return typeof fecha === 'string' && fecha !== '' && fecha.slice(0, 10) <= hoy;
   };
   const { preliminar, final } = decidida;
-  if (suyo(visitas, 'abierta') === 'final' || (!preliminar && empezo(final))) return 'final';
+  // Si es la única, queda abierta desde que se decide, aunque falten meses para su día.
+  const conSuDia = !preliminar && suyo(final, 'fecha');
+  if (conSuDia ? empezo(final) : suyo(visitas, 'abierta') === 'final') return 'final';
   return empezo(preliminar) ? 'preliminar' : null;
 }
 
