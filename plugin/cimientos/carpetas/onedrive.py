@@ -8,7 +8,8 @@ import unicodedata
 
 def lugar_en_onedrive(carpeta: str) -> dict[str, str] | None:
     """Dónde queda dentro de OneDrive, para hallarla en otra compu; None si no está en él."""
-    partes = [parte for parte in re.split(r"[\\/]", carpeta) if parte]
+    # Una Mac separa los acentos de su letra; OneDrive y las demás compus la buscan con ellos juntos.
+    partes = [parte for parte in re.split(r"[\\/]", unicodedata.normalize("NFC", carpeta)) if parte]
     raiz = next((i for i, parte in enumerate(partes) if parte.lower().startswith("onedrive")), None)
     if raiz is not None and raiz < len(partes) - 1:
         adentro = partes[raiz + 1 :]
