@@ -6,6 +6,7 @@ import type { PreguntaALaVista } from '../comun/energia.ts';
 import { ponerLetrero, quitarLetrero } from './letrero.ts';
 
 const CLAVE = 'energia';
+const MINUTO = 60_000;
 
 /** Lo que los navegadores de esta familia dicen de la pila. */
 interface Bateria extends EventTarget {
@@ -33,17 +34,32 @@ export function preguntarEnergia(pregunta: PreguntaALaVista): void {
   });
 }
 
+const bateriaDe = ({ navigator }: Window): Promise<Bateria> | undefined =>
+  (navigator as { getBattery?: () => Promise<Bateria> }).getBattery?.();
+
+/** Minimizada o tapada, el navegador ya no le dice a la página cómo va la pila; a un marco nuevo, sí. */
+async function decirSinQueSeVea(decir: (bateria: Bateria) => void): Promise<void> {
+  if (document.visibilityState === 'visible') return;
+  const marco = document.createElement('iframe');
+  marco.hidden = true;
+  document.body.append(marco);
+  try {
+    const bateria = await bateriaDe(marco.contentWindow!);
+    if (bateria) decir(bateria);
+  } finally {
+    marco.remove();
+  }
+}
+
 async function vigilarPila(): Promise<void> {
-  const { getBattery } = navigator as { getBattery?: () => Promise<Bateria> };
-  const bateria = await getBattery?.call(navigator);
+  const bateria = await bateriaDe(window);
   if (!bateria) return;
-  const decir = (alCargar = false) => {
-    const { level, charging } = bateria;
+  const decir = ({ level, charging }: Bateria, alCargar = false) =>
     void varemo.pila({ nivel: level, enPila: !charging, alCargar }).catch(() => {});
-  };
-  decir(true);
+  decir(bateria, true);
   for (const cambio of ['levelchange', 'chargingchange'])
-    bateria.addEventListener(cambio, () => decir());
+    bateria.addEventListener(cambio, () => decir(bateria));
+  setInterval(() => void decirSinQueSeVea(decir).catch(() => {}), MINUTO);
 }
 
 export function iniciarEnergia(): void {
