@@ -61,7 +61,10 @@ def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = Tr
     texto = str(pedido.get("texto") or "").strip()
     quitar = _por_quitar(hallar(texto, nombres, de_persona=True), "texto")
     if pedido.get("sola"):
-        quitar += [{"que": uno, "donde": "texto", "porque": "parece el nombre de alguien"} for uno in nombres_propios(texto)]
+        # Quien la escribe otra vez sólo lee el porqué.
+        quitar += [
+            {"que": uno, "donde": "texto", "porque": f"“{uno}” parece el nombre de alguien"} for uno in nombres_propios(texto)
+        ]
     captura = Path(pedido["captura"]) if pedido.get("captura") else None
     # Una que ya no está no detiene al comentario: sale sin ella.
     captura = captura if captura and captura.is_file() else None

@@ -40,6 +40,22 @@ _DE_OTROS = set(
     "HTTPError SSLError PackageNotFoundError InvalidXmlError".split()
 )
 DE_LOS_IMPUESTOS = set("IVA ISR IEPS PTU IMSS CFDI UMA INPC".split())
+# Con mayúscula son un renglón de los estados financieros o una parte de un papel: nadie se llama sólo así.
+DE_LAS_CUENTAS = set(
+    "estado estados resultado resultados balance balanza capital social contable utilidad perdida ingresos egresos gastos "
+    "costo costos venta ventas compras administracion operacion financieros intereses impuestos diferidos anticipos "
+    "proveedores clientes acreedores deudores cuentas documentos cobrar pagar inventario inventarios toma fisica activo "
+    "activos pasivo pasivos fijo fijos intangibles depreciacion amortizacion provision provisiones reserva legal nomina "
+    "cedula cedulas sumaria analitica detalle papel hoja resumen total totales diferencia diferencias saldo saldos alcance "
+    "hallazgos conclusion fundamento objetivo procedimiento contabilidad auxiliar conciliacion bancaria bancos efectivo "
+    "confirmacion confirmaciones partes relacionadas general otros otras".split()
+)
+# Con lo que empieza lo que se le pide a alguien.
+AL_PEDIR = set(
+    "usa haz pon ordena clasifica indica solicita obten confronta recalcula redacta justifica asegura asegurate traza amarra "
+    "empata vincula detalla desglosa sustenta analiza manten distribuye enlista enumera precisa advierte rastrea observa aun "
+    "tal ese esa tus mis nos les ser hoy ambos ambas".split()
+)
 _LUGAR = re.compile(r'\s*File "(?P<ruta>[^"]+)", line (?P<n>\d{1,5})(?:, in (?P<en>[\w<>.]+))?\s*')
 _YA_DICHO = re.compile(r"(?P<ruta>[\w./-]+\.py), renglón (?P<n>\d{1,5})(?:, en (?P<en>[\w<>.]+))?")
 _FALLA = re.compile(r"(?:\w+\.)*(?P<clase>[A-Za-z_]\w*)(?:: (?P<dice>.*))?")
@@ -213,7 +229,16 @@ def _seguidas(texto: str) -> str:
 def _se_dice(juntas: str) -> bool:
     """Así, juntas, las dice Varemo: «Claude Code», y no «Papelera del Centro», aunque cada una sea de todos."""
     con_peso = [una for una in juntas.split() if una.lower() not in ENLACES and una not in _siglas() and len(una) > 1]
-    return len(con_peso) < 2 or _seguidas(juntas) in _todo_lo_dicho()
+    return len(con_peso) < 2 or _de_las_cuentas(juntas) or _seguidas(juntas) in _todo_lo_dicho()
+
+
+def _de_las_cuentas(dicho: str) -> bool:
+    return {*palabras(dicho)} <= DE_LAS_CUENTAS | ENLACES
+
+
+def _empieza(antes: str) -> bool:
+    """Ahí empieza una frase: cualquier palabra lleva mayúscula."""
+    return not re.search(r"[^\W\d],?\s+$", antes)
 
 
 def _de_alguien(texto: str) -> Iterator[tuple[int, int]]:
@@ -222,8 +247,9 @@ def _de_alguien(texto: str) -> Iterator[tuple[int, int]]:
         if _se_dice(juntas.group()):
             continue
         # La primera puede ser sólo el principio de la frase: «Falta Papelera del Centro».
-        empieza = not re.search(r"[^\W\d],?\s+$", texto[: juntas.start()])
-        resto = _TRAS_LA_PRIMERA.fullmatch(juntas.group()) if empieza else None
+        resto = _TRAS_LA_PRIMERA.fullmatch(juntas.group()) if _empieza(texto[: juntas.start()]) else None
+        if resto and _de_las_cuentas(resto[1]):
+            continue
         if not resto or " " not in resto[1]:
             yield juntas.span()
         elif not _se_dice(resto[1]):
@@ -239,7 +265,11 @@ def _siglas() -> set[str]:
 def nombres_propios(texto: str) -> list[str]:
     """Lo que va con mayúscula y no es una palabra de Varemo: en un texto que sale sin que nadie lo vea, alguien."""
     texto = unicodedata.normalize("NFC", texto)
-    dichos = re.findall(rf"\b{_MAYUSCULA}\w{{2,}}", texto)
+    dichos = [
+        uno.group()
+        for uno in re.finditer(rf"\b{_MAYUSCULA}\w{{2,}}", texto)
+        if not (_empieza(texto[: uno.start()]) and {*palabras(uno.group())} <= AL_PEDIR)
+    ]
     ajenas = [uno for uno in dict.fromkeys(dichos) if uno not in _siglas() and not {*palabras(uno)} <= _vocabulario()]
     juntas = (texto[desde:hasta] for desde, hasta in _de_alguien(texto))
     return ajenas + [una for una in dict.fromkeys(juntas) if not any(ajena in una for ajena in ajenas)]

@@ -147,8 +147,9 @@ test('lo que no es de nadie sale tal cual', () => {
 });
 
 test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque no se conozca', () => {
-  const regla = 'El IVA se compara con la NIA 505 antes de concluir.';
-  assert.equal(revisar({ texto: regla, sola: true }).ok, true);
+  const regla =
+    'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Clasifica Otros Ingresos en el Estado de Resultados y el Balance General.';
+  assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
   // Las palabras del segundo son de todos.
   const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro.`;
   const { quitar } = revisar({ texto: con, sola: true });
