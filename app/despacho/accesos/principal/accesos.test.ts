@@ -118,6 +118,12 @@ test('se anota una vez por hora, espera a que la nube sepa quién la lleva y lle
   assert.match(filas[0]!.detalle, /^En esta compu · /);
   const { dicho } = await pedir('titular', `GET /v1/accesos?empresa=${norte}&dias=2192`);
   assert.equal(dicho.accesos[0].fecha.slice(0, 19), cuando.slice(0, 19));
+
+  // Abierta otra vez en esa hora, la nube ya la tiene: quien la ve por mandar deja de verla así.
+  await ana.anotarAperturaLocal('/norte');
+  const antes = ana.estado.cambios;
+  await ana.mandarAccesos();
+  assert.deepEqual([ana.cola(), ana.estado.cambios], [[], antes + 1]);
 });
 
 test('cada quien ve las suyas: el socio que la firma, sí; un auxiliar, ni sin internet', async () => {
@@ -174,7 +180,7 @@ test('de lo anotado sale sólo lo que la nube recibió, lo que nunca va a recibi
   assert.equal(tres.length, 4);
   const salen = (salida: Parameters<typeof losMandados>[1]) =>
     losMandados(tres, salida, ahora).map(({ cuando }) => tres.findIndex(t => t.cuando === cuando));
-  assert.deepEqual(salen({ anotados: 1, esperan: [0, 1, 3] }), [0, 2]);
+  assert.deepEqual(salen({ esperan: [0, 1, 3] }), [0, 2]);
   assert.deepEqual(salen('no sirven'), [0, 1, 2, 3]);
   assert.deepEqual([salen('sin red'), salen('falló')], [[], []]);
   assert.equal(agregar(tres, { ...uno, empresa: 'otra cosa' }, ahora).length, 4);

@@ -72,10 +72,8 @@ export function agregar(
 
 /** Cómo le fue a un lote. */
 export type Salida =
-  | {
-      anotados: number /** Los que la nube todavía no puede anotar, por su lugar. */;
-      esperan: number[];
-    }
+  /** Los que la nube todavía no puede anotar, por su lugar. */
+  | { esperan: number[] }
   /** Tal como van, nunca los va a recibir. */
   | 'no sirven'
   | 'sin red'

@@ -24,7 +24,6 @@ export async function mandarAccesos(
   const { codigo, datos } = await conJson(config, RUTA, { eventos });
   if (codigo === 200 && datos?.ok === true)
     return {
-      anotados: Number(datos.anotados) || 0,
       esperan: Array.isArray(datos.esperan) ? datos.esperan.filter(Number.isInteger) : [],
     };
   if (codigo === 0) return 'sin red';
