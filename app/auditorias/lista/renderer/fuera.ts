@@ -1,11 +1,12 @@
 // Los avisos de las carpetas que el equipo no ve y de las que no se encuentran, con cómo elegirlas otra vez.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { type Pintor, verYa } from '../../../cimientos/panel/renderer/visor.ts';
-import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import { aLaVista, dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -18,12 +19,22 @@ interface Dice {
   botones: readonly string[];
 }
 
+/** Elige otra vez esa carpeta; si no se pudo, se dice en el botón o, si ya no está a la vista, en el chat. */
+export async function reelegirCon(suyo: HTMLButtonElement, rol: Rol) {
+  const siYaSeFue = paraDecirDespues();
+  const como = await varemo.reelegirCarpeta(rol, laQueSeVe());
+  if ('error' in como) {
+    if (aLaVista(suyo)) dejarAviso(suyo, { estado: como.error });
+    else siYaSeFue(`“${suyo.textContent}”: ${como.error}`);
+  }
+  return como;
+}
+
 function botonDe(rol: Rol, rotulo: string): HTMLButtonElement {
   const suyo = boton('boton-vidrio', rotulo, async () => {
     const trabajo = laQueSeVe();
-    const como = await varemo.reelegirCarpeta(rol, trabajo);
-    if ('error' in como) dejarAviso(suyo, { estado: como.error });
-    else if ('puede' in como && como.puede)
+    const como = await reelegirCon(suyo, rol);
+    if ('puede' in como && como.puede)
       verYa(trabajo, 'perdidas', todas => {
         const faltan = todas.filter(una => una.rol !== rol);
         return faltan.length > 0 ? faltan : null;

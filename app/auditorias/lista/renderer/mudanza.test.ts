@@ -13,6 +13,7 @@ const mudanza = {
 let actual: string | null = MUDADA.trabajo;
 const revisadas: AltaForm[] = [];
 const pedidos: string[] = [];
+let reelegida: object = { ok: true, misma: false, cambio: true, puede: true, ruta: '' };
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo(
@@ -20,7 +21,7 @@ before(async () => {
       auditorias: () => ({ actual, auditorias: [MUDADA] }),
       auditoria: () => actual && { trabajo: actual, alta: { empresa: 'Añil' }, mudanza },
       abrirSesion: () => pedidos.push('sesión'),
-      reelegirCarpeta: () => ({ ok: true, misma: false, cambio: true, puede: true, ruta: '' }),
+      reelegirCarpeta: () => reelegida,
       revisarAlta(alta: AltaForm) {
         revisadas.push(alta);
         const datos = { ...alta, trabajo: alta.trabajo };
@@ -85,4 +86,17 @@ test('la carpeta que no se encuentra se vuelve a elegir, salvo la de un año cer
   await pagina.ver(`$('#aviso-perdidas .aviso-botones button').click()`);
   await pagina.asienta();
   assert.equal(await pagina.ver(`$('#aviso-perdidas').hidden`), true);
+
+  // La caja de elegir no detiene lo demás: quien ya ve otra auditoría también se entera de que no se cambió.
+  await seDice({});
+  let contestar = (_: object) => {};
+  reelegida = new Promise<object>(listo => {
+    contestar = listo;
+  });
+  await pagina.ver(`$('#aviso-perdidas .aviso-botones button').click()`);
+  await pagina.ver(`pintarVisor({ trabajo: '/tercera//2025', empresa: 'Tercera', sinLeer: [] })`);
+  contestar({ error: 'Es la de “Añil”.' });
+  await pagina.hasta(
+    `document.body.textContent.includes('En “Otra”, ejercicio 2025: “Volver a elegirla”: Es la de “Añil”.')`,
+  );
 });

@@ -1,10 +1,10 @@
 // «Los papeles saldrán sin ligas», en el panel, con cómo arreglarlo.
 
+import { reelegirCon } from '../../../auditorias/lista/renderer/fuera.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -40,10 +40,8 @@ async function hacer(id: BotonDeLigas, clave: string, deQuien: HTMLButtonElement
     await varemo
       .ligasEntendido(clave, trabajo)
       .catch(() => visor?.trabajo === trabajo && recibirCambios({ trabajo, ligas }));
-  } else if (id === 'reelegir') {
-    const como = await varemo.reelegirCarpeta('equipo', laQueSeVe());
-    if ('error' in como) dejarAviso(deQuien, { estado: como.error });
-  } else await abrirOneDrive(id);
+  } else if (id === 'reelegir') await reelegirCon(deQuien, 'equipo');
+  else await abrirOneDrive(id);
 }
 
 function ponerBotones({ clave, botones: pedidos }: LinksNotice): void {
