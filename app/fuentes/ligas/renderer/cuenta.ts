@@ -10,7 +10,7 @@ import {
   ponerParte,
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
-import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -113,7 +113,7 @@ export function bloqueOneDrive(): HTMLElement {
     return caja;
   }
 
-  function conexion(estado: VistaOneDrive): Quiza<Node> {
+  function conexion(estado: VistaOneDrive): HTMLElement | null {
     const { aplicacion, conectado, codigo } = estado;
     if (!aplicacion || cambiando) return null;
     if (conectado)
@@ -140,12 +140,13 @@ export function bloqueOneDrive(): HTMLElement {
       ponerParte(parte, dice);
       return;
     }
+    const paraConectar = conexion(visto);
     resumenDeParte(parte, [resumen(visto)]);
     ponerParte(
       parte,
       nodo('p', 'nota', LINEA),
       !visto.aplicacion && nodo('p', 'nota chica', SIN_ELLA),
-      conexion(visto),
+      paraConectar,
       dice,
       deQuienAdministra(visto),
       comoFunciona([
@@ -155,7 +156,10 @@ export function bloqueOneDrive(): HTMLElement {
         ),
       ]),
     );
-    dice?.scrollIntoView({ block: 'nearest' });
+    if (!dice) return;
+    dice.scrollIntoView({ block: 'nearest' });
+    // «Ahora conéctala», con su botón a la vista.
+    paraConectar?.scrollIntoView({ block: 'nearest' });
   }
 
   // A quien cambia la aplicación no se le borra lo que escribe.

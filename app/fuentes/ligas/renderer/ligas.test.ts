@@ -52,8 +52,23 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   assert.equal(await p.ver(`$('.datos-microsoft input').value`), A);
   guarda = { ok: true };
   estado = { aplicacion: A, directorio: A, conectado: false };
-  await p.ver(`pica('Guardar')`);
+  // Con otras partes abajo, la forma queda arriba de la hoja.
+  await p.ver(`{
+    const forma = $('.datos-microsoft');
+    $('#cuenta-cuerpo').append(Object.assign(document.createElement('div'), { style: 'height: 2000px' }));
+    forma.closest('.parte-hoja').parteBoton.click();
+    forma.closest('details').open = true;
+    forma.scrollIntoView();
+    pica('Guardar');
+  }`);
   await dice('Ahora conéctala');
+  await p.asienta();
+  const tapado = `(() => {
+    const conectar = $('#cuenta .parte-cuerpo > .bloque-botones > .boton-acento');
+    const { left, top } = conectar.getBoundingClientRect();
+    return !conectar.contains(document.elementFromPoint(left + 30, top + 6));
+  })()`;
+  assert.equal(await p.ver(tapado), false, 'lo que sigue es conectarla');
 
   await p.ver(`ponerCaja()`);
   await p.ver(`pica('Conectar ahora')`);
