@@ -8,6 +8,7 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { ponerAlDiaTuCompu } from '../../faltas/renderer/tu_compu.ts';
 import type { BotonDeTarjeta, ClaudeCodeCard } from '../comun/version/tarjeta.ts';
 
 const AVISO = 'claude-code-aviso';
@@ -73,6 +74,8 @@ function pintar(tarjeta: ClaudeCodeCard): void {
 /** Con null la esconde. Las vistas de la entrada no se tapan: se pinta al llegar al panel. */
 export function mostrarClaudeCode(tarjeta: ClaudeCodeCard | null): void {
   visible = tarjeta;
+  // Ya quedó, y «Tu compu» también lo dice.
+  if (!tarjeta || tarjeta.tono === 'verde') ponerAlDiaTuCompu();
   if (!tarjeta) ponerOculto($(`#${AVISO}`)!, true);
   else if (vistaActual === 'asistente') pintar(tarjeta);
 }

@@ -10,21 +10,33 @@ const abiertas: Prueba[] = [];
 after(() => Promise.all(abiertas.map(pagina => pagina.cerrar())));
 
 async function abrir(medido: LoMedido) {
-  const compu = { medido, seguidas: [] as string[], fallas: 0, tarda: Promise.resolve() };
+  const compu = {
+    medido,
+    claude: PIEZAS.claude,
+    seguidas: [] as string[],
+    fallas: 0,
+    tarda: Promise.resolve(),
+  };
   const contesta = {
     async revisarCompu(): Promise<ComputerCheck> {
       await compu.tarda;
       if (compu.fallas-- > 0) throw new Error('se cortó');
       return { ...revisada(compu.medido), linux: { activo: false, listo: true, wsl: null } };
     },
-    piezasCompu: () => tuCompu({ ...PIEZAS, libreGB: Math.round((compu.medido.libre ?? 0) / GB) }),
+    piezasCompu: () =>
+      tuCompu({
+        ...PIEZAS,
+        claude: compu.claude,
+        libreGB: Math.round((compu.medido.libre ?? 0) / GB),
+      }),
     seguirCompu: (firma: string) => compu.seguidas.push(firma) > 0,
     entrada: () => ({ yaVio: false, sinCuenta: false, veCopias: false, hojaCopia: false }),
   };
   const pagina = await abrirTodo(
     contesta,
     `import { refrescarCompu } from './compu/faltas/renderer/iniciar.ts';
-     Object.assign(window, { refrescarCompu, verVista });
+     import { mostrarClaudeCode } from './compu/claude/renderer/version.ts';
+     Object.assign(window, { mostrarClaudeCode, refrescarCompu, verVista });
      verVista('bienvenida');`,
   );
   abiertas.push(pagina);
@@ -75,6 +87,13 @@ test('lo que se arregló en la configuración de la compu ya no se pide al volve
     Date.now = now;
   })()`);
   await pagina.hasta(`!seVe('#aviso-compu')`);
+  await pagina.hasta(`$('#tucompu-estado').textContent === 'Lo que necesita Varemo'`);
+
+  compu.claude = { version: '2.1.305', estado: 'mala' };
+  await pagina.ver(`$('#tucompu-boton').click()`);
+  await pagina.hasta(`$('#tucompu-estado').textContent === 'Revisa Claude Code'`);
+  compu.claude = PIEZAS.claude;
+  await pagina.ver('mostrarClaudeCode(null)');
   await pagina.hasta(`$('#tucompu-estado').textContent === 'Lo que necesita Varemo'`);
 });
 
