@@ -109,9 +109,9 @@ def _ya_no_esta(dicho: dict[str, Any]) -> bool:
 
 
 def _ya_lo_conectaron(falla: dict[str, Any]) -> bool:
-    """El lugar que faltaba ya está: el siguiente respaldo va en él."""
+    """El lugar que faltaba ya está, o ya se eligió uno: el siguiente respaldo va en él."""
     try:
-        return falla["razon"] == "sin_destino" and con_paciencia(lambda va: os.path.isdir(elegido()), RAPIDO)
+        return falla["razon"] in ("sin_destino", "sin_onedrive") and con_paciencia(lambda va: os.path.isdir(elegido()), RAPIDO)
     except (NoContesta, Falla):
         return False
 

@@ -528,4 +528,7 @@ print(corrida.respaldar(sys.argv[1], corrida.Pedido(forzar=True))["ok"])`;
   const { del_despacho, sin_donde } = sola.correr('destino', '--trabajo', sola.trabajo);
   assert.deepEqual([del_despacho, sin_donde], [[], [sola.trabajo]]);
   assert.equal(sola.respaldar().razon, 'sin_onedrive');
+  // Mientras sale el primero, ya no es que falte elegir.
+  sola.correr('destino', '--elegir', ana.casa);
+  assert.equal(sola.estado().estado, 'nunca');
 });

@@ -127,7 +127,10 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
         return { ...(await vistaRespaldo()), error };
       }
       // Ya va ahí, aunque no se sepa cómo quedó.
-      return ahora().finally(() => void piezas.alElegir());
+      const dicha = ahora().finally(() => void piezas.alElegir());
+      // El primero puede tardar: mientras, no se le pide otra vez que elija.
+      void avisarRespaldo();
+      return dicha;
     },
     dondeRespaldo: async () => (await vistaRespaldo()).donde?.ruta ?? null,
   };

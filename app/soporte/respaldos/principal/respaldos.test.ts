@@ -162,7 +162,19 @@ test('la prueba de todas se cuenta junta, y la que falló de verdad no la tapa n
 });
 
 test('al elegir otra carpeta se respalda ahí de una vez, y si no se puede se dice por qué', async () => {
-  const una = compu(() => undefined, { carpeta: '/usb' });
+  let sePregunto = () => {};
+  const preguntado = new Promise<void>(listo => {
+    sePregunto = listo;
+  });
+  const una = compu(
+    async que => {
+      if (que === 'estado') sePregunto();
+      // La hoja dice cómo va sin esperar a que acabe.
+      if (que === 'respaldar') await preguntado;
+      return undefined;
+    },
+    { carpeta: '/usb' },
+  );
   await una.elegirRespaldo();
   assert.ok(una.pedidos[0]!.includes('--elegir /usb') && una.corridas()[0]!.includes('--forzar'));
   assert.ok(una.sucesos.includes('normas'));

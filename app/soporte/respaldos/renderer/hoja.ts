@@ -62,8 +62,10 @@ function acciones(vista: Vista): HTMLElement[] {
   const { pideDestino, puedeProbar, diagnostico, elegido, respaldando = false } = vista;
   const fila = nodo('div', 'bloque-botones respaldo-acciones');
   const lugar = nodo('div', 'respaldo-pregunta');
+  // Con la carpeta ya elegida, lo que falta es el respaldo.
+  const va = enMarcha === 'elegir' && respaldando ? 'ahora' : enMarcha;
   const hacer = (cual: Accion, clase: string, texto: string) => {
-    const suyo = boton(clase, cual === enMarcha ? ACCIONES[cual].dice : texto);
+    const suyo = boton(clase, cual === va ? ACCIONES[cual].dice : texto);
     suyo.disabled = respaldando || enMarcha !== null;
     return suyo;
   };

@@ -82,6 +82,16 @@ test('sin dónde guardarlo sólo se puede elegir; lo que falla se dice y todo si
   soltar(null);
   await pagina.hasta(`${MENSAJE} === 'No se pudo; intenta otra vez.'`);
   assert.deepEqual(await pagina.ver(BOTONES), ['Elegir dónde…']);
+  // Ya elegida, la hoja dice que respalda y no que falta elegir.
+  await clic('.respaldo-acciones button');
+  await llega({ ...vista(ejemplo(), { prefs: { destino: '/usb' } }), respaldando: true });
+  assert.deepEqual(await pagina.ver(BOTONES), [
+    'Probar el respaldo',
+    'Elegir otro lugar',
+    'Respaldando…',
+  ]);
+  soltar(dicha);
+  await pagina.hasta(`${BOTONES}.join() === 'Elegir dónde…'`);
 });
 
 test('muchas auditorías empiezan en cinco, y la ruta sólo se pide una vez y si se quiere ver', async () => {
