@@ -36,6 +36,9 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
   const bitacora = new Bitacora();
   for (const dice of ['Comercial del Norte', 'FLETES fib', 'muebles ruiz', 'aceros nava', 'bien'])
     bitacora.anotar(`abre ${dice}`);
+  bitacora.anotar(
+    'no corrió la revisión: ModuleNotFoundError en Juan Pérez, ENOSPC, ELOTES (Ruiz)',
+  );
 
   const compu = {
     revisor: SIN_LINUX,
@@ -129,7 +132,11 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
     papel: 'Arqueo',
   });
   assert.deepEqual(solo.diagnostico.preparar, ['== hoy ==', 'varemo: paso 1']);
-  assert.deepEqual(solo.diagnostico.app, []);
+  // De la bitácora se queda lo que la aplicación trae escrito, y la clase de la falla.
+  assert.deepEqual(
+    solo.diagnostico.app.map(uno => uno.slice(9)),
+    ['abre bien', 'no corrió la revisión: ModuleNotFoundError, ENOSPC'],
+  );
   assert.deepEqual([solo.quitados, solo.revisor, solo.diagnostico.corrida], [4, false, undefined]);
   // El revisor también los conoce: a la que no se deja leer, por su carpeta.
   const clientes = compu.args.filter((_, i) => compu.args[i - 1] === '--cliente');

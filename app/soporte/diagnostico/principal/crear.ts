@@ -1,5 +1,6 @@
 // Contarle a Varemo qué falló en esta compu. Lo que la persona ve queda guardado aquí tal cual, y es lo
 // único que sale cuando ella lo manda.
+import { constants } from 'node:os';
 import { basename } from 'node:path';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { nombreDeEnvio } from '../../../cimientos/nube/principal/por_mandar.ts';
@@ -43,6 +44,17 @@ const SIN_VER: DiagnosticoMandado = {
 const SIN_RENGLON: readonly (Origen | null)[] = ['comentario', 'copias', 'respaldo'];
 
 /**
+ * De un renglón de la bitácora, lo que la aplicación trae escrito y la clase de la falla: lo que sigue pudo decirlo un
+ * programa.
+ */
+function sinLoQueDijo(renglon: string): string {
+  const suyo = renglon.split(/: | \(/, 1)[0]!;
+  const clases = renglon.slice(suyo.length).match(/\b(?:[A-Z]\w*(?:Error|Exception)|E[A-Z\d]+)\b/g);
+  const falla = clases?.filter(una => !/^E[A-Z\d]+$/.test(una) || una in constants.errno) ?? [];
+  return falla.length > 0 ? `${suyo}: ${falla.join(', ')}` : suyo;
+}
+
+/**
  * Lo que dijo un programa puede citar cifras y nombres que sólo el revisor conoce. Antes de la primera auditoría no hay
  * de quién.
  */
@@ -50,11 +62,12 @@ function sinProgramas(
   { corrida: _, ...diagnostico }: Diagnostic,
   nombres: readonly string[] = [],
 ): Diagnostic {
+  const app = diagnostico.app.map(sinLoQueDijo);
   const { motivo: __, mensaje: ___, parte, ...datos } = diagnostico.datos;
   if (diagnostico.origen === 'asistente')
-    return { ...diagnostico, falla: 'El asistente encontró una falla de Varemo.', datos, app: [] };
+    return { ...diagnostico, falla: 'El asistente encontró una falla de Varemo.', datos, app };
   if (nombres.length === 0) return diagnostico;
-  return { ...diagnostico, datos: { ...datos, ...(parte && { parte }) }, app: [] };
+  return { ...diagnostico, datos: { ...datos, ...(parte && { parte }) }, app };
 }
 
 export function crearDiagnostico(piezas: Piezas) {
