@@ -58,9 +58,29 @@ test('del nombre de un papel sólo sale lo que no es de nadie', async () => {
   const una = armarFila(['Conciliación bancaria Lomelí 4521'], 'exit 3');
   una.fila('lanzar', '--papel', 'Conciliación bancaria Lomelí 4521');
   await hasta(() => una.vacia());
-  const [{ papel, instructivo }] = papeles(una.trabajo);
+  const [{ papel, instructivo, sigue }] = papeles(una.trabajo);
   assert.deepEqual(
-    [papel, instructivo],
-    ['Conciliación bancaria Lomelí 4521', 'Conciliación bancaria «…» «…»'],
+    [papel, instructivo, sigue],
+    ['Conciliación bancaria Lomelí 4521', 'Conciliación bancaria «…» «…»', false],
+  );
+});
+
+test('el que ya estaba hecho y sólo se le iba a cambiar algo no regresó a pendiente', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `[ -e hecho ] && exit 3
+touch hecho
+echo algo > "{mesa}/Uno (AGENTE).md"
+echo '{"type": "result", "result": "Va."}'`,
+  );
+  una.fila('lanzar', '--papel', 'Uno');
+  await hasta(() => una.vacia());
+  una.calificar('Uno', { resultado: 'metodo', corregir: [{ que: 'Falta el total' }] });
+  una.fila('lanzar', '--papel', 'Uno', '--corregir');
+  await hasta(() => una.vacia());
+  assert.notEqual(una.papel('Uno').estado, 'pendiente');
+  assert.deepEqual(
+    papeles(una.trabajo).map(({ sigue }: { sigue: boolean }) => sigue),
+    [true],
   );
 });

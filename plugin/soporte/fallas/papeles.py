@@ -55,6 +55,8 @@ def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
             "codigo": falla.get("codigo"),
             "motivo": frase(str(falla.get("causa") or "")),
             "renglones": _ultimos(trabajo, corrida),
+            # Ya estaba hecho y sólo se le iba a cambiar algo: no regresa a pendiente.
+            "sigue": bool(estado.get("corrige") or estado.get("completa")),
             "trabajo": trabajo,
             "cuando": estado["fin"],
         }

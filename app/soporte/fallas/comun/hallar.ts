@@ -82,6 +82,7 @@ export function dePapel(dicho: unknown, ahora = Date.now()): FallaDePapel | null
     motivo: texto(motivo) || 'no terminó',
     renglones: ultimos(renglones),
     trabajo: texto(trabajo) || null,
+    sigue: dicho.sigue === true,
   };
 }
 

@@ -134,7 +134,7 @@ export function loQuePaso(f: AppFailure): LoQuePaso {
       return {
         titulo: 'Un papel no pudo terminar',
         sub: 'Un papel no pudo terminar',
-        texto: `“${f.papel || 'Un papel'}”${f.auditoria ? `, de ${f.auditoria},` : ''} se detuvo con un error y regresó a pendiente: lo puedes volver a pedir.`,
+        texto: `“${f.papel || 'Un papel'}”${f.auditoria ? `, de ${f.auditoria},` : ''} se detuvo con un error y ${f.sigue ? 'sigue como estaba' : 'regresó a pendiente'}: lo puedes volver a pedir.`,
       };
     case 'asistente':
       return {

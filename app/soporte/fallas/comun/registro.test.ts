@@ -3,7 +3,7 @@ import test from 'node:test';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import { ejemplo } from './ejemplo.ts';
 import { deAsistente, deCierre, dePapel, deParte } from './hallar.ts';
-import { diagnosticoDe, minutos } from './palabras.ts';
+import { diagnosticoDe, loQuePaso, minutos } from './palabras.ts';
 import {
   alAbrir,
   anotar,
@@ -66,6 +66,9 @@ test('de lo que halló el asistente nunca salen sus palabras, y un renglón sin 
   const papel = dePapel({ id: 'c1', codigo: 0, papel: 'Bancos' })!;
   assert.equal(diagnosticoDe(papel).falla, 'Un papel no pudo terminar: no terminó.');
   assert.equal(diagnosticoDe(papel).datos!.salida, 0);
+  assert.match(loQuePaso(papel).texto, /y regresó a pendiente:/);
+  const hecho = dePapel({ id: 'c1', papel: 'Bancos', sigue: true })!;
+  assert.match(loQuePaso(hecho).texto, /y sigue como estaba:/);
 });
 
 test('cuándo fue lo último que se supo se lee igual cualquier día', () => {

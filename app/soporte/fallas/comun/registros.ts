@@ -41,6 +41,8 @@ export interface FallaDePapel extends Reconocible {
   motivo: string;
   renglones: readonly string[];
   trabajo: string | null;
+  /** Ya estaba hecho y sólo se le iba a cambiar algo: sigue como estaba. */
+  sigue: boolean;
 }
 
 /** La halló el asistente mientras trabajaba. */
