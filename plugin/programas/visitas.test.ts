@@ -241,6 +241,9 @@ test('en el programa de trabajo, los papeles de un área van juntos aunque entra
     rubros: ['5', '6'].map(clave => ({ clave, nombre: clave })),
     papeles: [papel('5', 'Arqueo'), papel('6', 'Corte'), papel('5', 'Bancos')],
   });
+  correr('programa_trabajo.py', ['crear']);
+  // El que alguien borró se arma otra vez.
+  rmSync(join(cwd, 'Programa de trabajo 2026.xlsx'));
   const { libro } = correr('programa_trabajo.py', ['crear']).dicho;
   const leer = `from openpyxl import load_workbook; print(*(c.value for c in load_workbook(${JSON.stringify(libro)}).active['D']))`;
   assert.match(python(['-c', leer], { cwd }).salida, /Arqueo Bancos Corte/);

@@ -6,6 +6,7 @@ Cada columna se reconoce por su título: lo que alguien agregue en otras columna
 """
 
 import re
+from contextlib import suppress
 from datetime import date, datetime
 from io import BytesIO
 from pathlib import Path
@@ -286,8 +287,8 @@ def _es_de_varemo(ruta: Path) -> bool:
 
 
 def crear(trabajo: Path, ejercicio: str) -> Path:
-    """Lo arma en la carpeta de trabajo; si ya estaba, se queda el que hay."""
-    if ejercicio in _libros(trabajo):
+    """Lo arma en la carpeta de trabajo; si ya estaba, se queda el que hay. El que alguien borró o movió se arma otra vez."""
+    with suppress(Falla):
         return lugar(trabajo, ejercicio)
     libro = Workbook()
     hoja = libro.active

@@ -82,7 +82,9 @@ export function clavesDeLosPapeles(piezas: Piezas) {
 
   let abierto = false;
   const delPrograma = cambioDe('programa.json');
-  const libro = desde([delPrograma], (hay, { puerta, trabajo, ejercicio }) =>
+  /** Alguien pudo borrar el libro, o regresarlo a su lugar. */
+  const enSuCarpeta: Fuente<unknown> = ({ puerta, trabajo }) => puerta.listar(trabajo);
+  const libro = desde([delPrograma, enSuCarpeta], (hay, _, { puerta, trabajo, ejercicio }) =>
     hay ? libroDelPrograma(puerta, trabajo, ejercicio) : null,
   );
   /** Lo que alguien escriba en sus columnas se pone otra vez como va. */
@@ -107,7 +109,10 @@ export function clavesDeLosPapeles(piezas: Piezas) {
       deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),
     ],
     async correr(trabajo, vuelta) {
-      if (!(await libro(vuelta))) return null;
+      if (!(await libro(vuelta))) {
+        abierto = false;
+        return null;
+      }
       const dicho = await preguntar(
         programa,
         ['programa_trabajo.py', 'sincronizar', '--json'],
@@ -124,7 +129,7 @@ export function clavesDeLosPapeles(piezas: Piezas) {
     legajo: desde([cambioDe('legajo.json')], cambio => cambio > 0),
     avance: conLoQueParece,
     pareceDeOtras: desde([parecen], dicho => dicho?.enOtras ?? null),
-    programa: desde([delPrograma, anotado], (hay, dicho) => (hay ? dicho : null)),
+    programa: desde([libro, anotado], (ruta, dicho) => (ruta ? dicho : null)),
     programaLibro: desde([delPrograma, libro], (hay, ruta) => (hay ? ruta !== null : null)),
   };
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -179,7 +179,7 @@ test('el programa de trabajo se pone al día también al abrir la visita final y
     visitas: { abierta: 'preliminar' },
   } as unknown as Avance;
   let veces = 0;
-  const { programa } = clavesDeLosPapeles({
+  const { programa, programaLibro } = clavesDeLosPapeles({
     anotar: () => {},
     esperanEnOtras: () => '',
     alAcabar: () => {},
@@ -199,4 +199,12 @@ test('el programa de trabajo se pone al día también al abrir la visita final y
   assert.deepEqual([await vuelta(), await vuelta()], [2, 2]);
   dejar(join(casaDelLibro, '_control/reparto.json'), {});
   assert.deepEqual([await vuelta(), await vuelta()], [3, 3]);
+
+  // Alguien se lo llevó, y después lo regresó.
+  const hay = () => programaLibro(nuevaVuelta(casaDelLibro, puerta));
+  const [libro, aparte] = [join(casaDelLibro, 'Programa 2026.xlsx'), join(casa, 'aparte.xlsx')];
+  renameSync(libro, aparte);
+  assert.deepEqual([await hay(), await vuelta()], [false, 3]);
+  renameSync(aparte, libro);
+  assert.deepEqual([await hay(), await vuelta()], [true, 4]);
 });

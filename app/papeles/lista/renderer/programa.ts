@@ -20,10 +20,12 @@ export const pintores: readonly Pintor[] = [
       }
       const n = Number(programa.por_anotar) || 0;
       const hay = n === 1 ? 'hay 1 renglón' : `hay ${n} renglones`;
-      ponerTexto(
-        texto,
-        `Cierra el programa de trabajo en Excel: ${hay} por anotar. En cuanto lo cierres, se anotan solos.`,
-      );
+      // Si ni leerlo se pudo, no se sabe cuántos son.
+      const porque =
+        n > 0
+          ? `${hay} por anotar. En cuanto lo cierres, se anotan solos.`
+          : 'en cuanto lo cierres, se pone al día solo.';
+      ponerTexto(texto, `Cierra el programa de trabajo en Excel: ${porque}`);
     },
   },
 ];
