@@ -14,6 +14,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-05-02') });
   const corridos: string[] = [];
   const contado: string[] = [];
+  let vueltas = 0;
   let carpeta: object = { motivo: 'sin_permiso' };
   const antes: { antes?: string } = {};
   let armado: object | null = { ligas: { pide: true, pendientes: 0 } };
@@ -29,13 +30,15 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     programaConCarpetas: programa,
     estadoMicrosoft: async () => ({ aplicacion: 'a', directorio: 'b', conectado: false }),
     contar: (_, frases) => contado.push(...frases),
+    otraVuelta: () => {
+      vueltas += 1;
+    },
   });
   let alta = { ejercicios: { 2026: { carpetas: { equipo: '/OneDrive/e' } } }, prueba: false };
   let avance: object = { papeles: [] };
   const fuente = ligas.claveDeLasLigas(
     async () => alta,
     async () => avance as never,
-    () => {},
   );
   const vuelta = () => fuente(nuevaVuelta(trabajo, puerta));
   /** Da vueltas, como el panel, hasta que pase. */
@@ -57,7 +60,9 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
 
   // Con otra causa vuelve a salir. Sin internet no se dice nada, y se pregunta otra vez en 10 minutos.
   carpeta = { motivo: 'no_en_su_onedrive' };
+  vueltas = 0;
   ligas.revisarLigas();
+  assert.equal(vueltas, 1, 'quien acaba de conectarse no espera a la siguiente');
   await dice('no_en_su_onedrive');
   carpeta = {};
   ligas.revisarLigas();

@@ -37,6 +37,8 @@ type Piezas = Pick<Base, 'programa' | 'programaConCarpetas'> & {
   estadoMicrosoft: () => Promise<EstadoMicrosoft>;
   /** Le cuenta a la persona lo que se hizo sin ella. */
   contar: (trabajo: string, frases: readonly string[]) => void;
+  /** Ya hay algo nuevo que decir: el panel se lee pronto. */
+  otraVuelta: () => void;
 };
 
 interface Causa {
@@ -93,7 +95,7 @@ async function comoEstaLoEntregado(
     .join('\n');
 }
 
-export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
+export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: Piezas) {
   let pedidas = 0;
   const armar = otraVez();
   let armando = false;
@@ -115,7 +117,6 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
   function claveDeLasLigas(
     alta: Fuente<Alta | null>,
     avance: Fuente<Avance | null>,
-    alAcabar: () => void,
   ): Fuente<LinksNotice | null> {
     const ano = desde([alta], (suya, vuelta) => anoEnVista(suya, vuelta.ejercicio));
     const equipo = desde([alta, ano], (suya, anio) => {
@@ -131,7 +132,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
         volver.en(seSabe ? null : 10 * MINUTO);
         return { motivo: seSabe ? (dicho.motivo as string | null) : undefined, cuando: Date.now() };
       },
-      alAcabar,
+      alAcabar: otraVuelta,
     });
 
     const hechos = desde([avance], dicho =>
@@ -186,7 +187,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
         contar(trabajo, loQueHizo(dicho));
         return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
       },
-      alAcabar,
+      alAcabar: otraVuelta,
     });
 
     const visto = archivo(`_control/${VISTO}`, dicho =>
@@ -211,8 +212,11 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
       cambiando = este;
       if (await este) armar.en(0);
     },
-    /** La persona pudo arreglar algo. */
-    revisarLigas: (): void => void pedidas++,
+    /** La persona pudo arreglar algo: al volver al panel, ya no le dice que falta. */
+    revisarLigas(): void {
+      pedidas++;
+      otraVuelta();
+    },
     respuestas: {
       async ligasEntendido(clave: string, trabajo: string): Promise<true> {
         const cerrado = { visto: new Date().toISOString(), clave };

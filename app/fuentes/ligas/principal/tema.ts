@@ -19,6 +19,7 @@ export function ligas(casa: Necesita) {
   const suyas = crearLigas({
     ...base,
     contar: (...que) => casa.mientras.contar(...que),
+    otraVuelta: panel.otraVueltaPronto,
     estadoMicrosoft: () => microsoft.estadoMicrosoft(),
   });
   const microsoft = crearMicrosoft({
@@ -40,7 +41,7 @@ export function ligas(casa: Necesita) {
     da: {
       respuestas: { ...suyas.respuestas, ...microsoft.respuestas },
       ejemplo,
-      claves: { ligas: suyas.claveDeLasLigas(alta, avance, panel.otraVueltaPronto) },
+      claves: { ligas: suyas.claveDeLasLigas(alta, avance) },
     } satisfies Da,
   };
 }
