@@ -133,6 +133,14 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   await ver(`cerrarComentario()`);
   assert.equal(await ver(`seVe('#apariencia')`), true);
   await pagina.ventana.tecla('Escape');
+  // Las del despacho se ven en el lugar del panel.
+  await ver(`document.body.classList.add('en-despacho')`);
+  await abrir();
+  assert.equal(
+    await ver(`$('#comentario-contexto dd').textContent`),
+    'Todas las auditorías › sin el asistente a la vista',
+  );
+  await ver(`cerrarComentario(), document.body.classList.remove('en-despacho')`);
 });
 
 test('si la pantalla se mueve durante la captura se toma otra vez y, si no para, no hay captura', async () => {

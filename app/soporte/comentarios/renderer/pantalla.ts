@@ -14,6 +14,15 @@ const NOMBRES: Partial<Record<Vista, string>> = {
   asistente: 'Panel de la auditoría',
 };
 
+/** Las auditorías del despacho y sus copias se ven donde el panel, que se queda escondido con su asistente. */
+const enElDespacho = () => document.body.matches('.en-despacho');
+
+function nombreDeLaVista(): string {
+  if (vistaActual === 'asistente' && enElDespacho())
+    return document.body.matches('.solo-ver') ? 'Copia de una auditoría' : 'Todas las auditorías';
+  return (vistaActual && NOMBRES[vistaActual]) || 'sin vista';
+}
+
 function hojasAbiertas(): string[] {
   pilaHojas.alDia();
   return pilaHojas.pila.ids.filter(id => id !== 'comentario');
@@ -21,8 +30,10 @@ function hojasAbiertas(): string[] {
 
 function delPanel(): string[] {
   const abiertas = document.querySelectorAll('.plegable-boton[aria-expanded="true"]');
-  const secciones = [...abiertas].flatMap(boton => boton.closest('section[id]')?.id ?? []);
-  const conAsistente = !$('#tablero')!.classList.contains('sin-chat');
+  const secciones = [...abiertas].flatMap(
+    boton => (boton.checkVisibility() && boton.closest('section[id]')?.id) || [],
+  );
+  const conAsistente = !enElDespacho() && !$('#tablero')!.classList.contains('sin-chat');
   return [
     ...(secciones.length ? [`secciones abiertas: ${secciones.join(', ')}`] : []),
     `${conAsistente ? 'con' : 'sin'} el asistente a la vista`,
@@ -32,7 +43,7 @@ function delPanel(): string[] {
 export function describirPantalla(): string {
   const hojas = hojasAbiertas();
   return [
-    (vistaActual && NOMBRES[vistaActual]) || 'sin vista',
+    nombreDeLaVista(),
     ...(hojas.length ? [`hoja ${hojas.join(' y ')}`] : []),
     ...(vistaActual === 'asistente' ? delPanel() : []),
   ].join(' › ');
