@@ -208,8 +208,17 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
   assert.deepEqual(sincronizar(), { estado: 'abierto', por_anotar: 1 });
   writeFileSync(join(cwd, `~$${libro}`), '');
   utimesSync(join(cwd, `~$${libro}`), 1, 1);
+  // Alguien lo guarda y lo cierra mientras se anota: lo suyo se queda.
+  const guarda = `h['K3']='Lo último'; l.save(${JSON.stringify(libro)})`;
+  const entretanto = `from pathlib import Path; from papeles.lista import programa as p; antes = p._renglones
+def _renglones(*de):
+    ${guarda}
+    return antes(*de)
+p._renglones = _renglones; print(p.sincronizar(Path.cwd(), '2026'))`;
+  assert.match(enExcel(entretanto), /'abierto', 'por_anotar': 1/);
   assert.equal(sincronizar().anotados, 1);
   assert.equal(sincronizar().por_anotar, 0);
+  assert.equal(enExcel(`print(h['K3'].value)`), 'Lo último');
   assert.equal(
     enExcel(
       `print(h['E2'].value.split(chr(10)), h['F2'].value, h['G2'].is_date, h['K2'].value, h['D3'].data_type, h.max_row)`,

@@ -321,7 +321,8 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         crear(trabajo, ejercicio)
     ruta = lugar(trabajo, ejercicio)
     try:
-        libro = load_workbook(ruta)
+        leido = ruta.read_bytes()
+        libro = load_workbook(BytesIO(leido))
     except PermissionError:
         return {"estado": "abierto", "por_anotar": 0}
     except Exception as error:
@@ -336,9 +337,10 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         cambiaron = max(cambiaron, len(nuevas))
     if not cambiaron:
         return {"estado": "al_dia", "por_anotar": 0}
-    if abierto(ruta):
-        return {"estado": "abierto", "por_anotar": cambiaron}
     try:
+        # Quien lo guardó y lo cerró desde que se leyó dejó algo que aquí no está: se anota en la siguiente vuelta.
+        if abierto(ruta) or ruta.read_bytes() != leido:
+            return {"estado": "abierto", "por_anotar": cambiaron}
         _guardar(libro, ruta, ruta)
     except PermissionError:
         return {"estado": "abierto", "por_anotar": cambiaron}
