@@ -57,8 +57,11 @@ export function conectarOneDriveAqui(alListo?: () => unknown): HTMLElement {
     const conectar = boton('boton-acento', 'Conectar ahora', async () => {
       ponerOculto(mensaje, true);
       const codigo = await pedirCodigo(conectar);
-      if ('error' in codigo) empezar(codigo.error);
-      else caja.replaceChildren(conCodigo(codigo));
+      if ('error' in codigo) return empezar(codigo.error);
+      const puesto = conCodigo(codigo);
+      caja.replaceChildren(puesto);
+      // Ocupa más que el botón: al pie de la pantalla no se vería con qué seguir.
+      puesto.scrollIntoView({ block: 'nearest' });
     });
     caja.replaceChildren(conectar, mensaje);
   }

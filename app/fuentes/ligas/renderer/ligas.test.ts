@@ -63,16 +63,19 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   }`);
   await dice('Ahora conéctala');
   await p.asienta();
-  const tapado = `(() => {
-    const conectar = $('#cuenta .parte-cuerpo > .bloque-botones > .boton-acento');
-    const { left, top } = conectar.getBoundingClientRect();
-    return !conectar.contains(document.elementFromPoint(left + 30, top + 6));
-  })()`;
-  assert.equal(await p.ver(tapado), false, 'lo que sigue es conectarla');
+  const seAlcanza = (texto: string) =>
+    p.ver(`(() => {
+      const boton = [...document.querySelectorAll('#cuenta button')].find(b => b.textContent === '${texto}');
+      const { left, top } = boton.getBoundingClientRect();
+      return boton.contains(document.elementFromPoint(left + 30, top + 6));
+    })()`);
+  assert.equal(await seAlcanza('Conectar OneDrive'), true, 'lo que sigue es conectarla');
 
   await p.ver(`ponerCaja()`);
   await p.ver(`pica('Conectar ahora')`);
   await dice('ABC123');
+  await p.asienta();
+  assert.equal(await seAlcanza('Abrir la página'), true);
   await p.ver(`pica('Abrir la página')`);
   await p.asienta();
   assert.deepEqual(abiertas, [CODIGO.pagina]);
