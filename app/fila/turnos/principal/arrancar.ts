@@ -13,11 +13,13 @@ interface Piezas {
   programa: CorrerPrograma;
   /** Esa carpeta es la de una auditoría de esta compu. */
   conocida: (trabajo: unknown) => boolean;
+  alArrancar: (cual: { llave: string | null; corrida: string | null }) => void;
 }
 
 export const crearArrancar = ({
   programa,
   conocida,
+  alArrancar,
 }: Piezas): Pick<Respuestas<typeof fila>, 'arrancarYa'> => ({
   async arrancarYa(cual) {
     const dicho = (valor: unknown, forma: RegExp) =>
@@ -31,6 +33,7 @@ export const crearArrancar = ({
       ? await programa('fila.py', ['ya', '--llave', llave, '--json'])
       : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], { cwd: de.trabajo! });
     const respuesta = ultimoJson(salida);
+    if (esRegistro(respuesta) && respuesta.arranco === true) alArrancar({ llave, corrida });
     return esRegistro(respuesta)
       ? (respuesta as unknown as LoQueArranco)
       : { ok: false, error: 'No se pudo arrancar: intenta otra vez.' };

@@ -189,7 +189,7 @@ export function crearFila(piezas: Piezas) {
   }
 
   const respuestas: Omit<Respuestas<typeof tabla>, 'limites'> = {
-    ...crearArrancar(piezas),
+    ...crearArrancar({ ...piezas, alArrancar: memoria.yaArranco }),
     ...memoria.respuestas,
     ...plan.respuestas,
     ...energia.respuestas,

@@ -93,6 +93,11 @@ test('se despacha sólo si hay papeles, de una vuelta a la vez, y se cuenta lo q
   await aqui.abierta.vueltaFila();
   assert.deepEqual(aqui.notificado, ['Tu papel espera memoria libre']);
   assert.ok(aqui.abierta.claves.memoria('/a'));
+
+  // El que la persona arranca deja de esperar desde ese momento, no hasta la siguiente vuelta.
+  aqui.contesta = async () => ({ ok: true, arranco: true });
+  await aqui.abierta.respuestas.arrancarYa({ llave: espera.llave });
+  assert.equal(aqui.abierta.claves.memoria('/a'), null);
 });
 
 test('«Arrancar ya» pide sólo lo que puede estar en la fila', async () => {

@@ -54,6 +54,12 @@ export function crearMemoria({ sistema, abiertas, notificar, ahora }: Piezas) {
     if (aviso && revisado.notificar) void notificar(paraLaNotificacion(aviso, ahora()));
   }
 
+  /** La fila lo cuenta entre los que esperan hasta su siguiente vuelta. */
+  function yaArranco({ llave, corrida }: { llave: string | null; corrida: string | null }): void {
+    esperan = esperan.filter(uno => (llave ? uno.llave !== llave : uno.corrida !== corrida));
+    ({ aviso } = revisarEspera(esperan, [], ahora()));
+  }
+
   const respuestas: Pick<Respuestas<typeof fila>, 'memoriaChica'> = {
     async memoriaChica() {
       const chica = compuChica(sistema.memoria, diasEncendida(), esWindows);
@@ -67,6 +73,7 @@ export function crearMemoria({ sistema, abiertas, notificar, ahora }: Piezas) {
   return {
     avisos,
     revisarEsperaMemoria,
+    yaArranco,
     respuestas,
     /** Lo que el panel enseña. */
     claves: {

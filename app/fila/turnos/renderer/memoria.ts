@@ -49,7 +49,7 @@ function ponerConNombres(parrafo: HTMLElement, texto: string): void {
   parrafo.replaceChildren(...partes.map((parte, i) => (i % 2 ? talCual(parte) : parte)));
 }
 
-/** El papel que la persona arrancó: la fila lo cuenta entre los que esperan hasta su siguiente vuelta. */
+/** El papel que la persona arrancó: lo que ya venía en camino todavía lo cuenta entre los que esperan. */
 let arrancado: string | null = null;
 
 function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
