@@ -113,5 +113,19 @@ test('sin git no se escribe nada, y si se corta a la mitad se vuelve a intentar'
   assert.equal(await preparar(trabajo, equipo, entorno()), true);
 });
 
+test('en una Mac sin las herramientas de Apple, git no llega a correr: abriría una ventana', async () => {
+  const mac = { ...equipo, sistema: { ...sistema, plataforma: 'darwin' as const } };
+  const poner = (cual: string, hace: string) =>
+    writeFileSync(join(casa, cual), `#!/bin/sh\n${hace}\n`, { mode: 0o755 });
+  poner('xcode-select', 'exit 2');
+  poner('git', `touch '${casa}/ventana'`);
+  const PATH = `${casa}:${process.env.PATH}`;
+  assert.equal(await preparar(trabajo, mac, { ...entorno(), PATH }), false);
+  assert.ok(!readdirSync(casa).includes('ventana'));
+  rmSync(join(casa, 'git'));
+  poner('xcode-select', '');
+  assert.equal(await preparar(trabajo, mac, { ...entorno(), PATH }), true);
+});
+
 const quien = (programa: string) =>
   execFileSync('/bin/sh', ['-c', `command -v ${programa}`], { encoding: 'utf8' }).trim();

@@ -44,6 +44,11 @@ const gitDe =
     if (codigo !== 0) throw new Error(`git ${args[0]} no se pudo.`);
   };
 
+/** En una Mac sin las herramientas de Apple, `git` es una ventana que pide instalarlas: saldría cada vez que se abre una auditoría. */
+const hayGit = async (equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<boolean> =>
+  equipo.sistema.plataforma !== 'darwin' ||
+  (await correr(equipo, 'xcode-select', ['-p'], entorno, TOPE)).codigo === 0;
+
 async function crear(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<void> {
   const git = gitDe(trabajo, equipo, entorno);
   // Se arma aparte y se pone completo: a medias ya no se volvería a intentar.
@@ -75,6 +80,7 @@ export async function preparar(
       await quitarCandados(git);
       return false;
     }
+    if (!(await hayGit(equipo, entorno))) return false;
     await crear(trabajo, equipo, entorno);
     return true;
   } catch {
@@ -103,7 +109,7 @@ async function guardar(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessE
       carpeta ? SUYO.includes(nombre) : /^[^.].*\.md$/i.test(nombre),
     )
     .map(({ nombre }) => nombre);
-  if (suyos.length === 0) return;
+  if (suyos.length === 0 || !(await hayGit(equipo, entorno))) return;
   const git = gitDe(trabajo, equipo, entorno);
   await git(...SIN_GANCHOS, 'add', '--', ...suyos);
   await git(...SIN_GANCHOS, 'commit', '-q', '-m', 'Al acabar un turno');
