@@ -9,6 +9,7 @@ import {
   readFileSync,
   rmdirSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
@@ -139,6 +140,24 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   );
   assert.ok(existsSync(join(trabajo, 'Caja y bancos (ejemplo).md')));
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
+});
+
+test('lo que la Mac borra después de un puente no deja al asistente sin sus carpetas', async () => {
+  const { canales, sesiones, ver } = abrir();
+  ver(nuevaAuditoria());
+  await canales.abrirSesion();
+  const temporal = join(sesiones.enVista()!.sesion!.espera!, '..');
+  const carpetas = () =>
+    readdirSync(temporal, { recursive: true, withFileTypes: true })
+      .filter(una => una.isDirectory())
+      .map(una => join(una.parentPath, una.name));
+  const antes = carpetas();
+  const elViernes = Date.now() / 1000 - 5 * 24 * 60 * 60;
+  for (const una of antes) utimesSync(una, elViernes, elViernes);
+  for (const que of ['-type f -atime +3', '-type d -empty'])
+    spawnSync('find', [temporal, ...que.split(' '), '-mtime', '+3', '-delete']);
+  assert.deepEqual(carpetas(), antes);
+  await sesiones.cerrarSesiones();
 });
 
 test('las fotos y lo largo le llegan enteros y en su orden, aunque estuviera trabajando', async () => {

@@ -20,7 +20,13 @@ import { sinLlaves } from '../vedado/llaves.ts';
 import { Medidas } from './medidas.ts';
 import { armarOrden, type Conversacion, type Modo } from './orden.ts';
 import { borrarRastro } from './rastro.ts';
-import { type Borradores, hacerBorradores, marcarTemporal, temporalPrivado } from './temporal.ts';
+import {
+  type Borradores,
+  conservar,
+  hacerBorradores,
+  marcarTemporal,
+  temporalPrivado,
+} from './temporal.ts';
 
 export interface OpcionesSesion {
   carpeta: string;
@@ -92,6 +98,7 @@ export class Sesion {
         this.espera = prepararEspera(join(this.temporal, 'espera'));
         borradores = hacerBorradores(this.temporal);
       }
+      if (this.temporal) conservar(this.temporal);
       this.medidas = new Medidas({
         compact: this.compact,
         trabajo: modo === 'trabajo' ? carpeta : null,

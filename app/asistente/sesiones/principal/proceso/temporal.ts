@@ -1,7 +1,7 @@
 // La carpeta temporal de una sesión: sólo la lee su dueño, y se borra cuando la sesión acaba. Adentro
 // dice de qué aplicación es: lo que dejó una que se cerró de golpe lo borra la siguiente.
 import { createHash, randomBytes } from 'node:crypto';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
@@ -12,6 +12,7 @@ import type { Equipo } from '../programa/equipo.ts';
 const DUENO = 'dueno.json';
 /** Lo que tarda una carpeta recién hecha en decir de quién es. */
 const RECIENTE = 60_000;
+const UN_ANO = 365 * 24 * 60 * 60;
 
 /** Donde viven todas, como la ven las sesiones; null donde no puede haberlas. */
 export function rutaTemporal({ sistema, linux }: Equipo): string | null {
@@ -71,10 +72,22 @@ export function hacerBorradores(temporal: string): Borradores {
   return borradores;
 }
 
+/** Una Mac borra de /tmp lo que nadie toca en tres días: con fecha de más adelante se queda, y la carpeta donde está también. */
+function dejar(ruta: string, texto: string): void {
+  writeFileSync(ruta, texto, { mode: 0o600 });
+  const luego = Date.now() / 1000 + UN_ANO;
+  utimesSync(ruta, luego, luego);
+}
+
+/** Sus carpetas siguen ahí aunque la sesión pase días abierta sin que nadie le escriba: sin ellas no corre ningún comando. */
+export function conservar(temporal: string): void {
+  for (const una of readdirSync(temporal, { recursive: true, withFileTypes: true }))
+    if (una.isDirectory()) dejar(join(una.parentPath, una.name, '.sigue'), '');
+}
+
 /** Apunta de qué aplicación es la carpeta y, en cuanto se sabe, de qué sesión. */
 export function marcarTemporal(ruta: string, { sistema }: Equipo, sesion?: string): void {
-  const dueno = { datos: sistema.datos, sesion };
-  writeFileSync(join(ruta, DUENO), JSON.stringify(dueno), { mode: 0o600 });
+  dejar(join(ruta, DUENO), JSON.stringify({ datos: sistema.datos, sesion }));
 }
 
 /**
