@@ -2,8 +2,6 @@ import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { abrirNube } from '../suplentes/nube/servidor.ts';
-import { leerConfig } from './cimientos/nube/principal/config.ts';
-import { conJson } from './cimientos/nube/principal/pedir.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
 import { abrirAplicacion, darDeAlta } from './de-prueba.ts';
 
@@ -13,8 +11,6 @@ test('una versión nueva espera a que termine la visita, hasta que un socio la d
   t.after(() => nube.cerrar());
   mkdirSync(nube.publicadas, { recursive: true });
   writeFileSync(join(nube.publicadas, 'latest.yml'), 'version: 9.0.0\n');
-  const titular = (await leerConfig(nube.config))!;
-  await conJson(titular, '/v1/despacho/politicas', { fijar_version: true });
 
   const casa = join(raiz, 'julian');
   mkdirSync(join(casa, '.varemo'), { recursive: true });
@@ -41,6 +37,9 @@ test('una versión nueva espera a que termine la visita, hasta que un socio la d
   await hasta(`varemo.revisarRed().then(red => red?.tipo === 'sin_nube')`);
   nube.falla = 'bien';
   await hasta(`varemo.revisarRed().then(red => red?.tipo !== 'sin_nube')`);
+  await dice('#aviso-version-texto', /^Hay una versión nueva$/);
+  // La regla vale desde que se pone: al salir ya no se instalaría.
+  await ver(`varemo.guardarReglas({ fijar_version: true })`);
   await dice('#letrero-titulo', /^Varemo 9\.0\.0 espera a que termine la visita$/);
   await pica('#letrero-pie button', 'Dejarla pasar');
   await pica('#letrero .pregunta-quita button', 'Dejarla pasar');

@@ -27,6 +27,8 @@ export interface Reglas {
   anotarReglas(r: CuentaLeida): Promise<void>;
   /** Guarda las reglas que contestó la nube, aunque no hayan cambiado, y las pone en las auditorías. */
   guardarReglas(politicas: Datos): Promise<void>;
+  /** Las de esta compu ya son otras. */
+  alCambiarReglas(f: () => void): void;
   /** Escribe en esa auditoría (o en la abierta) las reglas guardadas, si cambiaron. Nunca falla. */
   ponerReglasEnLaAuditoria(trabajo?: string | null): Promise<void>;
 }
@@ -193,14 +195,17 @@ export function crearReglas(piezas: Piezas): Reglas {
         await ponerReglasEnLaAuditoria(una);
   }
 
+  const oyentes: (() => void)[] = [];
   function guardarReglas(politicas: Datos) {
     actualizacion.guardar({ reglas: copiaDe(politicas) });
+    for (const f of oyentes) f();
     return ponerEnTodas();
   }
 
   return {
     ponerReglasEnLaAuditoria,
     guardarReglas,
+    alCambiarReglas: f => void oyentes.push(f),
     async anotarReglas(r) {
       const politicas = r.datos?.politicas;
       // Una nube anterior no sabe de reglas: se queda lo que había.

@@ -38,6 +38,10 @@ export function crearRevision(piezas: Piezas) {
   async function revisar(): Promise<void> {
     // Sin respuesta vale la de antes.
     dicho = (await preguntar((await nube.configNube()) ?? { url: nube.urlNube() })) ?? dicho;
+    await decidir();
+  }
+
+  async function decidir(): Promise<void> {
     const enCurso = await piezas.visitas(hoyIso(ahora()));
     const r = revisada();
     detenida = fijada(r, piezas.actualizacion.leer().reglas, enCurso);
@@ -48,18 +52,22 @@ export function crearRevision(piezas: Piezas) {
     await piezas.alRevisar();
   }
 
+  /** Una tras otra: la que empezó antes nunca decide con lo que se supo después. */
+  function enTurno(hacer: () => Promise<void>): Promise<void> {
+    if (!pregunta) return Promise.resolve();
+    const esta = turno.then(hacer);
+    turno = esta.catch(() => {});
+    return esta;
+  }
+
   return {
     /** Lo último que dijo, entero. */
     versionNube: () => dicho,
     revisada,
     /** La que espera a que termine una visita. */
     versionFijada: () => detenida,
-    /** Una tras otra: la que empezó antes nunca decide con lo que se supo después. */
-    revisarVersion(): Promise<void> {
-      if (!pregunta) return Promise.resolve();
-      const esta = turno.then(revisar);
-      turno = esta.catch(() => {});
-      return esta;
-    },
+    revisarVersion: () => enTurno(revisar),
+    /** Con lo que ya dijo la nube: quien pide que una visita detenga la versión puede salir enseguida. */
+    decidirOtraVez: () => enTurno(decidir),
   };
 }

@@ -189,6 +189,7 @@ export function actualizar(casa: Necesita) {
 
   const noche = crearNoche({ ...nube, actualizacion, ahora });
   nube.alLeerCuenta(noche.anotarNoche);
+  nube.alCambiarReglas(() => void revision.decidirOtraVez().catch(() => {}));
   nube.alVolverLaConexion(revision.revisarVersion, 3 * SEGUNDO);
 
   return {
