@@ -39,7 +39,7 @@ _DE_OTROS = set(
     "BadZipFile InvalidFileException JSONDecodeError ParseError PdfReadError CalledProcessError TimeoutExpired URLError "
     "HTTPError SSLError PackageNotFoundError InvalidXmlError".split()
 )
-DE_LOS_IMPUESTOS = set("IVA ISR IEPS PTU IMSS CFDI UMA INPC".split())
+DEL_OFICIO = set("IVA ISR IEPS PTU IMSS CFDI UMA INPC INFONAVIT SUA DOF DIOT FIX TIIE UDI PEPS UEPS OCR".split())
 # Con mayúscula son un renglón de los estados financieros o una parte de un papel: nadie se llama sólo así.
 DE_LAS_CUENTAS = set(
     "estado estados resultado resultados balance balanza capital social contable utilidad perdida ingresos egresos gastos "
@@ -48,7 +48,8 @@ DE_LAS_CUENTAS = set(
     "activos pasivo pasivos fijo fijos intangibles depreciacion amortizacion provision provisiones reserva legal nomina "
     "cedula cedulas sumaria analitica detalle papel hoja resumen total totales diferencia diferencias saldo saldos alcance "
     "hallazgos conclusion fundamento objetivo procedimiento contabilidad auxiliar conciliacion bancaria bancos efectivo "
-    "confirmacion confirmaciones partes relacionadas general otros otras".split()
+    "confirmacion confirmaciones partes relacionadas general otros otras inversiones valores creditos prestamos "
+    "bancarios cargo abono motivo referencia".split()
 )
 # Con lo que empieza lo que se le pide a alguien.
 AL_PEDIR = set(
@@ -205,7 +206,7 @@ def _vocabulario() -> set[str]:
     suyas = {palabra for n, clave in errno.errorcode.items() for palabra in [clave, *os.strerror(n).split()]}
     suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", _de_la_app()))
     # Todas de una vez: son miles.
-    return set(palabras("\n".join(suyas))) | _comunes() | _de_diario()
+    return set(palabras("\n".join(suyas))) | _comunes() | _de_diario() | DE_LAS_CUENTAS
 
 
 @cache
@@ -259,7 +260,7 @@ def _de_alguien(texto: str) -> Iterator[tuple[int, int]]:
 @cache
 def _siglas() -> set[str]:
     textos = (uno.read_text(encoding="utf-8") for uno in PLUGIN.rglob("*.md") if "ejemplo" not in str(uno.relative_to(PLUGIN)))
-    return {sigla for texto in textos for sigla in re.findall(r"\b[A-Z]{2,6}\b", texto)} | DE_LOS_IMPUESTOS
+    return {sigla for texto in textos for sigla in re.findall(r"\b[A-Z]{2,6}\b", texto)} | DEL_OFICIO
 
 
 def nombres_propios(texto: str) -> list[str]:

@@ -148,7 +148,7 @@ test('lo que no es de nadie sale tal cual', () => {
 
 test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque no se conozca', () => {
   const regla =
-    'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Clasifica Otros Ingresos en el Estado de Resultados y el Balance General.';
+    'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Si usa PEPS, clasifica Otros Ingresos en el Estado de Resultados y el Balance General.';
   assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
   // Las palabras del segundo son de todos.
   const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro.`;
