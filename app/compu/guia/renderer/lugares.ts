@@ -1,9 +1,10 @@
 // A dónde lleva cada paso del encargado: el lugar del panel, o por qué hoy no hay nada ahí.
 
 import { irARevisar } from '../../../agenda/teespera/renderer/teespera.ts';
+import type { ClaveDelPanel } from '../../../casa/comun/claves.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
-import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
@@ -33,6 +34,21 @@ const TODAVIA_NO_LLEGA =
   'Todavía se está leyendo lo que falta pedirle al cliente: en un momento sale en “Para pedirle al cliente”.';
 const LLEGA_MS = 20_000;
 
+/** De dónde sale lo que hay en cada lugar. */
+const SALE_DE: Readonly<Record<string, ClaveDelPanel>> = {
+  nuevo: 'avance',
+  revisar: 'avance',
+  pendientes: 'pendientes',
+  contra: 'contraEquipo',
+  correo: 'pedidoAlCliente',
+};
+const SIN_LEER =
+  'Todavía no se ha podido leer esta auditoría: en cuanto se pueda, aquí sale lo que te espera.';
+
+/** Su carpeta no ha contestado: no es lo mismo que no haber nada. */
+const sinLeer = (id: string) =>
+  id in SALE_DE && (visor === null || visor.sinLeer.includes(SALE_DE[id]!));
+
 const CERRADA = 'Este legajo ya está cerrado: en él ya no queda nada que hacer.';
 
 /** Lo que un paso dice arriba del panel; sin texto, se quita. */
@@ -54,6 +70,14 @@ const enfocar = (elemento: HTMLElement | null | undefined) =>
 const seVe = (selector: string) => $(selector)?.hidden === false;
 
 const LUGARES: Readonly<Record<string, () => boolean>> = {
+  nuevo() {
+    $('#visor')!.scrollTop = 0;
+    const revisar = $('#revisar-nuevo')!;
+    const noEsta = visor?.ejemplo ? NUEVO.ejemplo : yaCerrada() ? CERRADA : NUEVO.todavia;
+    notaGuia(revisar.hidden ? noEsta : NUEVO.esta);
+    enfocar(revisar);
+    return true;
+  },
   revisar: irARevisar,
   pendientes() {
     const { esperanEnOtras, irALosPendientes } = vecinosDeLaEntrada;
@@ -87,31 +111,30 @@ const LUGARES: Readonly<Record<string, () => boolean>> = {
   },
 };
 
-function mostrarDondeSeRevisa(): void {
-  $('#visor')!.scrollTop = 0;
-  const revisar = $('#revisar-nuevo')!;
-  const noEsta = visor?.ejemplo ? NUEVO.ejemplo : yaCerrada() ? CERRADA : NUEVO.todavia;
-  notaGuia(revisar.hidden ? noEsta : NUEVO.esta);
-  enfocar(revisar);
-}
+/** Lo que se quiso ver antes de que llegara, y hasta cuándo lleva a ello. */
+let porVer: { id: string; hasta: number } | null = null;
 
-/** El correo que se quiso ver antes de que llegara, y hasta cuándo lleva a él. */
-let porVer: { trabajo: unknown; hasta: number } | null = null;
+/** Lo que se dice mientras no se sabe si ahí hay algo; nada si ya se sabe. */
+const porQueNoSeSabe = (id: string): string =>
+  sinLeer(id) ? SIN_LEER : id === 'correo' && !visor?.fechas ? TODAVIA_NO_LLEGA : '';
 
 export function llevarA(id: string): void {
   notaGuia();
   porVer = null;
-  if (id === 'nuevo') mostrarDondeSeRevisa();
-  if (id === 'nuevo' || LUGARES[id]?.()) return;
-  const falta = id === 'correo' && visor !== null && !visor.fechas;
-  if (falta) porVer = { trabajo: visor!.trabajo, hasta: Date.now() + LLEGA_MS };
-  notaGuia(falta ? TODAVIA_NO_LLEGA : yaCerrada() ? CERRADA : NADA_HOY[id]);
+  if (!sinLeer(id) && LUGARES[id]?.()) return;
+  const falta = porQueNoSeSabe(id);
+  if (falta) porVer = { id, hasta: Date.now() + LLEGA_MS };
+  notaGuia(falta || (yaCerrada() ? CERRADA : NADA_HOY[id]));
 }
 
-alPintarVisor(ahora => {
-  if (!porVer || !ahora?.fechas) return;
-  const sigue = ahora.trabajo === porVer.trabajo && seVe('#aviso-guia-nota');
-  if (sigue && Date.now() < porVer.hasta) llevarA('correo');
-  else if (sigue) notaGuia();
+alPintarVisor(() => {
+  if (!porVer || porQueNoSeSabe(porVer.id)) return;
+  const { id, hasta } = porVer;
   porVer = null;
+  if (!seVe('#aviso-guia-nota')) return;
+  if (Date.now() < hasta) llevarA(id);
+  else notaGuia();
 });
+
+// Lo que se dijo de una auditoría no es de la que se abre después.
+alDejarDeVer(() => notaGuia());

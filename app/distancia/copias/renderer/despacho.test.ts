@@ -254,6 +254,19 @@ test('cada paso del socio lo lleva a la auditoría que lo espera, sin abrir de m
   copias[3]!(null);
 });
 
+test('sin las copias de hoy, al socio no se le dice que nada lo espera', async () => {
+  const casos: [CopiesTable, string][] = [
+    [tabla([copia('Alfa')]), 'Hoy nada espera tu revisión'],
+    [tabla([copia('Alfa')], {}, { sin_red: true, error: 'x' }), 'La nube no contesta'],
+    [paraTabla({ error: 'x' }, AHORA), ''],
+  ];
+  for (const [llega, nota] of casos) {
+    da = () => llega;
+    await ver(`accionSocio('aprobar').then(() => null)`);
+    assert.equal((await dice('#despacho-nota'))[0]!.slice(0, nota.length || 99), nota);
+  }
+});
+
 test('lo que alguien insistió se decide en la copia de su compu, aunque la de otra sea más nueva o viva aquí', async () => {
   const resumen = { empresa: 'Gama', te_espera: { autorizar: 1 } };
   const deDos = [copia('Gama'), copia('Gama', { resumen, compu: 'c2', hora: '2026-11-01' })];

@@ -124,7 +124,7 @@ export async function accionSocio(id: string): Promise<void> {
     if (await abrirCuentaEn('Tu celular')) $('.celular-usar')?.focus({ preventScroll: true });
     return;
   }
-  const { filas } = await abrirDespacho({ forzar: true });
+  const { estado, sinRed, filas } = await abrirDespacho({ forzar: true });
   const paso = PASOS[id];
   if (!paso || !seVeLaLista()) return;
   // Un socio ve todas las del despacho, y sólo en las suyas decide.
@@ -132,7 +132,11 @@ export async function accionSocio(id: string): Promise<void> {
   const fila = await paso.busca(suyas.filter(({ error }) => !error));
   // Se fue a otra parte mientras se buscaba.
   if (!seVeLaLista()) return;
-  if (!fila) return decirEnElDespacho(paso.nada);
+  if (!fila) {
+    // Sin lo de hoy no se sabe si algo espera: la lista ya dice por qué no llegó.
+    if (estado === 'ok' && !sinRed) decirEnElDespacho(paso.nada);
+    return;
+  }
   const donde = paso.en && fila.compus.find(paso.en);
   const enOtra = donde && !donde.estaCompu;
   if (!(await (enOtra ? abrirVistaDe(fila, donde.compu) : abrirFila(fila)))) return;
