@@ -76,7 +76,11 @@ export function hacerBorradores(temporal: string): Borradores {
 function dejar(ruta: string, texto: string): void {
   writeFileSync(ruta, texto, { mode: 0o600 });
   const luego = Date.now() / 1000 + UN_ANO;
-  utimesSync(ruta, luego, luego);
+  try {
+    utimesSync(ruta, luego, luego);
+  } catch {
+    // En Windows la carpeta es de Linux, que no la borra tan pronto.
+  }
 }
 
 /** Sus carpetas siguen ahí aunque la sesión pase días abierta sin que nadie le escriba: sin ellas no corre ningún comando. */
