@@ -83,7 +83,7 @@ export function decidir({
 export function mensajePausa({ ventana, pct, hasta }: ReserveState, ahora = Date.now()): string {
   const de = ventana === 'cinco' ? 'de sus 5 horas' : 'de la semana';
   const sigue = hasta ? ` --sigue ${Math.round(hasta / 1000)}` : '';
-  return `[Aviso de Varemo] La cuenta de Claude de esta compu llegó a la reserva de su límite (${Math.round(pct)} % ${de}; se guarda el 10 % para la persona). Pausa la preparación en orden, como dice SISTEMA, J («Pausar al llegar a la reserva»): no lances nada nuevo, detén a tus agentes que siguen corriendo (TaskStop), anota en ESTADO_ACTUAL.md dónde quedó cada uno y márcala con \`avance.py preparacion --estado en_curso --pausa limite${sigue} --nota "En pausa por el límite: …"\`. Luego díselo a la persona en una línea: que la pausaste por su límite y que sigue sola ${hasta ? cuando(hasta, ahora) : 'cuando se renueve'}.`;
+  return `[Aviso de Varemo] La cuenta de Claude de esta compu llegó a la reserva de su límite (${Math.round(pct)} % ${de}; se guarda el 10 % para la persona). Pausa la preparación en orden, como dice SISTEMA, J («Pausar al llegar a la reserva»): no lances nada nuevo, detén a tus agentes que siguen corriendo (TaskStop), anota en ESTADO_ACTUAL.md dónde quedó cada uno y márcala con \`avance.py preparacion --estado en_curso --pausa limite${sigue} --nota "En pausa por el límite: …"\`. Luego díselo a la persona en una línea: que la pausaste por su límite y que sigue sola ${hasta ? cuando(hasta, ahora) : 'cuando se renueve.'}`;
 }
 
 export function mensajeSeguir({ otraCuenta }: { otraCuenta: boolean }): string {

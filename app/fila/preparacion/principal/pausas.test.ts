@@ -34,7 +34,7 @@ test('frena la ventana que llegó a la reserva; si son las dos, la que se renuev
   const mensaje = mensajePausa(reserva, AHORA);
   assert.match(mensaje, /\(91 % de la semana; se guarda/);
   assert.ok(mensaje.includes(` --sigue ${reserva.hasta! / 1000} --nota "En pausa`));
-  assert.match(mensaje, /sigue sola mañana a las 9:00 a\. m\.\.$/);
+  assert.match(mensaje, /sigue sola mañana a las 9:00 a\. m\.$/);
 });
 
 test('cada preparación se pausa, sigue o se retoma cuando le toca', () => {
@@ -128,7 +128,8 @@ function compu(
     },
     anotar: () => {},
     async programa(_, args, como) {
-      const pausa = { por: /--pausa=(\w+)/.exec(args.join())![1]! };
+      const [, por, sigue] = /--pausa=(\w+)(?:,--sigue=(\d+))?/.exec(args.join())!;
+      const pausa = { por: por!, ...(sigue && { sigue: Number(sigue) }) };
       preps[como!.cwd!] = { ...preps[como!.cwd!], pausa };
       return { codigo: 0, salida: '' };
     },
@@ -179,6 +180,25 @@ test('se avisa una vez por cada vez que la cuenta llega a su reserva, y otra al 
   aqui.preps.a = { estado: 'en_curso' };
   aqui.uso = { cuando: AHORA, semana: ventana(92, 160) };
   assert.deepEqual(await vuelta(), ['a: llegó a la reserva (ya)']);
+});
+
+test('la que se cortó con la cuenta en su reserva dice que espera, y sigue hasta que Claude le conteste', async () => {
+  const { aqui, vuelta, vivas, trabajan, aMedias } = compu({ a: { estado: 'en_curso' } }, 'a');
+  vivas.add('a');
+  aqui.uso = { cuando: AHORA, semana: ventana(95, 1) };
+  assert.deepEqual(await vuelta(), []);
+  const pausa = { por: 'limite', sigue: (AHORA + HORA) / 1000 };
+  assert.deepEqual(aqui.preps.a, { estado: 'en_curso', pausa });
+  // Se renueva de noche, sin internet.
+  aMedias.add('a');
+  const horas: number[] = [];
+  for (let minuto = 0; minuto < 12 * 60; minuto += 10) {
+    if ((await vuelta()).includes('a: Ya se renovó')) horas.push(Math.floor(minuto / 60));
+    trabajan.clear();
+    aqui.ahora += 10 * 60_000;
+  }
+  assert.equal(horas[0], 1);
+  assert.ok(horas.at(-1)! > 4, horas.join());
 });
 
 test('con otra cuenta de Claude no espera a que se renueve la de antes', async () => {

@@ -19,7 +19,7 @@ import {
   type ReserveState,
   type UsoDeClaude,
 } from './pausa.ts';
-import type { Preparaciones } from './preparacion.ts';
+import type { Preparaciones, PreparationRecord } from './preparacion.ts';
 
 const DIEZ_MINUTOS = 10 * 60_000;
 /** Cuántas veces más se le pide seguir si no lo hizo: Claude pudo no contestar a esa hora. */
@@ -103,26 +103,43 @@ export function crearPausas(piezas: PiezasDePausas) {
       avisadas.set(suya, { pausa: reserva });
   }
 
-  async function seguir(trabajo: string, como: QueSeSabe): Promise<void> {
+  /** La aplicación la deja en pausa; contesta si quedó anotada. */
+  async function anotarPausa(
+    trabajo: string,
+    { nota }: PreparationRecord,
+    ...pausa: readonly string[]
+  ): Promise<boolean> {
+    // Sin decirla otra vez, su nota se quitaría.
+    const suya = nota ? [`--nota=${nota}`] : [];
+    const args = ['preparacion', '--estado=en_curso', ...pausa, ...suya];
+    return (await piezas.programa('avance.py', args, { cwd: trabajo })).codigo === 0;
+  }
+
+  /** Contesta si se le pidió seguir. `toca`: a la vez pasada Claude no contestó, y ya se le puede pedir otra. */
+  async function seguir(trabajo: string, como: QueSeSabe, toca: boolean): Promise<boolean> {
     const pausa = String(como.prep?.pausa?.desde);
     const suya = enSuAno(trabajo);
     const previo = avisadas.get(suya)?.sigue;
     const yaSePidio = previo?.pausa === pausa ? previo : null;
     if (yaSePidio && como.trabaja) yaSePidio.cuando = ahora();
     const espera =
-      yaSePidio && (yaSePidio.veces > REPETIR || ahora() - yaSePidio.cuando < DIEZ_MINUTOS);
-    if (!limites || espera || !(await sesiones.cuentaListaParaClientes())) return;
+      yaSePidio &&
+      !toca &&
+      (yaSePidio.veces > REPETIR || ahora() - yaSePidio.cuando < DIEZ_MINUTOS);
+    if (!limites || espera || !(await sesiones.cuentaListaParaClientes())) return false;
     // El dato puede ser de antes de la renovación, y la persona pudo pausarla mientras tanto.
     const uso = await limites.alDia(DIEZ_MINUTOS);
     const prep = await prepDe(trabajo);
-    if (decidir({ ...como, prep, uso, ahora: ahora() }) !== 'seguir') return;
-    if (await decir(trabajo, mensajeSeguir({ otraCuenta: esperaOtraCuenta(como) })))
-      avisadas.set(suya, {
-        sigue: { pausa, veces: (yaSePidio?.veces ?? 0) + 1, cuando: ahora() },
-      });
+    if (decidir({ ...como, prep, uso, ahora: ahora() }) !== 'seguir') return false;
+    if (!(await decir(trabajo, mensajeSeguir({ otraCuenta: esperaOtraCuenta(como) }))))
+      return false;
+    avisadas.set(suya, {
+      sigue: { pausa, veces: (yaSePidio?.veces ?? 0) + 1, cuando: ahora() },
+    });
+    return true;
   }
 
-  /** Contesta si se le pidió retomarla. */
+  /** Contesta si se le pidió retomarla o seguirla. */
   async function revisar(
     trabajo: string,
     { trabaja, toca }: { trabaja: boolean; toca: boolean },
@@ -152,11 +169,15 @@ export function crearPausas(piezas: PiezasDePausas) {
       );
       return true;
     }
-    // Una que se cortó con la cuenta en su reserva se retoma cuando se renueve.
-    if (viva(trabajo) && (que || como.trabaja || !reserva)) vistas.add(suya);
+    // Se cortó con la cuenta en su reserva: nadie la trabaja hasta que se renueve, y así se lee.
+    if (reserva && como.seCorto && !trabaja && !prep.pausa) {
+      const sigue = reserva.hasta === null ? [] : [`--sigue=${Math.round(reserva.hasta / 1000)}`];
+      await anotarPausa(trabajo, prep, '--pausa=limite', ...sigue);
+      return false;
+    }
+    if (viva(trabajo)) vistas.add(suya);
     if (que === 'pausar' && reserva) await pausar(trabajo, reserva);
-    if (que === 'seguir') await seguir(trabajo, como);
-    return false;
+    return que === 'seguir' && seguir(trabajo, como, toca);
   }
 
   async function revisarSusAnos(trabajo: string): Promise<void> {
@@ -179,10 +200,7 @@ export function crearPausas(piezas: PiezasDePausas) {
     async pausarPreparacion(trabajo: string): Promise<boolean> {
       const prep = await prepDe(trabajo);
       if (prep?.estado !== 'en_curso' || prep.pausa) return false;
-      // Sin decirla otra vez, su nota se quitaría.
-      const nota = prep.nota ? [`--nota=${prep.nota}`] : [];
-      const args = ['preparacion', '--estado=en_curso', '--pausa=persona', ...nota];
-      return (await piezas.programa('avance.py', args, { cwd: trabajo })).codigo === 0;
+      return anotarPausa(trabajo, prep, '--pausa=persona');
     },
     /** Una vuelta a la vez: quien la pide a la mitad espera la misma. */
     revisarPausas(): Promise<void> {
