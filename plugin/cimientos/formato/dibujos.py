@@ -1,4 +1,5 @@
-"""Lo dibujado en un libro que alguien más hizo: su logotipo, sus cuadros de texto, sus gráficas y la foto de su encabezado.
+"""Lo dibujado en un libro que alguien más hizo: su logotipo, sus cuadros de texto, sus gráficas, sus comentarios y la foto de
+su encabezado.
 
 La biblioteca que escribe libros sólo conoce algunas de esas cosas, y pierde las demás: aquí pasan enteras, como estaban.
 Lo que en ellas llama afuera no pasa.
@@ -18,13 +19,22 @@ from cimientos.formato.partes import OFICINA, hojas, reescribir
 
 # En la hoja, cada clase va antes que cualquiera de éstas: con otro orden, Excel dice que el libro está dañado.
 _DESPUES = ("picture", "oleObjects", "controls", "webPublishItems", "tableParts", "extLst")
-CLASES = {"drawing": ("legacyDrawing", "legacyDrawingHF", *_DESPUES), "legacyDrawingHF": _DESPUES}
+CLASES = {
+    "drawing": ("legacyDrawing", "legacyDrawingHF", *_DESPUES),
+    "legacyDrawing": ("legacyDrawingHF", *_DESPUES),
+    "legacyDrawingHF": _DESPUES,
+}
+_LIBRO = "xl/workbook.xml"
+# Lo que dice un comentario y lo que le contestaron: la hoja no los nombra.
+_COMENTARIOS = ("/comments", "/threadedComment")
 _RELACION = re.compile(r"<(?:\w+:)?Relationship\b[^>]*>")
 # Un botón o un filtro cuelga de su hoja, que se escribe de nuevo sin él.
 _DE_LA_HOJA = re.compile(
     r"<mc:AlternateContent\b(?:(?!</mc:AlternateContent>).)*?(?:compatExt|[sS]licer)\b.*?</mc:AlternateContent>", re.DOTALL
 )
 _MACRO = re.compile(r'\bmacro="[^"]+"')
+# Junto a los comentarios también están los botones.
+_BOTON = re.compile(r'<v:shape\b(?:(?!</v:shape>).)*?ObjectType="(?!Note")(?:(?!</v:shape>).)*</v:shape>', re.DOTALL)
 # Lo que una gráfica toma de otro libro: `[1]Ventas!B2`.
 _DE_OTRO_LIBRO = re.compile(
     r"<((?:\w+:)?)(num|str)Ref><\1f>[^<]*\[[^<]*</\1f><\1\2Cache>((?:(?!</\1\2Ref>).)*)</\1\2Cache>.*?</\1\2Ref>", re.DOTALL
@@ -58,7 +68,7 @@ def _sin_salidas(dicho: str, salen: list[str]) -> str:
     Sin lo que se abre de otro lado: la liga de una figura, una foto que se baja. Una gráfica con datos de otro libro se
     queda con los últimos.
     """
-    dicho = _MACRO.sub('macro=""', _DE_LA_HOJA.sub("", dicho))
+    dicho = _MACRO.sub('macro=""', _BOTON.sub("", _DE_LA_HOJA.sub("", dicho)))
     dicho = _SU_NOMBRE.sub(r"<\1tx>\2</\1tx>", _DE_OTRO_LIBRO.sub(r"<\1\2Lit>\3</\1\2Lit>", dicho))
     for id in map(re.escape, salen):
         dicho = re.sub(rf'<(\w+:(?:hlink\w+|externalData))\b[^>]*"{id}"[^>]*(?:/>|>.*?</\1>)', "", dicho, flags=re.DOTALL)
@@ -109,6 +119,9 @@ def quitar(libro: Workbook) -> None:
     """Los que la biblioteca sí conoce: con `devolver`, pasan como estaban."""
     for hoja in libro.worksheets:
         hoja._charts, hoja._images = [], []
+        for celda in hoja._cells.values():
+            if celda.comment:
+                celda.comment = None
 
 
 def devolver(contenido: bytes, original: Path | BytesIO) -> bytes:
@@ -116,27 +129,39 @@ def devolver(contenido: bytes, original: Path | BytesIO) -> bytes:
 
     def nuevas(libro: ZipFile) -> dict[str, str | bytes]:
         partes, cambian = dict[str, str | bytes](), dict[str, str | bytes]()
+
+        def traer(de_cual: str, a_cual: str, una: dict[str, str], clase: str = "") -> str:
+            """Lo que esa parte usaba, ligado a la de hoy; contesta cómo se llama ahí."""
+            suya, id = _alla(de_cual, una["Target"]), f"varemo-{clase or una['Type'].rpartition('/')[2]}"
+            _juntar(de, suya, partes)
+            las_de_hoy = libro.read(_de(a_cual)).decode() if _de(a_cual) in libro.namelist() else ""
+            las_de_hoy = str(cambian.get(_de(a_cual)) or las_de_hoy) or (
+                '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>'
+            )
+            nueva = f'<Relationship Id="{id}" Type={quoteattr(una["Type"])} Target={quoteattr(f"/{suya}")}/>'
+            cambian[_de(a_cual)] = las_de_hoy.replace("</Relationships>", f"{nueva}</Relationships>")
+            return id
+
         with ZipFile(original) as de:
             antes = hojas(de)
             for nombre, parte in hojas(libro).items():
                 vieja = de.read(antes[nombre]).decode() if nombre in antes else ""
                 relaciones = _relaciones(de, antes[nombre]) if vieja else {}
+                comentarios = [una for una in relaciones.values() if una["Type"].endswith(_COMENTARIOS)]
                 for clase in CLASES:
                     hallada = re.search(rf'<{clase}\b[^>]*?:id="([^"]+)"', vieja)
-                    if not hallada or hallada[1] not in relaciones:
+                    if not hallada or hallada[1] not in relaciones or (clase == "legacyDrawing" and not comentarios):
                         continue
-                    suya, id = _alla(antes[nombre], relaciones[hallada[1]]["Target"]), f"varemo-{clase}"
-                    _juntar(de, suya, partes)
+                    id = traer(antes[nombre], parte, relaciones[hallada[1]], clase)
                     cambian[parte] = _poner(str(cambian.get(parte) or libro.read(parte).decode()), clase, id)
-                    las_de_hoy = libro.read(_de(parte)).decode() if _de(parte) in libro.namelist() else ""
-                    las_de_hoy = str(cambian.get(_de(parte)) or las_de_hoy) or (
-                        '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>'
-                    )
-                    tipo = relaciones[hallada[1]]["Type"]
-                    una = f'<Relationship Id="{id}" Type={quoteattr(tipo)} Target={quoteattr(f"/{suya}")}/>'
-                    cambian[_de(parte)] = las_de_hoy.replace("</Relationships>", f"{una}</Relationships>")
+                for una in comentarios:
+                    traer(antes[nombre], parte, una)
             if not partes:
                 return {}
+            # Quién escribió cada comentario es de todo el libro.
+            for una in _relaciones(de, _LIBRO).values():
+                if una["Type"].endswith("/person"):
+                    traer(_LIBRO, _LIBRO, una)
             tipos = "[Content_Types].xml"
             cambian[tipos] = _tipos(de.read(tipos).decode(), libro.read(tipos).decode(), partes)
         return {**partes, **cambian}

@@ -252,7 +252,7 @@ print(json.dumps([[c.value for c in hoja["B"]], dicho[-2:], adentro, hoja["A1"].
   ]);
 });
 
-test('una plantilla llena conserva el logotipo, los cuadros de texto y las gráficas, sin lo que llaman afuera', () => {
+test('una plantilla llena conserva el logotipo, los cuadros de texto, las gráficas y los comentarios, sin lo que llaman afuera', () => {
   const codigo = `
 import re, sys
 sys.modules["PIL"] = None  # Una compu recién preparada no lo tiene.
@@ -260,6 +260,7 @@ from pathlib import Path
 from zipfile import ZipFile
 from openpyxl import Workbook, load_workbook
 from openpyxl.chart import BarChart, Reference
+from openpyxl.comments import Comment
 from cimientos.formato.cambiar import cambiar
 from cimientos.formato.plantilla import llenar
 cruda, suya, hecha = (Path(sys.argv[1], f"{n}.xlsx") for n in range(3))
@@ -271,7 +272,10 @@ for n in range(400):
 grafica = BarChart()
 grafica.add_data(Reference(hoja, min_col=1, min_row=1, max_row=4))
 hoja.add_chart(grafica, "D9")
+hoja["A2"].comment = Comment("¿De qué conteo?", "tc={7}", 300, 400)
 libro.save(cruda)
+M = "http://schemas.microsoft.com/office/2017/10/relationships"
+hilo = {"xl/threadedComments/threadedComment1.xml": "Del de diciembre", "xl/persons/person.xml": "Ana"}
 D = "http://schemas.openxmlformats.org/drawingml/2006"
 R = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
 ancla = lambda dice: f'<x:absoluteAnchor xmlns:x="{D}/spreadsheetDrawing" xmlns:a="{D}/main" xmlns:r="{R}"><x:pos x="0" y="0"/><x:ext cx="9" cy="9"/>{dice}<x:clientData/></x:absoluteAnchor>'
@@ -285,8 +289,15 @@ with ZipFile(cruda) as de, ZipFile(suya, "w") as a:
         if parte.endswith("drawing1.xml.rels"):
             suyas = f'<Relationship Id="logo" Type="{R}/image" Target="../media/logo.png"/><Relationship Id="sale" Type="{R}/hyperlink" Target="https://x" TargetMode="External"/>'
             dicho = dicho.replace("</Relationships>", suyas + "</Relationships>")
+        # Lo que le contestaron a un comentario, y quién, Excel lo guarda aparte.
+        for de_cual, clase, suya_es in (("sheet1", "threadedComment", [*hilo][0]), ("workbook", "person", [*hilo][1])):
+            if parte.endswith(f"{de_cual}.xml.rels"):
+                dicho = dicho.replace("</Relationships>", f'<Relationship Id="m" Type="{M}/{clase}" Target="/{suya_es}"/></Relationships>')
         if parte == "[Content_Types].xml":
-            dicho = re.sub("<Types[^>]*>", lambda abre: abre[0] + '<Default Extension="png" ContentType="image/png"/>', dicho)
+            nuevos = "".join(f'<Override PartName="/{una}" ContentType="x"/>' for una in hilo)
+            dicho = re.sub("<Types[^>]*>", lambda abre: abre[0] + '<Default Extension="png" ContentType="image/png"/>' + nuevos, dicho)
+        a.writestr(parte, dicho)
+    for parte, dicho in hilo.items():
         a.writestr(parte, dicho)
     a.writestr("xl/media/logo.png", b"\\x89PNG")
 dicho, _ = llenar(suya, hecha, [{"celda": "Peña & Cía!A1", "valor": 50, "fuente": {"lugar": "Conteo"}}])
@@ -296,11 +307,14 @@ with ZipFile(hecha) as final:
     todo = "".join(final.read(n).decode("latin-1") for n in final.namelist() if "drawings" in n)
     print("Confidencial" in dibujo, "Logo" in dibujo, final.read("xl/media/logo.png") == b"\\x89PNG", 'Extension="png"' in final.read("[Content_Types].xml").decode())
     print("https://x" in todo, "sale" in todo, "Abrir" in todo)
+    ligas = final.read("xl/_rels/workbook.xml.rels").decode() + final.read("xl/worksheets/_rels/sheet1.xml.rels").decode()
+    print(*(final.read(n).decode() == d and ligas.count(n) for n, d in hilo.items()), "width:400px" in todo, load_workbook(hecha).active["A2"].comment.text)
 print(len(load_workbook(hecha)["Peña & Cía"]._charts), len(dicho) < 250, dicho[-1])`;
   const { salida } = python(['-c', codigo, carpetaPasajera()]);
-  assert.deepEqual(salida.trim().split('\n').slice(-3), [
+  assert.deepEqual(salida.trim().split('\n').slice(-4), [
     'True True True True',
     'False False False',
+    '1 1 True ¿De qué conteo?',
     '1 True Y 200 cuentas más: ninguna da error.',
   ]);
 });
