@@ -82,11 +82,12 @@ test('con la nube lenta se ve lo de esta compu, y sigue como estaba al llegar lo
   cuenta = new Promise(listo => {
     contestar = listo;
   });
-  await pagina.pica('#cuenta-boton');
+  await ver(`void abrirCuentaEn('Tu cuenta de Claude')`);
   await pagina.hasta(
     `$('#cuenta-cuerpo .aviso-hoja')?.textContent.startsWith('Tu despacho tarda')`,
   );
-  await pagina.pica('#cuenta-cuerpo .parte-hoja:not([hidden]) .parte-boton');
+  // La de esta compu a la que se iba se abre sin esperar a la nube.
+  await pagina.hasta(`document.activeElement.ariaExpanded === 'true'`);
   const deAqui = (await partes()) as string[];
   // Le salen otras arriba, y lo que la persona abrió se queda donde lo tiene.
   await ver(`$('#cuenta-cuerpo').style.maxHeight = '420px'`);

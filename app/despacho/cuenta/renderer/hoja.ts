@@ -121,19 +121,28 @@ export function pintarCuenta(vista: Cuenta): void {
 
 let aperturas = 0;
 
-/** Contesta si la pintó. Abierta otra vez mientras se leía, sólo la última: la de antes borraría lo que ya se escribe. */
-export async function abrirCuenta(): Promise<boolean> {
+/**
+ * Contesta si la pintó. Abierta otra vez mientras se leía, sólo la última: la de antes borraría lo que ya se escribe.
+ * `alVerLoDeAqui` corre si la nube tarda, con las partes de esta compu ya en la hoja.
+ */
+async function leerYPintar(alVerLoDeAqui = () => {}): Promise<boolean> {
   const esta = ++aperturas;
   hoja.abrir();
   mientras.clear();
   cuerpo().replaceChildren(nodo('p', 'nota', 'Revisando tu cuenta…'));
-  const tarda = setTimeout(() => esta === aperturas && ponerLoDeAqui(), TARDA);
+  const tarda = setTimeout(() => {
+    if (esta !== aperturas) return;
+    ponerLoDeAqui();
+    alVerLoDeAqui();
+  }, TARDA);
   const vista = await varemo.cuenta().catch(() => NO_SE_PUDO);
   clearTimeout(tarda);
   if (esta !== aperturas) return false;
   pintarCuenta(vista);
   return true;
 }
+
+export const abrirCuenta = (): Promise<boolean> => leerYPintar();
 
 export const cerrarCuenta = (): void => hoja.cerrar();
 
@@ -179,17 +188,29 @@ export function dejarALaVista(
 export const volverALaCuenta = async (titulo: string, adentro = ''): Promise<boolean> =>
   !hoja.fondo.hidden && abrirCuentaEn(titulo, adentro);
 
-/** Abre la hoja en una de sus partes, por su título, o en algo de adentro; contesta si está. */
-export async function abrirCuentaEn(titulo: string, adentro = ''): Promise<boolean> {
-  if (!(await abrirCuenta())) return false;
+function irAParte(titulo: string, adentro: string): boolean {
   const parte = parteDe('cuenta', titulo);
   const suya = (adentro && parte?.querySelector<HTMLElement>(adentro)) || parte;
-  if (suya && abrirSuParte(suya)) {
-    dejarALaVista(suya);
-    return true;
-  }
-  avisarParteQueNoSalio(titulo);
-  return false;
+  if (!suya || !abrirSuParte(suya)) return false;
+  dejarALaVista(suya);
+  return true;
+}
+
+/** Abre la hoja en una de sus partes, por su título, o en algo de adentro; contesta si está. */
+export function abrirCuentaEn(titulo: string, adentro = ''): Promise<boolean> {
+  return new Promise(listo => {
+    let fue = false;
+    // Una parte de esta compu no espera a la nube; y cuando ella conteste, la persona ya está en la suya.
+    const ir = () => {
+      fue ||= irAParte(titulo, adentro);
+      if (fue) listo(true);
+    };
+    void leerYPintar(ir).then(pinto => {
+      if (pinto) ir();
+      if (pinto && !fue) avisarParteQueNoSalio(titulo);
+      listo(fue);
+    });
+  });
 }
 
 export function iniciarCuenta(): void {
