@@ -36,6 +36,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
     preparandoLinux: () => true,
     prepararLinux: async () => ({ error: 'la que ya corría' }),
     carpeta: { volvioLaCuenta: async () => void leidas.push('papeles') },
+    preguntarLimites: async () => void leidas.push('límites'),
     fila: {
       async leerEstadoClaude(fresco) {
         leidas.push(fresco);
@@ -62,7 +63,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   assert.equal(await entro, true);
   assert.deepEqual(
     [leidas, avisos],
-    [[true, 'papeles', 'compu'], []],
+    [[true, 'límites', 'papeles', 'compu'], []],
     'la fila ya sabe de la cuenta nueva',
   );
 });

@@ -20,6 +20,8 @@ interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> 
   escritorio: Pick<Escritorio, 'abrirConSuPrograma' | 'portapapeles'>;
   fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu'>;
   carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
+  /** Le pregunta a Claude Code cuánto lleva la cuenta de su límite. */
+  preguntarLimites: () => Promise<unknown>;
   /** En Windows, lo que falta primero es Linux: contesta cómo acabó su preparación, que lo instala también. */
   prepararLinux?: (() => Promise<Instalacion>) | undefined;
   preparandoLinux?: (() => boolean) | undefined;
@@ -79,6 +81,8 @@ export function crearConexion(
       if (!entro) return false;
       // Los papeles que esperaban una cuenta arrancan con ésta.
       await fila.leerEstadoClaude(true);
+      // De ésta todavía no se sabe, y se dice antes de pedir cualquier trabajo. Tarda: no se espera.
+      void piezas.preguntarLimites().catch(() => {});
       await piezas.carpeta.volvioLaCuenta();
       await fila.escribirCompu();
       return true;

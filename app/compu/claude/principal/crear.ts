@@ -40,6 +40,7 @@ export interface PiezasDeClaude
   /** Las pláticas aparte. */
   platicas: { contesta(): boolean; cerrarPlaticas(): void };
   olvidarLimites: () => void;
+  preguntarLimites: () => Promise<unknown>;
   /** Lo que otros temas hacen y tampoco se corta. */
   tambien: () => Pick<LoQueTrabaja, 'leyes' | 'preparando'>;
   prepararLinux: () => Promise<Instalacion>;

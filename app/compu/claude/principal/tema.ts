@@ -29,6 +29,7 @@ export function claude(casa: Necesita) {
     platicas,
     carpeta: fila.carpeta,
     olvidarLimites: fila.limites.olvidarLimites,
+    preguntarLimites: fila.limites.refrescar,
     tambien: () => ({
       preparando: linuxPorPreparar.preparandoLinux(),
       leyes: casa.leyes.bajando(),
