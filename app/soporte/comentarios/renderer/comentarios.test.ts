@@ -20,6 +20,7 @@ let alCapturar: () => unknown = () => null;
 let revision: (escrito: ComentarioEscrito) => RevisionDeComentario;
 let envio: () => ResultadoDeComentario | Promise<ResultadoDeComentario>;
 let mandados: ComentarioMandado[] = [];
+let cuenta: object = { resumen: 'Laura' };
 let devueltos: ComentarioDevuelto[] = [];
 const enviados: ComentarioEscrito[] = [];
 
@@ -38,7 +39,7 @@ const acepta = ({ tipo, texto, pantalla, captura }: ComentarioEscrito): Revision
 before(async () => {
   pagina = await abrirTodo(
     {
-      cuenta: () => ({ resumen: 'Laura' }),
+      cuenta: () => cuenta,
       async capturaComentario({ zonas }: { zonas: Zona[] }) {
         capturas.push(zonas);
         await alCapturar();
@@ -68,7 +69,8 @@ before(async () => {
       loNuevo: () => ({ entradas: [{ folios: ['C-012'] }] }),
     },
     `import { cerrarComentario } from './soporte/comentarios/renderer/hoja.ts';
-     window.cerrarComentario = cerrarComentario;
+     import { guia } from './compu/guia/renderer/estado.ts';
+     Object.assign(window, { cerrarComentario, guia });
      window.pega = tipos => {
        const clipboardData = new DataTransfer();
        for (const tipo of tipos) clipboardData.items.add('x', tipo);
@@ -307,4 +309,20 @@ test('lo que la nube no quiso al volver el internet regresa a la caja con su por
   await pagina.hasta(`$('#comentario-enviar').disabled === false`);
   assert.deepEqual(devueltos, []);
   await escribir('');
+});
+
+test('sin despacho dice dónde se conecta: los primeros pasos, sólo mientras los haya', async () => {
+  cuenta = { sinNube: true, resumen: '' };
+  await pagina.ventana.recargar();
+  await pagina.hasta(`window.guia && $('#cuenta-boton')?.checkVisibility()`);
+  for (const [actual, donde] of [
+    [{ sale: true, completo: false }, 'Primeros pasos'],
+    [{ sale: false, completo: false }, 'Tu cuenta'],
+  ] as const) {
+    await ver(`guia.actual = ${JSON.stringify(actual)}`);
+    await abrir();
+    const aviso = await ver<string>(`$('#comentario-sin-despacho').innerText`);
+    assert.ok(aviso.includes(`Conéctalo en “${donde}”`), aviso);
+    await ver('cerrarComentario()');
+  }
 });

@@ -6,6 +6,8 @@ import { avisoCorto, correoSoporte } from '../../../cimientos/piezas/renderer/ho
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { guiaAbierta } from '../../../compu/entrada/comun/destino.ts';
+import { guia } from '../../../compu/guia/renderer/estado.ts';
 import { alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Contexto, TipoDeComentario } from '../comun/registros.ts';
 import { PANTALLA, SISTEMA, ULTIMO } from '../comun/reporte.ts';
@@ -19,8 +21,6 @@ import { limpiarResultado, pasoComentario } from './pasos.ts';
 import { pintarReporte } from './previa.ts';
 import { iniciarRevision, traerDevuelto, verSalir } from './revisar.ts';
 
-const SIN_DESPACHO =
-  'Sin tu despacho conectado no tiene a dónde ir: conéctalo en “Primeros pasos”, o escríbenos al correo de aquí abajo.';
 const RENGLONES = 8;
 /** Una ventana que no se ve no pinta cuadros. */
 const SIN_CUADROS = 300;
@@ -61,6 +61,20 @@ function pintarTipo(tipo: TipoDeComentario): void {
 const pintarLoQueSeSabe = (pantalla: string) =>
   pintarReporte($('#comentario-contexto')!, $('#comentario-tecnico')!, [[PANTALLA, pantalla]]);
 
+/** Quien ya acabó sus primeros pasos, o los cerró, no los vuelve a ver. */
+function pintarSinDespacho(): void {
+  const donde = guiaAbierta(guia.actual) ? 'Primeros pasos' : 'Tu cuenta';
+  const sigue = `en “${donde}”, o escríbenos al correo de aquí abajo.`;
+  const aviso = $('#comentario-sin-despacho')!;
+  ponerTexto(
+    aviso,
+    `Todavía no conectas tu despacho, y sin él esto no tiene a dónde ir. Conéctalo ${sigue}`,
+  );
+  ponerOculto(aviso, !sinDespacho);
+  const estado = `Sin tu despacho conectado no tiene a dónde ir: conéctalo ${sigue}`;
+  apagar($('#comentario-enviar')!, sinDespacho && { estado });
+}
+
 let aperturas = 0;
 
 export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
@@ -89,8 +103,7 @@ export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
   limpiarResultado();
   ponerOculto($('#comentario-recibido')!, true);
   pasoComentario('escribir');
-  ponerOculto($('#comentario-sin-despacho')!, !sinDespacho);
-  apagar($('#comentario-enviar')!, sinDespacho && { estado: SIN_DESPACHO });
+  pintarSinDespacho();
   $('#comentario-ayuda-pie')!.replaceChildren(
     correoSoporte('¿Prefieres escribirnos un correo?'),
     avisoCorto(),
