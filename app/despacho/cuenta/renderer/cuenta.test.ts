@@ -170,8 +170,14 @@ test('el chat se abre solo cuando le regresan el acceso', async () => {
   assert.deepEqual(await ver(comoVa), ['Listo', false, false]);
 });
 
-test('la gente que no se pudo leer regresa sola en cuanto hay internet', async () => {
+test('lo que no se pudo leer regresa solo en cuanto hay internet', async () => {
+  cuenta = new Error('se cortó');
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`$('#cuenta-estado').textContent === 'No se pudo revisar'`);
+  await pagina.ventana.tecla('Escape');
   cuenta = { resumen: 'Norte', titular: true, administra: true };
+  await ver('alRevisarLaRed(null)');
+  await pagina.hasta(`$('#cuenta-estado').textContent === 'Norte'`);
   gente = { error: 'No hay conexión.' };
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('.personas-lista')?.textContent === 'No hay conexión.'`);

@@ -57,7 +57,11 @@ const alLeer: ((vista: Cuenta) => void)[] = [];
 /** Corre cada vez que se lee la cuenta, aunque no se haya podido. */
 export const alLeerCuenta = (f: (vista: Cuenta) => void): void => void alLeer.push(f);
 
+/** La última vez no se pudo leer: su renglón lo dice hasta que haya internet. */
+let porRevisar = false;
+
 function aplicarAcceso(vista: Cuenta): void {
+  porRevisar = !!vista.error && !vista.sinAcceso;
   pintarSinAcceso(vista, hayParte('conectar') ? pegarInvitacion : null);
   // Sin poder revisarla no se sabe si esta compu es de un despacho: se queda lo que se veía.
   if (!vista.error) ponerOculto($('#vacio-invitacion')!, !vista.sinNube);
@@ -222,8 +226,6 @@ export function iniciarCuenta(): void {
   varemo.alRed(alRevisarLaRed);
 }
 
-let porRevisar = false;
-
 const conRed: (() => unknown)[] = [];
 
 /** Corre cada que se sabe que hay internet: una parte lee otra vez lo que no pudo. */
@@ -241,7 +243,6 @@ export function leerRenglon(): Promise<void> {
   porRevisar = false;
   return varemo.cuenta().then(
     vista => {
-      porRevisar = !!vista.error && !vista.sinAcceso;
       if (vista.resumen) textoBotonCuenta(vista);
       // Lo que pregunta quién lo hizo ya trae su nombre.
       if (vista.miNombre && !miNombre()) almacen.setItem('varemo-quien', String(vista.miNombre));
