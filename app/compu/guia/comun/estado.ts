@@ -50,6 +50,8 @@ export interface AvisoDeGuia {
 
 export interface LoTuyoState extends Cuenta<PasoTuyo> {
   modo: ModoDeLoTuyo;
+  /** Ve las de todo el despacho, no sólo las suyas. */
+  todas: boolean;
   titulo: string;
   detalle: string;
   cerrado: boolean;

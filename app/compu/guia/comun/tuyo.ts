@@ -145,6 +145,7 @@ export function loTuyo({ socio, encargado, registro }: LoQueSeSabe): LoTuyoState
   return {
     ...cuenta,
     modo,
+    todas: socio.todas,
     titulo,
     detalle,
     cerrado,

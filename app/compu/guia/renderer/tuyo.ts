@@ -22,18 +22,39 @@ import { guia, leerGuia, marcarGuia } from './estado.ts';
 import { llevarA } from './lugares.ts';
 import { botonDelPaso, renglonDePaso } from './paso.ts';
 
-export const NOTAS: Readonly<Record<ModoDeLoTuyo, string>> = {
-  socio:
+type Textos = Readonly<Record<ModoDeLoTuyo, readonly [todas: string, suyas: string]>>;
+
+const EN_LAS_SUYAS =
+  'Lo que haces en tus auditorías. Cada botón te lleva ahí, en la que tienes abierta.';
+const NOTAS: Textos = {
+  socio: [
     'Lo que haces en las auditorías del despacho, aunque las lleve otra compu. Cada botón te lleva ahí.',
-  encargado: 'Lo que haces en tus auditorías. Cada botón te lleva ahí, en la que tienes abierta.',
-  juntos: 'Lo que haces en tus auditorías y en las de todo el despacho. Cada botón te lleva ahí.',
+    'Lo que haces en tus auditorías, aunque las lleve otra compu. Cada botón te lleva ahí.',
+  ],
+  encargado: [EN_LAS_SUYAS, EN_LAS_SUYAS],
+  juntos: [
+    'Lo que haces en tus auditorías y en las de todo el despacho. Cada botón te lleva ahí.',
+    'Lo que haces en tus auditorías y en las que te tocan de otras compus. Cada botón te lleva ahí.',
+  ],
 };
 
-const EN_LA_CUENTA: Readonly<Record<ModoDeLoTuyo, string>> = {
-  socio: 'Cómo ver y decidir lo de todas las auditorías del despacho, en unos pasos.',
-  encargado: 'Cómo llevar tus auditorías, en unos pasos: contestar, pedirle al cliente y aprobar.',
-  juntos: 'Cómo llevar tus auditorías y ver las de todo el despacho, en unos pasos.',
+const LLEVARLAS =
+  'Cómo llevar tus auditorías, en unos pasos: contestar, pedirle al cliente y aprobar.';
+const EN_LA_CUENTA: Textos = {
+  socio: [
+    'Cómo ver y decidir lo de todas las auditorías del despacho, en unos pasos.',
+    'Cómo ver y decidir lo de tus auditorías, aunque las lleve otra compu, en unos pasos.',
+  ],
+  encargado: [LLEVARLAS, LLEVARLAS],
+  juntos: [
+    'Cómo llevar tus auditorías y ver las de todo el despacho, en unos pasos.',
+    'Cómo llevar tus auditorías y ver las que te tocan de otras compus, en unos pasos.',
+  ],
 };
+
+const segunVe = (textos: Textos, { modo, todas }: LoTuyoState) => textos[modo][todas ? 0 : 1];
+
+export const notaDeLoTuyo = (tuyo: LoTuyoState): string => segunVe(NOTAS, tuyo);
 
 export function abrirGuiaTuyo(modo: ModoDeLoTuyo): void {
   guia.modo = modo;
@@ -78,7 +99,11 @@ function pintarEnLaCuenta(parte: Parte): void {
     abrirGuiaTuyo(modo);
   });
   ver.id = 'ver-los-pasos';
-  ponerParte(parte, nodo('p', 'nota', EN_LA_CUENTA[modo]), botonesJuntos('bloque-botones', ver));
+  ponerParte(
+    parte,
+    nodo('p', 'nota', segunVe(EN_LA_CUENTA, tuyo)),
+    botonesJuntos('bloque-botones', ver),
+  );
   resumenDeParte(parte, [
     completo ? { texto: 'Ya lo conoces', tono: 'ok' } : { texto: `${hechos} de ${total}` },
   ]);

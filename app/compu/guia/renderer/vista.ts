@@ -19,7 +19,7 @@ import { seguir } from '../../entrada/renderer/seguir.ts';
 import type { EstadoDeGuia, LoTuyoState } from '../comun/estado.ts';
 import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
 import { pintarInicio } from './inicio.ts';
-import { NOTAS, pintarTuyo } from './tuyo.ts';
+import { notaDeLoTuyo, pintarTuyo } from './tuyo.ts';
 
 /** Con tan pocos pasos, basta el «Terminar después» de arriba. */
 const POCOS = 3;
@@ -38,7 +38,7 @@ function pintar(actual: EstadoDeGuia): void {
         titulo: completo ? 'Ya conoces lo tuyo' : tuyo.titulo,
         nota: completo
           ? 'Cuando quieras repasarlo, está en Configuración › Tu cuenta.'
-          : NOTAS[tuyo.modo],
+          : notaDeLoTuyo(tuyo),
         cerrar: 'Entendido',
       }
     : {
