@@ -256,6 +256,14 @@ test('en el programa de trabajo, los papeles de un área van juntos aunque entra
   const { libro } = correr('programa_trabajo.py', ['crear']).dicho;
   const leer = `from openpyxl import load_workbook; print(*(c.value for c in load_workbook(${JSON.stringify(libro)}).active['D']))`;
   assert.match(python(['-c', leer], { cwd }).salida, /Arqueo Bancos Corte/);
+
+  // Arriba le ponen los datos de la empresa, y a una columna otro título: cada papel sigue en su renglón.
+  const cambia = `from openpyxl import load_workbook; l=load_workbook(${JSON.stringify(libro)}); h=l.active
+h.insert_rows(1, 3); h['A1']='Muestra'; h['D4']='Cédula'; l.save(${JSON.stringify(libro)})`;
+  python(['-c', cambia], { cwd });
+  correr('avance.py', ['papel', '--rubro', '6', '--nombre', 'Corte', '--estado', 'listo']);
+  assert.equal(correr('programa_trabajo.py', ['sincronizar']).dicho.anotados, 1);
+  assert.match(python(['-c', leer], { cwd }).salida, /Cédula Arqueo Bancos Corte$/m);
 });
 
 test('cada año tiene su programa de trabajo: lo del nuevo no se escribe en el de otro', () => {

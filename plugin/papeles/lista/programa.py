@@ -35,7 +35,9 @@ COLUMNAS = {
 }
 # Quién hace cada papel: la columna es de la gente, y Varemo sólo anota en ella lo que se aprueba en el reparto.
 HACE, TAMBIEN_HACE = "Lo hace", ("lo hace", "quien lo hace", "responsable", "asignado a", "asignado")
+DE_CUAL_ES = ("Clave", "Papel")
 ALTO_DE_EXCEL = 409
+HASTA_SUS_TITULOS = 20
 ESTADOS = {
     "pendiente": "Por hacer",
     "espera": "Espera información",
@@ -155,8 +157,18 @@ def _hoja(libro: Any) -> Any:
     return libro[HOJA] if HOJA in libro.sheetnames else libro.worksheets[0]
 
 
+def _de_titulos(hoja: Any) -> int:
+    """En qué renglón están sus títulos: arriba, alguien pudo poner los datos de la empresa."""
+    suyos = {plano(titulo) for titulo in COLUMNAS}
+
+    def cuantos(fila: int) -> int:
+        return len(suyos & {plano(celda.value) for celda in hoja[fila] if celda.value})
+
+    return max(range(1, min(hoja.max_row, HASTA_SUS_TITULOS) + 1), key=cuantos)
+
+
 def _titular(hoja: Any, columna: int, titulo: str, ancho: int) -> None:
-    celda = hoja.cell(1, columna, titulo)
+    celda = hoja.cell(_de_titulos(hoja), columna, titulo)
     celda.font, celda.fill = Font(name=LETRA, size=10, bold=True), PatternFill("solid", fgColor=FONDO)
     celda.alignment = Alignment("center", "center", wrap_text=True)
     hoja.column_dimensions[celda.column_letter].width = ancho
@@ -164,7 +176,13 @@ def _titular(hoja: Any, columna: int, titulo: str, ancho: int) -> None:
 
 def _columnas(hoja: Any) -> dict[str, int]:
     """En cuál está cada una. La que le falte a un libro de antes va al final, junto a las de la persona."""
-    titulos = {plano(celda.value): celda.column for celda in hoja[1] if celda.value}
+    titulos = {plano(celda.value): celda.column for celda in hoja[_de_titulos(hoja)] if celda.value}
+    orden = ["", *map(plano, COLUMNAS)]
+    # A las que dicen cuál papel es les pueden cambiar el título: siguen entre las mismas dos.
+    for titulo in map(plano, DE_CUAL_ES):
+        antes, despues = (titulos.get(orden[orden.index(titulo) + n], 0) for n in (-1, 1))
+        if titulo not in titulos and despues == antes + 2:
+            titulos[titulo] = antes + 1
     # Después de todo lo que haya: una columna de la persona puede no tener título.
     siguiente = hoja.max_column + 1 if titulos else 1
     lugares = {}
@@ -178,15 +196,14 @@ def _columnas(hoja: Any) -> dict[str, int]:
 
 def _filas(hoja: Any, columnas: dict[str, int]) -> dict[tuple[str, ...], int]:
     """En cuál está cada papel, por su clave y su nombre."""
-    de_quien = columnas["Clave"], columnas["Papel"]
     return {
-        tuple(plano(hoja.cell(fila, columna).value or "") for columna in de_quien): fila
-        for fila in range(2, hoja.max_row + 1)
+        tuple(plano(hoja.cell(fila, columnas[titulo]).value or "") for titulo in DE_CUAL_ES): fila
+        for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1)
     }
 
 
 def _columna_de_quien(hoja: Any) -> int | None:
-    return next((celda.column for celda in hoja[1] if plano(celda.value or "") in TAMBIEN_HACE), None)
+    return next((celda.column for celda in hoja[_de_titulos(hoja)] if plano(celda.value or "") in TAMBIEN_HACE), None)
 
 
 def _anotar_quien(libro: Any, quienes: dict[str, str]) -> None:
@@ -223,7 +240,7 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
     lugares = _filas(hoja, columnas)
-    cambiaron, siguiente = 0, max([1, *(fila for clave, fila in lugares.items() if any(clave))]) + 1
+    cambiaron, siguiente = 0, max([_de_titulos(hoja), *(fila for clave, fila in lugares.items() if any(clave))]) + 1
     for renglon in renglones:
         fila = lugares.get((plano(renglon["Clave"]), plano(renglon["Papel"])))
         if fila is None:
@@ -246,7 +263,7 @@ def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str]) -> None:
     libro = load_workbook(de)
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
-    for fila in range(2, hoja.max_row + 1):
+    for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1):
         con_liga(hoja.cell(fila, columnas["Papel"]), urls.get(str(hoja.cell(fila, columnas["Ref."]).value)))
     _guardar(libro, a, de)
 
