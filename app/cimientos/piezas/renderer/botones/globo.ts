@@ -109,6 +109,17 @@ export function enLaMisma(): () => boolean {
   return () => desde === vuelta;
 }
 
+/** La sección o la hoja donde está: el mismo botón puede estar en varias. */
+export const parteDe = (boton: Element | null | undefined): Element | null =>
+  boton?.closest('section') ?? null;
+
+/** El botón que hoy tiene esa clave: en la primera de esas partes que lo tenga o, si ninguna, donde esté. */
+export function botonDe(clave: string, ...partes: (Element | null)[]): HTMLElement | null {
+  const suyo = `[data-pregunta="${CSS.escape(clave)}"]`;
+  const parte = partes.find(una => una?.querySelector(suyo)) ?? document;
+  return parte.querySelector<HTMLElement>(suyo);
+}
+
 /**
  * Contesta cuál es hoy ese botón, aunque mientras lo hayan pintado otra vez; null si ya no está a la vista o, aunque
  * sea el mismo, ya es de otra auditoría.
@@ -116,12 +127,10 @@ export function enLaMisma(): () => boolean {
 export function seguirBoton(boton: HTMLElement | null | undefined): () => HTMLElement | null {
   const desde = vuelta;
   const clave = boton?.dataset.pregunta;
+  const parte = parteDe(boton);
   return () => {
     if (!boton || desde !== vuelta) return null;
-    const hoy =
-      !boton.isConnected && clave
-        ? document.querySelector<HTMLElement>(`[data-pregunta="${CSS.escape(clave)}"]`)
-        : boton;
+    const hoy = !boton.isConnected && clave ? botonDe(clave, parte) : boton;
     return hoy && aLaVista(hoy) ? hoy : null;
   };
 }

@@ -105,6 +105,32 @@ test('la pregunta sobrevive al repintado y corre la acción de hoy', async () =>
   );
 });
 
+test('con el mismo botón en dos secciones, la pregunta sigue en la que se abrió', async () => {
+  const pintarEnLasDos = () =>
+    ver(`(() => {
+      pintar(['Bancos']);
+      const otra = $('#Bancos');
+      otra.id = 'repetida';
+      pintar(['Bancos']);
+      $('#antes').replaceChildren(otra);
+    })()`);
+  await ver(`$('#arriba').insertAdjacentHTML('beforebegin', '<section id="antes"></section>')`);
+  await pintarEnLasDos();
+  await picar('#Bancos .uno button');
+  await pintarEnLasDos();
+  assert.equal(await ver('panel().parentElement.id'), 'Bancos');
+  // Lo que falla después se dice también ahí.
+  await ver('accion = () => new Promise((_, mal) => { fallar = mal })');
+  await picar('.pregunta-quita .boton-acento');
+  await picar('.pregunta-quita .boton-texto');
+  await pintarEnLasDos();
+  await ver('fallar()');
+  await pagina.hasta('$("#globo").matches(":popover-open")');
+  const enCual = '$("[popovertarget]").closest(".fila-lista").id';
+  assert.equal(await ver(enCual), 'Bancos');
+  await ver(`$('#antes').remove()`);
+});
+
 test('si la acción falla, la pregunta dice por qué y se puede repetir', async () => {
   const mensaje = () =>
     ver('[$(".mensaje-campo").textContent, panel().querySelector(".boton-acento").disabled]');

@@ -5,7 +5,7 @@ import {
   pregunta,
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
-import { abrirGlobo, cerrarGlobo, olvidarBotones } from '../botones/globo.ts';
+import { abrirGlobo, botonDe, cerrarGlobo, olvidarBotones, parteDe } from '../botones/globo.ts';
 import { loTenia } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import {
@@ -33,6 +33,8 @@ interface Viva {
   dice: string;
   panel: PanelDePregunta;
   boton: ConPregunta;
+  /** Donde se abrió. */
+  parte: Element | null;
   alSi: AlSi;
 }
 
@@ -99,7 +101,9 @@ export function preguntar(boton: ConPregunta): void {
       alCerrar?.();
     },
   });
-  if (panel) preguntasVivas.set(clave, { dice: firma(armada.q), panel, boton, alSi });
+  if (!panel) return;
+  const parte = parteDe(boton);
+  preguntasVivas.set(clave, { dice: firma(armada.q), panel, boton, parte, alSi });
 }
 
 /** Lo que una pregunta le dice a la persona, para saber si cambió. */
@@ -120,11 +124,9 @@ export function cerrarPreguntas(): void {
 export function reanclarPreguntas(): void {
   for (const [clave, viva] of preguntasVivas) {
     const { panel } = viva;
-    const suyo = `[data-pregunta="${CSS.escape(clave)}"]`;
     // El mismo botón puede estar en dos lugares: la pregunta sigue donde se abrió.
-    const boton =
-      (panel.isConnected && panel.parentElement!.querySelector<ConPregunta>(suyo)) ||
-      document.querySelector<ConPregunta>(suyo);
+    const renglon = panel.isConnected ? panel.parentElement : null;
+    const boton: ConPregunta | null = botonDe(clave, renglon, viva.parte);
     if (!boton) {
       // Su botón ya no se pinta: la pregunta ya no aplica.
       if (!panel.isConnected) preguntasVivas.delete(clave);
@@ -143,6 +145,7 @@ export function reanclarPreguntas(): void {
 
     if (panel.regresaA === viva.boton) panel.regresaA = boton;
     viva.boton = boton;
+    viva.parte = parteDe(boton);
     viva.alSi = armada.alSi;
     ponerPanel(panel, cont, reemplaza);
     if (loTenia(panel))
