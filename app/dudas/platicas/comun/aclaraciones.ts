@@ -50,6 +50,8 @@ export interface MensajeDeAclaracion {
   texto: string;
   /** Los nombres de los que iban con él. */
   archivos?: readonly string[];
+  /** Es lo último que se dijo, y ya nadie lo está contestando. */
+  sinRespuesta?: true;
 }
 
 type Lista = readonly ClarificationEntry[];

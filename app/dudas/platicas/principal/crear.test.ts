@@ -165,6 +165,8 @@ test('quien cierra una plática mientras le contestan y regresa, sigue en ella',
   const { id } = (await app.abrirAclaracion(BANCOS))!;
   await app.enviarAclaracion({ id, texto: 'hola' });
   app.cerrarAclaracion(id);
+  const [suyo] = await app.historialAclaracion(id);
+  assert.equal(suyo!.sinRespuesta, undefined, 'se lo están contestando');
   assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
   assert.equal(await app.enviarAclaracion({ id, texto: 'y otra cosa' }), true);
   await app.llega(id, 'result');
@@ -269,8 +271,10 @@ test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el
     await pausa(espera);
     proceso(app.pluma, id).kill('SIGKILL');
     await app.llega(id, 'varemo_fin');
-    const dichos = textos(await app.historialAclaracion(id)).flatMap(dicho => dicho.split('\n\n'));
+    const historial = await app.historialAclaracion(id);
+    const dichos = textos(historial).flatMap(dicho => dicho.split('\n\n'));
     assert.deepEqual(dichos, escritos);
+    if (espera === 0) assert.equal(historial.at(-1)!.sinRespuesta, true);
     assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id, 'se puede continuar');
   }
 });

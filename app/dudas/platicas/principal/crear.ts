@@ -322,7 +322,16 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       if (!idDeSesion(id)) return [];
       const { mensajes, sinLeer } = await dicho.leer(id);
       const todos = sinLeer ? [...mensajes, { quien: 'tuya' as const, texto: sinLeer }] : mensajes;
-      return todos.map(uno => (uno.quien === 'tuya' ? { ...uno, ...sinNota(uno.texto) } : uno));
+      const ultimo = contestando.has(id) ? null : todos.at(-1);
+      return todos.map(uno =>
+        uno.quien === 'tuya'
+          ? {
+              ...uno,
+              ...sinNota(uno.texto),
+              ...(uno === ultimo && { sinRespuesta: true as const }),
+            }
+          : uno,
+      );
     },
 
     abrirAclaracion: abrir,

@@ -19,6 +19,8 @@ import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica, ponerPlatica } from './estado.ts';
 import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
+const SIN_RESPUESTA = 'Lo último que escribiste se quedó sin respuesta: mándalo otra vez.';
+
 /** Las que ya hubo de eso, la más reciente primero. */
 const lasDe = async ({ asunto, trabajo }: Platica): Promise<ClarificationEntry[]> =>
   claseDe(asunto) === 'distancia'
@@ -90,7 +92,9 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   if (aclarando !== esta) return cerrarConversacion({ ...esta, id: abierta });
   // La que no se pudo continuar sigue siendo la que se ve: se puede limpiar, o intentar otra vez.
   esta.id = abierta ?? id;
-  if (abierta && !esta.ocupada) preguntarLoPropuesto(esta);
+  if (!abierta || esta.ocupada) return;
+  preguntarLoPropuesto(esta);
+  if (dichos.at(-1)?.sinRespuesta && esta.propuestas.length === 0) decir('aviso', SIN_RESPUESTA);
 }
 
 /** Sin decir cuál, la última; con null, una nueva. */

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { RespuestaAPendiente } from '../../pendientes/comun/puente.ts';
-import type { ClarificationEntry } from '../comun/aclaraciones.ts';
+import type { ClarificationEntry, MensajeDeAclaracion } from '../comun/aclaraciones.ts';
 import type { AbrirAclaracion, MensajeDePlatica } from '../comun/puente_aclaraciones.ts';
 
 const ID = (n: number) => `${n}`.repeat(8).concat('-0000-4000-8000-000000000000');
@@ -25,6 +25,7 @@ let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
 let hizo: [string, unknown][];
 let conversaciones: Partial<ClarificationEntry>[] | Promise<never[]>;
+let yaDicho: MensajeDeAclaracion[];
 let cuentaDeClaude: object | null;
 let contesta: {
   abrir: (pedido: AbrirAclaracion) => Promise<Abierta | null> | Abierta | null;
@@ -46,10 +47,7 @@ before(async () => {
   pagina = await abrirTodo(
     {
       aclaraciones: () => conversaciones,
-      historialAclaracion: () => [
-        { quien: 'tuya', texto: 'hola' },
-        { quien: 'suya', texto: 'Dime.' },
-      ],
+      historialAclaracion: () => yaDicho,
       abrirAclaracion: apunta('abrir', (pedido: AbrirAclaracion) => contesta.abrir(pedido)),
       enviarAclaracion: apunta('enviar', (mensaje: MensajeDePlatica) => contesta.enviar(mensaje)),
       cerrarAclaracion: apunta('cerrar', () => true),
@@ -77,6 +75,10 @@ after(() => pagina.cerrar());
 beforeEach(async () => {
   hizo = [];
   conversaciones = [];
+  yaDicho = [
+    { quien: 'tuya', texto: 'hola' },
+    { quien: 'suya', texto: 'Dime.' },
+  ];
   cuentaDeClaude = null;
   contesta = {
     abrir: ({ id }) => ({ id: id ?? ID(1) }),
@@ -180,6 +182,11 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
     'Nueva',
   ]);
   assert.equal((loQueHizo('abrir').at(-1) as AbrirAclaracion).id, ID(2));
+
+  await picar('#aclaracion-cerrar');
+  yaDicho = [{ quien: 'tuya', texto: '¿Y esto?', sinRespuesta: true }];
+  await platicar();
+  assert.match((await dichos()).at(-1)!, /se quedó sin respuesta: mándalo otra vez/);
 });
 
 test('la lista que se abre mientras contesta sigue abierta al llegar lo demás', async () => {
