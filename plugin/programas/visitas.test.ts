@@ -257,13 +257,18 @@ test('en el programa de trabajo, los papeles de un área van juntos aunque entra
   const leer = `from openpyxl import load_workbook; print(*(c.value for c in load_workbook(${JSON.stringify(libro)}).active['D']))`;
   assert.match(python(['-c', leer], { cwd }).salida, /Arqueo Bancos Corte/);
 
-  // Arriba le ponen los datos de la empresa, y a una columna otro título: cada papel sigue en su renglón.
+  // Arriba le ponen los datos de la empresa, a una columna otro título y, abajo, quién la elaboró: nada se encima.
   const cambia = `from openpyxl import load_workbook; l=load_workbook(${JSON.stringify(libro)}); h=l.active
-h.insert_rows(1, 3); h['A1']='Muestra'; h['D4']='Cédula'; l.save(${JSON.stringify(libro)})`;
+h.insert_rows(1, 3); h['A1']='Muestra'; h['D4']='Cédula'; h['E8']='Elaboró: Ana'; l.save(${JSON.stringify(libro)})`;
   python(['-c', cambia], { cwd });
   correr('avance.py', ['papel', '--rubro', '6', '--nombre', 'Corte', '--estado', 'listo']);
   assert.equal(correr('programa_trabajo.py', ['sincronizar']).dicho.anotados, 1);
-  assert.match(python(['-c', leer], { cwd }).salida, /Cédula Arqueo Bancos Corte$/m);
+  assert.match(python(['-c', leer], { cwd }).salida, /Cédula Arqueo Bancos Corte None$/m);
+  correr('avance.py', ['alcance', '--desde', '-'], { papeles: [papel('6', 'Compras')] });
+  assert.equal(correr('programa_trabajo.py', ['sincronizar']).dicho.anotados, 1);
+  const abajo = leer.replace(`active['D']`, `active['E'][7:8]`);
+  assert.match(python(['-c', abajo], { cwd }).salida, /^Elaboró: Ana$/m);
+  assert.match(python(['-c', leer], { cwd }).salida, /Corte None Compras$/m);
 });
 
 test('cada año tiene su programa de trabajo: lo del nuevo no se escribe en el de otro', () => {

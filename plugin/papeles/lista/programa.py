@@ -9,6 +9,7 @@ import re
 from contextlib import suppress
 from datetime import date, datetime
 from io import BytesIO
+from itertools import count
 from pathlib import Path
 from typing import Any
 
@@ -240,11 +241,16 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
     lugares = _filas(hoja, columnas)
-    cambiaron, siguiente = 0, max([_de_titulos(hoja), *(fila for clave, fila in lugares.items() if any(clave))]) + 1
+    cambiaron, ultima = 0, max([_de_titulos(hoja), *(fila for clave, fila in lugares.items() if any(clave))])
+
+    def libre(fila: int) -> bool:
+        # Abajo de la lista, alguien pudo poner quién la elaboró y quién la revisó.
+        return not any(hoja.cell(fila, columna).value for columna in columnas.values())
+
     for renglon in renglones:
         fila = lugares.get((plano(renglon["Clave"]), plano(renglon["Papel"])))
         if fila is None:
-            fila, siguiente = siguiente, siguiente + 1
+            fila = ultima = next(filter(libre, count(ultima + 1)))
         celdas = {titulo: hoja.cell(fila, columna) for titulo, columna in columnas.items()}
         if all(_como_esta(celda.value) == (renglon[titulo] or "") for titulo, celda in celdas.items()):
             continue
