@@ -31,7 +31,8 @@ def _dadas(args: list[str], *con_valor: str, banderas: tuple[str, ...] = ()) -> 
 def estado(args: list[str]) -> None:
     from soporte.respaldos import corrida, paciencia
 
-    responder(corrida.estados(_dadas(args)[1]))
+    dadas, trabajos = _dadas(args)
+    responder(corrida.estados(trabajos, dadas.get("onedrive", "")))
     paciencia.salir()
 
 

@@ -10,7 +10,7 @@ from typing import Any
 
 from expediente import Falla
 from expediente.tiempos import ahora
-from soporte.respaldos import hacer
+from soporte.respaldos import hacer, lugar
 from soporte.respaldos.hacer import Pedido, Respaldo, como_quedo, no_se_guardo, no_se_pudo
 from soporte.respaldos.lugar import NoHay
 from soporte.respaldos.memoria import Memoria, elegido
@@ -108,15 +108,21 @@ def _ya_no_esta(dicho: dict[str, Any]) -> bool:
         return False
 
 
-def _ya_lo_conectaron(falla: dict[str, Any]) -> bool:
-    """El lugar que faltaba ya está, o ya se eligió uno: el siguiente respaldo va en él."""
+def _ya_se_puede(falla: dict[str, Any], trabajo: str, onedrive: str) -> bool:
+    """Lo que le faltaba a la compu ya está: la llave, el disco, el OneDrive o una carpeta elegida. El siguiente sí sale."""
+
+    def hay(va: Callable[[], None]) -> bool:
+        hacer.cerradura()
+        lugar.para(trabajo, onedrive)
+        return True
+
     try:
-        return falla["razon"] in ("sin_destino", "sin_onedrive") and con_paciencia(lambda va: os.path.isdir(elegido()), RAPIDO)
-    except (NoContesta, Falla):
+        return falla["razon"] in ("sin_destino", "sin_onedrive", "sin_despacho") and con_paciencia(hay, RAPIDO)
+    except (NoContesta, NoHay, Falla):
         return False
 
 
-def estado(trabajo: str) -> dict[str, Any]:
+def estado(trabajo: str, onedrive: str = "") -> dict[str, Any]:
     dicho = Memoria(trabajo).dicho
     uno: dict[str, Any] = {"trabajo": trabajo, "empresa": dicho.get("empresa") or Path(trabajo).name}
     try:
@@ -128,7 +134,7 @@ def estado(trabajo: str) -> dict[str, Any]:
         pass  # Lo que se sabe de ella es lo de su último respaldo.
     ultimo = dicho.get("ultimo")
     uno |= {campo: dicho[campo] for campo in ("ultimo", "simulacro") if dicho.get(campo)}
-    if (falla := dicho.get("falla")) and not _ya_lo_conectaron(falla):
+    if (falla := dicho.get("falla")) and not _ya_se_puede(falla, trabajo, onedrive):
         return {**uno, "estado": "falta", **{campo: falla[campo] for campo in ("razon", "texto", "detalle")}}
     if not ultimo:
         return {**uno, "estado": "nunca"}
@@ -137,9 +143,9 @@ def estado(trabajo: str) -> dict[str, Any]:
     return {**uno, "estado": "al_dia" if hacer.hace(ultimo["fecha"]) <= hacer.UN_DIA else "atrasado"}
 
 
-def estados(trabajos: list[str]) -> list[dict[str, Any]]:
+def estados(trabajos: list[str], onedrive: str = "") -> list[dict[str, Any]]:
     """Todas a la vez: si el lugar del respaldo no contesta, se le espera una sola vez y no una por auditoría."""
     if not trabajos:
         return []
     with ThreadPoolExecutor(len(trabajos)) as hilos:
-        return list(hilos.map(estado, trabajos))
+        return list(hilos.map(lambda trabajo: estado(trabajo, onedrive), trabajos))

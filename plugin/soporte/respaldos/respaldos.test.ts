@@ -351,7 +351,7 @@ paciencia.salir()`;
 from threading import Barrier
 from soporte.respaldos import corrida
 juntas = Barrier(12)
-corrida.estado = lambda una: (juntas.wait(60), una)[1]
+corrida.estado = lambda una, _: (juntas.wait(60), una)[1]
 print(*corrida.estados([str(n) for n in range(12)]))`,
   ]);
   assert.deepEqual([codigo, salida.trim()], [0, '0 1 2 3 4 5 6 7 8 9 10 11']);
@@ -525,10 +525,19 @@ print(corrida.respaldar(sys.argv[1], corrida.Pedido(forzar=True))["ok"])`;
   rmSync(ana.nube, { recursive: true });
   const sola = compu();
   rmSync(sola.nube, { recursive: true });
-  const { del_despacho, sin_donde } = sola.correr('destino', '--trabajo', sola.trabajo);
+  const deSola = ['--trabajo', sola.trabajo];
+  const { del_despacho, sin_donde } = sola.correr('destino', ...deSola);
   assert.deepEqual([del_despacho, sin_donde], [[], [sola.trabajo]]);
   assert.equal(sola.respaldar().razon, 'sin_onedrive');
-  // Mientras sale el primero, ya no es que falte elegir.
+  assert.equal(sola.estado().estado, 'falta');
+  // En cuanto la compu tiene lo que le faltaba deja de pedirlo, aunque todavía no salga el primero.
+  assert.equal(sola.correr('estado', '--onedrive', ana.casa, ...deSola)[0].estado, 'nunca');
   sola.correr('destino', '--elegir', ana.casa);
+  assert.equal(sola.estado().estado, 'nunca');
+  const llave = join(sola.casa, 'nube.json');
+  renameSync(llave, `${llave} (todavía no)`);
+  assert.equal(sola.respaldar().razon, 'sin_despacho');
+  assert.equal(sola.estado().estado, 'falta');
+  renameSync(`${llave} (todavía no)`, llave);
   assert.equal(sola.estado().estado, 'nunca');
 });

@@ -41,7 +41,9 @@ export function crearPrograma({ linux, programa, sistema, temporal }: PiezasDelP
   return {
     carpetaDeArmado,
     estado: async (trabajos: readonly string[]) =>
-      lista<BackupAuditState>((await correr(['estado', '--json'], trabajos)).dicho),
+      lista<BackupAuditState>(
+        (await correr(['estado', '--json', ...argsOneDrive()], trabajos)).dicho,
+      ),
     /** Vacío si no contestó. */
     async destino(...trabajos: readonly string[]): Promise<DestinoDelRespaldo> {
       const { dicho } = await correr(['destino', '--json', ...argsOneDrive()], trabajos);
