@@ -14,7 +14,7 @@ from pathlib import Path
 from typing import Any
 
 from openpyxl import Workbook, load_workbook
-from openpyxl.cell.cell import ILLEGAL_CHARACTERS_RE
+from openpyxl.cell.cell import ILLEGAL_CHARACTERS_RE, MergedCell
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 
 from cimientos.formato import dibujos
@@ -195,10 +195,19 @@ def _columnas(hoja: Any) -> dict[str, int]:
     return lugares
 
 
+def _lo_que_dice(hoja: Any, fila: int, columna: int) -> Any:
+    """De varias celdas juntas, lo que se lee en ellas: es de la primera."""
+    celda = hoja.cell(fila, columna)
+    if isinstance(celda, MergedCell):
+        juntas = next(una for una in hoja.merged_cells.ranges if celda.coordinate in una)
+        celda = hoja.cell(juntas.min_row, juntas.min_col)
+    return celda.value
+
+
 def _filas(hoja: Any, columnas: dict[str, int]) -> dict[tuple[str, ...], int]:
     """En cuál está cada papel, por su clave y su nombre."""
     return {
-        tuple(plano(hoja.cell(fila, columnas[titulo]).value or "") for titulo in DE_CUAL_ES): fila
+        tuple(plano(_lo_que_dice(hoja, fila, columnas[titulo]) or "") for titulo in DE_CUAL_ES): fila
         for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1)
     }
 
@@ -214,8 +223,9 @@ def _anotar_quien(libro: Any, quienes: dict[str, str]) -> None:
         columna = hoja.max_column + 1
         _titular(hoja, columna, HACE, 9)
     for llave, siglas in quienes.items():
-        if fila := filas.get(tuple(llave.split("|", 1))):
-            _escribir(hoja.cell(fila, columna), siglas)
+        fila = filas.get(tuple(llave.split("|", 1)))
+        if fila and not isinstance(celda := hoja.cell(fila, columna), MergedCell):
+            _escribir(celda, siglas)
 
 
 def lo_que_dice(trabajo: Path, ejercicio: str) -> dict[str, str]:
@@ -245,13 +255,16 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
 
     def libre(fila: int) -> bool:
         # Abajo de la lista, alguien pudo poner quién la elaboró y quién la revisó.
-        return not any(hoja.cell(fila, columna).value for columna in columnas.values())
+        suyas = [hoja.cell(fila, columna) for columna in columnas.values()]
+        return not any(celda.value or isinstance(celda, MergedCell) for celda in suyas)
 
     for renglon in renglones:
         fila = lugares.get((plano(renglon["Clave"]), plano(renglon["Papel"])))
         if fila is None:
             fila = ultima = next(filter(libre, count(ultima + 1)))
-        celdas = {titulo: hoja.cell(fila, columna) for titulo, columna in columnas.items()}
+        # Las de un mismo rubro se suelen juntar en una: en las demás no se puede escribir.
+        todas = {titulo: hoja.cell(fila, columna) for titulo, columna in columnas.items()}
+        celdas = {titulo: celda for titulo, celda in todas.items() if not isinstance(celda, MergedCell)}
         if all(_como_esta(celda.value) == (renglon[titulo] or "") for titulo, celda in celdas.items()):
             continue
         cambiaron += 1
