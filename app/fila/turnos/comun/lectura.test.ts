@@ -53,6 +53,12 @@ test('el límite se lee del evento y del texto; sin la semana no dice nada', () 
   ];
   const soloSemana = texto('Current week (all models): 81.5% used · resets Oct 7 at 6pm');
   assert.deepEqual(limitesDelEvento(soloSemana, AHORA, antes), { semana, cinco });
+  const unaSola = { rateLimitType: 'seven_day', utilization: 0.5 };
+  for (const ev of [soloSemana, { type: 'rate_limit_event', rate_limit_info: unaSola }]) {
+    const nunca = limitesDelEvento(ev, AHORA);
+    assert.ok(nunca?.cinco, 'recién conectada, no se sabe si el plan la trae');
+    assert.equal(limitesDelEvento(evento({ seven_day }), AHORA, nunca)?.cinco, null);
+  }
   // La cuenta que se verifica en Ultra deja de traer la de cinco horas: la que tenía acaba y ya no hay otra.
   const enCinco = (hasta: number) => ({ semana, cinco: { ...cinco, hasta } });
   for (const [hasta, trae] of [

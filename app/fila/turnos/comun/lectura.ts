@@ -47,11 +47,18 @@ function deUna(info: Record<string, unknown>, cual: 'seven_day' | 'five_hour') {
  * Quien trabaja tiene abierta una ventana de cinco horas. Si ya acabó la que se sabía y las dice juntas sin
  * otra, el plan dejó de traerla.
  */
-function yaNoLaTrae({ unifiedWindows }: Record<string, unknown>, antes: Lectura, ahora: number) {
-  const hasta = antes.cinco?.hasta ?? null;
+function yaNoLaTrae(
+  { unifiedWindows }: Record<string, unknown>,
+  antes: UsageWindow | null,
+  ahora: number,
+) {
+  const hasta = antes?.hasta ?? null;
   const juntas = esRegistro(unifiedWindows) && ventanaDelEvento(unifiedWindows.seven_day) !== null;
   return juntas && hasta !== null && hasta <= ahora;
 }
+
+/** Todavía no se sabe si el plan trae ventana de cinco horas: es como si la última ya hubiera acabado. */
+const sinSaber = (ahora: number): UsageWindow => ({ pct: 0, renueva: null, hasta: ahora });
 
 /**
  * Las dos ventanas, o null si no se sabe de la semana. Puede decir una sola: de la otra vale lo de
@@ -62,16 +69,17 @@ export function limitesDelEvento(
   ahora: number,
   antes: Lectura | null = null,
 ): Lectura | null {
+  const suCinco = antes ? antes.cinco : sinSaber(ahora);
   if (ev.type === 'uso_texto') {
     const leido = leerUsoCompleto(String(ev.texto), ahora);
     // Sin una sesión de cinco horas abierta tampoco la nombra: no es que el plan no la tenga.
-    return leido && { ...leido, cinco: leido.cinco ?? antes?.cinco ?? null };
+    return leido && { ...leido, cinco: leido.cinco ?? suCinco };
   }
   const info = ev.rate_limit_info;
   if (!esRegistro(info)) return null;
   const [semana, cinco] = [deUna(info, 'seven_day'), deUna(info, 'five_hour')];
   const laSemana = semana ?? antes?.semana;
   if (!laSemana || !(semana || cinco)) return null;
-  const deAntes = antes && !yaNoLaTrae(info, antes, ahora) ? antes.cinco : null;
+  const deAntes = yaNoLaTrae(info, suCinco, ahora) ? null : suCinco;
   return { semana: laSemana, cinco: cinco ?? deAntes };
 }
