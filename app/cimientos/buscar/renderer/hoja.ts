@@ -3,6 +3,7 @@
 import { atajo } from '../../marco/renderer/atajos.ts';
 import { vistaActual } from '../../marco/renderer/vistas.ts';
 import { buscar, type ClaveDeGrupo, type Fuentes } from '../../panel/comun/navegar.ts';
+import { conLaManoQuieta } from '../../panel/renderer/mano.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
 import { esPregunta, pilaHojas } from '../../piezas/renderer/hojas/pila.ts';
@@ -112,6 +113,23 @@ export async function abrirBuscar(): Promise<void> {
   pintarBuscar();
   fuentes = await armarFuentesBuscar();
   pintarBuscar();
+}
+
+/** Llegó algo que no estaba al abrirla: lo que ya se había escogido sigue escogido, aunque cambie de lugar. */
+export async function buscarOtraVez(): Promise<void> {
+  if (hoja.fondo.hidden) return;
+  const nuevas = await armarFuentesBuscar();
+  conLaManoQuieta(() => {
+    const era = resultados[elegido];
+    fuentes = nuevas;
+    pintarBuscar();
+    const sigue = resultados.findIndex(
+      ({ titulo, detalle }) => titulo === era?.titulo && detalle === era.detalle,
+    );
+    if (sigue < 0) return;
+    elegido = sigue;
+    marcarBuscar();
+  });
 }
 
 function alTeclear(tecla: KeyboardEvent): void {

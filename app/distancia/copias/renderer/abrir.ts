@@ -2,6 +2,7 @@
 import { elegirAuditoria } from '../../../auditorias/lista/renderer/cambio.ts';
 import { pintarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
+import { buscarOtraVez } from '../../../cimientos/buscar/renderer/hoja.ts';
 import { ponerDespacho } from '../../../cimientos/marco/renderer/despacho.ts';
 import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
@@ -181,9 +182,22 @@ export async function abrirDesdeOtraLista(
 export const abrirFila = (fila: CopiesTableRow): Promise<boolean> =>
   fila.trabajo ? abrirLaDeEstaCompu(fila) : abrirVistaDe(fila);
 
-/** Las que llevan otras compus, para hallarlas desde cualquier pantalla. */
-export const copiasParaBuscar = (): Resultado[] =>
-  tabla.filas
+function traerParaBuscar(): void {
+  if (tabla.ultima || seVeLaLista() || $('#del-despacho-lateral')!.hidden) return;
+  void traerTabla(false, t => {
+    if (t.estado !== 'ok') return;
+    tabla.ultima = t;
+    void buscarOtraVez();
+  });
+}
+
+/**
+ * Las que llevan otras compus, para hallarlas desde cualquier pantalla. Quien todavía no ha entrado a verlas no las
+ * tiene aquí: se piden, y se agregan al llegar.
+ */
+export function copiasParaBuscar(): Resultado[] {
+  traerParaBuscar();
+  return (tabla.ultima?.filas ?? tabla.filas)
     .filter(({ error, trabajo }) => !error && !trabajo)
     .map(fila => ({
       titulo: fila.titulo,
@@ -193,6 +207,7 @@ export const copiasParaBuscar = (): Resultado[] =>
         return abrirVistaDe(fila);
       },
     }));
+}
 
 export function salirDelDespacho(): void {
   if (!enDespacho) return;

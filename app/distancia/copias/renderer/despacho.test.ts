@@ -353,3 +353,21 @@ test('la que lleva otra compu también se halla desde su auditoría, y la lista 
   await ver('void abrirDespacho()');
   assert.deepEqual(await dice('.despacho-titulo'), ['Alfa, 2026', 'Beta, 2026']);
 });
+
+test('“Buscar” halla la que lleva otra compu aunque nadie haya entrado a verlas, sin cambiar lo escogido', async () => {
+  let llega!: (t: CopiesTable) => void;
+  deAqui = [auditoria('Beta Dos', '2026')];
+  await entra({ ...tabla([]), estado: 'error' });
+  await ver('salirDelDespacho()');
+  da = () => new Promise(listo => (llega = listo));
+  await ver(`$('#del-despacho-lateral').hidden = false`);
+  await pagina.pica('#buscar-boton');
+  await pagina.ventana.escribir('beta');
+  const hallo = (n: number) => pagina.hasta(`textos('.buscar-item b').length === ${n}`);
+  await hallo(1);
+  llega(tabla([copia('Beta')]));
+  await hallo(2);
+  assert.deepEqual(await dice('.buscar-item b'), ['Beta Dos', 'Beta, 2026']);
+  assert.deepEqual(await dice('.buscar-item[aria-selected="true"] b'), ['Beta Dos']);
+  await pagina.ventana.tecla('Escape');
+});
