@@ -167,7 +167,8 @@ test('dos clientes que se llaman igual son dos también para la nube y su equipo
   const c = compu();
   const identidades = [];
   for (const lugar of ['Varemo', 'Otro lugar', 'Y otro', 'Y otro']) {
-    await c.guardarAlta(c.forma('Norte', { trabajo: join(c.carpeta(lugar), 'Norte') }));
+    const trabajo = join(c.carpeta(lugar), 'Norte');
+    assert.ok((await c.guardarAlta(c.forma('Norte', { trabajo })))?.guardado, lugar);
     identidades.push((await c.registro.leerAlta(c.estado.carpeta!))?.identidad);
   }
   // Volver a guardar la misma no la cambia.

@@ -234,7 +234,8 @@ export function crearAlta(piezas: PiezasDelAlta) {
     const otras = alta.union ? [] : iguales(suya);
     if (otras.length === 0) return alta;
     const donde = (await correr('revisar', alta))?.datos.trabajo;
-    if (!donde || otras.some(una => mismaRuta(una.trabajo, donde))) return alta;
+    // La que ya trabaja ahí ya tiene el suyo.
+    if (!donde || estaban.some(una => mismaRuta(una.trabajo, donde))) return alta;
     let n = 2;
     while (iguales(`${suya} (${n})`).length > 0) n++;
     return { ...alta, identidad: `${suya} (${n})` };
