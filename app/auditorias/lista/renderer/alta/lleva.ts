@@ -44,7 +44,7 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
   ponerOculto($('#alta-lleva')!, !una);
   // Lo que su equipo ya dijo no se vuelve a decidir, ni con lo que se había contestado antes de saberlo.
   if (unida) alta.anterior = null;
-  ponerOculto($('#alta-anterior')!, unida || alta.union !== null);
+  ponerOculto($('#alta-anterior')!, mudando || unida || alta.union !== null);
   const firma = JSON.stringify([una, unida]);
   if (firma === pintada) return;
   pintada = firma;
