@@ -216,7 +216,9 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
     como: 'casi' as const,
   };
   let misma = false;
-  contesta = async una => ({ ...una, parecidas: [{ ...otra, misma }] });
+  // De la misma empresa se pregunta una vez, aunque lleve más años.
+  const deAntes = { ...otra, ejercicio: '2025' };
+  contesta = async una => ({ ...una, parecidas: [{ ...otra, misma }, deAntes] });
   await p.ver(`abrirAltaCon({ empresa: 'ACME', ejercicio: '2026', cliente: '/c', equipo: '/e' })`);
   await p.hasta(`estado() === 'Contesta si es la misma auditoría'`);
   const botones = () => p.ver(`textos('#alta-parecida button')`);

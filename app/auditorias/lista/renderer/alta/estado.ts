@@ -81,8 +81,8 @@ const llaveDeLaEmpresa = (una: FirmAuditRow): string =>
 
 export const descartar = (una: FirmAuditRow): void => void descartadas.add(llaveParecida(una));
 
-/** Ya se sigue con esa empresa: tampoco se pregunta por sus otros años. */
-export function seguida(una: FirmAuditRow): void {
+/** Ya se sabe si es esa empresa: tampoco se pregunta por sus otros años. */
+export function contestada(una: FirmAuditRow): void {
   descartar(una);
   descartadas.add(llaveDeLaEmpresa(una));
 }

@@ -9,7 +9,7 @@ import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCampos } from './campos.ts';
-import { alta, olvidarAlta, ponerAlta, seguida, susCarpetas } from './estado.ts';
+import { alta, contestada, olvidarAlta, ponerAlta, susCarpetas } from './estado.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
 /** Abre una de esta compu; contesta por qué no se pudo, o null. */
@@ -43,7 +43,7 @@ export function seguirCon(
     ejercicio,
     fija: trabajo ? { trabajo, empresa: nombre } : null,
   });
-  seguida(una);
+  contestada(una);
   pintarCampos();
   // En una pantalla chica, lo que se acaba de llenar queda abajo de la lista.
   $('#alta-empresa')!.focus({ preventScroll: true });

@@ -9,7 +9,7 @@ import {
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { comoVuelve, quienLaTenia, seLePuedeUnir } from '../../comun/sin_compu.ts';
-import { alta, descartada, descartar, mudando, susCarpetas } from './estado.ts';
+import { alta, contestada, descartada, descartar, mudando, susCarpetas } from './estado.ts';
 import { abrirDeLaLista, seguirCon } from './otras.ts';
 import { revisarAlta } from './revisar.ts';
 import { vecinosDelAlta } from './vecinos.ts';
@@ -123,7 +123,7 @@ export function pintarParecida(revision: AltaCheck | null): Parecida | null {
   const esOtra =
     !una.misma &&
     boton('boton-texto', 'No, es otra', () => {
-      descartar(una);
+      contestada(una);
       revisarAlta();
     });
   caja
