@@ -257,12 +257,13 @@ test('en el programa de trabajo, los papeles de un área van juntos aunque entra
   const leer = `from openpyxl import load_workbook; print(*(c.value for c in load_workbook(${JSON.stringify(libro)}).active['D']))`;
   assert.match(python(['-c', leer], { cwd }).salida, /Arqueo Bancos Corte/);
 
-  // Arriba le ponen los datos de la empresa, a una columna otro título, a las de un área una sola clave y, abajo, quién la elaboró.
+  // Le ponen portada, los datos de la empresa, otro título, una sola clave a un área y ninguna a otra y, abajo, quién la elaboró.
   const cambia = `from openpyxl import load_workbook; l=load_workbook(${JSON.stringify(libro)}); h=l.active
-h.insert_rows(1, 3); h['A1']='Muestra'; h['D4']='Cédula'; h['E8']='Elaboró: Ana'; h.merge_cells('A5:A6'); l.save(${JSON.stringify(libro)})`;
+h.insert_rows(1, 3); h['A1']='Muestra'; h['D4']='Cédula'; h['E8']='Elaboró: Ana'; h.merge_cells('A5:A6'); h['A7']=None
+h.title='Lista'; l.create_sheet('Portada', 0)['A1']='Muestra'; l.active=1; l.save(${JSON.stringify(libro)})`;
   python(['-c', cambia], { cwd });
   correr('avance.py', ['papel', '--rubro', '5', '--nombre', 'Bancos', '--estado', 'listo']);
-  assert.equal(correr('programa_trabajo.py', ['sincronizar']).dicho.anotados, 1);
+  assert.equal(correr('programa_trabajo.py', ['sincronizar']).dicho.anotados, 2);
   assert.match(python(['-c', leer], { cwd }).salida, /Cédula Arqueo Bancos Corte None$/m);
   correr('avance.py', ['alcance', '--desde', '-'], { papeles: [papel('6', 'Compras')] });
   assert.equal(correr('programa_trabajo.py', ['sincronizar']).dicho.anotados, 1);

@@ -154,18 +154,20 @@ def _escribir(celda: Any, valor: str | date | None, sangria: int = 0) -> None:
         celda.data_type = "s"
 
 
-def _hoja(libro: Any) -> Any:
-    return libro[HOJA] if HOJA in libro.sheetnames else libro.worksheets[0]
+def _cuantos_titulos(hoja: Any, fila: int) -> int:
+    return len({*map(plano, COLUMNAS)} & {plano(celda.value) for celda in hoja[fila] if celda.value})
 
 
 def _de_titulos(hoja: Any) -> int:
     """En qué renglón están sus títulos: arriba, alguien pudo poner los datos de la empresa."""
-    suyos = {plano(titulo) for titulo in COLUMNAS}
+    return max(range(1, min(hoja.max_row, HASTA_SUS_TITULOS) + 1), key=lambda fila: _cuantos_titulos(hoja, fila))
 
-    def cuantos(fila: int) -> int:
-        return len(suyos & {plano(celda.value) for celda in hoja[fila] if celda.value})
 
-    return max(range(1, min(hoja.max_row, HASTA_SUS_TITULOS) + 1), key=cuantos)
+def _hoja(libro: Any) -> Any:
+    """Le pueden cambiar el nombre, y ponerle antes una portada."""
+    if HOJA in libro.sheetnames:
+        return libro[HOJA]
+    return max(libro.worksheets, key=lambda hoja: _cuantos_titulos(hoja, _de_titulos(hoja)))
 
 
 def _titular(hoja: Any, columna: int, titulo: str, ancho: int) -> None:
@@ -259,7 +261,9 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
         return not any(celda.value or isinstance(celda, MergedCell) for celda in suyas)
 
     for renglon in renglones:
-        fila = lugares.get((plano(renglon["Clave"]), plano(renglon["Papel"])))
+        clave, papel = plano(renglon["Clave"]), plano(renglon["Papel"])
+        # A quien le sobra la clave la borra: lo suyo sigue en el renglón que dice su nombre.
+        fila = lugares.get((clave, papel)) or lugares.pop(("", papel), None)
         if fila is None:
             fila = ultima = next(filter(libre, count(ultima + 1)))
         # Las de un mismo rubro se suelen juntar en una: en las demás no se puede escribir.
