@@ -3,6 +3,7 @@
 
 import { ponerTexto } from '../comunes.ts';
 import { $, boton, nodo } from '../nodo.ts';
+import { parteDe } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import type { BotonDeGlobo, ConGlobo, Globo } from './que_dice.ts';
 import { renglonesPregunta } from './renglones.ts';
@@ -109,14 +110,10 @@ export function enLaMisma(): () => boolean {
   return () => desde === vuelta;
 }
 
-/** La sección o la hoja donde está: el mismo botón puede estar en varias. */
-export const parteDe = (boton: Element | null | undefined): Element | null =>
-  boton?.closest('section') ?? null;
-
 /** El botón que hoy tiene esa clave: en la primera de esas partes que lo tenga o, si ninguna, donde esté. */
 export function botonDe(clave: string, ...partes: (Element | null)[]): HTMLElement | null {
   const suyo = `[data-pregunta="${CSS.escape(clave)}"]`;
-  const parte = partes.find(una => una?.querySelector(suyo)) ?? document;
+  const parte = partes.find(una => una?.isConnected && una.querySelector(suyo)) ?? document;
   return parte.querySelector<HTMLElement>(suyo);
 }
 
@@ -127,7 +124,7 @@ export function botonDe(clave: string, ...partes: (Element | null)[]): HTMLEleme
 export function seguirBoton(boton: HTMLElement | null | undefined): () => HTMLElement | null {
   const desde = vuelta;
   const clave = boton?.dataset.pregunta;
-  const parte = parteDe(boton);
+  const parte = boton ? parteDe(boton) : null;
   return () => {
     if (!boton || desde !== vuelta) return null;
     const hoy = !boton.isConnected && clave ? botonDe(clave, parte) : boton;

@@ -53,7 +53,7 @@ before(async () => {
       .fila-lista { padding: 10px; }
       .plegable-titulo { position: sticky; top: 0; height: 60px; margin: 0; }`,
     cuerpo: `<div id="arriba"></div>
-      <div id="zona"><section class="plegable"><h2 class="plegable-titulo">Papeles</h2>
+      <div id="zona"><section class="plegable glass"><h2 class="plegable-titulo">Papeles</h2>
         <div id="lista"></div><div style="height: 900px"></div></section></div>
       <div class="globo" id="globo" popover role="dialog"><p id="globo-titulo"></p><p id="globo-que"></p>
         <div id="globo-renglones"></div><p id="globo-estado"></p><p id="globo-nota"></p>

@@ -5,8 +5,8 @@ import {
   pregunta,
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
-import { abrirGlobo, botonDe, cerrarGlobo, olvidarBotones, parteDe } from '../botones/globo.ts';
-import { loTenia } from '../teclado/lugar.ts';
+import { abrirGlobo, botonDe, cerrarGlobo, olvidarBotones } from '../botones/globo.ts';
+import { loTenia, parteDe } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import {
   type AlSi,

@@ -27,6 +27,9 @@ const VISTA = '.vista, .despacho';
 const ENCIMA = `.hoja-fondo, [popover], [role="menu"], ${VISTA}`;
 const PARTES = `${ENCIMA}, section.glass, aside.glass`;
 
+/** La tarjeta, la hoja o la vista donde está. */
+export const parteDe = (elemento: Element): Element | null => elemento.closest(PARTES);
+
 /** Lo último que hizo la persona. Lo que recibe el foco sin que ella lo lleve ahí lo abrió donde estaba. */
 let hizo: 'tecla' | 'tab' | 'raton' | 'clic' = 'tecla';
 
