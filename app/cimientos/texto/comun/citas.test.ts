@@ -60,6 +60,16 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
       'Por la NIA 240, párrafo 32 a) (por verificar); sigue',
       ['NIA 240, párrafo 32 a'],
     ],
+    [
+      'Por la NIA 505, 250,000 pesos, y por la NIA 530, párrafo 5, 120 cartas',
+      'Por la NIA 505 (por verificar), 250,000 pesos, y por la NIA 530, párrafo 5 (por verificar), 120 cartas',
+      ['NIA 505', 'NIA 530, párrafo 5'],
+    ],
+    [
+      'Las NIAs 500 y 505 nos piden evidencia',
+      'Las NIAs 500 y 505 (por verificar) nos piden evidencia',
+      ['NIAs 500 y 505'],
+    ],
     ['NIA 505 (por verificar)', 'NIA 505 (por verificar)', ['NIA 505']],
     ['Por verificar: la NIA 505', 'Por verificar: la NIA 505', ['NIA 505']],
     [
@@ -75,6 +85,10 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
   ];
   for (const [escrito, texto, citas] of casos)
     assert.deepEqual(porVerificar(escrito, { nia: true }), { texto, citas });
+  assert.equal(
+    porVerificar('Las NIF C-3 y C-16', { nif: true }).texto,
+    'Las NIF C-3 y C-16 (por verificar)',
+  );
   assert.deepEqual(porVerificar('NIA 505 ¶7'), { texto: 'NIA 505, párrafo 7', citas: [] });
   assert.deepEqual(porVerificar(undefined), { texto: '', citas: [] });
 });
@@ -86,6 +100,8 @@ test('cada cita tiene su nombre corto y sus normas', () => {
   );
   assert.deepEqual(separar('NIA 500, 505 y 530'), ['NIA 500', 'NIA 505', 'NIA 530']);
   assert.deepEqual(separar('NIA 315 Revisada 2019 y 505'), ['NIA 315 Revisada 2019', 'NIA 505']);
+  assert.deepEqual(separar('NIAs 500 y 505'), ['NIA 500', 'NIA 505']);
+  assert.deepEqual(separar('NIF C-3 y C-16, párrafo 4'), ['NIF C-3', 'NIF C-16']);
   assert.deepEqual(separar('NIF C-3, párrafo 4'), ['NIF C-3, párrafo 4']);
   assert.deepEqual(separar('NIA 230, párrafo 8; NIF C-1 y LISR, artículo 27'), [
     ...['NIA 230, párrafo 8', 'NIF C-1', 'LISR, artículo 27'],

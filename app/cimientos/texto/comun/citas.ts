@@ -3,8 +3,12 @@
 import { LETRA, regla } from './base.ts';
 
 const NUMERO = String.raw`A?\d+(?:\.\d+)*`;
-/** Un número que cuenta otra cosa («25 partidas», «1,200», «5 %») no es otro párrafo. */
-const CUENTA = String.raw`[${LETRA}_(]|[.,]\d|\s*%|\s+(?:mil|[a-záéíóúñ]+s)(?![${LETRA}])`;
+/** Un número que cuenta otra cosa («25 partidas», «1,200», «5 %») no es otro párrafo ni otra norma. */
+const CUANTOS = (() => {
+  const otra = '(?:p[áa]rrafos|apartados|incisos|[ln][aeo]s|ambas|m[áa]s|es)';
+  return String.raw`[.,]\d|\s*%|\s+(?!${otra}(?![${LETRA}]))(?:mil|[a-záéíóúñ]+s)(?![${LETRA}])`;
+})();
+const CUENTA = `[${LETRA}_(]|${CUANTOS}`;
 const CITA = new RegExp(
   String.raw`¶(¶?)\s*(${NUMERO})((?:\s*(?:[-–,]|\b[ya]\b)\s*${NUMERO}(?!${CUENTA}))*)`,
   'g',
@@ -60,11 +64,13 @@ const CITAS = (() => {
   const fin = `(?![${LETRA}_])`;
   const ano = String.raw`(?:\s+(?:en\s+)?\d{4})?`;
   const nia = String.raw`\d{3}(?!\d)(?:\s*\(${REVISADA}${ano}\)|\s+${REVISADA}${ano})?`;
+  const nif = String.raw`[A-E]-\d+(?:\.\d+)?`;
+  const junto = String.raw`\s*(?:,|\b[ye]\b)\s*`;
   const punto = String.raw`${NUMERO}(?:\s*\([a-z]\)|\s+[a-z](?=\)))?`;
-  const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto})*`;
+  const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto}(?!\d|${CUANTOS}))*`;
   const letra = String.raw`(?:\([a-z]\)|[a-z])`;
   const letras = String.raw`${letra}(?:\s*(?:,|\by\b)\s*${letra})*${fin}`;
-  const parrafo = '[Pp][áa]rrafos?|[Aa]partados?';
+  const parrafo = String.raw`[Pp][áa]rr(?:afos?|s?\.)|[Aa]partados?`;
   const parte = String.raw`,?\s+(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
   const leyes =
     'LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF|LINFONAVIT|LFPIORPI|LFPCA|RLFPIORPI';
@@ -75,8 +81,8 @@ const CITAS = (() => {
     String.raw`,?\s+(?:fracci(?:[óo]n|ones)\s+${romanos}` +
     String.raw`|p[áa]rrafos?\s+[${LETRA}]+|incisos?\s+[a-z]${fin})`;
   return new RegExp(
-    String.raw`(?<nia>\bNIA\s+${nia}(?:\s*(?:,|\b[ye]\b)\s*${nia})*(?:${parte})*)` +
-      String.raw`|(?<nif>\bNIF\s+[A-E]-\d+(?:\.\d+)?(?:${parte})*)` +
+    String.raw`(?<nia>\bNIAs?\s+${nia}(?:${junto}${nia}(?!${CUANTOS}))*(?:${parte})*)` +
+      String.raw`|(?<nif>\bNIFs?\s+${nif}(?:${junto}${nif})*(?:${parte})*)` +
       String.raw`|\b(?:${leyes})${fin}(?:${articulo})?(?:${deLey})*`,
     'g',
   );
@@ -148,14 +154,16 @@ export function nombreCorto(cita: string | null | undefined): string {
   return corto ? `${/^(?:CFF|CCF|R)/.test(corto) ? 'el' : 'la'} ${corto}` : 'la norma';
 }
 
-const UNA_NIA = String.raw`\d{3}(?!\d)(?:\s*\([^)]*\)|\s+${REVISADA}(?:\s+(?:en\s+)?\d{4})?)?`;
-const VARIAS_NIA = new RegExp(`^NIA\\s+(${UNA_NIA}(?:\\s*(?:,|\\b[ye]\\b)\\s*${UNA_NIA})+)`);
+const UNA = String.raw`(?:\d{3}(?!\d)(?:\s*\([^)]*\)|\s+${REVISADA}(?:\s+(?:en\s+)?\d{4})?)?|[A-E]-\d+(?:\.\d+)?)`;
+const VARIAS = new RegExp(
+  `^(NIA|NIF)s?\\s+(${UNA}(?:\\s*(?:,|\\b[ye]\\b)\\s*${UNA}(?!${CUANTOS}))+)`,
+);
 
 /** Las normas de una cita, una por una: «NIA 500 y 505» trae dos, y «NIA 230; NIF C-1», también. */
 export function separar(cita: string | null | undefined): string[] {
   const normas = [...(cita ?? '').matchAll(CITAS)].flatMap(([una]) => {
-    const numeros = VARIAS_NIA.exec(una)?.[1]?.match(new RegExp(UNA_NIA, 'g'));
-    return numeros?.map(numero => `NIA ${numero}`) ?? [una];
+    const [, libro, varias] = VARIAS.exec(una) ?? [];
+    return varias?.match(new RegExp(UNA, 'g'))?.map(cual => `${libro} ${cual}`) ?? [una];
   });
   return normas.length > 1 ? [...new Set(normas)] : [cita ?? ''];
 }

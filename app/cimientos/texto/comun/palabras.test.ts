@@ -95,6 +95,7 @@ test('a quién se le pregunta lleva su «a» o su «al»', () => {
     ['Laura Paz', 'a Laura Paz'],
     ['Contador del cliente', 'al contador del cliente'],
     ['Contadora general', 'a la contadora general'],
+    ['Presidente del consejo', 'al presidente del consejo'],
     ['ACME', 'a ACME'],
     [' ', ''],
   ] as const;

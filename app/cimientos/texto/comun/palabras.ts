@@ -21,10 +21,12 @@ const empiezaCon = (palabras: string) => new RegExp(`^(?:${palabras})(?![\\wáé
 const MASCULINOS =
   'cliente|encargado|socio|auxiliar|titular|revisor|equipo|despacho|coordinador|contador|gerente|' +
   'director|administrador|tesorero|jefe|responsable|abogado|asesor|auditor|comisario|notario|' +
-  'actuario|representante|apoderado|contralor|supervisor|área';
+  'actuario|representante|apoderado|contralor|supervisor|área|presidente|secretario|dueño|consejo|' +
+  'comité|departamento|banco|proveedor|valuador|perito';
 const FEMENINOS =
   'encargada|socia|coordinadora|revisora|contadora|directora|administradora|tesorera|jefa|abogada|' +
-  'asesora|auditora|contralora|supervisora|gerencia|dirección|administración|empresa|persona';
+  'asesora|auditora|contralora|supervisora|presidenta|secretaria|dueña|gerencia|dirección|' +
+  'administración|empresa|persona';
 const ES_MASCULINO = empiezaCon(MASCULINOS);
 const ES_FEMENINO = empiezaCon(FEMENINOS);
 const ES_QUIEN = empiezaCon('quien|quienes');
