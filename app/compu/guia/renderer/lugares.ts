@@ -8,6 +8,7 @@ import { alDejarDeVer, alPintarVisor, visor } from '../../../cimientos/panel/ren
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { SE_ESCRIBE } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 
@@ -132,7 +133,9 @@ alPintarVisor(() => {
   const { id, hasta } = porVer;
   porVer = null;
   if (!seVe('#aviso-guia-nota')) return;
-  if (Date.now() < hasta) llevarA(id);
+  // A quien mientras se puso a escribir no se le quita de donde está.
+  const escribe = document.activeElement?.matches(SE_ESCRIBE);
+  if (Date.now() < hasta && !escribe) llevarA(id);
   else notaGuia();
 });
 

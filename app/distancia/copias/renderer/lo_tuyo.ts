@@ -7,6 +7,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
+import { SE_ESCRIBE } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
@@ -115,7 +116,8 @@ alPintarVisor(ahora => {
   if (!porIr || ahora?.trabajo !== porIr.trabajo) return;
   const { lleva, hasta } = porIr;
   porIr = null;
-  if (Date.now() < hasta) lleva();
+  // A quien mientras se puso a escribir no se le quita de donde está.
+  if (Date.now() < hasta && !document.activeElement?.matches(SE_ESCRIBE)) lleva();
 });
 
 export async function accionSocio(id: string): Promise<void> {

@@ -71,17 +71,26 @@ test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque s
   assert.match(await ver(nota), /^Esta semana no hay correo/);
   // De la carpeta que no contesta no se sabe: en cuanto contesta, lleva a lo que había.
   const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c' }];
-  const callada = { trabajo: '/callada', mas: { avance: null, sinLeer: ['avance'] } };
-  await llega(null, callada);
-  for (const lugar of ['nuevo', 'revisar']) {
-    await ver(`llevarA('${lugar}')`);
-    assert.match(await ver(nota), /^Todavía no se ha podido leer/, lugar);
+  const avance = JSON.stringify({ rubros: [], papeles });
+  for (const [trabajo, escribe] of [
+    ['/callada', false],
+    ['/otra', true],
+  ] as const) {
+    await llega(null, { trabajo, mas: { avance: null, sinLeer: ['avance'] } });
+    for (const lugar of ['nuevo', 'revisar']) {
+      await ver(`llevarA('${lugar}')`);
+      assert.match(await ver(nota), /^Todavía no se ha podido leer/, lugar);
+    }
+    // A quien ya escribe no lo quita de ahí.
+    if (escribe)
+      await ver(
+        `$('#visor').insertAdjacentHTML('beforeend', '<input id="caja">'); $('#caja').focus()`,
+      );
+    await ver(`llega({ trabajo: '${trabajo}', sinLeer: [], avance: ${avance} })`);
+    assert.equal(await ver(nota), false);
+    assert.equal(await ver(`$('#lista-revisar .plegable-boton').ariaExpanded`), String(!escribe));
   }
-  await ver(
-    `llega({ trabajo: '/callada', sinLeer: [], avance: { rubros: [], papeles: ${JSON.stringify(papeles)} } })`,
-  );
-  assert.equal(await ver(nota), false);
-  assert.equal(await ver(`$('#lista-revisar .plegable-boton').ariaExpanded`), 'true');
+  await ver(`$('#caja').remove()`);
   // De un año que ya se cerró no se dice que le falta prepararse.
   const legajo = { cerrado: '2027-05-20' };
   for (const mas of [{ fechas: { legajo } }, { fechas: null, avance: { papeles: [], legajo } }]) {
