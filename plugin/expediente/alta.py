@@ -365,6 +365,25 @@ def _ya_la_lleva(trabajo: Path) -> bool:
     return False
 
 
+def _traer_sus_copias(trabajo: Path, ejercicios: dict[str, Any]) -> None:
+    """A la carpeta de trabajo que se movió sola la siguen sus copias, con lo que se bajó del SAT."""
+    for ejercicio, suyo in ejercicios.items():
+        aqui = Path(f"{trabajo} (espejos)", ejercicio)
+        espejos = suyo.get("espejos") or {}
+        for antes in {Path(ruta).parent for ruta in espejos.values()}:
+            de = str(antes.parent).removesuffix(" (espejos)")
+            if antes.name != ejercicio or de == str(antes.parent):
+                continue
+            with suppress(OSError):  # En otro disco se copian otra vez.
+                # Si la de antes sigue en su lugar, ésta se copió de ella, y cada una tiene las suyas.
+                if ALTA.ruta(Path(de)).exists() or aqui.exists():
+                    continue
+                aqui.parent.mkdir(parents=True, exist_ok=True)
+                antes.rename(aqui)
+                suyo["espejos"] = {campo: str(aqui / Path(ruta).name) for campo, ruta in espejos.items()}
+                antes.parent.rmdir()  # Ya sin ningún año.
+
+
 def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str, Any]:
     revision = revisar(dadas, confirmadas)
     if not revision["listo"]:
@@ -383,6 +402,7 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
             alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
             # Otro año escrito con el nombre de antes no le quita el que ya se le cambió.
             datos["empresa"] = alta["empresa"] = alta.get("empresa") or datos["empresa"]
+            _traer_sus_copias(trabajo, alta.get("ejercicios", {}))
             alta.setdefault("ejercicios", {}).setdefault(ejercicio, {"desde": ahora()}).update(
                 carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
             )

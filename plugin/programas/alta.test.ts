@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -171,6 +179,31 @@ print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
   const { guardado, datos, avisos } = alta('guardar', { ...empresa, ejercicio: '2027' });
   assert.match(avisos.trabajo, /de esta empresa, que ahora se llama “Otro”: /);
   assert.deepEqual([guardado, datos.empresa, registro().empresa], [true, 'Otro', 'Otro']);
+});
+
+test('a la carpeta de trabajo que se movió sola la sigue lo que se bajó del SAT, de todos sus años', () => {
+  const suya = { ...empresa, empresa: 'Mudada' };
+  const [antes, ahora, otra] = ['Mudada', 'Otro lugar/Mudada', 'Copia/Mudada'].map(una =>
+    join(casa, una),
+  );
+  for (const ejercicio of ['2025', '2026']) {
+    alta('guardar', { ...suya, ejercicio, trabajo: antes! });
+    mkdirSync(join(`${antes} (espejos)`, ejercicio, 'sat'), { recursive: true });
+  }
+  const bajado = (de: string) =>
+    ['2025', '2026'].filter(ano => existsSync(join(`${de} (espejos)`, ano, 'sat')));
+
+  // Una copia de ella no se lleva lo de la que sigue en su lugar.
+  cpSync(antes!, otra!, { recursive: true });
+  assert.equal(alta('guardar', { ...suya, trabajo: otra! }).guardado, true);
+  assert.deepEqual([bajado(antes!), bajado(otra!)], [['2025', '2026'], []]);
+
+  mkdirSync(join(casa, 'Otro lugar'));
+  renameSync(antes!, ahora!);
+  assert.equal(alta('guardar', { ...suya, trabajo: ahora! }).guardado, true);
+  assert.deepEqual([bajado(antes!), bajado(ahora!)], [[], ['2025', '2026']]);
+  const { ejercicios } = JSON.parse(readFileSync(join(ahora!, '_control/alta.json'), 'utf8'));
+  assert.equal(ejercicios['2026'].espejos.cliente, join(`${ahora} (espejos)`, '2026', 'cliente'));
 });
 
 test('las carpetas que se movieron juntas se vuelven a elegir una por una', () => {
