@@ -24,6 +24,8 @@ let hoja: Hoja;
 let enUnaAuditoria: () => boolean;
 /** Lo que se juntó al abrir la hoja; null mientras llega. */
 let fuentes: Fuentes<Resultado> | null = null;
+/** Lo que todavía se espera de otras compus. */
+let vienen = 0;
 let resultados: readonly Resultado[] = [];
 let elegido = 0;
 
@@ -31,9 +33,11 @@ const caja = () => $<HTMLInputElement>('#buscar-caja')!;
 const opciones = () => $('#buscar-resultados')!.querySelectorAll<HTMLElement>('.buscar-item');
 
 const sinResultados = (texto: string) =>
-  `No encontré “${texto}”. Prueba con otra palabra${
-    enUnaAuditoria() ? '' : ', o abre una auditoría para buscar en sus papeles'
-  }.`;
+  vienen > 0
+    ? `Todavía no encuentro “${texto}”: faltan por llegar las auditorías de otras compus.`
+    : `No encontré “${texto}”. Prueba con otra palabra${
+        enUnaAuditoria() ? '' : ', o abre una auditoría para buscar en sus papeles'
+      }.`;
 
 /** Marca el elegido. Con el teclado, además lo trae a la vista. */
 function marcarBuscar(traer = true): void {
@@ -115,13 +119,19 @@ export async function abrirBuscar(): Promise<void> {
   pintarBuscar();
 }
 
-/** Llegó algo que no estaba al abrirla: lo que ya se había escogido sigue escogido, aunque cambie de lugar. */
-export async function buscarOtraVez(): Promise<void> {
+/**
+ * Vienen las auditorías de otras compus, que no estaban al abrirla; `llegan` contesta si las hay. Lo que ya se había
+ * escogido sigue escogido, aunque cambie de lugar.
+ */
+export async function buscarAlLlegar(llegan: Promise<boolean>): Promise<void> {
+  vienen += 1;
+  const hay = await llegan;
+  vienen -= 1;
   if (hoja.fondo.hidden) return;
-  const nuevas = await armarFuentesBuscar();
+  const nuevas = hay ? await armarFuentesBuscar() : null;
   conLaManoQuieta(() => {
     const era = resultados[elegido];
-    fuentes = nuevas;
+    fuentes = nuevas ?? fuentes;
     pintarBuscar();
     const sigue = resultados.findIndex(
       ({ titulo, detalle }) => titulo === era?.titulo && detalle === era.detalle,

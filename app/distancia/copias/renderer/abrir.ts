@@ -2,7 +2,7 @@
 import { elegirAuditoria } from '../../../auditorias/lista/renderer/cambio.ts';
 import { pintarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
-import { buscarOtraVez } from '../../../cimientos/buscar/renderer/hoja.ts';
+import { buscarAlLlegar } from '../../../cimientos/buscar/renderer/hoja.ts';
 import { ponerDespacho } from '../../../cimientos/marco/renderer/despacho.ts';
 import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
@@ -184,11 +184,10 @@ export const abrirFila = (fila: CopiesTableRow): Promise<boolean> =>
 
 function traerParaBuscar(): void {
   if (tabla.ultima || seVeLaLista() || $('#del-despacho-lateral')!.hidden) return;
-  void traerTabla(false, t => {
-    if (t.estado !== 'ok') return;
-    tabla.ultima = t;
-    void buscarOtraVez();
+  const llegan = traerTabla(false, t => {
+    if (t.estado === 'ok') tabla.ultima = t;
   });
+  void buscarAlLlegar(llegan.then(() => tabla.ultima !== null));
 }
 
 /**

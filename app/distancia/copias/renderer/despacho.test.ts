@@ -365,6 +365,10 @@ test('“Buscar” halla la que lleva otra compu aunque nadie haya entrado a ver
   await pagina.ventana.escribir('beta');
   const hallo = (n: number) => pagina.hasta(`textos('.buscar-item b').length === ${n}`);
   await hallo(1);
+  await pagina.ventana.escribir(' tres');
+  assert.match((await dice('#buscar-nota'))[0]!, /^Todavía no encuentro “beta tres”/);
+  await ver(`$('#buscar-caja').select()`);
+  await pagina.ventana.escribir('beta');
   llega(tabla([copia('Beta')]));
   await hallo(2);
   assert.deepEqual(await dice('.buscar-item b'), ['Beta Dos', 'Beta, 2026']);
