@@ -103,6 +103,28 @@ test('por el puente cruza lo que se mandó, y nada más sale de la página', asy
   }
 });
 
+test('lo que pidió una página que se cayó no se le contesta a la que sigue', async () => {
+  const contestar: (() => void)[] = [];
+  const { ventana, cerrar } = await abrirPagina({
+    varemo: {
+      lento: (quien: string) => new Promise(listo => contestar.push(() => listo(quien))),
+    },
+  });
+  try {
+    await ventana.evaluar(`void varemo.lento('la de antes')`);
+    await hasta(() => contestar.length === 1);
+    await ventana.recargar();
+    await hasta(() => ventana.evaluar('document.readyState === "complete"'));
+    await ventana.evaluar(`void varemo.lento('ésta').then(quien => (window.dijo = quien))`);
+    await hasta(() => contestar.length === 2);
+    for (const listo of contestar) listo();
+    await hasta(() => ventana.evaluar('window.dijo'));
+    assert.equal(await ventana.evaluar('window.dijo'), 'ésta');
+  } finally {
+    await cerrar();
+  }
+});
+
 test('la página sólo alcanza los archivos de su carpeta', () => {
   const casos: [string, string | null][] = [
     ['https://varemo.invalid/index.html?so=win', '/p/index.html'],

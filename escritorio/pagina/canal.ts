@@ -63,7 +63,8 @@ export function crearHilo(salida: string, entrada: string): Hilo {
   const oyentes = new Map<string, ((dato: unknown) => void)[]>();
   const propios = new Map<string, (dato: never) => unknown>();
   const archivos = new Map<number, File>();
-  let numero = 0;
+  // Cada página cuenta desde otro lugar: lo que pidió una que se cayó no se le contesta a la que sigue.
+  let numero = Date.now();
 
   const decir = (...mensaje: unknown[]) => enviar(JSON.stringify(mensaje));
   const esperar = (mandar: (id: number) => void) =>
