@@ -27,7 +27,9 @@ before(async () => {
       };
       Object.assign(window, { caja, conEtiquetas, cortes, cuadros, espera, nodo, pintar });
     `,
+    estilos: '.chat-grande { display: none }',
     cuerpo: `<p id="fijo" title="Abre «Ajustes»">Dice «hola»</p><div id="caja"></div>
+      <div id="tablero"></div>
       <div class="hoja-fondo" id="hoja" hidden><p>Nota: <span>larga</span></p></div>`,
   });
   // Lo que ya traía la página se mira después de su primer cuadro.
@@ -122,9 +124,17 @@ test('una etiqueta escondida espera a que se vea', async () => {
     const conUna = cuantas();
     caja.lastChild.open = true;
     await cuadros();
-    return [antes, conUna, cuantas()];
+    const conDos = cuantas();
+    // El chat agrandado toma el lugar del panel.
+    const panel = document.querySelector('#tablero');
+    panel.className = 'chat-grande';
+    panel.append(nodo('p', '', 'Nota: va'));
+    await cuadros();
+    panel.className = '';
+    await cuadros();
+    return [antes, conUna, conDos, panel.querySelectorAll('strong').length];
   })()`);
-  assert.deepEqual(visto, [0, 1, 2]);
+  assert.deepEqual(visto, [0, 1, 2, 1]);
 });
 
 test('una hoja se corta una vez por ráfaga y el corte no llama a otro', async () => {

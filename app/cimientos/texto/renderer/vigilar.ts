@@ -59,6 +59,10 @@ export function vigilar(raiz: Node): void {
       attributeFilter: [...ATRIBUTOS, ...MUESTRAN],
     });
   observar();
+  // El panel que estaba detrás del chat agrandado vuelve sin que nada más se muestre.
+  const tablero = document.querySelector('#tablero');
+  if (tablero)
+    new MutationObserver(juzgarLosQueEsperan).observe(tablero, { attributeFilter: ['class'] });
   // Lo que la página ya traía se lee bien desde antes: repasarlo no atrasa el primer cuadro.
   trasElCuadro(() => {
     observador.disconnect();
