@@ -18,13 +18,10 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
   let elegido: PlanId | null = null;
   let falla = true;
   let noSe = false;
-  let internet = true;
+  let sinLeer: object | null = null;
   const pagina = await abrirTodo(
     {
-      cuenta: () =>
-        internet
-          ? { resumen: 'Norte', titular: false, lugar: { lugar: null, noSe } }
-          : { error: 'No hay internet.' },
+      cuenta: () => sinLeer ?? { resumen: 'Norte', titular: false, lugar: { lugar: null, noSe } },
       planClaude: () => vistaPlan(EQUIPO, elegido, null, null),
       miLugar({ lugar }: { lugar: string | null }) {
         if (falla) return { error: 'No hay espacio en la compu.' };
@@ -56,11 +53,12 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
   await pagina.ver(`picar('${fila}', 'No sé')`);
   await pagina.ver(`picar('${fila}', 'Preguntarle')`);
   await pagina.hasta(`!$('${fila}')`);
-  // Sin internet no se le vuelve a preguntar.
-  internet = false;
-  await pagina.ver('revisarEsperaCuenta()');
-  assert.equal(await pagina.ver(`$('${fila}')`), null);
-  internet = true;
+  // Sin internet, o sin acceso a su despacho, no se le vuelve a preguntar.
+  for (sinLeer of [{ error: 'No hay internet.' }, { error: 'Se quitó.', sinAcceso: true }]) {
+    await pagina.ver('revisarEsperaCuenta()');
+    assert.equal(await pagina.ver(`$('${fila}')`), null);
+  }
+  sinLeer = null;
   noSe = false;
   await pagina.ver('revisarEsperaCuenta()');
   await pagina.ver(`picar('${fila}', 'Premium')`);

@@ -114,7 +114,7 @@ export async function revisarEsperaCuenta(): Promise<void> {
     setTimeout(() => esta === ultima && revisarEsperaCuenta(), OTRA_VEZ);
   hayAQuien = suya !== null && !suya.titular;
   // Sin su cuenta no se sabe si ya dijo que no sabe su lugar.
-  loQueHay = { ...hay, plan: noContesto ? null : plan };
+  loQueHay = { ...hay, plan: !cuenta || cuenta.error ? null : plan };
   ponerlas();
 }
 
