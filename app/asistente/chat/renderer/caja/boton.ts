@@ -1,13 +1,16 @@
 // El botón redondo de la caja: manda lo escrito o, sin nada escrito, detiene al asistente.
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { alCambiarChat, caja, chat } from '../estado.ts';
+import { alCambiarChat, caja, chat, conectado } from '../estado.ts';
+
+/** Lo que se manda mientras su sesión abre le llega en cuanto abra. */
+export const seLeEscribe = (): boolean => chat.sesionLista || conectado();
 
 export function pintarBoton(): void {
   const boton = $<HTMLButtonElement>('#enviar');
   if (!boton) return;
   const que = caja?.queHace() ?? 'nada';
   const detiene = que === 'detener';
-  const apagado = !chat.sesionLista || que === 'nada' || (detiene && chat.deteniendo);
+  const apagado = !seLeEscribe() || que === 'nada' || (detiene && chat.deteniendo);
   // Corre con cada tecla: sólo se escribe lo que cambió.
   const nombre = detiene ? 'Detener' : 'Enviar';
   if (boton.ariaLabel !== nombre) {

@@ -10,7 +10,7 @@ import { chat, ponerCaja } from '../estado.ts';
 import { alEscribir } from '../turno/turno.ts';
 import { deSuAno } from '../vecinos.ts';
 import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
-import { pintarBoton } from './boton.ts';
+import { pintarBoton, seLeEscribe } from './boton.ts';
 import {
   escribir,
   guardarAlRato,
@@ -56,7 +56,7 @@ async function picar({ conElBoton = false } = {}): Promise<void> {
     await devolverEsperando('detuviste');
     // Mientras, pudo acabar, o la persona irse a otra: ya no hay qué detener.
     if (chat.ocupado && chat.auditoria === auditoria) detener();
-  } else if (que === 'enviar' && chat.sesionLista) {
+  } else if (que === 'enviar' && seLeEscribe()) {
     mando = conElBoton ? performance.now() : Number.NEGATIVE_INFINITY;
     const { auditoria, sobre } = chat;
     const { escrito, subir } = tomarLoEscrito();

@@ -297,6 +297,30 @@ test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', as
   await en('/casa/norte', () => SESION_NUEVA);
 });
 
+test('lo que se manda mientras el asistente abre le llega en cuanto abre, en su orden', async () => {
+  let abre = (_sesion: unknown) => {};
+  await abrir({
+    auditoria: () => ({ trabajo: '/casa/lenta', alta: { empresa: 'Lenta' } }),
+    abrirSesion: () => new Promise(listo => (abre = listo)),
+  });
+  chat.mandados.length = 0;
+  for (const texto of ['Uno', 'Dos']) await chat.escribe(texto);
+  assert.deepEqual(
+    [
+      chat.mandados.length,
+      await textos('.burbuja.tuya'),
+      await chat.ver(`$('#entrada-chat').value`),
+    ],
+    [0, ['Uno', 'Dos'], ''],
+  );
+  abre(SESION_NUEVA);
+  await asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => m.visible),
+    ['Uno', 'Dos'],
+  );
+});
+
 test('lo pedido con un botón a quien todavía abre le llega, aunque la persona ya esté en otra', async () => {
   const en = (trabajo: string, abrirSesion: () => unknown) =>
     abrir({ auditoria: () => ({ trabajo, alta: { empresa: trabajo } }), abrirSesion });
