@@ -217,6 +217,13 @@ test('la última abierta que no se encuentra se dice al arrancar, y se abre cuan
     [[actual, false]],
   );
 
+  // De una que no es la abierta, la página se entera en cuanto vuelve su disco.
+  a.abrirAuditoria(a.alta('Otra'));
+  assert.equal((await a.respuestas.auditorias()).auditorias.length, 2);
+  const antes = a.avisadas.veces;
+  renameSync(`${una} (otro disco)`, una);
+  while (a.avisadas.veces === antes) await pausa(50);
+
   // La que la persona quita de la lista ya no se le pide.
   const b = preparar();
   const perdida = join(b.datos, 'Perdida');

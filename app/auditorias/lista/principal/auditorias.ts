@@ -42,7 +42,7 @@ interface Piezas {
 const SIN_ALTA =
   'Esa carpeta no es donde trabaja Varemo una auditoría: le falta su alta. Es la que lleva el nombre de la empresa.';
 const BUSCA = 'Busca la carpeta donde Varemo trabaja esa auditoría';
-/** Cada cuánto se ve si ya volvió la que no se pudo abrir. */
+/** Cada cuánto se ve si ya volvió una que no se encontró: un disco que se conecta no avisa. */
 const BUSCA_CADA = 4000;
 /** Lo más que el arranque espera a la que estaba abierta. */
 const PACIENCIA = 1500;
@@ -101,6 +101,22 @@ export function crearAuditorias(piezas: Piezas) {
     if (estado.carpeta === trabajo) ver(null);
   }
 
+  /** Las que no se encontraron al hacer la lista. */
+  let perdidas: string[] = [];
+  let vuelven: NodeJS.Timeout | undefined;
+
+  async function buscarPerdidas(): Promise<void> {
+    const altas = await Promise.all(perdidas.map(leerAlta));
+    if (altas.some(alta => alta !== null)) avisarAuditorias();
+  }
+
+  function vigilarPerdidas(auditorias: readonly AuditListEntry[]): void {
+    perdidas = auditorias.filter(({ existe }) => !existe).map(({ trabajo }) => trabajo);
+    if (perdidas.length > 0)
+      vuelven ??= setInterval(() => void aparte(buscarPerdidas, anotar), BUSCA_CADA).unref();
+    else vuelven = void clearInterval(vuelven);
+  }
+
   /** Lo que pasó con la lista al arrancar; vale mientras la aplicación esté abierta. */
   let seDano: string | null = null;
 
@@ -109,6 +125,7 @@ export function crearAuditorias(piezas: Piezas) {
       leerRegistro().recientes,
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
+    vigilarPerdidas(auditorias);
     const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? seDano : SIN_GUARDAR);
     const actual = estado.carpeta;
     // La que la persona quitó ya no se espera.
@@ -155,7 +172,6 @@ export function crearAuditorias(piezas: Piezas) {
   function esperar(a: typeof esperada): void {
     clearInterval(busca);
     esperada = a;
-    // Un disco que se conecta no avisa.
     if (a) busca = setInterval(() => void aparte(abrirLaEsperada, anotar), BUSCA_CADA).unref();
   }
 
