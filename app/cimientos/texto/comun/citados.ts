@@ -5,11 +5,19 @@ export type NombrarRuta = (ruta: string) => { nombre: string; lugar: string };
 
 const RAIZ = String.raw`/mnt/[a-z]/|/(?:home|Users)/[^/\s]|[A-Za-z]:\\|\\\\wsl[^\\\n]*\\`;
 const ES_RUTA = new RegExp(`^(?:${RAIZ})`);
+const LETRA_DE_RUTA = String.raw`[^\s\x60"'“”‘’«»,;()<>[\]]`;
+/**
+ * «Ana Pérez/» o «Norte, S.A. de C.V./»: una carpeta lleva espacios si todavía le sigue otra. Lo que va después de un
+ * archivo o de un punto ya es de la oración.
+ */
+const CON_ESPACIOS =
+  String.raw`(?:(?<!\.\p{Ll}{2,5}|[\p{Ll}\d][.:]),? (?:(?:del?|por) (?=\p{L})|(?=[\p{Lu}\d]))` +
+  String.raw`(?:(?![/\\:])${LETRA_DE_RUTA}){1,40}){1,8}(?=[/\\]\S)`;
 /** Bloques de código (se quedan), código en un renglón y rutas sueltas. */
 const RUTAS = new RegExp(
   '```[^]*?```|`([^`\\n]+)`' +
     String.raw`|(?<![\p{L}\p{N}_/\\.-])(?:${RAIZ})` +
-    String.raw`(?:(?<=[/\\])OneDrive - [^/\\\n\x60]*|[^\s\x60"'“”‘’«»,;()<>[\]])*`,
+    String.raw`(?:(?<=[/\\])OneDrive - [^/\\\n\x60]*|${LETRA_DE_RUTA}|${CON_ESPACIOS})*`,
   'gu',
 );
 

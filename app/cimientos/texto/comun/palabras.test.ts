@@ -23,6 +23,9 @@ test('las rutas se ven como lugar y nombre', () => {
     ['Quedó en /home/ana/Clientes/Balanza.xlsx.', 'Quedó en Clientes › Balanza.xlsx.'],
     ['`/mnt/c/Clientes/a b.xlsx` y `el diff`', '`Clientes › a b.xlsx` y `el diff`'],
     ['/Users/ana/OneDrive - Mi Despacho/x.pdf: sí', 'OneDrive - Mi Despacho › x.pdf: sí'],
+    ['En /Users/Ana Paz/Norte, S.A. de C.V./2 Caja/a b.xlsx.', 'En 2 Caja › a b.xlsx.'],
+    ['En /home/ana/Norte. Falta IVA/ISR', 'En ana › Norte. Falta IVA/ISR'],
+    ['De /home/ana/a.xlsx Bancos/Caja', 'De ana › a.xlsx Bancos/Caja'],
     ['IVA/ISR, F18/3', 'IVA/ISR, F18/3'],
     ['```\n/home/ana/x\n```', '```\n/home/ana/x\n```'],
   ] as const;
@@ -40,6 +43,8 @@ test('un texto sin pies ni cabeza no detiene a la página', () => {
     ['(a), S.A. y ', largo => listaLarga(`Falta: ${largo}`)],
     [' ', largo => citaVisible(`a${largo}b`, 'archivo')],
     ['.', largo => sinRutas(`/home/ana/a${largo}b`, nombre => ({ nombre, lugar: '' }))],
+    [' Ab', largo => sinRutas(`/home/ana/a${largo}b`, nombre => ({ nombre, lugar: '' }))],
+    ['/A B', largo => sinRutas(`/home/ana${largo}`, nombre => ({ nombre, lugar: '' }))],
     [' ', largo => porVerificar(`por verificar${largo}NIA ni NIA 505`)],
   ];
   for (const [pedazo, regla] of casos) {
