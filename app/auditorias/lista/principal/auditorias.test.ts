@@ -436,6 +436,14 @@ test('de la que cambió de lugar se escogen las carpetas del año que se ve, com
     const delAsistente = await enElAno(trabajo, ano, () => revisarMudanza(trabajo, suya));
     assert.deepEqual([deLaPagina, delAsistente?.ejercicio], [pide, pide], ano);
   }
+  // La que ya acabó se guarda en otro disco, y ahí se consulta sin las carpetas de entonces.
+  const archivada = alta('Archivada', { ejercicios: { 2024: copias('/otra/Archivada') } });
+  const pedirCarpetas = async () => (await pedir.auditoria())?.mudanza?.ejercicio;
+  escribir('auditorias.json', { actual: archivada, recientes: [archivada] });
+  await pedir.cambiarAuditoria(archivada);
+  assert.equal(await pedirCarpetas(), '2024');
+  escribir('Archivada/_control/avance.json', avance);
+  assert.equal(await pedirCarpetas(), undefined);
 });
 
 test('escoger el año que ya se veía no la abre otra vez: su asistente sigue con la página', async () => {

@@ -3,9 +3,14 @@
 import { basename, dirname, join, resolve } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { type Mudanza, ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
-import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import {
+  abiertosDe,
+  anoPedido,
+  enElAno,
+  yaCerro,
+} from '../../../cimientos/nucleo/principal/ano.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 
 /** Una que tarda más sigue en su lugar: sólo no contesta. */
@@ -46,14 +51,13 @@ async function juntoA(trabajo: string, espejos: readonly string[]): Promise<bool
   return suyos.every(uno => uno.some(ruta => casas.some(casa => pareja(ruta).startsWith(casa))));
 }
 
-/** El que se ve, si todavía se trabaja en él: de uno con su legajo cerrado ya no se escogen carpetas. */
+/** El que se ve o, si ya no se trabaja en él, el último que sí: de uno con su legajo cerrado ya no se escogen carpetas. */
 async function ejercicioPorRevisar(trabajo: string, alta: Alta | null): Promise<string | null> {
-  const pedido = anoPedido(trabajo);
-  const abiertos = pedido === null ? [] : await abiertosDe(trabajo, alta).catch(() => [pedido]);
-  return anoEnVista(
-    alta,
-    abiertos.find(uno => uno === pedido),
-  );
+  const abiertos = await abiertosDe(trabajo, alta).catch(() => ejerciciosDe(alta));
+  const suyo = abiertos.find(uno => uno === anoPedido(trabajo)) ?? abiertos.at(-1) ?? null;
+  // La que sólo lleva uno también pudo cerrarlo.
+  const cerrado = enElAno(trabajo, suyo, () => yaCerro(trabajo)).catch(() => false);
+  return (await cerrado) ? null : suyo;
 }
 
 export async function revisarMudanza(trabajo: string, alta: Alta | null): Promise<Mudanza | null> {
