@@ -120,7 +120,7 @@ function estrenar({ abre, estreno }) {
   });
 }
 
-const { VAREMO_ESTRENO: estrena } = process.env;
+const { VAREMO_ESTRENO: estrena, VAREMO_HUMO: humo } = process.env;
 delete process.env.VAREMO_ESTRENO;
 const cual = leer();
 const { abre, antes, estreno } = cual;
@@ -128,6 +128,15 @@ const { abre, antes, estreno } = cual;
 if (estrena) {
   process.on('uncaughtExceptionMonitor', dejarDicho);
   await abrir(estrena);
+} else if (humo) {
+  // Probarla no es estrenarla: no abre ventana, puede tardar más y nunca se prueba otra en su lugar.
+  try {
+    // Si ni siquiera carga, no queda lo que se dijo antes.
+    rmSync(humo, { force: true });
+  } catch {
+    // La prueba lo escribe encima.
+  }
+  await abrir(elegir(cual));
 } else if (estreno === undefined || !hay(abre) || !hay(antes)) await abrir(elegir(cual));
 else {
   // Sólo cuenta el primero de varios clics seguidos.

@@ -171,3 +171,23 @@ test('una versión que no llega a abrir regresa a la de antes, y lo dice', async
   await poner('0.10.0');
   assert.equal(await abrir(copia), '0.10.0');
 });
+
+test('la prueba de humo de una recién instalada no la estrena, ni habla por ella otra', async () => {
+  const publicadas = carpetaPasajera();
+  const copia = join(carpetaPasajera(), 'Varemo');
+  await instalarEn(copia, publicadas, await publicar(publicadas, '0.1.0'));
+  const { agregar, abrirCon, leer } = crearCopia(copia);
+  const humo = join(publicadas, 'humo.json');
+  for (const [version, falla, dice] of [
+    ['0.2.0', '', '0.2.0'],
+    ['0.3.0', 'throw new Error("no carga")', ''],
+  ] as const) {
+    const { archivo, sha512 } = await publicar(publicadas, version, falla);
+    await agregar(version, readFileSync(join(publicadas, archivo)), sha512);
+    abrirCon(version, '0.1.0');
+    const antes = leer();
+    writeFileSync(humo, '{"ok":true}');
+    assert.equal(await abrir(copia, { VAREMO_HUMO: humo }), dice);
+    assert.deepEqual([leer(), fs.existsSync(humo)], [antes, false], version);
+  }
+});
