@@ -106,3 +106,22 @@ test('el ratón no enciende un botón apagado', async () => {
   assert.equal(await pagina.ver(`$('#revisar-nuevo').matches(':hover')`), true);
   assert.equal(await pagina.ver(`estilo('#revisar-nuevo', 'filter')`), 'none');
 });
+
+test('con menos movimiento late lo que trabaja, y nada más', async () => {
+  const animan = await pagina.ver(`(() => {
+    for (const hoja of document.styleSheets)
+      for (const regla of hoja.cssRules)
+        if (/reduced-motion/.test(regla.media?.mediaText)) regla.media.mediaText = 'all';
+    const caja = nodo('div');
+    caja.innerHTML = '<div class="estado-chat"><i class="punto-vivo"></i></div>' +
+      '<div class="estado-chat" data-tono="ok"><i class="punto-vivo"></i></div>' +
+      '<div class="ahora-fila viva"><i class="ahora-punto"></i></div>' +
+      '<div class="ahora-fila"><i class="ahora-punto"></i></div>' +
+      '<div class="linux" data-momento="corriendo"><i class="linux-arco" data-marca="actual"></i><i class="linux-vuelta"></i></div>';
+    $('#capa').append(caja);
+    const dicen = [...caja.querySelectorAll('i')].map(e => e.checkVisibility() && getComputedStyle(e).animationName);
+    caja.remove();
+    return dicen;
+  })()`);
+  assert.deepEqual(animan, ['latido', 'none', 'latido', 'none', 'latido', false]);
+});
