@@ -146,6 +146,9 @@ test('una hoja larga también lleva saltos, mientras lo es', async () => {
     `(async () => { $('#cuenta').hidden = false; llenar('#cuenta-cuerpo', 80); await cuadros(); })()`,
   );
   assert.deepEqual(await ver(`saltos('#cuenta')`), ['Ya estás hasta arriba.', 'Abajo']);
+  // Se lee también con las teclas, aunque el foco esté en la hoja y no en su texto.
+  await prueba.ventana.tecla('PageDown');
+  await prueba.hasta(`$('#cuenta-cuerpo').scrollTop > 100`);
   await ver(`(async () => { $('#cuenta-cuerpo').scrollTop = 1e6; await cuadros(); })()`);
   assert.deepEqual(await ver(`saltos('#cuenta')`), ['Arriba', 'Ya estás hasta abajo.']);
   await ver(`(async () => { llenar('#cuenta-cuerpo', 9); await cuadros(); })()`);

@@ -44,6 +44,31 @@ function cuerpoDe(hoja: HTMLElement): HTMLElement | null {
   return cuerpos.sort((a, b) => b.scrollHeight - a.scrollHeight)[0] ?? null;
 }
 
+const RENGLON = 40;
+
+/** Cuánto mueve cada tecla lo que se lee, según lo que se ve de él. */
+const TECLAS: Readonly<Record<string, (visible: number) => number>> = {
+  ArrowDown: () => RENGLON,
+  ArrowUp: () => -RENGLON,
+  PageDown: visible => visible - RENGLON,
+  PageUp: visible => RENGLON - visible,
+  End: () => Number.MAX_SAFE_INTEGER,
+  Home: () => -Number.MAX_SAFE_INTEGER,
+};
+
+/** El foco está en la hoja o en su cabeza, y no en lo que se desplaza: ahí el navegador no lo movería. */
+function leerConTeclas(hoja: HTMLElement, tecla: KeyboardEvent): void {
+  const { key, target, defaultPrevented, repeat } = tecla;
+  const cuanto = TECLAS[key];
+  if (!cuanto || defaultPrevented || tecla.altKey || tecla.ctrlKey || tecla.metaKey) return;
+  const cuerpo = cuerpoDe(hoja);
+  if (!cuerpo || cuerpo.contains(target as Node)) return;
+  if ((target as Element).matches('input, textarea, select')) return;
+  tecla.preventDefault();
+  const behavior = repeat ? 'instant' : comoDesplazar();
+  cuerpo.scrollBy({ top: cuanto(cuerpo.clientHeight), behavior });
+}
+
 /** Le pone a una hoja sus saltos, junto a su botón de cerrar. */
 export function montarSaltosDeHoja(hoja: HTMLElement): void {
   const cabeza = hoja.querySelector('.hoja-cabeza');
@@ -78,5 +103,6 @@ export function montarSaltosDeHoja(hoja: HTMLElement): void {
     if (cuerpo) orillas(cuerpo);
   });
   hoja.addEventListener('scroll', alDesplazar, { capture: true, passive: true });
+  hoja.addEventListener('keydown', tecla => leerConTeclas(hoja, tecla));
   medir();
 }
