@@ -10,7 +10,7 @@ import { conPunto } from '../../comun/guardado.ts';
 import { loDicho } from '../../comun/juntas.ts';
 import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
-import { alReiniciar, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
+import { alReiniciar, caja, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { soltarGuardadas } from '../pedidos/juntas.ts';
 import { retomarPedidos } from '../pedidos/pedir.ts';
@@ -104,6 +104,8 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
 
   cambiar({ abierto: true });
   ponerEstado('Conectando…');
+  // Lo que mande mientras le llega en cuanto abra.
+  caja?.habilitar(true);
   void pintarGuardado(deQuien);
   // Abrir puede tardar: lo que escriba mientras también se guarda.
   void traerEscrito(trabajo);

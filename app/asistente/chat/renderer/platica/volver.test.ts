@@ -299,11 +299,14 @@ test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', as
 
 test('lo que se manda mientras el asistente abre le llega en cuanto abre, en su orden', async () => {
   let abre = (_sesion: unknown) => {};
+  // Como al abrir la aplicación.
+  await chat.ver(`$('#entrada-chat').disabled = true`);
   await abrir({
     auditoria: () => ({ trabajo: '/casa/lenta', alta: { empresa: 'Lenta' } }),
     abrirSesion: () => new Promise(listo => (abre = listo)),
   });
   chat.mandados.length = 0;
+  assert.equal(await chat.ver(`$('#entrada-chat').disabled`), false);
   for (const texto of ['Uno', 'Dos']) await chat.escribe(texto);
   assert.deepEqual(
     [
