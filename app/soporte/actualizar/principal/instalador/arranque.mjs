@@ -120,7 +120,7 @@ function estrenar({ abre, estreno }) {
   });
 }
 
-const { VAREMO_ESTRENO: estrena, VAREMO_HUMO: humo } = process.env;
+const { VAREMO_ESTRENO: estrena, VAREMO_FOTO: foto, VAREMO_HUMO: humo } = process.env;
 delete process.env.VAREMO_ESTRENO;
 const cual = leer();
 const { abre, antes, estreno } = cual;
@@ -128,11 +128,11 @@ const { abre, antes, estreno } = cual;
 if (estrena) {
   process.on('uncaughtExceptionMonitor', dejarDicho);
   await abrir(estrena);
-} else if (humo) {
-  // Probarla no es estrenarla: no abre ventana, puede tardar más y nunca se prueba otra en su lugar.
+} else if (foto || humo) {
+  // Probarla no es estrenarla: no abre su ventana, puede tardar más y nunca se prueba otra en su lugar.
   try {
     // Si ni siquiera carga, no queda lo que se dijo antes.
-    rmSync(humo, { force: true });
+    if (humo) rmSync(humo, { force: true });
   } catch {
     // La prueba lo escribe encima.
   }

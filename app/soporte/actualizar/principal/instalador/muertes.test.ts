@@ -172,7 +172,7 @@ test('una versión que no llega a abrir regresa a la de antes, y lo dice', async
   assert.equal(await abrir(copia), '0.10.0');
 });
 
-test('la prueba de humo de una recién instalada no la estrena, ni habla por ella otra', async () => {
+test('fotografiar o probar una recién instalada no la estrena, ni habla por ella otra', async () => {
   const publicadas = carpetaPasajera();
   const copia = join(carpetaPasajera(), 'Varemo');
   await instalarEn(copia, publicadas, await publicar(publicadas, '0.1.0'));
@@ -188,6 +188,7 @@ test('la prueba de humo de una recién instalada no la estrena, ni habla por ell
     const antes = leer();
     writeFileSync(humo, '{"ok":true}');
     assert.equal(await abrir(copia, { VAREMO_HUMO: humo }), dice);
+    assert.equal(await abrir(copia, { VAREMO_FOTO: join(publicadas, 'foto') }), dice);
     assert.deepEqual([leer(), fs.existsSync(humo)], [antes, false], version);
   }
 });
