@@ -20,6 +20,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { paraDistinguirla } from '../comun/renglon.ts';
 import { renglonDe } from './renglon.ts';
 
 /** La última que llegó. */
@@ -56,10 +57,12 @@ function renglones(
   archivadas: boolean,
 ): HTMLLIElement[] {
   const { actual } = ultimaLista;
+  const nombres = new Set(ultimaLista.auditorias.map(({ empresa }) => empresa));
   const perdida = auditorias.find(una => !una.existe);
   return auditorias.map(una => {
     const abierta = una.trabajo === actual;
     const como = {
+      nombre: paraDistinguirla(una.empresa, nombres),
       abierta,
       actual: abierta && !enElDespacho(),
       archivada: archivadas,

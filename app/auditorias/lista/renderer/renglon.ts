@@ -5,6 +5,8 @@ import { cajaPerdida, cajaPrueba, type Quitar } from './cajas.ts';
 import { elegirAuditoria } from './cambio.ts';
 
 export interface ComoVa {
+  /** El nombre, como se distingue de las demás. */
+  nombre: string;
   /** Es la que se ve. */
   actual: boolean;
   /** Es la que esta compu tiene abierta, aunque se vea la lista del despacho. */
@@ -53,7 +55,7 @@ export function renglonDe(
 
   const letras = nodo('span', 'monograma', monograma(empresa));
   letras.ariaHidden = 'true';
-  const nombre = nodo('span', 'nombre-auditoria tal-cual', empresa);
+  const nombre = nodo('span', 'nombre-auditoria tal-cual', como.nombre);
   nombre.title = empresa;
   const textos = nodo('span', 'textos');
   textos.append(nombre, nodo('span', 'detalle', detalle(entrada, archivada)));
