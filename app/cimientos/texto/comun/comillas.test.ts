@@ -64,6 +64,7 @@ test('lo que es del cliente no cambia aunque se parezca a algo de la aplicación
     'La regresión de ventas contra el tipo de cambio',
     'El horno se prueba en frío antes de encenderlo',
     'SPEI 20251231-101500 y referencia 20251231-654321',
+    'La corrida no halló el depósito 20251231-101500',
     'Referencia 20251231-101500 (31 de diciembre)',
     'La corrida 20261304-091500 y la corrida 20260704-251500',
     'La cuenta 1102-001 tiene $1,234,567.89 al cierre',

@@ -16,6 +16,9 @@ const MOMENTO = new RegExp(
   `\\d[ -](?:de )?(?:${MESES.map(mes => mes.slice(0, 3)).join('|')})`,
   'i',
 );
+/** Habla de una corrida, y no de algo del banco que ella haya buscado. */
+const DE_CORRIDA =
+  /corridas?(?![a-záéíóúñ])(?:(?!referencia|rastreo|folio|dep[óo]sito|transferencia|movimiento|pago)[^.;\n])*$/i;
 /** Hasta dónde atrás se busca que el texto hable de una corrida. */
 const CERCA = 60;
 
@@ -34,7 +37,7 @@ export function sinCorridas(texto: string): string {
     const antes = texto.slice(Math.max(0, lugar - CERCA), lugar);
     // El paréntesis que dice esa misma hora también es de una corrida.
     const suHora = MOMENTO.test(dentro) && dentro.includes(`${Number(hora)}:${minutos}`);
-    if (!papel && !suHora && !/corridas?(?![a-záéíóúñ])[^.;\n]*$/i.test(antes)) return todo;
+    if (!papel && !suHora && !DE_CORRIDA.test(antes)) return todo;
     if (MOMENTO.test(dentro)) return dentro;
     return `${Number(dia)}-${MESES[mes - 1]!.slice(0, 3)}, ${hora}:${minutos}${parentesis}`;
   });
