@@ -11,6 +11,12 @@ const alCambiar: (() => void)[] = [];
 /** Corre cuando la letra cambia de tamaño: lo que se midió con la otra ya no vale. */
 export const alCambiarLetra = (f: () => void): void => void alCambiar.push(f);
 
+/** Al crecer la letra o toda la aplicación, el tamaño que se acaba de escoger sigue a la vista: ahí mismo se regresa. */
+const aLaVista = (): void =>
+  $('#letra-texto :focus, #letra-tamano :focus')
+    ?.closest('.leyes-bloque')
+    ?.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+
 export function pintarLetra(vista: TextSizeView | null | undefined): void {
   if (!vista) return;
   pintarOpciones($('#letra-tamano')!, vista.opciones, vista.letra, async valor =>
@@ -22,10 +28,13 @@ export function pintarLetra(vista: TextSizeView | null | undefined): void {
   document.documentElement.style.setProperty('--letra', String(vista.escala));
   const cambio = aplicada !== null && aplicada !== vista.escala;
   aplicada = vista.escala;
-  if (cambio) for (const f of alCambiar) f();
+  if (!cambio) return;
+  for (const f of alCambiar) f();
+  aLaVista();
 }
 
 export function iniciarLetra(): void {
   varemo.alLetra(pintarLetra);
+  addEventListener('resize', aLaVista);
   varemo.letra().then(pintarLetra, () => {});
 }

@@ -1,11 +1,21 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
-import { paraVer } from '../comun/letra.ts';
+import { factor, paraVer, type Tamano, type Texto } from '../comun/letra.ts';
 
 let pagina: Prueba;
 before(async () => {
-  pagina = await abrirTodo({ ponerTexto: (valor: 'mas') => paraVer('grande', valor) });
+  let texto: Texto = 'normal';
+  pagina = await abrirTodo({
+    ponerTexto(valor: Texto) {
+      texto = valor;
+      return paraVer('grande', texto);
+    },
+    async ponerLetra(valor: Tamano) {
+      await pagina.ventana.ponerZoom(factor(valor));
+      return paraVer(valor, texto);
+    },
+  });
   await pagina.hasta(`$('#letra-texto button')`);
 });
 after(() => pagina.cerrar());
@@ -88,6 +98,18 @@ test('en Apariencia se escoge el cielo y la letra, y la página cambia al moment
   await pagina.hasta(`$('#letra-texto [data-valor="mas"]').ariaChecked === 'true'`);
   assert.deepEqual(await ver(medidas), ['16.8px', '19.8px', '32px']);
   await ver(`$('#apariencia-cerrar').click()`);
+});
+
+test('al crecer toda la aplicación, el tamaño que se escogió sigue a la vista', async () => {
+  await ancho(1100);
+  await pagina.pica('#apariencia-boton');
+  const mas = '#letra-tamano [data-valor="mas"]';
+  await pagina.pica(mas);
+  await pagina.hasta(`innerWidth < 1000 && $('${mas}').ariaChecked === 'true'`);
+  await pagina.hasta(`(({ left, top, height }) =>
+    $('${mas}').contains(document.elementFromPoint(left + 9, top + height / 2)))($('${mas}').getBoundingClientRect())`);
+  await pagina.ventana.ponerZoom(1);
+  await pagina.ventana.tecla('Escape');
 });
 
 test('un botón apagado que contesta se ve igual que uno apagado, y lo escondido no se ve', async () => {
