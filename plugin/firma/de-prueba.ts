@@ -154,6 +154,7 @@ export async function conNube() {
   const nube = await abrirNube(casa);
   return {
     cerrar: () => nube.cerrar(),
+    titular: nube.datos.despacho.personas[0]!,
     decidir: (cwd: string, compu: string, nombre: string, args: string[]) =>
       programaAparte(nombre, args, { cwd, entorno: { VAREMO_NUBE: join(casa, compu) } }),
   };

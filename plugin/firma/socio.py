@@ -5,7 +5,7 @@ from typing import Any
 
 from expediente import Falla, calidad
 from expediente.derechos import puede
-from expediente.firma import la_de
+from expediente.firma import TITULAR_SIN_NOMBRE, la_de
 from expediente.persona import en_otra_compu
 from expediente.sellos import momento
 
@@ -22,7 +22,7 @@ def _comprobado(trabajo: Path, derecho: str, porque: str, persona: object, si_no
     yo = de_lejos or quien_soy()
     if not puede(derecho, yo, [porque] if str(yo.get("id")) == str(persona) else []):
         raise Falla(si_no)
-    suyo = {"nombre": yo["nombre"], "persona_id": yo["id"], "fecha": momento(trabajo)["fecha"]}
+    suyo = {"nombre": yo["nombre"] or TITULAR_SIN_NOMBRE, "persona_id": yo["id"], "fecha": momento(trabajo)["fecha"]}
     return {**suyo, **({"a_distancia": True} if de_lejos else {})}
 
 

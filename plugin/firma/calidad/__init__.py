@@ -5,6 +5,7 @@ from typing import Any
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import calidad
+from expediente.firma import TITULAR_SIN_NOMBRE
 from expediente.leido import huella
 from firma.calidad import confirmado, juntas, propuesta, puntos, quienes, revision
 from firma.calidad.confirmado import dia_de
@@ -14,7 +15,9 @@ Registro = dict[str, Any]
 
 
 def _persona(dicha: Registro | None) -> Registro | None:
-    return {campo: dicha.get(campo) for campo in ("persona_id", "nombre")} if dicha and dicha.get("persona_id") else None
+    if not dicha or not dicha.get("persona_id"):
+        return None
+    return {"persona_id": dicha["persona_id"], "nombre": dicha.get("nombre") or TITULAR_SIN_NOMBRE}
 
 
 def _decision(suya: Registro | None) -> Registro | None:

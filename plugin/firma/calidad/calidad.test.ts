@@ -163,6 +163,24 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   assert.match((await decidir(ROSA, 'terminar', fin))!, /ya no espera/);
 });
 
+test('el titular que no ha dicho cómo se llama revisa con el nombre que ven los demás, y no lo de su equipo', async t => {
+  const { decidir, hoy, impide } = auditoria();
+  const { nombre } = nube.titular;
+  nube.titular.nombre = '';
+  t.after(() => {
+    nube.titular.nombre = nombre;
+  });
+  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  assert.match(impide()[0]!, /falta que quien administra la licencia termine/);
+  assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
+  assert.equal(hoy().terminada.quien, 'quien administra la licencia');
+
+  const otra = auditoria();
+  const personas = [{ id: 'titular', nombre: '' }];
+  otra.dejar('independencia_anual', { anio: '2026', personas, lleva: personas[0] });
+  assert.match((await otra.decidir(JULIAN, 'decidir', LLEVA))!, /está en el equipo/);
+});
+
 test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no es del de ahora', async () => {
   const firmada = auditoriaPorFirmar([BANCOS]);
   const firma = { persona_id: 'titular', nombre: 'Rosa Peña', puso: 'Rosa Peña' };

@@ -9,6 +9,7 @@ from cimientos.nube.socios import el_socio
 from dudas.cliente.palabras import enumerar
 from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance, calidad, independencia
+from expediente.firma import TITULAR_SIN_NOMBRE
 from expediente.persona import la_persona
 from expediente.sellos import momento
 from firma.calidad.juntas import JUNTAS
@@ -68,7 +69,7 @@ def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str,
         raise Falla("Elige quién la revisa.")
     razon, el = _la_razon(razon), firmado_por_el(trabajo, ejercicio)
     socio = el_socio(revisor) if lleva == "si" else None
-    quien = socio and {"persona_id": socio["id"], "nombre": socio["nombre"]}
+    quien = socio and {"persona_id": socio["id"], "nombre": socio["nombre"] or TITULAR_SIN_NOMBRE}
 
     def arma(hoy: Registro) -> Registro:
         if hoy["situacion"] == "terminada":

@@ -1,5 +1,6 @@
 // Quién del despacho puede revisar la calidad de una auditoría: quien no la firma, no la firmó hace poco y no está en su
 // equipo (NIGC 2, párrafos 18 y 19). Aquí sólo se ofrece: el plugin lo comprueba otra vez al anotarlo.
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Socio } from '../../../despacho/gente/comun/registros.ts';
@@ -35,7 +36,7 @@ export function elegibles(socios: readonly unknown[], excluye?: Excluye | null):
     .filter(({ id }) => id)
     .map(dicho => {
       const [id, nombre] = [String(dicho.id), String(dicho.nombre ?? '')];
-      const razon = porQue(id, nombre);
+      const razon = porQue(id, nombre || NOMBRE_TITULAR);
       return { id, nombre, puede: razon === null, porQue: razon };
     });
 }

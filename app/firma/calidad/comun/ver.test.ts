@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { ejemploCalidad, ejemploRevisor } from './ejemplo.ts';
+import { elegibles } from './elegibles.ts';
 import { loQueEspera } from './espera.ts';
 import { quienMira } from './palabras.ts';
 import { calidadParaVer } from './ver.ts';
@@ -57,6 +59,11 @@ test('lo que falta queda vacío, y lo que no tiene su forma no cuenta', () => {
   // Una hora en UTC es del día que era aquí.
   assert.match(punto!.ultima!.fecha, /^[56] de noviembre de 2026$/);
   assert.equal(punto!.ultima!.nota, 'Ya cuadra');
+});
+
+test('el titular que no ha dicho cómo se llama tampoco revisa lo de su equipo', () => {
+  const [suyo] = elegibles([{ id: 'titular', nombre: '' }], { equipo: [NOMBRE_TITULAR] });
+  assert.equal(suyo!.porQue, 'está en el equipo de esta auditoría');
 });
 
 test('a cada quien le espera lo suyo, y nada con el informe ya fechado', () => {
