@@ -35,7 +35,7 @@ const GUION = `
     requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(listo, 50))));
   const caja = que => $(que).getBoundingClientRect();
   Object.assign(window, {
-    $, llenar, cuadros, caja,
+    $, llenar, cuadros, caja, mostrar,
     poner: async (abiertas, top = 0) => {
       for (const id of ['falta', 'revisar', 'cliente']) plegar($('#lista-' + id), abiertas.includes(id));
       $('#visor').scrollTo({ top, behavior: 'instant' });
@@ -66,6 +66,20 @@ before(async () => {
 after(() => prueba.cerrar());
 beforeEach(() => ver('poner([])'));
 const ver = <T>(expresion: string) => prueba.ver<T>(expresion);
+
+test('el panel se lee con las teclas también al llegar de otra vista', async () => {
+  await ver(`poner(['falta'])`);
+  await ver(`(async () => {
+    mostrar('alta');
+    $('#alta-empresa').focus();
+    mostrar('asistente');
+    await cuadros();
+  })()`);
+  assert.equal(await ver(`document.activeElement.matches('.vista')`), true);
+  await prueba.pica('#cuerpo-falta .renglon');
+  await prueba.ventana.tecla('PageDown');
+  await prueba.hasta(`$('#visor').scrollTop > 100`);
+});
 
 test('una sección larga lleva sus saltos, y el que no movería nada dice por qué', async () => {
   await ver(`poner(['falta', 'cliente'])`);

@@ -256,8 +256,8 @@ function esperarA(boton: HTMLElement): void {
 }
 
 function alSoltarse(elemento: HTMLElement): void {
-  // Quien lo soltó queriendo, o se fue a otra ventana, no ha perdido su lugar.
-  if (!estaSuelto() || seEnfoca(elemento)) return;
+  // Quien lo soltó queriendo, o se fue a otra ventana, no ha perdido su lugar; en una vista entera, no lo tenía.
+  if (!estaSuelto() || seEnfoca(elemento) || elemento.matches(VISTA)) return;
   if (elemento.isConnected && elemento.matches(':disabled') && enPantalla(elemento))
     esperarA(elemento);
   else if (!regresarElFoco()) entrarA(elemento);
@@ -276,6 +276,9 @@ function entrarA(venia: HTMLElement): void {
   if (!otra || !deAntes || enPantalla(deAntes)) return;
   otra.tabIndex = -1;
   otra.focus({ preventScroll: true });
+  // Un clic en un texto se quedaría en ella, y las teclas ya no moverían lo que se lee.
+  const soltar = () => otra.removeAttribute('tabindex');
+  document.addEventListener('pointerdown', soltar, { capture: true, once: true });
 }
 
 let picaSola = false;
