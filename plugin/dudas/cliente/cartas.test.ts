@@ -538,6 +538,16 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
       `Dice mi contador:\n\n${de}\nEs un préstamo.\n\n${cita}\n${nuestro('', '')}`,
       `Dice mi contador:\n${de.startsWith('-') ? '' : 'Inicio del mensaje reenviado:\n'}Es un préstamo.`,
     ]),
+    ...['Dice mi contador:', 'Te paso lo que me contestó Luis.\n\nSaludos'].map(
+      (presenta): [string, string] => [
+        `${presenta}\n\nDe: Luis\nEnviado: jueves\nPara: Eva\n\nEs un préstamo.\n\n${cita}\n${nuestro('', '')}`,
+        `${presenta}\nEs un préstamo.`,
+      ],
+    ),
+    [
+      'El banco nos escribió:\nes en mayo.\n\nDe: Ana\nEnviado: hoy\n\n¿Y el banco?',
+      'El banco nos escribió:\nes en mayo.',
+    ],
     [`Va.\n--- Mensaje reenviado ---\nDe: Ana\nFecha: hoy\n\n${nuestro('', '')}`, 'Va.'],
     ['> Nos falta\nListo', 'Listo'],
     ['El jue, 9 oct 2026 a las 10:03, Ana <ana@b.mx> escribió:\nLa balanza', ''],

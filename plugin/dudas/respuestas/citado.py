@@ -85,8 +85,8 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
         # El nuestro, copiado sin su encabezado, empieza con su saludo.
         if largo := _encabezado(renglones, n) or int(len(partes) == 1 and _abre_el_nuestro(renglones, n)):
             if len(partes) == 1:
-                # Lo dice su encabezado o, en una Mac, el renglón de arriba.
-                es_reenvio = any(map(REENVIA.search, renglones[max(0, n - 2) : n + largo]))
+                # Lo dice su encabezado o, en Outlook y en una Mac, sólo lo que va arriba.
+                es_reenvio = any(map(REENVIA.search, ["\n".join(renglones[:n]).strip(), *renglones[n : n + largo]]))
             if partes[-1] or len(partes) == 1:
                 partes.append([])
             n += largo

@@ -91,9 +91,11 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
     const abre = partes.length === 1 && abreElNuestro(renglones, n);
     const largo = encabezado(renglones, n) || Number(abre);
     if (largo > 0) {
-      // Lo dice su encabezado o, en una Mac, el renglón de arriba.
-      if (partes.length === 1)
-        esReenvio = renglones.slice(Math.max(0, n - 2), n + largo).some(uno => REENVIA.test(uno));
+      // Lo dice su encabezado o, en Outlook y en una Mac, sólo lo que va arriba.
+      if (partes.length === 1) {
+        const arriba = renglones.slice(0, n).join('\n').trim();
+        esReenvio = [arriba, ...renglones.slice(n, n + largo)].some(uno => REENVIA.test(uno));
+      }
       if (esta.length > 0 || partes.length === 1) partes.push([]);
       n += largo - 1;
     } else if (partes.length === 1 || esta.length > 0 || !(CAMPOS.test(renglon) || !renglon.trim()))
