@@ -115,7 +115,7 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl√
     de: null,
     ...mas,
   });
-  await hasta(`!$('#entrada-chat').disabled`);
+  await hasta(`$('#texto-estado').textContent === 'Listo'`);
   const renglones = `textos('#ahora-filas .ahora-titulo')`;
   // A quien le quitaron el acceso no se le trabaja nada: espera a que vuelva.
   await ver(`pintarSinAcceso({ sinAcceso: true, error: 'Se quit√≥.' })`);

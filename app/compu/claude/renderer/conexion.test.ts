@@ -211,7 +211,7 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   await pagina.pica('.conexion-datos-fila button');
   await pagina.hasta(`$('.conexion-datos-fila button').textContent === 'Ya lo apagué'`);
   await pagina.pica('.conexion-datos-fila button');
-  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  await pagina.hasta(`$('#texto-estado').textContent === 'Listo'`);
   await pagina.ventana.tecla('Escape');
   assert.equal(await ver(`$('#mensajes .boton-acento')`), null);
   assert.match(await ver(`$('#saludo').textContent`), /^Hola de nuevo\. Estás en Norte\./);

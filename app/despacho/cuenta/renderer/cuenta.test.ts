@@ -159,7 +159,7 @@ test('el chat se abre solo cuando le regresan el acceso', async () => {
   assert.equal(await ver(`$('#entrada-chat').disabled`), true);
   cuenta = { resumen: 'Norte' };
   await ver('alRevisarLaRed(null)');
-  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  await pagina.hasta(`$('#texto-estado').textContent === 'Listo'`);
   assert.equal(await ver(`seVe('#aviso-sin-acceso')`), false);
   // Con la plática ya abierta se sigue leyendo, pero ya no se le escribe.
   const comoVa = `[$('#texto-estado').textContent, $('#entrada-chat').disabled, $('#enviar').disabled]`;
