@@ -39,6 +39,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { correSola } from '../../../dudas/pendientes/renderer/responder.ts';
 import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { filaDeCelda } from '../../lista/renderer/celda.ts';
@@ -56,9 +57,11 @@ interface Abierta {
   compara: boolean;
 }
 
-const GUARDADO = 'Guardado para la rutina del día: ahí se lo pasa al asistente.';
-const SIN_ASISTENTE =
-  'El asistente ya no está conectado: quedó guardado para la rutina del día, que se lo pasa.';
+/** La que no corre sola espera a que la persona la pida. */
+const cuando = () => (correSola() ? 'ahí' : 'cuando pidas “Revisar lo nuevo”');
+const guardado = () => `Guardado para la rutina del día: ${cuando()} se lo pasa al asistente.`;
+const sinAsistente = () =>
+  `El asistente ya no está conectado: quedó guardado para la rutina del día, y ${cuando()} se lo pasa.`;
 
 let hoja: Hoja | undefined;
 let borrador: ConBorrador;
@@ -211,7 +214,7 @@ async function guardarMejora(): Promise<void> {
     return;
   }
   if ('error' in dicho) return decir(dicho.error, true);
-  decir(GUARDADO);
+  decir(guardado());
   await traerMejoras(esta);
 }
 
@@ -246,7 +249,7 @@ function preguntarYa() {
       }
       // La rutina también toma lo que se pidió para ya y nadie atendió.
       if (actual !== esta) return;
-      decir(SIN_ASISTENTE);
+      decir(sinAsistente());
       await traerMejoras(esta);
     },
   };
@@ -291,7 +294,7 @@ function preguntarRevisar() {
     alSi() {
       const { mensaje, visible } = suya;
       if (!pedir(mensaje, { en: esta.trabajo, visible, aunqueTrabaje: true }))
-        throw noSePudo(SIN_ASISTENTE);
+        throw noSePudo(sinAsistente());
       esta.suVersion = null;
       cerrarMejora();
     },

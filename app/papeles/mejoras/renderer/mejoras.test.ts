@@ -190,7 +190,8 @@ test('lo que se le cambiaría a un papel se guarda o se le pasa al asistente, y 
   await ver(`($('#mejora-guardar').click(), $('#mejora-texto').value += ', y la letra')`);
   await pagina.hasta(`$$('.mejora-comentario').length === 1`);
   assert.equal(await ver(`$('#mejora-texto').value`), 'La fecha del corte, y la letra');
-  assert.match(await mensaje(), /^Guardado para la rutina/);
+  // Sin hora, la rutina no corre sola.
+  assert.match(await mensaje(), /^Guardado para la rutina.* cuando pidas “Revisar lo nuevo”/);
   assert.deepEqual(pedidas[0], {
     trabajo: '/a',
     rubro: '500',
