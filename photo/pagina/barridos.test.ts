@@ -123,6 +123,18 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'barrer',
+    '<div style="width:200px;overflow:hidden auto"><p style="width:400px">Se guardó tu nota en el papel de bancos</p></div>',
+    'un texto cortado: «Se guardó tu nota en el papel de bancos»',
+    '<div style="width:200px;overflow:hidden auto"><p>Se guardó tu nota en el papel de bancos</p></div>',
+  ],
+  [
+    'barrer',
+    '<div style="width:200px;overflow:hidden auto"><button style="margin-left:210px">Guardar</button></div>',
+    'un botón al que no se llega: «Guardar»',
+    '<div style="width:200px;overflow:auto"><button style="margin-left:210px">Guardar</button></div>',
+  ],
+  [
+    'barrer',
     '<input style="width:90px" placeholder="Busca por nombre o por RFC">',
     'un texto cortado: «Busca por nombre o por RFC»',
     '<input style="width:300px" placeholder="Busca por nombre o por RFC"><input title="Nombre" style="width:90px" value="Lo que alguien escribió">',

@@ -45,8 +45,9 @@ interface Borde {
   elemento: Element;
   x: boolean;
   y: boolean;
-  /** Se puede desplazar para ver lo demás. */
-  rueda: boolean;
+  /** Se puede desplazar para ver lo demás, a lo ancho y a lo alto. */
+  ruedaX: boolean;
+  ruedaY: boolean;
   puntos: boolean;
 }
 
@@ -59,12 +60,15 @@ function crearBordes(): (elemento: Element) => Borde[] {
     const estilo = getComputedStyle(elemento);
     const { overflowX, overflowY, position, textOverflow } = estilo;
     const [x, y] = [overflowX, overflowY].map(como => como !== 'visible') as [boolean, boolean];
-    const rueda = /auto|scroll/.test(`${overflowX} ${overflowY}`);
+    const [ruedaX, ruedaY] = [overflowX, overflowY].map(como => /auto|scroll/.test(como)) as [
+      boolean,
+      boolean,
+    ];
     let padre = elemento.parentElement;
     if (position === 'fixed') padre = null;
     else if (position === 'absolute') padre = (elemento as HTMLElement).offsetParent as HTMLElement;
     const suyos = [
-      ...(x || y ? [{ elemento, x, y, rueda, puntos: textOverflow === 'ellipsis' }] : []),
+      ...(x || y ? [{ elemento, x, y, ruedaX, ruedaY, puntos: textOverflow === 'ellipsis' }] : []),
       ...(padre ? bordes(padre) : []),
     ];
     sabidos.set(elemento, suyos);
@@ -105,18 +109,21 @@ function esconde(elemento: Element, debajo: Element): boolean {
 function aLaVista(toda: DOMRect, de: HTMLElement, bordes: Borde[]): Omit<Visto, 'texto'> | null {
   let { left, top, right, bottom } = toda;
   let corte: Visto['corte'] = null;
-  const cortar = (orilla: DOMRect, { x, y, rueda, puntos }: Omit<Borde, 'elemento'>) => {
+  const cortar = (orilla: DOMRect, borde: Omit<Borde, 'elemento'>) => {
+    const { x, y, ruedaX, ruedaY, puntos } = borde;
     const [ancho, alto] = [right - left, bottom - top];
     if (x) [left, right] = [Math.max(left, orilla.left), Math.min(right, orilla.right)];
     if (y) [top, bottom] = [Math.max(top, orilla.top), Math.min(bottom, orilla.bottom)];
-    const falta = ancho - (right - left) > 1.5 || alto - (bottom - top) > 0.3 * alto;
-    if (falta && !rueda) corte ??= puntos ? 'con puntos' : 'cortado';
+    const falta =
+      (!ruedaX && ancho - (right - left) > 1.5) || (!ruedaY && alto - (bottom - top) > 0.3 * alto);
+    if (falta) corte ??= puntos ? 'con puntos' : 'cortado';
   };
   for (const borde of bordes) cortar(caja(borde.elemento), borde);
   cortar(new DOMRect(0, 0, innerWidth, innerHeight), {
     x: true,
     y: true,
-    rueda: bordes.some(b => b.rueda),
+    ruedaX: bordes.some(b => b.ruedaX),
+    ruedaY: bordes.some(b => b.ruedaY),
     puntos: false,
   });
   if (right - left < 2 || bottom - top < 2) return null;
@@ -127,15 +134,24 @@ function aLaVista(toda: DOMRect, de: HTMLElement, bordes: Borde[]): Omit<Visto, 
   return { de, caja: suya, corte, debajo: lugar > 0 };
 }
 
-/** Lo que quedó entero debajo de donde se corta su caja o la ventana, sin manera de llegar a él. */
-function noSeAlcanza({ top, height }: DOMRect, bordes: Borde[]): boolean {
-  const rueda = bordes.findIndex(b => b.rueda);
-  const fondos = bordes
-    .slice(0, rueda < 0 ? bordes.length : rueda)
-    .flatMap(({ elemento, y }) => (y ? [caja(elemento).bottom] : []));
-  const seRecorre = rueda >= 0 || document.documentElement.scrollHeight > innerHeight;
+/** Lo que quedó entero más allá de donde se corta su caja o la ventana, sin manera de llegar a él. */
+function noSeAlcanza({ left, top, width, height }: DOMRect, bordes: Borde[]): boolean {
+  const antesDe = (rueda: 'ruedaX' | 'ruedaY') => {
+    const cual = bordes.findIndex(b => b[rueda]);
+    return bordes.slice(0, cual < 0 ? bordes.length : cual);
+  };
+  const fondos = antesDe('ruedaY').flatMap(({ elemento, y }) => (y ? [caja(elemento).bottom] : []));
+  const seRecorre =
+    bordes.some(b => b.ruedaY) || document.documentElement.scrollHeight > innerHeight;
   if (!seRecorre) fondos.push(innerHeight);
-  return height > 1 && fondos.some(fondo => top >= fondo - 2);
+  const orillas = antesDe('ruedaX').flatMap(({ elemento, x, puntos }) =>
+    x && !puntos ? [caja(elemento).right] : [],
+  );
+  return (
+    width > 1 &&
+    height > 1 &&
+    (fondos.some(fondo => top >= fondo - 2) || orillas.some(orilla => left >= orilla - 2))
+  );
 }
 
 /** Dos cosas se pintan una sobre otra; lo que pasa por debajo de una hoja o de un título pegado, no. */
