@@ -60,7 +60,8 @@ export const pendientesParaPlaticar = ({
       cwd: trabajo,
     });
     const dichos = codigo === 0 ? ultimoJson(salida) : null;
-    const suyo = Array.isArray(dichos) ? dichos[0] : null;
+    if (!Array.isArray(dichos)) throw new Error('no se supo si ese pendiente sigue abierto');
+    const [suyo] = dichos;
     return esRegistro(suyo) && suyo.estado === 'abierta' ? (suyo as never) : null;
   },
   paraLaPlatica,

@@ -36,7 +36,9 @@ export const aclaraciones = {
     callada: true,
   }),
   abrirAclaracion:
-    pideDe<(pedido: AbrirAclaracion) => AclaracionAbierta | null>('aclaracion:abrir'),
+    pideDe<(pedido: AbrirAclaracion) => AclaracionAbierta | { error: string } | null>(
+      'aclaracion:abrir',
+    ),
   enviarAclaracion:
     pide<(mensaje: MensajeDePlatica) => boolean | { error: string }>('aclaracion:enviar'),
   /** La deja para otro día. */

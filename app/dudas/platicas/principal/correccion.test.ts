@@ -6,7 +6,7 @@ import type { Lado } from '../comun/aclaraciones.ts';
 import { correccionParaPlatica } from './correccion.ts';
 
 /** Firma Laura (p1); Pedro (p2) es el encargado y sólo decide lo que le toca. */
-function platicar(correccion: object, lado: Lado, personaId: string) {
+function platicar(correccion: object, lado: Lado, personaId: string, codigo = 0) {
   const dicha = { id: 'C7', ejercicio: '2025', que: 'Bajar la estimación', ...correccion };
   const alta = {
     ejercicios: { 2025: { socio_firma: { persona_id: 'p1' } } },
@@ -18,7 +18,7 @@ function platicar(correccion: object, lado: Lado, personaId: string) {
       : { personaId, nombre: 'PEDRO GOMEZ', rol: 'encargado' }
   ) as WhoAmI;
   const piezas = {
-    programa: async () => ({ codigo: 0, salida: JSON.stringify([dicha]) }),
+    programa: async () => ({ codigo, salida: JSON.stringify([dicha]) }),
     registro: { leerAlta: async () => alta },
     nube: { esperarYo: async () => yo, socioQueFirma },
   };
@@ -44,4 +44,6 @@ test('una corrección se platica con quien espera, y la decide sólo quien puede
       para,
       `${JSON.stringify(c)} ${lado} ${quien}`,
     );
+  // Que no se sepa no es que ya no espere.
+  await assert.rejects(platicar(suya, 'persona', 'p2', 1));
 });

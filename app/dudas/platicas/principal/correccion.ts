@@ -41,7 +41,8 @@ export async function correccionParaPlatica(
   const args = ['ver', `--id=${id}`, '--json'];
   const { codigo, salida } = await programa('correcciones.py', args, { cwd: trabajo });
   const dichas = codigo === 0 ? ultimoJson(salida) : null;
-  const c = Array.isArray(dichas) ? dichas[0] : null;
+  if (!Array.isArray(dichas)) throw new Error('no se supo si esa corrección sigue esperando');
+  const [c] = dichas;
   if (!esRegistro(c) || !ESPERAN[lado].includes(c.espera)) return null;
 
   let decide: { para: 'socio' | 'encargado'; persona_id: string | null } | null = null;

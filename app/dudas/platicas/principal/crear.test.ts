@@ -85,7 +85,10 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
     estado,
     ...suyas,
     aclaraciones: (sobre?: DeQue | null) => suyas.aclaraciones(sobre, trabajo),
-    abrirAclaracion: (pedido: AbrirAclaracion) => suyas.abrirAclaracion(pedido, trabajo),
+    async abrirAclaracion(pedido: AbrirAclaracion) {
+      const abierta = await suyas.abrirAclaracion(pedido, trabajo);
+      return abierta && 'error' in abierta ? null : abierta;
+    },
     limpiarAclaracion: (id: string) => suyas.limpiarAclaracion(id, trabajo),
     /** Espera a que esa plática reciba un evento de ese tipo, y olvida los anteriores. */
     async llega(id: string, type: string) {
@@ -418,9 +421,12 @@ test('no se abre lo que no se puede platicar, ni se lee un archivo con otro nomb
   // Sin saber qué carpetas no puede leer, no abre.
   await nada({ sesiones: { ...sesiones, loVedado: async () => null, cuentaListaParaClientes } });
   await nada({ foto: true });
-  await nada({}, { pendiente: 'P1' });
   await nada({}, {});
   const app = aplicacionNueva();
+  // Se resolvió mientras la persona escribía: intentarlo otra vez no sirve.
+  const { abrirAclaracion } = app.pluma.respuestas;
+  const resuelto = await abrirAclaracion({ pendiente: 'P1' }, comoTrabajo(casa.trabajo));
+  assert.match(JSON.stringify(resuelto), /ya no está abierto/);
   symlinkSync('/etc/hostname', join(casa.raiz, 'fuera.jsonl'));
   for (const id of ['../../fuera', 'A'.repeat(36), 'a'.repeat(35)])
     assert.deepEqual(await app.historialAclaracion(id), []);

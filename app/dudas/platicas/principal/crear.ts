@@ -84,6 +84,12 @@ export interface Platica {
   vuelven?: (() => void)[];
 }
 
+/** Mientras la persona escribía se resolvió, aquí o en otra compu: volver a intentarlo no sirve. */
+const yaNoEsta = ({ correccion }: AbrirAclaracion): string =>
+  correccion
+    ? 'Esa corrección ya no espera que la platiques: se decidió mientras tanto.'
+    : 'Ese pendiente ya no está abierto: se resolvió mientras tanto.';
+
 /** Lo que se le da a una para cerrarse sola antes de terminarla. */
 const SU_CIERRE = 10_000;
 
@@ -264,13 +270,13 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   async function abrir(
     pedido: AbrirAclaracion,
     trabajo: string,
-  ): Promise<AclaracionAbierta | null> {
+  ): Promise<AclaracionAbierta | { error: string } | null> {
     if (!(await sesiones.cuentaListaParaClientes())) return null;
     if (!pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
     if (!(await alcanza(trabajo))) return null;
     const previa = leerLista(trabajo).find(una => una.id === pedido.id && una.estado === 'abierta');
     const asunto = await asuntoDe(piezas, trabajo, previa ?? pedido);
-    if (!asunto) return null;
+    if (!asunto) return pedido.pendiente || pedido.correccion ? { error: yaNoEsta(pedido) } : null;
     const creada = new Date().toISOString();
     const entrada: ClarificationEntry = previa ?? {
       id: randomUUID(),

@@ -18,11 +18,10 @@ import {
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { claseDe, deQue } from '../comun/asunto.ts';
-import { abrirSesionDe, cerrarConversacion, refrescarOtras } from './conversacion.ts';
+import { abrirSesionDe, cerrarConversacion, NO_ABRIO, refrescarOtras } from './conversacion.ts';
 import { aclarando, type Platica } from './estado.ts';
 import { decir } from './mensajes.ts';
 
-const NO_ABRIO = 'No se pudo abrir la plática: vuelve a intentarlo en un momento.';
 const TODAVIA =
   'Todavía te está contestando: lo que escribiste se queda aquí y lo mandas en cuanto termine.';
 
@@ -81,9 +80,9 @@ async function hacerLlegar(
   // Su proceso pudo acabar: se continúa una vez antes de rendirse.
   for (const deNuevo of [false, true]) {
     if (!esta.id || deNuevo) {
-      const id = await abrirSesionDe(esta, esta.id);
-      if (!id) return NO_ABRIO;
-      esta.id = id;
+      const abierta = await abrirSesionDe(esta, esta.id);
+      if ('error' in abierta) return abierta.error;
+      esta.id = abierta.id;
       void refrescarOtras(esta);
     }
     if (esta.seBorra) return null;

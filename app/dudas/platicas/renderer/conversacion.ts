@@ -19,6 +19,7 @@ import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica, ponerPlatica } from './estado.ts';
 import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
+export const NO_ABRIO = 'No se pudo abrir la plática: vuelve a intentarlo en un momento.';
 const SIN_RESPUESTA = 'Lo último que escribiste se quedó sin respuesta: mándalo otra vez.';
 
 /** Las que ya hubo de eso, la más reciente primero. */
@@ -35,21 +36,25 @@ export function cerrarConversacion(esta: Pick<Platica, 'asunto' | 'id'> | null):
   void cerrar(esta.id).catch(() => {});
 }
 
-/** Abre la que se diga, o una nueva, y contesta su id; null si no se pudo. */
-export async function abrirSesionDe(esta: Platica, id: string | null) {
+/** Abre la que se diga, o una nueva, y contesta su id o por qué no se pudo. */
+export async function abrirSesionDe(
+  esta: Platica,
+  id: string | null,
+): Promise<{ id: string } | { error: string }> {
   const { asunto, trabajo } = esta;
   const copia = 'correccion' in asunto && asunto.correccion.aDistancia;
   if (copia) {
     // Si su proceso acabó, la de antes ya no sirve.
     cerrarConversacion({ asunto, id });
     const pedido = { copia, correccion: asunto.correccion.id };
-    return (await varemo.abrirPlaticaDistancia(pedido).catch(() => null))?.id ?? null;
+    return (await varemo.abrirPlaticaDistancia(pedido).catch(() => null)) ?? { error: NO_ABRIO };
   }
   const pedido = { id, ...deQue(asunto), nota: notaDe(asunto) };
   const abierta = await varemo.abrirAclaracion(pedido, trabajo).catch(() => null);
-  const quedo = abierta?.propuso && loQueQuedo(queEs(asunto), abierta.propuso);
+  if (!abierta || 'error' in abierta) return abierta ?? { error: NO_ABRIO };
+  const quedo = abierta.propuso && loQueQuedo(queEs(asunto), abierta.propuso);
   if (quedo && esta.propuestas.length === 0) esta.propuestas = [quedo];
-  return abierta?.id ?? null;
+  return abierta;
 }
 
 function pintarLista(esta: Platica, lista: readonly ClarificationEntry[], id: string | null): void {
@@ -89,10 +94,11 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   // Puede estar acabando de contestar lo de hace rato: se le oye desde ahora.
   esta.id = id;
   const abierta = await abrirSesionDe(esta, id);
-  if (aclarando !== esta) return cerrarConversacion({ ...esta, id: abierta });
+  const abrio = 'id' in abierta;
+  if (aclarando !== esta) return cerrarConversacion({ ...esta, id: abrio ? abierta.id : null });
   // La que no se pudo continuar sigue siendo la que se ve: se puede limpiar, o intentar otra vez.
-  esta.id = abierta ?? id;
-  if (!abierta || esta.ocupada) return;
+  if (abrio) esta.id = abierta.id;
+  if (!abrio || esta.ocupada) return;
   preguntarLoPropuesto(esta);
   if (dichos.at(-1)?.sinRespuesta && esta.propuestas.length === 0) decir('aviso', SIN_RESPUESTA);
 }

@@ -19,7 +19,7 @@ const PENDIENTE = {
   aviso: null,
 };
 
-type Abierta = { id: string; propuso?: object };
+type Abierta = { id: string; propuso?: object } | { error: string };
 
 let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
@@ -239,6 +239,9 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   await mandar('No sale');
   assert.equal(await ver(`$('#aclaracion-texto').value`), 'No sale');
   assert.match((await dichos()).at(-1)!, /^No se pudo abrir la plática/);
+  contesta.abrir = () => ({ error: 'Ya no está abierto.' });
+  await mandar('No sale');
+  assert.equal((await dichos()).at(-1), 'Ya no está abierto.');
   // Lo que escribió mientras no abría tampoco se lleva lo primero.
   let noAbre = (_: null) => {};
   contesta.abrir = () => new Promise(listo => (noAbre = listo));
@@ -255,7 +258,7 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   await mandar('Ahora sí');
   assert.deepEqual(
     loQueHizo('abrir').map(d => (d as AbrirAclaracion).id),
-    [null, null, null, ID(1)],
+    [null, null, null, null, ID(1)],
   );
   assert.equal(await ver(`$('#aclaracion-texto').value`), '');
   assert.equal((await dichos()).filter(d => d === 'Ahora sí').length, 1);
