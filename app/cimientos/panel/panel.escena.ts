@@ -13,6 +13,8 @@ async function losIconos({ js, pon, dice, hasta }: Marco): Promise<void> {
   pon(deLaGuia, { momento: 'despacho', marcas: { despues: true } });
   await js('varemo.guia().then(ponerGuia)');
   await hasta(`document.querySelector('#aviso-guia').checkVisibility()`);
+  // Las pastillas toman su lugar un cuadro después, y con ellas el título.
+  await js('fotografo.esperarPintado()');
   const { secciones, mal } = await js(() => {
     const seVen = (cuales: string) =>
       [...document.querySelectorAll<HTMLElement>(cuales)].filter(uno => uno.checkVisibility());
