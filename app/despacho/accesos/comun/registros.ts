@@ -41,7 +41,10 @@ export type Envio = 'sin_red' | 'error' | null;
 export interface FilaDeAcceso {
   quien: string;
   que: string;
+  /** Desde dónde y cuándo, en palabras. */
   detalle: string;
+  donde: string;
+  fecha: string | undefined;
   /** Todavía no llega a la nube. */
   porMandar: boolean;
   /** Se borró una copia. */

@@ -78,8 +78,13 @@ test('lo que no se pudo leer no es que nadie la abriera, y no borra lo último q
   assert.equal(ver({ noPuede: true }, true), null);
 
   const antes = ver({ datos: { accesos: [uno({ nombre: 'Ana' })] } }, true);
-  // Dos veces seguidas sin internet.
-  const ahora = conLoUltimo(ver(sinRed, true)!, conLoUltimo(ver(sinRed, true)!, antes));
+  // Dos veces seguidas sin internet, la segunda al otro día.
+  const ahora = conLoUltimo(
+    ver(sinRed, true)!,
+    conLoUltimo(ver(sinRed, true)!, antes),
+    HOY + 24 * 3_600_000,
+  );
+  assert.match(ahora.filas[1]!.detalle, /^El 12 de octubre/);
   assert.deepEqual(
     ahora.filas.map(({ quien, porMandar }) => [quien, porMandar]),
     [

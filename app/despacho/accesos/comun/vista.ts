@@ -59,6 +59,9 @@ function deDonde({ desde, en, nombre_compu }: Acceso, esta: string | null): stri
   return nombre_compu ? `En “${nombre_compu}”` : '';
 }
 
+const detalleDe = (donde: string, fecha: string | undefined, ahora: number): string =>
+  conMayuscula([donde, cuandoEnLetra(fecha, ahora)].filter(Boolean).join(' · '));
+
 /** Los días del calendario desde ése; null si no se entiende. */
 function diasDesde(desde: string | undefined, ahora: number): number | null {
   const dia = deIso(elDia(desde));
@@ -140,15 +143,18 @@ export function vista(
   const todos: (Acceso & { porMandar?: boolean })[] = [...deAqui, ...suyos];
   const momento = ({ fecha = '' }: Acceso) => fecha;
   todos.sort((a, b) => (momento(a) < momento(b) ? 1 : momento(a) > momento(b) ? -1 : 0));
-  const filas = todos.map(una => ({
-    quien: quienFue(una),
-    que: queHizo(una),
-    borro: una.que === 'borro',
-    detalle: conMayuscula(
-      [deDonde(una, compu), cuandoEnLetra(una.fecha, ahora)].filter(Boolean).join(' · '),
-    ),
-    porMandar: una.porMandar === true,
-  }));
+  const filas = todos.map(una => {
+    const donde = deDonde(una, compu);
+    return {
+      quien: quienFue(una),
+      que: queHizo(una),
+      borro: una.que === 'borro',
+      donde,
+      fecha: una.fecha,
+      detalle: detalleDe(donde, una.fecha, ahora),
+      porMandar: una.porMandar === true,
+    };
+  });
   const porBorrar = lista<CopiaPorBorrar>(leido.datos?.por_borrar).map(una =>
     filaPorBorrar(una, ahora),
   );
@@ -171,10 +177,19 @@ export function vista(
 }
 
 /** Si esta vez no se pudo leer, lo nuevo de esta compu y, abajo, lo último que sí. */
-export function conLoUltimo(nueva: AccesosDeUna, antes: AccesosDeUna | null): AccesosDeUna {
+export function conLoUltimo(
+  nueva: AccesosDeUna,
+  antes: AccesosDeUna | null,
+  ahora = Date.now(),
+): AccesosDeUna {
   const mandados = antes?.filas.filter(({ porMandar }) => !porMandar) ?? [];
   if (nueva === antes || nueva.error === null || !antes || mandados.length === 0) return nueva;
-  const filas = [...nueva.filas.filter(({ porMandar }) => porMandar), ...mandados];
+  // Lo que ayer se leyó como de hoy ya es de ayer.
+  const deAntes = mandados.map(una => ({
+    ...una,
+    detalle: detalleDe(una.donde, una.fecha, ahora),
+  }));
+  const filas = [...nueva.filas.filter(({ porMandar }) => porMandar), ...deAntes];
   return {
     ...antes,
     filas,
