@@ -123,6 +123,7 @@ test('quien empareja su celular en «Tu cuenta» regresa y ya no se le pide', as
 });
 
 test('un renglón se cuenta sin soltar el teclado, y el que sigue queda a una tecla', async () => {
+  await pagina.ventana.ponerTamano({ ancho: 1100, alto: 640 });
   await abrir('Almacén general', 'Qué contar');
   await pagina.pica('[data-abre="r4"]');
   await ver(`escribe('#toma-cuerpo .toma-cifra', '118')`);
@@ -140,11 +141,19 @@ test('un renglón se cuenta sin soltar el teclado, y el que sigue queda a una te
   await ver(`$('.toma-forma .pregunta-quita .boton-acento').focus()`);
   await tecla('Enter');
   await pagina.hasta(`document.activeElement.dataset.abre === 'r5'`);
+  const tapa = await ver(`(() => {
+    const nombre = document.activeElement.closest('.fila-lista').querySelector('.nombre-papel');
+    const { left, top } = nombre.getBoundingClientRect();
+    const encima = document.elementFromPoint(left + 9, top + 9);
+    return encima === nombre ? null : encima.className;
+  })()`);
+  assert.equal(tapa, null, 'se lee qué se va a contar');
   assert.equal(anotado.length, 1);
   assert.deepEqual([anotado[0]!.renglon, anotado[0]!.contado, anotado[0]!.foto], [4, '119', null]);
   await tecla('Enter');
   assert.equal(await ver(`document.activeElement.matches('.toma-cifra')`), true);
   await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
 });
 
 test('lo escrito no se pierde porque llegue algo, se cierre la hoja o se guarde otro renglón', async () => {
