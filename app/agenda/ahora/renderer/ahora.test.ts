@@ -124,8 +124,13 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   await pica('#ahora-filas .pregunta-quita button:last-child');
   await hasta(`$('#ahora-filas').textContent.includes('Ya no tienes acceso a Varemo')`);
   assert.equal(enviados.length, 0);
-  await pica('#ahora-filas .pregunta-quita button');
+  // Sin cuenta de Claude, intentarlo otra vez no sirve.
+  await ver('habilitar(false)');
   await ver('pintarSinAcceso({})');
+  await pica('#ahora-filas .pregunta-quita button:last-child');
+  await hasta(`$('#ahora-filas').textContent.includes('El asistente no está conectado')`);
+  await pica('#ahora-filas .pregunta-quita button');
+  await ver('habilitar(true)');
   await pintar({ programados: [programado('x')], corridas: [] });
   await hasta(`!${renglones}.includes('Programado “Hacer x”')`);
   assert.equal(enviados.length, 1);

@@ -53,8 +53,9 @@ function soltar(id: string): void {
 /** Sale de la lista. Si el aviso no llega, el proceso principal ya sabe que se mandó. */
 const yaSeMando = (id: string) => void varemo.programado({ id, accion: 'enviado' }).catch(() => {});
 
-/** Por qué a esta persona ya no se le trabaja nada, como cuando le quitan el acceso. */
-const porQueNo = () => razonOcupado({ conectado: true, ocupado: false, sinCliente: true });
+/** Por qué a esta persona ya no se le trabaja nada, como cuando le quitan el acceso; o nadie la oye. */
+const porQueNo = () =>
+  razonOcupado({ conectado: chat.sesionLista, ocupado: false, sinCliente: true });
 
 /** `en` es la auditoría que lo dejó pedido: si el chat ya es de otra, ahí no se dice. */
 async function pedirProgramado(
@@ -64,7 +65,7 @@ async function pedirProgramado(
 ): Promise<boolean> {
   const { id } = uno;
   const mensaje = mensajeProgramado(uno, ya);
-  if (!mensaje || pidiendo.has(id) || !chat.sesionLista || chat.auditoria !== en) return false;
+  if (!mensaje || pidiendo.has(id) || chat.auditoria !== en) return false;
   pidiendo.add(id);
   avisar();
   const nota = notaDe(marcaProgramado(uno, ya), vecinosDelChat.enCualAno?.(en));
@@ -92,7 +93,7 @@ function revisarProgramados(): void {
   // Los que salieron de la lista ya no hay que recordarlos.
   for (const id of pidiendo)
     if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
-  if (copiaInicial || !chat.sesionLista || chat.auditoria !== trabajo || porQueNo()) return;
+  if (copiaInicial || chat.auditoria !== trabajo || porQueNo()) return;
   for (const uno of programados)
     if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
       void pedirProgramado(uno, trabajo, false);
