@@ -90,11 +90,9 @@ export function crearQuien(piezas: Piezas): Quien {
     const r = falta === null ? await preguntar(config) : { error: falta };
     if (turno < vigente.turno) return vigente.r ?? leerEnOrden();
     // Quedarse sin respuesta no vuelve vieja a una que todavía viene en camino.
-    if (contesto(r)) {
-      vigente = { turno, r };
-      // Quien lo haya leído: el papel que «Tu cuenta» dice es el que vale en el panel.
-      yo = yoDeLaNube(r);
-    }
+    if (contesto(r)) vigente = { turno, r };
+    // Quien lo haya leído: el papel que «Tu cuenta» dice es el que vale en el panel.
+    yo = yoDeLaNube(r);
     // Desde aquí nadie decide como esa persona, tampoco al quedarse sin internet.
     if (r.noValida) olvidarQuienEra();
     return r;
@@ -127,7 +125,6 @@ export function crearQuien(piezas: Piezas): Quien {
   async function refrescar(): Promise<void> {
     try {
       const r = await leerEnOrden();
-      yo = yoDeLaNube(r);
       if (contesto(r)) ultima = r;
       avisar(r);
     } catch {
