@@ -32,7 +32,8 @@ export function fecha(valor: string): string {
 }
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
-const cuantas = (n: number, singular: string, plural: string) => `${n} ${uno(n, singular, plural)}`;
+const cuantas = (n: number, singular: string, plural: string) =>
+  `${conComas(n)} ${uno(n, singular, plural)}`;
 
 export const seVe = (seccion: AnswerSection | undefined): boolean =>
   Boolean(seccion && (seccion.puntos > 0 || seccion.abierta || seccion.antes.length > 0));
@@ -51,7 +52,7 @@ export function cuentaDeLaCaja(
   const citado = quito
     ? '. Lo citado de los correos de antes no se lee: ya se leyó cuando llegó'
     : '';
-  return `${conComas(n)} ${uno(n, 'palabra', 'palabras')} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')}${citado}.`;
+  return `${cuantas(n, 'palabra', 'palabras')} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')}${citado}.`;
 }
 
 /** Lo que gasta leerla: lo que suele llevarse en esta auditoría o, sin medir, de qué depende. */
