@@ -39,7 +39,15 @@ _DE_OTROS = set(
     "BadZipFile InvalidFileException JSONDecodeError ParseError PdfReadError CalledProcessError TimeoutExpired URLError "
     "HTTPError SSLError PackageNotFoundError InvalidXmlError".split()
 )
-DEL_OFICIO = set("IVA ISR IEPS PTU IMSS CFDI UMA INPC INFONAVIT SUA DOF DIOT FIX TIIE UDI PEPS UEPS OCR".split())
+DEL_OFICIO = set(
+    "IVA ISR IEPS PTU IMSS CFDI UMA INPC INFONAVIT SUA DOF DIOT FIX TIIE UDI PEPS UEPS OCR CFF LFT LSS LIF LGSM NIIF IFRS "
+    "SHCP UIF REPSE FONACOT AFORE CUFIN CUCA USD MXN EUR".split()
+)
+# Lo que cita una regla: la ley o su reglamento, una fracción o una celda.
+_CITADO = re.compile(
+    r"(?<=[Ll]a )Ley(?= (?:del?|Federal|General|Aduanera)\b)|(?<=[EeAa]l )Reglamento(?= de\b)"
+    r"|\b(?=[XVI]{3})X{0,3}(?:I[XV]|V?I{0,3})\b|(?<=celda )[A-Z]{1,2}\d+\b|\b[A-Z]{1,2}\d+:[A-Z]{1,2}\d+\b"
+)
 # Con mayúscula son un renglón de los estados financieros o una parte de un papel: nadie se llama sólo así.
 DE_LAS_CUENTAS = set(
     "estado estados resultado resultados balance balanza capital social contable utilidad perdida ingresos egresos gastos "
@@ -265,7 +273,7 @@ def _siglas() -> set[str]:
 
 def nombres_propios(texto: str) -> list[str]:
     """Lo que va con mayúscula y no es una palabra de Varemo: en un texto que sale sin que nadie lo vea, alguien."""
-    texto = unicodedata.normalize("NFC", texto)
+    texto = _CITADO.sub(lambda cita: cita.group().lower(), unicodedata.normalize("NFC", texto))
     dichos = [
         uno.group()
         for uno in re.finditer(rf"\b{_MAYUSCULA}\w{{2,}}", texto)

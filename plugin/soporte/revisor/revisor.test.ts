@@ -147,15 +147,17 @@ test('lo que no es de nadie sale tal cual', () => {
 });
 
 test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque no se conozca', () => {
-  const regla =
-    'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Si usa PEPS, clasifica Otros Ingresos en el Estado de Resultados y el Balance General.';
+  const regla = [
+    'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Si usa PEPS, clasifica Otros Ingresos en el Estado de Resultados y el Balance General.',
+    'Suma B4:B20 como pide el artículo 27, fracción XVIII, de la Ley del Impuesto sobre la Renta, y no el CFF.',
+  ].join(' ');
   assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
   // Las palabras del segundo son de todos.
-  const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro.`;
+  const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro. A Casa Ley se le vende.`;
   const { quitar } = revisar({ texto: con, sola: true });
   assert.deepEqual(
     quitar.map(({ que }: { que: string }) => que),
-    ['Aceros', 'Tepeyac', 'Papelera Blanca del Centro'],
+    ['Aceros', 'Tepeyac', 'Ley', 'Papelera Blanca del Centro'],
   );
 });
 
