@@ -101,7 +101,7 @@ export const QUITA = {
     pregunta: '¿Quitarla de la lista?',
     boton: 'Quitarla de la lista',
     texto:
-      'Sólo la quita de la lista de esta compu: su carpeta, si existe, no se borra. La vuelves a agregar con “Buscarla”.',
+      'Sólo la quita de la lista de esta compu: su carpeta, si existe, no se borra. La vuelves a agregar en “Nueva auditoría”, con “Búscala en tu compu”.',
   },
   carpeta: {
     pregunta: '¿Quitar esta carpeta?',
