@@ -15,6 +15,7 @@ before(async () => {
       <p class="pastilla" data-espera-cuenta><span id="con-cuenta">Copiando la carpeta…</span></p>
       <p><span class="punto-vivo"></span><span id="con-punto">Armando el legajo…</span></p>
       <p class="burbuja" id="burbuja">Pensando…</p>
+      <p class="tal-cual" id="de-alguien">Esperando que el cliente mande sus estados de cuenta…</p>
       <p id="otra">Cuando acabe…</p>
       <div id="cerrada" hidden><p id="de-la-cerrada">Listando el legajo…</p></div>
       </div>`,
@@ -45,11 +46,20 @@ after(() => prueba.cerrar());
 const marcas = (...ids: string[]) => pagina.evaluar(`${JSON.stringify(ids)}.map(marcas)`);
 
 test('cada espera lleva su círculo y, desde los 5 segundos, su cuenta si le cabe', async () => {
-  const todas = ['nota', 'partida', 'boton', 'con-cuenta', 'con-punto', 'burbuja', 'otra'];
-  assert.deepEqual(await marcas(...todas), ['antes', 'antes', 'antes', 'antes', '', '', '']);
+  const todas = [
+    'nota',
+    'partida',
+    'boton',
+    'con-cuenta',
+    'con-punto',
+    'burbuja',
+    'de-alguien',
+    'otra',
+  ];
+  assert.deepEqual(await marcas(...todas), ['antes', 'antes', 'antes', 'antes', '', '', '', '']);
   await pagina.evaluar('pasar(12)');
   const lleva = 'antes lleva 12 s';
-  assert.deepEqual(await marcas(...todas), [lleva, lleva, 'antes', lleva, '', '', '']);
+  assert.deepEqual(await marcas(...todas), [lleva, lleva, 'antes', lleva, '', '', '', '']);
   assert.deepEqual(await pagina.evaluar('[EsperaViva.quietos(), EsperaViva.dobles()]'), [[], []]);
 });
 
