@@ -60,12 +60,13 @@ export interface LibrosQueFaltan {
 
 type Clase = 'nia' | 'nif' | 'ley';
 
+const ANO = String.raw`(?:\s+(?:en\s+)?\d{4})?`;
+const UNA_NIA = String.raw`\d{3}(?!\d)(?:\s*\(${REVISADA}${ANO}\)|\s+${REVISADA}${ANO})?`;
+const UNA_NIF = String.raw`[A-E]-\d+(?:\.\d+)?`;
+const JUNTO = String.raw`\s*(?:,|\b[ye]\b)\s*`;
+
 const CITAS = (() => {
   const fin = `(?![${LETRA}_])`;
-  const ano = String.raw`(?:\s+(?:en\s+)?\d{4})?`;
-  const nia = String.raw`\d{3}(?!\d)(?:\s*\(${REVISADA}${ano}\)|\s+${REVISADA}${ano})?`;
-  const nif = String.raw`[A-E]-\d+(?:\.\d+)?`;
-  const junto = String.raw`\s*(?:,|\b[ye]\b)\s*`;
   const punto = String.raw`${NUMERO}(?:\s*\([a-z]\)|\s+[a-z](?=\)))?`;
   const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto}(?!\d|${CUANTOS}))*`;
   const letra = String.raw`(?:\([a-z]\)|[a-z])`;
@@ -81,8 +82,8 @@ const CITAS = (() => {
     String.raw`,?\s+(?:fracci(?:[óo]n|ones)\s+${romanos}` +
     String.raw`|p[áa]rrafos?\s+[${LETRA}]+|incisos?\s+[a-z]${fin})`;
   return new RegExp(
-    String.raw`(?<nia>\bNIAs?\s+${nia}(?:${junto}${nia}(?!${CUANTOS}))*(?:${parte})*)` +
-      String.raw`|(?<nif>\bNIFs?\s+${nif}(?:${junto}${nif})*(?:${parte})*)` +
+    String.raw`(?<nia>\bNIAs?\s+${UNA_NIA}(?:${JUNTO}${UNA_NIA}(?!${CUANTOS}))*(?:${parte})*)` +
+      String.raw`|(?<nif>\bNIFs?\s+${UNA_NIF}(?:${JUNTO}${UNA_NIF})*(?:${parte})*)` +
       String.raw`|\b(?:${leyes})${fin}(?:${articulo})?(?:${deLey})*`,
     'g',
   );
@@ -154,10 +155,8 @@ export function nombreCorto(cita: string | null | undefined): string {
   return corto ? `${/^(?:CFF|CCF|R)/.test(corto) ? 'el' : 'la'} ${corto}` : 'la norma';
 }
 
-const UNA = String.raw`(?:\d{3}(?!\d)(?:\s*\([^)]*\)|\s+${REVISADA}(?:\s+(?:en\s+)?\d{4})?)?|[A-E]-\d+(?:\.\d+)?)`;
-const VARIAS = new RegExp(
-  `^(NIA|NIF)s?\\s+(${UNA}(?:\\s*(?:,|\\b[ye]\\b)\\s*${UNA}(?!${CUANTOS}))+)`,
-);
+const UNA = `(?:${UNA_NIA}|${UNA_NIF})`;
+const VARIAS = new RegExp(`^(NIA|NIF)s?\\s+(${UNA}(?:${JUNTO}${UNA})+)`);
 
 /** Las normas de una cita, una por una: «NIA 500 y 505» trae dos, y «NIA 230; NIF C-1», también. */
 export function separar(cita: string | null | undefined): string[] {
