@@ -27,6 +27,8 @@ export function pastillasDePregunta(q: PreguntaEnPantalla): Pastilla[] {
 
 export function pastillasDePendiente(p: PendienteEnPantalla): Pastilla[] {
   const n = p.detenidos.length;
+  // De quien no lo decide, o si alguien más ya lo contestó, no es su respuesta.
+  const suya = p.meEspera || p.respondida?.mia === true;
   const espera = (): Pastilla | null => {
     if (p.para === 'socio')
       return {
@@ -43,7 +45,7 @@ export function pastillasDePendiente(p: PendienteEnPantalla): Pastilla[] {
     espera(),
     ...lista(p.corrige).map(
       (papel): Pastilla => ({
-        texto: `Con tu respuesta se corrige ${citado(papel)}`,
+        texto: `Con ${suya ? 'tu' : 'la'} respuesta se corrige ${citado(papel)}`,
         tono: 'warn',
       }),
     ),

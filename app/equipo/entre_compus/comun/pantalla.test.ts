@@ -4,8 +4,8 @@ import { avisoAplicado, avisoLlego, tarjetas } from './avisos.ts';
 import { botonesDe, pregunta, quienPuede } from './contestar.ts';
 import { COMPU_TITULAR, ejemplo, TITULAR } from './ejemplo.ts';
 import { estadoDe, estadoDePapel } from './estado.ts';
-import { notasDePregunta } from './palabras.ts';
-import { dondeSeDecide, paraLaPantalla } from './pantalla.ts';
+import { notasDePregunta, pastillasDePendiente } from './palabras.ts';
+import { dondeSeDecide, type LoDeLasOtras, paraLaPantalla } from './pantalla.ts';
 import type { Espera } from './registros.ts';
 import { copias, filas, resumenFilas } from './resumenes.ts';
 
@@ -38,6 +38,15 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
   assert.deepEqual([auxiliar.meEsperan, auxiliar.mePasaron], [0, 1]);
   assert.equal(auxiliar.compus[0]!.preguntas[0]!.id, 'Q6');
   assert.equal(auxiliar.compus[0]!.pendientes[0]!.puedo.escribir, true);
+  // Lo que corrige la respuesta de alguien más no es la suya.
+  const conQueSeCorrige = ({ compus }: LoDeLasOtras) =>
+    compus[0]!.pendientes
+      .flatMap(pastillasDePendiente)
+      .flatMap(({ texto }) => /^Con .* respuesta/.exec(texto) ?? []);
+  assert.deepEqual([encargada, auxiliar].map(conQueSeCorrige), [
+    ['Con tu respuesta'],
+    ['Con la respuesta'],
+  ]);
   assert.equal(paraLaPantalla(conPasada(), { soloLee: true }).llaves.length, 0);
   assert.deepEqual(
     tarjetas(auxiliar).map(({ clave, detalle }) => [clave, detalle]),
