@@ -259,6 +259,28 @@ test('lo que la persona escribe no se mueve aunque llegue algo; al acabar, se ve
   assert.deepEqual(pedidos, []);
 });
 
+test('lo que se contesta se ve en ese momento, y lo que cambió también, aunque otra respuesta siga a medias', async () => {
+  await picar(fila('Q4'), 'No');
+  await escribir(`${fila('Q4')} textarea`, 'Se queda como está');
+  const otra = ejemplo();
+  for (const p of otra.compus[0]!.pendientes!) p.recomendacion = 'Ya no registrarlo';
+  await picar(fila('P3'), 'Así');
+  const yaContesta = contestar;
+  contestar = async () => {
+    await llega(otra);
+    return { error: 'Cambió en su compu.', otraVersion: true };
+  };
+  await picar(fila('P3'), 'Contestar “Así”');
+  const dice = `$('${fila('P3')} .pregunta-quita').textContent`;
+  await pagina.hasta(`${dice}.includes('Cambió en su compu')`);
+  assert.match(await ver(dice), /: Ya no registrarlo/);
+  contestar = yaContesta;
+  await picar(fila('P3'), 'Contestar “Así”');
+  assert.match(await ver(`$('${fila('P3')}').textContent`), /La contestaste/);
+  assert.equal(await ver(`$('${fila('Q4')} textarea').value`), 'Se queda como está');
+  await picar(fila('Q4'), 'Cancelar');
+});
+
 test('quien deja de escribir para picar otro renglón lo pica, aunque ahí haya llegado algo', async () => {
   await picar(fila('Q4'), 'No');
   const espera = ejemplo();

@@ -10,7 +10,7 @@ import {
   firmaOtro,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { repintarVisor, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { type PendienteEnPantalla, paraLaPantalla } from '../comun/pantalla.ts';
@@ -123,6 +123,9 @@ async function desdeLaCopia(x: DeOtraCompu, eleccion: Eleccion): Promise<Contest
   return { ok: true, respuesta: { rid: fecha, quien: null, fecha } as Respondida, para: null };
 }
 
+/** Cuántas veces lo que la persona contestó cambió algo de lo que ve. */
+export let contestadas = 0;
+
 /** `trabajo` es la auditoría en que se picó. Contesta también por qué no, si no se pudo. */
 export async function pedirAlEquipo(
   x: DeOtraCompu,
@@ -149,7 +152,13 @@ export async function pedirAlEquipo(
         },
         ...(nombre && { nombre }),
       });
+  if ('otraVersion' in dicho) {
+    // El panel ya la trajo.
+    contestadas++;
+    repintarVisor('equipo');
+  }
   if ('respuesta' in dicho) {
+    contestadas++;
     const { rid, quien, fecha } = dicho.respuesta;
     const suya = { rid, quien: quien ?? null, fecha, eleccion, texto };
     yaSeVe(trabajo, x, { ...suya, mia: true, estado: 'por_aplicar' });

@@ -24,7 +24,7 @@ import {
 } from './filas.ts';
 import { losDeOtras } from './papeles.ts';
 import { hayPlegadas, minuto, pintarPlegadas } from './plegadas.ts';
-import { esperaDeEquipo, loDeLasOtras } from './responder.ts';
+import { contestadas, esperaDeEquipo, loDeLasOtras } from './responder.ts';
 
 const SECCION = '#lista-de-equipo';
 const CADA_MINUTO = 60_000;
@@ -56,6 +56,8 @@ const escribe = () =>
   cajas().some(caja => caja.value.trim() !== '' || caja === document.activeElement);
 /** Llegó algo mientras escribía. */
 let atrasada = false;
+/** Las que ya se pintaron: lo que acaba de contestar se ve aunque tenga otra respuesta a medias, que se queda como está. */
+let pintadas = 0;
 
 function cabezaDe({ compuDe, cuenta, noViajo, publicado }: CompuEnPantalla): HTMLElement {
   const n = cuenta.meEsperan;
@@ -161,7 +163,8 @@ export const pintores: readonly Pintor[] = [
       ponerCuenta($('#cuenta-de-equipo'), n || total, n > 0 ? 'warn' : '', nada, 'gris');
       pintarSeccion(SECCION, compus.length > 0 || hayPlegadas(espera), () => {
         pintarPlegadas(espera);
-        atrasada = escribe();
+        atrasada = escribe() && pintadas === contestadas;
+        pintadas = contestadas;
         if (atrasada) return false;
         const caja = $('#de-equipo-compus')!;
         const otras = ponerFilas(
