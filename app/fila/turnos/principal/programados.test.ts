@@ -50,6 +50,8 @@ test('lo programado toca a su hora o cuando su papel termina, aunque se haya cor
 
 test('lo de una auditoría que no se ve se le dice a su asistente una sola vez', async () => {
   const dichos: string[] = [];
+  /** Lo que mandaría la página, si la persona entra a esa auditoría mientras su asistente abre. */
+  let mientras: string[] = [];
   let toma = false;
   const aqui = compuDePrueba(
     {},
@@ -57,6 +59,7 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
       asistentes: {
         async decirle(trabajo, { visible }) {
           const ejercicio = anoPedido(trabajo);
+          mientras = await queda(trabajo);
           if (toma) dichos.push(`${trabajo}: ${visible}${ejercicio ? ` ${ejercicio}` : ''}`);
           return toma;
         },
@@ -66,6 +69,8 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
     },
   );
   const [vista, otra] = ['/vista', '/otra'];
+  const queda = async (trabajo: string) =>
+    (await aqui.abierta.claves.programados(trabajo)).map(({ id }) => id);
   aqui.auditorias = [vista, otra].map(trabajo => auditoria(trabajo));
   aqui.estado.carpeta = vista;
   const poner = (id: string, mas: object) =>
@@ -77,6 +82,7 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
 
   // Sin asistente que lo tome, se queda para la siguiente vuelta.
   await aqui.abierta.revisarProgramados();
+  assert.deepEqual(await queda(otra), ['de-otra', 'luego']);
   toma = true;
   // Ni a quien le quitaron el acceso a su despacho.
   aqui.sinAcceso = true;
@@ -88,8 +94,7 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
   await aqui.abierta.revisarProgramados();
   await aqui.abierta.revisarProgramados();
   assert.deepEqual(dichos, [`${otra}: Hacer caja, desde el celular de Ana.`]);
-  const queda = async () => (await aqui.abierta.claves.programados(otra)).map(({ id }) => id);
-  assert.deepEqual(await queda(), ['luego']);
+  assert.deepEqual([mientras, await queda(otra)], [['luego'], ['luego']]);
 
   // De la abierta, en el año que no se ve.
   aqui.ejercicio = '2026';

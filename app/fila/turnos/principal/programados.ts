@@ -60,6 +60,8 @@ export function crearProgramados(piezas: Piezas) {
   const { carpeta, linux, vive, ahora } = piezas;
   /** Los que ya se mandaron. Aunque su archivo siga ahí, ninguno se manda dos veces. */
   const mandados = new Set<string>();
+  /** El que se está mandando: abrir su asistente tarda, y la persona puede entrar mientras a esa auditoría. */
+  let enCamino: string | null = null;
   /** Los que su asistente todavía no acaba de atender: si Claude no le contesta, se le piden otra vez. */
   const atiende = new Map<string, Programado>();
   const reintentos = crearReintentos(piezas);
@@ -139,6 +141,7 @@ export function crearProgramados(piezas: Piezas) {
     if (!trabajo || (await loMandaLaPagina(uno, trabajo))) return;
     if (await piezas.copiaInicialDe(trabajo)) return;
     const visto = await comoSeVe(uno, trabajo);
+    enCamino = uno.id;
     // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
     if (!visto.vencido || (await loMandaLaPagina(uno, trabajo))) return;
     if (!(await decirlo(trabajo, uno, visto))) return;
@@ -170,7 +173,12 @@ export function crearProgramados(piezas: Piezas) {
     await repetir().catch(() => {});
     for (const uno of await leerProgramados())
       if (mandados.has(uno.id)) await sacar(uno.id, 'enviado');
-      else await mandar(uno).catch(() => {});
+      else
+        await mandar(uno)
+          .catch(() => {})
+          .finally(() => {
+            enCamino = null;
+          });
   }
 
   const respuestas: Pick<Respuestas<typeof fila>, 'programado'> = {
@@ -200,7 +208,10 @@ export function crearProgramados(piezas: Piezas) {
     ): Promise<ScheduledRequestView[]> {
       const suyos = (await leerProgramados()).filter(
         uno =>
-          !mandados.has(uno.id) && mismaCarpeta(uno.trabajo, trabajo) && esDelAno(uno, ejercicio),
+          !mandados.has(uno.id) &&
+          uno.id !== enCamino &&
+          mismaCarpeta(uno.trabajo, trabajo) &&
+          esDelAno(uno, ejercicio),
       );
       const cerrados = await Promise.all(suyos.map(uno => yaNoSeHace(uno, trabajo)));
       return Promise.all(suyos.filter((_, i) => !cerrados[i]).map(uno => comoSeVe(uno, trabajo)));
