@@ -134,6 +134,25 @@ test('lo que se decidió con el disco lleno se puede picar otra vez, y le llega 
   }
 });
 
+test('lo que decide el titular que no ha dicho cómo se llama queda con el nombre que ven los demás', async t => {
+  const { cwd, choca, conCuenta, correr, lista } = auditoria();
+  const titular = nube.datos.despacho.personas[0]!;
+  const { nombre } = titular;
+  titular.nombre = '';
+  t.after(() => {
+    titular.nombre = nombre;
+  });
+  await programaAparte('alta.py', ['socio', '--persona=titular', '--quien=Ana'], {
+    cwd,
+    entorno: { VAREMO_NUBE: join(nubes, 'nube.json') },
+  });
+  const id = choca();
+  correr('insistir', [`--id=${id}`, '--quien=Luis', '--razon=Lo vi con el contador']);
+  const razon = ['--razon=Lo platiqué con el cliente'];
+  assert.equal((await conCuenta('nube.json', 'no_autorizar', id, razon)).falla, null);
+  assert.equal(lista('correcciones')[0].socio.quien, 'quien administra la licencia');
+});
+
 test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho, nadie sin prueba', async () => {
   const { cwd, choca, conCuenta, correr, lista, platicar, socio } = auditoria();
   const insistida = (mas: object) => {

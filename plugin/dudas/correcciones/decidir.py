@@ -19,6 +19,7 @@ from expediente.correcciones import (
     razon_de,
 )
 from expediente.derechos import puede, si_la_firma
+from expediente.firma import TITULAR_SIN_NOMBRE
 from expediente.nombres import plano
 from expediente.persona import en_otra_compu
 from expediente.preguntas import retirar_las_del_papel
@@ -35,7 +36,7 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
         raise Falla("Esta auditoría todavía no dice qué socio la firma: pídele al asistente que lo pregunte.")
     yo = en_otra_compu() or quien_soy()
     if puede("autorizar", yo, si_la_firma(yo, firma)):
-        return {"quien": yo["nombre"], "firma": True, "comprobado": "nube"}
+        return {"quien": yo["nombre"] or TITULAR_SIN_NOMBRE, "firma": True, "comprobado": "nube"}
     encargados = [plano(nombre) for nombre in (suya.get("despacho") or {}).get("encargado") or []]
     la_lleva = ["encargado"] if not encargados or plano(yo["nombre"]) in encargados else []
     diaria = (correccion.get("resuelve") or {}).get("quien") == "encargado" and not correccion.get("saca")
