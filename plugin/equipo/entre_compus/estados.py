@@ -20,7 +20,10 @@ from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente.archivos import escribir, escribir_si_cambio
 
 ESTADO = "estado.json"
-_LISTAS = ("pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos")
+_LISTAS = (
+    "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
+    "cartas_a_abogados", "grupo",
+)
 _REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones")
 
 
