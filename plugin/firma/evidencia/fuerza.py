@@ -9,8 +9,8 @@ from pathlib import PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
+from expediente import excelencia
 from expediente.de_un_papel import el_papel
-from expediente.nombres import plano
 from expediente.origenes import VIENE
 from expediente.saldos import SE_LLAMA
 from firma.caso import Caso, en_su_compu
@@ -30,10 +30,6 @@ TERMINADOS = ("listo", "revisado")
 def sin_extension(nombre: str) -> str:
     """“Almacén No. 3” no tiene."""
     return re.sub(r"(?<=.)\.\w+$", "", nombre)
-
-
-def _cual(papel: dict[str, Any]) -> tuple[str, str]:
-    return plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
 
 
 def _nivel(puntos: int) -> str:
@@ -131,10 +127,12 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
 
 def de_otras(caso: Caso) -> str:
     """De los papeles que hicieron las demás compus aquí no se sabe qué citan: se dice dónde se ve."""
-    de_alla = {_cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra") and uno["estado"] in TERMINADOS}
+    de_alla = {excelencia.cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra") and uno["estado"] in TERMINADOS}
     if not de_alla:
         return ""
-    compus = (en_su_compu(otra) for otra in caso.las_demas if any(_cual(uno) in de_alla for uno in otra.get("papeles") or []))
+    compus = (
+        en_su_compu(otra) for otra in caso.las_demas if any(excelencia.cual(uno) in de_alla for uno in otra.get("papeles") or [])
+    )
     donde = enumerar([*dict.fromkeys(compus)])
     faltan = "Falta el papel que se hizo" if len(de_alla) == 1 else f"Faltan los {len(de_alla)} papeles que se hicieron"
     return f"{faltan} {donde}: ahí se ve lo suyo."

@@ -197,8 +197,8 @@ def _columnas(hoja: Any) -> dict[str, int]:
     return lugares
 
 
-def _lo_que_dice(hoja: Any, fila: int, columna: int) -> Any:
-    """De varias celdas juntas, lo que se lee en ellas: es de la primera."""
+def _se_lee(hoja: Any, fila: int, columna: int) -> Any:
+    """Lo de varias celdas juntas es de la primera."""
     celda = hoja.cell(fila, columna)
     if isinstance(celda, MergedCell):
         juntas = next(una for una in hoja.merged_cells.ranges if celda.coordinate in una)
@@ -209,7 +209,7 @@ def _lo_que_dice(hoja: Any, fila: int, columna: int) -> Any:
 def _filas(hoja: Any, columnas: dict[str, int]) -> dict[tuple[str, ...], int]:
     """En cuál está cada papel, por su clave y su nombre."""
     return {
-        tuple(plano(_lo_que_dice(hoja, fila, columnas[titulo]) or "") for titulo in DE_CUAL_ES): fila
+        tuple(plano(_se_lee(hoja, fila, columnas[titulo]) or "") for titulo in DE_CUAL_ES): fila
         for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1)
     }
 
