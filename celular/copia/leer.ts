@@ -197,7 +197,8 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         id: texto(una.id),
         tipo: texto(una.tipo),
         titulo: texto(una.titulo),
-        pregunta: texto(una.pregunta),
+        // La de la ficha no trae otra pregunta que lo que diría.
+        pregunta: texto(una.pregunta) || texto(registro(una.ficha).texto),
         recomendacion: texto(una.recomendacion) || null,
         leido: texto(una.leido),
       }),

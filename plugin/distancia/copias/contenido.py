@@ -79,7 +79,7 @@ def _correcciones(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def _preguntas(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    campos = ("id", "tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "ficha")
+    campos = ("id", "tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "ficha", "duda")
     # La materialidad ya va aparte: a distancia la decide sólo un socio.
     abiertas = [
         q

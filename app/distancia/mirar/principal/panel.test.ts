@@ -2,6 +2,9 @@ import assert from 'node:assert/strict';
 import { basename } from 'node:path';
 import test from 'node:test';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { pregunta } from '../../../equipo/entre_compus/comun/contestar.ts';
+import { notasDePregunta } from '../../../equipo/entre_compus/comun/palabras.ts';
+import { paraLaPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { avance, copia } from './de-prueba.ts';
@@ -98,7 +101,12 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     ]),
     '_control/pendientes.json': pendientes('El de Ana'),
     'calculado/entregas.json': [entrega('Bancos', 'x1')],
-    'calculado/preguntas.json': { abiertas: [{ id: 'Q1', tipo: 'si_no', titulo: '¿Entra?' }] },
+    'calculado/preguntas.json': {
+      abiertas: [
+        { id: 'Q1', tipo: 'si_no', titulo: '¿Entra?' },
+        { id: 'Q2', tipo: 'ficha', titulo: 'Para la ficha', ficha: { texto: 'Renta su bodega.' } },
+      ],
+    },
   });
   const otra = copia({
     '_control/avance.json': avance([
@@ -187,7 +195,11 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     ['a', 'por_aplicar', 'd9'],
   );
   assert.deepEqual(await enP2(['a', 'asi_pendiente', 'aplicada', 1]), [undefined, undefined, 'd9']);
-  assert.deepEqual([ana?.alFrente, ana?.pendientes, ana?.preguntas?.length], [true, [], 1]);
+  assert.deepEqual([ana?.alFrente, ana?.pendientes, ana?.preguntas?.length], [true, [], 2]);
+  // Nadie dice que sí a algo que no leyó.
+  const [, deLaFicha] = paraLaPantalla(suyo.equipo!.espera).compus.at(-1)!.preguntas;
+  assert.match(notasDePregunta(deLaFicha!)[0]!, /Renta su bodega/);
+  assert.match(pregunta(deLaFicha!, 'si').texto!, /Renta su bodega/);
   // Sin acceso ya nadie decide ahí, y lo que no estaba aprobado lo sigue otra.
   const sinAcceso = { carpeta: otra, fila: { ...deLuis, quitada: '2026-11-06' } };
   const queda = (await ver(abierta, { otras: [sinAcceso] }))!;

@@ -72,11 +72,15 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
       texto: `Queda como tu respuesta a ${x.id}, con tu nombre: ${textoParaCopiar(x.recomendacion)}`,
       renglones,
     };
+  // La de la ficha no trae otra pregunta que lo que diría.
+  const [pregunto, que] = x.ficha
+    ? ['preguntó si va en la ficha de la empresa', x.ficha.texto]
+    : ['preguntó', x.pregunta];
   const rotulo = BOTONES[x.tipo]?.find(([cual]) => cual === eleccion)?.[1] ?? eleccion;
   return {
     pregunta: `¿Contestar “${rotulo}” a ${x.id}?`,
     boton: `Contestar “${rotulo}”`,
-    texto: `Le llega al asistente que preguntó: ${conPunto(textoParaCopiar(x.pregunta))}`,
+    texto: `Le llega al asistente que ${pregunto}: ${conPunto(textoParaCopiar(que))}`,
     renglones,
   };
 }
