@@ -254,7 +254,7 @@ function elReparto(
 }
 
 /** La razón sola: quien la dice ya empieza con que no se pudo. */
-const porQueNo = (error: string) => error.replace(/[.\s]+$/, '').replace(/^No se pudo: /, '');
+const porQueNo = (error: string) => sinPunto(error).replace(/^No se pudo: /, '');
 
 function laFalla({ error: dicha = '', por }: TeamBoardAnswer): string {
   const error = porQueNo(dicha);

@@ -49,7 +49,7 @@ function fila({ clave, titulo, para, falta, oir }: EnLaFila): HTMLElement {
     botonesJuntos(
       'bloque-botones',
       mensaje,
-      oir && botonEscuchar({ clave, oir }, mensaje),
+      oir && botonEscuchar(oir, mensaje),
       botonEnWord(
         mensaje,
         () => varemo.cierreEnWord({ ...enCual(), clave }),

@@ -16,7 +16,7 @@ before(async () => {
       window.SpeechSynthesisUtterance = class { constructor(texto) { this.text = texto; } };
       window.pintar = (oir = 'Falta el socio.\\nFalta la carta.') => {
         const mensaje = document.createElement('p');
-        document.body.replaceChildren(botonEscuchar({ clave: 'socio', oir }, mensaje), mensaje);
+        document.body.replaceChildren(botonEscuchar(oir, mensaje), mensaje);
       };
       window.voces = [{ name: 'Paulina', lang: 'es-MX', localService: true, default: true }];
       pintar();`,

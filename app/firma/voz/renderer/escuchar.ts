@@ -29,10 +29,7 @@ export const iniciarEscuchar = (): void =>
   });
 
 /** `mensaje` es el renglón del documento, el mismo de su «En Word». También sirve en una copia. */
-export function botonEscuchar(
-  { clave, oir }: { clave: string; oir: string },
-  mensaje: HTMLElement,
-): HTMLButtonElement {
+export function botonEscuchar(oir: string, mensaje: HTMLElement): HTMLButtonElement {
   const suyo = boton('boton-vidrio ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
     if (hablando()) {
       callar();
@@ -42,7 +39,7 @@ export function botonEscuchar(
     if (fue.ok) poner(suyo, 'Detener', DE_AQUI);
     else ponerTexto(mensaje, porQueNo(fue.razon, VOZ_DONDE));
   });
-  suyo.dataset.escucha = clave;
+  suyo.dataset.escucha = '';
   mensajes.set(suyo, mensaje);
   if (hablando()) ponerTexto(mensaje, DE_AQUI);
   return suyo;
