@@ -8,7 +8,7 @@ from dudas.cliente.palabras import enumerar, sin_punto
 from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
-from expediente.nombres import plano
+from expediente.nombres import misma_empresa
 from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
 
@@ -70,14 +70,15 @@ def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
 
 def de_todas(caso: Caso) -> list[tuple[str, str]]:
     """Cada abogado y cómo va su carta, también la que se sigue en otra compu de la auditoría."""
-    todas: dict[str, tuple[str, str]] = {}
+    todas: dict[str, str] = {}
     alla = [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
     for una in (*alla, *litigios.para_las_demas(caso.trabajo, caso.ejercicio)):
-        abogado, suya = str(una["abogado"]), una["confirmacion"]
+        suya = una["confirmacion"]
+        abogado = next((ya for ya in todas if misma_empresa(ya, una["abogado"])), str(una["abogado"]))
         # La misma en dos compus va como en la que se mandó.
-        if suya or plano(abogado) not in todas:
-            todas[plano(abogado)] = abogado, _como_va(suya, caso.hoy)["texto"]
-    return list(todas.values())
+        if suya or abogado not in todas:
+            todas[abogado] = _como_va(suya, caso.hoy)["texto"]
+    return list(todas.items())
 
 
 def _por_corregir(hallado: dict[str, Any]) -> list[str]:

@@ -123,9 +123,11 @@ print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
     mas.join(),
     /^en la compu de Ana Solís, falta la respuesta de un abogado, “Bufete Norte, S\.C\.”/,
   );
-  // Aquí también se anotó, y allá ya se mandó.
-  aqui.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte, S.C.' }]);
+  // Aquí también se anotó, en corto, y allá ya se mandó.
+  aqui.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
   const mandar = '--abogado L1 --fecha 2026-01-20 --medio correo --quien Ana'.split(' ');
   assert.equal(alla.correr('litigios.py', ['mandada', ...mandar]).falla, null);
-  assert.match(sabe()[1], /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026/);
+  const [, ya] = sabe();
+  assert.match(ya, /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026/);
+  assert.doesNotMatch(ya, /Falta mandarla/);
 });
