@@ -19,6 +19,7 @@ from typing import Any
 from comun import Falla, correr, donde, entrada, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 CANDADO = "respuestas"
+SE_QUITO = "Lo que citaba de los correos de antes. Si no se sabe a qué contesta un renglón, léela con --entera: ahí está junto a lo que se pidió."
 
 
 def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
@@ -94,9 +95,10 @@ def ver(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "id"], ["entera"])
     trabajo = la_auditoria()
-    sobra = ("cuentas",) if "entera" in dadas else ("cuentas", "completo")
     suya = respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), *exigir(dadas, "id"))
-    responder({campo: dicho for campo, dicho in suya.items() if campo not in sobra})
+    if "entera" not in dadas and suya.pop("completo", None):
+        suya["se_quito"] = SE_QUITO
+    responder({campo: dicho for campo, dicho in suya.items() if campo != "cuentas"})
 
 
 def proponer(args: list[str]) -> None:

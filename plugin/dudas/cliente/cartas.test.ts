@@ -321,6 +321,7 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   assert.match(pegar().falla!, /por confirmar/);
   const guardada = (...mas: string[]) => respuestas('ver', '--id', 'R1', ...mas).dicho;
   assert.deepEqual([guardada().texto, guardada('--entera').completo], [suyo, pegado]);
+  assert.match(guardada().se_quito, /a qué contesta un renglón, léela con --entera/);
   assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /no la marca/);
 
   const marcar = (dice: string) =>
