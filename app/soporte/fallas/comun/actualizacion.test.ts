@@ -34,6 +34,8 @@ test('una versión que no llegó se reconoce una sola vez, y sólo si de verdad 
     // La que se retiró o la que espera a una visita no es una falla.
     [undefined, { ...intento(), ...bajada(), ...error() }, { retiradas: ['0.0.5'] }],
     [undefined, { ...intento(), ...bajada(), ...error() }, { fijada: '0.0.5' }],
+    // El error con que acabó un intento es esa misma falla.
+    [undefined, { ...intento({ cuando: hace(1) }), ...error({ paso: 'instalar' }) }],
     // La segunda espera a la siguiente vuelta.
     [
       'error:ERR_CHECKSUM_MISMATCH:0.0.5',
@@ -56,6 +58,8 @@ test('se dice qué pasó y qué sigue, a la persona y a quien la corrige', () =>
     /^No se instaló la versión 0\.0\.5: .* seguía en la 0\.0\.4\.$/,
   );
   assert.match(loQuePaso(de(intento())).texto, /la próxima vez que cierres Varemo\.$/);
+  const alSalir = de({ ...intento(), ...error({ codigo: 'EPERM', paso: 'instalar' }) });
+  assert.deepEqual([alSalir.tipo, alSalir.codigo], ['no_se_instalo', 'EPERM']);
   assert.equal(loQuePaso(de(bajada())).titulo, 'Varemo 0.0.5 sigue sin instalarse');
   const sinDestino = de(error({ a: undefined }));
   assert.equal(loQuePaso(sinDestino).titulo, 'No se pudo bajar Varemo nuevo');

@@ -71,6 +71,12 @@ export function fallaDe(
 
   const intento = registro(anotado.intento);
   const intentada = versionDe(intento?.a);
+  const error = registro(anotado.error);
+  const buscada = versionDe(error?.a);
+  /** El error es el de ese intento: la misma falla, y no otra. */
+  const deEseIntento =
+    error?.paso === 'instalar' && intento?.de === actual && comparar(buscada, intentada) === 0;
+  const porQue = deEseIntento && !intento?.codigo ? error : intento;
   if (
     intento?.de === actual &&
     falta(intentada) &&
@@ -83,8 +89,8 @@ export function fallaDe(
       a: intentada,
       paso: 'instalar',
       por: POR.find(por => por === intento.por) ?? null,
-      codigo: texto(intento.codigo),
-      mensaje: texto(intento.mensaje),
+      codigo: texto(porQue?.codigo),
+      mensaje: texto(porQue?.mensaje),
     });
 
   const bajada = registro(anotado.bajada);
@@ -102,10 +108,8 @@ export function fallaDe(
       paso: 'instalar',
     });
 
-  const error = registro(anotado.error);
-  const buscada = versionDe(error?.a);
   const codigo = texto(error?.codigo);
-  if (codigo && (buscada === null || falta(buscada)))
+  if (codigo && !deEseIntento && (buscada === null || falta(buscada)))
     halladas.push({
       tipo: 'error',
       clave: `error:${codigo}:${buscada ?? ''}`,
