@@ -18,6 +18,10 @@ let relojDetener: ReturnType<typeof setTimeout> | undefined;
 let suave = false;
 /** Se dejó de esperar a que se detuviera, pero el aviso le llegó: se detiene al acabar el paso en que va. */
 let tarda = false;
+/** Al detenerse le quedaba algo por leer: lo lee en otro turno, que también se detiene. */
+let faltaOtro = false;
+/** El que se detiene ahora es ése: que lo detuvo ya se dijo. */
+let yaSeDijo = false;
 
 /** La palabra de la cabeza no cabe en un chat angosto: también se dice donde siempre se lee. */
 function noSeDetuvo(): void {
@@ -57,14 +61,26 @@ export function detener({ corta = false } = {}): void {
   void siSale(varemo.enviar({ texto: TEXTO_DETENER, adjuntos: [], ahora: true }, auditoria));
 }
 
-/** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino. */
+/** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino, o no lo había leído. */
 export function siYaSeDetenia(): void {
-  const { auditoria, deteniendo } = chat;
+  const { auditoria, deteniendo, ocupado } = chat;
   if (deteniendo && !suave && auditoria) void siSale(varemo.detener(auditoria));
+  // El que empezó la persona es lo que quiere ahora.
+  else if (faltaOtro && !ocupado) {
+    yaSeDijo = true;
+    detener();
+  }
+  faltaOtro = false;
 }
 
 /** La persona lo detuvo: el turno que acaba así no falló ni sigue en otro. */
 export const loDetuvo = (fin: SessionEvent): boolean => chat.deteniendo || (tarda && seCorto(fin));
+
+/** El turno acabó porque la persona lo detuvo; contesta si todavía no se le dice. */
+export function porqueLoDetuvo(porLeer: number): boolean {
+  faltaOtro = !suave && !yaSeDijo && porLeer > 0;
+  return !yaSeDijo;
+}
 
 /** El turno o la sesión acabó. Contesta quiénes siguen trabajando aparte, si se les dejó. */
 export function yaSeDetuvo(): string | null {
@@ -72,8 +88,12 @@ export function yaSeDetuvo(): string | null {
   const siguen = suave ? quienSigue() : null;
   suave = false;
   tarda = false;
+  yaSeDijo = false;
   cambiar({ deteniendo: false });
   return siguen;
 }
 
-alReiniciar(() => void yaSeDetuvo());
+alReiniciar(() => {
+  faltaOtro = false;
+  yaSeDetuvo();
+});

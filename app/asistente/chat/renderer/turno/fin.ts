@@ -5,7 +5,7 @@ import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
 import { type Falla, nadieLee, seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
 import { alTerminarTurno } from '../../comun/enfila.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
-import { loDetuvo, yaSeDetuvo } from '../envio/detener.ts';
+import { loDetuvo, porqueLoDetuvo, yaSeDetuvo } from '../envio/detener.ts';
 import { salir } from '../envio/enviar.ts';
 import {
   devolverEsperando,
@@ -73,12 +73,15 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   const titulo = tituloDeLaFila();
   if (fila.quitar) quitarDeFila();
 
+  // Lo que escribió mientras se detenía sí lo quiere.
+  const hayQueDecirlo = detenido && porqueLoDetuvo(soltados.length > 0 ? 0 : porLeer);
   const siguen = yaSeDetuvo();
   if (detenido) {
     const siguio = siguen ? ` ${siguen}.` : '';
     const quitada =
       fila.quitar === 'detenido' ? ` “${titulo}” ya no va en fila: pícale cuando quieras.` : '';
-    agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
+    if (hayQueDecirlo)
+      agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
     anotarDetenido();
   } else if (fila.quitar === 'sin_respuesta')
     agregar('aviso', `“${titulo}” ya no va en fila: pícale cuando Claude vuelva a contestar.`);
