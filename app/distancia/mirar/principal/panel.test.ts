@@ -109,12 +109,18 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     },
   });
   const otra = copia({
-    '_control/avance.json': avance([
-      papel(' CONCILIACION ', 'elaborando', '2026-11-02'),
-      papel('Bancos', 'por_corregir', '2026-11-05'),
-      papel('Caja', 'listo', '2026-11-03'),
-      papel('Nómina', 'revisado'),
-    ]),
+    '_control/avance.json': avance(
+      [
+        papel(' CONCILIACION ', 'elaborando', '2026-11-02'),
+        papel('Bancos', 'por_corregir', '2026-11-05'),
+        papel('Caja', 'listo', '2026-11-03'),
+        papel('Nómina', 'revisado'),
+      ],
+      [
+        { clave: '500', nombre: 'Bancos' },
+        { clave: '900', nombre: 'Sin papeles' },
+      ],
+    ),
     '_control/pendientes.json': pendientes('El de Luis', {
       atendida_hasta: '2026-11-02T00:00:00Z',
       platica_socio: [{ decision: 'd9', texto: '¿Y si no paga?', respuesta: { texto: 'Va.' } }],
@@ -149,6 +155,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       ['Nómina', 'revisado', 'c2'],
     ],
   );
+  // El que sólo está allá también se lee por su nombre.
+  assert.deepEqual(suyo.avance?.rubros, [{ clave: '500', nombre: 'Bancos' }]);
   assert.equal(
     suyo.soloVer.texto,
     'La llevan la compu de Ana Ruiz y la de Luis Soto · al día hace 1 min',

@@ -3,6 +3,7 @@
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import type { Papel as PapelDelDespacho, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Rubro } from '../../../cimientos/panel/comun/avance.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { papelesDe } from '../../../equipo/comparacion/comun/leer.ts';
 import { juntoParaElVisor } from '../../../equipo/comparacion/comun/panel.ts';
@@ -74,6 +75,20 @@ function comoQueDecide(
 ): PapelDelDespacho | null {
   const papel = papelAqui(yo, empresa);
   return papel === 'socio' && porque === 'todas' && !yo?.titular ? null : papel;
+}
+
+/** Los de la copia abierta y, de los demás, los que tienen algún papel a la vista. */
+function rubrosJuntos(
+  [abierta, ...otras]: readonly Copia[],
+  papeles: readonly PapelDeCopia[],
+): Rubro[] {
+  const rubros = new Map(abierta?.avance?.rubros.map(uno => [String(uno.clave), uno]));
+  const conPapeles = new Set(papeles.map(({ rubro }) => String(rubro)));
+  for (const uno of otras.flatMap(({ avance }) => avance?.rubros ?? [])) {
+    const clave = String(uno.clave);
+    if (conPapeles.has(clave) && !rubros.has(clave)) rubros.set(clave, uno);
+  }
+  return [...rubros.values()];
 }
 
 const entregasDe = ({ entregas }: Copia, compu: string, carpeta: string): EntregaDeCopia[] =>
@@ -241,7 +256,11 @@ export async function paraElVisor(
     empresa,
     ejercicio,
     soloVer,
-    avance: copia.avance && { ...copia.avance, papeles },
+    avance: copia.avance && {
+      ...copia.avance,
+      papeles,
+      rubros: rubrosJuntos([copia, ...otras.map(una => una.copia)], papeles),
+    },
     pendientes,
     cliente,
     visitas,
