@@ -7,7 +7,7 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { fechaCorta } from '../../decisiones/comun/palabras.ts';
 import type { TomaDeCopia } from '../../mirar/comun/registros.ts';
 import { clase } from '../comun/palabras.ts';
-import { filaToma } from './piezas.ts';
+import { detalle, filaToma } from './piezas.ts';
 
 const SE_VEN = 6;
 
@@ -28,13 +28,16 @@ function comoVa(toma: TomaDeCopia): Pastilla[] {
 }
 
 function fila(toma: TomaDeCopia): HTMLElement {
-  const { titulo, tipo, fecha } = toma;
+  const { titulo, tipo, fecha, en } = toma;
   const dia = /^\d{4}-\d\d-\d\d/.exec(fecha ?? '')?.[0];
   const cuando = dia ? ` · el conteo, el ${fechaCorta(`${dia}T12:00:00`)}` : '';
   return filaToma({
     titulo,
     pastillas: comoVa(toma),
-    partes: [nodo('p', 'nota-papel', `${clase(tipo)}${cuando}`)],
+    partes: [
+      nodo('p', 'nota-papel', `${clase(tipo)}${cuando}`),
+      detalle(en ? `Está en ${en}.` : null),
+    ],
   });
 }
 
@@ -49,12 +52,18 @@ export function pintarTomaCopia(lista: readonly TomaDeCopia[] | null, quien: str
   pintarSeccion('#lista-toma', tomas.length > 0, () => {
     ponerTexto(
       $('#toma-nota')!,
-      `Lo que cuenta el equipo, para leer. Las diferencias, la hoja para contar y el memorándum se ven en ${quien}.`,
+      `Lo que cuenta el equipo, para leer. Las diferencias, la hoja para contar y el memorándum se ven en ${tomas[0]?.en ? 'la compu que tiene cada conteo' : quien}.`,
     );
     ponerOculto($('#toma-llegada')!, true);
     $('#toma-celular')!.replaceChildren();
     ponerOculto($('.toma-botones')!, true);
     ponerTexto($('#toma-mensaje')!, '');
-    return ponerLista($('#toma-filas')!, tomas, { clave: ({ id }) => id, fila }, 'toma', SE_VEN);
+    return ponerLista(
+      $('#toma-filas')!,
+      tomas,
+      { clave: ({ en, id }) => `${en}|${id}`, fila },
+      'toma',
+      SE_VEN,
+    );
   });
 }

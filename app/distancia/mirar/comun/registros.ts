@@ -22,16 +22,16 @@ export interface PapelDeCopia extends Papel {
   enCompu?: EnCompu;
 }
 
-export type TomaDeCopia =
-  | { tipo: 'arqueo'; id: string; titulo: string; fecha: string | null; contado: boolean }
-  | {
-      tipo: 'inventario';
-      id: string;
-      titulo: string;
-      fecha: string | null;
-      total: number;
-      contados: number;
-    };
+export type TomaDeCopia = {
+  id: string;
+  titulo: string;
+  fecha: string | null;
+  /** La compu que la tiene, cuando varias llevan la auditoría. */
+  en?: string;
+} & (
+  | { tipo: 'arqueo'; contado: boolean }
+  | { tipo: 'inventario'; total: number; contados: number }
+);
 
 /** `trabajo` es la carpeta de la copia: ninguna petición sobre una auditoría de esta compu la acepta. */
 export interface RegistroDeCopia extends VisorRecord {

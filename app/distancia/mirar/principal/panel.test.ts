@@ -126,6 +126,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       platica_socio: [{ decision: 'd9', texto: '¿Y si no paga?', respuesta: { texto: 'Va.' } }],
     }),
     'calculado/entregas.json': [entrega('Nómina', 'x2')],
+    '_control/toma_celular.json': { tomas: [{ id: 1, tipo: 'arqueo', titulo: 'Caja chica' }] },
   });
   const resultado = { por_que: 'No se aplicó: cambió. Ya lo aprobó Eva.' };
   const decisiones = [
@@ -164,6 +165,10 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   assert.deepEqual(
     suyo.soloVer.indice.map(({ id, compu }) => `${id} ${compu}`),
     ['x1 c1', 'x2 c2'],
+  );
+  assert.deepEqual(
+    suyo.toma?.map(({ titulo, en }) => [titulo, en]),
+    [['Caja chica', 'la compu de Luis Soto']],
   );
   // El P2 de una compu no es el de la otra.
   assert.deepEqual(

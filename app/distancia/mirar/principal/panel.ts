@@ -213,6 +213,9 @@ export async function paraElVisor(
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];
   });
+  const tomas = [{ copia, quien }, ...siguen].flatMap(una =>
+    (tomaDeLaCopia(una.copia.toma) ?? []).map(toma => (junta ? { ...toma, en: una.quien } : toma)),
+  );
   const version = fila.version_app ?? encabezado.app;
   const enLinea = fila.en_linea === true;
 
@@ -302,6 +305,6 @@ export async function paraElVisor(
     ),
     aDistancia: [],
     formas: formasDelLegajo(copia.legajo, ejercicio),
-    toma: tomaDeLaCopia(copia.toma),
+    toma: tomas.length > 0 ? tomas : null,
   };
 }
