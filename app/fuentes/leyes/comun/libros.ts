@@ -1,4 +1,5 @@
 // Los libros de normas del despacho: de cuál es cada uno y qué se dice del que falta.
+import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import type { Mia, TipoDeNorma } from './registros.ts';
 
 export const EXTENSIONES = ['.pdf', '.docx', '.doc', '.epub', '.txt', '.md'] as const;
@@ -15,12 +16,7 @@ export const SIN_NIA =
   'Sin el libro de las NIA de tu despacho aquí, cada cita de las NIA sale “por verificar”, con “Ver la norma” para abrir la versión oficial gratuita en tu navegador. Súbelo en cuanto puedas.';
 
 /** Sin acentos, y con espacios donde un archivo bajado trae guiones: «Normas_de_Auditoría-2025». */
-const enPalabras = (nombre: string) =>
-  nombre
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
-    .replace(/[^a-z\d]+/g, ' ');
+const enPalabras = (nombre: string) => sinAcentos(nombre).replace(/[^a-z\d]+/g, ' ');
 
 /** «NIF2026» y «las NIFs» también dicen NIF. */
 const palabra = (cual: string) => new RegExp(`(?<![a-z])${cual}s?(?![a-z])`);
