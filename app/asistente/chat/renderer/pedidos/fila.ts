@@ -4,7 +4,11 @@
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
 import { abierta, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
-import { abrirGlobo, refrescarGlobo } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
+import {
+  abrirGlobo,
+  cerrarGloboDe,
+  refrescarGlobo,
+} from '../../../../cimientos/piezas/renderer/botones/globo.ts';
 import type { ConGlobo, Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -138,6 +142,7 @@ function globoEnFila(boton: ConGlobo, { titulo, ...pide }: Pide): Globo {
             titulo: quitar.pregunta,
             que: quitar.texto,
             vivo: true,
+            seQueda: true,
             estado: 'En fila: se manda en cuanto el asistente termine.',
             botones: [
               ['Cancelar', null, pintarPide],
@@ -193,8 +198,17 @@ export function ponerEnFila(clave: ClaveDePide): void {
   pintarPide();
 }
 
-export function quitarDeFila(): void {
+/** Contesta lo que estaba en fila. Lo que se preguntaba de él ya no tiene caso. */
+function vaciarFila(): ClaveDePide | null {
+  const clave = enFila;
   enFila = null;
+  const boton = clave && $<ConGlobo>(PIDE[clave].boton);
+  if (boton) cerrarGloboDe(boton);
+  return clave;
+}
+
+export function quitarDeFila(): void {
+  vaciarFila();
   pintarPide();
 }
 
@@ -207,8 +221,7 @@ function pedirDelPanel(clave: ClaveDePide, en: Trabajo | null): Enviada | null {
 
 /** El turno acabó y el asistente está libre: sale lo que estaba en fila. */
 export function mandarFila(): void {
-  const clave = enFila;
-  enFila = null;
+  const clave = vaciarFila();
   if (clave) pedirDelPanel(clave, chat.auditoria);
   pintarPide();
 }

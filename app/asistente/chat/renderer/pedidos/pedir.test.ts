@@ -34,6 +34,8 @@ before(async () => {
      $('#revisar-nuevo').hidden = false;`,
   );
   await asienta();
+  // Los botones de arriba sólo se ven con una auditoría abierta.
+  await chat.ver(`$('#visor').classList.remove('sin-auditoria')`);
 });
 after(() => chat.cerrar());
 
@@ -92,9 +94,15 @@ test('un botón del panel pregunta y pide; si el asistente trabaja, se queda en 
   assert.equal(await chat.ver(`$('#globo-estado').textContent`), 'El asistente está trabajando.');
   await chat.ver(`pica('Lo reviso al terminar')`);
   assert.equal(await rotulo(), 'Revisión en fila');
+  // Mientras se decide si quitarlo, el asistente sigue con lo suyo.
+  await picar('#revisar-nuevo');
+  await chat.ver(`pica('Quitar de la fila')`);
+  await chat.cuenta(usa('Read', { file_path: 'balanza.xlsx' }));
+  assert.equal(await chat.ver(`$('#globo-titulo').textContent`), '¿Quitarlo de la fila?');
   await chat.cuenta(ACABA);
   await asienta();
   assert.deepEqual([chat.mandados.length, await rotulo()], [2, 'Revisar lo nuevo']);
+  assert.equal(await chat.ver(`$('#globo').matches(':popover-open')`), false);
 });
 
 test('detener al asistente también quita lo que estaba en fila, y lo dice', async () => {

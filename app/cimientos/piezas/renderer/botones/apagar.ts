@@ -2,7 +2,7 @@
 //
 //   apagar(boton, ocupado && { titulo: 'Hacerlo', estado: 'Espera a que termine el asistente.' });
 import { sobra } from './dobleclic.ts';
-import { abrirGlobo, razonDe } from './globo.ts';
+import { abrirGlobo, globoAbiertoDe, razonDe, refrescarGlobo } from './globo.ts';
 import type { ConGlobo, Globo } from './que_dice.ts';
 
 /** Apaga un botón con su razón, o lo prende si no hay razón. */
@@ -15,6 +15,8 @@ export function apagar(boton: ConGlobo, globo?: Globo | null | false): void {
     boton.removeAttribute('aria-disabled');
     boton.removeAttribute('title');
   }
+  // Cuando quien lo pinta haya acabado con él.
+  if (globoAbiertoDe() === boton) queueMicrotask(refrescarGlobo);
 }
 
 /** Va antes que los clics de cualquier botón. */

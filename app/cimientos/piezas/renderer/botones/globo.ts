@@ -164,13 +164,21 @@ function actualizar(globo: Globo) {
 }
 
 export function montarGlobo(): void {
+  // Sin su botón a la vista, el globo se iría a la esquina de la ventana.
+  const ancla = new ResizeObserver(() => {
+    if (globoDe?.checkVisibility() === false) cerrarGlobo();
+  });
   // Desde que empieza a cerrarse: un clic enseguida en su botón lo abriría otra vez, con lo que ya decía.
   elGlobo().addEventListener('beforetoggle', suceso => {
     if ((suceso as ToggleEvent).newState === 'closed') soltarAncla();
   });
   elGlobo().addEventListener('toggle', suceso => {
+    ancla.disconnect();
     // Si se cerró y se abrió en el mismo instante, lo que hay es del globo nuevo.
-    if ((suceso as ToggleEvent).newState !== 'closed') return;
+    if ((suceso as ToggleEvent).newState !== 'closed') {
+      if (globoDe) ancla.observe(globoDe);
+      return;
+    }
     globoDe = null;
     globoEsPregunta = false;
     globoSeQueda = false;

@@ -252,13 +252,23 @@ test('un botón sin renglón pregunta en su globo', async () => {
 
   // Si se apaga mientras pregunta, el globo se cierra y el siguiente clic dice por qué.
   await picar('#arriba button');
-  await ver('apagar($("#arriba button"), { estado: "Espera al asistente." }); refrescarGlobo()');
+  await ver('apagar($("#arriba button"), { estado: "Espera al asistente." })');
   assert.equal(await abierto(), false);
   await picar('#arriba button', 2);
   assert.equal(await ver('$("#globo-estado").textContent'), 'Espera al asistente.');
   assert.equal(await abierto(), true);
-  await ver('apagar($("#arriba button")); refrescarGlobo()');
+  await ver('apagar($("#arriba button"))');
   assert.equal(await abierto(), false);
+
+  // Un botón que ya no se ve se lleva su globo, también el de una vista que se cierra por su clase.
+  for (const seVa of ['$("#Bancos").remove()', '$("#zona").style.display = "none"']) {
+    await ver('apagar($("#lista button"), { estado: "Espera al asistente." })');
+    await picar('#lista button');
+    assert.equal(await abierto(), true);
+    await ver(seVa);
+    await pagina.hasta('!$("#globo").matches(":popover-open")');
+  }
+  await ver('$("#zona").style.display = ""');
 });
 
 test('un globo que no cabe junto a su botón no se sale de la ventana', async () => {
