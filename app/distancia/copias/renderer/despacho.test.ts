@@ -26,7 +26,7 @@ let alDia: CopiesTable | null;
 let copias: ((registro: object | null) => void)[];
 let deAqui: RenglonDeAuditoria[];
 let cuenta: object = { sinNube: true };
-const pedidas: unknown[] = [];
+const pedidas: [string, unknown?][] = [];
 
 before(async () => {
   deAqui = [];
@@ -146,7 +146,9 @@ test('a quien ya lleva el ratón a una auditoría no se le pone otra en su lugar
   await pagina.ventana.clic(x, y);
   await pagina.hasta(`fila(1)`);
   await ver('delete performance.now');
-  assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Beta', ejercicio: '2026', compu: 'c1' }]);
+  // La tabla se pudo volver a pedir mientras.
+  const abierta = pedidas.findLast(([que]) => que === 'abrir');
+  assert.deepEqual(abierta, ['abrir', { empresa: 'Beta', ejercicio: '2026', compu: 'c1' }]);
   copias[0]!(null);
 });
 
