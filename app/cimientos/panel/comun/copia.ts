@@ -5,6 +5,8 @@ import type { Trabajo } from '../../puente/comun/tabla.ts';
 
 export interface NotaDeCopia {
   ruta: string;
+  /** La copia que la trae, si no es la abierta. */
+  carpeta?: Trabajo;
   titulo: string;
   /** Se entregó con un papel; las demás son de la auditoría. */
   deUnPapel: boolean;

@@ -311,3 +311,32 @@ test('las notas llevan su título, y ninguna se lee de fuera de la copia', async
     ],
   );
 });
+
+test('si la llevan dos compus, la nota de cada papel es la de la que lo tiene', async () => {
+  const con = (papeles: object[], ...notas: string[]) =>
+    copia({
+      'VISTA.json': {
+        solo_ver: true,
+        empresa: 'Gamma',
+        ejercicio: 2026,
+        piezas: notas.map(ruta => ({ tipo: 'nota', ruta })),
+      },
+      '_control/avance.json': avance(papeles),
+      'calculado/entregas.json': notas
+        .filter(ruta => ruta.startsWith('entregas/'))
+        .map((nota, i) => ({ ...entrega(nota.slice(9, -3), `n${i}`), nota })),
+    });
+  const papel = (nombre: string, estado: string) => ({ rubro: '500', nombre, estado });
+  const [bancos, caja] = ['entregas/Bancos.md', 'entregas/Caja.md'];
+  // Caja se pasó a la compu de Luis.
+  const abierta = con([papel('Bancos', 'listo'), papel('Caja', 'pendiente')], bancos!, caja!);
+  const otra = con([papel('Caja', 'listo')], caja!, 'ESTADO_ACTUAL.md');
+  const { notas } = (await ver(abierta, { otras: [{ carpeta: otra, fila: deLuis }] }))!.soloVer;
+  assert.deepEqual(
+    notas.map(({ titulo, carpeta }) => [titulo, carpeta]),
+    [
+      ['Bancos', undefined],
+      ['Caja', otra],
+    ],
+  );
+});

@@ -23,7 +23,7 @@ import { papelesJuntos } from '../comun/papeles.ts';
 import type { EntregaDeCopia, PapelDeCopia, RegistroDeCopia, SoloVer } from '../comun/registros.ts';
 import { formasDelLegajo, tomaDeLaCopia } from '../comun/registros_leidos.ts';
 import { type Copia, type Encabezado, leerCopia, leerEncabezado } from './carpeta.ts';
-import { notasDe } from './notas.ts';
+import { notasJuntas } from './notas.ts';
 
 export interface Como {
   ahora: number;
@@ -40,6 +40,7 @@ export interface Como {
 
 interface OtraCopia {
   copia: Copia;
+  piezas: unknown;
   carpeta: string;
   fila: CopyEntry;
   quien: string;
@@ -58,7 +59,8 @@ async function leerOtras(otras: Como['otras'], ejercicio: string): Promise<OtraC
       const encabezado = carpeta && fila ? await leerEncabezado(carpeta) : null;
       if (!carpeta || !fila || !encabezado) return [];
       const copia = await leerCopia(carpeta, { ...encabezado, ejercicio });
-      return [{ copia, carpeta, fila, quien: quienLleva(fila), de: deQuien(fila) }];
+      const { piezas } = encabezado;
+      return [{ copia, piezas, carpeta, fila, quien: quienLleva(fila), de: deQuien(fila) }];
     }),
   );
   return leidas.flat();
@@ -219,6 +221,10 @@ export async function paraElVisor(
   const version = fila.version_app ?? encabezado.app;
   const enLinea = fila.en_linea === true;
 
+  const indice = [
+    ...entregasDe(copia, fila.compu, carpeta),
+    ...otras.flatMap(una => entregasDe(una.copia, una.fila.compu, una.carpeta)),
+  ];
   const soloVer: SoloVer = {
     empresa: fila.empresa,
     compu: fila.compu,
@@ -228,11 +234,13 @@ export async function paraElVisor(
     sinRed,
     junta,
     texto: letrero(encabezado, quien, siguen, como),
-    notas: await notasDe(carpeta, encabezado.piezas),
-    indice: [
-      ...entregasDe(copia, fila.compu, carpeta),
-      ...otras.flatMap(una => entregasDe(una.copia, una.fila.compu, una.carpeta)),
-    ],
+    notas: await notasJuntas(
+      { compu: fila.compu, carpeta, piezas: encabezado.piezas },
+      otras.map(una => ({ ...una, compu: una.fila.compu })),
+      indice,
+      papeles,
+    ),
+    indice,
     compus: (como.compus ?? []).map(una => ({
       compu: una.compu,
       quien: quienLleva(una),

@@ -17,8 +17,8 @@ const QUE_SON = 'Lo que escribió el equipo: las notas de revisión de cada pape
 const DEL_ASISTENTE =
   'El estado de la auditoría, sus mapas y la guía de fuentes: son para que el asistente no pierda el hilo, y no hace falta leerlos para revisar.';
 
-function filaDe({ titulo, ruta, deUnPapel }: NotaDeCopia): HTMLElement {
-  const leer = botonLeer(ruta);
+function filaDe({ titulo, ruta, carpeta, deUnPapel }: NotaDeCopia): HTMLElement {
+  const leer = botonLeer(ruta, carpeta);
   leer.ariaLabel = `Leer “${titulo}”`;
   return con(
     nodo('div', 'fila-lista fila-papel'),
@@ -31,7 +31,10 @@ function filaDe({ titulo, ruta, deUnPapel }: NotaDeCopia): HTMLElement {
   );
 }
 
-const COMO = { clave: ({ ruta }: NotaDeCopia) => ruta, fila: filaDe };
+const COMO = {
+  clave: ({ carpeta, ruta }: NotaDeCopia) => `${carpeta ?? ''}|${ruta}`,
+  fila: filaDe,
+};
 
 function delAsistente(notas: readonly NotaDeCopia[]): HTMLElement {
   const filas = nodo('div', 'filas');
