@@ -90,12 +90,11 @@ function filaDe(una: Decision, dice: DecisionStateText, ahora: number): Decision
 
 /** La que acaba de salir, mientras se vuelve a leer la lista: lo que se decidió ya no se ofrece otra vez. */
 export function recienMandada(
-  { tipo, objeto, copia, compu, titulo, borrador }: PedidoDeDecidir,
+  { tipo, objeto, copia, compu, titulo, eleccion, borrador }: PedidoDeDecidir,
   { id, decidida, sin_red, quien, en_linea }: Extract<Decidido, { ok: true }>,
-  ahora: number,
-): DecisionRow {
+): Decision {
   const estado = borrador ? 'por_confirmar' : sin_red ? 'por_mandar' : 'por_aplicar';
-  const una: Decision = {
+  return {
     id,
     tipo,
     objeto: { ...objeto },
@@ -104,11 +103,14 @@ export function recienMandada(
     estado,
     quien,
     en_linea,
+    ...(eleccion && { eleccion }),
     ...copia,
     ...(compu && { compu }),
   };
-  return filaDe(una, estadoDe(una, ahora), ahora);
 }
+
+export const comoFila = (una: Decision, ahora: number): DecisionRow =>
+  filaDe(una, estadoDe(una, ahora), ahora);
 
 export function paraLaLista(
   lista: DecisionList | null | undefined,

@@ -4,7 +4,7 @@ import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplic
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import { ESPERAN_A_DISTANCIA, SIN_SABERSE } from '../comun/clases.ts';
-import { paraLaLista } from '../comun/lista.ts';
+import { paraLaLista, recienMandada } from '../comun/lista.ts';
 import type { decisiones as tabla } from '../comun/puente.ts';
 import { porAvisar } from './avisar.ts';
 import { crearConLasQueEsperan } from './esperan.ts';
@@ -35,7 +35,12 @@ export function crearDecisiones(piezas: Piezas) {
     alLeer: lista => void piezas.decirNoSeAplico(porAvisar(lista, Date.now())).catch(() => {}),
   });
   const alCambiar = mias.olvidar;
-  const decidir = crearMandar({ ...piezas, distancia, quienLleva, alCambiar });
+  const mandar = crearMandar({ ...piezas, distancia, quienLleva, alCambiar });
+  const decidir: typeof mandar = async d => {
+    const dicho = await mandar(d);
+    if ('ok' in dicho) mias.agregar(recienMandada(d, dicho));
+    return dicho;
+  };
   const conLaQueEspera = crearConLasQueEsperan({ distancia, quienFirma, alCambiar });
   const respuestas: Respuestas<typeof tabla> = {
     async misDecisiones(d) {

@@ -138,7 +138,14 @@ test('lo que no se mandó nunca se da por hecho', async () => {
   contesta['distancia.py decidir'] = dice({ error: 'El papel cambió.', otra_version: true });
   assert.equal(falla(await suyas.decidir(aprobar)), 'El papel cambió.');
   assert.equal(mostradas, 1);
-  assert.deepEqual(pasos, []);
+  assert.deepEqual([pasos, suyas.sabidas()], [[], []]);
+  // Lo que sí salió se sabe sin volver a preguntar: la copia que se vuelve a enseñar ya no lo ofrece.
+  contesta['distancia.py decidir'] = dice({ id: ID, decidida: '2026-11-01T10:00:00Z' });
+  await suyas.decidir(asi);
+  assert.deepEqual(
+    suyas.sabidas().map(({ tipo, estado, compu }) => [tipo, estado, compu]),
+    [['asi_materialidad', 'por_aplicar', COMPU]],
+  );
 });
 const falla = (dicho: Decidido) => ('error' in dicho ? dicho.error : JSON.stringify(dicho));
 

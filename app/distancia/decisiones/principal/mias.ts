@@ -60,6 +60,12 @@ export function crearMias({ alLeer, hayNube, distancia, ahora = Date.now }: Piez
     /** La última que se leyó, sin preguntar. */
     ultima: (): DecisionList => guardada?.lista ?? NINGUNA,
     sabidas: (): readonly Decision[] => guardada?.lista.decisiones ?? [],
+    /** Acaba de salir: mientras se vuelve a leer la lista, ya está decidida. */
+    agregar(una: Decision): void {
+      const { lista, cuando } = guardada ?? { lista: NINGUNA, cuando: 0 };
+      if (lista.decisiones.some(({ id }) => id === una.id)) return;
+      guardada = { lista: { ...lista, decisiones: [una, ...lista.decisiones] }, cuando };
+    },
     olvidar() {
       vez += 1;
       if (guardada) guardada.cuando = 0;

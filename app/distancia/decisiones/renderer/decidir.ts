@@ -5,7 +5,7 @@ import { QUEDA_POR_MANDAR } from '../../../cimientos/panel/comun/a_distancia.ts'
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { recienMandada } from '../comun/lista.ts';
+import { comoFila, recienMandada } from '../comun/lista.ts';
 import type { Decidido, PedidoDeDecidir } from '../comun/registros.ts';
 import { anotarMandada, copiaALaVista } from './mias.ts';
 
@@ -65,6 +65,6 @@ export async function decidirDistancia(
     return dicho;
   }
   decir(mensaje, loMandado(dicho));
-  anotarMandada(recienMandada(pedido, dicho, Date.now()));
+  anotarMandada(comoFila(recienMandada(pedido, dicho), Date.now()));
   return dicho;
 }
