@@ -5,6 +5,7 @@ import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-pru
 import type { EstadoDeGuia } from '../../guia/comun/estado.ts';
 import { aviso, type Hechos, pasos } from '../../guia/comun/pasos.ts';
 import type { MarcasDeGuia } from '../../guia/comun/puente.ts';
+import { loTuyo } from '../../guia/comun/tuyo.ts';
 import type { PrimerosPasos } from '../comun/registro.ts';
 
 const cuenta = (plan: string, conectado = true): ClaudeCodeStatus => ({
@@ -32,6 +33,7 @@ const nueva = () => ({
   tardaClaude: false,
   ofrece: true,
   socio: false,
+  tuyo: null as EstadoDeGuia['tuyo'],
   registro: {} as Pick<PrimerosPasos, 'pasos' | 'despues'>,
   pruebas: 0,
 });
@@ -64,7 +66,7 @@ function guia(): EstadoDeGuia {
     despacho: null,
     cuenta: null,
     tardaClaude: compu.tardaClaude,
-    tuyo: null,
+    tuyo: compu.tuyo,
     prueba: { estado: hechos.prueba, texto: null, trabajo: null, espera: null },
   };
 }
@@ -232,6 +234,30 @@ test('si la nube contesta después de pintar los pasos, a cada quien le quedan l
   compu.socio = true;
   await pagina.ver('alSaberLoTuyo(null)');
   await pagina.hasta(`!$('[data-paso=carpetas]')`);
+});
+
+test('a quien ya no es socio se le quitan los pasos de socio, y no le salen los de una compu nueva', async () => {
+  const deSocio = loTuyo({
+    socio: { ve: true, decide: true, todas: true, celular: false },
+    encargado: { lleva: false, sinElegir: false, conNube: true, hayAbierta: true },
+    registro: {},
+  });
+  const suyas = [auditoria('Norte', '2026')];
+  Object.assign(compu, { yaVio: true, ofrece: false, suyas, tuyo: deSocio });
+  await pagina.ver('void entrar()');
+  await enVista('asistente');
+  await pagina.hasta(`seVe('#aviso-guia')`);
+  // Lo supo al entrar a verlos.
+  compu.tuyo = null;
+  await pagina.pica('#aviso-guia');
+  await pagina.hasta(`vistaActual === 'asistente' && !seVe('#aviso-guia')`);
+
+  compu.tuyo = deSocio;
+  await pagina.ver(`alSaberLoTuyo(${JSON.stringify(deSocio)})`);
+  await pagina.hasta(`seVe('#aviso-guia')`);
+  compu.tuyo = null;
+  await pagina.ver('alSaberLoTuyo(null)');
+  assert.equal(await pagina.ver(`seVe('#aviso-guia')`), false);
 });
 
 test('si Claude Code tarda en decir que ya tiene su cuenta, ese paso se pone listo solo', async () => {

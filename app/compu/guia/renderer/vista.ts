@@ -103,7 +103,7 @@ async function cerrar(): Promise<void> {
 export function alSaberLoTuyo(tuyo: LoTuyoState | null): void {
   const { actual } = guia;
   if (!actual) return;
-  if (tuyo) ponerGuia({ ...actual, tuyo });
+  ponerGuia({ ...actual, tuyo });
   // Se pintaron antes de que la nube contestara, y ella dice cuáles le tocan a la persona.
   const delDespacho = actual.pasos.some(
     ({ id, estado }) => id === 'despacho' && estado === 'hecho',
@@ -113,7 +113,9 @@ export function alSaberLoTuyo(tuyo: LoTuyoState | null): void {
 
 export function iniciarGuia(): void {
   alCambiarGuia(actual => {
-    if (vistaActual === 'guia') pintar(actual);
+    // Los del papel que tenía ya no le tocan: no los cambia por los de una compu nueva.
+    if (vistaActual === 'guia' && guia.modo !== 'inicio' && !actual.tuyo) mostrar('asistente');
+    else if (vistaActual === 'guia') pintar(actual);
     pintarAviso();
   });
   alEntrarEn('guia', () => {
