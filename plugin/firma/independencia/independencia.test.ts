@@ -31,6 +31,16 @@ auditorias.lista = lista
 from firma.independencia.traer import traer
 print(json.dumps(traer(Path.cwd())))`;
 
+const FECHADO_MIENTRAS = `
+from pathlib import Path
+from firma.independencia import traer
+antes = traer.socios
+def socios():
+    Path("_control/por_fechar.json").rename("_control/avance.json")
+    return antes()
+traer.socios = socios
+traer.traer(Path.cwd())`;
+
 async function anotar(compu: string, cambio: FirmQualityChange) {
   const config = (await leerConfig(join(casa, compu)))!;
   return conJson(config, '/v1/despacho/calidad', cambio);
@@ -141,13 +151,16 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
   assert.ok(quienes('2027').includes('Luis Mora'));
 
   // Lo que pasa después de fechar un informe es de los años que siguen.
-  const suyo = { rubros: [], papeles: [], legajo: { fechado: { fecha: '2027-03-28' } } };
-  dejar('avance', { version: 1, ejercicios: { 2026: suyo } });
   const { licencia } = (await leerConfig(join(casa, 'nube-encargada.json')))!;
   const empresa = huellaDe(partes(licencia)[1], 'empresa', 'norte');
   await anotar('nube-auxiliar.json', { ...AMENAZA, empresa });
-  await traer();
-  assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
+  const suyo = { rubros: [], papeles: [], legajo: { fechado: { fecha: '2027-03-28' } } };
+  dejar('por_fechar', { version: 1, ejercicios: { 2026: suyo } });
+  await pythonAparte(['-c', FECHADO_MIENTRAS], { cwd, entorno: deLaEncargada });
+  for (const vez of ['se fechó mientras la nube contestaba', 'ya estaba fechado']) {
+    assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1], vez);
+    await traer();
+  }
 });
 
 test('también espera al encargado que la dirige sin llevarla en su compu', async () => {

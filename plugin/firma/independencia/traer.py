@@ -109,6 +109,11 @@ def _son_socios() -> list[str] | None:
         return None
 
 
+def _fechados(trabajo: Path, anos: list[str]) -> list[str]:
+    """La de un año queda como estaba cuando se fechó su informe: eso es lo que se revisa después."""
+    return [ano for ano in anos if (avance.leer(trabajo, ano).get("legajo") or {}).get("fechado")]
+
+
 def traer(trabajo: Path) -> dict[str, Any]:
     """La de todos sus años. `otra_vez`: algo no se pudo saber, y conviene preguntar pronto."""
     suyo = acceso.leer()
@@ -116,8 +121,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
     if suyo is None or empresa is None:
         return {"sin_nube": True}
     anos = alta.anos(trabajo)
-    # La de un año queda como estaba cuando se fechó su informe: eso es lo que se revisa después.
-    fechados = [ano for ano in anos if (avance.leer(trabajo, ano).get("legajo") or {}).get("fechado")]
+    fechados = _fechados(trabajo, anos)
     siguen = [ano for ano in anos if ano not in fechados]
     if not siguen:
         return {"ok": True, "cambio": False}
@@ -143,7 +147,8 @@ def traer(trabajo: Path) -> dict[str, Any]:
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
             "dirige": dirige,
             "socios": antes.get("socios") if son_socios is None else son_socios,
-            "fechadas": {ano: de_antes[ano] for ano in fechados},
+            # El informe se pudo fechar mientras la nube contestaba.
+            "fechadas": {ano: de_antes[ano] for ano in _fechados(trabajo, anos)},
         }
 
     cambio = independencia.guardar(trabajo, nueva)

@@ -4,6 +4,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -44,6 +45,8 @@ export interface ParaLasFechas extends Pick<Base, 'programaConCarpetas'> {
   independenciaAlDia: (trabajo: string) => Promise<unknown>;
 }
 
+/** Lo más que se espera a la nube para fechar el informe: después vale lo último que dijo. */
+const PACIENCIA = 8000;
 /** El de una auditoría grande tarda en copiarse. */
 const PARA_CERRAR_MS = 30 * 60_000;
 /** Se arma papel por papel. */
@@ -79,7 +82,7 @@ export const crearFechas = ({
     const vio = pedido.vio ? [`--vio=${pedido.vio}`] : [];
     const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige, ...vio];
     // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer.
-    await independenciaAlDia(pedido.trabajo);
+    await aLoMas(PACIENCIA, independenciaAlDia(pedido.trabajo));
     const { dicho, error } = await enEsta(pedido, 'calendario.py', args, { firma: true });
     if (error !== undefined) return { error };
     return typeof dicho.pregunta === 'string'

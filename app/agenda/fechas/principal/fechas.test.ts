@@ -3,8 +3,9 @@ import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearFechas, type ParaLasFechas } from './crear.ts';
 
-test('lo que se anota y lo que se guarda es de la auditoría y el año en que se picó, y llega entero', async () => {
+test('lo que se anota y lo que se guarda es de la auditoría y el año en que se picó, y llega entero', async t => {
   const corridos: (readonly string[])[] = [];
+  let nube: Promise<unknown> = Promise.resolve();
   let cobro: () => ReturnType<ParaLasFechas['loQueSeCobra']> = async () => null;
   const suyas = crearFechas({
     async enEsta(_, programa, args, como) {
@@ -21,7 +22,10 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
     datosVisor: async () => ({ empresa: 'Añil', ejercicio: '2027' }) as never,
     programaConCarpetas: async () => ({ codigo: 0, salida: '' }),
     loQueSeCobra: () => cobro(),
-    independenciaAlDia: async trabajo => corridos.push(['independencia', trabajo]),
+    independenciaAlDia(trabajo) {
+      corridos.push(['independencia', trabajo]);
+      return nube;
+    },
   });
   const bueno = {
     trabajo: comoTrabajo('/a'),
@@ -48,6 +52,15 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
     ['calendario.py', 'fechado', '--fecha', '2027-03-28', ...quien],
     ['legajo.py', 'cerrar', ...quien],
   ]);
+
+  // Con la nube callada, se fecha con lo último que dijo.
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  nube = new Promise(() => {});
+  const fechado = suyas.informeFechado(bueno);
+  t.mock.timers.tick(10_000);
+  assert.ok('ok' in (await fechado));
+  t.mock.timers.reset();
+  corridos.length = 0;
 
   // Lo que se cobra, si se sabe; si la nube no contesta, la carta se arma igual.
   await suyas.encargoEnWord(bueno);
