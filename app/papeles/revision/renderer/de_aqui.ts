@@ -7,6 +7,7 @@ import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { correSola } from '../../../dudas/pendientes/renderer/responder.ts';
 import { abrirMejora } from '../../mejoras/renderer/hoja.ts';
 import { enEstaCompu } from './fuentes.ts';
 import type { ComoSigue, Leido, Origen } from './origen.ts';
@@ -76,7 +77,7 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
   sinEntrar: {
     titulo: 'Tus respuestas todavía no entran a este papel',
     texto: ids =>
-      `Contestaste ${ids}. Si lo apruebas ahora, se aprueba sin ellas: primero que las aplique el asistente, con “Aplicar mis respuestas”, o espera a la rutina.`,
+      `Contestaste ${ids}. Si lo apruebas ahora, se aprueba sin ellas: primero que las aplique el asistente, con “Aplicar mis respuestas”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
   },
   mejorar: yaCerrada() ? null : () => abrirMejora(papel),
   aprobar: pedido => varemo.aprobarPapel(pedido),

@@ -126,7 +126,7 @@ export const deOtra = (trabajo: Trabajo, suyo: PapelEnOtra): Origen => ({
   sinEntrar: {
     titulo: 'Hay respuestas que todavía no entran a este papel',
     texto: ids =>
-      `Ya se contestó ${ids}: lo aplica la rutina de ${suyo.deOtra.compuDe}. Si lo apruebas ahora, se aprueba sin eso.`,
+      `Ya se contestó ${ids}, y todavía no se aplica en ${suyo.deOtra.compuDe}. Si lo apruebas ahora, se aprueba sin eso.`,
   },
   mejorar: suyo.puedo.mejorar ? donde => pedirConPalabras(suyo, 'mejorar', donde) : null,
   aprobar: pedido => aprobar(suyo, pedido),

@@ -182,7 +182,11 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   };
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Bancos');
-  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P2/s);
+  // Con la rutina a mano no hay a qué esperar.
+  assert.match(
+    await ver(`$('#aprobar-aviso').textContent`),
+    /no entran.*Contestaste P2.* o “Revisar lo nuevo”/s,
+  );
   // Lo que no cuadra se platica: la hoja se quita y el chat ya sabe de qué papel.
   await ver(`$('#aprobar-platicar').click()`);
   assert.deepEqual(await ver(`[seVe('#aprobar'), $('#sobre-texto').textContent]`), [

@@ -93,7 +93,7 @@ export const deLosPapeles = {
     pregunta: `¿Aplicar tus respuestas a ${entreComillas(nombre)}?`,
     boton: 'Aplicarlas',
     texto:
-      'El asistente las aplica ahora, sin esperar a la rutina. Si alguna pide cambiar el papel, lo corrige y te dice qué cambió; después te toca aprobarlo.',
+      'El asistente las aplica ahora. Si alguna pide cambiar el papel, lo corrige y te dice qué cambió; después te toca aprobarlo.',
     vuelta: SE_DETIENE,
   }),
   corregirAhora: ({ nombre, auxiliar = false }: { nombre: string; auxiliar?: boolean }) => ({
