@@ -158,9 +158,11 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
   dejar('por_fechar', { version: 1, ejercicios: { 2026: suyo } });
   await pythonAparte(['-c', FECHADO_MIENTRAS], { cwd, entorno: deLaEncargada });
   for (const vez of ['se fechó mientras la nube contestaba', 'ya estaba fechado']) {
-    assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1], vez);
+    const { abiertas, fechadas } = leer('independencia_anual');
+    assert.deepEqual([fechadas[2026]?.abiertas.length, abiertas.length], [0, 1], vez);
     await traer();
   }
+  assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
 });
 
 test('también espera al encargado que la dirige sin llevarla en su compu', async () => {
