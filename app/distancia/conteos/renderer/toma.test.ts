@@ -25,6 +25,7 @@ let responde: object = { ok: true };
 let seLee = true;
 let tarda = 0;
 let celularMio = false;
+let acabarMemorandum = (_dicho: object) => {};
 
 before(async () => {
   pagina = await abrirTodo(
@@ -48,6 +49,10 @@ before(async () => {
         anotado.push(dicho);
         return new Promise(() => {});
       },
+      tomaMemorandum: () =>
+        new Promise(listo => {
+          acabarMemorandum = listo;
+        }),
       tomaArqueoContar(dicho: { conteo: Record<string, unknown> }) {
         anotado.push(dicho.conteo);
         return responde;
@@ -218,6 +223,25 @@ test('un arqueo que se está armando no se arma otra vez al cerrar su hoja y vol
   assert.match(await ver(`$('.toma-nueva .mensaje-campo').textContent`), /^Ya se está armando/);
   assert.equal(anotado.length, 1);
   await ver(`$('.toma-nueva [type="reset"]').click()`);
+});
+
+test('quien cierra la hoja mientras se arma su memorándum lo sigue viendo al volver, y si falla se entera', async () => {
+  const armar = `[...document.querySelectorAll('.toma-pie button')]
+    .find(uno => uno.textContent === 'Armar el memorándum')`;
+  const dice = `$('.toma-pie .mensaje-campo').textContent`;
+  await abrir('Almacén general', '');
+  await ver(`${armar}.click(); $('#toma-cerrar').click()`);
+  await abrir('Almacén general', '');
+  assert.deepEqual(await ver(`[${armar}.disabled, ${dice}]`), [true, 'Armándolo…']);
+  acabarMemorandum({ ok: true, nombre: 'Almacén.docx' });
+  await pagina.hasta(`${dice} === 'Guardado: “Almacén.docx”.' && !${armar}.disabled`);
+
+  await ver(`${armar}.click(); $('#toma-cerrar').click()`);
+  await pagina.hasta(`$('#toma-hoja').hidden`);
+  acabarMemorandum({ error: 'Está abierto en Word.' });
+  await pagina.hasta(
+    `$('#mensajes').textContent.includes('“Almacén general” no se guardó. Está abierto en Word.')`,
+  );
 });
 
 test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin borrar nada', async () => {
