@@ -8,6 +8,7 @@ from contextvars import ContextVar
 from pathlib import Path
 from typing import Any
 
+from cimientos.carpetas.alcance import DE_SERVIDOR, se_alcanza
 from expediente import Falla, juntas, sellos
 from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
@@ -207,16 +208,6 @@ def es_de_una_auditoria(carpeta: str) -> bool:
     return False
 
 
-# Así llega de Windows la de un servidor. Esto corre ahí dentro de Linux, que no tiene ni los servidores de la red ni los
-# discos que Windows toma de ellos, y la persona sí los ve.
-DE_SERVIDOR = "\\\\"
-
-
-def _se_alcanza(carpeta: str) -> bool:
-    disco = re.match(r"/mnt/[a-z](?=/|$)", carpeta)
-    return not carpeta.startswith(DE_SERVIDOR) and (disco is None or os.path.isdir(disco[0]))
-
-
 def _falla_de_la_carpeta(carpeta: str) -> str | None:
     try:
         os.scandir(carpeta).close()
@@ -225,7 +216,7 @@ def _falla_de_la_carpeta(carpeta: str) -> str | None:
     except NotADirectoryError:
         return "Eso no es una carpeta: elige la carpeta donde está."
     except OSError:
-        return "Esa carpeta ya no está: elígela otra vez." if _se_alcanza(carpeta) else SIN_ALCANCE
+        return "Esa carpeta ya no está: elígela otra vez." if se_alcanza(carpeta) else SIN_ALCANCE
     if es_de_una_auditoria(carpeta):
         return "En esa carpeta trabaja Varemo una auditoría: elige la carpeta original."
     return None

@@ -10,6 +10,7 @@ from itertools import zip_longest
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.carpetas.alcance import sin_alcance
 from distancia.conteos.cifras import de_celda
 from expediente import Falla
 from expediente.nombres import palabras, plano
@@ -255,7 +256,7 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     try:
         libro = load_workbook(ruta, read_only=True, data_only=True)
     except FileNotFoundError as error:
-        raise Falla(f"“{ruta.name}” ya no está donde estaba: elígelo otra vez.") from error
+        raise Falla(sin_alcance(str(ruta)) or f"“{ruta.name}” ya no está donde estaba: elígelo otra vez.") from error
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     cual = _cual(almacen)

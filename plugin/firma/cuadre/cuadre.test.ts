@@ -519,6 +519,7 @@ test('lo que no se puede leer se dice, con su archivo, y nada queda anotado', ()
     [['--estados', en('dictaminados.pdf')], /va en Excel/],
     [['--estados', en('roto.xlsx')], /“roto\.xlsx” no se pudo abrir/],
     [['--estados', en('no_esta.xlsx')], /No está “no_esta\.xlsx”/],
+    [['--estados', '/mnt/q/Añil/borrador.xlsx'], /^Varemo no alcanza “borrador\.xlsx”/],
     [['--estados', en('bueno.xlsx.otro.xlsx')], /es de \d+: elige el borrador de/],
   ];
   for (const [args, frase] of casos) assert.match(cuadrar(...args, '--guardar').falla!, frase);

@@ -8,6 +8,7 @@ import re
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.carpetas.alcance import sin_alcance
 from equipo.comparacion.valores import cifra_de, dia_de
 from expediente import Falla
 from expediente.nombres import plano
@@ -221,7 +222,7 @@ def leer(ruta: Path) -> Leido:
     if lector is None:
         raise Falla(f"“{ruta.name}” no se puede leer aquí: guárdalo como .xlsx, .docx o PDF.")
     if not ruta.is_file():
-        raise Falla(f"No está “{ruta.name}”: elígelo otra vez.")
+        raise Falla(sin_alcance(str(ruta)) or f"No está “{ruta.name}”: elígelo otra vez.")
     try:
         return lector(ruta)
     except Falla as falla:

@@ -9,6 +9,7 @@ import subprocess
 from collections.abc import Sequence
 from pathlib import Path
 
+from cimientos.carpetas.alcance import sin_alcance
 from fuentes.sat.fallas import MalaFirma
 
 # El RFC de su dueño va en el certificado como su identificador único; el de una empresa sigue con el de
@@ -54,7 +55,7 @@ def _leer(ruta: str, cual: str) -> bytes:
         with open(ruta, "rb") as archivo:
             dicho = archivo.read(TOPE + 1)
     except OSError:
-        raise MalaFirma(f"No se pudo leer {cual}: elígelo otra vez.") from None
+        raise MalaFirma(sin_alcance(ruta) or f"No se pudo leer {cual}: elígelo otra vez.") from None
     if not dicho or len(dicho) > TOPE:
         raise MalaFirma(f"Ese archivo no es {cual} de una e.firma: elige otro.")
     return dicho

@@ -247,6 +247,8 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
     [{ ...suya, cer: suya.key }, undefined, /no es el certificado/],
     [{ ...suya, key: otra.key }, undefined, /no son de la misma/],
     [{ ...suya, cer: '/no/hay.cer' }, undefined, /No se pudo leer/],
+    // En Windows, la de un servidor de la red: la persona sí la ve.
+    [{ ...suya, key: '\\\\SERVIDOR\\Añil\\su.key' }, undefined, /^Varemo no alcanza “su\.key”/],
     [otra, undefined, /es de OTR010101AA1, y las facturas del cliente son de CEJ140318AB1/],
   ] as const) {
     const fin = await bajar(con, contrasena);

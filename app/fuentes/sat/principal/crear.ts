@@ -30,6 +30,8 @@ interface EFirma {
   cer?: string;
   key?: string;
   empresa?: Empresa | null;
+  /** Por qué no se sabe de quién es el certificado. */
+  porQue?: string;
 }
 
 const ARCHIVOS = {
@@ -170,16 +172,18 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
         cwd: trabajo,
       });
       const empresa = codigo === 0 ? leerEmpresa(ultimoJson(salida)) : null;
-      firmas.set(trabajo, { ...firmas.get(trabajo), cer: ruta, empresa });
+      const porQue = porQueNo(codigo === 0 ? '' : salida, SIN_EMPRESA);
+      firmas.set(trabajo, { ...firmas.get(trabajo), cer: ruta, empresa, porQue });
       return { nombre, empresa };
     },
 
     async satBajar(pedido) {
       const { trabajo, contrasena } = pedido;
-      const { cer, key, empresa } = (conocida(trabajo) && firmas.get(trabajo)) || {};
+      const { cer, key, empresa, porQue } = (conocida(trabajo) && firmas.get(trabajo)) || {};
       if (!cer || !key || typeof contrasena !== 'string' || !contrasena)
         return { ok: false, error: FALTA };
-      if (!empresa || empresa.rfc !== pedido.rfc) return { ok: false, error: SIN_EMPRESA };
+      if (!empresa) return { ok: false, error: porQue ?? SIN_EMPRESA };
+      if (empresa.rfc !== pedido.rfc) return { ok: false, error: SIN_EMPRESA };
       if (corre) return { ok: false, error: await ocupado(corre) };
       corre = { trabajo: enSuAno(trabajo), que: pedido.xml === true ? 'xml' : 'bajar' };
       acabaron.delete(corre.trabajo);

@@ -14,9 +14,11 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   const escritos: string[] = [];
   const [a, b] = [comoTrabajo('/a'), comoTrabajo('/b')];
   let acabar = (_: string) => {};
-  let [hayCopia, contesta] = [false, true];
+  let [hayCopia, contesta, seAlcanza] = [false, true, false];
   const programa: CorrerPrograma = async (nombre, args, opciones) => {
     corridas.push([nombre, ...args].join(' '));
+    if (args[0] === 'empresa' && !seAlcanza)
+      return { codigo: 1, salida: 'Varemo no alcanza “su.cer”: cópialo.\n' };
     if (args[0] === 'empresa') return { codigo: 0, salida: `{"rfc": "${DE}", "nombre": "Uno"}` };
     if (args[0] === 'pruebas')
       return hayCopia
@@ -43,6 +45,10 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
 
   assert.deepEqual(await pedir.satDetener(b), { ok: false });
   assert.match(JSON.stringify(await bajar(a)), /Falta elegir la e.firma/);
+  await pedir.satElegir('cer', a);
+  await pedir.satElegir('key', a);
+  assert.match(JSON.stringify(await bajar(a)), /Varemo no alcanza “su.cer”/);
+  seAlcanza = true;
   for (const trabajo of [a, b]) {
     const empresa = { rfc: DE, nombre: 'Uno' };
     assert.deepEqual(await pedir.satElegir('cer', trabajo), { nombre: '.cer', empresa });
