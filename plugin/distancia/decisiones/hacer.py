@@ -196,13 +196,13 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
             if ya.get("eleccion") == "asi" and str(suyo.get("recomendacion")) in ya["texto"]:
                 # Quizá él mismo, desde su celular.
                 raise NoSeAplica(ya_lo_dijo(ya))
-            raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: la rutina lo aplica.")
+            raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: se aplica al revisar lo nuevo.")
         if not mismo_texto(suyo.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
         _exigir_lo_leido(decision, leido.del_pendiente(suyo))
         dicha = {"quien": decision["quien"], "eleccion": "asi", "recomendacion": suyo.get("recomendacion")}
         contestar_pendiente(trabajo, decision["ejercicio"], id, {**dicha, "vez": decision["id"]})
-    return {"texto": f"Tu “Así” quedó en {id}: lo aplica la rutina del día."}
+    return {"texto": f"Tu “Así” quedó en {id}: se aplica al revisar lo nuevo."}
 
 
 def _platica(trabajo: Path, decision: Decision) -> Hecho:

@@ -64,7 +64,7 @@ const PASOS_ENCARGADO: readonly PasoDelPapel[] = [
     id: 'nuevo',
     titulo: 'Revisa lo nuevo',
     texto:
-      '“Revisar lo nuevo” baja lo que llegó a las carpetas, aparta lo que el asistente no debe ver y corre los papeles que ya se pueden. También corre solo, a su hora.',
+      '“Revisar lo nuevo” baja lo que llegó a las carpetas, aparta lo que el asistente no debe ver y corre los papeles que ya se pueden. También puede correr solo, a la hora que escojas.',
     boton: 'Ver dónde está',
   },
   {

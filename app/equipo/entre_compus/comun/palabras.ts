@@ -97,7 +97,7 @@ export function corregirEnPalabras(x: CorregirEnPantalla, suyo: PapelEnOtra | un
   const ya = uno(x.espera.length, 'Su respuesta ya está: se', 'Sus respuestas ya están: se');
   const alPedirlo = suyo?.puedo.corregir ? ' o al pedirlo aquí' : '';
   const seCorrige = `${x.espera.length > 0 ? ya : 'Se'} corrige en ${compuDe}`;
-  return { corrige, pedido, espera: `${seCorrige}, con su rutina${alPedirlo}.` };
+  return { corrige, pedido, espera: `${seCorrige}, al revisar lo nuevo${alPedirlo}.` };
 }
 
 /** Las listas donde salen los papeles que lleva esa compu, con cuántos. */

@@ -11,7 +11,7 @@ const HORA = 60;
 const DIA = 24 * HORA;
 
 export const TIEMPO =
-  'La primera preparación tarda varias horas, porque revisa todo el legajo del año pasado. Sólo es así al darla de alta: después, cada día sólo revisa lo nuevo.';
+  'La primera preparación tarda varias horas, porque revisa todo el legajo del año pasado. Sólo es así al darla de alta: después sólo revisa lo nuevo.';
 
 export const SEGUIR = {
   pedido:

@@ -103,7 +103,7 @@ export function noticia(
   if (n === 0) {
     if (porCorregir.length === 0) return null;
     const texto = (aprobar: string) =>
-      `Su revisión encontró algo que se corrige en el papel${de}. Contesta sus pendientes y se corrige solo; después te toca ${aprobar}.`;
+      `Su revisión encontró algo que se corrige en el papel${de}. Contesta sus pendientes para que se corrija; después te toca ${aprobar}.`;
     return decir(
       porCorregir,
       [nombre => `${nombre}: algo por corregir`, texto('aprobarlo')],
