@@ -1,7 +1,9 @@
 """El programa de trabajo en Excel, al día con el avance. Corre en la carpeta de trabajo.
 
 programa_trabajo.py crear          lo arma con los papeles que haya
-programa_trabajo.py sincronizar    pone cada papel en su renglón: {"estado": "al_dia" | "abierto", "por_anotar"}
+programa_trabajo.py sincronizar    pone cada papel en su renglón: {"estado": "al_dia" | "abierto" | "no_abre", "por_anotar"}
+
+`no_abre`: el libro está dañado o tiene contraseña, y nada se le anota.
 
 Los dos aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
@@ -17,7 +19,11 @@ def crear(args: list[str]) -> None:
 
 
 def sincronizar(args: list[str]) -> None:
-    responder(programa.sincronizar(*donde(opciones(args, ["ejercicio"]))))
+    suya = donde(opciones(args, ["ejercicio"]))
+    try:
+        responder(programa.sincronizar(*suya))
+    except programa.NoAbre:
+        responder({"estado": "no_abre", "por_anotar": 0})
 
 
 if __name__ == "__main__":

@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -241,6 +249,10 @@ p._renglones = _renglones; print(p.sincronizar(Path.cwd(), '2026'))`;
   assert.equal(sincronizar().anotados, 1);
   assert.equal(sincronizar().por_anotar, 0);
   assert.match(enExcel('print(h.oddFooter.left.text)'), /^Ropa&.*M, S\.C\. · Programa/);
+
+  // Dañado, o con contraseña, se dice: nadie trabaja con una lista vieja.
+  truncateSync(join(cwd, libro), 500);
+  assert.equal(sincronizar().estado, 'no_abre');
 });
 
 test('en el programa de trabajo, los papeles de un área van juntos aunque entraran por partes', () => {

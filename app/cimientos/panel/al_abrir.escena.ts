@@ -170,4 +170,13 @@ export const alAbrir = recorrido({ nombre: 'al-abrir', etiqueta: 'cerrado' }, as
   );
   await ver('#aviso-programa');
   await foto('programa-abierto');
+
+  await panel({ programa: { estado: 'no_abre', por_anotar: 0 } });
+  const danado = await lee('#aviso-programa');
+  dice(
+    danado?.seVe && /no se actualiza.*dañado o tiene contraseña/s.test(danado.texto),
+    `con un programa que no abre, se dice que ya no se actualiza: ${danado?.texto}`,
+  );
+  await ver('#aviso-programa');
+  await foto('programa-danado');
 });

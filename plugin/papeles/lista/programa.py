@@ -53,6 +53,10 @@ ESTADOS = {
 }
 
 
+class NoAbre(Falla):
+    """El libro está dañado o tiene contraseña: nada se le puede anotar."""
+
+
 def como_va(del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
     """Lo mismo que dice la lista de la aplicación."""
     if visitas.espera_la_final(del_ano, papel):
@@ -362,11 +366,14 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     ruta = lugar(trabajo, ejercicio)
     try:
         leido = ruta.read_bytes()
-        libro = load_workbook(BytesIO(leido))
     except PermissionError:
         return {"estado": "abierto", "por_anotar": 0}
-    except Exception as error:
+    except OSError as error:
         raise Falla("El programa de trabajo en Excel no se puede leer: revisa que abra.") from error
+    try:
+        libro = load_workbook(BytesIO(leido))
+    except Exception as error:
+        raise NoAbre("El programa de trabajo en Excel está dañado o tiene contraseña: revisa que abra.") from error
     cambiaron = _anotar(libro, _renglones(trabajo, ejercicio))
     cambiaron = max(cambiaron, int(_poner_pie(_hoja(libro), _pie(trabajo, ejercicio))))
     dicho = _libros(trabajo)[ejercicio]

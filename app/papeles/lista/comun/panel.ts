@@ -3,7 +3,7 @@ import type { LoQueParece } from '../../../cimientos/panel/comun/avance.ts';
 
 /** El programa de trabajo en Excel. */
 export interface EstadoDelPrograma {
-  /** `abierto`: alguien lo tiene en Excel y lo que falta anotar espera. */
+  /** `abierto`: alguien lo tiene en Excel y lo que falta anotar espera. `no_abre`: está dañado o tiene contraseña. */
   estado: string;
   por_anotar?: number;
 }
