@@ -1,26 +1,18 @@
 // «Lo que cambió entre borradores», en «Antes de firmar»: la última comparación de las cifras y la de las notas.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
-import {
-  ponerOculto,
-  ponerTexto,
-  renglonTitulo,
-} from '../../../cimientos/piezas/renderer/comunes.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
-import { enCual } from '../../piezas/renderer/caja.ts';
-import { esperarOtro } from '../../piezas/renderer/llega.ts';
+import { leerAlPicar } from '../../piezas/renderer/leer_archivos.ts';
 import { renglonContexto } from '../../piezas/renderer/renglon.ts';
 import type { Cambio, Comparacion } from '../comun/ver.ts';
 
@@ -69,38 +61,13 @@ export const bloqueBorradores: Bloque = {
 
 const cuando = () => visor?.contexto?.borradores.comparaciones.map(({ fecha }) => fecha).join();
 
-async function comparar(boton: HTMLButtonElement): Promise<void> {
-  const mensaje = $('#borradores-mensaje')!;
-  const en = enCual();
-  const llega = esperarOtro(cuando);
-  // Lo que salga en una auditoría no se dice en otra.
-  const decir = (frase: string) => {
-    if (laQueSeVe() === en.trabajo) mensaje.textContent = frase;
-  };
-  decir('Elige el borrador de antes y luego el nuevo.');
-  const siYaSeFue = paraDecirDespues();
-  const yaContesto = enEspera(boton);
-  try {
-    const dicho = await varemo
-      .compararBorradores(en)
-      .catch(() => ({ error: 'No se pudieron comparar.' }));
-    if ('error' in dicho) {
-      if (laQueSeVe() === en.trabajo) decir(dicho.error);
-      else siYaSeFue(`Los borradores no se compararon. ${dicho.error}`);
-    } else if ('cancelado' in dicho) decir('');
-    else
-      decir(
-        (await llega())
-          ? 'Listo: arriba, lo que cambió.'
-          : 'Listo: en un momento ves arriba lo que cambió.',
-      );
-  } finally {
-    yaContesto();
-  }
-}
-
-export function iniciarBorradores(): void {
-  const boton = $<HTMLButtonElement>('#borradores-comparar')!;
-  boton.addEventListener('click', () => void comparar(boton));
-  alDejarDeVer(() => ponerTexto($('#borradores-mensaje')!, ''));
-}
+export const iniciarBorradores = (): void =>
+  leerAlPicar($<HTMLButtonElement>('#borradores-comparar')!, $('#borradores-mensaje')!, {
+    leer: en => varemo.compararBorradores(en),
+    fecha: cuando,
+    elige: 'Elige el borrador de antes y luego el nuevo.',
+    sigue: 'Se están comparando los borradores que elegiste.',
+    listo: ['Listo: arriba, lo que cambió.', 'Listo: en un momento ves arriba lo que cambió.'],
+    noSePudo: 'No se pudieron comparar.',
+    noQuedo: 'Los borradores no se compararon.',
+  });

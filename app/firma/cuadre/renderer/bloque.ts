@@ -1,13 +1,10 @@
 // «El cuadre final de los estados», en «Antes de firmar»: lo que no cuadra del borrador, en una sola lista.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -20,8 +17,7 @@ import { ponerLista, renglonLargo } from '../../../cimientos/piezas/renderer/pli
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
-import { enCual } from '../../piezas/renderer/caja.ts';
-import { esperarOtro } from '../../piezas/renderer/llega.ts';
+import { leerAlPicar } from '../../piezas/renderer/leer_archivos.ts';
 import type { TieOutRow } from '../comun/filas.ts';
 import type { TieOutView } from '../comun/ver.ts';
 
@@ -123,37 +119,13 @@ export const bloqueCuadre: Bloque = {
   pintar: pintarCuadre,
 };
 
-async function cuadrar(boton: HTMLButtonElement): Promise<void> {
-  const mensaje = $('#cuadre-mensaje')!;
-  const en = enCual();
-  const llega = esperarOtro(() => visor?.cuadre?.fecha);
-  // Lo que salga en una auditoría no se dice en otra.
-  const decir = (frase: string) => {
-    if (laQueSeVe() === en.trabajo) mensaje.textContent = frase;
-  };
-  decir('Elige el borrador final y, si los tienes, sus notas y lo dictaminado el año pasado.');
-  const siYaSeFue = paraDecirDespues();
-  const yaContesto = enEspera(boton);
-  try {
-    const dicho = await varemo.cuadrarEstados(en).catch(() => ({ error: 'No se pudo cuadrar.' }));
-    if ('error' in dicho) {
-      if (laQueSeVe() === en.trabajo) decir(dicho.error);
-      else siYaSeFue(`El borrador final no se cuadró. ${dicho.error}`);
-    } else if ('cancelado' in dicho) decir('');
-    else {
-      decir(
-        (await llega())
-          ? 'Listo: la lista ya está al día.'
-          : 'Listo: en un momento lo ves en la lista.',
-      );
-    }
-  } finally {
-    yaContesto();
-  }
-}
-
-export function iniciarCuadre(): void {
-  const boton = $<HTMLButtonElement>('#cuadre-cuadrar')!;
-  boton.addEventListener('click', () => void cuadrar(boton));
-  alDejarDeVer(() => ponerTexto($('#cuadre-mensaje')!, ''));
-}
+export const iniciarCuadre = (): void =>
+  leerAlPicar($<HTMLButtonElement>('#cuadre-cuadrar')!, $('#cuadre-mensaje')!, {
+    leer: en => varemo.cuadrarEstados(en),
+    fecha: () => visor?.cuadre?.fecha,
+    elige: 'Elige el borrador final y, si los tienes, sus notas y lo dictaminado el año pasado.',
+    sigue: 'Se está cuadrando el borrador que elegiste.',
+    listo: ['Listo: la lista ya está al día.', 'Listo: en un momento lo ves en la lista.'],
+    noSePudo: 'No se pudo cuadrar.',
+    noQuedo: 'El borrador final no se cuadró.',
+  });

@@ -61,6 +61,23 @@ test('lo que contesta el cuadre se dice junto a su botón, y no pasa a otra audi
   assert.equal(await mensaje(), 'Listo: la lista ya está al día.');
 });
 
+test('quien regresa mientras se cuadra ve que sigue, y no lo pide otra vez', async () => {
+  let acabar = (_dicho: object) => {};
+  contesta = new Promise(listo => {
+    acabar = listo;
+  });
+  const como = async () => [await ver(`$('#cuadre-cuadrar').disabled`), await mensaje()];
+  await llega('/a', 'con_diferencias');
+  await cuadrar();
+  await llega('/b', 'con_diferencias');
+  assert.deepEqual(await como(), [false, '']);
+  await llega('/a', 'con_diferencias');
+  assert.deepEqual(await como(), [true, 'Se está cuadrando el borrador que elegiste.']);
+  acabar({ error: '“Final.xlsx” está dañado.' });
+  await pagina.hasta(`!$('#cuadre-cuadrar').disabled`);
+  assert.equal(await mensaje(), '“Final.xlsx” está dañado.');
+});
+
 test('en una copia sólo se ve: ni se elige un archivo ni se platica', async () => {
   await llega('/c', 'sin_cuadrar', { empresa: 'c', compu: 'Norte', compus: [] });
   await ver(`$('#lista-firmar .plegable-boton').click()`);
