@@ -256,6 +256,11 @@ test('lo programado espera en la fila hasta que se envía o se quita', async () 
     [tras, tras_papel, pedido, trabajo],
     [suya, 'Uno', 'Haz el arqueo de caja', una.trabajo],
   );
+  // La persona movió la carpeta de su auditoría.
+  const deAntes = { ...JSON.parse(readFileSync(ruta, 'utf8')), trabajo: '/antes' };
+  writeFileSync(ruta, JSON.stringify(deAntes));
+  una.fila('programado', '--id', id, '--mudado');
+  assert.deepEqual(JSON.parse(readFileSync(ruta, 'utf8')), { ...deAntes, trabajo });
   assert.equal(una.fila('programado', '--id', id, '--enviado', '--json').ok, true);
   assert.throws(() => readFileSync(ruta));
   assert.throws(() => una.fila('programado', '--id', '../compu', '--quitar'));

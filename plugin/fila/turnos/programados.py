@@ -11,7 +11,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance
-from expediente.archivos import escribir_json
+from expediente.archivos import escribir_json, leer_json
 from expediente.nombres import plano
 from fila.turnos.entradas import carpeta
 from papeles.hechura import corridas
@@ -97,10 +97,23 @@ def programar(
     return registro
 
 
-def quitar(cual: str) -> bool:
-    """Ya se le pidió al asistente, o la persona ya no lo quiere. Contesta si seguía ahí."""
+def _exigir_id(cual: str) -> None:
     if not ES_ID.fullmatch(cual):
         raise Falla("Ese pedido ya no está programado.")
+
+
+def mudar(cual: str, trabajo: Path) -> bool:
+    """La carpeta de su auditoría se movió: ahora es ésta. Contesta si seguía ahí."""
+    _exigir_id(cual)
+    registro = leer_json(_ruta(cual))
+    if registro:
+        escribir_json(_ruta(cual), {**registro, "trabajo": str(trabajo)})
+    return bool(registro)
+
+
+def quitar(cual: str) -> bool:
+    """Ya se le pidió al asistente, o la persona ya no lo quiere. Contesta si seguía ahí."""
+    _exigir_id(cual)
     try:
         os.unlink(_ruta(cual))
     except FileNotFoundError:
