@@ -45,8 +45,8 @@ const CAUSAS = {
   },
   no_en_su_onedrive: {
     titulo: TUS_PAPELES,
-    texto: `La carpeta del equipo no aparece en el OneDrive de la cuenta que conectaste: lo más seguro es que viva en otra organización de Microsoft. Sin eso, los papeles que se terminen aquí ${SIN_LIGAS}`,
-    nota: 'Quien hace papeles necesita una cuenta de la organización donde vive la carpeta. Quien sólo revisa, no.',
+    texto: `La carpeta del equipo no aparece en el OneDrive de la cuenta que conectaste: quizá viva en otra organización de Microsoft o en SharePoint. Sin eso, los papeles que se terminen aquí ${SIN_LIGAS}`,
+    nota: 'Quien hace papeles necesita una cuenta de la organización donde vive la carpeta. Quien sólo revisa, no. Si está en SharePoint, para tener ligas hay que pasarla a OneDrive y volver a elegirla.',
     boton: ['compartir', 'Ver los pasos'],
   },
 } as const satisfies Record<string, Causa>;
