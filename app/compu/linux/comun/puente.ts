@@ -32,7 +32,7 @@ export interface EstadoDeLinux {
 }
 
 export const linux = {
-  linuxEstado: pide<() => EstadoDeLinux>('linux:estado'),
+  linuxEstado: pide<() => EstadoDeLinux>('linux:estado', { callada: true }),
   /** Prepara Linux, o se une a la preparación que ya corre; contesta cómo acabó. */
   prepararLinux: pide<() => PreparacionDeLinux>('linux:preparar'),
   alAvanceLinux: avisa<AvanceLinux>('linux:avance'),

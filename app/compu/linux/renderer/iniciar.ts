@@ -34,6 +34,9 @@ const SIN_ARRANCAR: ComputerFault = {
   aviso: false,
 };
 
+/** Más de lo que vale un «todavía no». */
+const CADA_RATO = 31_000;
+
 let actual: EstadoDeLinux | null = null;
 let leyendo: Promise<EstadoDeLinux> | null = null;
 
@@ -113,6 +116,14 @@ async function empezarLinux({ revisar = true, avance = null as EstadoDeLinux['av
   }
 }
 
+/** Recién prendida la compu, Linux puede no contestar a la primera aunque ya esté preparado. */
+export async function volverAVerLinux(): Promise<void> {
+  const sigue = () => linux.momento.en === 'antes' && !empezando;
+  if (!actual?.activo || actual.listo || !sigue()) return;
+  const { listo } = await leerLinux();
+  if (listo && sigue()) await acabar({ ok: true });
+}
+
 /** Al abrir: la que se quedó a medias sigue sola, sin preguntar. */
 async function retomarLinux(): Promise<boolean> {
   const { activo, corriendo, pendiente, avance } = await leerLinux();
@@ -173,6 +184,7 @@ export const paraLaEntrada = { linux: leerLinux, pintarLinux: ofrecer };
 export function iniciarLinux(): void {
   armarVistaLinux();
   alCambiarVista(recordarDeDondeViene);
+  setInterval(() => void volverAVerLinux().catch(() => {}), CADA_RATO);
   varemo.alAvanceLinux(avance => {
     if (linux.momento.en === 'corriendo') pintarLinux({ en: 'corriendo', avance });
   });

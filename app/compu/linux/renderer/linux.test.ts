@@ -141,6 +141,22 @@ test('al abrir sigue la que se quedó a medias, y la que espera un reinicio lo d
   assert.equal(esperando.compu.preparadas, 0);
 });
 
+test('si Linux no contestó al prender la compu, el aviso se quita solo en cuanto contesta', async () => {
+  const estado = { listo: false };
+  const { ver, hasta, compu } = await abrir(
+    estado,
+    `import { volverAVerLinux } from './compu/linux/renderer/iniciar.ts';
+     Object.assign(window, { volverAVerLinux });`,
+  );
+  await hasta(`$('#aviso-compu-texto').textContent === 'Falta preparar tu compu'`);
+  await ver('volverAVerLinux()');
+  assert.equal(await ver(`seVe('#aviso-compu')`), true);
+  estado.listo = true;
+  await ver('volverAVerLinux()');
+  assert.equal(await ver(`seVe('#aviso-compu')`), false);
+  assert.equal(compu.preparadas, 0);
+});
+
 test('la pastilla de lo que se baja sale mientras se baja, y al acabar se revisa la compu', async () => {
   const { ver, hasta, pica, compu } = await abrir(
     { listo: true },
