@@ -1,6 +1,6 @@
 // Lo que una vez al año se concluye del sistema de calidad del despacho.
 
-import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { botonQueGuarda } from '../../../cimientos/piezas/renderer/botones/guarda.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -22,12 +22,13 @@ function loConcluido(
   otraVez: HTMLElement | false = false,
 ): HTMLElement {
   const { anio, conclusion, acciones, fundamento, quien, fecha } = una;
-  const { renglon, decir } = mensajeDeForma();
-  const word = botonQueArma('boton-vidrio', 'En Word', async () => {
-    const texto = enTexto(una, datos);
-    const hecho = await varemo.calidadEnWord({ anio, texto }).catch(() => null);
-    if (!hecho || 'error' in hecho) decir(hecho?.error || 'No se pudo armar el Word.', true);
-    else decir('ok' in hecho ? 'Listo: el Word quedó donde lo guardaste.' : '');
+  const mensaje = mensajeDeForma();
+  const word = botonQueGuarda('boton-vidrio', 'En Word', {
+    llave: `evaluacion|${anio}`,
+    mensaje,
+    armar: () => varemo.calidadEnWord({ anio, texto: enTexto(una, datos) }),
+    listo: () => 'Listo: el Word quedó donde lo guardaste.',
+    noQuedo: `La evaluación de ${anio} no se guardó en Word.`,
   });
   return con(
     nodo('div', 'fila-lista'),
@@ -37,7 +38,7 @@ function loConcluido(
     ),
     acciones && etiquetado('Lo que se hace', acciones),
     plegado(`evaluacion:fundamento:${anio}`, 'Su fundamento', [fundamento]),
-    renglon,
+    mensaje.renglon,
     botones(word, otraVez),
   );
 }

@@ -58,3 +58,31 @@ test('si la hoja se cierra mientras la decisión sale y no se pudo, se dice en e
     `/Varemo 0\\.1\\.0.* no quedó\\. No hay red/.test($('.burbuja.aviso')?.textContent)`,
   );
 });
+
+test('quien cierra la hoja mientras se arma el Word lo sigue viendo al volver, y si falla se entera', async t => {
+  let acabar = (_: { error: string }) => {};
+  const pagina = await abrirTodo({
+    cuenta: () => ({
+      resumen: 'Norte',
+      expediente: { puede: true, aprobaciones: [], quienAprueba: '' },
+    }),
+    expedienteVer: () => ({ version: '0.1.0', estado: 'sin_aprobar', texto: '', cuenta: {} }),
+    expedienteWord: () => new Promise(listo => (acabar = listo)),
+  });
+  t.after(pagina.cerrar);
+  const word = `$('.expediente-estado').closest('.parte-hoja').querySelector('.bloque-botones > :first-child')`;
+  const abrir = async () => {
+    await pagina.pica('#cuenta-boton');
+    await pagina.hasta(`$('.expediente-estado') && ${word}`);
+  };
+  await abrir();
+  await pagina.ver(`${word}.click()`);
+  await pagina.pica('#cuenta-cerrar');
+  await abrir();
+  await pagina.hasta(
+    `${word}.disabled && $('.expediente-estado .mensaje-campo').textContent === 'Armándolo…'`,
+  );
+  await pagina.pica('#cuenta-cerrar');
+  acabar({ error: 'El disco está lleno.' });
+  await pagina.hasta(`/no se guardó en Word\\. El disco/.test($('.burbuja.aviso')?.textContent)`);
+});

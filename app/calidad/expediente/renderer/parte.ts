@@ -1,6 +1,6 @@
 // «El expediente de Varemo», en la hoja de la cuenta: con él, el despacho aprueba la versión que usa.
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { botonQueGuarda } from '../../../cimientos/piezas/renderer/botones/guarda.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -84,15 +84,16 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
   if (!vista) return null;
   const estado = nodo('p', 'nota', 'Revisando…');
   const cuentas = nodo('div');
-  const { renglon, decir } = mensajeDeForma();
+  const mensaje = mensajeDeForma();
+  const { renglon, decir } = mensaje;
   let leido: Expediente | null = null;
 
-  const word = botonQueArma('boton-vidrio', 'En Word', async () => {
-    decir('Armando el Word…');
-    const hecho = await varemo.expedienteWord().catch(() => null);
-    if (hecho && 'error' in hecho) decir(hecho.error, true);
-    else if (!hecho) decir('No se pudo armar el Word; intenta otra vez.', true);
-    else decir('ok' in hecho ? 'Listo: el Word quedó donde lo guardaste.' : '');
+  const word = botonQueGuarda('boton-vidrio', 'En Word', {
+    llave: 'expediente',
+    mensaje,
+    armar: () => varemo.expedienteWord(),
+    listo: () => 'Listo: el Word quedó donde lo guardaste.',
+    noQuedo: 'El expediente de Varemo no se guardó en Word.',
   });
 
   function decidir(): void {
@@ -158,7 +159,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
     botones,
   );
   resumenDeParte(parte, [{ texto: 'Revisando…' }]);
-  decir(alAbrir);
+  if (alAbrir) decir(alAbrir);
   alAbrir = '';
 
   void leer(vista).then(dicho => {
