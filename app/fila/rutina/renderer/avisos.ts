@@ -54,7 +54,7 @@ export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Pro
       texto: `La rutina de hoy corre ahora, a ${laHora(horaCorta(new Date()))}, y no a ${laHora(hora)}: a esa hora la app o la compu estaban cerradas.`,
     });
   // Lo que se avisó de la de otro día ya no es cierto.
-  else quitarLetrero();
+  else quitarLetrero(undefined, trabajo);
   await corrio(trabajo);
 }
 
@@ -88,7 +88,7 @@ export function iniciarRutina(): void {
   alPedirDelPanel('revisar', en => {
     // La de hoy ya la pidió la persona.
     quitarLetrero(PREGUNTA);
-    quitarLetrero();
+    quitarLetrero(undefined, en);
     void corrio(en, true);
   });
   varemo.alTocaRutina(dicho => void correrRutina(dicho));

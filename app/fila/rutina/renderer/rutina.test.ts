@@ -152,6 +152,7 @@ test('lo que se avisó de la revisión de una auditoría no se lee en otra, ni c
   assert.equal(await seLee(), true);
   await panel({ trabajo: '/b' });
   assert.equal(await seLee(), false);
+  await ver(`avisarRutina(${JSON.stringify({ ...otra, trabajo: '/b' })})`);
   await panel();
   assert.equal(await seLee(), true);
   await ver(`alEventoChat({ type: 'result' })`);
@@ -163,4 +164,6 @@ test('lo que se avisó de la revisión de una auditoría no se lee en otra, ni c
   assert.equal(corridas.length, antes + 1);
   await panel();
   assert.equal(await seLee(), false);
+  await panel({ trabajo: '/b' });
+  assert.equal(await seLee(), true, 'el de la otra sigue siendo cierto');
 });

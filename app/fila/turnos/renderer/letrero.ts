@@ -53,16 +53,18 @@ function pintar(): void {
   );
 }
 
+/** Los que quedan sin los de esas claves; el de otra auditoría espera a que se vea. */
+const sinLosDe = (claves: readonly (string | undefined)[], en?: Trabajo) =>
+  letreros.filter(uno => !claves.includes(uno.clave) || (uno.en && en && uno.en !== en));
+
 export function ponerLetrero(nuevo: Letrero): void {
-  const siguen = letreros.filter(({ clave }) => clave !== undefined && clave !== nuevo.clave);
-  letreros = [...siguen, nuevo];
+  letreros = [...sinLosDe([undefined, nuevo.clave], nuevo.en), nuevo];
   pintar();
 }
 
-/** La pregunta ya no viene al caso o, sin clave, el aviso. */
-export function quitarLetrero(clave?: string): void {
-  if (!letreros.some(uno => uno.clave === clave)) return;
-  letreros = letreros.filter(uno => uno.clave !== clave);
+/** La pregunta ya no viene al caso o, sin clave, el aviso; con `en`, el de esa auditoría. */
+export function quitarLetrero(clave?: string, en?: Trabajo): void {
+  letreros = sinLosDe([clave], en);
   pintar();
 }
 
