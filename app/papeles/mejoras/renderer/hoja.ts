@@ -53,8 +53,6 @@ interface Abierta {
   readonly llave: string | null;
   /** Lo que se le dirá al asistente de la versión de la persona. */
   suVersion: { mensaje: string; visible: string } | null;
-  /** Su versión se está comparando. */
-  compara: boolean;
 }
 
 /** La que no corre sola espera a que la persona la pida. */
@@ -66,6 +64,9 @@ const sinAsistente = () =>
 let hoja: Hoja | undefined;
 let borrador: ConBorrador;
 let actual: Abierta | null = null;
+/** Los papeles cuya versión se compara: quien cierra la hoja y vuelve lo sigue viendo, y no la da otra vez. */
+const comparando = new Set<string | null>();
+const COMPARANDO = 'Comparando tu versión con la de Varemo…';
 
 const caja = () => $<HTMLTextAreaElement>('#mejora-texto')!;
 const quien = () => $<HTMLInputElement>('#mejora-quien')!;
@@ -145,7 +146,6 @@ export function abrirMejora(papel: Papel): void {
     trabajo,
     papel,
     suVersion: null,
-    compara: false,
     llave: llaveDe('mejora', empresa, ejercicio, rubro, nombre),
   };
   actual = esta;
@@ -155,7 +155,7 @@ export function abrirMejora(papel: Papel): void {
   pintarCambios(null);
   quien().value = miNombre();
   borrador.traer($('#mejora-mensaje'));
-  decir($('#mejora-mensaje')!.textContent);
+  decir(comparando.has(esta.llave) ? COMPARANDO : $('#mejora-mensaje')!.textContent);
   const lleva = llevaDe(papel);
   ponerTexto($('#mejora-lleva')!, lleva?.texto ?? 'Sin medir');
   ponerAlDia();
@@ -257,16 +257,18 @@ function preguntarYa() {
 
 async function mejoraYo(): Promise<void> {
   const esta = actual;
-  if (!esta || esta.compara || falta(false)) return;
-  esta.compara = true;
+  if (!esta || comparando.has(esta.llave) || falta(false)) return;
+  comparando.add(esta.llave);
   const siYaSeFue = paraDecirDespues();
   const nombre = quien().value.trim();
-  decir('Comparando tu versión con la de Varemo…');
+  decir(COMPARANDO);
   const dicho = await varemo
     .mejoraArchivo({ ...de(esta), quien: nombre })
     .catch(() => ({ error: 'No se pudo comparar tu versión: intenta otra vez.' }));
-  esta.compara = false;
-  if (actual !== esta) {
+  comparando.delete(esta.llave);
+  // Pudo cerrar la hoja y abrirla otra vez en el mismo papel.
+  const seVe = actual?.llave === esta.llave ? actual : null;
+  if (!seVe) {
     if ('error' in dicho)
       siYaSeFue(`Tu versión de “${esta.papel.nombre}” no se comparó. ${dicho.error}`);
     return;
@@ -274,13 +276,13 @@ async function mejoraYo(): Promise<void> {
   if ('cancelado' in dicho) return decir('');
   if ('error' in dicho) {
     decir(dicho.error, true);
-    return traerMejoras(esta);
+    return traerMejoras(seVe);
   }
   almacen.setItem('varemo-quien', nombre);
   decir('');
-  esta.suVersion = dicho;
+  seVe.suVersion = dicho;
   pintarCambios(dicho.cambios);
-  await traerMejoras(esta);
+  await traerMejoras(seVe);
 }
 
 function preguntarRevisar() {
