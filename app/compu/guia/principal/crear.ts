@@ -213,7 +213,7 @@ export function crearGuia(piezas: Piezas) {
   /** Lo del papel de la persona, con lo último que se supo de su despacho. */
   function tuyo(registro: PrimerosPasos): LoTuyoState | null {
     const leida = nube.ultimaCuenta();
-    const yo = leida ? yoDe(leida) : nube.yoEnElDespacho();
+    const yo = yoDe(leida) ?? nube.yoEnElDespacho();
     return loTuyo({
       socio: delSocio(leida?.datos, piezas.celularMio()),
       encargado: delEncargado(yo, registro, piezas.abierta() !== null),

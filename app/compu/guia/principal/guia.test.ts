@@ -195,6 +195,13 @@ test('el celular que se supo después de abrir cuenta como hecho sin volver a en
   assert.match((await app.guia()).tuyo!.aviso!.texto, /4 de 5$/);
 });
 
+test('al abrir sin internet, lo que le toca a la persona es lo de la última vez', async () => {
+  const app = armar();
+  app.compu.nube = { error: 'No hay internet.' };
+  await app.decirLoTuyo();
+  assert.equal(app.compu.dichos.at(-1)?.modo, 'encargado');
+});
+
 test('contestar o aprobar algo de otra compu también cumple su paso, si salió', async () => {
   const hechos: string[] = [];
   const { responderEquipo, resolverApartado } = queCumplen(
