@@ -80,7 +80,7 @@ test('quien cierra la hoja mientras se arma el Word lo sigue viendo al volver, y
   await pagina.pica('#cuenta-cerrar');
   await abrir();
   await pagina.hasta(
-    `${word}.disabled && $('.expediente-estado .mensaje-campo').textContent === 'Armándolo…'`,
+    `${word}.disabled && $('.expediente-estado .mensaje-campo').textContent === 'Armando el Word…'`,
   );
   await pagina.pica('#cuenta-cerrar');
   acabar({ error: 'El disco está lleno.' });

@@ -92,6 +92,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
     llave: 'expediente',
     mensaje,
     armar: () => varemo.expedienteWord(),
+    espera: 'Armando el Word…',
     listo: () => 'Listo: el Word quedó donde lo guardaste.',
     noQuedo: 'El expediente de Varemo no se guardó en Word.',
   });

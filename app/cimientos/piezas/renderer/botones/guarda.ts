@@ -20,6 +20,8 @@ interface QueGuarda<T> {
   llave: string;
   mensaje: Mensaje;
   armar: () => Promise<T | { cancelado: true } | { error: string }>;
+  /** Lo que se dice mientras. */
+  espera?: string;
   listo: (hecho: T) => string;
   /** Lo que se dice antes de la razón a quien ya cerró la hoja. */
   noQuedo: string;
@@ -31,11 +33,11 @@ const armando = new Map<string, { dice: Mensaje; yaContesto: () => void }>();
 export function botonQueGuarda<T extends { ok: true }>(
   clase: string,
   rotulo: string,
-  { llave, mensaje, armar, listo, noQuedo }: QueGuarda<T>,
+  { llave, mensaje, armar, espera = 'Armándolo…', listo, noQuedo }: QueGuarda<T>,
 ): HTMLButtonElement {
   const seArma = () => {
     armando.set(llave, { dice: mensaje, yaContesto: enEspera(suyo) });
-    mensaje.decir('Armándolo…');
+    mensaje.decir(espera);
   };
   const suyo = boton(clase, rotulo, async () => {
     const siYaSeFue = vecinos.paraDecirDespues?.();
