@@ -8,6 +8,7 @@ import {
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
+import { leerAlHaberRed } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { CalidadLeida } from '../comun/puente.ts';
 import { bloqueAmenazas } from './amenazas.ts';
 import { bloqueCapacitacion } from './capacitacion.ts';
@@ -29,8 +30,16 @@ function alLeer(parte: Parte, leida: CalidadLeida): void {
   else if ('error' in leida) {
     ponerParte(parte, nodo('p', 'nota', leida.error || 'No se pudo leer la calidad del despacho.'));
     resumenDeParte(parte, [{ texto: 'No se pudo revisar', tono: 'espera' }]);
+    leerAlHaberRed(parte, () => leer(parte));
   } else parte.remove();
 }
+
+const leer = (parte: Parte) =>
+  varemo
+    .calidadDespacho()
+    // La hoja se pudo armar otra vez mientras contestaba.
+    .then(leida => esperaLeerse(parte) && alLeer(parte, leida))
+    .catch(() => esperaLeerse(parte) && parte.remove());
 
 export function bloqueCalidad(cuenta: Cuenta): Parte | null {
   if (cuenta.sinNube || cuenta.error) return null;
@@ -41,10 +50,6 @@ export function bloqueCalidad(cuenta: Cuenta): Parte | null {
   );
   resumenDeParte(parte, [{ texto: 'Revisando…' }]);
   estrenar(parte, BLOQUES);
-  varemo
-    .calidadDespacho()
-    // La hoja se pudo armar otra vez mientras contestaba.
-    .then(leida => esperaLeerse(parte) && alLeer(parte, leida))
-    .catch(() => esperaLeerse(parte) && parte.remove());
+  void leer(parte);
   return parte;
 }

@@ -14,6 +14,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { AccesosDelDespacho } from '../comun/registros.ts';
 import { renglonDe } from './renglon.ts';
 
@@ -54,23 +55,25 @@ function filaDe({
 export function bloqueAccesos(): Parte {
   const parte = parteHoja('Quién abrió cada auditoría', 'ojo');
   parte.hidden = true;
-  void varemo
-    .accesos()
-    .catch(() => NO_SE_LEYO)
-    .then(vista => {
-      if (!vista) return;
-      parte.hidden = false;
-      if ('error' in vista) return ponerParte(parte, nodo('p', 'nota', vista.error));
-      const { filas, nota } = vista;
-      resumenDeParte(parte, [{ texto: resumenDe(filas.length) }]);
-      const lista = nodo('div', 'filas');
-      ponerParte(
-        parte,
-        nodo('p', 'nota', QUE_ES),
-        comoFunciona(COMO),
-        nota ? nodo('p', 'nota', nota) : lista,
-      );
-      ponerLista(lista, filas, { clave: una => una.huella, fila: filaDe }, 'accesos-despacho');
-    });
+  async function pintar(): Promise<void> {
+    const vista = await varemo.accesos().catch(() => NO_SE_LEYO);
+    if (!vista) return;
+    parte.hidden = false;
+    if ('error' in vista) {
+      leerAlHaberRed(parte, pintar);
+      return ponerParte(parte, nodo('p', 'nota', vista.error));
+    }
+    const { filas, nota } = vista;
+    resumenDeParte(parte, [{ texto: resumenDe(filas.length) }]);
+    const lista = nodo('div', 'filas');
+    ponerParte(
+      parte,
+      nodo('p', 'nota', QUE_ES),
+      comoFunciona(COMO),
+      nota ? nodo('p', 'nota', nota) : lista,
+    );
+    ponerLista(lista, filas, { clave: una => una.huella, fila: filaDe }, 'accesos-despacho');
+  }
+  void pintar();
   return parte;
 }

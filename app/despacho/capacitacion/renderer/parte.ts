@@ -17,6 +17,7 @@ import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues
 import { preguntaQuita } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type {
   CursoEnPalabras,
   GenteCapacitada,
@@ -42,6 +43,7 @@ async function leer({ falla = false } = {}): Promise<void> {
   if (suya !== parte) return;
   // Pudo perderse sólo la respuesta: si ya quedó, se ve aquí y no se anota otra vez. Si no, lo escrito sigue ahí.
   if (!falla || (vista && 'personas' in vista)) pintarCapacitacion(vista);
+  if (!vista || 'error' in vista) leerAlHaberRed(parte, leer);
 }
 
 async function releer({ id }: PersonaEnPalabras, como?: { falla: boolean }): Promise<void> {

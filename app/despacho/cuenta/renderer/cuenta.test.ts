@@ -10,6 +10,17 @@ import type { Cuenta } from '../comun/vista.ts';
 let cuenta: Cuenta | Error | Promise<Cuenta> = { sinNube: true, resumen: 'Sin despacho conectado' };
 let abierta: object | null = null;
 let gente: ReturnType<typeof vistaPersonas> = null;
+/** Lo que las partes de la hoja le preguntan a la nube, que aquí no contesta. */
+const pedidas: string[] = [];
+const DE_LA_NUBE = [
+  ...['accesos', 'calidadDespacho', 'capacitacion', 'celulares', 'compus', 'encargados'],
+  ...['equipos', 'honorarios', 'tiempo'],
+];
+const seCorta = (cual: string) => () => {
+  pedidas.push(cual);
+  if (cual === 'calidadDespacho') return gente && { error: 'No hay conexión.' };
+  throw new Error('se cortó');
+};
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo(
@@ -19,6 +30,7 @@ before(async () => {
         return cuenta;
       },
       personas: () => gente,
+      ...Object.fromEntries(DE_LA_NUBE.map(cual => [cual, seCorta(cual)])),
       revisarRed: () => null,
       auditoria: () => abierta,
       chatGuardado: () => null,
@@ -175,16 +187,25 @@ test('lo que no se pudo leer regresa solo en cuanto hay internet', async () => {
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('#cuenta-estado').textContent === 'No se pudo revisar'`);
   await pagina.ventana.tecla('Escape');
-  cuenta = { resumen: 'Norte', titular: true, administra: true };
+  cuenta = { resumen: 'Norte', titular: true, administra: true, veVistas: true };
   await ver('alRevisarLaRed(null)');
   await pagina.hasta(`$('#cuenta-estado').textContent === 'Norte'`);
+  // Con la hoja abierta, lo del despacho entra a ella y lo de esta compu sigue como estaba.
+  const conectada = cuenta;
+  cuenta = new Error('se cortó');
+  assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
+  cuenta = conectada;
   gente = { error: 'No hay conexión.' };
-  await pagina.pica('#cuenta-boton');
+  await ver('alRevisarLaRed(null)');
   await pagina.hasta(`$('.personas-lista')?.textContent === 'No hay conexión.'`);
+  assert.equal(await ver(`seVe('.parte-hoja:last-child .parte-cuerpo')`), true);
+  await pagina.asienta();
+  pedidas.length = 0;
   const datos = { titular: { rol: 'socio' }, personas: [] };
   gente = vistaPersonas({ datos }, { papelElegido: true, copiaApagada: false });
   await ver('alRevisarLaRed(null)');
   await pagina.hasta(`$('.personas-lista > .titular-fila')`);
+  assert.deepEqual(pedidas.toSorted(), DE_LA_NUBE);
   await pagina.ventana.tecla('Escape');
 });
 

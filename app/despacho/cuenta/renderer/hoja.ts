@@ -89,24 +89,26 @@ function avisoDe({ nota, error, sinAcceso }: Cuenta): HTMLElement[] {
   return nota ? [aviso(nota)] : [];
 }
 
-/** Las que se enseñaron mientras contestaba la nube: al llegar lo demás, siguen como las dejó la persona. */
-let mientras = new Map<ClaveDeParte, HTMLElement[]>();
+type Puestas = Map<ClaveDeParte, HTMLElement[]>;
 
-function ponerPartes(vista: Cuenta, avisos: readonly HTMLElement[]): void {
+/** Las que se enseñaron mientras contestaba la nube: al llegar lo demás, siguen como las dejó la persona. */
+let mientras: Puestas = new Map();
+
+/** Las de una hoja que dice que no se pudo revisar: en cuanto se lea la cuenta, se ponen las demás. */
+let sinRevisar: Puestas | null = null;
+
+function ponerPartes(vista: Cuenta, avisos: readonly HTMLElement[]): Puestas {
   cuerpo().dataset.estado = estadoDeLaHoja(vista);
   // Quien sólo revisa aquí no gasta de Claude ni necesita las carpetas.
   const soloRevisa = document.body.classList.contains('solo-revisa');
-  const partes = partesDeLaCuenta(vista, soloRevisa).flatMap(
-    clave => mientras.get(clave) ?? armarPartes([clave], vista),
+  const partes = new Map(
+    partesDeLaCuenta(vista, soloRevisa).map(clave => [
+      clave,
+      mientras.get(clave) ?? armarPartes([clave], vista),
+    ]),
   );
-  acomodar(cuerpo(), [...avisos, ...partes]);
-}
-
-function ponerLoDeAqui(): void {
-  mientras = new Map(
-    partesDeLaCuenta(MIENTRAS).map(clave => [clave, armarPartes([clave], MIENTRAS)]),
-  );
-  ponerPartes(MIENTRAS, [aviso(MIENTRAS.error!)]);
+  acomodar(cuerpo(), [...avisos, ...[...partes.values()].flat()]);
+  return partes;
 }
 
 export function pintarCuenta(vista: Cuenta): void {
@@ -115,12 +117,13 @@ export function pintarCuenta(vista: Cuenta): void {
   // Lo que ya abrió la persona no se mueve de donde lo tiene, aunque le salgan otras partes arriba.
   const suya = [...mientras.values()].flat().find(parte => parte.contains(document.activeElement));
   const estaba = suya?.getBoundingClientRect().top ?? 0;
-  ponerPartes(vista, avisoDe(vista));
+  const partes = ponerPartes(vista, avisoDe(vista));
   if (suya)
     dejarALaVista(suya, () =>
       desplazarA(cuerpo(), cuerpo().scrollTop + suya.getBoundingClientRect().top - estaba),
     );
   mientras.clear();
+  sinRevisar = porRevisar ? partes : null;
 }
 
 let aperturas = 0;
@@ -133,10 +136,11 @@ async function leerYPintar(alVerLoDeAqui = () => {}): Promise<boolean> {
   const esta = ++aperturas;
   hoja.abrir();
   mientras.clear();
+  sinRevisar = null;
   cuerpo().replaceChildren(nodo('p', 'nota', 'Revisando tu cuenta…'));
   const tarda = setTimeout(() => {
     if (esta !== aperturas) return;
-    ponerLoDeAqui();
+    mientras = ponerPartes(MIENTRAS, [aviso(MIENTRAS.error!)]);
     alVerLoDeAqui();
   }, TARDA);
   const vista = await varemo.cuenta().catch(() => NO_SE_PUDO);
@@ -231,11 +235,20 @@ const conRed: (() => unknown)[] = [];
 /** Corre cada que se sabe que hay internet: una parte lee otra vez lo que no pudo. */
 export const alHaberRed = (f: () => unknown): void => void conRed.push(f);
 
+const sinLeer = new Map<HTMLElement, () => unknown>();
+
+/** Esa parte de la hoja no se pudo leer: si sigue ahí en cuanto hay internet, se lee otra vez. */
+export const leerAlHaberRed = (parte: HTMLElement, leer: () => unknown): void =>
+  void sinLeer.set(parte, leer);
+
 /** Con internet, revisa lo que no se pudo leer y si a quien se quedó sin acceso ya se lo regresaron. */
 export function alRevisarLaRed(aviso: NetworkNotice | null): void {
   if (aviso && aviso.tipo !== 'volvio') return;
   if (porRevisar || sinAcceso) void leerRenglon();
   for (const f of conRed) f();
+  const partes = [...sinLeer];
+  sinLeer.clear();
+  for (const [parte, leer] of partes) if (parte.isConnected) leer();
 }
 
 /** Lee la cuenta sin abrir su hoja: el renglón de su botón y si la persona sigue teniendo acceso. */
@@ -243,9 +256,13 @@ export function leerRenglon(): Promise<void> {
   porRevisar = false;
   return varemo.cuenta().then(
     vista => {
-      if (vista.resumen) textoBotonCuenta(vista);
       // Lo que pregunta quién lo hizo ya trae su nombre.
       if (vista.miNombre && !miNombre()) almacen.setItem('varemo-quien', String(vista.miNombre));
+      if (sinRevisar && !vista.error && !hoja.fondo.hidden) {
+        mientras = sinRevisar;
+        return pintarCuenta(vista);
+      }
+      if (vista.resumen) textoBotonCuenta(vista);
       aplicarAcceso(vista);
     },
     () => {

@@ -11,6 +11,7 @@ import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pli
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../cuenta/comun/vista.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import { alCambiarLaGente } from '../../gente/renderer/cambios.ts';
 import {
   type AuditoriaConEncargado,
@@ -72,6 +73,7 @@ export function bloqueQuienLleva({ administra }: Pick<Cuenta, 'administra'>): Pa
     // Una lectura vieja que acaba después no regresa lo de antes.
     if (!vista || esta !== ultima) return;
     parte.hidden = false;
+    if ('error' in vista) leerAlHaberRed(parte, pintar);
     if (!('auditorias' in vista)) {
       resumenDeParte(parte, []);
       return ponerParte(parte, nodo('p', 'nota', 'error' in vista ? vista.error : vista.nota));

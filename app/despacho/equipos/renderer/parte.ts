@@ -18,6 +18,7 @@ import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegue
 import { noSePudo, preguntaQuita } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import { alCambiarLaGente, cambioLaGente } from '../../gente/renderer/cambios.ts';
 import type { Equipo, VistaDeEquipos } from '../comun/vista.ts';
 import { formaDelEquipo } from './forma.ts';
@@ -146,6 +147,7 @@ export function bloqueQuienVe(): Parte {
     if (!leida || esta !== ultima) return;
     parte.hidden = false;
     if ('error' in leida) {
+      leerAlHaberRed(parte, pintar);
       resumenDeParte(parte, []);
       return ponerParte(parte, nodo('p', 'nota', leida.error));
     }

@@ -7,6 +7,7 @@ import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunt
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { ComputerRow } from '../comun/registros.ts';
 import type { Bloque } from './bloque.ts';
 
@@ -65,18 +66,17 @@ export function seccionCompus(bloque: Bloque) {
   );
   seccion.hidden = true;
   let ultima = 0;
-  return {
-    seccion,
-    async pintar(): Promise<void> {
-      const esta = ++ultima;
-      const compus = await varemo.compus().catch(() => null);
-      if (esta !== ultima) return;
-      ponerOculto(seccion, !compus?.length);
-      ponerFilas(lista, compus ?? [], {
-        clave: ({ compu }) => compu,
-        fila: una => fila(bloque, una),
-      });
-      verMas(lista, 'compus');
-    },
-  };
+  async function pintar(): Promise<void> {
+    const esta = ++ultima;
+    const compus = await varemo.compus().catch(() => null);
+    if (esta !== ultima) return;
+    if (!compus) leerAlHaberRed(seccion, pintar);
+    ponerOculto(seccion, !compus?.length);
+    ponerFilas(lista, compus ?? [], {
+      clave: ({ compu }) => compu,
+      fila: una => fila(bloque, una),
+    });
+    verMas(lista, 'compus');
+  }
+  return { seccion, pintar };
 }

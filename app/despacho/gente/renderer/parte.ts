@@ -15,7 +15,7 @@ import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { alHaberRed } from '../../cuenta/renderer/hoja.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
 import { mismoNombre, resumenDeLaGente } from '../comun/textos.ts';
@@ -71,10 +71,6 @@ function renglonesDe(
 const quienesSon = (personas: readonly PersonRow[]) =>
   JSON.stringify(personas.map(({ id, nombre, rol, estado }) => [id, nombre, rol, estado]));
 
-/** En lugar de la gente se lee por qué no se pudo. */
-let sinLeer = false;
-alHaberRed(() => sinLeer && cambioLaGente());
-
 export function bloquePersonas(): Parte {
   const lista = con(nodo('div', 'filas personas-lista'), nodo('p', 'nota chica', 'Revisando…'));
   const aviso = avisoCorto();
@@ -111,10 +107,10 @@ export function bloquePersonas(): Parte {
       const dicho = await oFalla(varemo.personas(), NO_SE_LEYO);
       // Una lectura vieja que acaba después no regresa a la gente de antes.
       if (esta !== ultima) return;
-      sinLeer = dicho !== null && 'error' in dicho;
       if (!dicho || 'error' in dicho) {
         lista.replaceChildren(nodo('p', 'nota chica', dicho?.error || NO_SE_LEYO));
         verMas(lista, LA_LISTA);
+        leerAlHaberRed(parte, bloque.pintar);
         return;
       }
       const antes = quienesSon(personas);

@@ -19,6 +19,7 @@ import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pli
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { AvisoDeHonorarios, FeesRow, FeesView } from '../comun/registros.ts';
 import { formaCostoDespacho, formaHonorarios } from './formas.ts';
 
@@ -39,7 +40,10 @@ async function leer(): Promise<void> {
   const suya = parte;
   const vista = await varemo.honorarios().catch(() => null);
   // La hoja se pudo armar otra vez mientras contestaba.
-  if (suya === parte) pintarHonorarios(vista);
+  if (suya !== parte) return;
+  pintarHonorarios(vista);
+  // Le toca verlo, y sólo trae por qué no se pudo.
+  if (!vista || (vista.puede && !vista.costo)) leerAlHaberRed(parte, leer);
 }
 
 const claveDe = ({ empresa, ejercicio }: FeesRow) => `${empresa} ${ejercicio}`;

@@ -12,6 +12,7 @@ import {
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import { NO_SE_LEYO, type VistaDeTiempo } from '../comun/vista.ts';
 
 const [HORAS_MAX, PASO] = [20_000, 10];
@@ -81,6 +82,7 @@ function pintar(parte: Parte, vista: VistaDeTiempo | null): void {
     const dice = nodo('p', 'nota', error);
     dice.role = 'status';
     ponerParte(parte, dice);
+    leerAlHaberRed(parte, () => leer(parte));
     return;
   }
   ponerParte(
@@ -92,12 +94,11 @@ function pintar(parte: Parte, vista: VistaDeTiempo | null): void {
   );
 }
 
+const leer = async (parte: Parte) => pintar(parte, await varemo.tiempo().catch(() => null));
+
 export function bloqueTiempo(): Parte {
   const revisando = nodo('p', 'nota chica', 'Revisando…');
   const parte = parteHoja('El tiempo que ahorra Varemo', 'cronometro', revisando);
-  void varemo
-    .tiempo()
-    .catch(() => null)
-    .then(vista => pintar(parte, vista));
+  void leer(parte);
   return parte;
 }

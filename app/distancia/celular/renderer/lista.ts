@@ -5,6 +5,7 @@ import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerAlHaberRed } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { PhoneListView, PhoneRow } from '../comun/lista.ts';
 import { SEGURO_LLAVE, SEGURO_QUITAR } from '../comun/textos.ts';
 import { seSupoDe } from './mio.ts';
@@ -113,7 +114,8 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     // La que salió antes no pisa a la que salió después.
     if (esta !== ultima) return vista;
     ponerFilas(caja, renglones(vista), { clave: ({ clave }) => clave, fila });
-    if (!vista.error) {
+    if (vista.error) leerAlHaberRed(caja, pintar);
+    else {
       seSupoDe(vista);
       alLeer(vista.mios.length + vista.otros.length);
     }

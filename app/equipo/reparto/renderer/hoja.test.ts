@@ -6,11 +6,15 @@ test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al lleg
   let contestar = (_: object) => {};
   const fila = { tope: 'Corre hasta 2 papeles a la vez.', corriendo: ['“Caja”'], esperan: [] };
   const deAqui = { trabajo: null, noche: false, estaCompu: fila };
-  const pagina = await abrirTodo({
-    capacidad: () => ({ error: 'Falta elegir tu plan.' }),
-    tableroEquipo: ({ soloEsta }: { soloEsta?: boolean }) =>
-      soloEsta ? deAqui : new Promise(listo => (contestar = listo)),
-  });
+  const pagina = await abrirTodo(
+    {
+      capacidad: () => ({ error: 'Falta elegir tu plan.' }),
+      tableroEquipo: ({ soloEsta }: { soloEsta?: boolean }) =>
+        soloEsta ? deAqui : new Promise(listo => (contestar = listo)),
+    },
+    `import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts';
+   window.alRevisarLaRed = alRevisarLaRed;`,
+  );
   t.after(() => pagina.cerrar());
   await pagina.pica('#equipo-boton');
   const compu = '#equipo-cuerpo .parte-hoja';
@@ -18,5 +22,10 @@ test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al lleg
   await pagina.pica(`${compu} .parte-boton`);
   contestar({ ...deAqui, error: 'No se pudo leer el tablero.' });
   await pagina.hasta(`$('#equipo-cuerpo').textContent.includes('No se pudo leer el tablero')`);
+  // En cuanto hay internet se lee otra vez.
+  await pagina.ver('alRevisarLaRed(null)');
+  await pagina.asienta();
+  contestar({ ...deAqui, sinNube: true, nota: 'Esta compu trabaja sola.' });
+  await pagina.hasta(`$('#equipo-cuerpo').textContent.includes('trabaja sola')`);
   assert.equal(await pagina.ver(`seVe('${compu} .parte-cuerpo')`), true);
 });

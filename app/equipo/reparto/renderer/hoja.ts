@@ -15,6 +15,7 @@ import {
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { guia } from '../../../compu/guia/renderer/estado.ts';
+import { leerAlHaberRed } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { bloqueCapacidad } from '../../../fila/capacidad/renderer/parte.ts';
 import { conPunto } from '../../entre_compus/comun/quien.ts';
 import type { TeamBoard } from '../comun/registros.ts';
@@ -55,20 +56,28 @@ function paraTrabajarEnEquipo({ estado }: TeamBoard): Parte | null {
 /** Alguien más aprobó otro reparto: se enseña ése, con quién y hace cuánto. */
 const verElOtro = (aviso: string) => abrirEquipoEn(EL_REPARTO, aviso);
 
+interface DeAqui {
+  compu: Parte;
+  capacidad: Parte;
+}
+
 /** Lo que se enseñó mientras contestaba la nube: al llegar lo demás, sigue como lo dejó la persona. */
-let mientras: { compu: Parte; capacidad: Parte } | null = null;
+let mientras: DeAqui | null = null;
 
 export function pintarEquipo(tablero: TeamBoard, aviso = ''): void {
   const { repartoError, reparto, sinNube, error } = tablero;
   const solo = Boolean(sinNube || error);
   // Con el legajo cerrado ya no hay a quién darle nada.
   const seReparte = !solo && !yaCerrada();
+  const deAqui = mientras ?? { compu: estaCompu(tablero), capacidad: bloqueCapacidad() };
+  const falta = solo && sinEquipo(tablero);
+  if (falta && error) leerAlHaberRed(falta, () => leerOtraVez(falta, deAqui));
   const partes = [
-    !guia.actual?.soloRevisa && (mientras?.compu ?? estaCompu(tablero)),
+    !guia.actual?.soloRevisa && deAqui.compu,
     !solo && paraTrabajarEnEquipo(tablero),
     !solo && quienHaceQue(tablero),
-    mientras?.capacidad ?? bloqueCapacidad(),
-    solo && sinEquipo(tablero),
+    deAqui.capacidad,
+    falta,
     seReparte && reparto && elReparto(tablero, aviso, verElOtro),
     seReparte && repartoError && sinReparto(repartoError),
   ];
@@ -95,6 +104,18 @@ async function ponerLoDeAqui(sigue: () => boolean): Promise<void> {
   ]);
 }
 
+const leerTablero = (): Promise<TeamBoard> =>
+  varemo.tableroEquipo({ trabajo: laQueSeVe() || null }).catch(() => NO_SE_PUDO);
+
+/** Ya hay internet: lo de las demás compus entra a la hoja, y lo de ésta sigue como lo dejó la persona. */
+async function leerOtraVez(falta: Parte, deAqui: DeAqui): Promise<void> {
+  const tablero = await leerTablero();
+  if (!falta.isConnected) return;
+  if (tablero.error) return leerAlHaberRed(falta, () => leerOtraVez(falta, deAqui));
+  mientras = deAqui;
+  pintarEquipo(tablero);
+}
+
 export async function abrirEquipo(aviso = ''): Promise<void> {
   const esta = ++ultima;
   let contesto = false;
@@ -103,9 +124,7 @@ export async function abrirEquipo(aviso = ''): Promise<void> {
   hoja.abrir();
   const sigue = () => esta === ultima && !contesto;
   const tarda = setTimeout(() => sigue() && void ponerLoDeAqui(sigue), TARDA);
-  const tablero = await varemo
-    .tableroEquipo({ trabajo: laQueSeVe() || null })
-    .catch((): TeamBoard => NO_SE_PUDO);
+  const tablero = await leerTablero();
   contesto = true;
   clearTimeout(tarda);
   // La abrieron otra vez mientras se leía.
