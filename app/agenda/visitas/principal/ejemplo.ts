@@ -8,9 +8,6 @@ export const foto = { abrieron: [] as string[] };
 export const ejemplo: Respuestas<typeof visitas> = {
   abrirVisitaFinal({ quien }) {
     foto.abrieron.push(quien);
-    return {
-      ok: true,
-      mensaje: 'Desde hoy los papeles se llenan del corte al cierre, y el cierre.',
-    };
+    return { ok: true, mensaje: 'Desde hoy la rutina llena del corte al cierre, y el cierre.' };
   },
 };
