@@ -145,8 +145,13 @@ async function loPlaticado(marco: Marco): Promise<void> {
 }
 
 async function porDetras(marco: Marco): Promise<void> {
-  const { js, dice, lee, foto } = marco;
+  const { js, dice, hasta, lee, foto } = marco;
   await volver(marco, siguePorDetras());
+  // «Ahora» se pone al día un momento después.
+  await hasta(
+    `document.querySelector('#tarjeta-ahora').textContent.includes(${JSON.stringify(MAPA)})`,
+    5000,
+  );
   const ahora = (await lee('#tarjeta-ahora'))?.texto;
   const visto = await js(() => {
     const seVen = (cual: string) =>
