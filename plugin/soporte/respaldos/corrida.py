@@ -118,7 +118,7 @@ def _ya_se_puede(falla: dict[str, Any], trabajo: str, onedrive: str) -> bool:
 
     try:
         return falla["razon"] in ("sin_destino", "sin_onedrive", "sin_despacho") and con_paciencia(hay, RAPIDO)
-    except (NoContesta, NoHay, Falla):
+    except (NoContesta, NoHay, Falla, OSError):
         return False
 
 
