@@ -18,5 +18,7 @@ export function paraDistinguirla(empresa: string, todas: Iterable<string>): stri
   if (iguales < CABE || cambia < 0) return empresa;
   const final = empresa.indexOf(' ', empresa.length - FINAL);
   const desde = final < 0 ? cambia : Math.min(cambia, final);
-  return `${empresa.slice(0, empresa.indexOf(' '))}…${empresa.slice(desde)}`;
+  const primera = empresa.indexOf(' ');
+  // Si después de ella cabe todo lo demás, no se quita nada.
+  return desde > primera ? `${empresa.slice(0, primera)}…${empresa.slice(desde)}` : empresa;
 }
