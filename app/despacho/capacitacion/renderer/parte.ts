@@ -43,7 +43,7 @@ async function leer({ falla = false } = {}): Promise<void> {
   if (suya !== parte) return;
   // Pudo perderse sólo la respuesta: si ya quedó, se ve aquí y no se anota otra vez. Si no, lo escrito sigue ahí.
   if (!falla || (vista && 'personas' in vista)) pintarCapacitacion(vista);
-  if (!vista || 'error' in vista) leerAlHaberRed(parte, leer);
+  if (!vista || 'error' in vista) leerAlHaberRed(parte, () => leer({ falla }));
 }
 
 async function releer({ id }: PersonaEnPalabras, como?: { falla: boolean }): Promise<void> {
