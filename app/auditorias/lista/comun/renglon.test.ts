@@ -10,6 +10,9 @@ test('dos nombres largos que sólo cambian al final se distinguen en su renglón
     [`${banco}02`]: 'Fideicomiso… número F/1002',
     [`${norte}S.A.`]: 'Distribuidora… del Norte, S.A.',
     [`${norte}S.C.`]: 'Distribuidora… del Norte, S.C.',
+    // Aquí no se le quitaría nada.
+    'Inmobiliaria Constructora Uno': 'Inmobiliaria Constructora Uno',
+    'Inmobiliaria Constructora Dos': 'Inmobiliaria Constructora Dos',
     'Grupo Norte': 'Grupo Norte',
     'Grupo Norte Dos': 'Grupo Norte Dos',
   };
