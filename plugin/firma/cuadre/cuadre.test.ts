@@ -613,6 +613,22 @@ for uno in ("(Cifras expresadas en dólares)", "Expresado en miles de dólares",
   ]);
 });
 
+test('una diferencia en dólares no se mide contra la materialidad, que va en pesos, y se dice', () => {
+  const enSuUnidad = (unidad: string) => {
+    cuadrar('--estados', en('malo.xlsx'), '--guardar');
+    const guion = `import sys
+from pathlib import Path
+from expediente import cuadre_final
+cual = Path(sys.argv[1]), sys.argv[2]
+cuadre_final.guardar(*cual, {**cuadre_final.del_ejercicio(*cual), "unidad": sys.argv[3], "por": 1000})`;
+    python(['-c', guion, trabajo, String(ejercicio), unidad]);
+    const { diferencias = [], sin_leer = [] } = ver();
+    return [diferencias.some(una => una.pesa), /van en dólares/.test(sin_leer.join())];
+  };
+  assert.deepEqual(enSuUnidad('miles de pesos'), [true, false]);
+  assert.deepEqual(enSuUnidad('miles de dólares'), [false, true]);
+});
+
 /** Cada página acomoda sus columnas a su modo, y la que sigue ya no dice los años. */
 const DICTAMINADO = `
 import json

@@ -14,6 +14,7 @@ CERCA = 30
 _SUMAS = "NIA 330, párrafo 20, inciso a"
 _ANTERIOR = "NIA 710, párrafo 7, inciso a"
 _NO_SON_CIFRAS = ("sin_papel",)
+_EN_DOLARES = "las diferencias van en dólares y la materialidad, en pesos: se comparan con ella a mano, al tipo de cambio del corte"
 
 
 def _pesos(importe: float) -> str:
@@ -148,7 +149,8 @@ def ver(caso: Caso) -> Dicho:
         falta = f"el borrador final de los estados todavía no se cuadra con los papeles ({_SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
         return Dicho(datos, mas=[*([falta] if cerca else []), *_en_las_demas(caso, "")])
-    diferencias = [_pesa(una, suyo["por"], caso.materialidad or {}) for una in suyo["diferencias"]]
+    en_dolares = "dólares" in (suyo["unidad"] or "")
+    diferencias = [_pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
     ya_cuadro = _cuadro_despues(caso, suyo["fecha"]) if impide else []
     if ya_cuadro:
@@ -157,6 +159,8 @@ def ver(caso: Caso) -> Dicho:
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion), "despues": despues}
     datos |= {"impide": impide, "diferencias": diferencias}
+    if en_dolares and any(una.get("diferencia") for una in diferencias):
+        datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
     mas = [*_para_el_socio(diferencias), *ya_cuadro, *_en_las_demas(caso, suyo["fecha"])]
     if despues:
         papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
