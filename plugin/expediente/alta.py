@@ -356,23 +356,37 @@ def _ya_la_lleva(trabajo: Path) -> bool:
     return False
 
 
-def _traer_sus_copias(trabajo: Path, ejercicios: dict[str, Any]) -> None:
+def _donde_estaba(ejercicio: str, suyo: dict[str, Any]) -> Path | None:
+    """La carpeta de trabajo junto a la que se hicieron las copias de ese año, si ya no está ahí."""
+    for copia in map(Path, (suyo.get("espejos") or {}).values()):
+        casa = str(copia.parent.parent)
+        antes = Path(casa.removesuffix(" (espejos)"))
+        with suppress(OSError):
+            # Si la de antes sigue en su lugar, ésta se copió de ella, y cada una tiene lo suyo.
+            if copia.parent.name == ejercicio and str(antes) != casa and not ALTA.ruta(antes).exists():
+                return antes
+    return None
+
+
+def _traer_sus_copias(antes: Path, trabajo: Path, ejercicio: str, suyo: dict[str, Any]) -> None:
     """A la carpeta de trabajo que se movió sola la siguen sus copias, con lo que se bajó del SAT."""
-    for ejercicio, suyo in ejercicios.items():
-        aqui = Path(f"{trabajo} (espejos)", ejercicio)
-        espejos = suyo.get("espejos") or {}
-        for antes in {Path(ruta).parent for ruta in espejos.values()}:
-            de = str(antes.parent).removesuffix(" (espejos)")
-            if antes.name != ejercicio or de == str(antes.parent):
-                continue
-            with suppress(OSError):  # En otro disco se copian otra vez.
-                # Si la de antes sigue en su lugar, ésta se copió de ella, y cada una tiene las suyas.
-                if ALTA.ruta(Path(de)).exists() or aqui.exists():
-                    continue
-                aqui.parent.mkdir(parents=True, exist_ok=True)
-                antes.rename(aqui)
-                suyo["espejos"] = {campo: str(aqui / Path(ruta).name) for campo, ruta in espejos.items()}
-                antes.parent.rmdir()  # Ya sin ningún año.
+    alla, aqui = (Path(f"{una} (espejos)", ejercicio) for una in (antes, trabajo))
+    with suppress(OSError):  # En otro disco se copian otra vez.
+        if aqui.exists():
+            return
+        aqui.parent.mkdir(parents=True, exist_ok=True)
+        alla.rename(aqui)
+        suyo["espejos"] = {campo: str(aqui / Path(ruta).name) for campo, ruta in suyo["espejos"].items()}
+        alla.parent.rmdir()  # Ya sin ningún año.
+
+
+def _traer_su_fila(antes: Path, trabajo: Path, ejercicio: str) -> None:
+    """Hasta que ese año tiene aquí sus carpetas: antes, sus papeles no tendrían qué leer."""
+    from fila.turnos.mudar import mudar
+
+    with suppress(Falla, OSError):  # El alta ya quedó; el papel que no la siguió se puede pedir otra vez.
+        if not _donde_estaba(ejercicio, leer(trabajo)["ejercicios"][ejercicio]):
+            mudar(antes, trabajo, ejercicio)
 
 
 def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str, Any]:
@@ -393,8 +407,11 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
             alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
             # Otro año escrito con el nombre de antes no le quita el que ya se le cambió.
             datos["empresa"] = alta["empresa"] = alta.get("empresa") or datos["empresa"]
-            _traer_sus_copias(trabajo, alta.get("ejercicios", {}))
-            alta.setdefault("ejercicios", {}).setdefault(ejercicio, {"desde": ahora()}).update(
+            suyos = alta.setdefault("ejercicios", {})
+            movidos = {ano: antes for ano, suyo in suyos.items() if (antes := _donde_estaba(ano, suyo))}
+            for ano, antes in movidos.items():
+                _traer_sus_copias(antes, trabajo, ano, suyos[ano])
+            suyos.setdefault(ejercicio, {"desde": ahora()}).update(
                 carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
             )
             if del_legajo := dadas.get("legajo-ejercicio"):
@@ -406,4 +423,6 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
         revision["errores"]["trabajo"] = LLENO if lleno else falla
         # Con espacio, o con su disco, se guarda así como está.
         return {**revision, "listo": lleno or sin_disco, "guardado": False}
+    for ano, antes in movidos.items():
+        _traer_su_fila(antes, trabajo, ano)
     return {**revision, "guardado": True}

@@ -8,8 +8,7 @@ fila.py lanzar --papel P [--rubro R] [--ejercicio A] [--esfuerzo max|medium] [--
                [--a-mano] [--corregir]   lo pone en la fila; corre en la carpeta de su auditoría
 fila.py quitar --papel P [--rubro R]     lo saca de la fila; también corre en la carpeta de su auditoría
 fila.py programar --que T --pedido T [--cuando 18:07] [--tras PAPEL] [--motivo T]
-fila.py programado --id I --enviado | --quitar | --mudado
-                                         con `mudado`, su auditoría es ahora la carpeta en que corre
+fila.py programado --id I --enviado | --quitar
 """
 
 from pathlib import Path
@@ -81,13 +80,10 @@ def programar(args: list[str]) -> None:
 
 
 def programado(args: list[str]) -> None:
-    from expediente.alta import auditoria_de
     from fila.turnos import programados
 
-    dadas = opciones(args, ["id"], ["enviado", "quitar", "mudado"])
+    dadas = opciones(args, ["id"], ["enviado", "quitar"])
     (cual,) = exigir(dadas, "id")
-    if "mudado" in dadas:
-        return responder({"ok": True, "estaba": programados.mudar(cual, auditoria_de(Path.cwd()))})
     if not dadas.keys() & {"enviado", "quitar"}:
         raise Falla("Di si ya se envió o si se quita.")
     responder({"ok": True, "estaba": programados.quitar(cual)})

@@ -17,7 +17,7 @@ from expediente.correcciones import cuantas_esperan
 from expediente.pendientes import del_papel
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
-from fila.turnos import entradas
+from fila.turnos import entradas, programados
 from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
@@ -71,13 +71,8 @@ def de_la_fila(trabajo: Path, todas: list[entradas.Entrada]) -> list[entradas.En
 
 
 def _programados(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
-    for ruta in sorted((entradas.carpeta() / "programados").glob("*.json")):
-        try:
-            uno = leer_json(ruta)
-        except Falla:
-            continue
-        es_suyo = isinstance(uno, dict) and uno.get("trabajo") == str(trabajo)
-        if es_suyo and uno.get("ejercicio", ejercicio) == ejercicio and uno.get("que"):
+    for _, uno in programados.todos():
+        if uno.get("trabajo") == str(trabajo) and uno.get("ejercicio", ejercicio) == ejercicio and uno.get("que"):
             cuando = en_texto(uno["cuando"]) if isinstance(uno.get("cuando"), int | float) else None
             yield {"que": uno["que"], "cuando": cuando, **{c: uno.get(c) for c in ("quien", "motivo", "tras_papel")}}
 

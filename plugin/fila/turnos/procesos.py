@@ -5,6 +5,8 @@ import signal
 import subprocess
 import sys
 import time
+from collections.abc import Iterator
+from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
@@ -165,27 +167,36 @@ def _parar(entrada: Entrada) -> int | None:
     return None
 
 
+@contextmanager
+def parada(vista: Entrada) -> Iterator[Entrada | None]:
+    """Cómo quedó, ya sin nadie que la haga; None si no se dejó parar, o si mientras acabó."""
+    candado = _parar(vista)
+    if candado is None:
+        yield None
+        return
+    try:
+        entrada = entradas.leer(vista["llave"])
+        yield entrada if entrada and _sin_asistente(entrada) else None
+    finally:
+        os.close(candado)
+
+
 def detener(entrada: Entrada, motivo: str, seguir: bool = False) -> bool:
     """
     Su papel regresa a pendientes con ese motivo, o acaba de entregarse si ya estaba en eso. Con `seguir`, regresa a
     su lugar en la fila y arranca solo cuando se pueda.
     """
-    candado = _parar(entrada)
-    if candado is None:
-        return False
     try:
-        actual = entradas.leer(entrada["llave"])
-        if actual is None or not _sin_asistente(actual):
-            return False
-        if actual.get("fin"):
-            cambios.acabar(actual)
-            return False
-        if seguir:
-            cambios.volver(actual, "cuenta")
-        else:
-            cambios.acabar(actual, estado="detenida", papel="pendiente", nota=motivo)
-        return True
+        with parada(entrada) as actual:
+            if actual is None:
+                return False
+            if actual.get("fin"):
+                cambios.acabar(actual)
+                return False
+            if seguir:
+                cambios.volver(actual, "cuenta")
+            else:
+                cambios.acabar(actual, estado="detenida", papel="pendiente", nota=motivo)
+            return True
     except Falla:
         return False  # Su carpeta no está a la mano: ya no corre, y vuelve a la fila cuando esté.
-    finally:
-        os.close(candado)

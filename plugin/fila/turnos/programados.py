@@ -7,6 +7,7 @@ toca y entonces lo quita.
 import os
 import re
 import time
+from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
@@ -97,23 +98,21 @@ def programar(
     return registro
 
 
-def _exigir_id(cual: str) -> None:
-    if not ES_ID.fullmatch(cual):
-        raise Falla("Ese pedido ya no está programado.")
-
-
-def mudar(cual: str, trabajo: Path) -> bool:
-    """La carpeta de su auditoría se movió: ahora es ésta. Contesta si seguía ahí."""
-    _exigir_id(cual)
-    registro = leer_json(_ruta(cual))
-    if registro:
-        escribir_json(_ruta(cual), {**registro, "trabajo": str(trabajo)})
-    return bool(registro)
+def todos() -> Iterator[tuple[Path, dict[str, Any]]]:
+    """Cada uno con su archivo; el que está dañado no estorba a los demás."""
+    for ruta in sorted((carpeta() / "programados").glob("*.json")):
+        try:
+            uno = leer_json(ruta)
+        except Falla:
+            continue
+        if isinstance(uno, dict):
+            yield ruta, uno
 
 
 def quitar(cual: str) -> bool:
     """Ya se le pidió al asistente, o la persona ya no lo quiere. Contesta si seguía ahí."""
-    _exigir_id(cual)
+    if not ES_ID.fullmatch(cual):
+        raise Falla("Ese pedido ya no está programado.")
     try:
         os.unlink(_ruta(cual))
     except FileNotFoundError:

@@ -53,7 +53,6 @@ function preparar(trabajan: string[] = [], donde = '') {
         enVista: (...que) => contado.push(['vista', ...que]),
         abierta: (...que) => contado.push(['abierta', ...que]),
         cerrada: (...que) => contado.push(['cerrada', ...que]),
-        mudada: (...que) => contado.push(['mudada', ...que]),
       },
     ],
   });
@@ -150,8 +149,6 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   // Con el año en que se trabajaba.
   const enSuAno = { ...ejercicios, [nueva]: '2025' };
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva], ejercicios: enSuAno });
-  const mudadas = (await a.contado()).filter(([que]) => que === 'mudada');
-  assert.deepEqual(mudadas, [['mudada', perdida, nueva]]);
 
   // Otra no es la que se movió, y la perdida vuelve con su disco; la que se movió, aunque ya se hubiera abierto, sí.
   a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });

@@ -269,7 +269,6 @@ export function crearAuditorias(piezas: Piezas) {
           const { ejercicios } = leerRegistro();
           suAno = ejercicios?.[trabajo] ?? ejercicios?.[reemplaza];
           quitarAuditoria(reemplaza);
-          contar(uno => uno.mudada?.(reemplaza, trabajo));
         }
       }
       abrirAuditoria(trabajo, suAno);

@@ -15,8 +15,6 @@ export interface SigueAuditorias {
   abierta?(trabajo: string, otra: boolean): unknown;
   /** Se dejó de trabajar en ella; si se quitó de la compu, se detiene también lo que hacía. */
   cerrada?(trabajo: string, quitada: boolean): unknown;
-  /** La persona halló la que se había movido de carpeta. */
-  mudada?(antes: string, trabajo: string): unknown;
 }
 
 export interface Da {

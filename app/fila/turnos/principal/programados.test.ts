@@ -108,8 +108,6 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
 
   aqui.contesta = async () => ({ ok: true });
   aqui.pedido.length = 0;
-  await aqui.abierta.mudarProgramados('/se-fue', '/aqui');
-  assert.deepEqual(aqui.pedido, ['fila.py programado --id de-nadie --mudado --json en /aqui']);
   await aqui.abierta.revisarProgramados();
   assert.ok(aqui.pedido.includes('fila.py programado --id de-otra --enviado --json'));
   const { programado } = aqui.abierta.respuestas;

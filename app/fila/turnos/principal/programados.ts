@@ -9,7 +9,6 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
-import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
@@ -201,17 +200,6 @@ export function crearProgramados(piezas: Piezas) {
         enCurso = null;
       });
       return enCurso;
-    },
-    /** La carpeta de esa auditoría se movió: lo que tenía programado la sigue. */
-    async mudarProgramados(antes: string, trabajo: string): Promise<void> {
-      for (const { id } of (await leerProgramados()).filter(uno =>
-        mismaCarpeta(uno.trabajo, antes),
-      ))
-        await preguntar(
-          piezas.programa,
-          ['fila.py', 'programado', '--id', id, '--mudado', '--json'],
-          trabajo,
-        );
     },
     /** Los de esa auditoría, como se ven en el panel. */
     async programadosDe(

@@ -104,7 +104,6 @@ export function fila(casa: Necesita) {
         prepGasto: deMemoria(claves.prepGasto),
       },
       trabajo,
-      sigueAuditorias: { mudada: paraVecinos.mudarProgramados },
       ritmo: {
         alAbrir: [
           [0, contarPapeles],
