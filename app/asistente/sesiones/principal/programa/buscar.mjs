@@ -3,8 +3,17 @@
 import { statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** @param {string} ruta */
-const esArchivo = ruta => statSync(ruta, { throwIfNoEntry: false })?.isFile() ?? false;
+/**
+ * Donde no se puede mirar, no está: el camino de búsqueda puede traer la carpeta de otra cuenta.
+ * @param {string} ruta
+ */
+function esArchivo(ruta) {
+  try {
+    return statSync(ruta).isFile();
+  } catch {
+    return false;
+  }
+}
 
 /**
  * El programa, o null: el que diga VAREMO_CLAUDE, el de su instalador o el del camino de búsqueda.

@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { readdirSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
 import { crearLinux } from '../../../../cimientos/linux/principal/crear.ts';
 import { lanzar } from '../../../../cimientos/programas/principal/lanzar.ts';
@@ -40,7 +40,9 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
     uso?.type === 'uso_texto' && String(uso.texto).includes('Current week (all models): 31%'),
   );
 
-  const sin = { ...equipo, sistema: { ...equipo.sistema, entorno: { PATH: casa.raiz } } };
+  // En el camino de búsqueda puede haber algo que no es una carpeta.
+  const PATH = [casa.suplente, casa.raiz].join(delimiter);
+  const sin = { ...equipo, sistema: { ...equipo.sistema, entorno: { PATH } } };
   assert.deepEqual(await claude.estado(sin, entorno), { instalado: false });
   assert.equal(await claude.uso(sin, entorno), null);
 });
