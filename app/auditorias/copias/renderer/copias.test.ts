@@ -252,6 +252,51 @@ test('un papel que se dejó pedido arranca aunque ya se vea otro rubro, si sigue
   await chat.cuenta(EMPIEZA, ACABA);
 });
 
+test('lo que se dejó pedido no arranca si mientras se copiaba ya lo hizo alguien más', async () => {
+  const { ver, asienta } = chat;
+  const llega = (preparacion: string, caja?: string) => {
+    const avance = {
+      preparacion: { estado: preparacion },
+      rubros: [{ clave: '1', nombre: 'Efectivo' }],
+      papeles: caja ? [{ rubro: '1', nombre: 'Caja', estado: caja }] : [],
+    };
+    const panel = { trabajo: TRABAJO, ejercicio: '2025', sinLeer: [], corridas: [], avance };
+    return ver(`pintarVisor(${JSON.stringify({ ...panel, copiaInicial: null })})`);
+  };
+  const trasLaCopia = async (boton: string, mientras: () => Promise<unknown>) => {
+    await pasa({ hechos: 5, total: 9 });
+    await ver(boton);
+    await ver(`pica('Hacerlo al terminar la copia')`);
+    await chat.ventana.tecla('Escape');
+    await mientras();
+    chat.mandados.length = 0;
+    await pasa({ estado: 'lista', ...bien(9) });
+    await asienta();
+    await chat.cuenta(EMPIEZA, ACABA);
+    return chat.mandados.map(({ visible }) => visible);
+  };
+  const preparar = async (...despues: Parameters<typeof llega>) => {
+    await llega('pendiente');
+    return trasLaCopia(`$('#preparar-auditoria').click()`, () => llega(...despues));
+  };
+  const salio = {
+    sigueIgual: await preparar('pendiente'),
+    yaSePrepara: await preparar('en_curso'),
+    yaPreparada: await preparar('lista', 'pendiente'),
+  };
+  // Cerrada, su sección todavía tiene el botón de antes.
+  await ver(`$('[data-rubro="1"] > button').click()`);
+  const yaHecho = await trasLaCopia(`pica('Hacer')`, async () => {
+    await ver(`$('#visor-rubros .plegable-boton').click()`);
+    await chat.hasta(`$('#visor-rubros .plegable-cuerpo').hidden`);
+    await llega('lista', 'listo');
+  });
+  assert.deepEqual(
+    { ...salio, yaHecho },
+    { sigueIgual: ['Prepara la auditoría.'], yaSePrepara: [], yaPreparada: [], yaHecho: [] },
+  );
+});
+
 test('si la aplicación se cierra antes de que acabe la copia, lo pedido sigue pedido y el asistente sabe que acabó', async () => {
   const { ver, asienta } = chat;
   const panel = (copiaInicial: unknown) =>

@@ -113,6 +113,8 @@ export function globoConCopia(boton: ConGlobo): Globo | null | undefined {
   };
 }
 
+const ESCONDIDO = ':is(button, .tarjeta, .aviso)[hidden]';
+
 /** Su papel sigue como estaba al dejarlo pedido. */
 function sigueIgual(boton: Boton): boolean {
   const { papel, estado } = boton.closest<HTMLElement>('[data-papel]')?.dataset ?? {};
@@ -128,11 +130,14 @@ function arrancar([clave, dejado]: [string, Boton | null]): boolean {
   const hoy = dejado?.isConnected
     ? dejado
     : document.querySelector<Boton>(`[data-pregunta="${CSS.escape(clave)}"]`);
-  // Con otro rubro abierto no se pinta; y lo de una sección cerrada puede ser todavía de otra auditoría.
-  if (!hoy || (hoy !== dejado && hoy.closest('.plegable-cuerpo[hidden]'))) {
+  // Con otro rubro abierto no se pinta; y lo de una sección cerrada es de antes, quizá de otra auditoría.
+  const deAntes = hoy?.closest('.plegable-cuerpo[hidden]');
+  if (!hoy || (deAntes && hoy !== dejado)) {
     if (dejado && sigueIgual(dejado)) void dejado.armarPregunta?.()?.alSi();
     return dejado !== null;
   }
+  // Mientras se copiaba pudo hacerlo alguien más: su botón sigue en la página, pero ya no se ofrece.
+  if (hoy.closest(ESCONDIDO) || (deAntes && !sigueIgual(hoy))) return true;
   const apagado = hoy.ariaDisabled === 'true' && hoy.globo?.estado !== TRABAJANDO;
   if (!apagado && !(hoy as Partial<HTMLButtonElement>).disabled) void hoy.armarPregunta?.()?.alSi();
   return true;
