@@ -137,6 +137,7 @@ const botonDeclaraciones = (clase: string) =>
     clase,
     pregunta: 'declaracionesIndependencia',
     conArchivos: true,
+    sinCliente: true,
     noLeToca: noLeToca('declaraciones'),
   });
 

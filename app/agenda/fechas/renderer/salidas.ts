@@ -52,6 +52,7 @@ const deLaCarta = (): HTMLElement[] => [
     clase: 'boton-acento',
     pregunta: 'cartaFirmada',
     conArchivos: true,
+    sinCliente: true,
     noLeToca: noLeToca('firmada'),
   }),
   botonPedir('Pedirla al cliente', 'carta-encargo', {
@@ -82,6 +83,7 @@ const delDictamen = (): HTMLElement =>
     visible: 'El dictamen fiscal ya se presentó: anótalo en el calendario.',
     clase: 'boton-acento',
     pregunta: 'dictamenPresentado',
+    sinCliente: true,
     noLeToca: noLeToca('presentado'),
   });
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { paraVer } from '../../../agenda/fechas/comun/ver.ts';
 import {
   ACABA,
   abrirChat,
@@ -295,6 +296,42 @@ test('lo que se dejó pedido no arranca si mientras se copiaba ya lo hizo alguie
     { ...salio, yaHecho },
     { sigueIgual: ['Prepara la auditoría.'], yaSePrepara: [], yaPreparada: [], yaHecho: [] },
   );
+});
+
+test('anotar la carta o las declaraciones y detener un papel no esperan a la copia', async () => {
+  const { ver } = chat;
+  const fecha = '2025-01-15';
+  const panel = {
+    trabajo: TRABAJO,
+    ejercicio: '2025',
+    sinLeer: [],
+    corridas: [],
+    fechas: paraVer({
+      calendario: ['carta', 'independencia'].map(clave => ({ clave, titulo: clave, fecha })),
+    }),
+    avance: {
+      rubros: [{ clave: '7', nombre: 'Ingresos' }],
+      papeles: ['pendiente', 'elaborando', 'en_fila'].map(estado => ({
+        rubro: '7',
+        nombre: estado,
+        estado,
+      })),
+    },
+  };
+  await ver(`pintarVisor(${JSON.stringify({ ...panel, copiaInicial: null })})`);
+  for (const cual of ['#lista-calendario', '#visor-rubros'])
+    await ver(`$('${cual} .plegable-boton[aria-expanded="false"]')?.click()`);
+  await ver(`$('[data-rubro="7"] > button[aria-expanded="false"]')?.click()`);
+  await pasa({ hechos: 5, total: 9 });
+  const prendidos = await ver<string[]>(`textos('[data-pide]:not([aria-disabled])')`);
+  const sinEsperar = ['Ya la firmó', 'Anotar las declaraciones', 'Detener', 'Quitar de la fila'];
+  const apagados = await ver<string[]>(`textos('[data-pide][aria-disabled]')`);
+  await pasa({ estado: 'lista', ...bien(9) });
+  assert.deepEqual(
+    sinEsperar.filter(uno => !prendidos.includes(uno)),
+    [],
+  );
+  assert.ok(apagados.includes('Hacer'));
 });
 
 test('si la aplicación se cierra antes de que acabe la copia, lo pedido sigue pedido y el asistente sabe que acabó', async () => {

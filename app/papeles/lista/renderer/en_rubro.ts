@@ -204,6 +204,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
           pedido: `Detén la corrida del papel “${nombre}” del rubro ${rubro}.`,
           visible: `Detén la corrida del papel “${nombre}”.`,
           pregunta: yaHecho ? 'detenerDelHecho' : 'detener',
+          sinCliente: true,
         }),
       ];
     case 'en_fila': {
@@ -212,6 +213,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
         visible: `Quita de la fila el papel “${nombre}”.`,
         clase: 'boton-vidrio peligro',
         pregunta: yaHecho ? 'filaDelHecho' : 'fila',
+        sinCliente: true,
       });
       const porMemoria = enFila && tipoDe(enFila) === 'memoria';
       return porMemoria ? [botonArrancar(enFila.id), quitar] : [quitar];

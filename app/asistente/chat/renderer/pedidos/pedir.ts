@@ -186,15 +186,17 @@ export interface ComoBotonPedir {
   conArchivos?: boolean;
   /** No es de un año: también se pide viendo uno con el legajo cerrado. */
   deTodos?: boolean;
+  /** No necesita la carpeta del cliente: no espera a su copia. */
+  sinCliente?: boolean;
 }
 
-type BotonVivo = HTMLButtonElement & { ponerAlDia?: (razon: string | null) => void };
+type BotonVivo = HTMLButtonElement & { ponerAlDia?: () => void };
 
 const DONDE_PREGUNTA = `${FILAS_PREGUNTA}, .del-grupo, .fila-cuerpo, .plegable-cuerpo`;
 
 /** Por qué ahora no se le puede pedir nada; null si se puede, aunque esté trabajando. */
-const porQueNo = () =>
-  razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true });
+const porQueNo = (sinCliente = false) =>
+  razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true, sinCliente });
 
 const laDelPanel = () => visor?.trabajo ?? chat.auditoria;
 
@@ -205,12 +207,10 @@ let dicho = '';
  * cerrado no se ven: lo que harían se negaría.
  */
 function ponerAlDia(): void {
-  const razon = porQueNo();
-  const ahora = JSON.stringify([razon, yaCerrada(), ...pedidosTarjeta]);
+  const ahora = JSON.stringify([porQueNo(), yaCerrada(), ...pedidosTarjeta]);
   if (ahora === dicho) return;
   dicho = ahora;
-  for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]'))
-    boton.ponerAlDia?.(razon);
+  for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]')) boton.ponerAlDia?.();
 }
 
 /** Un botón de tarjeta: pregunta antes, pide y dice «Pedido» mientras se atiende. */
@@ -231,10 +231,12 @@ export function botonPedir(
     noLeToca,
     conArchivos = false,
     deTodos = false,
+    sinCliente = false,
   }: ComoBotonPedir,
 ): HTMLButtonElement {
   const boton: BotonVivo = nodo('button', `${clase} press`);
-  boton.ponerAlDia = razon => {
+  boton.ponerAlDia = () => {
+    const razon = porQueNo(sinCliente);
     const pedida = pedidosTarjeta.has(clave);
     ponerTexto(boton, pedida ? yaPedido : texto);
     boton.disabled = pedida;
@@ -243,7 +245,7 @@ export function botonPedir(
     apagar(boton, noLeToca ?? (razon !== null && !pedida && { titulo: texto, estado: razon }));
   };
   boton.dataset.pide = '';
-  boton.ponerAlDia(porQueNo());
+  boton.ponerAlDia();
   return conPregunta(boton, `pedir:${claveDePregunta}`, () => {
     const suya = laDelPanel();
     return {
