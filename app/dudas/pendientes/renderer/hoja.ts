@@ -22,6 +22,7 @@ import { pastillasDePendiente } from '../../../equipo/entre_compus/comun/palabra
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import {
   frescoDeEquipo,
+  loDeLasOtras,
   responderDeEquipo,
 } from '../../../equipo/entre_compus/renderer/responder.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
@@ -338,10 +339,21 @@ export function iniciarHojaDePendiente(): void {
   }).observe($('#pendiente')!, { attributeFilter: ['hidden'] });
 }
 
-export const pendientesParaBuscar = (): Resultado[] =>
-  (enUnaAuditoria() ? (visor?.pendientes?.abiertas ?? []) : []).map(p => ({
-    titulo: `${p.id} · ${p.titulo}`,
-    detalle: dondeVa(p, nombreDeRubro),
-    enHoja: true,
-    ir: () => abrirPendiente(p.id),
-  }));
+const paraBuscar = (p: Pendiente, ir: () => void, compuDe?: string): Resultado => ({
+  titulo: `${p.id} · ${p.titulo}`,
+  detalle: [dondeVa(p, nombreDeRubro), compuDe && `en ${compuDe}`].filter(Boolean).join(' · '),
+  enHoja: true,
+  ir,
+});
+
+/** Los de la auditoría que se ve, también los que esperan en sus otras compus. */
+export function pendientesParaBuscar(): Resultado[] {
+  if (!enUnaAuditoria()) return [];
+  const deOtras = loDeLasOtras().compus.flatMap(({ pendientes }) => pendientes);
+  return [
+    ...(visor?.pendientes?.abiertas ?? []).map(p => paraBuscar(p, () => abrirPendiente(p.id))),
+    ...deOtras.map(suyo =>
+      paraBuscar(comoLosDeAqui(suyo), () => abrirDeOtraCompu(suyo), suyo.deOtra.compuDe),
+    ),
+  ];
+}

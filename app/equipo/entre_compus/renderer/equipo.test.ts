@@ -563,3 +563,15 @@ test('no le espera lo que decide alguien más, ni el papel del reparto que otra 
   ]);
   assert.match(await ver(`$('#aviso-equipo-texto').textContent`), /te toca un papel: “Caja”/);
 });
+
+test('“Buscar” también encuentra los pendientes que esperan en otra compu, y abre el suyo', async () => {
+  await pagina.pica('#buscar-boton');
+  await pagina.ventana.escribir('deposito prestamo');
+  await pagina.asienta();
+  assert.deepEqual(await ver(`textos('.buscar-item b')`), [
+    'P3 · ¿El depósito del 30 de diciembre es un cobro o un préstamo?',
+  ]);
+  assert.match(await ver(`$('.buscar-item .detalle').textContent`), /en la compu de Laura/);
+  await pagina.ventana.tecla('Enter');
+  assert.match(await ver(`seVe('#pendiente') && $('#pendiente-cuerpo').innerText`), /Laura/);
+});
