@@ -1,5 +1,6 @@
 // «Desde tu celular»: si lo que se cuenta en un celular puede llegar a esta auditoría, y qué hacer si no.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type {
   PhoneArrival,
@@ -7,7 +8,6 @@ import type {
   PhoneCountContext,
   PhoneCountReceipt,
 } from './del_celular.ts';
-import type { CountState } from './registros.ts';
 
 export const COMO_VIAJA =
   'En el celular se ven qué es, dónde está y su unidad, nunca la existencia en libros, los costos ni el saldo de la caja: ' +
@@ -98,10 +98,9 @@ export function desdeElCelular(de: PhoneCountContext): PhoneCountBlock {
 
 const CUANTOS_NO = 20;
 
-/** Lo último que le llegó a `trabajo`, con quién lo contó; null si no llegó ni se quedó nada. */
+/** Lo último que le llegó a `trabajo`, con quiénes lo contaron; null si no llegó ni se quedó nada. */
 export function llegada(
   recibido: PhoneCountReceipt,
-  estado: CountState | null,
   ahora = new Date(),
   trabajo?: string,
 ): PhoneArrival | null {
@@ -112,12 +111,8 @@ export function llegada(
   const n = Number(suyo.recibidos) || 0;
   const no = Array.isArray(suyo.no) ? suyo.no.slice(0, CUANTOS_NO) : [];
   if (n === 0 && no.length === 0) return null;
-  const deCelular = (estado?.tomas ?? []).flatMap(({ ultimo }) =>
-    ultimo?.desde === 'celular' && ultimo.quien ? [ultimo] : [],
-  );
-  const ultimo = deCelular.sort((a, b) => ((a.cuando ?? '') < (b.cuando ?? '') ? 1 : -1))[0];
   const porAno = esRegistro(suyo.por_ano) ? { porAno: suyo.por_ano } : {};
-  return { n, ...porAno, no, t: ahora.toISOString(), quien: ultimo?.quien ?? null };
+  return { n, ...porAno, no, t: ahora.toISOString(), quien: enumerar(suyo.quienes ?? []) || null };
 }
 
 /** Lo que quedó aparte, para quien no estaba cuando llegó: quién lo contó, por qué no se anotó y qué era. */

@@ -42,6 +42,8 @@ interface Recibido {
   recibidos?: number;
   /** Cuántos de cada año. */
   por_ano?: Record<string, number>;
+  /** Quiénes los contaron. */
+  quienes?: string[];
   no?: NoAnotado[];
 }
 

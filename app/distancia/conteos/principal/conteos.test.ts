@@ -201,9 +201,7 @@ function receptor(dicho: PhoneCountReceipt) {
     puerta: { datos: async () => ({}) as never },
     async programa(nombre, args, opciones) {
       hecho.corridas.push([nombre, args[0], opciones?.cwd].filter(Boolean).join(' '));
-      const ultimo = { quien: 'Laura', cuando: '2026-12-31', desde: 'celular' };
-      const salida = nombre === 'toma.py' ? { tomas: [{ ultimo }] } : dicho;
-      return { codigo: 0, salida: JSON.stringify(salida) };
+      return { codigo: 0, salida: JSON.stringify(dicho) };
     },
     notificar: async ({ texto }) => void hecho.avisos.push(texto),
     publicar: async trabajos => hecho.publicadas.push(...trabajos),
@@ -220,14 +218,14 @@ test('lo que llega se reparte: cada auditoría dice sólo lo suyo, y dos que pre
     no,
     trabajos: [AQUI],
     por_trabajo: {
-      [AQUI]: { recibidos: 12, por_ano: { 2026: 12 }, no: [] },
+      [AQUI]: { recibidos: 12, por_ano: { 2026: 12 }, quienes: ['Laura', 'Irene'], no: [] },
       [OTRA]: { recibidos: 0, no },
     },
   });
   await Promise.all([tomaRecibir(), tomaRecibir()]);
   assert.equal(hecho.corridas.filter(una => una.startsWith('toma_nube.py')).length, 1);
   const deEsta = llegada(AQUI);
-  assert.deepEqual([deEsta?.n, deEsta?.no, deEsta?.quien], [12, [], 'Laura']);
+  assert.deepEqual([deEsta?.n, deEsta?.no, deEsta?.quien], [12, [], 'Laura e Irene']);
   const en = (ano: string) => enElAno(AQUI, ano, () => llegada(AQUI)?.n);
   assert.deepEqual([en('2026'), en('2027')], [12, undefined]);
   assert.deepEqual([llegada(OTRA)?.n, llegada(OTRA)?.no], [0, no]);

@@ -36,10 +36,7 @@ interface Piezas extends Pick<Base, 'programa'> {
   llegada: (trabajo: string) => PhoneArrival | null;
 }
 
-export const leerEstado = (
-  programa: Base['programa'],
-  trabajo: string,
-): Promise<CountState | null> =>
+const leerEstado = (programa: Base['programa'], trabajo: string): Promise<CountState | null> =>
   preguntar(programa, [PROGRAMA, 'estado', '--json'], trabajo).then(
     dicho => dicho as unknown as CountState,
     () => null,

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { abiertosDe, anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -23,8 +23,6 @@ import type {
   PhoneCountReceipt,
 } from '../comun/del_celular.ts';
 import { conteos as tabla } from '../comun/puente.ts';
-import type { CountState } from '../comun/registros.ts';
-import { leerEstado } from './crear.ts';
 
 const CADA = 10 * MINUTO;
 /** Lo que falte llega la siguiente vez. */
@@ -107,7 +105,7 @@ export function crearRecibir(piezas: Piezas) {
     const recibido = dicho as PhoneCountReceipt;
     const n = Number(recibido.recibidos) || 0;
     if (n === 0 && !recibido.no?.length) return recibido;
-    await repartir(recibido, trabajos);
+    repartir(recibido, trabajos);
     if (n > 0) {
       piezas.anotar(`toma física: llegaron ${n} del celular`);
       const cuantos = n === 1 ? 'Un renglón' : `${n} renglones`;
@@ -122,26 +120,14 @@ export function crearRecibir(piezas: Piezas) {
     return recibido;
   }
 
-  /** Las de todos sus años abiertos: lo que llega puede ser de cualquiera. */
-  async function listasDe(trabajo: string): Promise<NonNullable<CountState['tomas']>> {
-    const abiertos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
-    const estados = await Promise.all(
-      (abiertos.length > 1 ? abiertos : [null]).map(ejercicio =>
-        enElAno(trabajo, ejercicio, () => leerEstado(programa, trabajo)),
-      ),
-    );
-    return estados.flatMap(estado => estado?.tomas ?? []);
-  }
-
-  async function repartir(recibido: PhoneCountReceipt, pasadas: readonly string[]) {
+  function repartir(recibido: PhoneCountReceipt, pasadas: readonly string[]) {
     const abierta = piezas.abierta();
     const porOmision = abierta && pasadas.includes(abierta) ? [abierta] : [];
     const suyas = recibido.trabajos?.length ? recibido.trabajos.map(String) : porOmision;
     // La que sólo tuvo algo que no se pudo anotar también lo dice.
     const todas = new Set([...suyas, ...Object.keys(recibido.por_trabajo ?? {})]);
     for (const trabajo of todas) {
-      const estado = { tomas: await listasDe(trabajo) };
-      const suya = llegada(recibido, estado, new Date(ahora()), trabajo);
+      const suya = llegada(recibido, new Date(ahora()), trabajo);
       if (suya) llegadas.set(trabajo, suya);
       piezas.contar(trabajo, quedoAparte(recibido.por_trabajo?.[trabajo]?.no ?? []));
     }

@@ -68,13 +68,21 @@ def _poner(trabajo: Path, dato: dict[str, Any], dicho: dict[str, Any], conto: di
         anotar.renglon(dato, toma, dicho.get("renglon"), dicho, conto)
 
 
+def _cuenta(uno: dict[str, Any]) -> dict[str, Any]:
+    return uno["de"] if isinstance(uno.get("de"), dict) else {}
+
+
+def _quien(uno: dict[str, Any]) -> str:
+    return str(_cuenta(uno).get("nombre") or "Alguien del despacho")
+
+
 def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None, str | None]:
     """De qué año es la lista donde se anotó ahora, y por qué quedó aparte."""
-    id, cuenta = str(uno["id"]), uno.get("de") if isinstance(uno.get("de"), dict) else {}
+    id, cuenta = str(uno["id"]), _cuenta(uno)
     pieza = buzon.traer(acceso, id)
     dicho = buzon.abrir(acceso, uno, pieza)
     llego = _cuando(uno.get("llego"), ahora())
-    conto = {"quien": str(cuenta.get("nombre") or "Alguien del despacho"), "desde": "celular", "cuando": llego}
+    conto = {"quien": _quien(uno), "desde": "celular", "cuando": llego}
     if dicho is not None:
         dicho = _con_su_foto(trabajo, id, dicho)
         conto["cuando"] = _cuando(dicho.get("cuando"), llego)
@@ -132,7 +140,7 @@ def _de_cada_una(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[Path, l
 
 
 def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) -> dict[str, Any]:
-    por_ano, no, ya_estan = Counter[str](), [], []
+    por_ano, quienes, no, ya_estan = Counter[str](), [], [], []
     try:
         for uno in esperan:
             id = str(uno["id"])
@@ -141,6 +149,7 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
                     ejercicio, por_que = _uno(acceso, trabajo, uno)
                     if ejercicio is not None:
                         por_ano[ejercicio] += 1
+                        quienes.append(_quien(uno))
                     if por_que is not None:
                         no.append({"id": id, "por_que": por_que, "aparte": True, **_lo_que_conto(trabajo, id)})
                 ya_estan.append(id)
@@ -154,7 +163,7 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
         if ya_estan:
             with suppress(Falla):
                 buzon.llegaron(acceso, ya_estan)
-    return {"recibidos": sum(por_ano.values()), "por_ano": por_ano, "no": no}
+    return {"recibidos": sum(por_ano.values()), "por_ano": por_ano, "quienes": list(dict.fromkeys(quienes)), "no": no}
 
 
 def recibir(trabajos: list[Path]) -> dict[str, Any]:

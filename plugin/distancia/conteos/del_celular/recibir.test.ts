@@ -70,7 +70,8 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   const foto = Buffer.from([0xff, 0xd8, 0xff, 1]).toString('base64');
   await mandar({ renglon: 1, contado: '7', nota: 'Sin señal', foto, cuando: hace(2) });
   await mandar({ renglon: 2, contado: '9.5', cuando: '2999-01-01T00:00:00Z' });
-  await mandar({ cosa: { descripcion: 'Tarima', contado: '3' }, cuando: hace(1) });
+  const tarima = { cosa: { descripcion: 'Tarima', contado: '3' }, cuando: hace(1) };
+  await mandar(tarima, {}, 'nube.json');
   // Se contó otra vez aquí antes de que llegara.
   contar(id, 1, '8');
   assert.equal(esperan(), 3);
@@ -81,10 +82,11 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   writeFileSync(join(otroAno, '_control/alta.json'), JSON.stringify(suAlta));
   const dicho = await recibir([otroAno]);
   assert.deepEqual([dicho.recibidos, dicho.no, dicho.trabajos], [3, [], [cwd]]);
+  assert.deepEqual(dicho.por_trabajo[cwd].quienes, ['Julián Ortega', 'Rosa Peña']);
   assert.equal(esperan(), 0);
   const { renglones, agregados } = ver(id).toma;
   assert.deepEqual([renglones[0]!.conteo!.contado, renglones[1]!.conteo!.contado], ['8', '9.5']);
-  assert.equal(agregados[0]!.quien, 'Julián Ortega');
+  assert.equal(agregados[0]!.quien, 'Rosa Peña');
   const [antes] = leer('toma.json').tomas[0].renglones[0].antes;
   assert.deepEqual([antes.contado, antes.nota], ['7', 'Sin señal']);
   assert.ok(existsSync(join(cwd, antes.foto)));
