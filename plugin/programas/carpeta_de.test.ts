@@ -32,6 +32,9 @@ test('una carpeta es de quien sale en casi todas sus facturas, si sólo es uno',
   ]);
   assert.deepEqual(suya, { sabe: true, total: 7, nombre: 'ACME & Hijos', rfc: ACME[0], de: 6 });
 
+  const conApostrofo = seis.map(() => factura([ACME[0], "D'ANGELO FOODS"], PUBLICO));
+  assert.equal(deQuien(conApostrofo).nombre, "D'ANGELO FOODS");
+
   const casos = {
     'pocas facturas': [1, 2].map(n => factura(proveedor(n), ACME)),
     'dos salen en todas': seis.map(() => factura(RENTERA, ACME)),

@@ -19,7 +19,7 @@ CASI_TODAS = 0.6
 
 PERSONA = re.compile(r"<(?:\w+:)?(?:Emisor|Receptor)\b([^>]*)>")
 RFC = re.compile(r"""\brfc\s*=\s*["']([^"']+)""", re.IGNORECASE)
-NOMBRE = re.compile(r"""\bnombre\s*=\s*["']([^"']+)""", re.IGNORECASE)
+NOMBRE = re.compile(r"""\bnombre\s*=\s*(["'])(.*?)\1""", re.IGNORECASE)
 # El público en general y los extranjeros: no son de nadie.
 GENERICOS = {"XAXX010101000", "XEXX010101000"}
 
@@ -51,7 +51,7 @@ def _personas(ruta: Path) -> dict[str, str]:
     for atributos in PERSONA.findall(texto):
         rfc, nombre = RFC.search(atributos), NOMBRE.search(atributos)
         if rfc:
-            personas[html.unescape(rfc[1]).strip().upper()] = html.unescape(nombre[1]).strip() if nombre else ""
+            personas[html.unescape(rfc[1]).strip().upper()] = html.unescape(nombre[2]).strip() if nombre else ""
     return personas
 
 
