@@ -105,11 +105,23 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None
         return str((la(dato, str((dicho or {}).get("toma"))) or {}).get("ejercicio") or ""), None
 
 
+def _lo_de_la_caja(caja: dict[str, Any]) -> str:
+    """Pieza por pieza, como se escribe en un arqueo; vacío si no se entiende."""
+    with suppress(AttributeError, LookupError, TypeError, ValueError):
+        tenia = [f"{piezas} de ${valor}" for valor, piezas in caja["denominaciones"].items() if int(piezas)]
+        for cual in ("vale", "comprobante"):
+            tenia += [f"{cual} “{uno['concepto']}” de ${uno['importe']}" for uno in caja.get(f"{cual}s") or []]
+        return f"una caja con {', '.join(tenia)}" if tenia else "una caja vacía"
+    return ""
+
+
 def _lo_que_conto(trabajo: Path, id: str) -> dict[str, str]:
     """De lo que quedó aparte: quién y qué, para escribirlo donde vaya. Quien contó ya no está en el almacén."""
     dato = TOMAS.leer(trabajo)
     suyo = dato["aparte"][id]
     dicho = suyo["dicho"]
+    if isinstance(dicho.get("caja"), dict):
+        return {"quien": suyo["quien"], "que": _lo_de_la_caja(dicho["caja"])}
     cosa = dicho.get("cosa")
     if not isinstance(cosa, dict):
         listas = (una for una in (*dato["tomas"], *dato["quitadas"]) if una["id"] == dicho.get("toma"))
