@@ -260,7 +260,9 @@ class Legajo:
         finally:
             provisional.unlink(missing_ok=True)
         junto = {"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)}
-        if junto["archivo"] != nombre and entrada["tipo"] == "papel" and junto not in self.juntos:
+        # Se dice cuando queda ahí, y no cada vez que se pone al día. Junto a lo sellado, el otro sí es de esta compu.
+        es_noticia = junto["archivo"] != nombre and relativa != antes and antes not in self.sellados
+        if es_noticia and entrada["tipo"] == "papel" and junto not in self.juntos:
             self.juntos.append(junto)
         suya = {"puesto": nueva, "copia": visto(destino)}
         if con_marca:

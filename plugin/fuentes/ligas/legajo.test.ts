@@ -8,6 +8,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -292,6 +293,10 @@ libro.save(sys.argv[1])`;
   const deOtra = `${suRubro}/Altas del ejercicio.xlsx`;
   assert.deepEqual(loQueAbre(elIndice, deOtra).dice[1], deOtra);
   assert.ok(!existsSync(join(legajo, 'Índice del legajo (2).xlsx')));
+  // Que quedó junto se dice una vez, aunque su copia se haga de nuevo.
+  const deAltas = leer(`corridas/${papel('Altas del ejercicio').corrida}/estado.json`).entrega;
+  for (const una of deAltas) utimesSync(join(trabajo, una), new Date(), new Date());
+  assert.deepEqual(armar().juntos, []);
 
   // Lo aprobado que alguien cambia vuelve a estar por aprobar; la versión aprobada se queda.
   const [aprobada, entregada] = [arqueo, entrega].map(ruta => readFileSync(ruta));
