@@ -146,6 +146,9 @@ function pintarVerToma(vista: CountSheet, trabajo: Trabajo): void {
       seguirDespuesDe(clave);
     },
     alCancelar() {
+      // Lo que cambió en su renglón mientras se escribía.
+      pintada?.inventario?.poner(pintada.vista);
+      cortarParrafos(...nuevas.splice(0));
       if (porLeer && !escribiendo()) void leerLista();
     },
   };

@@ -206,6 +206,24 @@ test('lo que se leyó antes de contar no borra lo contado, aunque conteste despu
   await ver(`$('#toma-cerrar').click()`);
 });
 
+test('quien ya corrige un renglón sigue en su campo cuando la lista se acaba de leer', async () => {
+  await abrir('Almacén general', 'Qué contar');
+  await pagina.pica('[data-abre="r4"]');
+  await ver(`escribe('#toma-cuerpo .toma-cifra', '11'); $('.toma-forma').requestSubmit()`);
+  tarda = 1500;
+  await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
+  await pagina.hasta(`!$('.toma-forma')`);
+  await ver(`$('[data-abre="r4"]').click()`);
+  await tecla('1');
+  await pagina.hasta(`$('#toma-cuerpo').textContent.includes('4 de 6 contados')`);
+  await tecla('8');
+  assert.equal(await ver('document.activeElement.value'), '18');
+  await ver(`$('.toma-forma [type="reset"]').click()`);
+  await pagina.hasta(`$('#toma-cuerpo').textContent.includes('Contado: 11 pza')`);
+  assert.ok(await ver('document.activeElement.dataset.abre'), 'el teclado sigue en la lista');
+  await ver(`$('#toma-cerrar').click()`);
+});
+
 test('un arqueo que se está armando no se arma otra vez al cerrar su hoja y volver', async () => {
   const armar = async () => {
     await pagina.pica('#toma-arqueo');

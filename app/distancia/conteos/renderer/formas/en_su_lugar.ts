@@ -52,6 +52,8 @@ function abrir<T>(
   llave: string | null,
 ): void {
   const forma = nodo('form', 'toma-forma');
+  // Su renglón no se hace otra vez mientras: quien escribe no pierde su campo.
+  forma.dataset.escribe = '';
   const cancelar = boton('boton-texto', 'Cancelar');
   cancelar.type = 'reset';
   const guardar = boton('boton-acento', armada.guardar);
