@@ -14,6 +14,8 @@ export interface Desde {
   yaLeido?: number;
   /** De cada compu, lo que ya había llegado de ella con el último «Entendido». */
   vistos: Readonly<Record<string, string>>;
+  /** De cada compu, cómo iban entonces sus papeles (`comoIba`). */
+  iban?: Readonly<Record<string, readonly string[]>>;
 }
 
 const despuesDe = (cuando: unknown, desde: number): boolean =>
@@ -86,9 +88,16 @@ function desdeDe(compu: string, { vistos }: Desde, si_no: number): number {
   return Number.isNaN(visto) ? si_no : visto;
 }
 
+/** Su hora sola no dice si ya se leyó: la de una aprobación es de la nube, y quién lo aprobó se puede saber después. */
+export const comoIba = (papel: PapelDeOtra): string =>
+  [papel.id, papel.estado, papel.desde, quienLoFirmo(papel) ? 'firmado' : ''].join('|');
+
 function deUna(una: CompuDelEquipo, desde: Desde, yo: string): Parte[] {
-  const visto = desdeDe(una.compu, desde, desde.papeles);
-  const todos = lista(una.papeles).filter(papel => papel.nombre && despuesDe(papel.desde, visto));
+  const iban = desde.iban?.[una.compu];
+  const visto = iban ? 0 : desdeDe(una.compu, desde, desde.papeles);
+  const todos = lista(una.papeles).filter(
+    papel => papel.nombre && despuesDe(papel.desde, visto) && !iban?.includes(comoIba(papel)),
+  );
   const aMedias = todos.filter(papel => papel.estado === 'listo' && papel.primera_firma);
   const suyos = todos.filter(papel => !aMedias.includes(papel));
   return [

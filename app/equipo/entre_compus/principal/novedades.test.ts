@@ -32,3 +32,38 @@ test('«Entendido» no da por leído lo del equipo que todavía no llegaba', asy
   await entendido('/a');
   assert.deepEqual(await dichas(), []);
 });
+
+test('lo de otra compu se dice una vez, lleve la hora que lleve', async () => {
+  const papel = (nombre: string, estado: string, hora: string) => ({
+    id: nombre,
+    rubro: '500',
+    nombre,
+    estado,
+    desde: a(hora),
+  });
+  let espera: Espera | null = null;
+  const { entendido, novedades } = crearNovedades({
+    datos: carpetaPasajera(),
+    prendido: () => true,
+    espera: () => espera,
+    yo: () => 'Luis',
+    ahora: () => Date.parse(a('09:00')),
+  });
+  const lee = async (hora: string, ...papeles: ReturnType<typeof papel>[]) => {
+    const ana = { compu: 'a', persona: 'Ana', publicado: a(hora), papeles };
+    espera = { activo: true, compus: [ana] };
+    const dichas = await novedades('/a', null);
+    await entendido('/a');
+    return dichas.map(({ texto, papeles: cuales }) => `${texto} (${cuales})`);
+  };
+
+  // Una aprobación lleva la hora de la nube, y el reloj de esa compu va atrasado.
+  const bancos = papel('Bancos', 'revisado', '08:02');
+  assert.deepEqual(await lee('08:00', bancos), ['Ana aprobó 1 papel (Bancos)']);
+  assert.deepEqual(await lee('08:00', bancos), []);
+  // Hasta que la nube dice quién lo aprobó, aquí sólo está terminado.
+  await lee('08:30', bancos, papel('Caja', 'listo', '08:20'));
+  assert.deepEqual(await lee('08:30', bancos, papel('Caja', 'revisado', '08:20')), [
+    'Ana aprobó 1 papel (Caja)',
+  ]);
+});

@@ -1,10 +1,10 @@
 // Lo que se cuenta de las otras compus de una auditoría, desde el último «Entendido» de su persona en ésta.
 import { join } from 'node:path';
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
-import { mientras } from '../comun/mientras.ts';
+import { comoIba, mientras } from '../comun/mientras.ts';
 import { lista } from '../comun/quien.ts';
 import type { Espera } from '../comun/registros.ts';
 
@@ -17,16 +17,23 @@ interface Visto {
   juntado?: string;
   /** De cada compu, lo último que había llegado: lo que llegue tarde también es nuevo. */
   publicado: Readonly<Record<string, string>>;
+  /** De cada compu, cómo iban sus papeles. */
+  iban: Readonly<Record<string, readonly string[]>>;
 }
 type Vistos = Readonly<Record<string, Visto>>;
 
 function formaDe(leido: unknown): Vistos {
   const deUna = ([trabajo, dicho]: [string, unknown]): [string, Visto][] => {
-    const { t = dicho, juntado, publicado = {} } = esRegistro(dicho) ? dicho : {};
+    const { t = dicho, juntado, publicado, iban } = esRegistro(dicho) ? dicho : {};
     if (Number.isNaN(Date.parse(String(t)))) return [];
     const suyos = Object.entries(esRegistro(publicado) ? publicado : {});
-    const textos = suyos.filter((uno): uno is [string, string] => typeof uno[1] === 'string');
-    const visto = { t: String(t), publicado: Object.fromEntries(textos) };
+    const horas = suyos.filter((uno): uno is [string, string] => typeof uno[1] === 'string');
+    const papeles = Object.entries(esRegistro(iban) ? iban : {});
+    const visto = {
+      t: String(t),
+      publicado: Object.fromEntries(horas),
+      iban: Object.fromEntries(papeles.map(([compu, unos]) => [compu, textos(unos)])),
+    };
     return [[trabajo, { ...visto, ...(typeof juntado === 'string' && { juntado }) }]];
   };
   return Object.fromEntries(Object.entries(esRegistro(leido) ? leido : {}).flatMap(deUna));
@@ -59,6 +66,7 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
           juntado,
           papeles: Math.max(juntado, ausencia ?? 0),
           vistos: visto?.publicado ?? {},
+          iban: visto?.iban ?? {},
           ...(visto?.juntado !== undefined && { yaLeido: Date.parse(visto.juntado) || 0 }),
         };
         ultimas = { con, partes: mientras(suya, desde, yo()) };
@@ -73,11 +81,14 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
       const publicado = Object.fromEntries(
         lista(suyo.compus).flatMap(una => (una.publicado ? [[una.compu, una.publicado]] : [])),
       );
+      const iban = Object.fromEntries(
+        lista(suyo.compus).map(una => [una.compu, lista(una.papeles).map(comoIba)]),
+      );
       const juntado = lista(suyo.cambiado)
         .map(({ cuando }) => cuando)
         .sort()
         .at(-1);
-      const visto = { t: new Date(ahora()).toISOString(), juntado: juntado ?? '', publicado };
+      const visto = { t: new Date(ahora()).toISOString(), juntado: juntado ?? '', publicado, iban };
       const suya = enSuAno(trabajo);
       await vistos.cambiar(antes => ({ ...antes, [suya]: visto })).catch(() => {});
     },
