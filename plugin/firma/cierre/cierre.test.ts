@@ -172,6 +172,25 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   assert.equal(readFileSync(carta, 'utf8'), 'firmada');
   const dice = 'import sys, docx; print(*(p.text for p in docx.Document(sys.argv[1]).paragraphs))';
   assert.match(python(['-c', dice, junta]).salida, /Muestra Nueva/);
+
+  // Del que se quedó atrás se avisa una vez, y otra sólo si alguien le volvió a escribir.
+  const llenar = `import sys, docx
+d = docx.Document(sys.argv[1]); d.add_paragraph("Asistió el consejo."); d.save(sys.argv[1])`;
+  const atrasados = (empresa: string) => {
+    dejar('alta', { ...leer('alta'), empresa });
+    return correr('legajo.py', ['armar']).dicho.sin_reescribir;
+  };
+  for (const [hoy, luego, alFinal] of [
+    ['Muestra Nueva', 'Segunda', 'Tercera'],
+    ['Tercera', 'Cuarta', 'Quinta'],
+  ] as const) {
+    assert.equal(python(['-c', llenar, junta]).codigo, 0);
+    assert.deepEqual([hoy, luego, alFinal].map(atrasados), [
+      [],
+      ['Junta de cierre, presentación y minuta'],
+      [],
+    ]);
+  }
 });
 
 test('lo que contó el despacho va al legajo con sus fotos, y se pone al día sólo si se contó otra vez', () => {

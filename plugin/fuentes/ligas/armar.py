@@ -116,6 +116,8 @@ class Legajo:
         self.juntos: list[dict[str, str]] = []
         self.repuestos: list[dict[str, str]] = []
         self.otras: list[dict[str, str]] = []
+        # Los borradores que alguien llenó, y hoy dirían otra cosa.
+        self.sin_reescribir: list[str] = []
         # Las copias aprobadas que alguien cambió.
         self.cambiadas: set[str] = set()
         self.pendientes = self.forma_nueva = 0
@@ -208,10 +210,17 @@ class Legajo:
         ruta = self.casa / antes if antes else None
         if not antes or not ruta or not ruta.is_file() or self._es_mio(antes):
             return False
-        if self.antes[antes].get("decia") != lo_que_se_lee(ruta):
-            return True
-        self.antes[antes] = {**self.antes[antes], "puesto": huella(ruta)}
-        return False
+        una, dice = self.antes[antes], lo_que_se_lee(ruta)
+        if una.get("decia") == dice:
+            self.antes[antes] = {**una, "puesto": huella(ruta)}
+            return False
+        # Que se quedó atrás se dice una vez; otra, si alguien le vuelve a escribir y la auditoría cambia después.
+        atras = una.get("atras") or {"version": una.get("version")}
+        if dice and atras["version"] != entrada["version"]:
+            if atras.get("dice") != dice:
+                self.sin_reescribir.append(str(entrada["de"]))
+            self.antes[antes] = indice.cambiada(antes, una, {**una, "atras": {"version": entrada["version"], "dice": dice}})
+        return True
 
     def dejar(
         self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]
@@ -581,6 +590,7 @@ class Legajo:
             "juntos": self.juntos,
             "repuestos": self.repuestos,
             "otras": self.otras,
+            "sin_reescribir": self.sin_reescribir,
             "renombradas": renombradas,
             "ligas": {
                 "pide": not self.direcciones.de_aqui,

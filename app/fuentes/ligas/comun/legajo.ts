@@ -1,5 +1,5 @@
 // Lo que el legajo del equipo hizo solo, en una frase para la persona.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 
 const FORMA =
   'lo nuevo de la forma (su pie, el nombre de su hoja y la letra pareja; en un Word, lo mismo): lo que se aprobó no cambió, y no gastó de tu límite';
@@ -29,6 +29,13 @@ export function loQueQuedoJunto(juntos: unknown): string[] {
     `En el legajo, ${puestos.length} archivos de papeles encontraron en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedaron junto, cada uno ${con}, y los otros no se tocaron.`,
   ];
 }
+
+/** Los documentos del cierre que ya son de quien los llenó: lo nuevo no les llega solo. */
+export const losSinReescribir = (titulos: unknown): string[] =>
+  textos(titulos).map(
+    titulo =>
+      `En el legajo, un borrador del cierre que alguien llenó no se reescribió, y la auditoría ya cambió: compara “${titulo}” con lo que dice hoy “Antes de firmar”.`,
+  );
 
 const sinRubro = (papel: string) => papel.replace(/\s*\([^()]*\)$/, '');
 

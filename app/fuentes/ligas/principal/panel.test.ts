@@ -78,6 +78,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     abiertos: ['Caja.xlsx'],
     juntos: [{ papel: 'Caja (500)', archivo: 'Caja (2).xlsx' }],
     otras: [{ papel: 'Bancos (500)', archivo: 'Bancos-PC de Ana.xlsx' }],
+    sin_reescribir: ['Resumen para el socio'],
   };
   // Faltaba una carpeta: lo que hizo antes de tenerla también se cuenta.
   antes.antes = JSON.stringify({ repuestos: [{ papel: 'Nómina', archivo: 'N.xlsx' }] });
@@ -86,6 +87,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   assert.match(contado.join(), /la copia de “Nómina”/);
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
   assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
+  assert.match(contado.join(), /no se reescribió.*compara “Resumen para el socio”/);
   // Alguien lo tenía abierto: en un minuto. Si falla, en 10.
   armado = null;
   pasan(61_000);

@@ -26,6 +26,7 @@ import {
   lasRenombradas,
   loQueQuedoJunto,
   loQueSeRepuso,
+  losSinReescribir,
 } from '../comun/legajo.ts';
 import type { LinksNotice } from '../comun/panel.ts';
 import type { EstadoMicrosoft } from '../comun/registros.ts';
@@ -71,6 +72,7 @@ function loQueHizo(dicho: Record<string, unknown>): string[] {
   return [
     ...formaNueva(Number(ligas.forma_nueva ?? 0)),
     ...loQueQuedoJunto(dicho.juntos),
+    ...losSinReescribir(dicho.sin_reescribir),
     ...loQueSeRepuso(dicho.repuestos),
     ...lasOtrasVersiones(dicho.otras),
     ...lasRenombradas(dicho.renombradas),
