@@ -51,7 +51,14 @@ export function montar(
       // El globo se recorre por su cuenta, también sobre una hoja.
       const donde = activo?.closest('[popover]') ?? hoja;
       const lista = [...donde.querySelectorAll<HTMLElement>(SE_ENFOCA)].filter(conTab);
-      const destino = destinoTab(lista, lista.indexOf(activo as HTMLElement), tecla.shiftKey);
+      const actual = lista.indexOf(activo as HTMLElement);
+      // Desde un texto que se recorre, o una pregunta, se sigue con lo que tiene al lado.
+      const lado = tecla.shiftKey
+        ? Node.DOCUMENT_POSITION_PRECEDING
+        : Node.DOCUMENT_POSITION_FOLLOWING;
+      const enMedio = actual < 0 && donde.contains(activo);
+      if (enMedio && lista.some(uno => activo!.compareDocumentPosition(uno) & lado)) return;
+      const destino = destinoTab(lista, actual, tecla.shiftKey);
       if (destino === null) return;
       tecla.preventDefault();
       lista[destino]?.focus();

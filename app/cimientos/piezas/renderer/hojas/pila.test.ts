@@ -135,6 +135,11 @@ test('Tab da la vuelta en la hoja del frente', async () => {
     vuelta.push(await foco());
   }
   assert.deepEqual(vuelta, ['c X', 'c Otra', 'c X', 'c Otra']);
+  // Un texto largo, que se recorre con las flechas, no lo regresa al principio.
+  await pagina.evaluar('$("#c p").style.cssText = "height: 4px; overflow: auto"');
+  for (const _ of ['X', 'Texto', 'Otra']) await pagina.tecla('Tab');
+  assert.equal(await foco(), 'c Otra');
+  await pagina.evaluar('$("#c p").style.cssText = ""');
 });
 
 test('una hoja abierta en una vista que no se ve no se queda con el teclado', async () => {
