@@ -64,12 +64,12 @@ def la_de(trabajo: Path, nombre: str) -> str | None:
         auditorias = al_dia()["auditorias"]
     except OSError:
         return None  # Los comandos del asistente no alcanzan a ver las demás.
-    suya = palabras(nombre)
-    for una in auditorias:
-        es_otra = parejo(una["trabajo"]) != parejo(str(trabajo))
-        if es_otra and suya in map(palabras, una.get("nombres") or ()):
-            return str(una["trabajo"])
-    return None
+    otras = [una for una in auditorias if parejo(una["trabajo"]) != parejo(str(trabajo))]
+    suyas = [una for una in otras if any(misma_empresa(nombre, suyo) for suyo in una.get("nombres") or ())]
+    # Con o sin “SA de CV” es la misma; si así hay varias, sólo la que se llama igual.
+    if len(suyas) > 1:
+        suyas = [una for una in suyas if palabras(nombre) in map(palabras, una["nombres"])]
+    return str(suyas[0]["trabajo"]) if suyas else None
 
 
 def _pasos(dichos: Any) -> dict[str, dict[str, str]]:

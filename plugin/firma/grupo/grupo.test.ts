@@ -39,7 +39,7 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
     lista,
     JSON.stringify({
       aplicacion: [],
-      auditorias: [una({ cwd }, ['Tenedora']), una(fabrica, ['Fábrica', 'Fábrica, S.A.'])],
+      auditorias: [una({ cwd }, ['Tenedora']), una(fabrica, ['Fábrica'])],
     }),
   );
   const entorno = { VAREMO_VEDADO_AL_DIA: lista };
