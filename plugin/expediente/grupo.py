@@ -8,6 +8,7 @@
 `auditoria` es su carpeta de trabajo, si la lleva esta compu.
 """
 
+from collections.abc import Sequence
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -28,6 +29,8 @@ PASOS = {
 }
 QUIENES = ("compu", "otro", "equipo")
 SUBSIDIARIAS = ("consolida", "participacion")
+# Lo que dejaron las demás compus de la auditoría.
+Otras = Sequence[dict[str, Any]]
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -52,9 +55,25 @@ def componentes(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return list((del_ejercicio(trabajo, ejercicio) or {}).get("componentes", []))
 
 
-def estados(trabajo: Path, ejercicio: str) -> str:
+def empresas(trabajo: Path, ejercicio: str, otras: Otras) -> list[str]:
+    """El nombre de cada componente, se haya anotado en la compu que sea."""
+    de_otras = (uno for otra in otras for uno in otra.get("grupo") or [])
+    return [str(uno.get("nombre")) for uno in (*componentes(trabajo, ejercicio), *de_otras)]
+
+
+def subsidiarias(trabajo: Path, ejercicio: str, otras: Otras = ()) -> str | None:
+    """Cómo entran a los estados: como se dijo aquí o, si no, en otra."""
+    dichos = (una.get("subsidiarias") for una in (del_ejercicio(trabajo, ejercicio) or {}, *otras))
+    return next((como for como in dichos if como in SUBSIDIARIAS), None)
+
+
+def es_de_grupo(trabajo: Path, ejercicio: str, otras: Otras) -> bool:
+    return del_ejercicio(trabajo, ejercicio) is not None or any(otra.get("grupo") or otra.get("subsidiarias") for otra in otras)
+
+
+def estados(trabajo: Path, ejercicio: str, otras: Otras) -> str:
     """Cómo se llaman los que se auditan."""
-    consolida = (del_ejercicio(trabajo, ejercicio) or {}).get("subsidiarias") == "consolida"
+    consolida = subsidiarias(trabajo, ejercicio, otras) == "consolida"
     return "estados financieros consolidados" if consolida else "estados financieros"
 
 

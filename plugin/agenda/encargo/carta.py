@@ -5,6 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.documento import tal_cual
+from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, grupo, saldos
 from expediente.dias import dia, larga, meses
 from expediente.nombres import palabras
@@ -75,6 +76,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
     cierre = el_cierre(del_ano, ejercicio)
     firma = suya["ejercicios"][ejercicio].get("socio_firma") or {}
     estados = _estados(suya.get("empresa") or "", larga(cierre), saldos.es_nueva(trabajo, ejercicio))
+    cuales = grupo.estados(trabajo, ejercicio, las_demas(trabajo, ejercicio))
     socio = tal_cual(firma.get("nombre")) or "**[socio que firma]**"
     return "\n".join(
         [
@@ -84,7 +86,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
             "",
             f"A la dirección de {empresa}:",
             "",
-            f"Nos pidieron auditar los {grupo.estados(trabajo, ejercicio)} de {empresa}, que son {estados}. Con esta carta confirmamos "
+            f"Nos pidieron auditar los {cuales} de {empresa}, que son {estados}. Con esta carta confirmamos "
             "que aceptamos el encargo y en qué consiste.",
             "",
             "## Para qué es la auditoría",

@@ -7,6 +7,7 @@ from typing import Any, NamedTuple
 
 from dudas.cliente import puntos
 from dudas.cliente.palabras import enumerar, seguida
+from equipo.entre_compus.papeles import las_demas
 from expediente import avance, grupo, integridad, solicitudes
 from expediente.auditable import no_se_acepto
 from expediente.nombres import plano
@@ -132,6 +133,6 @@ def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto])
         *_por_sacar((visto.get("balanzas") or {}).get("hallado") or {}),
         *_con_contrasena(archivos),
         # En un grupo, las demás empresas también son de la auditoría.
-        *(() if grupo.del_ejercicio(trabajo, ejercicio) else _hojas(archivos)),
+        *(() if grupo.es_de_grupo(trabajo, ejercicio, las_demas(trabajo, ejercicio)) else _hojas(archivos)),
         *(_la_carta(trabajo, ejercicio, ya_se_pide) if visto.get("falta_carta") else ()),
     ]

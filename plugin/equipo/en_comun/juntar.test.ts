@@ -161,6 +161,17 @@ test('quién auditó el año anterior se dice en una compu, y vale en todas', as
   assert.equal(anterior(luis), 'nadie');
 });
 
+test('que la empresa consolida se dice en una compu, y lo dicen las cartas de todas', async () => {
+  const [ana, luis] = dos('grupo');
+  await luis.correr('grupo.py', ['subsidiarias', '--como=consolida']);
+  await luis.vuelta();
+  llevar(luis, ana);
+  await ana.vuelta();
+  const { markdown } = await ana.correr('encargo.py', ['ver']);
+  assert.match(markdown, /auditar los estados financieros consolidados de/);
+  assert.equal((await ana.correr('grupo.py', ['ver'])).subsidiarias, 'consolida');
+});
+
 test('el número de un papel ya empezado no se mueve, aunque llegue tarde otro que nació antes', async () => {
   const [ana, luis] = dos('referencias');
   await ana.alcance([], [{ nombre: 'Arqueo' }]);

@@ -153,6 +153,7 @@ def armar(
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
         "cartas_a_abogados": litigios.para_las_demas(trabajo, ejercicio),
         "grupo": grupo.componentes(trabajo, ejercicio),
+        "subsidiarias": grupo.subsidiarias(trabajo, ejercicio),
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
         "expertos": experto.usos(trabajo, ejercicio),

@@ -54,7 +54,7 @@ class Sabido:
 
     @property
     def estados(self) -> str:
-        return f"{grupo.estados(self.caso.trabajo, self.caso.ejercicio)} de {self.empresa} al {larga(self.cierre)}"
+        return f"{grupo.estados(self.caso.trabajo, self.caso.ejercicio, self.caso.las_demas)} de {self.empresa} al {larga(self.cierre)}"
 
     @property
     def comunico(self) -> str:

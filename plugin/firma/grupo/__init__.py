@@ -115,13 +115,11 @@ def _de_todas(caso: Caso) -> list[Registro]:
 
 
 def ver(caso: Caso) -> Dicho:
-    suyo = grupo.del_ejercicio(caso.trabajo, caso.ejercicio)
     papel = next((uno for uno in caso.papeles_de_todas if plano(uno.get("nombre")) == plano(PAPEL)), None)
-    anotados = _de_todas(caso)
-    if suyo is None and papel is None and not anotados:
+    if papel is None and not grupo.es_de_grupo(caso.trabajo, caso.ejercicio, caso.las_demas):
         return Dicho()
     informe = _informe(caso)
-    componentes = [_componente(caso, uno, informe) for uno in anotados]
+    componentes = [_componente(caso, uno, informe) for uno in _de_todas(caso)]
     estados = [uno["estado"] for uno in componentes]
     vencidos, listos, del_equipo = map(estados.count, ("vencido", "listo", "equipo"))
     por_hacer = len(estados) - listos - del_equipo
@@ -133,7 +131,7 @@ def ver(caso: Caso) -> Dicho:
         cuenta, tono = (f"{por_hacer} por hacer", "") if por_hacer else ("Al día", "ok")
     datos = {
         "es_grupo": True, "ejercicio": caso.ejercicio, "texto": _resumen(listos, por_hacer, del_equipo),
-        "cuenta": cuenta, "tono": tono, "subsidiarias": (suyo or {}).get("subsidiarias"),
+        "cuenta": cuenta, "tono": tono, "subsidiarias": grupo.subsidiarias(caso.trabajo, caso.ejercicio, caso.las_demas),
         "por_hacer": por_hacer, "vencidos": vencidos, "componentes": componentes,
         "papel": papel and {"nombre": papel["nombre"], "listo": papel.get("estado") == "revisado"},
     }

@@ -276,6 +276,14 @@ test('la balanza de una subsidiaria, en la misma carpeta, no se compara con lo q
   for (const mes of ['03', '04']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
   assert.deepEqual(revisar().no_coinciden, ['04']);
   const componentes = [{ id: 'G1', nombre: 'Alimentos del Sur, S.A. de C.V.', pasos: {} }];
+  // También si se anotó en otra compu de la auditoría.
+  const enOtra = `
+from pathlib import Path
+from equipo.entre_compus import papeles
+papeles.las_demas = lambda *_: [{"grupo": ${JSON.stringify(componentes)}}]
+from fuentes.balanzas.revisar import revisar
+print(revisar(Path.cwd(), "2026")["no_coinciden"])`;
+  assert.equal(python(['-c', enOtra], { cwd }).salida.trim(), '[]');
   dejar(
     join(cwd, '_control/grupo.json'),
     JSON.stringify({ ejercicios: { 2026: { componentes } } }),

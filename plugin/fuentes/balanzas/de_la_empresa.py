@@ -11,6 +11,7 @@ from typing import Any, NamedTuple
 from zipfile import BadZipFile
 
 from cimientos.formato.abrir import para_leer
+from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, apartados, filtro, grupo
 from expediente.dias import meses_en
 from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras, plano
@@ -200,7 +201,7 @@ def _de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> 
     """En la carpeta de un grupo están también las de las otras. Un título distinto del nuestro sólo cuenta si del mes hay otra."""
     suya = alta.leer(trabajo)
     nuestros = [nombre for nombre in (suya.get("empresa"), suya.get("identidad")) if nombre]
-    otras = [_sin_sociedad(uno.get("nombre")) for uno in grupo.componentes(trabajo, ejercicio)]
+    otras = [_sin_sociedad(una) for una in grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio))]
     otras = [otra for otra in otras if otra.strip() and not any(otra in _sin_sociedad(nombre) for nombre in nuestros)]
 
     def es_de_un_componente(una: Hallada) -> bool:

@@ -11,7 +11,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from equipo.entre_compus.papeles import lo_que_preguntan
+from equipo.entre_compus.papeles import las_demas, lo_que_preguntan
 from expediente import Falla, avance, grupo, pendientes, preguntas
 from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
@@ -75,7 +75,7 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         abierto = next((p for p in suyos if p.get("estado") == "abierta"), None)
         if not cruce.no_coinciden:
             # Se comparó antes de saber cuáles son las empresas del grupo.
-            de_otra = not cruce.dio and bool(grupo.componentes(trabajo, ejercicio))
+            de_otra = not cruce.dio and bool(grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio)))
             if abierto and (cruce.hallado or de_otra):
                 porque = "Esa balanza es de otra empresa del grupo." if de_otra else "Ya coinciden."
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
@@ -132,7 +132,7 @@ def revisar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if not rutas or not avance.sigue_abierto(del_ano):
         return {"ok": True, "cuadran": [], "no_coinciden": []}
     dato = PENDIENTES.leer(trabajo)
-    del_grupo = [uno.get("nombre") for uno in grupo.componentes(trabajo, ejercicio)]
+    del_grupo = grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio))
     firma = _firma([*rutas, *(una.ruta for una in enviadas)], dato["materialidades"].get(ejercicio), del_ano["rubros"], del_grupo)
     visto = VISTO.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     # Si alguien borró su pendiente, se vuelve a dejar.
