@@ -18,7 +18,6 @@ from expediente import Falla
 from expediente.candado import candado_en
 from fuentes.leyes import dof, estados, jurisprudencia, leyes, rmf
 from fuentes.leyes.biblioteca import Biblioteca
-from fuentes.leyes.novedades import escribir_novedades
 from fuentes.leyes.sitios import Sitios
 
 
@@ -64,20 +63,20 @@ def _revisar(base: Path, perfil: str, cuales: list[str]) -> None:
     fuentes["dof"]["avisos"] += avisos
     fuentes["dof"]["faltan"] += ["tipo de cambio"] * len(avisos)
     fuentes["sat"] = rmf.revisar(sitios, biblioteca, hoy)
-    if cuales:
-        fuentes["estados"] = estados.revisar(sitios, biblioteca, cuales)
+    fuentes["estados"] = estados.revisar(sitios, biblioteca, cuales)
     if perfil == "completo":
         fuentes["scjn"] = jurisprudencia.revisar(sitios, biblioteca)
     else:
         jurisprudencia.quitar(biblioteca)
     for fuente, dicho in fuentes.items():
+        dicho["novedades"] = biblioteca.novedades.de(fuente)
         for aviso in dicho["avisos"]:
             print(f"{fuente}: {aviso}", file=sys.stderr)
     responder(
         {
             "fuentes": fuentes,
             "documentos_bajados": biblioteca.bajados,
-            "novedades_md": escribir_novedades(base, hoy, fuentes),
+            "novedades_md": biblioteca.novedades.escribir([uno for dicho in fuentes.values() for uno in dicho["avisos"]]),
             "podado": biblioteca.podar(hoy),
             "ocupa": {"bytes": biblioteca.ocupa()},
             "tipo_de_cambio": cambio,

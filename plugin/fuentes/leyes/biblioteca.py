@@ -5,6 +5,7 @@ Cómo se guarda la biblioteca. Cada norma conserva todas sus versiones, y `INDIC
     leyes/lisr/2024-04-01.txt       el texto de esa versión
     estados/huecos.json             las leyes de los estados que pueden ir atrasadas
     novedades/2026-12-23.md         qué cambió ese día
+    novedades/del_dia.json          lo que va en la nota de hoy
 
 Un documento entra al índice hasta que está entero en el disco: si algo lo corta, se queda el de antes.
 """
@@ -18,6 +19,7 @@ from typing import Any
 
 from expediente.archivos import escribir, escribir_json
 from expediente.tiempos import ahora
+from fuentes.leyes.novedades import Novedades
 
 ARTICULO = re.compile(
     r"^[ \t]*art[íi]culo[ \t]+((?:\d+|[úu]nico)(?:[ \t]*[oº°]\.?)?(?:[ \t]*-[ \t]*[A-Z]\b)?"
@@ -66,6 +68,7 @@ class Biblioteca:
     def __init__(self, base: Path) -> None:
         self.base = base
         self.bajados = 0
+        self.novedades = Novedades(base / "novedades", date.today())
         try:
             indice = json.loads((base / "INDICE.json").read_text(encoding="utf-8"))
         except (OSError, ValueError):

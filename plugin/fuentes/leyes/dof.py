@@ -60,7 +60,6 @@ def _del_dia(sitios: Sitios, dia: date) -> list[dict[str, Any]]:
 
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
-    novedades: list[dict[str, Any]] = []
     empezo, visto = "dof" in biblioteca.vistas, _dia(biblioteca.vistas.get("dof"), hoy)
     # El de hoy pudo crecer con la edición de la tarde.
     desde = max(filter(None, [visto, hoy - timedelta(days=DIAS)]))
@@ -68,15 +67,16 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
     try:
         while desde <= hoy:
             nuevas = [nota for nota in _del_dia(sitios, desde) if nota["url"] not in conocidas]
-            novedades += [nota if empezo else {**nota, "inicial": True} for nota in nuevas]
             _guardar(biblioteca, nuevas)
+            for nota in nuevas:
+                biblioteca.novedades.anotar("dof", nota, inicial=not empezo)
             biblioteca.vistas["dof"] = desde.isoformat()
             biblioteca.guardar()
             desde += timedelta(days=1)
     except NoLlego as error:
         aviso = f"El Diario Oficial del {desde:%d/%m/%Y}: {error}."
-        return {"novedades": novedades, "avisos": [aviso], "faltan": ["Diario Oficial de la Federación"]}
-    return {"novedades": novedades, "avisos": [], "faltan": []}
+        return {"avisos": [aviso], "faltan": ["Diario Oficial de la Federación"]}
+    return {"avisos": [], "faltan": []}
 
 
 def leer(biblioteca: Biblioteca) -> list[dict[str, Any]]:

@@ -70,7 +70,6 @@ def _ya_es_vieja(norma: dict[str, Any]) -> bool:
 
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[str, Any]:
-    novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
     faltan: list[str] = []
     sin_leer: list[str] = []
@@ -108,13 +107,12 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
             url = SITIOS["estados"] + ruta.replace(" ", "%20")
             datos = {"nombre": f"{corto} de {nombre}", "corto": corto, "url": url, "reforma": fecha, "ficha": ficha}
             if biblioteca.poner(suya, fecha, ext, documento, estado=estado, **datos):
-                novedades.append({"titulo": f"{corto} de {nombre}", "fecha": fecha, "url": url, "cambio": ""})
-                if nueva:
-                    novedades[-1]["inicial"] = True
+                novedad = {"titulo": f"{corto} de {nombre}", "fecha": fecha, "url": url}
+                biblioteca.novedades.anotar("estados", novedad, inicial=nueva)
     _anotar_huecos(biblioteca)
     if sin_leer:
         faltan.append(f"leyes de {sin_leer[0] if len(sin_leer) == 1 else f'{len(sin_leer)} estados'}")
-    return {"novedades": novedades, "avisos": avisos, "faltan": faltan}
+    return {"avisos": avisos, "faltan": faltan}
 
 
 def _anotar_huecos(biblioteca: Biblioteca) -> None:

@@ -64,4 +64,4 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
         faltan.append("tesis de la Suprema Corte")
     biblioteca.bajados += traidas
     biblioteca.guardar()
-    return {"novedades": [], "avisos": avisos, "faltan": faltan, "sigue": sigue}
+    return {"avisos": avisos, "faltan": faltan, "sigue": sigue}

@@ -124,7 +124,6 @@ def _menos(antes: str | None, ext: str, contenido: bytes) -> bool:
 
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
-    novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
     faltan: list[str] = []
     sin_revisar = None
@@ -188,7 +187,6 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
             if not biblioteca.poner(clave, reforma, ext, documento, **datos):
                 continue
             cambio = que_cambio(antes, documento.decode()) if antes and ext == ".txt" else ""
-            novedades.append({"titulo": f"{nombre} ({corto.upper()})", "fecha": reforma, "url": url, "cambio": cambio})
-            if nueva:
-                novedades[-1]["inicial"] = True
-    return {"novedades": novedades, "avisos": avisos, "faltan": faltan, "sin_revisar": sin_revisar}
+            novedad = {"titulo": f"{nombre} ({corto.upper()})", "fecha": reforma, "url": url, "cambio": cambio}
+            biblioteca.novedades.anotar("diputados", novedad, inicial=nueva)
+    return {"avisos": avisos, "faltan": faltan, "sin_revisar": sin_revisar}

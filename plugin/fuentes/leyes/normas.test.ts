@@ -5,6 +5,7 @@ import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
+import { resumir } from '../../../app/fuentes/leyes/comun/resumen.ts';
 import { abrirPaginas, type FALLAS, type Paginas } from '../../../suplentes/leyes/servidor.ts';
 import { python, pythonAparte } from '../../de-prueba.ts';
 
@@ -85,6 +86,31 @@ test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artícul
   );
 });
 
+test('una reforma se cuenta aunque corten su revisión o haya otra ese día, y al otro ya no', async () => {
+  const { base, leer, paginas, revisar } = await biblioteca();
+  await revisar();
+  paginas.reformada = true;
+  // Se corta con la ley ya puesta: donde irían las de los estados no se puede escribir.
+  rmSync(join(base, 'estados'), { recursive: true, force: true });
+  writeFileSync(join(base, 'estados'), '');
+  assert.ok((await revisar('--estados', 'jalisco')).sin_revisar);
+  rmSync(join(base, 'estados'));
+  const alOtroDia = () => {
+    const archivo = 'novedades/del_dia.json';
+    writeFileSync(join(base, archivo), leer(archivo).replace(/"dicha": "\d+/g, '"dicha": "2020'));
+  };
+  alOtroDia();
+  for (const mas of [[], ['--estados', 'jalisco'], []]) {
+    const dicho = await revisar(...mas);
+    assert.equal(resumir(dicho, new Date()).novedades, 1);
+    assert.match(readFileSync(dicho.novedades_md, 'utf8'), /Cambió el artículo 27\./);
+  }
+  alOtroDia();
+  const { novedades, archivo } = resumir(await revisar(), new Date());
+  assert.equal(novedades, 0);
+  assert.match(readFileSync(archivo!, 'utf8'), /Cambió el artículo 27\./);
+});
+
 test('pase lo que pase con las páginas, siguen las leyes que ya había', async () => {
   const { paginas, indice, revisar } = await biblioteca();
   await revisar();
@@ -139,7 +165,8 @@ test('lo que llega en lugar de una ley o de su reforma no la da por puesta', asy
     ['otra', /en su lugar llegó otro documento/],
   ] as const) {
     const { avisos, faltan, novedades } = (await con(falla)).fuentes.diputados;
-    assert.deepEqual([faltan, novedades], [['Ley del Impuesto sobre la Renta'], []], falla);
+    assert.deepEqual(faltan, ['Ley del Impuesto sobre la Renta'], falla);
+    assert.ok(novedades.every((una: { inicial: boolean }) => una.inicial));
     assert.match(avisos[0], razon);
     assert.deepEqual(indice(), antes, falla);
   }

@@ -1,11 +1,12 @@
 """Qué cambió en las leyes, como lo lee una persona."""
 
+import json
 import re
 from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente.archivos import escribir
+from expediente.archivos import escribir, escribir_json
 
 MESES = "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split()
 
@@ -31,27 +32,41 @@ def _renglon(una: dict[str, Any]) -> str:
     return f"- {' '.join(filter(None, partes))} [Liga oficial]({url})"
 
 
-def escribir_novedades(base: Path, hoy: date, fuentes: dict[str, dict[str, Any]]) -> str | None:
-    """La nota de hoy; sin nada nuevo, la última que hubo."""
-    carpeta = base / "novedades"
-    todas = [una for fuente in fuentes.values() for una in fuente["novedades"]]
-    avisos = [aviso for fuente in fuentes.values() for aviso in fuente["avisos"]]
-    partes = [
-        ("Lo que cambió", [_renglon(una) for una in todas if not una.get("inicial")]),
-        ("Lo que se bajó por primera vez", [_renglon(una) for una in todas if una.get("inicial")]),
-        ("Lo que no se pudo revisar", [f"- {_limpio(aviso)}" for aviso in avisos]),
-    ]
-    ultima = max(carpeta.glob("*.md"), key=lambda una: una.stem, default=None)
-    if not todas and ultima:
-        return str(ultima)
-    if not any(renglones for _, renglones in partes):
-        return None
-    secciones = [f"## {titulo}\n\n" + "\n".join(renglones) for titulo, renglones in partes if renglones]
-    texto = "\n\n".join([f"# Novedades del {en_letra(hoy.isoformat())}", *secciones]) + "\n"
-    archivo = carpeta / f"{hoy.isoformat()}.md"
-    n = 1
-    while archivo.exists():
-        n += 1
-        archivo = carpeta / f"{hoy.isoformat()}-{n:02}.md"
-    escribir(archivo, texto.encode())
-    return str(archivo)
+class Novedades:
+    """
+    Las de hoy, de todas sus revisiones, y las que una revisión cortada no alcanzó a decir. Cada una se guarda al
+    hallarla: con la ley ya puesta, la siguiente revisión no vería que cambió.
+    """
+
+    def __init__(self, carpeta: Path, hoy: date) -> None:
+        self.carpeta, self.archivo, self.hoy = carpeta, carpeta / "del_dia.json", hoy.isoformat()
+        try:
+            guardadas = json.loads(self.archivo.read_text(encoding="utf-8"))
+            self.todas: list[dict[str, Any]] = [una for una in guardadas if una["dicha"] in (None, self.hoy)]
+        except (OSError, ValueError, LookupError, TypeError):
+            self.todas = []
+
+    def anotar(self, fuente: str, novedad: dict[str, Any], inicial: bool) -> None:
+        self.todas.append({**novedad, "fuente": fuente, "inicial": inicial, "dicha": None})
+        escribir_json(self.archivo, self.todas)
+
+    def de(self, fuente: str) -> list[dict[str, Any]]:
+        return [una for una in self.todas if una["fuente"] == fuente]
+
+    def escribir(self, avisos: list[str]) -> str | None:
+        """La nota de hoy; sin nada nuevo, la última que hubo."""
+        partes = [
+            ("Lo que cambió", [_renglon(una) for una in self.todas if not una["inicial"]]),
+            ("Lo que se bajó por primera vez", [_renglon(una) for una in self.todas if una["inicial"]]),
+            ("Lo que no se pudo revisar", [f"- {_limpio(aviso)}" for aviso in avisos]),
+        ]
+        ultima = max(self.carpeta.glob("*.md"), key=lambda una: una.stem, default=None)
+        if not self.todas and ultima:
+            return str(ultima)
+        if not any(renglones for _, renglones in partes):
+            return None
+        secciones = [f"## {titulo}\n\n" + "\n".join(renglones) for titulo, renglones in partes if renglones]
+        nota = self.carpeta / f"{self.hoy}.md"
+        escribir(nota, ("\n\n".join([f"# Novedades del {en_letra(self.hoy)}", *secciones]) + "\n").encode())
+        escribir_json(self.archivo, [{**una, "dicha": self.hoy} for una in self.todas])
+        return str(nota)

@@ -22,7 +22,6 @@ def _publicada(archivo: str, dice: str) -> str:
 
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
-    novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
     faltan: list[str] = []
     contenido = None
@@ -36,7 +35,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
                 avisos = [f"{RMF} de {ano}: la página del SAT {error}."]
                 faltan = [RMF]
     if contenido is None:
-        return {"novedades": [], "avisos": avisos, "faltan": faltan}
+        return {"avisos": avisos, "faltan": faltan}
 
     hallados = {}
     for liga, dice in ligas(contenido):
@@ -44,7 +43,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             hallados.setdefault(documento[1], (documento[2], documento[3], dice))
     if not hallados:
         aviso = f"{RMF}: el SAT cambió su página. Sigue la que ya tenías."
-        return {"novedades": [], "avisos": [aviso], "faltan": [RMF]}
+        return {"avisos": [aviso], "faltan": [RMF]}
 
     empezo = any(clave.startswith("rmf/") for clave in biblioteca.normas)
     for ruta, (ano, archivo, dice) in hallados.items():
@@ -64,7 +63,6 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
         fecha = _publicada(archivo, dice)
         datos = {"nombre": nombre, "corto": f"RMF {ano}", "url": url, "reforma": fecha}
         if biblioteca.poner(clave, fecha, ".pdf", documento, **datos):
-            novedades.append({"titulo": f"RMF {ano}: {nombre}", "fecha": fecha, "url": url, "cambio": ""})
-            if not empezo:
-                novedades[-1]["inicial"] = True
-    return {"novedades": novedades, "avisos": avisos, "faltan": faltan}
+            novedad = {"titulo": f"RMF {ano}: {nombre}", "fecha": fecha, "url": url}
+            biblioteca.novedades.anotar("sat", novedad, inicial=not empezo)
+    return {"avisos": avisos, "faltan": faltan}

@@ -128,14 +128,6 @@ test('de la respuesta se guarda un resumen, y una que no sirve no borra el de an
     desde: 'La tabla de esta compu llega desde el 1 de enero de 2025.',
   });
 
-  // Otra revisión sin nada nuevo: las de hoy todavía no se leen.
-  const sinNada = (ahora: Date) =>
-    trasRevisar(despues, resumir({ fuentes: {}, novedades_md: '/n.md' }, ahora), ahora).resumen;
-  assert.deepEqual(
-    [AHORA, new Date(2026, 9, 24, 9)].map(ahora => sinNada(ahora)?.novedades),
-    [1, 0],
-  );
-
   const fallida = trasRevisar(despues, resumir(null, AHORA), new Date());
   assert.equal(fallida.resumen?.archivo, '/n.md');
   assert.equal(fallida.ultima, despues.ultima);

@@ -1,6 +1,5 @@
 // Lo que se guarda de lo que contestó una revisión de las leyes.
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import type { RegistroDeLeyes, Resumen } from './registros.ts';
 
 const NO_ENTENDIDA = 'la revisión no contestó lo esperado';
@@ -44,12 +43,6 @@ export function resumir(dicho: unknown, ahora: Date): Resumen {
   };
 }
 
-/** Las de hoy se siguen contando todo el día, aunque otra revisión ya no halle nada. */
-const sonLasDeHoy = (antes: Resumen | null, { archivo }: Resumen, ahora: Date): boolean =>
-  archivo != null &&
-  antes?.archivo === archivo &&
-  diasEntre(new Date(antes.fecha ?? 0), ahora) === 0;
-
 /** De la que no contestó nada queda sólo su error: lo que dijo la anterior se sigue viendo. */
 export const trasRevisar = (
   antes: RegistroDeLeyes,
@@ -58,11 +51,6 @@ export const trasRevisar = (
   escogidas?: string,
 ): RegistroDeLeyes => ({
   ...antes,
-  resumen: resumen.fecha
-    ? {
-        ...resumen,
-        ...(sonLasDeHoy(antes.resumen, resumen, ahora) && { novedades: antes.resumen?.novedades }),
-      }
-    : { ...antes.resumen, ...resumen },
+  resumen: resumen.fecha ? resumen : { ...antes.resumen, ...resumen },
   ...(!resumen.error && { ultima: ahora.toISOString(), escogidas }),
 });
