@@ -64,8 +64,9 @@ export function toca(
   return !(pasaron >= 0 && pasaron < (faltan?.length || sigue ? SI_FALTAN : CADA));
 }
 
+/** La empresa del ejemplo y la de prueba son inventadas. */
 export const estadosDeLasAuditorias = (altas: readonly { [otra: string]: unknown }[]): string[] =>
-  ordenados(altas.map(({ entidad }) => entidad));
+  ordenados(altas.filter(({ prueba }) => !prueba).map(({ entidad }) => entidad));
 
 export const estadosConObligatorios = (
   { estados }: Pick<RegistroDeLeyes, 'estados'>,

@@ -209,7 +209,10 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
     abrir: async () => ({ ok: true }),
     registro: {
       auditoriasDeLaCompu: () =>
-        altas.llegan.then(() => [{ trabajo: '/a', alta: { entidad: 'jalisco' } }]),
+        altas.llegan.then(() => [
+          { trabajo: '/a', alta: { entidad: 'jalisco' } },
+          { trabajo: '/e', alta: { entidad: 'guanajuato', ejemplo: true, prueba: true } },
+        ]),
     } as never,
     nube: {
       conexion: () => red,
