@@ -40,15 +40,24 @@ def _nota(suya: copia.Copia, una: dict[str, Any]) -> Path | None:
 
 
 def _evidencia(suya: copia.Copia, una: dict[str, Any]) -> dict[str, str] | None:
-    """El papel que cita el aviso, si es uno de los entregados: se le pide a su compu."""
+    """
+    El papel que cita el aviso, si es uno de los entregados: se le pide a su compu. Su fuente va antes que lo que menciona, y
+    de dos nombres, el más largo: «Valuación de inventarios» también dice «Inventarios».
+    """
     aviso = una.get("aviso") or {}
-    cita = plano(f"{aviso.get('fuente') or ''} {aviso.get('texto') or ''}")
-    for entrega in suya.todas_las_entregas():
-        archivo = Path(str(entrega.get("archivo") or "")).name
-        nombres = [plano(archivo), plano(re.sub(r"( \(AGENTE\))?\.\w+$", "", archivo))]
-        if not entrega.get("nota") and entrega.get("id") and any(len(uno) > 4 and uno in cita for uno in nombres):
-            return {"id": str(entrega["id"]), "archivo": archivo}
-    return None
+    papeles = [
+        {"id": str(entrega["id"]), "archivo": Path(str(entrega.get("archivo") or "")).name}
+        for entrega in suya.todas_las_entregas()
+        if entrega.get("id") and not entrega.get("nota")
+    ]
+    nombres = [
+        (plano(nombre), papel)
+        for papel in papeles
+        for nombre in (papel["archivo"], re.sub(r"( \(AGENTE\))?\.\w+$", "", papel["archivo"]))
+    ]
+    nombres.sort(key=lambda par: -len(par[0]))
+    citas = [plano(aviso.get(campo) or "") for campo in ("fuente", "texto")]
+    return next((papel for cita in citas for nombre, papel in nombres if len(nombre) > 4 and nombre in cita), None)
 
 
 def preparar(id: str, carpeta: str, salida: str) -> dict[str, Any]:

@@ -32,12 +32,21 @@ escribir('_control/correcciones.json', {
       estado: 'espera_socio',
       que: 'Quitar la reserva',
       origen: 'papel',
-      aviso: { tipo: 'norma', texto: 'No cuadra.', fuente: 'Contrato de arrendamiento.pdf' },
+      aviso: {
+        tipo: 'norma',
+        texto: 'No cuadra con la integración de gastos pagados por anticipado.',
+        fuente: 'Contrato de arrendamiento.pdf',
+      },
     },
   ],
 });
 const archivo = 'Contrato de arrendamiento.pdf';
-escribir('calculado/entregas.json', [{ id: 'a'.repeat(32), archivo, rubro: '5', papel: 'Otro' }]);
+escribir('calculado/entregas.json', [
+  // Sus nombres también vienen en el aviso, y no son su fuente.
+  { id: 'b'.repeat(32), archivo: 'Integración de gastos pagados por anticipado (AGENTE).xlsx' },
+  { id: 'd'.repeat(32), archivo: 'Arrendamiento (AGENTE).xlsx' },
+  { id: 'a'.repeat(32), archivo, rubro: '5', papel: 'Otro' },
+]);
 
 async function hasta(listo: () => boolean, que: string): Promise<void> {
   for (let vez = 0; !listo(); vez++) {
