@@ -23,6 +23,7 @@ test('cada sesión sabe a qué viene, y un asunto largo no se corta', () => {
     [{ VAREMO_ROL: 'papel' }, /Haces un solo papel/],
     [{ VAREMO_ROL: 'ejemplo' }, /empresa inventada/],
     [{ VAREMO_ROL: 'platica', VAREMO_CORRECCION: '{"id":"C2"}' }, /"C2"[\s\S]*concluir_correccion/],
+    [{ VAREMO_ROL: 'platica', VAREMO_CORRECCION: '{"a_distancia":true}' }, /está en otra compu/],
     [{ VAREMO_ROL: 'platica', VAREMO_PENDIENTE: pendiente }, /"P3"[\s\S]*concluir_pendiente/],
   ];
   for (const [entorno, frase] of casos) {

@@ -46,6 +46,10 @@ SUS_COPIAS = """
 Los papeles están en "{0}/entregas". Los documentos del cliente, del equipo y del legajo del año pasado se leen en sus copias, en \
 "{0} (espejos)"."""
 
+A_DISTANCIA = """
+La auditoría está en otra compu: en tu carpeta sólo están la corrección y, si la tiene, la nota de su papel. Si el asunto nombra \
+una `evidencia`, ya se pidió y se te avisa cuando llegue. De lo que no hayas abierto, di que aquí sólo tienes lo que dice el aviso."""
+
 ACLARACION = """\
 La persona te aclara algo de un papel ya hecho: {sobre}
 Lee el papel y sus fuentes antes de contestar. Aquí sólo lees y platicas. Cuando quede claro, anótalo con \
@@ -78,6 +82,8 @@ def donde() -> str:
     trabajo = os.environ.get("VAREMO_TRABAJO", "")
     if os.environ.get("VAREMO_BORRADORES"):
         return DONDE.format(trabajo)
+    if json.loads(os.environ.get("VAREMO_CORRECCION") or "{}").get("a_distancia"):
+        return A_DISTANCIA
     return SUS_COPIAS.format(trabajo) if trabajo and os.path.isdir(f"{trabajo} (espejos)") else ""
 
 
