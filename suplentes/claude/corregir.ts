@@ -11,7 +11,7 @@ interface Renglon {
   papel: string;
   rubro: string;
   texto: string;
-  celdas: { celda: string; ahora: string }[];
+  celdas: { celda: string; ahora: string; con?: string }[];
 }
 
 const HACE = 'mcp__plugin_varemo_papeles__';
@@ -25,7 +25,9 @@ export function pedirCorreccion(id: string): readonly Paso[] {
     .filter(uno => uno.id === id);
   const de = (tipo: string) => renglones.findLast(uno => uno.tipo === tipo);
   const { papel, rubro, texto } = de('comentario')!;
-  const celdas = de('comparacion')?.celdas;
+  const suyas = de('comparacion')?.celdas;
+  // No sabe meter ni quitar renglones.
+  const celdas = suyas?.some(({ con }) => con) ? undefined : suyas;
   const corregir = celdas?.map(({ celda, ahora }) => ({
     que: `Que diga: ${ahora}`,
     ...(celda.includes('!') && { celdas: celda }),

@@ -1,6 +1,6 @@
 """Qué cambió entre dos versiones de un papel: celda por celda o, si es de Word, párrafo por párrafo."""
 
-from collections.abc import Iterator
+from collections.abc import Hashable, Iterator
 from datetime import datetime
 from difflib import SequenceMatcher
 from io import BytesIO
@@ -9,25 +9,31 @@ from pathlib import Path
 from typing import Any
 
 from openpyxl import load_workbook
-from openpyxl.cell.cell import Cell
+from openpyxl.utils import get_column_letter
 
 from cimientos.formato.formulas import formula_de
 from cimientos.formato.igual import formula_pareja
+from cimientos.formato.recorrido import Eje, Lugar, Recorrido, recorrida, recorrido_de, sin_lugares
 from expediente import Falla
 from expediente.archivos import leer
 
+# De cada celda, si es fórmula y lo que dice.
+_Hoja = dict[Lugar, tuple[bool, Any]]
 
-def _celdas(ruta: Path) -> dict[str, tuple[bool, Any]]:
-    """Por `Hoja!B5`: si es fórmula, y lo que dice."""
+
+def _hojas(ruta: Path) -> dict[str, _Hoja]:
     try:
         libro = load_workbook(BytesIO(leer(ruta)))
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
-    celdas: Iterator[Cell] = (c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila)
     return {
-        f"{c.parent.title}!{c.coordinate}": (True, formula_de(c)) if c.data_type == "f" else (False, c.value)
-        for c in celdas
-        if c.value not in (None, "")
+        hoja.title: {
+            (c.row, c.column): (True, formula_de(c)) if c.data_type == "f" else (False, c.value)
+            for fila in hoja.iter_rows()
+            for c in fila
+            if c.value not in (None, "")
+        }
+        for hoja in libro.worksheets
     }
 
 
@@ -81,18 +87,48 @@ def _parrafos(antes: Path, ahora: Path) -> list[dict[str, str]]:
     return cambios
 
 
+def _para_reconocerlas(hoja: _Hoja) -> dict[Lugar, Hashable]:
+    return {lugar: _pareja((True, sin_lugares(celda[1])) if celda[0] else celda) for lugar, celda in hoja.items()}
+
+
+def _de_la_hoja(nombre: str, vieja: _Hoja, nueva: _Hoja, recorridos: dict[str, Recorrido]) -> Iterator[dict[str, str]]:
+    """Cada celda se nombra donde está hoy; la que se fue con su renglón o su columna, donde estaba."""
+    suyo = recorridos[nombre]
+    van = {lugar: suyo.a(lugar) for lugar in vieja}
+    pares = [(a or de, vieja[de], nueva.get(a) if a else None, a is None) for de, a in van.items()]
+    pares += [(lugar, None, nueva[lugar], False) for lugar in nueva.keys() - van.values()]
+
+    def con(celda: tuple[bool, Any] | None, como: Any) -> tuple[bool, Any] | None:
+        return (True, recorrida(celda[1], nombre, recorridos, como)) if celda and celda[0] else celda
+
+    for (renglon, columna), antes, ahora, se_quito in sorted(pares, key=lambda par: (par[0][0], not par[3], par[0][1])):
+        if _pareja(con(antes, Eje.de_antes)) == _pareja(con(ahora, Eje.de_hoy)):
+            continue
+        if _pareja(antes) == _pareja(ahora):  # Se escribe igual, y ya toma otra cosa.
+            antes = con(antes, Eje.a)
+        cambio = {
+            "celda": f"{nombre}!{get_column_letter(columna)}{renglon}",
+            "clase": _clase(antes, ahora),
+            "antes": _como_se_lee(antes),
+            "ahora": _como_se_lee(ahora),
+        }
+        if se_quito:
+            cambio["con"] = "columna quitada" if suyo.renglones.a(renglon) else "renglón quitado"
+        elif antes is None and suyo.renglones.es_nuevo(renglon):
+            cambio["con"] = "renglón nuevo"
+        elif antes is None and suyo.columnas.es_nuevo(columna):
+            cambio["con"] = "columna nueva"
+        yield cambio
+
+
 def comparar(antes: Path, ahora: Path) -> list[dict[str, str]]:
-    """`{celda, clase, antes, ahora}`, en el orden de sus hojas."""
+    """
+    `{celda, clase, antes, ahora}`, en el orden de sus hojas. Lo que sólo se recorrió no cambió; `con` dice si la celda llegó o
+    se fue con su renglón o su columna.
+    """
     if ahora.suffix.lower() == ".docx":
         return _parrafos(antes, ahora)
-    viejas, nuevas = _celdas(antes), _celdas(ahora)
-    return [
-        {
-            "celda": celda,
-            "clase": _clase(viejas.get(celda), nuevas.get(celda)),
-            "antes": _como_se_lee(viejas.get(celda)),
-            "ahora": _como_se_lee(nuevas.get(celda)),
-        }
-        for celda in dict.fromkeys([*viejas, *nuevas])
-        if _pareja(viejas.get(celda)) != _pareja(nuevas.get(celda))
-    ]
+    viejas, nuevas = _hojas(antes), _hojas(ahora)
+    hojas = {nombre: (viejas.get(nombre, {}), nuevas.get(nombre, {})) for nombre in viejas | nuevas}
+    recorridos = {nombre: recorrido_de(*map(_para_reconocerlas, par)) for nombre, par in hojas.items()}
+    return [cambio for nombre, par in hojas.items() for cambio in _de_la_hoja(nombre, *par, recorridos)]

@@ -214,3 +214,51 @@ print(json.dumps([[c["antes"], c["ahora"]] for c in comparar(antes, ahora)]))`);
     ['', '12,500,000'],
   ]);
 });
+
+test('lo que sólo se recorrió por un renglón o una columna de más no cambió; la fórmula que no lo siguió, sí', () => {
+  const cambios = correr(`
+import json, sys
+from pathlib import Path
+from openpyxl import Workbook
+from cimientos.formato.comparar import comparar
+
+def libro(nombre, partidas, al_total, con_columna=False):
+    libro, ruta = Workbook(), Path(sys.argv[1], nombre)
+    hoja, (mas, c) = libro.active, ([None], "C") if con_columna else ([], "B")
+    hoja.title = "Mi caja"
+    for n, (que, cuanto) in enumerate(partidas, 1):
+        hoja.append([que, *mas, cuanto, f"={c}{n}*0.16"])
+    hoja.append(["Total", *mas, f"=SUM({c}1:{c}{len(partidas)})"])
+    hoja.append(["Sin diferencias"])
+    libro.create_sheet("Sumaria").append([f"='Mi caja'!{al_total}", f"=COUNT('Mi caja'!{c}$1:{c}$60)"])
+    libro.save(ruta)
+    return ruta
+
+uno, dos, tres, otro = ("Vales", 10), ("Monedas", 20), ("Billetes", 30), ("Cheque", 5)
+antes = libro("antes.xlsx", [uno, dos, tres], "B4")
+print(json.dumps([
+    [" ".join(filter(None, c.values())) for c in comparar(antes, libro("ahora.xlsx", *como))]
+    for como in (
+        ([uno, otro, ("Monedas", 21), tres], "B5"),
+        ([uno, tres], "B4"),
+        ([uno, dos, ("Billetes", 31)], "C4", True),
+        ([uno, ("Monedas", 30), ("Billetes", 20)], "B4"),
+    )
+]))`);
+  assert.deepEqual(cambios, [
+    [
+      'Mi caja!A2 nueva Cheque renglón nuevo',
+      'Mi caja!B2 nueva 5 renglón nuevo',
+      'Mi caja!C2 nueva =B2*0.16 renglón nuevo',
+      'Mi caja!B3 cifra 20 21',
+    ],
+    [
+      'Mi caja!A2 borrada Monedas renglón quitado',
+      'Mi caja!B2 borrada 20 renglón quitado',
+      'Mi caja!C2 borrada =B2*0.16 renglón quitado',
+      "Sumaria!A1 formula ='Mi caja'!B3 ='Mi caja'!B4",
+    ],
+    ['Mi caja!C3 cifra 30 31'],
+    ['Mi caja!B2 cifra 20 30', 'Mi caja!B3 cifra 30 20'],
+  ]);
+});

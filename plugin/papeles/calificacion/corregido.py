@@ -82,15 +82,20 @@ def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
 
 def _con_lo_de_antes(ya: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
     """Lo que se corrigió y no le llegó a la persona, porque faltaba corregir más, también es nuevo para ella."""
-    celdas = {una["celda"]: una for una in ya["celdas"]}
+    celdas = [*ya["celdas"]]
+    # Con un renglón de más, en ese lugar ya hay otra: es la misma si dice lo que se le dejó.
+    dejadas = {(una["celda"], una["ahora"]): n for n, una in enumerate(celdas)}
     for una in hoy["celdas"]:
-        celdas[una["celda"]] = {**una, "antes": celdas.get(una["celda"], una)["antes"]}
+        if (n := dejadas.pop((una["celda"], una["antes"]), None)) is not None:
+            celdas[n] = {**una, "antes": celdas[n]["antes"]}
+        elif una not in ya["celdas"]:
+            celdas.append(una)
     repetidas = len(ya["celdas"]) + len(hoy["celdas"]) - len(celdas)
     return {
         **ya,
         **hoy,
         "total": ya["total"] + hoy["total"] - repetidas,
-        "celdas": [*celdas.values()][:CELDAS],
+        "celdas": celdas[:CELDAS],
         "correcciones": [*{plano(una["que"]): una for una in (*ya["correcciones"], *hoy["correcciones"])}.values()],
         "pendientes": sorted({*ya["pendientes"], *hoy["pendientes"]}),
     }
