@@ -80,6 +80,22 @@ def la(trabajo: Path, id: str) -> dict[str, Any]:
     return mejora
 
 
+def la_que_siguio(trabajo: Path, id: str) -> str | None:
+    """
+    La última que cambió una de sus plantillas después que ella: regresarla se llevaría las dos. No lo dice su
+    número: la que espera a la rutina se hace después de otra que se pidió para ya.
+    """
+    siguen = {cual for cual, mejora in todas(trabajo).items() if "deshecho" not in mejora}
+    guardadas = (uno for uno in renglones(_ruta(trabajo)) if uno.get("tipo") == "version" and uno.get("id") in siguen)
+    suyas, otra = set(), None
+    for cual, archivo in dict.fromkeys((una["id"], una["archivo"]) for una in guardadas):
+        if cual == id:
+            suyas.add(archivo)
+        elif archivo in suyas:
+            otra = cual
+    return otra
+
+
 def _le_falta(mejora: dict[str, Any]) -> dict[str, Any] | None:
     """Lo que se dice de una que todavía no acaba; None si ya no hay qué hacerle."""
     comentario, quedo = mejora["comentario"], mejora.get("resultado")

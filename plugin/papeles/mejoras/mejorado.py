@@ -75,16 +75,6 @@ def guardar_version(trabajo: Path, id: str, archivo: str) -> dict[str, Any]:
         )
 
 
-def _despues(trabajo: Path, id: str, plantillas: set[str]) -> str | None:
-    """Otra mejora más nueva que también cambió una de ésas: regresarla se llevaría las dos."""
-    ids = list(mejoras.todas(trabajo).items())
-    siguen = ids[[otra for otra, _ in ids].index(id) + 1 :]
-    for otra, mejora in siguen:
-        if "deshecho" not in mejora and plantillas & {v["archivo"] for v in mejora["versiones"]}:
-            return otra
-    return None
-
-
 def deshacer(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:
     """
     Cada plantilla regresa a como estaba; lo que se quita se guarda. Si algo lo corta, se vuelve a pedir: hasta
@@ -99,7 +89,7 @@ def deshacer(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:
         antes = {v["archivo"]: v.get("copia") for v in reversed(mejora["versiones"])}
         if not antes:
             raise Falla(f"{id} no cambió ninguna plantilla ni instructivo: no hay qué deshacer.")
-        if otra := _despues(trabajo, id, set(antes)):
+        if otra := mejoras.la_que_siguio(trabajo, id):
             raise Falla(f"Lo que cambió {id} lo volvió a cambiar {otra}: deshaz primero {otra}.")
         for archivo, copia in antes.items():
             _regresar(trabajo, mejoras.carpeta(trabajo, id) / "quitado", archivo, copia)

@@ -209,6 +209,19 @@ while not acabo:
     quitado = mejoras.carpeta(trabajo, "M1") / "quitado"
     assert (quitado / "plantillas/Bancos.md").read_text() == "M1", n
     assert (quitado / "instructivos/Bancos.md").read_text() == "nuevo", n
+# La que esperó a la rutina cambió la plantilla después de otra más nueva.
+espero, ya = (mejoras.comentar(trabajo, {**pedido, "texto": cuando})["id"] for cuando in ("mañana", "ya"))
+for id in (ya, espero):
+    mejorado.guardar_version(trabajo, id, "plantillas/Bancos.md")
+    vieja.write_text(id)
+try:
+    mejorado.deshacer(trabajo, ya, "Ana", "No va")
+    raise SystemExit(f"se llevó también {espero}: quedó {vieja.read_text()}")
+except Falla as falla:
+    assert f"deshaz primero {espero}" in str(falla), falla
+for id, queda in ((espero, ya), (ya, "de antes")):
+    mejorado.deshacer(trabajo, id, "Ana", "No va")
+    assert vieja.read_text() == queda
 for fuera in ("../otro.md", "_control/alta.json", "/etc/hosts"):
     # Tampoco con lo que alguien haya escrito en el registro.
     forjada = mejoras.comentar(trabajo, {**pedido, "texto": fuera})["id"]
