@@ -10,7 +10,8 @@ before(async () => {
      import { agrandarChat, mostrarChat } from './asistente/chat/renderer/columna/columna.ts';
      import { ponerEstado } from './asistente/chat/renderer/columna/cabeza.ts';
      import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
-     Object.assign(window, { agregar, agrandarChat, mostrarChat, platicarSobre, ponerEstado,
+     import { paraDecirDespues } from './asistente/chat/renderer/mensajes/despues.ts';
+     Object.assign(window, { agregar, agrandarChat, mostrarChat, paraDecirDespues, platicarSobre, ponerEstado,
        arriba: e => Math.round(e.getBoundingClientRect().top - $('#mensajes').getBoundingClientRect().top),
        datos: archivos => { const d = new DataTransfer(); for (const a of archivos) d.items.add(a); return d; } });`,
   );
@@ -180,6 +181,12 @@ test('esconder un chat agrandado lo regresa a su tamaño, y esta compu lo recuer
   await ver(`$('#ver-asistente').click()`);
   assert.equal(await ver('document.activeElement.id'), 'mensajes', 'no se puede escribir');
   assert.deepEqual(chat.errores, []);
+});
+
+test('lo que no se guardó se lee aunque el chat estuviera escondido', async () => {
+  await ver(`mostrarChat(false), paraDecirDespues()('Tu nota no se guardó.')`);
+  await asienta();
+  assert.equal(await ver(`$$('.burbuja.aviso').at(-1).checkVisibility()`), true);
 });
 
 test('con diez archivos en una ventana chica se ven el último, la caja y su botón', async () => {

@@ -6,6 +6,7 @@
 //   if (actual !== esta && 'error' in dicho) siYaSeFue(`La nota no se guardó. ${dicho.error}`);
 
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { mostrarChat } from '../columna/columna.ts';
 import { alReiniciar } from '../estado.ts';
 import { agregar } from './burbujas.ts';
 
@@ -31,6 +32,8 @@ export function paraDecirDespues(): (frase: string) => void {
   return frase => {
     const dicho = { de, frase, t: Date.now() };
     recientes = [...recientes.filter(({ t }) => t > dicho.t - SE_VA_MS), dicho];
+    // Escondido, la persona creería que sí quedó.
+    mostrarChat(true);
     decir(dicho);
   };
 }
