@@ -224,6 +224,20 @@ def _leer(version: Path) -> bytes:
         ) from error
 
 
+def _esta_en_su_papel(mejora: dict[str, Any]) -> bool:
+    return "entrega" in mejora.get("resultado", {}).get("destinos", [])
+
+
+def llego_a_su_papel(trabajo: Path, id: str) -> None:
+    """Mientras se corregía, el asistente pudo anotar a dónde más fue: eso se queda."""
+    mejora = todas(trabajo).get(id)
+    if mejora is None or _esta_en_su_papel(mejora):
+        return
+    ya = {c: v for c, v in mejora.get("resultado", {"estado": "papel"}).items() if c not in ("tipo", "id", "fecha")}
+    if ya.get("estado") != "no_aplica":
+        anotar(trabajo, id, "resultado", **ya | {"destinos": ["entrega", *ya.get("destinos", [])]})
+
+
 def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     """A dónde fue, según quien la revisó."""
     destinos = dicho.get("destinos") or []
@@ -233,6 +247,9 @@ def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     campos |= textos(dicho, (), ("nota", "porque", "evidencia", "foto", "pendiente"))
     if not set(destinos) <= set(DESTINOS):
         raise Falla(f"Los destinos son estos: {', '.join(DESTINOS)}.")
+    # Cómo salió su prueba no la saca del papel: por eso quien lo arregló no lo aprueba.
+    if campos["estado"] != "no_aplica" and _esta_en_su_papel(la(trabajo, id)):
+        destinos = [*dict.fromkeys(("entrega", *destinos))]
     if destinos:
         campos["destinos"] = destinos
     if dicho.get("nivel"):

@@ -153,14 +153,6 @@ def calificar(
     return calificacion.calificar(trabajo, ejercicio, rubro, nombre, dicho, ya_corregido)
 
 
-def _asentar_mejoras(trabajo: Path, pedidas: list[str]) -> None:
-    """Lo que pidió una persona ya está en su papel."""
-    todas = mejoras.todas(trabajo)
-    for id in pedidas:
-        if id in todas and "resultado" not in todas[id]:
-            mejoras.resultado(trabajo, id, {"estado": "papel", "destinos": ["entrega"]})
-
-
 def pasar(
     trabajo: Path,
     ejercicio: str,
@@ -180,7 +172,8 @@ def pasar(
         raise Falla(f"Cambió algo que no se pidió: {cuales}. Regrésalo, o di por qué está bien con --fuera.")
     if fuera:
         corregido["fuera"] = por_que_lo_demas
-    _asentar_mejoras(trabajo, estado["corrige"].get("mejoras", []))
+    for id in estado["corrige"].get("mejoras", []):
+        mejoras.llego_a_su_papel(trabajo, id)
     if quedan:
         campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}
         return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)

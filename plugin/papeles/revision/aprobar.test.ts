@@ -371,7 +371,10 @@ id = mejoras.comentar(casa, dado, version)["id"]
 mejoras.comentar(casa, {**dado, "quien": "Luis"})
 # Mientras no llegue al papel, no es suyo.
 antes = intentar(casa, quien="Ana", sin_fuentes=True)
-mejoras.resultado(casa, id, {"estado": "papel", "destinos": ["entrega"]})
+# También fue al instructivo: eso se anotó mientras se corregía el papel, y después, cómo salió su prueba.
+mejoras.resultado(casa, id, {"destinos": ["instructivo"]})
+mejoras.llego_a_su_papel(casa, id)
+mejoras.resultado(casa, id, {"estado": "instructivo_paso", "instructivo": True})
 no = intentar(casa, quien="Ana", de_todos_modos=True)
 # Lo que Luis arregló fue el del año pasado.
 de_antes = mejoras.comentar(casa, {**dado, "quien": "Luis", "ejercicio": "2025"}, version)["id"]
