@@ -9,8 +9,8 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from dudas.cliente.palabras import meses_seguidos
 from expediente import Falla, alta, apartados, avance, puntaje, saldos, visitas
-from expediente.dias import MESES
 from fuentes.polizas import Poliza, electronica
 from fuentes.polizas.puntaje import EFECTIVO, Pesos, Puntuada, es, fin_de, mayor, pesos, puntuar
 from papeles.hechura.fuentes import en_las_copias
@@ -121,12 +121,16 @@ def con_todo(una: Puntuada) -> dict[str, Any]:
     return {**_ejemplo(una), "concepto": poliza.concepto, "cuentas": [*dict.fromkeys(cuentas)], **quien}
 
 
-def _faltan(polizas: list[Poliza], ejercicio: str, empieza: int, es_nueva: bool) -> str:
-    """`empieza`: su primer mes."""
-    hay = {(una.fecha.month - empieza) % 12 for una in polizas}
+def _faltan(polizas: list[Poliza], desde: str, es_nueva: bool) -> str:
+    """`desde`: su primer mes, como «2025-07»."""
+    hay = {12 * una.fecha.year + una.fecha.month - 1 for una in polizas}
     # La que empezó este año no tiene de antes de su primer mes.
-    meses = [MESES[(empieza + n - 1) % 12] for n in range(min(hay) if es_nueva else 0, max(hay) + 1) if n not in hay]
-    return f"No hay ninguna póliza de {', '.join(meses)} de {ejercicio}: revisa si falta un archivo." if meses else ""
+    primero = min(hay) if es_nueva else 12 * int(desde[:4]) + int(desde[5:]) - 1
+    por_ano = defaultdict[int, list[int]](list)
+    for ano, mes in (divmod(n, 12) for n in range(primero, max(hay)) if n not in hay):
+        por_ano[ano].append(mes + 1)
+    cuales = ", ni de ".join(f"{meses_seguidos(meses)} de {ano}" for ano, meses in por_ano.items())
+    return cuales and f"No hay ninguna póliza de {cuales}: revisa si falta un archivo."
 
 
 def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:
@@ -175,6 +179,6 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
         "indicios": _indicios(altas, catalogo),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)
-    empieza = int(visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)[0][5:])
-    falta = _faltan(polizas, ejercicio, empieza, saldos.es_nueva(trabajo, ejercicio))
+    desde, _ = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
+    falta = _faltan(polizas, desde, saldos.es_nueva(trabajo, ejercicio))
     return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": falta}

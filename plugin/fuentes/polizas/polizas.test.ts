@@ -58,7 +58,7 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
   const { dicho, falla } = programa('polizas.py', ['puntuar'], { cwd });
   assert.equal(falla, null);
   assert.deepEqual([dicho.poblacion, dicho.altas, dicho.umbral], [61, 1, 40]);
-  assert.match(dicho.falta, /enero.*septiembre, noviembre de 2026/);
+  assert.match(dicho.falta, /de enero a septiembre y noviembre de 2026/);
   const empezo = ['anterior', '--audito=nueva', '--fuente=Su acta', '--quien=Ana'];
   assert.equal(programa('saldos_iniciales.py', empezo, { cwd }).falla, null);
   const { falta } = programa('polizas.py', ['puntuar'], { cwd }).dicho;
@@ -126,7 +126,7 @@ test('de un año que empezó en julio del anterior se ven sus doce meses, y se d
   programa('visitas.py', ['recomendar', '--desde', '-'], { cwd, entrada: { final } });
   const { poblacion, hasta, falta } = programa('polizas.py', ['puntuar'], { cwd }).dicho;
   assert.deepEqual([poblacion, hasta], [3, '2026-06-30']);
-  assert.match(falta, /de agosto, octubre, .*, enero, .*, mayo de 2026/);
+  assert.match(falta, /de agosto y octubre a diciembre de 2025, ni de enero a mayo de 2026:/);
 });
 
 test('un diario y unos auxiliares por cuenta dicen las mismas pólizas', () => {
