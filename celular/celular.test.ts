@@ -228,6 +228,13 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   // Salió a contestar otra cosa: lo escrito sigue ahí.
   await celular.pica('#atras');
   await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
+  // Una caja chica junta los comprobantes de todo un mes.
+  const TREINTA = `(() => {
+    const otro = [...document.querySelectorAll('.arqueo button')].find(uno => /un comprobante/.test(uno.textContent));
+    for (let n = 0; n < 30; n++) otro.click();
+    return document.querySelectorAll('.papelito:not([hidden])').length;
+  })()`;
+  assert.equal(await celular.ver(TREINTA), 30);
   // Lo que su compu no anotaría se dice aquí, con la caja todavía enfrente.
   await celular.pica('.arqueo button', 'Agregar un vale');
   for (const [n, dice] of [

@@ -1,6 +1,6 @@
 // Una caja: cuántos billetes y monedas, sus vales y sus comprobantes, con lo que van sumando. Nunca su saldo en libros.
 import { con, nodo } from '../../../app/cimientos/piezas/renderer/nodo.ts';
-import { DENOMINACIONES, nombreDe } from '../../../app/distancia/conteos/comun/caja.ts';
+import { DENOMINACIONES, nombreDe, PAPELITOS } from '../../../app/distancia/conteos/comun/caja.ts';
 import {
   cifraEscrita,
   deCentavos,
@@ -13,8 +13,6 @@ import { botones, segundo, vacio } from '../../marco/piezas.ts';
 import { type Campo, campo, formaDe } from './forma.ts';
 
 const PIEZAS = 100_000;
-/** Los que caben en una caja chica; para más está la compu. */
-const PAPELES = 12;
 
 interface Papel {
   concepto: Campo;
@@ -30,7 +28,7 @@ const papel = (que: string): Papel => {
 
 /** Todos están desde el principio, escondidos: lo que se escriba en ellos se recuerda igual. */
 function papeles(que: string, rotulo: string) {
-  const suyos = Array.from({ length: PAPELES }, () => papel(que));
+  const suyos = Array.from({ length: PAPELITOS }, () => papel(que));
   const usado = ({ concepto, importe }: Papel) => concepto.dice() !== '' || importe.dice() !== '';
   const otro = segundo(rotulo, () => {
     const sigue = suyos.find(({ caja }) => caja.hidden);

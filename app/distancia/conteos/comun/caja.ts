@@ -8,6 +8,9 @@ export const DENOMINACIONES = {
   monedas: ['10', '5', '2', '1', '0.50'],
 } as const;
 
+/** Los vales que caben en un arqueo, y otros tantos comprobantes. */
+export const PAPELITOS = 200;
+
 const MAX_PIEZAS = 1_000_000;
 
 /** «$1,000», «$0.50». */

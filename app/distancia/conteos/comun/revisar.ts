@@ -1,11 +1,10 @@
 // Lo que escribe quien cuenta se revisa antes de anotarlo: lo que no se entiende contesta null, y no se guarda nada.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { DENOMINACIONES, piezas } from './caja.ts';
+import { DENOMINACIONES, PAPELITOS, piezas } from './caja.ts';
 import { cifraEscrita } from './cifras.ts';
 import type { CashTally, Papelito } from './registros.ts';
 
 const CENTAVOS = 2;
-const PAPELITOS = 200;
 const CONCEPTO = 160;
 export const NOTA = 600;
 
