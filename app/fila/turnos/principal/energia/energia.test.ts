@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { rutaDePowerShell } from '../../../../../escritorio/powershell.ts';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { crearEnergia } from './energia.ts';
-import { deMac, type LecturaDeRed } from './red.ts';
+import { crearRedDeAhora, deMac, type LecturaDeRed } from './red.ts';
 
 const CASA = { red: 'gw:casa', caro: false, fresca: true };
 const CELULAR = { red: 'gw:cel', caro: false, fresca: true };
@@ -117,4 +118,22 @@ test('en la Mac la red se reconoce por su módem; sin él no se sabe nada', asyn
     const red = await deMac(correr(gateway, arp));
     assert.deepEqual(red && [/^gw:[\da-f]{12}$/.test(red.red ?? ''), red.caro], sabido, gateway);
   }
+});
+
+test('al pasarse al internet del celular ya no vale lo que se leyó en la casa hace un minuto', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const entorno = { SystemRoot: carpetaPasajera() };
+  const powershell = rutaDePowerShell(entorno);
+  mkdirSync(dirname(powershell), { recursive: true });
+  const cuesta = (costo: number) =>
+    writeFileSync(powershell, `#!/bin/sh\necho ${costo}\n`, { mode: 0o755 });
+  let direccion = '192.168.1.70';
+  const redDeAhora = crearRedDeAhora({ plataforma: 'win32', entorno }, Date.now, () => direccion);
+  cuesta(1);
+  assert.equal((await redDeAhora()).caro, false);
+  cuesta(3);
+  assert.equal((await redDeAhora()).caro, false, 'en la misma red no se pregunta a cada rato');
+  direccion = '172.20.10.2';
+  assert.equal((await redDeAhora()).caro, true);
 });

@@ -1,5 +1,6 @@
 // Si la red de ahora cobra por lo que se usa, y cómo reconocerla la próxima vez.
 import { createHash } from 'node:crypto';
+import { networkInterfaces } from 'node:os';
 import type { Sistema } from '../../../../cimientos/nucleo/principal/sistema.ts';
 import { correrCorto } from '../../../../cimientos/programas/principal/corto.ts';
 import { preguntarAWindows } from '../../../../cimientos/programas/principal/powershell.ts';
@@ -49,19 +50,31 @@ async function leer(sistema: Pick<Sistema, 'plataforma' | 'entorno'>) {
   return { red: null, caro: false };
 }
 
+/** Las que le dio la red a esta compu: con otra red son otras. */
+const susDirecciones = (): string =>
+  Object.values(networkInterfaces())
+    .flatMap(una => una ?? [])
+    .flatMap(({ family, address }) => (family === 'IPv4' ? address : []))
+    .join();
+
 export function crearRedDeAhora(
   sistema: Pick<Sistema, 'plataforma' | 'entorno'>,
   ahora: () => number,
+  direcciones = susDirecciones,
 ) {
   let ultima: LecturaDeRed = { red: null, caro: false };
   let leida = Number.NEGATIVE_INFINITY;
+  let leidaEn = '';
 
   /** `fresca` es false si ahora no se pudo saber: vale lo de antes, y se vuelve a intentar. */
   return async (): Promise<LecturaDeRed & { fresca: boolean }> => {
-    if (ahora() - leida < FRESCA) return { ...ultima, fresca: true };
+    // La fila arranca en cuanto vuelve el internet, que puede ser ya el del celular.
+    const donde = direcciones();
+    if (donde === leidaEn && ahora() - leida < FRESCA) return { ...ultima, fresca: true };
     const nueva = await leer(sistema).catch(() => null);
     if (!nueva) return { ...ultima, fresca: false };
     leida = ahora();
+    leidaEn = donde;
     ultima = nueva;
     return { ...nueva, fresca: true };
   };
