@@ -28,3 +28,33 @@ test('con la ventana minimizada o tapada también se sabe cómo va la pila', asy
   );
   assert.equal(await pagina.ver(`document.querySelectorAll('iframe').length`), 0);
 });
+
+test('la pregunta sin contestar dice cómo va la pila ahora, sin taparle el lugar a otro aviso', async t => {
+  const pagina = await abrirPagina({
+    seDeja: true,
+    varemo: { alEnergia: () => null, pila: () => true, responderEnergia: () => true },
+    guion: `
+      import { preguntaEnergia } from './fila/turnos/comun/energia.ts';
+      import { iniciarEnergia, preguntarEnergia } from './fila/turnos/renderer/energia.ts';
+      import { ponerLetrero } from './fila/turnos/renderer/letrero.ts';
+      document.body.innerHTML = '<section id="aviso-rutina" hidden></section>';
+      const pila = Object.assign(new EventTarget(), { level: 1, charging: false });
+      navigator.getBattery = async () => pila;
+      window.bajaA = level => Object.assign(pila, { level }).dispatchEvent(new Event('levelchange'));
+      window.pregunta = cual => preguntarEnergia({ cual, ...preguntaEnergia(cual, 100) });
+      window.avisa = texto => ponerLetrero({ texto });
+      iniciarEnergia();`,
+  });
+  t.after(() => pagina.cerrar());
+  await pagina.asienta();
+  const tras = (que: string) =>
+    pagina.ver<string>(
+      `${que}, document.querySelector('#aviso-rutina:not([hidden])')?.innerText ?? ''`,
+    );
+  const pica = `document.querySelector('button').click()`;
+  assert.match(await tras(`pregunta('pila'), bajaA(0.57)`), /va en 57 %/);
+  assert.match(await tras(`avisa('Ya corrió.'), bajaA(0.12)`), /^Ya corrió/);
+  assert.match(await tras(pica), /va en 12 %/);
+  assert.equal(await tras(`${pica}, bajaA(0.11)`), '');
+  assert.doesNotMatch(await tras(`pregunta('datos'), bajaA(0.1)`), /pila/);
+});

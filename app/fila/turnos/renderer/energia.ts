@@ -2,8 +2,8 @@
 // sin luz o con el internet del celular.
 
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { PreguntaALaVista } from '../comun/energia.ts';
-import { ponerLetrero, quitarLetrero } from './letrero.ts';
+import { type CualPregunta, type PreguntaALaVista, preguntaEnergia } from '../comun/energia.ts';
+import { cambiarLetrero, ponerLetrero, quitarLetrero } from './letrero.ts';
 
 const CLAVE = 'energia';
 const MINUTO = 60_000;
@@ -14,8 +14,15 @@ interface Bateria extends EventTarget {
   charging: boolean;
 }
 
+/** La última que se hizo. */
+let preguntada: CualPregunta | undefined;
+
+/** Lo que pasa sin respuesta se ve de un vistazo. */
+const enParrafos = (texto: string) => texto.replace(' Si no contestas', '\nSi no contestas');
+
 /** Hace la pregunta; null quita la que haya. */
 export function preguntarEnergia(pregunta: PreguntaALaVista): void {
+  preguntada = pregunta?.cual;
   if (!pregunta) {
     quitarLetrero(CLAVE);
     return;
@@ -24,8 +31,7 @@ export function preguntarEnergia(pregunta: PreguntaALaVista): void {
   ponerLetrero({
     clave: CLAVE,
     titulo,
-    // Lo que pasa sin respuesta se ve de un vistazo.
-    texto: texto.replace(' Si no contestas', '\nSi no contestas'),
+    texto: enParrafos(texto),
     icono: cual === 'pila' ? 'pila' : 'red',
     botones: botones.map(([dice, valor]) => [
       dice,
@@ -54,8 +60,12 @@ async function decirSinQueSeVea(decir: (bateria: Bateria) => void): Promise<void
 async function vigilarPila(): Promise<void> {
   const bateria = await bateriaDe(window);
   if (!bateria) return;
-  const decir = ({ level, charging }: Bateria, alCargar = false) =>
+  const decir = ({ level, charging }: Bateria, alCargar = false) => {
     void varemo.pila({ nivel: level, enPila: !charging, alCargar }).catch(() => {});
+    // Se puede contestar horas después de que se hizo.
+    if (preguntada === 'pila')
+      cambiarLetrero(CLAVE, enParrafos(preguntaEnergia('pila', level * 100).texto));
+  };
   decir(bateria, true);
   for (const cambio of ['levelchange', 'chargingchange'])
     bateria.addEventListener(cambio, () => decir(bateria));

@@ -62,6 +62,14 @@ export function ponerLetrero(nuevo: Letrero): void {
   pintar();
 }
 
+/** La pregunta, si sigue sin contestar, dice otra cosa en su mismo lugar. */
+export function cambiarLetrero(clave: string, texto: string): void {
+  letreros = letreros.map(uno =>
+    uno.clave === clave && uno.texto !== texto ? { ...uno, texto } : uno,
+  );
+  pintar();
+}
+
 /** La pregunta ya no viene al caso o, sin clave, el aviso; con `en`, el de esa auditoría. */
 export function quitarLetrero(clave?: string, en?: Trabajo): void {
   letreros = sinLosDe([clave], en);
