@@ -19,6 +19,9 @@ test('por qué espera un papel en la fila', () => {
     ],
     [undefined, 'Va después de «Conciliación bancaria».', 'espera su turno', 'tope'],
     ['energia', 'Esperando la pila', 'espera la luz', 'energia'],
+    // Sólo espera a que acabe el que corre.
+    ['energia', 'con pila: un papel a la vez', 'espera su turno', 'energia'],
+    ['energia', 'con el internet del celular: uno a la vez', 'espera su turno', 'energia'],
     ['energia', undefined, 'espera el internet de la casa', 'energia'],
     [undefined, 'Espera memoria libre para arrancar', 'espera memoria', 'memoria'],
     // Con el disco lleno no le toca su turno a nadie.

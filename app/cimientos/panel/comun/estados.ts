@@ -104,6 +104,8 @@ export function razonCorta(tipo: string | undefined, frase = ''): string {
   const otro = /va después de\s*[«“"]([^»”"]+)[»”"]/.exec(frase)?.[1];
   if (otro) return `va después de “${otro.trim()}”`;
   if (tipo === 'relacion') return 'va después de otro papel';
+  // De uno en uno, la fila sí avanza.
+  if (tipo === 'energia' && frase.includes('a la vez')) return POR_TIPO.tope!;
   if (tipo === 'energia')
     return /pila|luz/i.test(frase) ? 'espera la luz' : 'espera el internet de la casa';
   const suyo =
