@@ -103,6 +103,16 @@ test('lo que no se arregla solo se arregla en la terminal de la persona, sin que
   await hasta(() => compu.avisos.at(-1)?.clave === 'al_dia:2.1.300');
 });
 
+test('si la terminal deja una versión que falla, no se dice en verde', async () => {
+  const compu = compuCon('2.1.280', 'update,install');
+  const { revisarClaudeCode, picar } = compu.abrir();
+  await revisarClaudeCode('abrir');
+  await picar('terminal');
+  compu.sistema.entorno.VAREMO_SUPLENTE_VERSION = '2.1.305';
+  await hasta(() => compu.avisos.length > 1);
+  assert.equal(compu.avisos.at(-1)?.clave, 'mala:2.1.305');
+});
+
 test('la tarjeta de lo que se arregló por su lado ya no espera a nadie', async () => {
   const compu = compuCon('2.1.280', 'update,install');
   const { revisarClaudeCode, respuestas } = compu.abrir();

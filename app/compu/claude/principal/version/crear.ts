@@ -186,7 +186,9 @@ export function crearVersionDeClaude(piezas: Piezas) {
         version = r.version;
         await recordarFreno(frenarActualizacion(version, suRango), r);
         piezas.anotar(`claude code: quedó la ${version} (en la ventana que abrió Varemo)`);
-        mostrar(tarjeta(que === 'volver' ? 'volvio' : 'al_dia', r, como));
+        // La más nueva puede ser una que falla.
+        const alDia = r.estado === 'mala' ? 'mala' : 'al_dia';
+        mostrar(tarjeta(que === 'volver' ? 'volvio' : alDia, r, como));
       } else if (ahora() - desde > SE_RINDE) mostrar(antes);
       else vigilar(que, antes, como, desde);
     }, cadaVistazo);
