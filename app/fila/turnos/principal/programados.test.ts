@@ -178,11 +178,13 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
   Object.assign(como, { trabaja: false, aMedias: true });
   await pasan(1);
   assert.deepEqual(await pasan(60), [], 'sin límite no se insiste');
+  assert.equal(aqui.abierta.hayPorRepetir(), true);
   como.pct = 3;
   assert.deepEqual(await pasan(1), ['suyo', 'vista']);
   assert.deepEqual(await pasan(1), []);
   // Ya lo atendió: no se le repite aunque después algo más se quede a medias.
   como.aMedias = false;
+  assert.equal(aqui.abierta.hayPorRepetir(), false);
   await pasan(1);
   como.aMedias = true;
   await pasan(1);

@@ -194,6 +194,9 @@ export function crearProgramados(piezas: Piezas) {
     leerProgramados,
     estadoTras,
     respuestas,
+    /** Alguno espera a que Claude vuelva a contestar, y ya salió de la lista: cerrar la aplicación lo olvida. */
+    hayPorRepetir: (): boolean =>
+      [...atiende.values()].map(deCual).some(suya => suya && piezas.quedoAMedias(suya)),
     /** Manda lo que ya toca de las auditorías que no se ven; una vuelta a la vez. */
     revisarProgramados: (): Promise<void> => {
       enCurso ??= repartir().finally(() => {
