@@ -271,6 +271,33 @@ test('el socio que firma concluye sobre lo que leyó; si cambia, se le vuelve a 
   assert.equal(como().situacion, 'por_concluir');
 });
 
+test('sin señales, lo que el socio objetó no se da por concluido ni se olvida al corregir el papel', async () => {
+  const { cwd, aprobado, correr, calendario, dejar, leer } = auditoriaPorFirmar([PAPEL]);
+  const sinDuda = { ...CONCLUYE, concluye: 'sin_duda' };
+  const concluir = () => correr('marcha.py', ['concluir', '--desde', '-'], sinDuda);
+  const socio = (...args: string[]) =>
+    nube.decidir(cwd, 'nube-socio.json', 'marcha.py', [
+      ...['socio', `--vio=${calendario().marcha.huella}`, ...args],
+    ]);
+  const detiene = () => sinLoDeTodas(calendario().antes_de_firmar.impide).join('; ');
+  aprobado(PAPEL);
+  concluir();
+  await socio('--como=aparta', '--razon=Perdió a su cliente principal');
+  assert.match(detiene(), /se apartó/);
+
+  const otra = { ...PAPEL, rubro: '100', corrida: 'c2' };
+  const { ejercicios } = leer('avance');
+  dejar('avance', { version: 1, ejercicios: { 2026: { ...ejercicios[2026], papeles: [otra] } } });
+  assert.match(detiene(), /todavía no lo aprueba una persona/);
+  assert.equal(calendario().marcha.renglon_detalle, null);
+  aprobado(otra);
+  assert.match(detiene(), /falta anotar lo que concluyó/);
+  concluir();
+  assert.match(detiene(), /falta que el socio que firma concluya/);
+  await socio('--como=asi');
+  assert.equal(detiene(), '');
+});
+
 test('un pendiente que la pone en duda también es una señal', () => {
   const { correr, calendario, cwd } = auditoriaPorFirmar();
   const guion = {

@@ -119,7 +119,9 @@ def ver(caso: Caso) -> Dicho:
     aprobado = papel is not None and papel.get("estado") == "revisado"
     if papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida"):
         return _concluida(caso, dicha, papel, marcha.get("socio"), base)
-    if not base["senales"]:
+    # Lo que ya vio el socio se le vuelve a pedir: corregir el papel no quita que se apartó, ni lo que concluyó.
+    lo_vio = papel is not None and marcha.get("socio")
+    if not base["senales"] and not lo_vio:
         dicho = _sin_senales(halladas, base, saldos.es_nueva(caso.trabajo, caso.ejercicio))
         return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
@@ -128,7 +130,8 @@ def ver(caso: Caso) -> Dicho:
         return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), _frase(CON_SENALES), base)
     if not aprobado:
         falta = f"falta la conclusión sobre {DE_QUE}: su papel, “{papel['nombre']}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
-        return _que_impide(f"{falta} ({NIA}, párrafo 16)", "en_curso", _frase(falta), _frase(CON_SENALES), base)
+        detalle = _frase(CON_SENALES) if base["senales"] else None
+        return _que_impide(f"{falta} ({NIA}, párrafo 16)", "en_curso", _frase(falta), detalle, base)
     donde = ", en la compu que lo lleva," if papel.get("va_en_otra") else ""
     falta = f"falta anotar{donde} lo que concluyó “{papel['nombre']}” sobre {DE_QUE}"
     return _que_impide(f"{falta} ({NIA}, párrafo 17)", "por_concluir", _frase(falta), None, base)
