@@ -57,12 +57,13 @@ def _riesgo(b: Borrador, riesgo: dict[str, Any]) -> str:
     return f"{que} {frase(limpio(conclusion['texto']))} ({limpio(quien_y_cuando(conclusion))}){cambio}"
 
 
-def de_la_marcha(s: Sabido) -> str | None:
-    """Lo que ya se puede decir de la empresa en funcionamiento."""
+def de_la_marcha(b: Borrador, s: Sabido) -> str:
+    """Lo que ya se puede decir de la empresa en funcionamiento; si el socio se apartó de su papel, todavía nada."""
     marcha = s.de("marcha")
-    if marcha.get("situacion") == "concluida" or (marcha.get("situacion") == "sin_senales" and not marcha.get("no_se_pudo")):
+    concluida = marcha.get("situacion") == "concluida" and (marcha.get("socio_conclusion") or {}).get("como") != "aparta"
+    if concluida or (marcha.get("situacion") == "sin_senales" and not marcha.get("no_se_pudo")):
         return limpio(marcha.get("texto"))
-    return None
+    return b.hueco("lo que se concluyó de la empresa en funcionamiento")
 
 
 def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
@@ -120,7 +121,7 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion("Los riesgos significativos", lista(_riesgo(b, uno) for uno in s.significativos) or b.hueco(SIN_RIESGOS))
     demas = [uno for uno in s.riesgos if uno.get("conclusion") and not uno["significativo"]]
     b.seccion("Los demás riesgos que se concluyeron", lista(_riesgo(b, uno) for uno in demas))
-    b.seccion("La empresa en funcionamiento", de_la_marcha(s) or b.hueco("lo que se concluyó de la empresa en funcionamiento"))
+    b.seccion("La empresa en funcionamiento", de_la_marcha(b, s))
     b.seccion("Los ajustes propuestos", *_ajustes(b, s))
     b.seccion("Los estados financieros", _cuadre(b, s))
     b.seccion("Los hechos posteriores", _posteriores(b, s))

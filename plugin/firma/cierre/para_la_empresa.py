@@ -65,8 +65,8 @@ def gobierno(s: Sabido) -> Documento:
     )
     b.seccion("Las incorrecciones sin corregir", *_incorrecciones(b, s))
     marcha = s.de("marcha")
-    if marcha.get("situacion") == "concluida":
-        b.seccion("La empresa en funcionamiento", de_la_marcha(s))
+    if marcha.get("situacion") == "concluida" or marcha.get("impide"):
+        b.seccion("La empresa en funcionamiento", de_la_marcha(b, s))
     siguen = _siguen(s, significativas=True)
     b.seccion(
         "El control interno",

@@ -284,6 +284,14 @@ test('sin señales, lo que el socio objetó no se da por concluido ni se olvida 
   concluir();
   await socio('--como=aparta', '--razon=Perdió a su cliente principal');
   assert.match(detiene(), /se apartó/);
+  const loQueDicen = (): string[] =>
+    calendario()
+      .cierre.documentos.filter((uno: Dicho) => ['memorandum', 'gobierno'].includes(uno.clave))
+      .map((uno: Dicho) => uno.markdown.match(/## La empresa en funcionamiento\s+(.*)/)[1]);
+  assert.deepEqual(
+    loQueDicen().map(dice => dice.includes('**[')),
+    [true, true],
+  );
 
   const otra = { ...PAPEL, rubro: '100', corrida: 'c2' };
   const { ejercicios } = leer('avance');
@@ -296,6 +304,7 @@ test('sin señales, lo que el socio objetó no se da por concluido ni se olvida 
   assert.match(detiene(), /falta que el socio que firma concluya/);
   await socio('--como=asi');
   assert.equal(detiene(), '');
+  for (const dice of loQueDicen()) assert.match(dice, /no hay hechos ni condiciones/);
 });
 
 test('un pendiente que la pone en duda también es una señal', () => {
