@@ -17,6 +17,8 @@ test('cada palabra del glosario se lee entera y se encuentra por todas sus forma
       assert.deepEqual(hallados, [i], `${termino}: ${forma}`);
     }
   }
+  const delCliente = 'La corrida de nómina, su ficha bancaria y un cargo a fondo fijo.';
+  assert.deepEqual(encontrar(delCliente, glosario), []);
 });
 
 test('sin el archivo, el glosario queda vacío', async () => {
