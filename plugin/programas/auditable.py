@@ -13,11 +13,15 @@ from comun import correr, donde, exigir, la_persona, leer_desde, opciones, respo
 
 
 def proponer(args: list[str]) -> None:
+    from expediente.auditable import AUDITABLE
     from firma.auditable.decidir import proponer as anotar
 
     dadas = opciones(args, ["desde", "ejercicio"])
-    anotar(*donde(dadas), leer_desde(*exigir(dadas, "desde")))
-    responder({"ok": True, "mensaje": "Lo decide el socio que firma, en “Antes de firmar”."})
+    aqui = donde(dadas)
+    anotar(*aqui, leer_desde(*exigir(dadas, "desde")))
+    ya = "El socio que firma ya lo decidió, y esto no se le enseña: si viste algo nuevo, díselo en un pendiente."
+    falta = "Lo decide el socio que firma, en “Antes de firmar”."
+    responder({"ok": True, "mensaje": ya if AUDITABLE.del_ano(*aqui).get("decision") else falta})
 
 
 def decidir(args: list[str]) -> None:

@@ -68,4 +68,6 @@ print([no_corre(sys.argv[1], "2026", rubro) for rubro in ("500", "GENERALES")])`
   assert.match(python(['-c', guion, cwd]).salida, /\[True, False\]/);
   assert.equal(await decidir('nube-socio.json', 'sustantivo', huella), null);
   assert.deepEqual(sePide(), [1, 1], 'si después sí se acepta, se sigue pidiendo');
+  const despues = correr('auditable.py', ['proponer', '--desde', '-'], PROPUESTA);
+  assert.match(despues.dicho.mensaje, /ya lo decidió/);
 });
