@@ -226,6 +226,9 @@ def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
     if papel.get("estado") != estado:
         papel.update(estado=estado, desde=ahora())
         papel.pop("mirado", None)
+    elif papel.get("llego") and any(campos.get(c) not in (None, papel.get(c)) for c in ("nota", "cierra")):
+        # Llegó lo que esperaba y le falta otra cosa: es otra espera, y lo que ya está no es lo que la destraba.
+        papel.update(llego=None, desde=ahora())
     papel.pop("nota", None)
     papel.pop("nota_por", None)
     papel.update(campos)

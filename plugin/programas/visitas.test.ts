@@ -81,6 +81,18 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   assert.equal(ver().length, 2);
   correr('avance.py', ['llego', ...deCobros, '--no_es', 'Oficio.pdf', '--razon', 'Es de otra']);
   assert.equal(ver().length, 3);
+  // Le faltaban dos cosas: con la primera no llegó la segunda, ni se le parece.
+  const espera = (...que: string[]) =>
+    correr('avance.py', ['papel', ...deCobros, '--estado', 'espera', ...que]).dicho.papel;
+  const { nota } = correr('avance.py', ['llego', ...deCobros, '--archivo', 'Estado.pdf']).dicho
+    .papel;
+  assert.ok(espera('--nota', nota).llego);
+  dejar('Bancos/Estado de cuenta 4521 octubre.pdf', 5);
+  const otra = ['--nota', 'Falta el auxiliar de la cuenta 4521', '--cierra', 'El auxiliar'];
+  assert.equal(espera(...otra).llego, undefined);
+  assert.equal(ver().length, 2);
+  dejar('Auxiliar 4521.xlsx');
+  assert.deepEqual(ver()[0], ['Cobros', 'Auxiliar 4521.xlsx', 0]);
 });
 
 test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo', () => {
