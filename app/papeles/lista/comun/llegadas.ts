@@ -39,6 +39,9 @@ export function cuentaLlegadas(todas: readonly (Llegada | null)[]): string | nul
   return partes.length > 0 ? conMayuscula(partes.join(' · ')) : null;
 }
 
+export const claveDeIguales = (papel: Papel): string =>
+  [papel.nota?.trim(), claveDeLlegada(llegada(papel))].filter(Boolean).join('|');
+
 const DESDE = 3;
 
 /**
@@ -46,12 +49,10 @@ const DESDE = 3;
  * sólo esperan su visita: de esos todavía no hay nada que hacer.
  */
 export function losIguales<P extends Papel>(papeles: readonly P[]): P[][] {
-  const claveDe = (papel: P) =>
-    [papel.nota?.trim(), claveDeLlegada(llegada(papel))].filter(Boolean).join('\n');
-  const porClave = agrupar(papeles, claveDe);
+  const porClave = agrupar(papeles, claveDeIguales);
   const puestas = new Set<string>();
   const grupos = papeles.flatMap(papel => {
-    const clave = claveDe(papel);
+    const clave = claveDeIguales(papel);
     const iguales = porClave.get(clave)!;
     if (!clave || iguales.length < DESDE) return [[papel]];
     if (puestas.has(clave)) return [];

@@ -17,7 +17,6 @@ import {
   ponerLista,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { platicar } from '../../../dudas/platicas/renderer/platicar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
@@ -28,7 +27,7 @@ import {
   queFalta,
   seLePideAlCliente,
 } from '../comun/falta.ts';
-import { cuentaLlegadas, llegada, losIguales } from '../comun/llegadas.ts';
+import { claveDeIguales, cuentaLlegadas, llegada, losIguales } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { botonAdelantar, botonAdelantarlos, botonAlCliente } from './acciones.ts';
@@ -93,8 +92,8 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
   const { nota } = primero;
   const que = queFalta(nota);
   const suya = llegada(primero);
-  // Dos grupos pueden esperar casi lo mismo: los distingue su nota entera.
-  const clave = `${plano(nota || que)}|${suya ? (suya.ya ? 'ya' : 'parece') : ''}`;
+  // Dos grupos pueden esperar casi lo mismo: los distingue lo mismo que los juntó.
+  const clave = claveDeIguales(primero);
   const llego = pastillaDeLlegada(suya);
   const filas = nodo('div', 'filas');
   // Ya en su lugar: su «Ver más» está desde que se pinta, para quien llega a uno de ellos.
@@ -108,7 +107,7 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
     : [
         botonAbrirLlegada(suya),
         ...losQuePiden(() => [
-          botonLlegada(papeles, suya, { clave: `llego-${clave}|${suya?.archivo ?? ''}` }),
+          botonLlegada(papeles, suya, { clave: `llego-${clave}` }),
           alCliente(nota) && !suya?.ya && botonAlCliente(papeles, `cliente-${clave}`),
         ]),
       ];

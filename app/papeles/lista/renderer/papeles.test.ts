@@ -198,6 +198,19 @@ test('lo que la persona tiene abierto sigue ahí aunque cambie el papel de al la
   await ver(`boton('#falta-filas', 'Cancelar').click()`);
 });
 
+test('dos grupos con la misma nota y distinto archivo no se abren juntos ni se quitan su “Ver más”', async () => {
+  const grupo = (archivo: string, length: number) =>
+    Array.from({ length }, (_, i) =>
+      papel(`${archivo} ${i}`, 'espera', { nota: 'Falta el mayor', parece: { archivo } as never }),
+    );
+  await llega([...grupo('Enero.pdf', 7), ...grupo('Mayor.pdf', 3)]);
+  await ver(`$('#lista-falta .plegable-boton[aria-expanded="false"]')?.click()`);
+  await ver(`$('#falta-filas .fila-cabeza').click()`);
+  await llega([...grupo('Enero.pdf', 7), ...grupo('Mayor.pdf', 4)]);
+  assert.deepEqual(await ver(`textos('#falta-filas .ver-mas')`), ['Ver 2 más']);
+  assert.equal(await ver(`$$('#falta-filas .fila-cabeza[aria-expanded="true"]').length`), 1);
+});
+
 test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su palomita', async () => {
   const parece = {
     archivo: 'Acta.pdf',
