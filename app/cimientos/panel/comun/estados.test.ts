@@ -18,6 +18,7 @@ test('por qué espera un papel en la fila', () => {
       'relacion',
     ],
     [undefined, 'Va después de «Conciliación bancaria».', 'espera su turno', 'tope'],
+    ['relacion', 'va después de «Bodega "Sur" 2»', 'va después de “Bodega "Sur" 2”', 'relacion'],
     ['energia', 'Esperando la pila', 'espera la luz', 'energia'],
     // Sólo espera a que acabe el que corre.
     ['energia', 'con pila: un papel a la vez', 'espera su turno', 'energia'],

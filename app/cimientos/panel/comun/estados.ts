@@ -101,7 +101,7 @@ const POR_FRASE: readonly [RegExp, string][] = [
 ];
 
 export function razonCorta(tipo: string | undefined, frase = ''): string {
-  const otro = /va después de\s*[«“"]([^»”"]+)[»”"]/.exec(frase)?.[1];
+  const otro = /va después de\s*[«“"](.+)[»”"]/.exec(frase)?.[1];
   if (otro) return `va después de “${otro.trim()}”`;
   if (tipo === 'relacion') return 'va después de otro papel';
   // De uno en uno, la fila sí avanza.
