@@ -22,13 +22,14 @@ export function crearAvisoAlEquipo({
   return {
     async avisoAlEquipo(quien, trabajo) {
       if (!conocida(trabajo)) return null;
-      const mandado = await puerta.leerJson(seMando(trabajo)).catch(() => null);
+      // Si la carpeta no contesta, falla: ni se ofrece otra vez, ni sale sin decir de cuál auditoría es.
+      const mandado = await puerta.leerJson(seMando(trabajo));
       if (esRegistro(mandado) && mandado.mandado) return null;
-      const alta = await registro.leerAlta(trabajo);
+      const alta = await registro.exigirAlta(trabajo);
       const { salida, codigo } = await programa('pedir_al_equipo.py', [
-        ...['aviso', '--auditoria', alta?.empresa ?? ''],
+        ...['aviso', '--auditoria', alta.empresa ?? ''],
         ...['--quien', enUnRenglon(quien, 120)],
-        ...['--ejercicio', (alta && ejercicioDe(trabajo, alta)) || '', '--json'],
+        ...['--ejercicio', ejercicioDe(trabajo, alta) ?? '', '--json'],
       ]);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       return esRegistro(dicho) && typeof dicho.texto === 'string' && dicho.texto

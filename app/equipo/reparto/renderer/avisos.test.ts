@@ -35,3 +35,36 @@ test('los del reparto siguen pedidos mientras el asistente los lanza, uno por un
   await pagina.cuenta(ACABA);
   assert.equal(await conEnFila(1), 'Hacerlos');
 });
+
+test('la carta al equipo sólo sale en su auditoría, y la que no se pudo armar se pide otra vez', async t => {
+  const pedidas: { resolve(carta: object): void; reject(falla: Error): void }[] = [];
+  const avisoAlEquipo = () => new Promise((resolve, reject) => pedidas.push({ resolve, reject }));
+  const pagina = await abrirChat(
+    { avisoAlEquipo },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;`,
+  );
+  t.after(() => pagina.cerrar());
+  await pagina.asienta();
+  async function seVe(): Promise<boolean> {
+    await pagina.asienta();
+    return pagina.ver(`!$('#aviso-al-equipo').hidden`);
+  }
+  async function abrir(cual: string, activo: boolean): Promise<boolean> {
+    const equipo = paraElVisor({ estado: { activo } }, () => '');
+    const suyo = { trabajo: `/casa/${cual}`, ejercicio: '2026', sinLeer: [], corridas: [] };
+    await pagina.ver(`llega(${JSON.stringify({ ...suyo, equipo })})`);
+    return seVe();
+  }
+  await abrir('norte', true);
+  await abrir('sola', false);
+  pedidas[0]!.resolve({ texto: 'La del Norte' });
+  assert.equal(await seVe(), false, 'llegó cuando ya se veía otra');
+  assert.equal(await abrir('norte', true), true);
+  assert.equal(await abrir('sur', true), false, 'la del Norte no se copia en la del Sur');
+  pedidas[1]!.reject(new Error('La carpeta no contesta.'));
+  await seVe();
+  await abrir('sur', true);
+  pedidas[2]!.resolve({ texto: 'La del Sur' });
+  assert.equal(await seVe(), true);
+});

@@ -191,23 +191,26 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
   }));
 }
 
-async function pintarAvisoAlEquipo({ trabajo, ejercicio, equipo }: VisorRecord): Promise<void> {
-  const aviso = $(`#${AVISAR}`)!;
+async function pedirLaCarta(para: string, trabajo: Trabajo): Promise<void> {
+  Object.assign(avisoAlEquipo, { para, datos: null });
+  const datos = await varemo.avisoAlEquipo(miNombre(), trabajo).catch(() => undefined);
+  // Ya se pidió la de otra.
+  if (avisoAlEquipo.para !== para) return;
+  // Su carpeta no contestó: se pide otra vez al volver a pintar.
+  if (datos === undefined) avisoAlEquipo.para = '';
+  if (!datos) return;
+  avisoAlEquipo.datos = datos;
+  armarCarta(datos.texto, trabajo);
+  // Con lo que se ve ahora, que ya puede ser otra auditoría.
+  if (visor) pintarAvisoAlEquipo(visor);
+}
+
+function pintarAvisoAlEquipo({ trabajo, ejercicio, equipo }: VisorRecord): void {
   const noLeToca = auxiliarEnEquipo() || equipo?.espera?.avisado;
-  if (!equipo?.activo || yaCerrada() || vecinos.copiaCliente?.() || noLeToca) {
-    ponerOculto(aviso, true);
-    return;
-  }
+  const seOfrece = equipo?.activo && !yaCerrada() && !vecinos.copiaCliente?.() && !noLeToca;
   const para = `${trabajo}|${ejercicio}`;
-  if (avisoAlEquipo.para !== para) {
-    Object.assign(avisoAlEquipo, { para, datos: null });
-    const datos = await varemo.avisoAlEquipo(miNombre(), trabajo).catch(() => null);
-    // Ya se ve otra.
-    if (avisoAlEquipo.para !== para) return;
-    avisoAlEquipo.datos = datos;
-    if (datos) armarCarta(datos.texto, trabajo);
-  }
-  ponerOculto(aviso, !avisoAlEquipo.datos);
+  if (seOfrece && avisoAlEquipo.para !== para) void pedirLaCarta(para, trabajo);
+  ponerOculto($(`#${AVISAR}`)!, !seOfrece || !avisoAlEquipo.datos);
 }
 
 /** Lo que dice el botón «Tu equipo» de cómo trabaja esta auditoría. */
@@ -232,7 +235,7 @@ export const pintores: readonly Pintor[] = [
     pintar(visor) {
       pintarMios(misDelReparto(visor));
       pintarSolo(visor.equipo?.solo ?? null);
-      void pintarAvisoAlEquipo(visor);
+      pintarAvisoAlEquipo(visor);
     },
   },
 ];
