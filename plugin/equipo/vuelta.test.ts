@@ -1480,6 +1480,54 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   assert.equal((await alEquipo())?.quien, 'Julián');
 });
 
+test('la encargada anota que mandó lo que pide la compu del auxiliar, y ya no sale por mandar en ninguna', async () => {
+  const todas = (['encargada', 'socio', 'auxiliar'] as const).map(una =>
+    compu('al equipo', `nube-${una}.json`),
+  );
+  const [ana, , luis] = todas as [Compu, Compu, Compu];
+  const pedir = (una: Compu, ...args: string[]) =>
+    una.correr(args, undefined, 'pedir_al_equipo.py');
+  async function lasDemas(de: Compu) {
+    await de.vuelta();
+    for (const otra of todas.filter(una => una !== de)) {
+      llevar(de, otra);
+      await otra.vuelta();
+    }
+  }
+  const quienLoMando = (hoy = '2026-10-09') =>
+    Promise.all(todas.map(async una => (await pedir(una, 'mensaje', '--hoy', hoy)).mandado?.quien));
+  const mandar = async () => {
+    await pedir(ana, 'mandado', '--quien', 'Ana');
+    await lasDemas(ana);
+    assert.deepEqual(await quienLoMando(), ['Ana', 'Ana', 'Ana']);
+  };
+  const luisPide = async (...cosas: string[]) => {
+    const suyo = { ejercicio: '2026', estado: 'abierta', titulo: 'Bodega', pregunta: '¿Existe?' };
+    const pendientes = cosas.map((pide, i) => ({
+      ...suyo,
+      id: `P${i + 1}`,
+      vence: { fecha: '2099-01-05' },
+      para_el_equipo: { pide },
+    }));
+    luis.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes });
+    await lasDemas(luis);
+  };
+  const NADIE = [undefined, undefined, undefined];
+
+  await luisPide('El contrato de la bodega');
+  await mandar();
+  assert.deepEqual(await quienLoMando('2099-01-06'), NADIE, 'lo que vence se vuelve a pedir');
+
+  // Lo que falta en las carpetas lo ve cada compu en su copia.
+  const archivos = { equipo: { 'Nómina.xlsx': [1, 1, { contrasena: true }] } };
+  for (const una of todas)
+    una.escribir('integridad.json', { ejercicios: { 2026: { falta_carta: true, archivos } } });
+  assert.deepEqual(await quienLoMando(), NADIE);
+  await mandar();
+  await luisPide('El contrato de la bodega', 'El acta de marzo');
+  assert.deepEqual(await quienLoMando(), NADIE);
+});
+
 test('las demás compus ven de cuándo son las copias de ésta, y cuánto de lo que llegó falta por revisar', async () => {
   const [ana, julian] = [
     compu('copias', 'nube-encargada.json'),

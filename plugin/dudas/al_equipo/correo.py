@@ -56,20 +56,33 @@ def _de_las_demas(otras: Iterable[dict[str, Any]], suyos: list[Punto]) -> dict[s
     suyas: dict[str, list[dict[str, Any]]] = {}
     for otra in otras:
         quien = otra.get("persona") or otra.get("nombre_compu") or "otra compu"
-        pedido = (otra.get("fondo") or {}).get("pedir_equipo") or {}
-        if cosas := [una for una in pedido.get("cosas") or [] if una.get("renglon") and plano(una["titulo"]) not in ya]:
+        if cosas := [una for una in _lo_pedido(otra).get("cosas") or [] if una.get("renglon") and plano(una["titulo"]) not in ya]:
             suyas[quien] = [*suyas.get(quien, []), *cosas]
     return suyas
 
 
-def _lo_mando_otra(otras: Iterable[dict[str, Any]], suyos: list[Punto], hoy: date) -> dict[str, Any] | None:
-    """El mensaje de otra compu ya llevaba todo lo de aquí. Lo que venció desde entonces se vuelve a pedir."""
+def _de_otra(quien: str, cosa: dict[str, Any], hoy: date) -> str:
+    """Como `_del_punto`."""
+    para = dia(cosa.get("para"))
+    return f"{quien}:{cosa['titulo']}{VENCIDO if para and para < hoy else ''}"
+
+
+def _lo_pedido(otra: dict[str, Any]) -> dict[str, Any]:
+    return (otra.get("fondo") or {}).get("pedir_equipo") or {}
+
+
+def _lo_mando_otra(
+    otras: Iterable[dict[str, Any]], de_carpetas: list[str], piden: list[tuple[str, date | None]], hoy: date
+) -> dict[str, Any] | None:
+    """El mensaje de otra compu ya llevaba todo lo de éste. Lo que venció desde entonces se vuelve a pedir."""
     for otra in otras:
-        mando = ((otra.get("fondo") or {}).get("pedir_equipo") or {}).get("mando") or {}
-        cuando = dia(mando.get("fecha"))
+        mando = _lo_pedido(otra).get("mando") or {}
+        cuando, iban = dia(mando.get("fecha")), str(mando.get("firma") or "").split("|")
+        if not cuando or not {*map(plano, de_carpetas)} <= {*map(plano, iban)}:
+            continue
         # Lo que las dos piden va una vez, como lo escribió la otra.
-        lleva = {plano(una.partition(":")[2].removesuffix(VENCIDO)) for una in str(mando.get("firma") or "").split("|")}
-        if cuando and all(plano(uno.pide) in lleva and not (uno.para and cuando <= uno.para < hoy) for uno in suyos):
+        lleva = {plano(una.partition(":")[2].removesuffix(VENCIDO)) for una in iban}
+        if all(plano(pide) in lleva and not (para and cuando <= para < hoy) for pide, para in piden):
             return mando
     return None
 
@@ -82,14 +95,19 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
     pedidos = (uno.ruta for cosa in de_carpetas for uno in cosa.archivos)
     de_filtro = {"detenidos": detenidos(trabajo, ejercicio, hoy, pedidos), "decididos": decididos(trabajo, ejercicio)}
     de_otras = _de_las_demas(otras, suyos)
-    # El de una sola se ve completo, como lo armó, si aquí no hay nada que decir.
-    solo_el_suyo = len(de_otras) == 1 and not de_filtro["detenidos"]
-    if not suyos and not de_carpetas and (solo_el_suyo or not de_otras):
-        return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": "", **de_filtro}
-    pedido = [*(uno for cosa in de_carpetas for uno in cosa.lo_pedido()), *(una for uno in suyos for una in _del_punto(uno, hoy))]
-    pedido += [f"{quien}:{una['titulo']}" for quien, cosas in de_otras.items() for una in cosas]
-    firma = "|".join(pedido)
     mandado = antes["mandado"]
+    # Para las demás compus: lo suyo también pudo ir ahí, aunque ésta no pida nada.
+    mando = mandado and {campo: mandado[campo] for campo in ("fecha", "quien", "firma")}
+    # El de una sola se ve como lo armó si trae algo de las carpetas que aquí no se ha visto. Si no, se arma aquí: quien
+    # hace los papeles no puede anotar en su compu que ya se mandó.
+    vio_mas = any(not una.get("renglon") for otra in otras for una in _lo_pedido(otra).get("cosas") or [])
+    solo_el_suyo = len(de_otras) == 1 and vio_mas and not de_filtro["detenidos"]
+    if not suyos and not de_carpetas and (solo_el_suyo or not de_otras):
+        return {"cosas": [], "texto": "", "mandado": None, "mando": mando, "ids": [], "firma": "", **de_filtro}
+    lo_visto = [uno for cosa in de_carpetas for uno in cosa.lo_pedido()]
+    pedido = [*lo_visto, *(una for uno in suyos for una in _del_punto(uno, hoy))]
+    pedido += [_de_otra(quien, una, hoy) for quien, cosas in de_otras.items() for una in cosas]
+    firma = "|".join(pedido)
     empresa = alta.leer(trabajo).get("empresa", "")
     pendientes = [_cosa(uno, hoy) for uno in suyos]
     partes = [parte for cosa in de_carpetas for parte in _parte(cosa.titulo, cosa.renglones(), cosa.porque)]
@@ -107,21 +125,25 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
     ]
     # Lo que ya no hace falta no obliga a mandarlo otra vez.
     vigente = mandado if mandado and {*firma.split("|")} <= {*mandado["firma"].split("|")} else None
-    if not vigente and suyos and not de_carpetas:
-        vigente = _lo_mando_otra(otras, suyos, hoy)
+    if not vigente:
+        piden = [(uno.pide, uno.para) for uno in suyos]
+        piden += [(una["titulo"], dia(una.get("para"))) for cosas in de_otras.values() for una in cosas]
+        vigente = _lo_mando_otra(otras, lo_visto, piden, hoy)
     return {
         "cosas": [
             *({"tipo": una.tipo, "titulo": una.titulo, "detalle": [uno.para_ver() for uno in una.archivos]} for una in de_carpetas),
             *(
-                {"tipo": "pendientes", "titulo": uno.pide, "detalle": [], "renglon": _cosa(uno, hoy, con_numero=False)}
+                {
+                    "tipo": "pendientes", "titulo": uno.pide, "detalle": [],
+                    "renglon": _cosa(uno, hoy, con_numero=False), "para": uno.para and uno.para.isoformat(),
+                }
                 for uno in suyos
             ),
             *({"tipo": "pendientes", "titulo": una["titulo"], "detalle": []} for cosas in de_otras.values() for una in cosas),
         ],
         "texto": "\n\n".join(texto),
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},
-        # Para las demás compus: lo suyo también pudo ir ahí.
-        "mando": mandado and {campo: mandado[campo] for campo in ("fecha", "quien", "firma")},
+        "mando": mando,
         "ids": [*(una.tipo for una in de_carpetas), *(id for uno in suyos for id in uno.numeros())],
         "firma": firma,
         **de_filtro,

@@ -106,7 +106,7 @@ def _fondo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         "contra_equipo": para_las_demas(trabajo, ejercicio),
         "mejoras": suyas,
         "tablero": como_trabajan(trabajo, ejercicio),
-        "pedir_equipo": pedido if pedido["cosas"] or pedido["detenidos"] else None,
+        "pedir_equipo": pedido if pedido["cosas"] or pedido["detenidos"] or pedido["mando"] else None,
         **({"no_viajo": [{"que": "mejoras", "van": MEJORAS, "de": hay}]} if hay > MEJORAS else {}),
     }
 
