@@ -191,8 +191,13 @@ function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<RolEnElla>, hoy: D
     socio && ['informe', 'dictamen'].includes(una.clave)
       ? false
       : roles.has('encargado') || una.socio;
+  const cae = ({ clave, fecha }: Vence) => {
+    const dias = cuando(fecha, hoy).dias ?? SEMANA;
+    // Como en la agenda, una visita que ya empezó no está vencida: su copia puede ser de antes.
+    return dias < SEMANA && (dias >= 0 || !clave.startsWith('visita_'));
+  };
   const cosas = vence
-    .filter(una => leToca(una) && (cuando(una.fecha, hoy).dias ?? SEMANA) < SEMANA)
+    .filter(una => leToca(una) && cae(una))
     .map(
       ({ clave, cuantos = 0, fecha, titulo }): Cosa => ({
         seccion: 'vence',

@@ -268,6 +268,16 @@ test('lo que el cliente no ha entregado no tapa lo que depende de la persona', (
   assert.deepEqual(titulos(secciones[0]!.cosas), ['cliente_atrasado', 'legajo']);
 });
 
+test('una visita que ya empezó no está vencida, aunque su copia sea de antes', () => {
+  const vence = [
+    { clave: 'visita_preliminar', titulo: 'La de ayer', fecha: '2026-11-08' },
+    { clave: 'visita_final', titulo: 'La de hoy', fecha: '2026-11-09' },
+  ];
+  assert.deepEqual(titulos(todas({ hoy: '2026-11-06', vence }, { porque: 'lleva' })), [
+    'La de hoy',
+  ]);
+});
+
 test('el lunes, el informe de hoy es lo primero aunque seis cartas viejas sigan sin anotar', () => {
   const carta = { clave: 'carta', titulo: 'La carta', fecha: '2026-09-10', socio: true };
   const asamblea = { clave: 'asamblea', titulo: 'Los estados', fecha: '2026-11-08', socio: true };
