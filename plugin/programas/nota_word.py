@@ -1,8 +1,9 @@
 """Un texto en Markdown, como documento de Word.
 
-nota_word.py --desde - --docx RUTA
+nota_word.py --desde - --docx RUTA [--encabezado TEXTO]
 
-Si corre en la carpeta de una auditoría, arriba de cada página va de qué empresa y ejercicio es.
+Si corre en la carpeta de una auditoría, arriba de cada página va de qué empresa y ejercicio es. Una copia no tiene
+carpeta: lo dice con `--encabezado`.
 """
 
 import sys
@@ -24,14 +25,15 @@ def _de_cual() -> str:
 def nota(args: list[str]) -> None:
     from cimientos.formato.documento import escribir
 
-    desde, docx = exigir(opciones(args, ["desde", "docx"]), "desde", "docx")
+    dadas = opciones(args, ["desde", "docx", "encabezado"])
+    desde, docx = exigir(dadas, "desde", "docx")
     try:
         texto = entrada() if desde == "-" else Path(desde).read_text(encoding="utf-8-sig")
     except (OSError, ValueError) as error:
         raise Falla("No se pudo leer lo que va en el documento.") from error
     if not texto.strip():
         raise Falla("No hay nada que poner en el documento.")
-    escribir(Path(docx), texto, _de_cual())
+    escribir(Path(docx), texto, dadas.get("encabezado") or _de_cual())
     responder({"ok": True})
 
 

@@ -2,9 +2,13 @@ import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { programa, python } from '../../../../plugin/de-prueba.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearGuardarAparte } from '../../../cimientos/panel/principal/guardar.ts';
 import { crearEnWord } from './en_word.ts';
+
+const ARRIBA = `import docx, sys
+print(docx.Document(sys.argv[1]).sections[0].header.paragraphs[0].text)`;
 
 test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no pregunta dónde', async () => {
   const casa = carpetaPasajera();
@@ -20,8 +24,8 @@ test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no 
       },
       mostrarEnSuCarpeta: async () => true,
     },
-    async programa(_: string, args: string[], { entrada }: { entrada: string }) {
-      if (!falla) writeFileSync(args.at(-1)!, entrada);
+    async programa(nombre: string, args: string[], { entrada }: { entrada: string }) {
+      if (!falla) assert.equal(programa(nombre, args, { cwd: casa, entrada }).falla, null);
       return { codigo: falla ? 1 : 0, salida: falla };
     },
   } as unknown as Parameters<typeof crearGuardarAparte>[0]);
@@ -31,10 +35,10 @@ test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no 
   const d = { copia, texto: '# Lista', nombre: 'Lo que "falta"', empresa: 'Añil/Sur' };
   const hoy = new Date();
   const dia = [hoy.getDate(), hoy.getMonth() + 1, hoy.getFullYear()].join('-');
-  assert.deepEqual(await enWord(d), {
-    ok: true,
-    ruta: join(casa, `Lo que falta - Añil Sur (${dia}).docx`),
-  });
+  const ruta = join(casa, `Lo que falta - Añil Sur (${dia}).docx`);
+  assert.deepEqual(await enWord(d), { ok: true, ruta });
+  // Impresa, sólo ahí dice de qué cliente es.
+  assert.equal(python(['-c', ARRIBA, ruta]).salida.trim(), 'Añil/Sur · Ejercicio 2026');
   // Le cambia el nombre y le quita la extensión: nada se escribe encima de otro que ya la tenga.
   writeFileSync(join(casa, 'Lo mío.docx'), 'otro');
   escoge = async () => join(casa, 'Lo mío');

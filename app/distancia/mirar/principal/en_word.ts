@@ -7,6 +7,8 @@ import type { CopiasBajadas } from '../../copias/principal/tema.ts';
 import type { mirar as tabla } from '../comun/puente.ts';
 
 const LARGO = 80;
+/** Arriba de cada página el nombre de la empresa sí cabe completo. */
+const ENTERO = 300;
 const NO_SE_PUDO = 'No se pudo armar el Word.';
 
 interface Piezas {
@@ -22,11 +24,12 @@ export function crearEnWord({ copias, guardar }: Piezas): Respuestas<typeof tabl
       return { error: 'No encontré qué guardar.' };
     const deQuien = enUnRenglon(empresa, LARGO);
     const cual = enUnRenglon(nombre, LARGO) || 'De la copia';
+    const arriba = deQuien && `${enUnRenglon(empresa, ENTERO)} · Ejercicio ${copia.ejercicio}`;
     const { dicho: _, ...hecho } = await guardar(d, {
       titulo: 'Guardar en Word',
       nombre: enWord(`${cual}${deQuien && ` - ${deQuien}`}`),
       programa: 'nota_word.py',
-      args: ruta => ['--desde', '-', '--docx', ruta],
+      args: ruta => ['--desde', '-', '--docx', ruta, `--encabezado=${arriba}`],
       entrada: texto,
       noSePudo: NO_SE_PUDO,
     });
