@@ -209,9 +209,10 @@ export const pintores: readonly Pintor[] = [
 async function aWord(): Promise<void> {
   const mensaje = $('#arranque-mensaje')!;
   const en = enEsta();
+  const [nombre, lista] = ['Lo que se le pide al cliente', visor?.pedidoAlCliente?.lista.markdown];
   await enWord(mensaje, () => varemo.solicitudesEnWord(en), {
-    nombre: 'Lo que se le pide al cliente',
-    texto: visor?.pedidoAlCliente?.lista.markdown,
+    nombre,
+    texto: lista && `# ${nombre}\n\n${lista}`,
   });
 }
 
