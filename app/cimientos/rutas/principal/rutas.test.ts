@@ -3,9 +3,11 @@ import { execFileSync } from 'node:child_process';
 import {
   appendFileSync,
   chmodSync,
+  closeSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
+  openSync,
   readdirSync,
   readFileSync,
   statSync,
@@ -17,6 +19,7 @@ import { basename, join, posix, win32 } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import { estaAbierto } from './abierto.ts';
 import { alPreparar, borrarCopias, copiaCorta, pendientes } from './copias.ts';
 import { esDeOtraCompu, estaEn } from './dentro.ts';
@@ -146,6 +149,35 @@ test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue ato
   const llega = copiaCorta(atorado, carpeta, { sinDatos: 60_000 });
   await writeFile(atorado, 'ya');
   assert.equal(readFileSync(await llega, 'utf8'), 'ya');
+});
+
+test('con varios que no bajan, la aplicación sigue guardando lo suyo', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const { carpeta, poner } = legajo();
+  const atorados = [1, 2, 3, 4].map(n => join(carpeta, '..', `no baja ${n}.pdf`));
+  execFileSync('mkfifo', atorados);
+  const pedir = (ruta: string) =>
+    copiaCorta(ruta, carpeta, { sinDatos: 300 }).catch(error => noSeCopio('A', error));
+  const contestaron = await aLoMas(20_000, Promise.all(atorados.map(pedir)));
+  const guardo = await aLoMas(
+    20_000,
+    writeFile(join(carpeta, '..', 'chat.json'), '{}').then(() => true),
+  );
+  while (pendientes() > 0) {
+    for (const ruta of atorados) closeSync(openSync(ruta, 'r+'));
+    await new Promise(r => setTimeout(r, 10));
+  }
+  assert.ok(guardo);
+  assert.equal(contestaron?.filter(frase => /sin bajar nada/.test(frase)).length, 4);
+
+  // Los que sí bajan esperan su turno.
+  const buenos = ['a', 'b', 'c', 'd', 'e'];
+  const copias = await Promise.all(buenos.map(uno => copiaCorta(poner(uno, uno), carpeta)));
+  assert.deepEqual(
+    copias.map(copia => readFileSync(copia, 'utf8')),
+    buenos,
+  );
 });
 
 test('lo que está en otro disco de Windows no está adentro de la carpeta', () => {

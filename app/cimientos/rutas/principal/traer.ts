@@ -9,6 +9,11 @@ import type { FallaDeCopia } from './largas.ts';
 
 const PEDAZO = 1024 * 1024;
 const VISTAZO_MS = 5_000;
+/** El proceso tiene cuatro hilos para todos sus archivos: con uno libre, sigue guardando lo suyo. */
+const A_LA_VEZ = 3;
+
+/** De cada lectura abierta, cuándo la suelta el sistema. */
+const abiertas = new Set<Promise<true>>();
 
 /** Las lecturas cortadas que el sistema todavía no suelta: cada una ocupa un hilo del proceso. */
 const atoradas = new Map<string, object>();
@@ -35,8 +40,19 @@ export async function traer(
   bloques: number,
   limite: number,
 ): Promise<void> {
-  if (atoradas.has(origen)) throw falla('Sigue sin llegar nada.', { sinDatos: true, sigue: true });
+  if (atoradas.has(origen) || atoradas.size >= A_LA_VEZ)
+    throw falla('Sigue sin llegar nada.', { sinDatos: true, sigue: true });
+  while (abiertas.size >= A_LA_VEZ)
+    if (!(await aLoMas(limite, Promise.race(abiertas))))
+      throw falla('No le llegó su turno.', { sinDatos: true, ms: limite });
   const lector = createReadStream(origen, { highWaterMark: PEDAZO });
+  const abierta = new Promise<true>(listo =>
+    lector.once('close', () => {
+      abiertas.delete(abierta);
+      listo(true);
+    }),
+  );
+  abiertas.add(abierta);
   const escritor = createWriteStream(parcial, { flags: 'wx', mode: 0o600 });
   let reloj: NodeJS.Timeout | undefined;
   let latidos = 0;
