@@ -15,9 +15,9 @@ const corrida = (papel: string, estado: string, mas: Partial<Corrida> = {}): Cor
 const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
   ({ rubro: '500', nombre, estado, corrida: `c-${nombre}`, ...mas }) as Papel;
 
-const contar = (corridas: Corrida[], papeles: Papel[], cerrada = false) =>
+const contar = (corridas: Corrida[], papeles: Papel[], mas = {}) =>
   mientrasNoEstabas({
-    cerrada,
+    ...mas,
     ausencia: { desde: DESDE, hasta: DESDE + 9 * 3_600_000, semana: null },
     horas: 9,
     corridas,
@@ -62,7 +62,27 @@ test('cada papel se cuenta una vez, como quedó', () => {
   assert.equal(contar([], []), null);
   // Sin nada que contar, sale por lo que espera; en un año cerrado ya no espera nada.
   assert.deepEqual(contar([], [papel('Caja', 'listo')])?.partes, []);
-  assert.equal(contar([], [papel('Caja', 'listo')], true), null);
+  assert.equal(contar([], [papel('Caja', 'listo')], { cerrada: true }), null);
+});
+
+const deVuelta = (minutos: number) =>
+  new Date(DESDE + 9 * 3_600_000 + minutos * 60_000).toISOString();
+
+test('lo que pasa con la persona ya de vuelta no saca la sección', () => {
+  const caja = (minutos: number) => [papel('Caja', 'listo', { desde: deVuelta(minutos) })];
+  const pregunta = (minutos: number) => ({
+    preguntas: [{ estado: 'abierta', t: deVuelta(minutos) }],
+  });
+  assert.equal(contar([corrida('Caja', 'terminada', { fin: deVuelta(40) })], caja(45)), null);
+  assert.equal(contar([], [], pregunta(45)), null);
+  assert.ok(contar([], caja(-45)) && contar([], [], pregunta(-45)));
+});
+
+test('el corte de la noche se cuenta aunque la fila lo halle al abrir la aplicación', () => {
+  const cortada = (minutos: number) =>
+    corrida('IVA', 'detenida', { siguio_en: '2', corte: true, fin: deVuelta(minutos) });
+  assert.match(contar([cortada(0.2)], [])?.partes[0]?.texto ?? '', /^1 se cortó de golpe/);
+  assert.equal(contar([cortada(60)], []), null);
 });
 
 test('el gasto sólo se dice si se midió en la misma semana', () => {

@@ -9,6 +9,8 @@ const HORA = 3_600_000;
 /** Una tarde o una noche; no la comida. */
 export const AUSENCIA = 3 * HORA;
 const OTRA_SEMANA = 5 * 60_000;
+/** Un corte lleva la hora en que la fila lo halló: si la compu se apagó, poco después de abrir la aplicación. */
+const EN_HALLAR_UN_CORTE = 5 * 60_000;
 
 /** Cuánto iba de la semana de Claude. */
 export interface Semana {
@@ -110,7 +112,8 @@ export function mientrasNoEstabas({
   const paso = new Map<Que, string[]>();
   for (const corrida of corridas) {
     const fin = Date.parse(corrida.fin ?? '');
-    if (corrida.regresion || !(fin > ausencia.desde && fin <= ausencia.hasta)) continue;
+    const hasta = ausencia.hasta + (corrida.corte ? EN_HALLAR_UN_CORTE : 0);
+    if (corrida.regresion || !(fin > ausencia.desde && fin <= hasta)) continue;
     const que = quePaso(corrida, porLlave.get(llave(corrida.rubro, corrida.papel)));
     if (que) paso.set(que, [...(paso.get(que) ?? []), corrida.papel ?? '']);
   }
@@ -121,8 +124,12 @@ export function mientrasNoEstabas({
     const texto = `${suyos.length} ${suyos.length === 1 ? uno : varios}`;
     return [{ tono, texto, papeles: [...new Set(suyos)] }];
   });
-  // Lo que le espera lo dice completo la lista que va debajo.
-  const esperan = teEspera({ papeles: cerrada ? [] : papeles, preguntas });
+  // Lo que le espera lo dice completo la lista que va debajo; aquí sólo cuenta lo que ya le esperaba al volver.
+  const yaEstaba = (cuando?: string | null) => !(Date.parse(cuando ?? '') > ausencia.hasta);
+  const esperan = teEspera({
+    papeles: cerrada ? [] : papeles.filter(({ desde }) => yaEstaba(desde)),
+    preguntas: preguntas.filter(({ t }) => yaEstaba(t)),
+  });
   if (partes.length === 0 && esperan.length === 0) return null;
   return { horas, partes, gasto: gastoDeLaSemana(ausencia.semana, semana) };
 }

@@ -78,6 +78,8 @@ export interface Espera {
 /** Lo que hace falta de cada pregunta del asistente. */
 export interface PreguntaAbierta {
   estado: string;
+  /** Cuándo se hizo. */
+  t?: string | null;
 }
 
 /** Lo que hace falta de cada pendiente para pesarlo. */
