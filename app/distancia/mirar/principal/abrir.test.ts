@@ -118,6 +118,32 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
   assert.deepEqual(aqui.aperturas.at(-1), { empresa: 'e', compu: 'ana' });
 });
 
+test('la copia de ayer, mientras llega la de hoy, no da por visto lo de la noche', async () => {
+  const { aqui, dejar, abrir } = compu();
+  dejar('ana', [papel('Bancos', 'elaborando')]);
+  const { respuestas, volverAMostrar } = abrir();
+  const enUnMinuto = async () => {
+    aqui.hora += 60_000;
+    await volverAMostrar();
+    return aqui.mostradas.at(-1)?.mientras?.partes.map(una => una.texto) ?? null;
+  };
+  await respuestas.abrirVista(CUAL);
+  aqui.hora += 14 * HORA;
+  await respuestas.abrirVista(CUAL);
+  aqui.lista.sin_red = true;
+  assert.equal(await enUnMinuto(), null);
+  aqui.lista.sin_red = false;
+  dejar('ana', [papel('Bancos', 'listo')]);
+  assert.deepEqual(await enUnMinuto(), ['1 papel nuevo para que lo revises']);
+
+  // Si la de hoy no trae nada, lo que pase después ya es con la persona enfrente.
+  await respuestas.copiaEntendida(CUAL);
+  aqui.hora += 14 * HORA;
+  await enUnMinuto();
+  dejar('ana', [papel('Bancos', 'revisado')]);
+  assert.equal(await enUnMinuto(), null);
+});
+
 test('una copia que tardó en llegar no se abre si la persona ya se fue', async () => {
   const { aqui, dejar, abrir } = compu();
   dejar('ana', []);

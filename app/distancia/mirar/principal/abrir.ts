@@ -115,7 +115,7 @@ export function crearAbrir(piezas: Piezas) {
     // Sigue ahí y ahora no se dejó leer: se queda la que se ve.
     if (!hecha || esta !== vez) return;
     if (!piezas.mientrasFoto && (await piezas.estaEnfrente()))
-      await visitas.revisar(hecha.clave, hecha.copia);
+      await visitas.revisar(hecha.clave, hecha.copia, contesto(lista));
     if (esta === vez) piezas.mostrar(conMientras(hecha));
   }
 
@@ -141,7 +141,7 @@ export function crearAbrir(piezas: Piezas) {
       // La que se pidió pudo ya no estar: se sigue la que se enseña.
       abierta = { ...cual, compu: hecha.copia.soloVer.compu };
       if (!piezas.mientrasFoto) {
-        await visitas.revisar(hecha.clave, hecha.copia);
+        await visitas.revisar(hecha.clave, hecha.copia, false);
         const { empresa, compu } = hecha.copia.soloVer;
         piezas.anotarApertura({ empresa, compu });
       }

@@ -74,15 +74,15 @@ export function crearVisitas({ datos, ahora = Date.now }: Piezas) {
       .catch(() => {});
 
   return {
-    /** La persona la está viendo ahora. */
-    async revisar(clave: string, copia: RegistroDeCopia): Promise<void> {
+    /** La persona la está viendo ahora. `alDia`: se acaba de bajar; si no, puede ser todavía la de su última visita. */
+    async revisar(clave: string, copia: RegistroDeCopia, alDia: boolean): Promise<void> {
       const antes =
         comparando?.clave === clave
           ? comparando.antes
           : (await fotos.leer().catch((): Fotos => ({})))[clave];
       const hace = antes ? ahora() - Date.parse(antes.t) : 0;
-      // Sin nada que contarle, desde hoy se compara con cómo está ahora.
-      if (antes && hace >= AUSENCIA && loQueCambio(antes, copia, ahora()))
+      // Si ya se sabe que no hay nada que contarle, desde hoy se compara con cómo está ahora.
+      if (antes && hace >= AUSENCIA && (!alDia || loQueCambio(antes, copia, ahora())))
         comparando = { clave, antes };
       else {
         comparando = null;
