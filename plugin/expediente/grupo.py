@@ -9,6 +9,7 @@
 """
 
 from collections.abc import Sequence
+from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -78,11 +79,9 @@ def estados(trabajo: Path, ejercicio: str, otras: Otras) -> str:
 
 
 def la_de(trabajo: Path, nombre: str) -> str | None:
-    """La carpeta de trabajo de esa empresa, si su auditoría también la lleva esta compu."""
-    try:
-        auditorias = al_dia()["auditorias"]
-    except OSError:
-        return None  # Los comandos del asistente no alcanzan a ver las demás.
+    """La carpeta de trabajo de esa empresa, si su auditoría también la lleva esta compu. OSError en los comandos del
+    asistente, que no alcanzan a ver las demás."""
+    auditorias = al_dia()["auditorias"]
     otras = [una for una in auditorias if parejo(una["trabajo"]) != parejo(str(trabajo))]
     suyas = [una for una in otras if any(misma_empresa(nombre, suyo) for suyo in una.get("nombres") or ())]
     # Con o sin “SA de CV” es la misma; si así hay varias, sólo la que se llama igual.
@@ -132,8 +131,9 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
         uno.update(suyo)
         uno["pasos"].update(pasos)
         uno.pop("auditoria", None)
-        if quien == "compu" and (ruta := la_de(trabajo, uno["nombre"])):
-            uno["auditoria"] = ruta
+        with suppress(OSError):
+            if quien == "compu" and (ruta := la_de(trabajo, uno["nombre"])):
+                uno["auditoria"] = ruta
     return str(uno["id"])
 
 

@@ -133,7 +133,7 @@ def ver(caso: Caso) -> Dicho:
         "es_grupo": True, "ejercicio": caso.ejercicio, "texto": _resumen(listos, por_hacer, del_equipo),
         "cuenta": cuenta, "tono": tono, "subsidiarias": grupo.subsidiarias(caso.trabajo, caso.ejercicio, caso.las_demas),
         "por_hacer": por_hacer, "vencidos": vencidos, "componentes": componentes,
-        "papel": papel and {"nombre": papel["nombre"], "listo": papel.get("estado") == "revisado"},
+        "papel": papel and {"nombre": papel["nombre"], "listo": papel.get("estado") in ("listo", "revisado")},
     }
     faltan = [str(uno["nombre"]) for uno in componentes if uno["estado"] not in ("listo", "equipo")]
     return Dicho(datos, mas=_por_saber(componentes, faltan))

@@ -8,6 +8,8 @@ from expediente import Falla, avance
 from expediente.dias import dia, larga
 from expediente.grupo import la_de
 
+NO_SE_VE = "En este momento no se puede ver cómo va."
+
 
 def _su_avance(ruta: str, ejercicio: str) -> dict[str, Any] | None:
     """None si no se deja leer. El disco de otra auditoría puede no contestar nunca, y las fechas de ésta no lo esperan."""
@@ -30,12 +32,15 @@ def _su_avance(ruta: str, ejercicio: str) -> dict[str, Any] | None:
 
 def como_va(trabajo: Path, componente: dict[str, Any], ejercicio: str) -> str:
     # Cuál es la suya lo dice la lista de esta compu; lo anotado pudo llegar de otra.
-    ruta = la_de(trabajo, componente["nombre"])
+    try:
+        ruta = la_de(trabajo, componente["nombre"])
+    except OSError:
+        return NO_SE_VE
     if ruta is None:
         return "No está en esta compu: se busca por el nombre de la empresa."
     suyo = _su_avance(ruta, ejercicio)
     if suyo is None:
-        return "En este momento no se puede ver cómo va."
+        return NO_SE_VE
     papeles = suyo["papeles"]
     if not papeles:
         return f"Todavía no lleva papeles de {ejercicio}."

@@ -84,6 +84,10 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   const chips = (de: { componentes: { chip: string }[] }) => de.componentes.map(uno => uno.chip);
   assert.deepEqual(chips(suyo), ['Listo', '1 de 4 pasos', 'Lo hace el equipo']);
   assert.match(suyo.componentes[0].avance.texto, /^1 de 2 papeles listos.*todavía no se fecha/);
+  // El asistente no alcanza la lista: no es que la otra no esté.
+  const sinLista = { VAREMO_VEDADO_AL_DIA: `${lista}.no` };
+  const delAsistente = programa('grupo.py', ['ver'], { cwd, entorno: sinLista }).dicho;
+  assert.match(delAsistente.componentes[0].avance.texto, /no se puede ver/);
   assert.equal(suyo.componentes[2].cierre_texto, '30 de septiembre de 2026');
   assert.doesNotMatch(antes_de_firmar.impide.join(), /grupo|componente/);
   assert.match(
@@ -111,23 +115,30 @@ from pathlib import Path
 from equipo.entre_compus import papeles
 from expediente import grupo
 from firma.caso import Caso
+from firma.cierre.sabido import Sabido
 from firma.grupo import ver
 pasos = lambda *cuales: [{"paso": uno, "fecha": "2026-11-10", "donde": "Carta"} for uno in cuales]
 norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
 grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
 grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
-alla = {"persona": "Luis Mora", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "revisado"}]}
+alla = {"persona": "Luis Mora", "subsidiarias": "consolida", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "listo"}]}
 Path("_control/grupo.json").unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
 papeles.las_demas = lambda *_: [alla, {}]
-datos, _, mas, _ = ver(Caso(Path("."), "2026", date.today()))
-print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas]))`;
+caso = Caso(Path("."), "2026", date.today())
+datos, _, mas, _ = ver(caso)
+print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados]))`;
   const { salida } = python(['-c', guion], { cwd });
-  const [componentes, listo, mas] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const [componentes, listo, mas, subsidiarias, estados] = JSON.parse(
+    salida.trim().split('\n').at(-1)!,
+  );
   assert.deepEqual(componentes, [
     ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
     ['Sur', 'Por empezar', 'Otra auditoría, en la compu de Luis Mora', false],
   ]);
-  assert.equal(listo, true);
+  assert.deepEqual(
+    [listo, subsidiarias, estados],
+    [true, 'consolida', 'estados financieros consolidados de Tenedora al 31 de diciembre de 2026'],
+  );
   assert.match(mas.join(), /1 componente tiene pasos por hacer \(Sur;/);
 });
