@@ -287,6 +287,9 @@ test('lo que está en fila sale aunque se pliegue su sección o se mire la copia
     },
   });
   await pinta(avance('en_curso'));
+  // El globo de un botón que no se ve se cierra solo.
+  await picar('#aviso-preparacion [aria-expanded="false"]');
+  await chat.hasta(`$('#cerrar-preparacion').checkVisibility()`);
   const miraOtra = () => pinta({ trabajo: '/casa/sur', soloVer: {}, ...avance('lista') });
   assert.deepEqual(await sale('#cerrar-preparacion', 'La cierro al terminar', miraOtra), [
     'Cierra la preparación de la auditoría.',
