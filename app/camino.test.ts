@@ -170,8 +170,17 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await aprobar();
   await dice('#papeles-filas', /Revisado y aprobado por Rosa Peña/);
 
-  // Ya nada detiene el informe: dice para cuándo se prometió, anota el día en que se fechó y cierra el legajo.
-  await abrir('#lista-calendario');
+  // Al informe ya sólo lo detiene la carta de encargo: le pasa al asistente la copia firmada.
+  await abrir('[data-seccion="firmar"]');
+  await dice('#firmar-mas', /la carta de encargo.*no se fecha antes/);
+  await pica('#firmar-mas button', 'Ver el calendario');
+  const firmada = join(casa, 'Carta firmada.txt');
+  writeFileSync(firmada, 'De acuerdo.');
+  app.escogera(firmada);
+  await yQueSi('#lista-calendario', 'Ya la firmó');
+  await hasta(`!/la carta de encargo/.test(document.querySelector('#firmar-mas').textContent)`);
+
+  // Dice para cuándo se prometió, anota el día en que se fechó y cierra el legajo.
   await pica('#lista-calendario [aria-label="Platicarlo: El informe"]');
   await escribe(`Se prometió para el 15 de enero de ${ANO + 1}`);
   await tecla('Enter');
@@ -184,7 +193,6 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await pica('#cerrar-legajo .pregunta-quita .peligro');
   await dice('#legajo-mensaje', /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\./);
   // Ya cerrado no se ofrece lo que sin un cambio no se puede.
-  await dice('#calendario-filas', /antes de empezar\.NIA 210, párrafo 10La carta en Word/);
   await pica('#visor-rubros .rubro', 'Clientes');
   await dice('#papeles-filas', /^Antigüedad de saldosPor hacer$/);
 });

@@ -16,8 +16,11 @@ export interface PapelDePrueba {
   aprobacion?: object;
 }
 
-/** Su equipo ya declaró su independencia. */
-export const CONFIRMADA = { independencia: { fecha: '2026-08-03', quien: 'Ana Solís' } };
+/** Su carta de encargo ya se firmó, y su equipo ya declaró su independencia. */
+export const CONFIRMADA = {
+  carta: { fecha: '2026-08-01', quien: 'Ana Solís' },
+  independencia: { fecha: '2026-08-03', quien: 'Ana Solís' },
+};
 
 /** Como si una persona la hubiera decidido: con su sello. */
 export function conMaterialidad(cwd: string, global: number, ejercicio = '2026'): void {
@@ -36,8 +39,8 @@ with PENDIENTES.cambiar(casa) as dato:
 }
 
 /**
- * Le pone lo que ningún informe se fecha sin tener: quién lo firma, su materialidad y, aprobado, el papel de los hechos
- * posteriores. Que el año pasado lo auditó el despacho, también.
+ * Le pone lo que ningún informe se fecha sin tener: quién lo firma, su materialidad, su carta de encargo y, aprobado,
+ * el papel de los hechos posteriores. Que el año pasado lo auditó el despacho, también.
  */
 export function listaParaFechar(cwd: string, ejercicio = '2026'): void {
   conMaterialidad(cwd, 400_000, ejercicio);
@@ -53,6 +56,7 @@ aprobacion = {"quien": "Ana Solís", "fecha": f"{int(ejercicio) + 1}-01-15T18:00
 suyo = {"rubro": "100", "papel": "Hechos posteriores", "corrida": "posteriores", **aprobacion}
 sellos.de_otra_compu(casa, "aprobar", "Ana Solís", {"ejercicio": ejercicio, "aprobacion": suyo, "nota": "", "entregado": {}})
 with avance.cambiar(casa, ejercicio) as del_ano:
+    del_ano.setdefault("fechas", {}).setdefault("carta", {"fecha": f"{ejercicio}-08-01", "quien": "Ana Solís"})
     avance.agregar_rubro(del_ano, "100", "Planeación")
     avance.agregar_papel(del_ano, "100", "Hechos posteriores", estado="revisado", corrida="posteriores", aprobacion=aprobacion)`;
   const { codigo, salida } = python(['-c', guion, cwd, ejercicio]);

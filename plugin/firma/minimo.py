@@ -1,5 +1,5 @@
-"""Lo que ningún informe se fecha sin tener: quién lo firma, su materialidad, los hechos posteriores y, aprobados, los papeles
-que lo sostienen."""
+"""Lo que ningún informe se fecha sin tener: quién lo firma, su materialidad, su carta de encargo, los hechos posteriores y,
+aprobados, los papeles que lo sostienen."""
 
 from collections.abc import Sequence
 from typing import Any
@@ -8,6 +8,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import independencia
 from expediente import materialidad as materialidades
 from expediente.de_un_papel import el_papel
+from expediente.dias import dia
 from expediente.pendientes import las_cifras
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
@@ -34,6 +35,13 @@ def materialidad(caso: Caso) -> Dicho:
         return Dicho()
     cifras = materialidades.en_palabras(otra).rstrip(".")
     return Dicho(mas=[f"el asistente recomienda cambiar la materialidad y nadie lo ha decidido: {cifras} (NIA 320, párrafos 12 y 13)"])
+
+
+def carta(caso: Caso) -> Dicho:
+    anotada = (caso.avance.get("fechas") or {}).get("carta") or {}
+    if caso.fechado or dia(anotada.get("fecha")):
+        return Dicho()
+    return Dicho(impide=["falta anotar que ya se firmó la carta de encargo (NIA 210, párrafo 10)"])
 
 
 def posteriores(caso: Caso) -> Dicho:

@@ -67,6 +67,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("evidencia", "la evidencia y los riesgos", evidencia.ver),
     Parte("excelencia", "lo que se revisó desde fuera", excelencia.ver, sostiene=False),
     Parte("independencia", "la independencia del equipo", independencia.ver, en="independencia"),
+    Parte("carta", "la carta de encargo", minimo.carta, en="carta"),
     Parte("grupo", "los componentes del grupo", grupo.ver),
     Parte("revelaciones", "lo que falta revelar", revelaciones.ver),
     Parte("observaciones", "la carta del año pasado", observaciones.ver),

@@ -193,6 +193,12 @@ test('de un dictamen que venció se puede decir que ya se presentó', async () =
   assert.equal(await dice('#calendario-filas .boton-acento'), 'Ya se presentó');
 });
 
+test('con el legajo cerrado, de la carta que no se anotó sólo se ofrece su Word', async () => {
+  const fecha = { clave: 'carta', titulo: 'La carta de encargo', estado: 'falta' };
+  await llega('/w', { informe_fechado: '2027-03-20', cerrado: '2027-05-20' }, { fecha });
+  assert.match(await dice('#calendario-filas .bloque-botones'), /^La carta en Word/);
+});
+
 test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que quedó sin sellar', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   const fechado = { informe_fechado: '2027-03-20' };

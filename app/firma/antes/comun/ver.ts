@@ -10,6 +10,7 @@ const DONDE = [
   'saldos',
   'cuadre',
   'independencia',
+  'carta',
   'calidad',
   'posteriores',
   'papeles',

@@ -22,6 +22,7 @@ function irAPreparar(): void {
 
 const SECCIONES = {
   independencia: ['Ver el calendario', '#lista-calendario'],
+  carta: ['Ver el calendario', '#lista-calendario'],
   calidad: ['Ver la calidad del encargo', '#lista-calidad'],
   pendientes: ['Ver los pendientes', '#lista-pendientes'],
   correcciones: ['Ver lo que chocó con un aviso', '#lista-sostenido'],
