@@ -3,7 +3,8 @@
 /** Los que abren las conexiones cifradas para revisarlas. */
 const REVISAN_CIFRADO = /kaspersky|avast|bitdefender|\b(?:eset|avg)\b/i;
 
-export const esDeWindows = (nombre: string): boolean => /defender/i.test(nombre);
+/** La palabra entera: Bitdefender es de otro. */
+export const esDeWindows = (nombre: string): boolean => /\bdefender\b/i.test(nombre);
 
 export const nombresAntivirus = (nombres: string): string[] => [
   ...new Set(

@@ -19,12 +19,20 @@ test('sólo está en pausa el que estaba prendido hace poco y dejó a la compu s
     [[no('ESET'), si('Norton')], null, null],
     [[no('ESET'), si('Windows Defender')], null, 'ESET'],
     [[no('Windows Defender')], null, null],
+    // Bitdefender no es el de Windows.
+    [[no('Bitdefender Antivirus'), no('Windows Defender')], null, 'Bitdefender Antivirus'],
+    [[no('ESET'), si('Bitdefender Antivirus')], null, null],
     [[no('Viejo')], null, null],
     // Ya se sabía en pausa: pasar un día abierta no lo prende.
     [[no('ESET'), no('Viejo')], 'Viejo', 'Viejo'],
   ];
   for (const [estados, enPausa, esperado] of casos) {
-    const vistos = { ESET: hace(23), Viejo: hace(25), 'Windows Defender': hace(1) };
+    const vistos = {
+      ESET: hace(23),
+      Viejo: hace(25),
+      'Windows Defender': hace(1),
+      'Bitdefender Antivirus': hace(1),
+    };
     assert.equal(pausaAntivirus(estados, vistos, AHORA, enPausa).enPausa, esperado);
   }
   assert.equal(estadosAntivirus('Acceso denegado'), null);
