@@ -47,4 +47,4 @@ def como_va(trabajo: Path, componente: dict[str, Any], ejercicio: str) -> str:
     listos = sum(uno.get("estado") in ("listo", "revisado") for uno in papeles)
     fechado = dia(((suyo.get("legajo") or {}).get("fechado") or {}).get("fecha"))
     informe = f"se fechó el {larga(fechado)}" if fechado else "todavía no se fecha"
-    return f"{listos} de {len(papeles)} papeles listos en su auditoría de {ejercicio}; su informe {informe}."
+    return f"{listos} de {len(papeles)} {'papel listo' if len(papeles) == 1 else 'papeles listos'} en su auditoría de {ejercicio}; su informe {informe}."
