@@ -109,8 +109,8 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
 MARCAS = re.compile(r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)")
 
 
-# Como en el chat: «\*» es un asterisco, y «\$», pesos.
-ESCAPADO = re.compile(r"\\([*$])")
+# Como en el chat: «\*» es un asterisco, y «\$», pesos; los que tapan una cuenta, «****4521», se quedan.
+ESCAPADO = re.compile(r"\\([*$])|(?<!\*)\*{4,}(?=\d)")
 
 # Una liga cualquiera; la de una cita, que abre un papel o una fuente, no.
 LIGA = re.compile(r"\[([^\]]+)\]\((?!<?(?:papel|fuente):)(?:<[^>]*>|[^)]*)\)")
@@ -132,7 +132,7 @@ def _corridas(parrafo: Paragraph, texto: str, **forma: Any) -> None:
 
 def _poner(parrafo: Paragraph, texto: str) -> None:
     """Con sus negritas, cursivas y saltos; las ligas quedan en su texto."""
-    texto = LIGA.sub(r"\1", ESCAPADO.sub(lambda hallado: tal_cual(hallado[1]), texto))
+    texto = LIGA.sub(r"\1", ESCAPADO.sub(lambda hallado: tal_cual(hallado[1] or hallado[0]), texto))
     texto = re.sub(r"\s*<br\s*/?>\s*", "\n", texto, flags=re.IGNORECASE)
     for n, parte in enumerate(MARCAS.split(texto)):
         # Las que traen marca van una sí y una no: en las demás, un asterisco es eso, como el de una nota al pie.

@@ -22,6 +22,7 @@ test('las marcas de un renglón', () => {
     ['2*3*4, Saldo * tipo * cambio, ñ*a*ñ', '2*3*4, Saldo * tipo * cambio, ñ*a*ñ'],
     ['***así*** **a *b* c**, **d *e*** y **2*3**', 'b{i{así}} b{a i{b} c}, b{d i{e}} y b{2*3}'],
     ['\\*no es* \\*cursiva\\* y **IVA\\***; C:\\datos', '*no es* *cursiva* y b{IVA*}; C:\\datos'],
+    ['de ****1234 a ****5678, **la ******90**', 'de ****1234 a ****5678, b{la ******90}'],
     ['debe **\\$1,500** y \\$20; a\\_b', 'debe b{$1,500} y $20; a\\_b'],
     ['**sin cerrar y `tampoco, _nada_', '**sin cerrar y `tampoco, _nada_'],
     ['a<br>b<BR />c<!-- nota -->d <b>e</b> <!-- abierto', 'a⏎b⏎cd <b>e</b> <!-- abierto'],

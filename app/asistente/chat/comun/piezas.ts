@@ -15,9 +15,14 @@ export interface OpcionesDePiezas {
 const MARCA = /[`*~<[\\]/g;
 /** Otras no: «\_» y «\~» son de una ruta. */
 const ESCAPADO = /\\([*$])/y;
+/** Los que tapan una cuenta: «****4521». */
+const TAPADO = /(?<!\*)\*{4,}(?=\d)/y;
 const CODIGO = /`([^`\n]+)`/y;
 /** Adentro caben asteriscos sueltos, como los de unas cursivas, también pegadas a su orilla: «***así***». */
-const NEGRITA = /\*\*(?!\*\*)([^*\n]*(?:\*(?!\*(?!\*))[^*\n]*)*)\*\*/y;
+const NEGRITA = new RegExp(
+  String.raw`\*\*(?!\*\*)([^*\n]*(?:(?:${TAPADO.source}|\*(?!\*(?!\*)))[^*\n]*)*)\*\*`,
+  'y',
+);
 const TACHADO = /~~([^~\n]+)~~/y;
 /** Adentro caben negritas completas. */
 const CURSIVA = new RegExp(
@@ -82,6 +87,8 @@ export function piezas(renglon: string, { ligas = false }: OpcionesDePiezas = {}
         hallada = leer(TACHADO, desde);
         return hallada && { tipo: 'tachado', piezas: adentro(hallada[1]!) };
       case '*':
+        hallada = leer(TAPADO, desde);
+        if (hallada) return { tipo: 'texto', texto: hallada[0] };
         hallada = leer(NEGRITA, desde);
         if (hallada) return { tipo: 'negrita', piezas: adentro(hallada[1]!) };
         hallada = leer(CURSIVA, desde);
