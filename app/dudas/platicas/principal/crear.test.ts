@@ -128,6 +128,17 @@ test('el mismo papel se platica aparte en cada año: su asistente y lo que se le
   assert.deepEqual(await enviarAclaracion(conArchivo), { error: '2026' });
 });
 
+test('al volver a la plática de un papel, su asistente sabe lo que le falta hoy', async () => {
+  const { abrirAclaracion, cerrarAclaracion, llega, pluma } = aplicacionNueva();
+  const { id } = (await abrirAclaracion(BANCOS))!;
+  await cerrarAclaracion(id);
+  await llega(id, 'varemo_fin');
+  await abrirAclaracion({ ...BANCOS, id, nota: 'Falta el arqueo' });
+  const sesion = pluma.conversaciones.get(id)!.sesion as Sesion;
+  // biome-ignore lint/complexity/useLiteralKeys: sólo así se ve con qué se abrió
+  assert.equal(JSON.parse(sesion['opciones'].env.VAREMO_PAPEL!).nota, 'Falta el arqueo');
+});
+
 test('una plática se continúa otro día con todo lo dicho, y al quedar se borra', async () => {
   const uno = aplicacionNueva();
   const { id } = (await uno.abrirAclaracion(BANCOS))!;

@@ -275,7 +275,9 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     if (!pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
     if (!(await alcanza(trabajo))) return null;
     const previa = leerLista(trabajo).find(una => una.id === pedido.id && una.estado === 'abierta');
-    const asunto = await asuntoDe(piezas, trabajo, previa ?? pedido);
+    // Al papel le puede faltar ya otra cosa que cuando se empezó a platicar.
+    const sobre = previa ? { ...previa, nota: pedido.nota ?? null } : pedido;
+    const asunto = await asuntoDe(piezas, trabajo, sobre);
     if (!asunto) return pedido.pendiente || pedido.correccion ? { error: yaNoEsta(pedido) } : null;
     const creada = new Date().toISOString();
     const entrada: ClarificationEntry = previa ?? {
