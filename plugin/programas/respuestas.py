@@ -37,10 +37,16 @@ def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
 
 
 def _lo_pedido(trabajo: Path, ejercicio: str, de: str) -> list[str]:
+    from dudas.al_equipo.cosas import por_pedir
     from dudas.cliente.puntos import lo_pedido
     from equipo.entre_compus.papeles import las_demas
 
-    return lo_pedido(trabajo, ejercicio, de, las_demas(trabajo, ejercicio))
+    # El mensaje del equipo también pide lo que se vio en las carpetas.
+    de_carpetas = por_pedir(trabajo, ejercicio, ()) if de == "equipo" else []
+    return [
+        *lo_pedido(trabajo, ejercicio, de, las_demas(trabajo, ejercicio)),
+        *(dicho for cosa in de_carpetas for dicho in (cosa.titulo, *cosa.renglones(), cosa.porque)),
+    ]
 
 
 def _prendida() -> bool:

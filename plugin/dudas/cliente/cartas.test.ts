@@ -463,6 +463,28 @@ test('con una sola palabra ya contestaron; con puro correo de antes, no', () => 
   assert.equal(pegar('No.'), null);
 });
 
+test('de lo que el equipo contesta sobre nuestro mensaje, nada de éste pasa por suyo', () => {
+  const { cwd, correr } = auditoria();
+  correr('pendientes.py', ['nuevo', '--desde', '-'], {
+    titulo: 'El arqueo',
+    observado: 'No está',
+    pregunta: '¿Se hizo?',
+    fundamento: { cita: 'NIA 500', por_que: 'Sin él no hay evidencia. La caja es material.' },
+    para_el_equipo: { pide: 'El arqueo de septiembre' },
+  });
+  const archivos = { equipo: { 'Nómina.xlsx': [9, 1, { contrasena: true }] } };
+  const visto = { ejercicios: { 2026: { falta_carta: true, archivos } } };
+  writeFileSync(join(cwd, '_control/integridad.json'), JSON.stringify(visto));
+  const guion =
+    'import sys; from datetime import date; from pathlib import Path; from dudas.al_equipo.correo import mensaje; print(mensaje(Path(sys.argv[1]), "2026", date.today())["texto"])';
+  const nuestro = python(['-c', guion, cwd]).salida.replaceAll('**', '');
+  assert.match(nuestro, /Nómina.*carta de encargo.*El arqueo/s);
+  const entrada = join(cwd, 'pegado.txt');
+  writeFileSync(entrada, `Mañana lo subo.\n\nDe: Ana\nEnviado: jueves\n\n${nuestro}`);
+  correr('respuestas.py', ['pegar', '--de', 'equipo', '--quien', 'Ana', '--desde', entrada]);
+  assert.equal(correr('respuestas.py', ['ver', '--id', 'R1']).dicho.texto, 'Mañana lo subo.');
+});
+
 test('lo que se quitó de la lista después de marcar la respuesta no se queda con nota', () => {
   const { cwd, correr, pedir } = auditoria();
   const [balanza, auxiliar] = pedir('La balanza', 'El auxiliar');
@@ -501,6 +523,24 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
       `Va en rojo.\n${de}\n${nuestro('\nVa mañana.', '\nLa balanza no está, el acta sí.')}`,
       `Va en rojo.${de ? '' : '\n\nHola:\n'}\nVa mañana.\nLa balanza no está, el acta sí.`,
     ]),
+    // Lo que el nuestro lleva abajo de cada cosa, también con la viñeta de Outlook; quien contesta ahí empieza igual.
+    ...['  - ', 'o    ', 'o\t'].flatMap(vineta =>
+      [
+        'Ya subieron la balanza de agosto; falta la de septiembre.',
+        'De esto nos dijeron: “La tiene el notario”.',
+        'Por qué: sin ella no hay evidencia.',
+      ].flatMap((abajo): [string, string][] => [
+        [`Va.\n${cita}\n${nuestro(`\n${vineta}${abajo}`, '')}`, 'Va.'],
+        [
+          `Va.\n${cita}\n${nuestro(`\n${vineta}${abajo} Ya va.`, '')}`,
+          `Va.\n${vineta}${abajo} Ya va.`,
+        ],
+      ]),
+    ),
+    ...['Ya subieron la de septiembre.', 'Por que el notario no la suelta.'].map(
+      (suya): [string, string] => [`Va.\n${cita}\n${nuestro(`\n${suya}`, '')}`, `Va.\n${suya}`],
+    ),
+    [`Va.\n${cita}\n- El acta. (P3) Nos dijeron: “Mañana”.\nYa la subí.`, 'Va.\nYa la subí.'],
     // El correo entero, con su encabezado: lo primero es suyo, y el nuestro viene abajo.
     ...['', `\nDe: Ana\nEnviado: jueves\nPara: Luis\n\n${nuestro('', '\nNo hay acta.')}`].map(
       (abajo): [string, string] => [

@@ -127,8 +127,11 @@ def lo_pedido(trabajo: Path, ejercicio: str, de: str, otras: Iterable[dict[str, 
     campo = "para_el_cliente" if de == "cliente" else "para_el_equipo"
     suyas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if de == "cliente" else []
     todos = [uno for uno in pendientes.PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio]
-    pedidas = [uno[campo] for uno in (*todos, *_de_las_demas(otras)) if uno.get(campo)]
+    piden = [uno for uno in (*todos, *_de_las_demas(otras)) if uno.get(campo)]
+    pedidas = [uno[campo] for uno in piden]
     dichas = [*(lo_que_se_pide(una) for una in suyas), *(str(una.get("pide") or "") for una in pedidas)]
+    if de == "equipo":
+        dichas += [str((uno.get("fundamento") or {}).get("por_que") or "") for uno in piden]
     areas = [str(una.get("area") or "") for una in [*suyas, *pedidas]]
     return [*dict.fromkeys(filter(None, [*map(sin_punto, dichas), *areas]))]
 
