@@ -79,7 +79,7 @@ function* flechas(seVe: SeVe) {
 }
 
 const CIRCULOS =
-  '.punto, .punto-vivo, .redondo, .redondo-chico, .dia, .monograma, .enviar, .adjuntar';
+  '.punto, .punto-vivo, .redondo, .redondo-chico, .cal-dia, .monograma, .enviar, .adjuntar';
 
 function* circulos(seVe: SeVe) {
   for (const elemento of todos(`${CIRCULOS}, .cuenta, .chip`).filter(seVe)) {
@@ -103,7 +103,7 @@ function* letraChica(seVe: SeVe) {
 }
 
 /** Las rutas sólo se dicen donde la persona las ocupa. */
-const CON_RUTAS = '.aviso-permiso, details[open], .burbuja, .nota-cuerpo';
+const CON_RUTAS = '.permiso, details[open], .burbuja, .nota-cuerpo';
 const RUTA = /(?:\/Users\/|[A-Z]:\\Users\\|en Inicio ›[^\n]*›)[^\n]{0,40}/g;
 
 function* rutas() {

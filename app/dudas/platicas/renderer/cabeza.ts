@@ -78,7 +78,7 @@ export function pintarOtras(
   const fila = $('#aclaracion-otras')!;
   ponerOculto(fila, lista.length === 0);
   const una = (texto: string, id: string | null) => {
-    const suyo = boton('platica-otra', texto, () => abrir(id));
+    const suyo = boton('chip-conversacion', texto, () => abrir(id));
     suyo.ariaPressed = String(id === abierta);
     return suyo;
   };
