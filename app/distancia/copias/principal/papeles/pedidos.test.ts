@@ -181,6 +181,32 @@ test('sólo se abre lo que llegó, mientras siga siendo el papel de hoy', async 
   assert.equal(abiertos.length, 1);
 });
 
+test('la copia que ya se borró no abre la de otro papel que llega con el mismo nombre', async () => {
+  const ARCHIVO = 'Arqueo de caja (copia para revisar).xlsx';
+  for (const seBorra of ['antes', 'mientras baja el otro']) {
+    const { abrirCopiaPapel, aqui, llega, vistas, ...suyo } = compu();
+    for (const papel of [BANCOS, CAJA]) await suyo.pedirPapel({ ...DE, papel });
+    aqui.papel.n1 = llega(ARCHIVO, 'h1');
+    await suyo.revisarPedidos();
+    const borrar = () => rmSync(join(vistas, 'papeles', ARCHIVO), { force: true });
+    if (seBorra === 'antes') borrar();
+    let alBajar: object = {};
+    aqui.papel.n2 = async () => {
+      borrar();
+      const dicho = llega(ARCHIVO, 'h2')();
+      // Aquí se puede cerrar la aplicación, sin haberlo anotado.
+      if (seBorra === 'antes') alBajar = await abrirCopiaPapel('n1');
+      return dicho;
+    };
+    await suyo.revisarPedidos();
+    assert.deepEqual(await abrirCopiaPapel('n1'), {
+      error: 'Esa copia ya se borró: pídelo otra vez.',
+    });
+    assert.ok(!('ok' in alBajar));
+    assert.deepEqual(await abrirCopiaPapel('n2'), { ok: true, abierta: CAJA });
+  }
+});
+
 test('un papel se nombra sin lo que lleva su archivo', () => {
   for (const [archivo, nombre] of [
     ['Arqueo de caja (AGENTE).xlsx', 'Arqueo de caja'],

@@ -126,7 +126,10 @@ export function crearPedidos(piezas: Piezas) {
 
   async function revisar(): Promise<void> {
     if (!(await hayNube())) return;
-    for (const pedido of await leerPedidos()) {
+    const { vivos, idos } = await separarlos();
+    // El que llegue puede tomar el nombre de una copia que ya se borró: su pedido no debe volver a contar con ella.
+    if (idos.size > 0) await cambiar(antes => [...antes]);
+    for (const pedido of vivos) {
       if (pedido.estado !== 'pedido') continue;
       const { salida } = await programa('vista.py', ['papel', '--json', '--pedido', pedido.id], {
         conEntorno: { VAREMO_VISTAS: piezas.carpeta() },
@@ -134,7 +137,12 @@ export function crearPedidos(piezas: Piezas) {
       });
       const nuevo = segun(pedido, ultimoJson(salida), piezas, ahora());
       if (nuevo === pedido) continue;
-      await cambiar(antes => antes.map(uno => (uno.id === nuevo.id ? nuevo : uno)));
+      await cambiar(antes =>
+        antes
+          // Tampoco el de la que se borró mientras bajaba.
+          .filter(({ ruta }) => !ruta || ruta !== nuevo.ruta)
+          .map(uno => (uno.id === nuevo.id ? nuevo : uno)),
+      );
       // Desde ahora se puede abrir: los que siguen pueden tardar en bajar.
       piezas.alCambiar(await verlos());
       if (nuevo.estado === 'listo') avisarQueLlego(nuevo);
