@@ -155,3 +155,15 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
   assert.equal(copias(ejemplo())[0]!.cuales[0]!.sinRevisar, 5);
   assert.equal(resumenFilas(filas(ejemplo())), '2 papeles');
 });
+
+test('un papel detenido en la fila de otra compu no dice que arranca en un momento', () => {
+  const espera = ejemplo();
+  const porque = (por?: string) => {
+    const fila = { esperan: [{ rubro: '500', papel: 'Arqueo de caja', por }] };
+    return filas({ ...espera, compus: [{ ...espera.compus![0]!, fila }] })[0]!.esperan[0]!.porque;
+  };
+  assert.equal(porque('planeacion'), 'espera que se apruebe la planeación');
+  for (const por of ['encargo', 'carpeta', 'asistente', 'abierto', 'energia', 'limite'])
+    assert.doesNotMatch(porque(por), /en un momento|su turno|\btu\b|cierres/, por);
+  assert.equal(porque(), 'arranca en un momento');
+});

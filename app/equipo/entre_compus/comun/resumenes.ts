@@ -1,4 +1,5 @@
 // Las copias, las filas y lo ya decidido en cada compu de la auditoría.
+import { razonCorta } from '../../../cimientos/panel/comun/estados.ts';
 import { compuDe, compuDeConMayuscula, conPunto, lista } from './quien.ts';
 import type { Carpeta, CopiasDe, DeQuien, Espera } from './registros.ts';
 
@@ -8,16 +9,18 @@ const CARPETAS: readonly (readonly [Carpeta, string])[] = [
   ['legajo', 'El legajo'],
 ];
 
+/** Dicho para quien no está en esa compu; lo que no viene aquí se dice como en la fila de ésta. */
 const POR_QUE_ESPERA: Readonly<Record<string, string>> = {
-  tope: 'espera su turno',
   memoria: 'espera memoria libre',
   limite: 'espera el límite de Claude',
-  relacion: 'va después de otro papel',
   actualizar: 'espera a que Varemo se actualice',
   cuenta: 'espera el cambio de cuenta de Claude',
-  internet: 'espera el internet',
-  copia: 'espera la copia de la carpeta del cliente',
+  energia: 'su compu cuida la pila o los datos del celular',
+  abierto: 'espera a que cierren su archivo',
 };
+
+const porQueEspera = (por: string | null | undefined): string =>
+  por ? (POR_QUE_ESPERA[por] ?? razonCorta(por)) : 'arranca en un momento';
 
 const activas = (espera: Espera | null | undefined) => (espera?.activo ? lista(espera.compus) : []);
 
@@ -42,7 +45,7 @@ export function filas(espera: Espera | null | undefined) {
     const corren = lista(c.fila?.corren).filter(({ papel }) => papel);
     const esperan = lista(c.fila?.esperan)
       .filter(({ papel }) => papel)
-      .map(una => ({ ...una, porque: POR_QUE_ESPERA[una.por ?? ''] ?? 'arranca en un momento' }));
+      .map(una => ({ ...una, porque: porQueEspera(una.por) }));
     const programados = lista(c.fila?.programados).filter(({ que }) => que);
     const total = corren.length + esperan.length + programados.length;
     const de = { compu: c.compu, quien: compuDeConMayuscula(c) };
