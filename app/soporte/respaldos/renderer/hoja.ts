@@ -113,11 +113,12 @@ function decir({ texto, error = false }: Mensaje): HTMLElement {
 }
 
 export function pintarRespaldo(vista?: Vista | null, mensaje = acabo): void {
-  pintarBotonRespaldo(vista);
+  // No saber cómo va no es que no haya auditorías: el renglón se queda como está.
   if (!vista) {
     cuerpo().replaceChildren(bloqueCuenta('Respaldo', nodo('p', 'nota', REVISANDO)));
     return;
   }
+  pintarBotonRespaldo(vista);
   const { donde, elegido = false } = vista;
   const filas = con(nodo('div', 'respaldo-filas'), ...vista.auditorias.map(filaDe));
   const estado = bloque(

@@ -41,6 +41,12 @@ async function abrir(con: BackupView) {
   await pagina.hasta(`$('.respaldo-estado h3')?.textContent === ${JSON.stringify(con.titulo)}`);
 }
 
+test('si no se sabe cómo va, no se dice que falta la primera auditoría', async () => {
+  await clic('#respaldo-boton');
+  await pagina.hasta(`$('#respaldo-cuerpo').textContent.includes('No se pudo revisar')`);
+  assert.equal(await pagina.ver(`$('#respaldo-estado').textContent`), 'El de esta compu');
+});
+
 test('pregunta, dice en qué va y no deja hacer dos cosas a la vez', async () => {
   await abrir(vista(ejemplo()));
   assert.deepEqual(await pagina.ver(BOTONES), ['Probar el respaldo', 'Respaldar ahora']);
