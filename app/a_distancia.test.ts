@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { programa } from '../plugin/de-prueba.ts';
+import { programa, python } from '../plugin/de-prueba.ts';
 import { leerConfig } from './cimientos/nube/principal/config.ts';
 import { baja } from './cimientos/nube/principal/cuenta.ts';
 import { compusDelEquipo, hastaQue } from './equipo/de-prueba.ts';
@@ -22,6 +22,9 @@ suya = alta.read_bytes()
 dejar(trabajo, "", "2026")
 alta.write_bytes(suya)
 avance.write_text(avance.read_text("utf-8").replace('"revisado"', '"listo"').replace('"aprobacion"', '"_"'), "utf-8")`;
+
+const ARRIBA = `import docx, sys
+print(docx.Document(sys.argv[1]).sections[0].header.paragraphs[0].text)`;
 
 /** Lo que apenas salió no toma clics. */
 const listo = () => new Promise(ya => setTimeout(ya, 800));
@@ -60,7 +63,9 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
   await listo();
   await julian.pica('#nota-word');
   await julian.dice('#nota-mensaje', /./);
-  assert.ok(existsSync(join(casa, 'Arqueo de caja.docx')));
+  // Impresa, sólo arriba dice de qué cliente es.
+  const { salida: arriba } = python(['-c', ARRIBA, join(casa, 'Arqueo de caja.docx')]);
+  assert.equal(arriba.trim(), 'Comercial del Añil, S.A. de C.V. · Ejercicio 2026');
   await julian.tecla('Escape');
 
   // Le pide un papel, y le llega al prender Ana la suya.

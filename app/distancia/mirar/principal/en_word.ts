@@ -5,6 +5,7 @@ import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { CopiasBajadas } from '../../copias/principal/tema.ts';
 import type { mirar as tabla } from '../comun/puente.ts';
+import { leerEncabezado } from './carpeta.ts';
 
 const LARGO = 80;
 /** Arriba de cada página el nombre de la empresa sí cabe completo. */
@@ -16,6 +17,24 @@ interface Piezas {
   guardar: Guardar;
 }
 
+/** Impreso, sólo ahí dice de qué cliente es. */
+function arribaDeCadaPagina(empresa: unknown, ejercicio: string): string[] {
+  const suya = enUnRenglon(empresa, ENTERO);
+  return suya ? [`--encabezado=${suya} · Ejercicio ${ejercicio}`] : [];
+}
+
+/** Guarda una nota de la copia que está en esa carpeta. */
+export const crearGuardarNota =
+  (guardar: Guardar) =>
+  (carpeta: string): Guardar =>
+  (pedido, archivo) =>
+    guardar(pedido, {
+      ...archivo,
+      mas: leerEncabezado(carpeta).then(de =>
+        de ? arribaDeCadaPagina(de.empresa, de.ejercicio) : [],
+      ),
+    });
+
 export function crearEnWord({ copias, guardar }: Piezas): Respuestas<typeof tabla>['copiaEnWord'] {
   return async d => {
     const { copia, texto, nombre, empresa } = esRegistro(d) ? d : ({} as Partial<typeof d>);
@@ -24,12 +43,17 @@ export function crearEnWord({ copias, guardar }: Piezas): Respuestas<typeof tabl
       return { error: 'No encontré qué guardar.' };
     const deQuien = enUnRenglon(empresa, LARGO);
     const cual = enUnRenglon(nombre, LARGO) || 'De la copia';
-    const arriba = deQuien && `${enUnRenglon(empresa, ENTERO)} · Ejercicio ${copia.ejercicio}`;
     const { dicho: _, ...hecho } = await guardar(d, {
       titulo: 'Guardar en Word',
       nombre: enWord(`${cual}${deQuien && ` - ${deQuien}`}`),
       programa: 'nota_word.py',
-      args: ruta => ['--desde', '-', '--docx', ruta, `--encabezado=${arriba}`],
+      args: ruta => [
+        '--desde',
+        '-',
+        '--docx',
+        ruta,
+        ...arribaDeCadaPagina(empresa, copia.ejercicio),
+      ],
       entrada: texto,
       noSePudo: NO_SE_PUDO,
     });

@@ -13,7 +13,7 @@ import type { Decision } from '../../decisiones/comun/registros.ts';
 import { mirar as tabla } from '../comun/puente.ts';
 import { crearAbrir } from './abrir.ts';
 import { foto } from './ejemplo.ts';
-import { crearEnWord } from './en_word.ts';
+import { crearEnWord, crearGuardarNota } from './en_word.ts';
 import { crearVisitas } from './visitas.ts';
 
 interface Necesita {
@@ -51,8 +51,7 @@ export function mirar(casa: Necesita) {
   const guardar = crearGuardarAparte(base);
   return {
     ...paraDecidir,
-    /** Deja en un archivo algo de una copia. */
-    guardar,
+    guardarNota: crearGuardarNota(guardar),
     da: {
       respuestas: {
         ...respuestas,

@@ -11,7 +11,10 @@ interface Necesita {
   base: Base;
   leyes: { textoNovedades: ParaContestar['novedades'] };
   /** De la copia de una auditoría que lleva otra compu sólo se leen sus notas. */
-  mirar: { esCopia: (trabajo: unknown) => trabajo is string; guardar: Guardar };
+  mirar: {
+    esCopia: (trabajo: unknown) => trabajo is string;
+    guardarNota: (carpeta: string) => Guardar;
+  };
   panel: ElPanel;
   rutas: { abrirArchivo: AbrirArchivo };
 }
@@ -30,7 +33,7 @@ export function notas(casa: Necesita) {
         notas: suyas,
         novedades: (...cuales) => casa.leyes.textoNovedades(...cuales),
         puerta,
-        guardarDe: una => (casa.mirar.esCopia(una) ? casa.mirar.guardar : panel.guardar),
+        guardarDe: una => (casa.mirar.esCopia(una) ? casa.mirar.guardarNota(una) : panel.guardar),
         abrir,
         abrirDireccion: base.escritorio.abrirConSuPrograma,
       }),
