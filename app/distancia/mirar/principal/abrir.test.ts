@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { renameSync } from 'node:fs';
+import { renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -142,6 +142,35 @@ test('la copia de ayer, mientras llega la de hoy, no da por visto lo de la noche
   await enUnMinuto();
   dejar('ana', [papel('Bancos', 'revisado')]);
   assert.equal(await enUnMinuto(), null);
+});
+
+test('de la que llevan dos compus se cuenta lo mismo, y una vez, abra la copia de cualquiera', async () => {
+  const { aqui, dejar, abrir } = compu();
+  aqui.juntas = true;
+  const p1 = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: 'De Luis' };
+  const caja = papel('Caja', 'revisado');
+  const deLuis = (pendientes: object[]) => {
+    dejar('luis', [caja], pendientes);
+    const suya = { tipo: 'papel', de: 'Caja (500)', derivado: { forma: '0.0.12' } };
+    const legajo = JSON.stringify({ 2026: [suya] });
+    writeFileSync(join(aqui.vistas, 'luis', '_control', 'legajo.json'), legajo);
+  };
+  dejar('ana', [papel('Bancos', 'elaborando')]);
+  deLuis([p1]);
+  const { respuestas } = abrir();
+  const partes = async (compu: string) =>
+    (await respuestas.abrirVista({ ...CUAL, compu }))?.mientras?.partes.map(una => una.texto);
+  await partes('ana');
+  aqui.hora += 14 * HORA;
+  dejar('ana', [papel('Bancos', 'listo')]);
+  deLuis([p1, { ...p1, id: 'P2' }]);
+  // Su renglón abre la más nueva, que hoy es la otra.
+  assert.deepEqual(await partes('luis'), [
+    '1 papel nuevo para que lo revises',
+    '1 pendiente nuevo',
+  ]);
+  await respuestas.copiaEntendida({ ...CUAL, compu: 'luis' });
+  assert.equal(await partes('ana'), undefined);
 });
 
 test('una copia que tardó en llegar no se abre si la persona ya se fue', async () => {

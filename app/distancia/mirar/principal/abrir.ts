@@ -16,7 +16,7 @@ import { compuDelPapel } from '../comun/papeles.ts';
 import type { mirar as tabla } from '../comun/puente.ts';
 import type { RegistroDeCopia } from '../comun/registros.ts';
 import { paraElVisor } from './panel.ts';
-import type { Visitas } from './visitas.ts';
+import { claveDeCopia, type Visitas } from './visitas.ts';
 
 interface Piezas {
   puerta: Pick<Puerta, 'leerJson' | 'lugar'>;
@@ -56,9 +56,6 @@ export function crearAbrir(piezas: Piezas) {
 
   /** Las de las copias que se han enseñado. */
   const carpetas = new Set<unknown>();
-
-  const claveDeCopia = ({ empresa, ejercicio, compu }: CopyEntry) =>
-    JSON.stringify([empresa, ejercicio, compu]);
 
   /** Con su carpeta, si de verdad está entre las copias. */
   async function conCarpeta(fila: CopyEntry): Promise<(CopyEntry & { carpeta: string }) | null> {

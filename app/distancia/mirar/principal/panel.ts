@@ -312,7 +312,10 @@ export async function paraElVisor(
       { aqui: quien },
     ),
     aDistancia: [],
-    formas: formasDelLegajo(copia.legajo, ejercicio),
+    formas: Object.assign(
+      {},
+      ...[...otras, { copia }].map(una => formasDelLegajo(una.copia.legajo, ejercicio)),
+    ),
     toma: tomas.length > 0 ? tomas : null,
   };
 }

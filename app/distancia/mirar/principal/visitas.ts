@@ -5,12 +5,16 @@ import type { MientrasNoEstabas } from '../../../agenda/mientras/comun/panel.ts'
 import { AUSENCIA } from '../../../agenda/mientras/comun/partes.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import type { CualCopia } from '../../decisiones/comun/registros.ts';
 import { type FotoDeLaCopia, fotoDeLaCopia, mientrasDelSocio } from '../comun/mientras.ts';
 import type { RegistroDeCopia } from '../comun/registros.ts';
 
 const CUANTAS = 60;
 
 type Fotos = Readonly<Record<string, FotoDeLaCopia>>;
+
+export const claveDeCopia = ({ empresa, ejercicio, compu }: CualCopia): string =>
+  JSON.stringify([empresa, ejercicio, compu]);
 
 const deTextos = (dicho: unknown): Record<string, string> =>
   Object.fromEntries(
@@ -56,6 +60,23 @@ const loQueCambio = (antes: FotoDeLaCopia, copia: RegistroDeCopia, ahora: number
     ahora,
   );
 
+/** Las copias que se veían juntas con ésa también se visitaron: la próxima vez se abre la más nueva, y puede ser otra. */
+function deLasDemas(
+  { ejercicio, equipo, soloVer }: RegistroDeCopia,
+  foto: FotoDeLaCopia,
+  antes: Fotos,
+): Fotos {
+  const demas = (equipo?.espera?.compus ?? []).filter(({ compu }) => compu !== soloVer.compu);
+  return Object.fromEntries(
+    demas.map(({ compu, pendientes = [] }) => {
+      const clave = claveDeCopia({ empresa: soloVer.empresa, ejercicio: String(ejercicio), compu });
+      // Lo que allá espera al socio sólo se lee en su copia.
+      const esperaSocio = antes[clave]?.esperaSocio ?? [];
+      return [clave, { ...foto, pendientes: pendientes.map(({ id }) => id), esperaSocio }];
+    }),
+  );
+}
+
 export function crearVisitas({ datos, ahora = Date.now }: Piezas) {
   const fotos = crearCuaderno(join(datos, 'copias_vistas.json'), formaDe);
   /** La copia que se compara con cómo estaba en su última visita. */
@@ -63,13 +84,14 @@ export function crearVisitas({ datos, ahora = Date.now }: Piezas) {
 
   const anotar = (clave: string, copia: RegistroDeCopia): Promise<unknown> =>
     fotos
-      .cambiar(antes =>
-        Object.fromEntries(
-          Object.entries({ ...antes, [clave]: fotoDeLaCopia(copia, ahora()) })
+      .cambiar(antes => {
+        const foto = fotoDeLaCopia(copia, ahora());
+        return Object.fromEntries(
+          Object.entries({ ...antes, ...deLasDemas(copia, foto, antes), [clave]: foto })
             .sort(([, una], [, otra]) => otra.t.localeCompare(una.t))
             .slice(0, CUANTAS),
-        ),
-      )
+        );
+      })
       // Si no se pudo guardar, se guarda en un minuto.
       .catch(() => {});
 
