@@ -59,6 +59,21 @@ def _plan(pedido: Any) -> dict[str, Any]:
     return plan
 
 
+def _con_sus_dias(plan: dict[str, Any], dicho: dict[str, Any], antes: dict[str, Any]) -> None:
+    """Mientras sean las mismas visitas, la que no dice nada de su día se queda con el que tenía."""
+    if ("preliminar" in plan) != ("preliminar" in antes):
+        return
+    for cual in CORTES:
+        if cual in dicho and "fecha" not in dicho[cual] and (fecha := (antes.get(cual) or {}).get("fecha")):
+            plan[cual]["fecha"] = fecha
+
+
+def sin_dia(visitas: dict[str, Any]) -> list[str]:
+    """Las decididas que todavía no dicen qué día empiezan; con la final ya abierta, ninguna."""
+    plan = visitas["decidida"]
+    return [] if visitas.get("abrio") else [cual for cual in CORTES if cual in plan and not plan[cual].get("fecha")]
+
+
 def recomendar(trabajo: Path, ejercicio: str, pedido: Any) -> dict[str, Any]:
     """Qué meses cubre cada visita y qué papeles van sólo en una. Lo decide una persona."""
     recomendada = {**_plan(pedido), "fecha": ahora()}
@@ -73,11 +88,13 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
         visitas = del_ano.setdefault("visitas", {})
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
-        plan = _plan(visitas["recomendada"] if pedido is None else pedido)
+        dicho = visitas["recomendada"] if pedido is None else pedido
+        plan = _plan(dicho)
         ya_fue = (visitas.get("decidida") or {}).get("preliminar") if visitas.get("abierta") == "final" and visitas.get("abrio") else None
         if ya_fue and "preliminar" not in plan:
             # Al mover la final no se dice otra vez: sin ella, lo que entonces se aprobó ya no se podría completar.
             plan["preliminar"] = ya_fue
+        _con_sus_dias(plan, dicho, visitas.get("decidida") or {})
         if pedido is not None and "papeles" not in pedido:
             # Mover una fecha no cambia qué papeles van en una sola visita.
             antes = (visitas.get("decidida") or visitas.get("recomendada") or {}).get("papeles", [])

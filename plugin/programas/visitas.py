@@ -5,7 +5,7 @@ visitas.py recomendar --desde -        {"preliminar": {desde: "2026-01", hasta: 
     "final": {desde, hasta, cierre}, "papeles": [{rubro, papel, visita: "final", razon}]}: en papeles, los
     que van sólo en una; la preliminar puede faltar
 visitas.py decidir --quien Q [--desde -]    lo que la persona decidió; sin --desde, lo recomendado. El día de
-    cada visita va en su "fecha"
+    cada visita va en su "fecha"; si no se dice sigue el que tenía, y con null se quita
 visitas.py abrir --visita final --quien Q
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
@@ -41,7 +41,14 @@ def decidir(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     (quien,) = exigir(dadas, "quien")
     pedidas = leer_desde(dadas["desde"]) if dadas.get("desde") else None
-    responder({"ok": True, **visitas.decidir(trabajo, ejercicio, pedidas, quien)})
+    decididas = visitas.decidir(trabajo, ejercicio, pedidas, quien)
+    dicho = {"ok": True, **decididas}
+    if faltan := visitas.sin_dia(decididas):
+        dicho["sigue"] = (
+            f"Si no se lo has preguntado, pregúntale qué día empieza la visita {' y la '.join(faltan)}: sin él, el calendario no"
+            " avisa. Va en su `fecha`, con `visitas.py decidir`; si todavía no se sabe, nada lo espera."
+        )
+    responder(dicho)
 
 
 def abrir(args: list[str]) -> None:

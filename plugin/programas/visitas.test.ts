@@ -196,6 +196,28 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   ]);
 });
 
+test('el día de cada visita se pregunta, y no se pierde al decidir otra cosa del plan', () => {
+  const { correr } = auditoria();
+  const preliminar = { desde: '2026-01', hasta: '2026-09' };
+  const final = { desde: '2026-10', hasta: '2026-12' };
+  const decidir = (plan?: object) =>
+    correr('visitas.py', ['decidir', '--quien=Ana', ...(plan ? ['--desde=-'] : [])], plan).dicho;
+  const dias = (plan?: object) => {
+    const { decidida, sigue } = decidir(plan);
+    return [decidida.preliminar.fecha, decidida.final.fecha, Boolean(sigue)];
+  };
+  assert.match(decidir({ preliminar, final }).sigue, /qué día empieza.*preliminar y la final/);
+  dias({ preliminar: { ...preliminar, fecha: '2026-10-20' }, final });
+  const losDos = ['2026-10-20', '2027-02-15', false];
+  assert.deepEqual(dias({ preliminar, final: { ...final, fecha: '2027-02-15' } }), losDos);
+  const papeles = [{ papel: 'Inventario', visita: 'final' }];
+  correr('visitas.py', ['recomendar', '--desde=-'], { preliminar, final, papeles });
+  assert.deepEqual(dias(), losDos);
+  // Se pospuso sin decir para cuándo.
+  const sinDia = { preliminar, final: { ...final, fecha: null } };
+  assert.deepEqual(dias(sinDia), ['2026-10-20', undefined, true]);
+});
+
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
   const { cwd, correr } = auditoria();
   const papeles = ['Arqueo', '=HOY()'].map(nombre => ({

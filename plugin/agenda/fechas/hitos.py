@@ -66,7 +66,9 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 mas["estado"] = "en_curso"
             elif fecha and fecha < hoy:
                 # Una visita nunca vence: como en la agenda, aquí tampoco se pide de más.
-                mas["estado"], texto = "falta", f"Falta abrirla. {texto}"
+                mas["estado"], texto = "falta", f"Falta abrirla, en “Visitas”. {texto}"
+            elif not fecha:
+                texto += " Dile al asistente qué día empieza."
             titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
             hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
     return hitos
