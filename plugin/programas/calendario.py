@@ -3,7 +3,8 @@
 calendario.py visor
 calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q [--de "Eva Luna, Luis Mora"]
     CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe
-    (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal), presentado (cuándo se presentó ese dictamen)
+    (para cuándo se prometió), asamblea (si ya fue, se anota otra vez, aunque sea con el mismo día), dictamen (para cuándo es
+    el fiscal), presentado (cuándo se presentó ese dictamen)
     En la independencia, `--de` dice de quiénes son las declaraciones firmadas; sin él, de todos los que no tienen cuenta.
     Se suma a las que ya estaban: si una se anotó por error, se quita la fecha y se anota otra vez
 calendario.py quitar --cual CUAL

@@ -74,6 +74,18 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
   assert.equal(estado('2027-05-20', 'dictamen'), 'hecho', 'ya presentado no vence');
 });
 
+test('la asamblea que ya fue deja de avisar; la que sólo estaba planeada, no', () => {
+  const { correr } = auditoria('Muestra, S.A. de C.V.');
+  const asamblea = (fecha: string) => {
+    correr('calendario.py', ['anotar', '--cual=asamblea', `--fecha=${fecha}`, '--quien=Ana']);
+    const { calendario } = correr('calendario.py', ['visor', '--hoy=2099-05-10']).dicho;
+    const { estado, texto } = calendario.find((uno: { clave: string }) => uno.clave === 'asamblea');
+    return `${estado}: ${texto}`;
+  };
+  assert.match(asamblea('2099-04-28'), /^vencida: .*Si ya fue, o es otro día, díselo al asistente/);
+  assert.equal(asamblea('2020-04-28'), 'hecho: La asamblea fue el 28 de abril de 2020.');
+});
+
 test('dice qué leyó, también lo que no estaba; y correrlo no es razón para correrlo otra vez', () => {
   const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
   const leyo = () => {

@@ -157,26 +157,34 @@ def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: 
 
 
 def _de_la_asamblea(
-    empresa: str, cierre: date, fecha: date | None, fechado: date | None, hoy: date
+    empresa: str, cierre: date, dicha: dict[str, Any], fechado: date | None, hoy: date
 ) -> list[Hito]:
     """Sólo una sociedad anónima la tiene: a más tardar cuatro meses después del cierre."""
+    fecha, anotada = dia(dicha.get("fecha")), dia(dicha.get("anotada"))
     if fecha is None and not {"sa", "sapi", "sab"} & set(palabras(empresa)):
         return []
     # El último día del cuarto mes.
     asamblea = fecha or date(cierre.year + (cierre.month + 4) // 12, (cierre.month + 4) % 12 + 1, 1) - timedelta(days=1)
     limite = "el" if fecha else "a más tardar el"
     texto = f"La asamblea es {limite} {larga(asamblea)}, y los accionistas los reciben 15 días antes."
+    # La que se anotó de antemano pudo posponerse: sólo se sabe que ya fue si se dijo después.
+    ya_fue = bool(fecha and anotada and fecha <= anotada)
+    entrega = asamblea - timedelta(days=15)
+    if ya_fue:
+        texto = f"La asamblea fue el {larga(asamblea)}."
+    elif entrega < hoy and not fechado:
+        texto += " Si ya fue, o es otro día, díselo al asistente."
     return [
         _hito(
             "asamblea",
             "Los estados financieros, para la asamblea",
             texto,
-            asamblea - timedelta(days=15),
+            entrega,
             hoy,
             15,
             fundamento="LGSM, artículos 173 y 181",
             # Con el informe ya fechado, los estados están listos.
-            **({"estado": "hecho"} if fechado else {}),
+            **({"estado": "hecho"} if fechado or ya_fue else {}),
         )
     ]
 
@@ -233,7 +241,8 @@ def hitos(
     """`otras`, lo que dejaron las demás compus de la auditoría: también le piden cosas al cliente."""
     del_ano = avance.leer(trabajo, ejercicio)
     visitas = del_ano.get("visitas") or {}
-    anotadas = {cual: dia(una.get("fecha")) for cual, una in (del_ano.get("fechas") or {}).items()}
+    dichas = del_ano.get("fechas") or {}
+    anotadas = {cual: dia(una.get("fecha")) for cual, una in dichas.items()}
     cliente = puntos.del_cliente(trabajo, ejercicio, hoy, otras)
     equipo = puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
     informe, legajo = anotadas.get("informe"), del_ano.get("legajo") or {}
@@ -255,7 +264,7 @@ def hitos(
         *([] if legajo.get("cerrado") else _del_cliente(cliente, hoy)),
         _del_informe(informe, fechado, hoy),
         *_de_la_asamblea(
-            alta.leer(trabajo).get("empresa", ""), cierre(del_ano, ejercicio), anotadas.get("asamblea"), fechado, hoy
+            alta.leer(trabajo).get("empresa", ""), cierre(del_ano, ejercicio), dichas.get("asamblea", {}), fechado, hoy
         ),
     ]
     todos += _del_dictamen(anotadas.get("dictamen"), anotadas.get("presentado"), hoy)
