@@ -9,6 +9,7 @@
 """
 
 import re
+from calendar import monthrange
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -112,7 +113,10 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
 
 def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
     final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
-    return dia(final.get("cierre")) or date(int(ejercicio), 12, 31)
+    if dicho := dia(final.get("cierre")):
+        return dicho
+    ano, mes = map(int, meses_del_ano(del_ano, ejercicio)[1].split("-"))
+    return date(ano, mes, monthrange(ano, mes)[1])
 
 
 def meses_del_ano(del_ano: dict[str, Any], ejercicio: str) -> tuple[str, str]:

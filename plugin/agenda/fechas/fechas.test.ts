@@ -86,6 +86,17 @@ test('la asamblea que ya fue deja de avisar; la que sólo estaba planeada, no', 
   assert.equal(asamblea('2020-04-28'), 'hecho: La asamblea fue el 28 de abril de 2020.');
 });
 
+test('un ejercicio de julio a junio cierra en junio aunque su plan no diga el día', () => {
+  const { correr } = auditoria('Muestra');
+  correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], {
+    preliminar: { desde: '2025-07', hasta: '2026-03' },
+    final: { desde: '2026-04', hasta: '2026-06' },
+  });
+  const antes = (hoy: string) =>
+    correr('calendario.py', ['visor', '--hoy', hoy]).dicho.legajo.antes_del_cierre;
+  assert.deepEqual(['2026-06-30', '2026-07-01'].map(antes), [true, false]);
+});
+
 test('dice qué leyó, también lo que no estaba; y correrlo no es razón para correrlo otra vez', () => {
   const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
   const leyo = () => {
