@@ -11,6 +11,7 @@ import { aclarando, type Platica } from './estado.ts';
 import { decir, nuevaRespuesta, type Respuesta } from './mensajes.ts';
 
 const NO_CONTESTO = fraseDe('ocupado');
+const SIN_RED = 'Esperando el internet: Claude lo intenta solo.';
 
 /** La que se está escribiendo, y de cuál conversación es. */
 let escribe: { de: Platica; respuesta: Respuesta } | null = null;
@@ -34,9 +35,19 @@ function acabar(esta: Platica): void {
   pintarFlecha();
 }
 
+let sinRed: HTMLElement | null = null;
+
+/** Sin internet Claude Code lo intenta solo un buen rato: se dice mientras dura. */
+function decirSiNoHayRed({ type, subtype, error_status }: SessionEvent): void {
+  if (subtype === 'api_retry' && !error_status) {
+    if (!sinRed?.isConnected) sinRed = decir('aviso', SIN_RED);
+  } else if (type !== 'system') sinRed?.remove();
+}
+
 export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
   const esta = aclarando;
   if (!esta || esta.id !== id || deAgente(ev)) return;
+  decirSiNoHayRed(ev);
   if (deClaudeCode(ev)) {
     if (fallaDe(ev)) decir('aviso', ev.varemo_aviso || NO_CONTESTO);
     return;

@@ -189,6 +189,23 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
   assert.match((await dichos()).at(-1)!, /se quedó sin respuesta: mándalo otra vez/);
 });
 
+test('mientras no hay internet se dice una vez, y deja de decirse en cuanto Claude contesta', async () => {
+  await platicar();
+  await mandar('¿Qué se vio?');
+  const loDice = async () => (await dichos()).filter(uno => uno.includes('internet')).length;
+  const reintenta = (error_status: number | null) =>
+    cuenta({ type: 'system', subtype: 'api_retry', error_status });
+  await reintenta(529);
+  assert.equal(await loDice(), 0);
+  for (const type of ['stream_event', 'result']) {
+    await reintenta(null);
+    await reintenta(null);
+    assert.equal(await loDice(), 1);
+    await cuenta({ type });
+    assert.equal(await loDice(), 0);
+  }
+});
+
 test('la lista que se abre mientras contesta sigue abierta al llegar lo demás', async () => {
   await platicar();
   await mandar('¿Qué falta?');
