@@ -8,7 +8,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Asunto } from '../comun/asunto.ts';
 import { pintarCabeza } from './cabeza.ts';
-import { dejarArchivos, entrada, iniciarCaja, traerLoEscrito } from './caja.ts';
+import { dejarArchivos, entrada, iniciarCaja, pintarFlecha, traerLoEscrito } from './caja.ts';
 import { iniciarConfirmar } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
@@ -48,6 +48,7 @@ export function iniciarPlaticas(): void {
   varemo.alAclaracion(escuchar);
   alCambiarPlatica(() => {
     ponerOculto(pregunta(), true);
+    pintarFlecha();
     if (!hoja.fondo.hidden) entrada().focus({ preventScroll: true });
   });
   $('#aclaracion-ya')!.addEventListener('click', () => {
