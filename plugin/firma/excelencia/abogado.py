@@ -24,6 +24,7 @@ RECOMIENDA = {
     "cambia": "Abrir la fuente y, si es así, corregir el papel con su conclusión.",
     "debilita": "Pedir el documento que lo explique y citarlo en el papel.",
 }
+# Del que más pesa al que menos.
 PESOS = (*TITULO, NO_CAMBIA)
 QUE = "Busca evidencia en contra de la conclusión de este papel, en las copias de las carpetas."
 
@@ -70,8 +71,9 @@ def encargo(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> dict[str, 
     return encargar(trabajo, ejercicio, rubro, papel, QUE)
 
 
-def _lugar(hallazgo: dict[str, Any]) -> tuple[tuple[str, str], ...]:
-    return tuple(sorted(hallazgo["fuente"].items()))
+def _es_el_mismo(antes: dict[str, Any], ahora: dict[str, Any]) -> bool:
+    """Del mismo lugar, aunque se diga con otras palabras. Si ahora pesa más, es otra cosa."""
+    return antes["fuente"] == ahora["fuente"] and PESOS.index(ahora["peso"]) >= PESOS.index(antes["peso"])
 
 
 def _hallado(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
@@ -114,9 +116,12 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     hallados = [_hallado(trabajo, ejercicio, uno) for uno in dados]
     with ABOGADO.del_papel(trabajo, ejercicio, papel) as suya:
         # Lo que ya le llegó al encargado no se le repite ni se pierde. De un mismo lugar pueden salir dos.
-        antes = [uno for uno in suya.get("hallazgos", []) if uno.get("pendiente")]
+        antes = [{"corrida": suya.get("corrida"), **uno} for uno in suya.get("hallazgos", []) if uno.get("pendiente")]
+        abiertos = {uno["id"] for uno in pendientes.del_papel(trabajo, ejercicio, str(papel["rubro"]), papel["nombre"])}
         for uno in hallados:
-            ya = next((otro for otro in antes if _lugar(otro) == _lugar(uno)), None)
+            # Lo que resolvió de otra versión del papel no resuelve lo que contradice a ésta.
+            valen = (otro for otro in antes if otro["pendiente"] in abiertos or otro["corrida"] == papel["corrida"])
+            ya = next((otro for otro in valen if _es_el_mismo(otro, uno)), None)
             uno["id"] = ya["id"] if ya else nuevos(trabajo, "E", ())[0]
             if ya:
                 antes.remove(ya)

@@ -55,7 +55,7 @@ function auditoria(papeles: Record<string, [estado: string, mas?: object]>) {
     /** Como queda al hacerse otra vez. */
     otraVez(nombre: string) {
       const suyo = suyos.find(uno => uno.nombre === nombre)!;
-      suyo.corrida = `${nombre} 2`;
+      suyo.corrida += ' 2';
       guardar();
     },
   };
@@ -177,6 +177,12 @@ riesgos.anotar(Path("."), "2026", json.loads(sys.argv[1]))`;
   assert.equal(correr('pendientes', 'cerrar', '--id=P1', '--texto=Se corrigió').falla, null);
   const cerrado = visor().abogado.hallazgos.at(-1);
   assert.deepEqual(cerrado.seguimiento, { atendido: 'Se resolvió en P1: Se corrigió' });
+  // Ya resuelto, el papel nuevo se sigue contradiciendo: se le dice otra vez, y una sola.
+  otraVez('Corte');
+  for (const _ of [1, 2]) assert.deepEqual(hallar(cambia, debilita).dicho.pendientes, ['P3', 'P2']);
+  // Lo que sólo pedía más evidencia ahora cambiaría la conclusión: eso no se le ha dicho.
+  const peor = { ...cambia, evidencia: 'El cliente dice que nunca la recibió' };
+  assert.deepEqual(hallar(cambia, peor).dicho.pendientes, ['P3', 'P4']);
 });
 
 test('un supuesto sigue abierto hasta que un documento lo confirma o se descarta', () => {
