@@ -102,6 +102,21 @@ test('a la empresa se le dice quién le comunicó lo que sigue sin corregirse, y
   );
 });
 
+test('el memorándum dice también lo que sigue abierto en las demás compus de la auditoría', () => {
+  const { cwd, dejar } = conPapel([]);
+  const pendiente = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿De quién es?' };
+  dejar('pendientes', { version: 1, pendientes: [pendiente], materialidades: {} });
+  const guion = `from pathlib import Path
+from equipo.entre_compus import papeles
+papeles.las_demas = lambda *_: [{"persona": "Eva", "pendientes": [{"id": "P1", "titulo": "Faltan dos camiones"}]}]
+from firma.cierre.escritos import escrito
+print(escrito(Path("."), "2026", "memorandum"))`;
+  assert.match(
+    python(['-c', guion], { cwd }).salida,
+    /## Lo que sigue abierto\n\n- ¿De quién es\?\n- Faltan dos camiones\.\n/,
+  );
+});
+
 test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir', () => {
   const sinSaber = (ajustes: unknown[][], cambia = (_: ReturnType<typeof conPapel>) => {}) => {
     const suya = conPapel(ajustes);

@@ -73,7 +73,10 @@ class Sabido:
 
     @property
     def abiertos(self) -> list[dict[str, Any]]:
-        return [uno for uno in self.caso.pendientes if uno.get("estado") == "abierta" and uno.get("titulo")]
+        """Los pendientes de todas las compus de la auditoría: las demás sólo dejan dichos los abiertos."""
+        de_aqui = [uno for uno in self.caso.pendientes if uno.get("estado") == "abierta"]
+        de_otras = [uno for otra in self.caso.las_demas for uno in otra.get("pendientes") or []]
+        return [uno for uno in (*de_aqui, *de_otras) if uno.get("titulo")]
 
     @cached_property
     def riesgos(self) -> list[dict[str, Any]]:
