@@ -7,6 +7,7 @@
 El de la empresa no va aquí: es parte de su evidencia (NIA 500, párrafo 8).
 """
 
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
@@ -34,14 +35,20 @@ def usos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [uno for uno in suyos if isinstance(uno, dict)]
 
 
-def ligados(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
+def de_todas(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> dict[str, dict[str, Any]]:
+    """Por el nombre de su papel. Los que se ligaron en otra compu de la auditoría también, y lo de aquí manda."""
+    suyos = [*(uno for otra in otras for uno in otra.get("expertos") or []), *usos(trabajo, ejercicio)]
+    return {plano(str(uno.get("papel"))): uno for uno in suyos}
+
+
+def ligados(suyos: Iterable[dict[str, Any]], del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
     """Para quien hace ese papel: qué experto le da su trabajo, y si ya es evidencia; o quién usa el del suyo."""
 
     def es(dicho: dict[str, Any], otro: dict[str, Any]) -> bool:
         return all(plano(dicho.get(campo) or "") == plano(otro.get(campo) or "") for campo in ("rubro", "nombre"))
 
     dichos = []
-    for uso in usos(trabajo, ejercicio):
+    for uso in suyos:
         suyo = avance.buscar(del_ano, GENERALES[0], str(uso.get("papel")))
         usa = uso.get("usa") or {}
         if suyo and es(usa, papel):

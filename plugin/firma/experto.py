@@ -21,12 +21,10 @@ def ver(caso: Caso) -> Dicho:
     suyos = [papel for papel in caso.papeles_de_todas if plano(papel.get("nombre") or "").startswith(plano(experto.SE_LLAMA))]
     if not suyos:
         return Dicho()
-    # Los que se ligaron en otra compu de la auditoría también, y lo de aquí manda.
-    usos = [*(uno for otra in caso.las_demas for uno in otra.get("expertos") or []), *experto.usos(caso.trabajo, caso.ejercicio)]
-    usan = {plano(str(uno.get("papel"))): uno.get("usa") or {} for uno in usos}
+    usos = experto.de_todas(caso.trabajo, caso.ejercicio, caso.las_demas)
     dichos = []
     for papel in suyos:
-        nombre, dicho = str(papel["nombre"]), usan.get(plano(papel["nombre"]), {})
+        nombre, dicho = str(papel["nombre"]), usos.get(plano(papel["nombre"]), {}).get("usa") or {}
         # El que lo usaba pudo salir del alcance.
         usa = avance.buscar(caso.avance, str(dicho.get("rubro", "")), str(dicho.get("nombre", "")))
         aprobado = papel.get("estado") == "revisado"

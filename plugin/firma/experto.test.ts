@@ -61,6 +61,20 @@ papeles.las_demas = lambda *_: [{"expertos": suyos}, {}]
 print(ver(Caso(Path("."), "2026", date.today())).datos["papeles"][0]["usa"]["nombre"])`;
   assert.equal(python(['-c', enOtra], { cwd }).salida.trim(), CALCULO.nombre);
 
+  // Y ahí, quien hace el papel del rubro sabe del experto, y que allá ya se lo aprobaron.
+  const encargoEnOtra = `
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente import experto
+suyos = experto.usos(Path("."), "2026")
+experto.usos = lambda *_: []
+papeles.las_demas = lambda *_: [{"expertos": suyos, "papeles": [{"rubro": "GENERALES", "nombre": "${ACTUARIO}", "estado": "revisado"}]}]
+${guion}`;
+  assert.match(
+    python(['-c', encargoEnOtra, CALCULO.nombre], { cwd }).salida,
+    /Va junto con: “El experto del despacho: actuario”\n/,
+  );
+
   // Queda sólo el del experto: el que lo usaba salió del alcance.
   aprobado({ nombre: ACTUARIO, corrida: 'c1', estado: 'revisado' });
   assert.match(uno().usa, /falta ligarlo/);

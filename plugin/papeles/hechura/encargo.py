@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from equipo.entre_compus.papeles import las_demas
+from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, supuestos, tomas
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
@@ -146,6 +146,13 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
         if str(uno.get("ejercicio")) == entrada["ejercicio"] and pendientes.es_del_papel(uno, entrada["rubro"], entrada["papel"])
     )
     return renglones and f"\nLo que ya se le dejó al encargado de este papel; lo mismo no se anota otra vez, se cita su número:\n{renglones}"
+
+
+def _su_experto(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
+    """Se pudo ligar en otra compu de la auditoría, y su papel aprobarse allá."""
+    otras = las_demas(trabajo, ejercicio)
+    de_todas = {**del_ano, "papeles": como_van(trabajo, ejercicio, del_ano["papeles"], otras)}
+    return experto.ligados(experto.de_todas(trabajo, ejercicio, otras).values(), de_todas, papel)
 
 
 def _ya_supuesto(entrada: dict[str, Any]) -> str:
@@ -316,7 +323,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que prueba de la matriz de riesgos": _riesgos(trabajo, entrada, del_ano),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),
         f"Quién auditó {int(ejercicio) - 1}": _quien_lo_audito(trabajo, ejercicio),
-        "Va junto con": experto.ligados(trabajo, ejercicio, del_ano, papel),
+        "Va junto con": _su_experto(trabajo, ejercicio, del_ano, papel),
     }
     return f"""[Encargo de un papel]
 
