@@ -14,6 +14,10 @@ test('de un renglón no sale nada que diga de quién es un archivo', () => {
     ['{"error": "no abre /mnt/d/Clientes/Roca/x y ya', '{«…»: "no abre «ruta»'],
     ['no abre D:/Clientes/Roca SA/x', 'no abre «ruta»'],
     ['no abre (C:\\Roca (Norte)\\Nómina (1) Ana.xlsx) y ya', 'no abre («ruta») y ya'],
+    ['no abre (D:\\Roca\\1) Bancos\\a) Finiquito de Ana.txt) y ya', 'no abre («ruta») y ya'],
+    ['no abre /run/media/ana/USB/Finiquito de Ana.txt', 'no abre «ruta»'],
+    ['no abre /media/ana/USB/Finiquito de Ana.txt', 'no abre «ruta»'],
+    ['le escribió a josé.muñoz@peñoles.com.mx ayer', 'le escribió a «correo» ayer'],
     ['no contesta https://nube.mx/v1', 'no contesta «dirección»'],
     [
       'ni comercialanil.sharepoint.com ni elguero.com.mx: sat.py',

@@ -8,14 +8,15 @@ const REVISADO = 10_000;
 
 /**
  * Una carpeta puede llevar espacios: la ruta sigue hasta una comilla, un paréntesis que cierra o el
- * renglón. El apóstrofo de un nombre («D'Angelo») y el paréntesis de otro («Roca (Norte)») no la acaban.
+ * renglón. El apóstrofo de un nombre («D'Angelo») y el paréntesis de otro («Roca (Norte)», «1) Bancos»)
+ * no la acaban.
  */
 const RUTA =
-  /(?:[a-z]:\\|\b[a-z]:\/|\\\\|\/(?:Users|Volumes|home|private|var|tmp|mnt|Applications)\/|~\/)(?:\([^()"'“”«»\r\n]*\)|[^"'“”«»)\r\n]|'(?=\p{L}))*/giu;
+  /(?:[a-z]:\\|\b[a-z]:\/|\\\\|\/(?:Users|Volumes|home|private|var|tmp|mnt|media|run|Applications)\/|~\/)(?:\([^()"'“”«»\r\n]*\)|[^"'“”«»)\r\n]|'(?=\p{L})|(?<=[\\/](?:[\d.]{1,5}|[a-z]))\))*/giu;
 /** De un cliente, o con su nombre pegado: «elguero.com.mx», «https://comercialanil.sharepoint.com/…». */
 const DIRECCION =
   /\b(?:https?:\/\/|www\.)[^\s"'“”«»)]+|(?<![\w@.-])(?:[a-z\dñ-]+\.)+(?:com|mx|net|org|edu|gob|gov|info|biz|io|us|dev|cloud|online|site|store|xyz|invalid)\b(?!\()(?:[:/][^\s"'“”«»)]*)?/giu;
-const CORREO = /(?<![\w.+-])[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g;
+const CORREO = /(?<![\p{L}\w.+-])[\p{L}\w.+-]+@[\p{L}\w-]+(?:\.[\w-]+)+/gu;
 const ENTRE_COMILLAS =
   /"[^"\n]*"|'(?:[^'\n]|'(?=\p{L}))*'|“[^”\n]*”|«(?!(?:ruta|correo|dirección)»)[^»\n]*»/gu;
 /** Lo que un programa cita de sí mismo, como 'saldo_final', 'pdfinfo' o 'NoneType': nada de eso es de un cliente. */
