@@ -66,6 +66,10 @@ function deActualizacion(f: UpdateFailure, canal: Canal): ContenidoDeFalla {
   };
 }
 
+/** Los de Windows, como se escriben ahí: en decimal parecen una cuenta, y al limpiar el diagnóstico se quitan. */
+const deSalida = (codigo: number | null) =>
+  codigo !== null && Math.abs(codigo) > 0xffff ? `0x${(codigo >>> 0).toString(16)}` : codigo;
+
 /** Lo que sale de esta compu: nunca las palabras del asistente. */
 export function diagnosticoDe(f: AppFailure, canal: Canal = 'estable'): ContenidoDeFalla {
   switch (f.tipo) {
@@ -86,7 +90,7 @@ export function diagnosticoDe(f: AppFailure, canal: Canal = 'estable'): Contenid
       return {
         origen: 'parte',
         falla: `Una parte de Varemo (${f.parte}) ${f.motivo} y se volvió a abrir.`,
-        datos: { parte: f.parte, motivo: f.motivo, salida: f.salida },
+        datos: { parte: f.parte, motivo: f.motivo, salida: deSalida(f.salida) },
       };
     case 'papel':
       return {
@@ -97,7 +101,7 @@ export function diagnosticoDe(f: AppFailure, canal: Canal = 'estable'): Contenid
           papel: f.instructivo ?? f.papel,
           motivo: f.motivo,
           ia: f.ia,
-          salida: f.salida,
+          salida: deSalida(f.salida),
         },
         corrida: f.renglones,
       };

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
+import { armar } from '../../diagnostico/comun/armar.ts';
 import { ejemplo } from './ejemplo.ts';
 import { deAsistente, deCierre, dePapel, deParte } from './hallar.ts';
 import { diagnosticoDe, loQuePaso, minutos } from './palabras.ts';
@@ -69,6 +70,13 @@ test('de lo que halló el asistente nunca salen sus palabras, y un renglón sin 
   assert.match(loQuePaso(papel).texto, /y regresó a pendiente:/);
   const hecho = dePapel({ id: 'c1', papel: 'Bancos', sigue: true })!;
   assert.match(loQuePaso(hecho).texto, /y sigue como estaba:/);
+});
+
+test('el código con que Windows tira la ventana no se toma por una cuenta', () => {
+  for (const salida of [3221225477, -1073741819]) {
+    const { diagnostico } = armar(diagnosticoDe(deParte({ razon: 'crashed', salida })!));
+    assert.equal(diagnostico.datos.salida, '0xc0000005');
+  }
 });
 
 test('cuándo fue lo último que se supo se lee igual cualquier día', () => {
