@@ -174,6 +174,17 @@ test('la matriz se aprueba con todo valorado y una conclusión; si la nube no la
   assert.deepEqual(mandados.slice(1), [aprobar, aprobar]);
 });
 
+test('quien valora un riesgo tras otro con el teclado sigue en el que acaba de guardar', async t => {
+  const datos = ejemplo(BASE, new Date(), 'titular', false);
+  const { pica, hasta, ver } = await abrir(t, datos);
+  const [id] = datos.matriz.sin_valorar;
+  await pica(`${pie('matriz')} > :last-child`);
+  await pica(`[data-id="${id}"] button`);
+  await pica('.calidad-caja .boton-acento');
+  await hasta(`!$('.calidad-caja')`);
+  assert.equal(await ver(`document.activeElement.closest('.calidad-fila')?.dataset.id`), id);
+});
+
 test('la lista de la inspección trae lo del legajo, y cada renglón es un hallazgo', async t => {
   const datos = conPendientes();
   const { preguntas } = datos;

@@ -13,7 +13,7 @@ import {
   ponerPanel,
 } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
+import { nadaTieneElFoco, seEnfoca } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarEsperaCuenta } from '../../../despacho/cuenta/renderer/espera.ts';
 import { leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';
@@ -90,12 +90,16 @@ function conservarCajas(suya: Parte): () => void {
   };
 }
 
+const seManda = (una: Element) => una.querySelector('.boton-acento:disabled') !== null;
+
 /** `clave` es lo que se acaba de cambiar: un bloque, o un pliegue que se queda abierto. */
 export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
   [datos, porPintar] = [nuevos, ''];
   if (!parte || !datos) return;
   if (clave) abiertos.add(clave);
   const suyos = datos;
+  const guardada = [...parte.querySelectorAll('.calidad-fila > .calidad-caja')].find(seManda);
+  const renglon = guardada?.parentElement?.dataset.id ?? '';
   const regresarCajas = conservarCajas(parte);
   ponerParte(parte, nodo('p', 'nota', INTRODUCCION), ...bloques.map(uno => uno(suyos)));
   regresarCajas();
@@ -105,11 +109,11 @@ export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
     clave && parte.querySelector<HTMLElement>(`[data-bloque="${clave.split(':')[0]}"]`);
   // A quien ya está en otra cosa no se le mueve la página.
   if (!bloque || !nadaTieneElFoco()) return;
-  bloque.focus({ preventScroll: true });
+  // Son decenas de riesgos: con el teclado se sigue desde el que se guardó.
+  const suyo = renglonDe(renglon)?.querySelector<HTMLElement>(':scope > .botones-tarjeta button');
+  (suyo && seEnfoca(suyo) ? suyo : bloque).focus({ preventScroll: true });
   bloque.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
-
-const seManda = (una: Element) => una.querySelector('.boton-acento:disabled') !== null;
 
 /** Lo que se está contestando sin una caja se perdería al pintar. */
 const sinCaja = () =>
