@@ -70,7 +70,7 @@ export function guardarLugar(
     acomodada = tamano();
     if (!caja.clientWidth) return;
     alAcomodar?.();
-    const arriba = antes && antes !== acomodada ? arribaPara(lugar, cajaDe(caja), medir) : null;
+    const arriba = antes !== acomodada ? arribaPara(lugar, cajaDe(caja), medir) : null;
     if (arriba !== null) caja.scrollTo({ top: arriba, behavior: 'instant' });
     yaAcomodada?.();
     anotar();
@@ -150,6 +150,7 @@ export const pintarFlecha: () => void = porCuadro(repasar);
 
 export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
   const caja = mensajes();
+  anotarLugarChat.fijar({ abajo: true });
   // Desde hasta arriba, lo más viejo todavía se está pintando y lo detendría a medio camino.
   acercar(caja, caja.scrollHeight - caja.clientHeight - caja.scrollTop, como);
   caja.scrollTo({ top: caja.scrollHeight, behavior: como });
@@ -157,6 +158,8 @@ export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
 
 /** Al final, o a ese mensaje si lo que tiene debajo no lo deja verse. */
 export function irAlFinalDesde(mensaje: HTMLElement): void {
+  // Escondido no se desplaza: llega ahí cuando se vea.
+  anotarLugarChat.fijar({ el: mensaje, antes: AIRE_ARRIBA });
   mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: 'instant' });
 }
 

@@ -17,6 +17,8 @@ type Poner = (...nodos: Node[]) => void;
 
 /** Con su alto apuntado, lejos de la vista no le cuesta nada a la página. */
 function medir(grupo: HTMLElement): void {
+  // Con el chat escondido no hay alto que apuntar.
+  if (!grupo.offsetHeight) return;
   grupo.style.setProperty('--alto', `${grupo.offsetHeight}px`);
   grupo.classList.add('medida');
 }
@@ -63,6 +65,7 @@ function juntar(viejos: readonly HTMLElement[], cuantos: number, clase: string):
  * no se va haciendo lento. Lo que la persona ve, selecciona o tiene enfocado se queda donde está.
  */
 export function guardarLoDeArriba(): void {
+  if (!$('#mensajes')!.clientHeight) return;
   const los = (cuales: string) => [
     ...$('#mensajes')!.querySelectorAll<HTMLElement>(`:scope > ${cuales}`),
   ];
@@ -112,12 +115,16 @@ export function pintarPorPartes(
     if (caja.scrollTop === 0) caja.scrollTop = orilla() - estaba;
   }
   const seguir = porCuadro(() => {
-    if (faltan === 0 || !antesDe.isConnected) caja.removeEventListener('scroll', seguir);
-    else if (caja.scrollTop <= PANTALLAS * caja.clientHeight) {
+    if (faltan === 0 || !antesDe.isConnected) {
+      caja.removeEventListener('scroll', seguir);
+      alVerse.disconnect();
+    } else if (caja.clientHeight && caja.scrollTop <= PANTALLAS * caja.clientHeight) {
       tanda();
       seguir();
     }
   });
+  // Escondido siempre está hasta arriba, y se pintaría entero: sigue cuando se vea.
+  const alVerse = new ResizeObserver(seguir);
 
   pintarElResto = () => {
     while (faltan > 0 && antesDe.isConnected) tanda();
@@ -125,5 +132,6 @@ export function pintarPorPartes(
   if (faltan === 0) return;
   tanda();
   caja.addEventListener('scroll', seguir, { passive: true });
+  alVerse.observe(caja);
   seguir();
 }

@@ -99,6 +99,26 @@ test('al buscar con Ctrl+F está toda la plática, también lo que no se había 
   assert.equal(await pintadas(), 300);
 });
 
+test('la plática que se abrió con el asistente escondido se enseña por su final, sin pintarla toda', async () => {
+  const lineas = Array.from({ length: 300 }, (_, i) => persona(`Partida ${i}`));
+  const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+  const contesta = {
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  };
+  await abrir(contesta);
+  await chat.ver(`$('#mensajes').scrollTop -= 300, quieto()`);
+  await chat.pica('#ocultar-asistente');
+  await abrir(contesta);
+  await chat.ver('quieto()');
+  assert.equal((await textos('.burbuja.tuya')).length, 12);
+  await chat.pica('#ver-asistente');
+  await chat.hasta(`$$('.burbuja.tuya').length > 12`);
+  await chat.ver('quieto()');
+  const falta = `(m => m.scrollHeight - m.clientHeight - m.scrollTop)($('#mensajes'))`;
+  assert.ok((await chat.ver<number>(falta)) <= 4);
+});
+
 test('una sesión que siguió por detrás se ve por donde va, con lo que espera', async () => {
   const varemo_t = Date.now() - 12 * 60_000;
   const eventos = [
