@@ -28,7 +28,9 @@ test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una fle
     `Array.from({ length: 9 }, (_, i) => agregar('suya', 'Antes '.repeat(40) + i)) && null`,
   );
   await chat.escribe('¿Cómo vamos?');
-  await chat.hasta(`$$('.burbuja.tuya').length > 0`);
+  const subio = (n: number) =>
+    chat.hasta(`$$('.tuya').length === ${n} && Math.abs(arriba($$('.tuya').at(-1)) - 16) <= 1`);
+  await subio(1);
   await ver('quieto()');
   const arriba = async () => {
     const px = await ver<number>(`arriba($$('.burbuja.tuya').at(-1))`);
@@ -52,6 +54,18 @@ test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una fle
 
   await ver(`$('#ir-abajo').click()`);
   await chat.hasta(`$('#ir-abajo').hidden`);
+
+  // Lo que contesta mientras está escondido también se empieza a leer por su principio.
+  await ver('quieto()');
+  await chat.escribe('¿Y los bancos?');
+  await subio(2);
+  await ver('quieto()');
+  await ver(`mostrarChat(false)`);
+  await chat.cuenta(dice('Otra respuesta larga.\n\n'.repeat(60)), ACABA);
+  await asienta();
+  await ver(`mostrarChat(true)`);
+  await asienta();
+  assert.deepEqual([await arriba(), await flecha()], [true, false]);
 });
 
 test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', async () => {

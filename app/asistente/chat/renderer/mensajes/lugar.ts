@@ -6,7 +6,13 @@ import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { acercar, TRAIDO } from '../../../../cimientos/piezas/renderer/desplazar.ts';
 import { $, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, porCuadro } from '../../../../cimientos/piezas/renderer/pantalla.ts';
-import { arribaPara, type LugarDeLectura, type Medida, medirLugar } from '../../comun/lugar.ts';
+import {
+  arribaPara,
+  HASTA_ABAJO,
+  type LugarDeLectura,
+  type Medida,
+  medirLugar,
+} from '../../comun/lugar.ts';
 
 /** Lo último del chat siempre puede subir más arriba que la flecha. */
 const AIRE_FINAL = 24;
@@ -88,6 +94,8 @@ const espacioFinal = nodo('div', 'espacio-final');
 
 /** El último mensaje que la persona mandó. */
 let ancla: HTMLElement | null = null;
+/** La última vez que el chat se vio, ese mensaje seguía hasta arriba. */
+let seguiaArriba = false;
 
 /** El lugar de lectura del chat. Quien lo mueve por su cuenta dice a dónde lo lleva, con `fijar`. */
 export let anotarLugarChat: GuardaLugar = Object.assign(() => {}, { fijar() {} });
@@ -134,8 +142,18 @@ function faltaPorVer(): boolean {
   return mensaje.offsetTop + mensaje.offsetHeight - 8 > arriba + alto;
 }
 
+/** Lo recién mandado también era el final del chat: si le contestan mientras está escondido, el final ya es otro. */
+function seguirEnLoMandado(): void {
+  if (!ancla?.isConnected) return;
+  const { clientWidth, scrollTop } = mensajes();
+  if (clientWidth)
+    seguiaArriba = Math.abs(ancla.offsetTop - AIRE_ARRIBA - scrollTop) <= HASTA_ABAJO;
+  else if (seguiaArriba) anotarLugarChat.fijar({ el: ancla, antes: AIRE_ARRIBA });
+}
+
 function repasar(): void {
   ajustarEspacio();
+  seguirEnLoMandado();
   const flecha = $('#ir-abajo')!;
   const sobra = !faltaPorVer();
   // Se va sola al llegar al final: el foco no se va con ella.
@@ -150,6 +168,7 @@ export const pintarFlecha: () => void = porCuadro(repasar);
 
 export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
   const caja = mensajes();
+  seguiaArriba = false;
   anotarLugarChat.fijar({ abajo: true });
   // Desde hasta arriba, lo más viejo todavía se está pintando y lo detendría a medio camino.
   acercar(caja, caja.scrollHeight - caja.clientHeight - caja.scrollTop, como);
@@ -159,6 +178,7 @@ export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
 /** Al final, o a ese mensaje si lo que tiene debajo no lo deja verse. */
 export function irAlFinalDesde(mensaje: HTMLElement): void {
   // Escondido no se desplaza: llega ahí cuando se vea.
+  seguiaArriba = false;
   anotarLugarChat.fijar({ el: mensaje, antes: AIRE_ARRIBA });
   mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: 'instant' });
 }
