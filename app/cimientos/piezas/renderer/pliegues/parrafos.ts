@@ -1,4 +1,5 @@
 // Un párrafo de más de cuatro renglones se corta con «Ver más».
+import { ver } from '../../../texto/comun/comillas.ts';
 import { listaLarga } from '../../../texto/comun/parrafos.ts';
 import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
 import { con, nodo } from '../nodo.ts';
@@ -47,7 +48,9 @@ const corteDe = (parrafo: HTMLElement) => {
 const cabe = (parrafo: HTMLElement) =>
   altoDe(parrafo) <= RENGLONES * (altoDeRenglon(parrafo) ?? ALTO_SI_NO_SE_SABE) + 2;
 
-const claveDe = (texto: string | null) => `parrafo:${(texto ?? '').slice(0, LETRAS_DE_LA_CLAVE)}`;
+/** Es la misma antes y después de que las reglas de texto pasen por el párrafo. */
+const claveDe = (texto: string | null) =>
+  `parrafo:${ver(texto ?? '').slice(0, LETRAS_DE_LA_CLAVE)}`;
 
 /** Le quita su corte a un párrafo que ya cabe. */
 export function quitarCorteSiCabe(parrafo: HTMLElement): void {

@@ -134,6 +134,13 @@ test('un párrafo largo se corta, se abre por partes y se cierra con su texto co
   assert.deepEqual(await parrafos(), [[completo, 4]]);
 });
 
+test('un párrafo abierto sigue abierto aunque la página haya puesto su fecha en palabras', async () => {
+  await ver(`pintar(1, 'Al 31 de diciembre de 2025 no cuadra. ' + texto(9))`);
+  await ver('$(".fila-cabeza").click(); $(".ver-mas-parrafo").click()');
+  await ver(`pintar(1, 'Al 2025-12-31 no cuadra. ' + texto(9))`);
+  assert.equal(await ver('seVen(".ver-menos-parrafo")'), 1);
+});
+
 test('el corte sigue al ancho del panel', async () => {
   await ver('pintar(1, texto(4)); $(".fila-cabeza").click()');
   const trasCambiar = async (ancho: string) => {
