@@ -22,7 +22,11 @@ import {
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import {
+  ponerCuenta,
+  ponerTextoCortable,
+  verMas,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
@@ -92,7 +96,7 @@ export const pintores: readonly Pintor[] = [
         const porFijar = soloVer && estado === 'recomendada';
         const dice = porFijar ? notaDeLoQueFija('asi_periodo', cuando) : general;
         ponerOculto($('#aviso-visita-nota')!, !dice);
-        ponerTexto($('#aviso-visita-nota')!, dice ?? '');
+        ponerTextoCortable($('#aviso-visita-nota'), dice ?? '');
         if (porFijar) ponerFijar('asi_periodo', cuando);
         else ponerOculto($('#visita-fijar')!, true);
         const abrir = puedeAbrirFinal && !soloVer;
