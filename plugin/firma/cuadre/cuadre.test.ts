@@ -186,6 +186,51 @@ print(json.dumps([aqui, cuadrado({"papeles": hechos}), sin_copia]))`;
   assert.match(sinCopia![2].join(), /que lleva otra compu, no está en el legajo/);
 });
 
+test('el borrador que se quedó sin un ajuste no cuadra con su sumaria, aunque esa cifra esté en un papel', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from firma.cuadre import papeles
+from firma.cuadre.estados import Estados, Renglon
+from expediente import avance
+trabajo, ano = Path(sys.argv[1]), int(sys.argv[2])
+cifras = [*papeles._cifras(trabajo, str(ano), avance.leer(trabajo, str(ano)), [])]
+papeles._cifras = lambda *_: cifras
+def de(cual):
+    return next(una for una in cifras if una.de_sumaria and una.de[0] == cual)
+def cotejado(*renglones):
+    suyos = [Renglon("Balance", "situacion", 0, titulo, "", (), {ano: cifra}) for titulo, cifra in renglones]
+    dicho = papeles.cotejar(trabajo, ano, Estados(suyos, None, 1, [], [], []), set())
+    return [[una["diferencia"], una["ref"]] for una in dicho.diferencias]
+bruto, inventarios = de("Clientes").importes[0], de("Inventarios").importes[0]
+estimacion = de("Estimación para cuentas de cobro dudoso").importes[0]
+cifras[:] = [una._replace(importes=(inventarios - 9000,)) if una.de_sumaria and una.rubro == "520" else una for una in cifras]
+cifras += [
+    papeles.Cifra("810 · Sumaria de gastos", "810", (cual,), (cifra,), True, cual == "Sumaria de gastos")
+    for cual, cifra in (("Gastos generales", 700_000), ("Depreciación", 50_000), ("Sumaria de gastos", 750_000))
+]
+print(json.dumps([-estimacion, [
+    cotejado(("Cuentas por cobrar a clientes, neto", bruto)),
+    cotejado(("Clientes", bruto), ("Depreciación acumulada", de("Depreciación acumulada").importes[0])),
+    cotejado(("Clientes", bruto), ("Menos: cuentas incobrables", estimacion)),
+    cotejado(("Clientes", bruto + estimacion)),
+    cotejado(("Gastos generales", 700_000)),
+    cotejado(("Inventarios", inventarios)),
+]]))`;
+  const [estimacion, dichos] = ultimoJson(
+    python(['-c', guion, trabajo, String(ejercicio)]).salida,
+  ) as unknown as [number, unknown];
+  const sinRestarla = [[estimacion, '510 · Sumaria de clientes']];
+  assert.deepEqual(dichos, [
+    sinRestarla,
+    sinRestarla,
+    [],
+    [],
+    [],
+    [[9000, '520 · Sumaria de inventarios']],
+  ]);
+});
+
 test('el balance que no cuadró lo sabe quien firma, hasta que cuadre en cualquiera de las compus', () => {
   const alla = `
 import json, sys

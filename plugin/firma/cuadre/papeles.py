@@ -28,6 +28,13 @@ _TOTAL = re.compile(r"(?:total|sumas?)\b")
 _CUENTA = re.compile(r"^[\d.-]+ · ")
 # Sus cifras salen del mismo borrador: no lo soportan.
 _DE_LOS_ESTADOS = re.compile(r".*\bestados? financieros?")
+_NETO = re.compile(r"\bnet[oa]s?\b")
+# Las cuentas que le restan a otra, como las llamen la sumaria y el borrador.
+_RESTAN = (
+    re.compile(r"estimacion|reservas? (?:de|para)|deterioro|incobrab|dudos|obsole|lento movimiento"),
+    re.compile(r"\bdep\b|deprec|amortizacion"),
+    re.compile(r"devoluci|descuento|rebaja|bonificaci"),
+)
 _CERCA = 0.25
 
 
@@ -41,6 +48,7 @@ class Cifra(NamedTuple):
     """Cómo se llama; el total de una sumaria, como su papel y como su área."""
     importes: tuple[float, ...]
     de_sumaria: bool
+    es_total: bool
 
 
 class Cotejado(NamedTuple):
@@ -104,7 +112,7 @@ def _cifras(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], sin_leer: li
             es_total = bool(_TOTAL.match(plano(renglon.titulo)))
             if importes := _importes(renglon, not es_total or renglon.hoja in completas):
                 de = (nombre, *([area] if de_sumaria else [])) if es_total else (_CUENTA.sub("", renglon.titulo),)
-                yield Cifra(f"{rubro} · {nombre}", rubro, de, importes, de_sumaria)
+                yield Cifra(f"{rubro} · {nombre}", rubro, de, importes, de_sumaria, es_total)
 
 
 def _el_area(del_ano: dict[str, Any], cifras: list[Cifra], titulo: str) -> str | None:
@@ -146,6 +154,26 @@ class _Cotejo:
         """Sin su signo: un pasivo va en negativo en su sumaria."""
         return abs(abs(importe) - abs(cifra) * self._veces)
 
+    def _de_su_sumaria(self, renglon: Renglon, lo_nombran: list[Cifra]) -> list[Cifra]:
+        """Con una estimación o una depreciación que el borrador no pone aparte, la cuenta sola no es su saldo."""
+        suyas = [uno for uno in lo_nombran if uno.de_sumaria]
+        # Lo que resta en una sumaria que junta varias áreas puede ser de otra.
+        total = {uno.papel: max(map(abs, uno.importes)) for uno in suyas if uno.es_total}
+        del_estado = [plano(uno.titulo) for uno in self._estados.renglones if uno.clase == renglon.clase]
+        es_neto = _NETO.search(plano(renglon.titulo))
+        adentro = [resta for resta in _RESTAN if es_neto or not any(map(resta.search, del_estado))]
+        netas = {
+            uno.papel
+            for uno in self._cifras
+            if uno.papel in total and not uno.es_total and any(resta.search(plano(uno.de[0])) for resta in adentro)
+        }
+
+        def sin_restar(uno: Cifra) -> bool:
+            # Entre los gastos, la depreciación suma: ahí ninguna cuenta pasa del total.
+            return uno.papel in netas and not uno.es_total and min(map(abs, uno.importes)) > total[uno.papel]
+
+        return [uno for uno in suyas if not sin_restar(uno)]
+
     def cotejar(self, renglon: Renglon) -> None:
         importe = renglon.cifras[self._ano]
         holgado = holgura_entre(self._estados, self._veces)
@@ -153,21 +181,18 @@ class _Cotejo:
         lo_nombran = [uno for uno in self._cifras if any(es_el_mismo(renglon.titulo, de) for de in uno.de)]
         del_area = [uno for uno in self._cifras if uno.rubro == area]
         # Lo que dice su sumaria manda: otro papel pudo quedarse con la cifra de antes de los ajustes.
-        valen = [uno for uno in lo_nombran if uno.de_sumaria] or [*lo_nombran, *del_area]
+        mandan = self._de_su_sumaria(renglon, lo_nombran)
+        valen = mandan or [*lo_nombran, *del_area]
         if any(self._lejos(importe, una) <= holgado for uno in valen for una in uno.importes):
             self.revisados += 1
             return
         linea = {"hoja": renglon.hoja, "linea": renglon.titulo, "columna": "importe", "importe": importe}
         cerca = min(
-            (
-                (self._lejos(importe, una), not uno.de_sumaria, uno.papel, una)
-                for uno in lo_nombran
-                for una in uno.importes
-            ),
+            ((self._lejos(importe, una), uno.papel, una) for uno in mandan or lo_nombran for una in uno.importes),
             default=None,
         )
         if cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1):
-            _, _, papel, cifra = cerca
+            _, papel, cifra = cerca
             suya = round(abs(cifra) * self._veces * (-1 if importe < 0 else 1), 2)
             cifras = {"cifra": suya, "diferencia": round(importe - suya, 2), "ref": papel}
             self.diferencias.append({"tipo": "papel", **linea, **cifras})
