@@ -102,13 +102,14 @@ before(async () => {
     // Con `aprisa`, los topes de la entrada duran la décima parte.
     `import { entrar } from './compu/entrada/renderer/entrar.ts';
      import { alSaberLoTuyo } from './compu/guia/renderer/vista.ts';
+     import { guia } from './compu/guia/renderer/estado.ts';
      const esperar = window.setTimeout;
      window.esperas = [];
      window.setTimeout = (f, ms, ...args) => {
        window.esperas.push(ms);
        return esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
      };
-     Object.assign(window, { entrar, alSaberLoTuyo });`,
+     Object.assign(window, { entrar, alSaberLoTuyo, guia });`,
   );
 });
 after(() => pagina.cerrar());
@@ -171,6 +172,10 @@ test('lo que se deja para después espera arriba del panel, y ahí sigue al volv
   await enVista('asistente');
   await pagina.hasta(`seVe('#aviso-guia')`);
   assert.equal(await pagina.ver(`$('#aviso-guia').innerText.trim()`), 'Primeros pasos · 3 de 5');
+  // En «Tu cuenta» dijo que es socio: le tocan menos.
+  compu.socio = true;
+  await pagina.ver(`guia.actual.despacho = 'Peña y Asociados'; alSaberLoTuyo(null)`);
+  await pagina.hasta(`$('#aviso-guia').innerText.includes('2 de 3')`);
   await pagina.ver('void entrar()');
   await enVista('asistente');
   await pagina.pica('#aviso-guia');

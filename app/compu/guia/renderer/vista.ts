@@ -108,7 +108,8 @@ export function alSaberLoTuyo(tuyo: LoTuyoState | null): void {
   const delDespacho = actual.pasos.some(
     ({ id, estado }) => id === 'despacho' && estado === 'hecho',
   );
-  if (delDespacho && actual.despacho === null) void leerGuia();
+  // Los que esperan arriba también cambian con su papel.
+  if (delDespacho && (actual.despacho === null || actual.aviso)) void leerGuia();
 }
 
 export function iniciarGuia(): void {
