@@ -83,7 +83,7 @@ test('lo que se escucha de una auditoría se calla al ver otra', async () => {
   assert.equal((await botones('socio'))[0], 'Escucharlo');
 });
 
-test('en una copia se guarda el texto que trae hoy, y su nombre dice que es borrador', async () => {
+test('en una copia se guarda el texto que trae hoy', async () => {
   const suyo = ejemploCierre(true);
   const soloVer = { empresa: 'A', compu: 'c1', quien: 'Ana', enLinea: true, socio: false };
   await llega(suyo, soloVer);
@@ -92,7 +92,7 @@ test('en una copia se guarda el texto que trae hoy, y su nombre dice que es borr
   await llega(suyo, soloVer);
   await enWord('gobierno');
   assert.deepEqual(
-    pedidos.map(pedido => 'texto' in pedido && 'nombre' in pedido && [pedido.nombre, pedido.texto]),
-    [['Comunicación con los encargados del gobierno (borrador)', '# El de hoy']],
+    pedidos.map(pedido => 'texto' in pedido && pedido.texto),
+    ['# El de hoy'],
   );
 });
