@@ -17,9 +17,9 @@ import {
 const APARTE = '.rubro, .lanzador-chat, #ir-abajo, .oculto, [aria-hidden="true"], .sky';
 const CORRIDOS = `.burbuja p:not(.titulo), .nota-cuerpo p:not(.titulo), .burbuja li, .nota-cuerpo li,
   p.nota, .nota-papel, .detalle-trabaja, .hoy-papel, .pregunta-detalle > *, .mensaje-campo,
-  .cliente-carta p, .glosario-lista dd, .pendiente-detalle dd, .aviso-permiso-pasos li, .entrada,
+  .cliente-carta p, .glosario-lista dd, .pendiente-detalle dd, .permiso li, .entrada,
   .aviso-rutina p, .termino-que`;
-const TARJETAS = `.fila-lista, .pregunta, .burbuja, .leyes-bloque, .aviso-rutina, .aviso-permiso,
+const TARJETAS = `.fila-lista, .pregunta, .burbuja, .leyes-bloque, .aviso-rutina, .permiso,
   .pendiente-detalle, .papel, .tarjeta, .carpeta, .hoja-cabeza, .cliente-carta, .tarjeta-avance,
   .tarjeta-ahora, .rutina-panel, .opcion-ley, .persona-fila, .equipo-persona, .honorarios-fila,
   .glosario-lista > div, .lonuevo-lista > *, .mejoras-lista > *, .preparar-tarjeta, .plegable-boton, .parte-titulo,

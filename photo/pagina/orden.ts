@@ -13,7 +13,7 @@ import {
   todos,
 } from './visto.ts';
 
-const TARJETAS = `.fila-lista:not(.fila-boton, .fila-plegable), .fila-cuerpo, .aviso-permiso,
+const TARJETAS = `.fila-lista:not(.fila-boton, .fila-plegable), .fila-cuerpo, .permiso,
   .persona-fila, .equipo-persona, .capacidad-fila, .fila-despacho, .papel, .respaldo-fila,
   .honorarios-fila, .agenda-fila, .semana-fila, .contra-dif, .fuente-aprobar, .lonuevo-lista > *, .mejoras-lista > *`;
 const CAJAS =
