@@ -231,6 +231,45 @@ print(json.dumps([-estimacion, [
   ]);
 });
 
+test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otra manera, no es un error', () => {
+  type Renglones = Record<string, number>;
+  const fijo = { Mobiliario: 100_000, 'Equipo de transporte': 900_000, Depreciación: -330_000 };
+  const ventas = { Ventas: -1_000_000, Devoluciones: 50_000, Sueldos: 600_000 };
+  const pasivo = { Proveedores: -800_000, Acreedores: -70_000, 'Resultados acumulados': -500_000 };
+  // La sumaria, el borrador y sus diferencias.
+  const casos: [string, Renglones, Renglones, number[]][] = [
+    ['activo fijo', fijo, { 'Mobiliario y equipo, neto': 1_000_000 }, [330_000]],
+    ['activo fijo', fijo, { 'Mobiliario y equipo': 1_000_000, Depreciación: 330_000 }, []],
+    ['ingresos y gastos', ventas, { 'Ventas netas': 1_000_000 }, [50_000]],
+    ['ingresos y gastos', ventas, { 'Ventas netas': 950_000 }, []],
+    ['ingresos y gastos', ventas, { Ventas: 1_000_000, Devoluciones: -50_000 }, []],
+    ['pasivo y capital', pasivo, { Proveedores: 80_000 }, [-720_000]],
+    ['pasivo y capital', pasivo, { 'Cuentas por pagar': 870_000 }, []],
+    ['pasivo y capital', pasivo, { Proveedores: 300_000, 'Proveedores del exterior': 500_000 }, []],
+    ['pasivo y capital', pasivo, { 'Resultados acumulados': 560_000 }, []],
+  ];
+  const guion = `
+import json, sys
+from pathlib import Path
+from firma.cuadre import papeles
+from firma.cuadre.estados import Estados, Renglon
+def cotejado(area, cuentas, renglones, _):
+    def cifra(papel, de, importe, es_total=False):
+        return papeles.Cifra(papel, "1", (de,), (importe,), papel == "Sumaria", es_total)
+    papeles._cifras = lambda *_: [
+        *(cifra("Sumaria", *una) for una in cuentas.items()), cifra("Sumaria", area, sum(cuentas.values()), True),
+        *(cifra("Detalle", de, 7) for de in renglones),
+    ]
+    suyos = [Renglon("B", "situacion", 0, titulo, "", (), {2026: una}) for titulo, una in renglones.items()]
+    estados = Estados([Renglon("R", "resultados", 0, "Utilidad neta", "", (), {2026: 60_000}), *suyos], None, 1, [], [], [])
+    return [una["diferencia"] for una in papeles.cotejar(Path(sys.argv[1]), 2026, estados, {0}).diferencias]
+print(json.dumps([cotejado(*caso) for caso in json.loads(sys.argv[2])]))`;
+  assert.deepEqual(
+    ultimoJson(python(['-c', guion, carpetaPasajera(), JSON.stringify(casos)]).salida),
+    casos.map(caso => caso[3]),
+  );
+});
+
 test('el balance que no cuadró lo sabe quien firma, hasta que cuadre en cualquiera de las compus', () => {
   const alla = `
 import json, sys

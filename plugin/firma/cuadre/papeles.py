@@ -1,11 +1,13 @@
 """Cada renglón del borrador contra el papel que lo soporta.
 
 Un papel nombra una cifra en el renglón que se llama como ella, o en el total de una sumaria del área. Si ninguno la
-trae, se compara con la que sí la nombra; si su área tiene papeles y ninguno la nombra, se coteja a mano.
+trae, se compara con la que sí la nombra; si su área tiene papeles y ninguno la nombra, o el borrador agrupa de otra
+manera que su sumaria, se coteja a mano.
 """
 
 import re
 from collections.abc import Iterator
+from itertools import accumulate, takewhile
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -16,6 +18,7 @@ from expediente.nombres import plano
 from firma.cuadre.estados import Estados, Renglon
 from firma.cuadre.medidas import escala, holgura_entre
 from firma.cuadre.nombres import es_el_mismo, son_de_lo_mismo
+from firma.cuadre.nombres import nombre as su_nombre
 from firma.cuadre.sumas import Diferencia
 from fuentes.ligas import indice
 from papeles.hechura import entregas
@@ -35,6 +38,7 @@ _RESTAN = (
     re.compile(r"\bdep\b|deprec|amortizacion"),
     re.compile(r"devoluci|descuento|rebaja|bonificaci"),
 )
+_LE_RESTA = {"clientes": _RESTAN[0], "inventarios": _RESTAN[0], "fijo": _RESTAN[1], "ventas": _RESTAN[2]}
 _CERCA = 0.25
 
 
@@ -137,9 +141,13 @@ def _por_que(del_ano: dict[str, Any], area: str | None) -> str:
     return f"los papeles del rubro {area} todavía no se hacen" if suyos else f"ningún papel del rubro {area} la soporta"
 
 
+def _le_resta(cuenta: Cifra, restas: list[re.Pattern[str]]) -> bool:
+    return any(resta.search(plano(cuenta.de[0])) for resta in restas)
+
+
 class _Cotejo:
-    def __init__(self, trabajo: Path, ejercicio: int, estados: Estados) -> None:
-        self._estados, self._ano = estados, ejercicio
+    def __init__(self, trabajo: Path, ejercicio: int, estados: Estados, renglones: list[Renglon]) -> None:
+        self._estados, self._ano, self._renglones = estados, ejercicio, renglones
         self._del_ano = avance.leer(trabajo, str(ejercicio))
         self.sin_leer: list[str] = []
         self._cifras = list(_cifras(trabajo, str(ejercicio), self._del_ano, self.sin_leer))
@@ -154,25 +162,81 @@ class _Cotejo:
         """Sin su signo: un pasivo va en negativo en su sumaria."""
         return abs(abs(importe) - abs(cifra) * self._veces)
 
+    def _cuentas(self, papel: str) -> list[Cifra]:
+        return [uno for uno in self._cifras if uno.papel == papel and not uno.es_total]
+
+    def _adentro(self, renglon: Renglon) -> list[re.Pattern[str]]:
+        """Lo que ya debe llevar restado: el borrador no lo pone aparte."""
+        del_estado = [plano(uno.titulo) for uno in self._estados.renglones if uno.clase == renglon.clase]
+        es_neto = _NETO.search(plano(renglon.titulo))
+        return [resta for resta in _RESTAN if es_neto or not any(map(resta.search, del_estado))]
+
+    def _ya_neta(self, cuenta: Cifra, adentro: list[re.Pattern[str]]) -> Cifra:
+        """Menos las que le siguen en su sumaria y le restan: su total puede llevar también otras cosas."""
+        restas = [resta for tema in su_nombre(cuenta.de[0]).temas if (resta := _LE_RESTA.get(tema)) in adentro]
+        if cuenta.es_total or _le_resta(cuenta, restas):
+            return cuenta
+        cuentas = self._cuentas(cuenta.papel)
+        siguen = takewhile(lambda una: _le_resta(una, restas), cuentas[cuentas.index(cuenta) + 1 :])
+        menos = sum(abs(una.importes[-1]) for una in siguen)
+        return cuenta._replace(importes=(abs(cuenta.importes[-1]) - menos,)) if menos else cuenta
+
     def _de_su_sumaria(self, renglon: Renglon, lo_nombran: list[Cifra]) -> list[Cifra]:
         """Con una estimación o una depreciación que el borrador no pone aparte, la cuenta sola no es su saldo."""
+        adentro = self._adentro(renglon)
         suyas = [uno for uno in lo_nombran if uno.de_sumaria]
         # Lo que resta en una sumaria que junta varias áreas puede ser de otra.
         total = {uno.papel: max(map(abs, uno.importes)) for uno in suyas if uno.es_total}
-        del_estado = [plano(uno.titulo) for uno in self._estados.renglones if uno.clase == renglon.clase]
-        es_neto = _NETO.search(plano(renglon.titulo))
-        adentro = [resta for resta in _RESTAN if es_neto or not any(map(resta.search, del_estado))]
-        netas = {
-            uno.papel
-            for uno in self._cifras
-            if uno.papel in total and not uno.es_total and any(resta.search(plano(uno.de[0])) for resta in adentro)
-        }
+        netas = {papel for papel in total if any(_le_resta(una, adentro) for una in self._cuentas(papel))}
 
         def sin_restar(uno: Cifra) -> bool:
             # Entre los gastos, la depreciación suma: ahí ninguna cuenta pasa del total.
             return uno.papel in netas and not uno.es_total and min(map(abs, uno.importes)) > total[uno.papel]
 
-        return [uno for uno in suyas if not sin_restar(uno)]
+        con_su_neta = [(uno, self._ya_neta(uno, adentro)) for uno in suyas]
+        return [neta for uno, neta in con_su_neta if neta is not uno or not sin_restar(uno)]
+
+    def _junta_cuentas(self, renglon: Renglon, mandan: list[Cifra], holgado: float) -> bool:
+        """Da lo que varias cuentas seguidas de su sumaria; entre ellas, la que se llama como él y las que le restan."""
+        restas = [resta for tema in su_nombre(renglon.titulo).temas if (resta := _LE_RESTA.get(tema)) in self._adentro(renglon)]
+        for cuentas in map(self._cuentas, {uno.papel for uno in mandan}):
+            suyas = {n for n, una in enumerate(cuentas) if es_el_mismo(renglon.titulo, una.de[0])}
+            restan = {n for n, una in enumerate(cuentas) if _le_resta(una, restas)}
+            for desde in range(len(cuentas)):
+                for hasta, suma in enumerate(accumulate(una.importes[-1] for una in cuentas[desde:]), desde):
+                    if self._lejos(renglon.cifras[self._ano], suma) > holgado:
+                        continue
+                    van = {*range(desde, hasta + 1)}
+                    if restan <= van and (suyas & van or not suyas):
+                        return True
+        return False
+
+    def _sin_razon(self, renglon: Renglon, mandan: list[Cifra], se_parece: bool, holgado: float) -> bool:
+        """No es lo de su sumaria, y no porque el borrador lo reparta o lo junte de otra manera: eso se coteja a mano."""
+        importe, otros = renglon.cifras[self._ano], [uno for uno in self._renglones if uno is not renglon]
+        # Un préstamo va a corto y a largo plazo.
+        parientes = [
+            uno.cifras[self._ano]
+            for uno in otros
+            if (son_de_lo_mismo if uno.clase == renglon.clase else es_el_mismo)(renglon.titulo, uno.titulo)
+        ]
+        aparte = [
+            -abs(uno.cifras[self._ano]) if any(resta.search(plano(uno.titulo)) for resta in _RESTAN) else uno.cifras[self._ano]
+            for uno in otros
+            if uno.clase == renglon.clase
+        ]
+        # Los resultados acumulados pueden llevar ya el del ejercicio.
+        ganado = [r for r in self._estados.renglones if "del ejercicio" in su_nombre(r.titulo).temas and self._ano in r.cifras]
+        con_ganado = "acumulados" in su_nombre(renglon.titulo).temas and all(r.clase != renglon.clase for r in ganado)
+        if con_ganado:
+            aparte += [signo * r.cifras[self._ano] for r in ganado for signo in (1, -1)]
+        suyas = [una for uno in mandan for una in uno.importes]
+        if any(self._lejos(importe + resto, una) <= holgado for resto in (sum(parientes), *aparte) for una in suyas):
+            return False
+        if self._junta_cuentas(renglon, mandan, holgado):
+            # Si la sumaria entera es suya, le falta alguna cuenta.
+            return se_parece and any(uno.es_total for uno in mandan)
+        return se_parece or not (parientes or con_ganado)
 
     def cotejar(self, renglon: Renglon) -> None:
         importe = renglon.cifras[self._ano]
@@ -191,7 +255,9 @@ class _Cotejo:
             ((self._lejos(importe, una), uno.papel, una) for uno in mandan or lo_nombran for una in uno.importes),
             default=None,
         )
-        if cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1):
+        se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
+        # Lejos de su sumaria tampoco cuadra, si nada lo explica.
+        if cerca and (self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece):
             _, papel, cifra = cerca
             suya = round(abs(cifra) * self._veces * (-1 if importe < 0 else 1), 2)
             cifras = {"cifra": suya, "diferencia": round(importe - suya, 2), "ref": papel}
@@ -208,8 +274,8 @@ class _Cotejo:
 
 def cotejar(trabajo: Path, ejercicio: int, estados: Estados, totales: set[int]) -> Cotejado:
     """Los totales ya se sumaron: aquí van sus renglones."""
-    cotejo = _Cotejo(trabajo, ejercicio, estados)
-    for n, renglon in enumerate(estados.renglones):
-        if n not in totales and renglon.cifras.get(ejercicio):
-            cotejo.cotejar(renglon)
+    renglones = [uno for n, uno in enumerate(estados.renglones) if n not in totales and uno.cifras.get(ejercicio)]
+    cotejo = _Cotejo(trabajo, ejercicio, estados, renglones)
+    for renglon in renglones:
+        cotejo.cotejar(renglon)
     return Cotejado(cotejo.revisados, cotejo.diferencias, cotejo.a_mano, cotejo.sin_leer, cotejo.por)
