@@ -475,6 +475,10 @@ bien, estados = dice({})
 print(json.dumps({
     "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500}, {"ER!B6": 390000})],
+    "al_reves": [[d[1] for d in dice(una, CON_PERDIDA)[0][1]] for una in (
+        {"ER!B8": 200000}, {"BG!B10": 200000}, {"BG!A10": "Utilidad del ejercicio", "BG!B10": 200000, "BG!B9": 30200},
+        {"BG!A5": "Clientes, neto", "BG!B5": -200300, "BG!A6": "Total activo"}, {"ER!A8": "Pérdida neta", "ER!B8": 200000},
+    )],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
     "de_una_escuela": dice({}, DE_UNA_ESCUELA)[0][1:], "de_una_fundacion": dice({}, DE_UNA_FUNDACION)[0],
@@ -518,6 +522,15 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [null, [['suma', 'Total', 'importe', 100]], []],
     // Es mucho para lo que quedó, y poco para lo que se resta.
     [true, [['suma', '(Pérdida) utilidad neta', 'importe', 70000]], []],
+  ]);
+  // Una pérdida sin su signo se lee como utilidad, salvo que su título diga que sólo es pérdida.
+  const enElCapital = '(Pérdida) utilidad del ejercicio';
+  assert.deepEqual(dicho.al_reves, [
+    ['(Pérdida) utilidad neta', enElCapital],
+    [enElCapital],
+    ['Utilidad del ejercicio'],
+    ['Total activo'],
+    [],
   ]);
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
   assert.deepEqual(dicho.en_partes, [[true], [false]]);

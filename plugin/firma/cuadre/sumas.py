@@ -48,6 +48,8 @@ _NETO = re.compile(
 _UTILIDAD = re.compile(
     r"(?:utilidad|perdida|resultado|remanente|excedente)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente|excedente"
 )
+# “Utilidad (pérdida) neta”: sólo su signo dice cuál de las dos es.
+_LAS_DOS = re.compile(r"utilidad(?:es)? \((?:o )?perdidas?\)|perdidas?\) (?:o )?utilidad")
 # En un balance: “Menos: porción circulante” y una pérdida casi nunca llevan su signo.
 _MENOS = re.compile(r"menos\b|perdidas?\b|deficit\b|reserva (?:de|para) (?:cuentas )?(?:incobrables|cobro dudoso|inventarios?)")
 # Los subtotales que casi nunca dicen que lo son: se buscan también entre cifras chicas.
@@ -120,7 +122,9 @@ def _valores(uno: _Abierto, restan: re.Pattern[str] | None) -> tuple[float, ...]
         dichos = [-abs(v) if v > 0 else v for v in dichos]
     # Un subtotal sin título no dice si resta.
     neto = _NETO.match(titulo) or (uno.renglon.clase == SITUACION and _MENOS.match(titulo))
-    if (restan and not titulo) or (neto and not uno.es_total):
+    # En un balance, lo que ya lleva su signo entra con él.
+    con_signo = uno.renglon.clase == SITUACION and (uno.importe < 0 or _LAS_DOS.match(titulo))
+    if (restan and not titulo) or (neto and not uno.es_total and not con_signo):
         dichos += [-v for v in dichos]
     return tuple(dict.fromkeys(dichos))
 
@@ -195,6 +199,8 @@ class _Columna:
         titulo = _llano(uno.renglon.titulo)
         for restan in self._modos(uno.renglon):
             sin_signo = restan and (not titulo or "perdida" in titulo or _DE_GASTOS.search(titulo) or _NETO.match(titulo))
+            if _LAS_DOS.match(titulo) and es_total(uno.renglon):
+                sin_signo = False
             for total in (uno.importe, -uno.importe) if sin_signo else (uno.importe,):
                 if (desde := _alcanzan(abiertos, total, restan, holgado)) is not None:
                     return desde, uno._replace(importe=total)
@@ -238,6 +244,11 @@ class _Columna:
                 return self._juntar(*hallado)
         self._tomar(min(maneras, key=lambda abiertos: abs(uno.importe - self._lo_que_deberia(abiertos, uno)[1])))
         desde, suma, es_suyo = self._lo_que_deberia(self._abiertos, uno)
+        titulo = _llano(uno.renglon.titulo)
+        es_utilidad = titulo.startswith("utilidad") or _LAS_DOS.match(titulo)
+        if es_utilidad and (al_reves := self._desde(self._abiertos, uno._replace(importe=-uno.importe), holgado)):
+            # Una pérdida que se lee como utilidad.
+            desde, suma, es_suyo = al_reves[0], -uno.importe, True
         dice = uno.renglon.titulo or f"El subtotal de “{self._abiertos[-1].renglon.titulo}”"
         # Una utilidad es lo poco que queda de cifras grandes: se parece según la mayor.
         mayor = max(abs(abierto.importe) for abierto in [*self._abiertos[desde:], uno])
@@ -333,6 +344,18 @@ def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, f
     yield from hallados or (de(*hojas) if hojas[1:] else ())
 
 
+def _gano(estados: Estados, renglon: Renglon, ano: int) -> bool | None:
+    """Si quien lo lee entiende que hubo utilidad; None si no se sabe."""
+    titulo, cifra = _llano(renglon.titulo), renglon.cifras[ano]
+    if titulo.startswith("perdida") and not _LAS_DOS.match(titulo):
+        # El título es el de este año.
+        return False if "utilidad" not in titulo and ano == max(renglon.cifras) else None
+    suyos = [r for r in estados.renglones if r.clase == renglon.clase and r.cifras.get(ano)]
+    abonos = suyos[:1] if renglon.clase == RESULTADOS else [r for r in suyos if re.search("pasivo|capital social", _llano(r.titulo))]
+    # Hay quien escribe en negativo lo que se debe y lo que se gana.
+    return None if not cifra or any(r.cifras[ano] < 0 for r in abonos) else cifra > 0
+
+
 def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) -> Iterator[Diferencia]:
     """La del capital es la del estado de resultados."""
     del_ano = [
@@ -345,12 +368,13 @@ def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) ->
     en_resultados = [r for _, r in del_ano if r.clase == RESULTADOS]
     if en_capital and en_resultados:
         totales.add(n)
-        suyas = [abs(r.cifras[ano]) for r in en_resultados]
         dice = en_capital.cifras[ano]
-        if all(abs(abs(dice) - suya) > holgura(estados) for suya in suyas):
-            ultima = en_resultados[0]
+        iguales = [r for r in en_resultados if abs(abs(dice) - abs(r.cifras[ano])) <= holgura(estados)]
+        gano = _gano(estados, en_capital, ano)
+        if not iguales or (gano is not None and all(_gano(estados, r, ano) is (not gano) for r in iguales)):
+            ultima = (iguales or en_resultados)[0]
             # Una pérdida va con su signo en un estado, y sin él en el otro.
-            cifra = suyas[0] * (-1 if dice < 0 else 1)
+            cifra = abs(ultima.cifras[ano]) * (-1 if dice < 0 else 1) * (-1 if iguales else 1)
             yield {
                 "tipo": "suma", "hoja": en_capital.hoja, "linea": en_capital.titulo, "columna": columna,
                 "importe": dice, "cifra": cifra, "diferencia": round(dice - cifra, 2),
