@@ -1,12 +1,13 @@
 """Cada renglón del borrador contra su nota: la que dice su columna “Nota”, o la que se llama como él."""
 
 import re
-from itertools import product
+from collections.abc import Iterator
+from itertools import accumulate, product
 from typing import NamedTuple
 
 from expediente.nombres import plano
 from firma.cuadre.estados import Estados, Renglon
-from firma.cuadre.medidas import escala, holgura_entre
+from firma.cuadre.medidas import CENTAVO, escala, holgura_entre
 from firma.cuadre.nombres import es_el_mismo
 from firma.cuadre.notas import Nota, Notas
 from firma.cuadre.sumas import Diferencia
@@ -15,6 +16,8 @@ from firma.cuadre.sumas import Diferencia
 _TOTAL = re.compile(r"(?:sub)?total\b|sumas?\b|saldo (?:final|al)|$")
 _CERCA = 0.25
 _TOTALES = 8
+_A_SECAS = re.compile(r"(?:total(?:es)?|sumas?)\W*")
+_MANERAS = 20_000
 
 
 class ConSusNotas(NamedTuple):
@@ -25,6 +28,8 @@ class ConSusNotas(NamedTuple):
     """Las notas que sólo traen texto."""
     no_estan: list[str]
     """Los números que el borrador cita y las notas no tienen."""
+    sin_saber: list[str]
+    """Las notas con un total que no se supo de dónde sale."""
 
 
 def _las_de(renglon: Renglon, es_total: bool, notas: Notas, faltan: list[str]) -> list[Nota]:
@@ -74,6 +79,43 @@ def _comparar(
     }
 
 
+def _pueden_dar(cifras: list[float], total: float) -> bool | None:
+    """Cada una suma, resta o es un subtotal: una nota no lo dice. None si son tantas que no se sabe."""
+    holgado = 2 + CENTAVO if all(cifra == round(cifra) for cifra in cifras) else 1 + CENTAVO
+    if any(abs(abs(suma) - abs(total)) <= holgado for suma in accumulate(reversed(cifras))):
+        return True
+    sumas = {0.0}
+    for cifra in reversed(cifras):
+        sumas = {round(suma + una, 2) for suma in sumas for una in (cifra, -cifra, 0)}
+        if any(abs(suma - total) <= holgado for suma in sumas):
+            return True
+        if len(sumas) > _MANERAS:
+            return None
+    return False
+
+
+def _sus_sumas(nota: Nota, ano: int, columna: str, veces: float, sin_saber: list[str]) -> Iterator[Diferencia]:
+    """El “Total” de cada tabla de la nota, contra sus renglones."""
+    totales, filas = list[float](), list[tuple[float, str]]()
+    for cifra, titulo, de in nota.cifras:
+        if de != ano:
+            continue
+        if not _A_SECAS.fullmatch(plano(titulo)):
+            filas.append((cifra, titulo))
+            continue
+        suyas = [una for una, _ in filas]
+        dan = _pueden_dar([*totales, *suyas], cifra) if suyas else True
+        if dan is False and abs(cifra - sum(suyas)) <= _CERCA * abs(cifra):
+            importe, suma = round(cifra * veces, 2), round(sum(suyas) * veces, 2)
+            yield {
+                "tipo": "suma", "hoja": nota.como_se_cita, "linea": titulo, "columna": columna, "importe": importe,
+                "cifra": suma, "diferencia": round(importe - suma, 2), "desde": filas[0][1], "hasta": filas[-1][1],
+            }
+        elif not dan:
+            sin_saber.append(f"“{nota.como_se_cita}”")
+        totales, filas = [*totales, cifra], []
+
+
 def contra_notas(estados: Estados, notas: Notas, totales: set[int], ejercicio: int) -> ConSusNotas:
     revisados, diferencias = 0, list[Diferencia]()
     sin_cifras, no_estan = list[str](), list[str]()
@@ -91,4 +133,9 @@ def contra_notas(estados: Estados, notas: Notas, totales: set[int], ejercicio: i
             if renglon.cifras.get(ano):
                 una = _comparar(renglon, ano, columna, con_cifras, veces, holgado)
                 diferencias += [una] if una else []
-    return ConSusNotas(revisados, diferencias, list(dict.fromkeys(sin_cifras)), sorted(set(no_estan), key=int))
+    sin_saber = list[str]()
+    for nota, (ano, columna) in product(notas.todas, ((ejercicio, "importe"), (ejercicio - 1, "anterior"))):
+        diferencias += _sus_sumas(nota, ano, columna, veces, sin_saber)
+    return ConSusNotas(
+        revisados, diferencias, [*dict.fromkeys(sin_cifras)], sorted(set(no_estan), key=int), [*dict.fromkeys(sin_saber)]
+    )

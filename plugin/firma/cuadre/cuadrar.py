@@ -10,7 +10,7 @@ from expediente import Falla, cuadre_final
 from expediente.tiempos import ahora
 from firma.cuadre.anterior import contra_lo_anterior
 from firma.cuadre.contra_notas import contra_notas
-from firma.cuadre.estados import RESULTADOS, Estados, Renglon, estados_de
+from firma.cuadre.estados import RESULTADOS, SITUACION, Estados, Renglon, estados_de
 from firma.cuadre.notas import Notas, notas_de
 from firma.cuadre.papeles import cotejar
 from firma.cuadre.sumas import sumar
@@ -92,7 +92,9 @@ class _Cuadre:
             self._sin_leer.append(
                 f"{enumerar(dicho.sin_cifras)} no {'traen' if dicho.sin_cifras[1:] else 'trae'} cifras que comparar"
             )
-        return {"revisados": dicho.revisados}
+        if dicho.sin_saber:
+            self._sin_leer.append(f"no se supo qué renglones suma el total de {enumerar(dicho.sin_saber)}: se revisa a mano")
+        return {"revisados": dicho.revisados, "completas": not (dicho.no_estan or dicho.sin_saber)}
 
     def _anterior(self, totales: set[int]) -> dict[str, Any] | None:
         ruta, ano = self._archivos.anterior, self._ano - 1
@@ -123,6 +125,10 @@ class _Cuadre:
             self._sin_leer.append(f"no se supo qué renglones suma {enumerar(sumado.sin_saber)}: se revisa a mano")
         if not any(uno.clase == RESULTADOS and self._ano in uno.cifras for uno in self._estados.renglones):
             self._sin_leer.append(f"en el borrador no está el estado de resultados de {self._ano}: falta revisarlo")
+        de_antes = {uno.clase for uno in self._estados.renglones if self._ano - 1 in uno.cifras}
+        for clase, cual in ((SITUACION, "el balance"), (RESULTADOS, "el estado de resultados")):
+            if de_antes and clase in {uno.clase for uno in self._estados.renglones} - de_antes:
+                self._sin_leer.append(f"en el borrador, {cual} no trae la columna de {self._ano - 1}: falta revisarla")
         # De lo que el borrador trae y no se pudo revisar no se dice que cuadra.
         completo = not self._sin_leer
         if ajenas := self._estados.ajenas:

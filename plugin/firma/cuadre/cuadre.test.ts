@@ -90,7 +90,7 @@ test('corregido, cuadra; el año que sigue se compara con él, y lo que falta no
   const bueno = ['--estados', en('bueno.xlsx')];
   const todo = [...bueno, '--notas', en('bueno.docx'), '--anterior', en('dictaminados.pdf')];
   const { texto } = cuadrar(...todo, '--guardar').dicho;
-  assert.match(texto, /^Cuadra lo que se revisó: el balance, \d+ totales/);
+  assert.match(texto, /^Cuadra lo que se revisó: el balance, \d+ totales.* a mano 1 renglón\.$/);
   assert.deepEqual([ver().situacion, ver().diferencias, ver().impide], ['cuadra', [], null]);
 
   // Lo aprobado después pudo cambiar una cifra.
@@ -268,6 +268,36 @@ print(json.dumps([cotejado(*caso) for caso in json.loads(sys.argv[2])]))`;
     ultimoJson(python(['-c', guion, carpetaPasajera(), JSON.stringify(casos)]).salida),
     casos.map(caso => caso[3]),
   );
+});
+
+test('no cuadra una nota que no suma, ni el borrador al que le falta una nota o un año en un estado', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from docx import Document
+from openpyxl import load_workbook
+from firma.cuadre.cuadrar import Archivos, cuadrar
+from firma.cuadre.visto import situacion_de
+aparte = Path(sys.argv[3])
+def dice(cambiar):
+    libro, notas = load_workbook(aparte / "bueno.xlsx"), Document(aparte / "bueno.docx")
+    cambiar(libro, notas)
+    libro.save(aparte / "otro.xlsx"), notas.save(aparte / "otro.docx")
+    dicho = cuadrar(Path(sys.argv[1]), sys.argv[2], Archivos(aparte / "otro.xlsx", aparte / "otro.docx"))
+    return [situacion_de(dicho), *([una["hoja"], una["diferencia"]] for una in dicho["diferencias"]), *dicho["sin_leer"]]
+print(json.dumps([
+    dice(lambda _, notas: setattr(notas.tables[0].cell(1, 1), "text", "52,000.00")),
+    dice(lambda libro, _: libro["Situación financiera"].cell(10, 2, 16)),
+    dice(lambda libro, _: libro["Resultados"].delete_cols(4)),
+]))`;
+  assert.deepEqual(ultimoJson(python(['-c', guion, trabajo, String(ejercicio), aparte]).salida), [
+    ['con_diferencias', ['Nota 3. Efectivo y equivalentes de efectivo', -27_000]],
+    ['sin_revisar', 'el borrador cita la nota 16, que las notas no traen'],
+    [
+      'sin_revisar',
+      `en el borrador, el estado de resultados no trae la columna de ${ejercicio - 1}: falta revisarla`,
+    ],
+  ]);
 });
 
 test('el balance que no cuadró lo sabe quien firma, hasta que cuadre en cualquiera de las compus', () => {

@@ -105,7 +105,8 @@ def _cuadro_despues(caso: Caso, fecha: str) -> list[str]:
 def _cuadra(suyo: dict[str, Any]) -> bool:
     """Hace falta el balance, sus sumas y algún renglón con su papel, y que nada del borrador quedara sin leer."""
     sumas, papeles = suyo["partes"]["sumas"], suyo["partes"]["papeles"]
-    return bool(sumas["balance"] and sumas["revisados"] and sumas["completas"] and papeles["revisados"])
+    completas = sumas["completas"] and suyo["partes"].get("notas", {}).get("completas", True)
+    return bool(sumas["balance"] and sumas["revisados"] and completas and papeles["revisados"])
 
 
 def situacion_de(suyo: dict[str, Any]) -> str:
@@ -127,7 +128,8 @@ def texto_de(suyo: dict[str, Any], situacion: str) -> str:
         *_cuantos(partes.get("anterior", {}).get("revisados", 0), "cifra del año anterior", "cifras del año anterior"),
     ]
     if situacion == "cuadra":
-        return f"Cuadra lo que se revisó: {enumerar(revisado)}."
+        a_mano = _cuantos(len(partes["papeles"]["a_mano"]), "renglón", "renglones")
+        return f"Cuadra lo que se revisó: {enumerar(revisado)}." + "".join(f" Falta cotejar a mano {unos}." for unos in a_mano)
     lo_revisado = (
         f"Sólo se pudo revisar esto, y cuadra: {enumerar(revisado)}" if revisado else "No se pudo revisar ninguna cifra"
     )
