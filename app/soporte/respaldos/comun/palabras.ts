@@ -31,6 +31,8 @@ export const RAZONES: Readonly<Record<string, string>> = {
   destino_prohibido: 'la carpeta que se eligió está dentro de la auditoría',
   sin_alta: 'su carpeta de trabajo no tiene alta',
 };
+/** La razón de la que sigue en la lista de esta compu y no se puede leer: se movió, se dañó o no está su disco. */
+export const SIN_CARPETA = 'sin_carpeta';
 export const SIN_ONEDRIVE =
   'Esta compu no tiene OneDrive: elige dónde guardar el respaldo (otro disco o una carpeta de tu despacho).';
 export const YA_NO_ESTA =
@@ -73,6 +75,8 @@ function textoDe({ estado, ultimo, razon, texto }: BackupAuditState, ahora: numb
   if (estado !== 'falta')
     return 'Todavía sin respaldo: el primero sale en unos minutos, con Varemo abierto.';
   if (razon === 'sin_onedrive') return 'Espera a que elijas dónde guardarlo.';
+  if (razon === SIN_CARPETA)
+    return `No se puede leer su carpeta.${cuando && ` Su último respaldo se guardó ${cuando}.`}`;
   return texto || 'No se pudo respaldar.';
 }
 

@@ -7,6 +7,7 @@ import {
   nombreOneDrive,
   RAZONES,
   renglon,
+  SIN_CARPETA,
   SIN_ONEDRIVE,
   TONOS,
   textoSimulacro,
@@ -156,9 +157,9 @@ export function vista(
     donde,
     elegido,
     simulacro: textoSimulacro(dicha ?? pruebas[roja] ?? masNuevo(pruebas), ahora),
-    puedeProbar: Boolean(nuevo),
+    puedeProbar: suyas.some(({ razon, ultimo }) => ultimo && razon !== SIN_CARPETA),
     diagnostico:
-      !pideDestino && peor.estado === 'falta'
+      !pideDestino && peor.estado === 'falta' && peor.razon !== SIN_CARPETA
         ? {
             falla: suya.texto,
             motivo: RAZONES[peor.razon ?? ''] ?? 'no se pudo respaldar',
@@ -176,6 +177,16 @@ export const porRevisarDonde = (
   destino || onedrive
     ? []
     : lista.flatMap(una => (una?.estado === 'nunca' && una.trabajo ? [una.trabajo] : []));
+
+/** De la que no se puede leer, el programa sólo sabe cómo quedó la última vez. */
+export const sinCarpeta = ({ empresa, trabajo, ultimo }: BackupAuditState): BackupAuditState => ({
+  empresa,
+  trabajo,
+  ultimo,
+  estado: 'falta',
+  razon: SIN_CARPETA,
+  texto: `“${empresa}” no se está respaldando porque no se puede leer su carpeta: revísala en tu lista de auditorías.`,
+});
 
 /** Como las deja el programa después de intentarlo. */
 export const conSinDonde = (

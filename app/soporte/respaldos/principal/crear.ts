@@ -1,5 +1,6 @@
 // Lo que se contesta del respaldo de esta compu. Las palabras y los colores son de `comun/vista.ts`.
 
+import { basename } from 'node:path';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { porQueNo } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -12,7 +13,7 @@ import type {
   BackupView,
   DestinoDelRespaldo,
 } from '../comun/registros.ts';
-import { conSinDonde, porRevisarDonde, vista } from '../comun/vista.ts';
+import { conSinDonde, porRevisarDonde, sinCarpeta, vista } from '../comun/vista.ts';
 import { crearCorrida } from './corrida.ts';
 import { crearPrograma, type PiezasDelPrograma } from './programa.ts';
 
@@ -73,13 +74,27 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
     return (await respaldo.destino(...porRevisar)).sin_donde ?? [];
   }
 
+  /** Las de la lista de esta compu que no se pueden leer: a ésas no las respalda ninguna corrida. */
+  async function lasDeFuera(fuera: readonly string[]): Promise<BackupAuditState[]> {
+    if (fuera.length === 0) return [];
+    const sabidas =
+      (await respaldo.estado(fuera)) ??
+      fuera.map(trabajo => ({ trabajo, empresa: basename(trabajo), estado: 'falta' }));
+    return sabidas.map(sinCarpeta);
+  }
+
   async function vistaRespaldo(simulacro: BackupDrill | null = null): Promise<BackupView> {
+    const { recientes } = piezas.registro.leerRegistro();
     const trabajos = await piezas.trabajos();
-    const [lista, prefs] = await Promise.all([respaldo.estado(trabajos), respaldo.destino()]);
-    // Sin respuesta, o con su disco desconectado, no es que no haya nada: la página deja lo último que supo.
-    const hay = trabajos.length > 0 || piezas.registro.leerRegistro().recientes.length > 0;
-    if (hay && !lista?.length) throw new Error('no se supo cómo va el respaldo de ninguna');
-    const suyas = lista ?? [];
+    const [lista, prefs, fuera] = await Promise.all([
+      respaldo.estado(trabajos),
+      respaldo.destino(),
+      lasDeFuera(recientes.filter(una => !trabajos.includes(una))),
+    ]);
+    // Sin respuesta no es que no haya nada: la página deja lo último que supo.
+    if (trabajos.length > 0 && !lista?.length)
+      throw new Error('no se supo cómo va el respaldo de ninguna');
+    const suyas = [...(lista ?? []), ...fuera];
     const conDonde = conSinDonde(suyas, await sinDondeRespaldar(suyas, prefs));
     return { ...vista(conDonde, { prefs, simulacro }), respaldando: respaldando() };
   }
@@ -134,5 +149,5 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
     },
     dondeRespaldo: async () => (await vistaRespaldo()).donde?.ruta ?? null,
   };
-  return { respuestas, respaldarCompu, vistaRespaldo };
+  return { avisarRespaldo, respuestas, respaldarCompu, vistaRespaldo };
 }

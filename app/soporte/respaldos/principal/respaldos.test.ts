@@ -20,7 +20,12 @@ interface Dice {
 /** `contesta` es lo que diría `respaldo.py`; lo que no diga se contesta como si todo estuviera al día. */
 function compu(
   contesta: (que: string, args: readonly string[]) => Dice | undefined | Promise<Dice | undefined>,
-  { trabajos = ['/a'], recientes = ['/a'], enLinux = false, carpeta = null as string | null } = {},
+  {
+    trabajos = ['/a'],
+    fuera = [] as string[],
+    enLinux = false,
+    carpeta = null as string | null,
+  } = {},
 ) {
   const temporal = mkdtempSync(join(todas, 'tmp-'));
   const pedidos: string[] = [];
@@ -32,7 +37,7 @@ function compu(
     foto: false,
     anotar: (nota: string) => void notas.push(nota),
     trabajos: async () => trabajos,
-    registro: { leerRegistro: () => ({ recientes }) },
+    registro: { leerRegistro: () => ({ recientes: [...trabajos, ...fuera] }) },
     linux: { activo: () => enLinux, aWindows: (ruta: string) => ruta },
     sistema: {
       plataforma: enLinux ? 'win32' : 'darwin',
@@ -98,13 +103,40 @@ test('lo que no quedó respaldado nunca se dice como hecho', async () => {
   // Sin respuesta no es que no haya nada que respaldar.
   const callada = compu(que => (que === 'estado' ? { codigo: -1, salida: '' } : undefined));
   await assert.rejects(async () => callada.respaldo());
-  const sinSuDisco = compu(() => undefined, { trabajos: [] });
-  await assert.rejects(async () => sinSuDisco.respaldo());
-  const nueva = compu(() => undefined, { trabajos: [], recientes: [] });
+  const nueva = compu(() => undefined, { trabajos: [] });
   assert.match((await nueva.respaldo()).titulo, /Todavía no hay nada/);
   const prueba = { trabajo: '/a', ok: false, razon: 'prueba' };
   const dePrueba = compu(que => (que === 'respaldar' ? { json: [prueba] } : undefined));
   assert.equal((await dePrueba.respaldarAhora()).error, undefined);
+});
+
+test('la auditoría cuya carpeta no se puede leer no deja la hoja en verde, hasta que se quita de la lista', async () => {
+  const fuera = ['/usb/Beta'];
+  const deBeta = { empresa: 'Beta, S.A.', ...AL_DIA };
+  const una = compu(
+    (que, args) =>
+      que === 'estado' && args.includes('/usb/Beta') ? { json: [deBeta] } : undefined,
+    { fuera },
+  );
+  const { tono, texto, auditorias, diagnostico, error } = await una.respaldarAhora();
+  assert.deepEqual([tono, diagnostico, error], ['rojo', null, undefined]);
+  assert.match(texto, /^“Beta, S\.A\.” no se está respaldando/);
+  assert.deepEqual(
+    auditorias.map(suya => suya.tono),
+    ['verde', 'rojo'],
+  );
+  assert.match(auditorias[1]!.texto, /Su último respaldo se guardó hoy a la/);
+  fuera.pop();
+  assert.equal((await una.respaldo()).tono, 'verde');
+
+  // Con todas en un disco desconectado se sigue diciendo dónde está lo guardado.
+  const sinSuDisco = await compu(() => undefined, { trabajos: [], fuera: ['/a', '/b'] }).respaldo();
+  assert.deepEqual(
+    [sinSuDisco.titulo, sinSuDisco.donde?.ruta, sinSuDisco.puedeProbar],
+    ['2 auditorías no se pudieron respaldar', '/od/x', false],
+  );
+  const callada = compu(() => ({ codigo: -1, salida: '' }), { trabajos: [], fuera: ['/usb/Beta'] });
+  assert.match((await callada.respaldo()).texto, /^“Beta” no se está respaldando/);
 });
 
 test('en Windows se arma, se entrega y se confirma una auditoría antes de la siguiente', async () => {

@@ -24,18 +24,22 @@ export function respaldos(casa: Necesita) {
     if (quedan > 0) setTimeout(avisarEquipo, 4 * SEGUNDO, quedan - 1);
   }
 
-  const { respuestas, respaldarCompu, vistaRespaldo } = crearRespaldos({
+  const { avisarRespaldo, respuestas, respaldarCompu, vistaRespaldo } = crearRespaldos({
     ...base,
     temporal: tmpdir(),
     avisarEquipo: () => avisarEquipo(),
     alElegir: () => aparte(() => casa.leyes.cambiaDeLugar(), base.anotar),
   });
-  const respaldar = () => respaldarCompu();
+  const avisar = () => base.foto || avisarRespaldo();
+  /** Si no se pudo leer ninguna no corre nada, y eso también se dice. */
+  const respaldar = async () => (await respaldarCompu()) ?? avisar();
   return {
     vistaRespaldo,
     da: {
       respuestas,
       ejemplo,
+      // La que no se encontraba deja de faltar al quitarla, o al hallarla: ésa entra a la lista en seguida.
+      sigueAuditorias: { cerrada: (_, quitada) => quitada && setImmediate(avisar) },
       ritmo: { alAbrir: [[5 * MINUTO, respaldar]], cada: [[HORA, respaldar]] },
     } satisfies Da,
   };
