@@ -88,9 +88,9 @@ export function desdeLocales(
     const [trabajo, error] = [texto(una.trabajo), texto(una.error)];
     const ejercicio = texto(bloque?.ejercicio) || texto(una.ejercicio);
     const clave = `local:${trabajo}:${ejercicio}`;
-    if (error) return [{ clave, error, local: true }];
-    if (!bloque) return [];
     const empresa = texto(una.empresa);
+    if (error) return [{ clave, error, local: true, ...(empresa && { empresa }) }];
+    if (!bloque) return [];
     const resumen = conLasDemas(trabajo, ejercicio, esRegistro(una.resumen) ? una.resumen : {});
     return [
       {

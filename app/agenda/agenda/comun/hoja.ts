@@ -16,6 +16,7 @@ import type {
   FechaHecha,
   SinFecha,
 } from './registros.ts';
+import { noSeLeyo } from './sin_leer.ts';
 
 const ESTIMADO = 'estimado';
 const NOTA_ESTIMADA =
@@ -122,7 +123,9 @@ function enGrupos(cosas: readonly AgendaItem[], sin: readonly SinFecha[]): Agend
   return [...conFecha, grupo('sin', sin)].filter(({ cosas }) => cosas.length > 0);
 }
 
-function lasNotas(deAntes: number, sinAgenda: number, errores: number): string[] {
+function lasNotas(deAntes: number, sinAgenda: number, ilegibles: readonly AgendaAudit[]): string[] {
+  const sinCarpeta = ilegibles.flatMap(({ empresa }) => empresa ?? []);
+  const errores = ilegibles.length - sinCarpeta.length;
   const solo = (n: number, porque: string) =>
     `De ${n} ${n === 1 ? 'auditoría' : 'auditorías'} sólo se ven sus próximas fechas: ${porque}.`;
   const noSeLeyeron =
@@ -133,6 +136,8 @@ function lasNotas(deAntes: number, sinAgenda: number, errores: number): string[]
     deAntes > 0 ? solo(deAntes, 'su compu tiene una versión de Varemo de antes') : '',
     sinAgenda > 0 ? solo(sinAgenda, 'su copia no trae su agenda') : '',
     errores > 0 ? noSeLeyeron : '',
+    // Si dejó su copia en la nube, de ahí salen las que tenía entonces.
+    sinCarpeta.length > 0 ? `${noSeLeyo(sinCarpeta)}: sus fechas pueden faltar aquí.` : '',
   ].filter(Boolean);
 }
 
@@ -165,7 +170,8 @@ export function armar(
   const escogida = personas.find(({ clave }) => clave === quien) ?? null;
   const suyas = escogida ? hay.filter(una => quienesLaLlevan(una).includes(escogida.clave)) : hay;
   const vivas = suyas.filter(seLeyo).filter(({ cerrado }) => !cerrado);
-  const errores = suyas.filter(una => !seLeyo(una)).length;
+  const ilegibles = suyas.filter(una => !seLeyo(una));
+  const errores = ilegibles.length;
 
   const cosas: AgendaItem[] = [];
   const sin: SinFecha[] = [];
@@ -209,7 +215,7 @@ export function armar(
     vacia: sinNada && errores === 0,
     nota: laNota(vivas.length, errores, sinNada, deQuien),
     notas: [
-      ...lasNotas(deCompuDeAntes, deAntes.length - deCompuDeAntes, errores),
+      ...lasNotas(deCompuDeAntes, deAntes.length - deCompuDeAntes, ilegibles),
       ...(faltanCopias && suyas.length > 0
         ? ['Todavía no llegan las fechas de las auditorías de otras compus.']
         : []),

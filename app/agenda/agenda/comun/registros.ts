@@ -21,6 +21,8 @@ export type Abrir = { trabajo: Trabajo } | { empresa: string; ejercicio: string;
 export interface AuditoriaIlegible {
   clave: string;
   error: string;
+  /** Sólo de la que tampoco se puede abrir: su carpeta no está o no contesta. */
+  empresa?: string;
   local: true;
 }
 

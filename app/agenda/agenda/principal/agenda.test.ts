@@ -218,6 +218,22 @@ test('un disco que no contesta no deja a las demás sin sus fechas, y se dice', 
   assert.equal(aqui.corridas[1]!.at(-1), '/muda');
 });
 
+test('la que no se encuentra se nombra, sin mandar a abrirla; la que ya se había cerrado no hace falta', async () => {
+  const { aqui, ver } = compu();
+  const danada = { existe: false, falla: 'danada' } as const;
+  aqui.lista.push(
+    deLista('/movida', { empresa: 'Movida', existe: false, ejercicios: [] }),
+    deLista('/rota', { empresa: 'Rota', ...danada }),
+    deLista('/cerrada', { empresa: 'Cerrada', ...danada, cerrados: { 2026: '2027-01-01' } }),
+  );
+  const { errores, notas, total } = await ver();
+  assert.deepEqual([errores, total], [2, 3]);
+  assert.deepEqual(notas, [
+    'No se pudo leer lo de “Movida” y “Rota”: sus fechas pueden faltar aquí.',
+  ]);
+  assert.deepEqual(aqui.corridas, [['ver', '--json', '--trabajo', '/a']]);
+});
+
 test('las fechas que no se pudieron leer se dicen, en lugar de callarlas', async () => {
   const { aqui, ver } = compu();
   const { copias } = aqui;

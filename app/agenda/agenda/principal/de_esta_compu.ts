@@ -15,7 +15,7 @@ const VALE_FORZADA = 20 * SEGUNDO;
 const LIMITE = 3 * MINUTO;
 
 export interface DeEstaCompu {
-  /** Las que se le preguntaron. */
+  /** Las que cuentan, se hayan podido leer o no. */
   trabajos: readonly string[];
   /** Lo que contestó; null si no contestó, y entonces la siguiente pregunta lo corre otra vez. */
   dicho: Record<string, unknown> | null;
@@ -36,9 +36,10 @@ const NADA = { auditorias: [] };
 
 /** Las que siguen abiertas, sin la del papel de prueba. De una que no se ha podido leer no se sabe ni su año. */
 const seCuenta = ({ cerrados, ejercicios, existe, falla, prueba }: AuditListEntry) =>
-  existe &&
   !prueba &&
-  (ejercicios.length > 0 ? !ejercicios.every(uno => cerrados[uno]) : falla !== undefined);
+  (ejercicios.length > 0
+    ? !ejercicios.every(uno => cerrados[uno])
+    : !existe || falla !== undefined);
 
 /** De una a la que nadie le había preguntado se sabe hasta que se le pregunta. */
 async function siContesta(trabajo: string): Promise<boolean> {
@@ -46,17 +47,17 @@ async function siContesta(trabajo: string): Promise<boolean> {
   return !puerta.callada(trabajo);
 }
 
-/** Con las que no contestan, dichas como las que el programa no pudo leer. */
+/** Con las que no están o no contestan, dichas como las que el programa no pudo leer y con su nombre. */
 const conCalladas = <D extends Record<string, unknown> | null>(
   dicho: D,
-  calladas: readonly string[],
+  calladas: readonly AuditListEntry[],
 ): D =>
   dicho &&
   ({
     ...dicho,
     auditorias: [
       ...(dicho.auditorias as unknown[]),
-      ...calladas.map(trabajo => ({ trabajo, error: 'No contesta.' })),
+      ...calladas.map(({ empresa, trabajo }) => ({ trabajo, empresa, error: 'No contesta.' })),
     ],
   } as D);
 
@@ -91,11 +92,12 @@ export function crearDeEstaCompu(
 
   return async (forzar = false): Promise<DeEstaCompu> => {
     const { auditorias } = await listaAuditorias();
-    const trabajos = auditorias.filter(una => seCuenta(una) && cuales(una)).map(una => una.trabajo);
+    const suyas = auditorias.filter(una => seCuenta(una) && cuales(una));
+    const trabajos = suyas.map(una => una.trabajo);
     // El programa se quedaría detenido en ella, y las demás sin lo suyo.
-    const contestaron = await Promise.all(trabajos.map(contesta));
+    const contestaron = await Promise.all(suyas.map(una => una.existe && contesta(una.trabajo)));
     const contestan = trabajos.filter((_, i) => contestaron[i]);
-    const calladas = trabajos.filter((_, i) => !contestaron[i]);
+    const calladas = suyas.filter((_, i) => !contestaron[i]);
     const contestar = (dicho: Record<string, unknown> | null, antes = dicho) => ({
       trabajos,
       dicho: conCalladas(dicho, calladas),

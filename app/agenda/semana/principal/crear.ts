@@ -9,14 +9,12 @@ import type {
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { noSeLeyo } from '../../agenda/comun/sin_leer.ts';
 import type { DeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import { type Copia, conLasDemas, desdeCopias, desdeLocales, type Mias } from '../comun/fuentes.ts';
 import { hoja } from '../comun/hoja.ts';
 import type { semana as tabla } from '../comun/puente.ts';
 import type { WeekAudit } from '../comun/registros.ts';
-
-const SE_NOMBRAN = 3;
 
 type DeLasDemas = { vistas: readonly Copia[] } & Mias;
 const NINGUNA: DeLasDemas = { vistas: [] };
@@ -35,13 +33,12 @@ interface Piezas {
 /** Lo que falta en la hoja, dicho; null si no falta nada. */
 function loQueFalta(faltan: readonly AuditListEntry[], todas: number): string | null {
   if (faltan.length === 0) return null;
+  const cuales = noSeLeyo(faltan.map(({ empresa }) => empresa));
+  // La que no se encuentra sale de su última copia, si dejó una en la nube.
+  if (faltan.some(({ existe }) => !existe)) return `${cuales}: puede faltar aquí.`;
   if (faltan.length === todas)
     return 'No se pudo leer lo de las auditorías de esta compu: falta aquí.';
-  const cuales =
-    faltan.length > SE_NOMBRAN
-      ? `${faltan.length} auditorías de esta compu`
-      : enumerar(faltan.map(({ empresa }) => `“${empresa}”`));
-  return `No se pudo leer lo de ${cuales}: falta aquí.`;
+  return `${cuales}: falta aquí.`;
 }
 
 /** De una que no se ha podido leer no se sabe cuáles son. */

@@ -99,4 +99,15 @@ test('lo que no se pudo leer se dice, también en el correo; nunca parece que no
   estado.lista = [auditoria('Muda', '2026', { falla: 'callada', ejercicios: [] })];
   const muda = await pedir();
   assert.deepEqual([muda.sinBloque, muda.nota?.includes('falta aquí')], [1, true]);
+  // Sin su carpeta se nombra, aunque sea la única, hasta que se quita de la lista.
+  const movida = auditoria('Movida', '2026', { existe: false, ejercicios: [] });
+  for (const otras of [[], [auditoria('Alfa', '2026')]]) {
+    estado.lista = [...otras, movida];
+    const hoja = await pedir();
+    assert.equal(hoja.nota, 'No se pudo leer lo de “Movida”: puede faltar aquí.');
+    assert.deepEqual([hoja.total, hoja.sinBloque], [otras.length, 1]);
+    assert.ok(hoja.correo.cuerpo.includes(hoja.nota));
+  }
+  estado.lista = estado.lista.slice(0, 1);
+  assert.equal((await pedir()).nota, null);
 });

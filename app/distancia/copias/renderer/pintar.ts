@@ -2,6 +2,7 @@
 import {
   alListarAuditorias,
   anioALaVista,
+  enElDespacho,
   pintarLista,
   ultimaLista,
 } from '../../../auditorias/lista/renderer/lista.ts';
@@ -184,10 +185,16 @@ function pintarPrimera(): void {
   ponerOculto($('#despacho-primera')!, !toca);
 }
 
+/** Las que no se encuentran: la semana y la agenda las nombran, hasta que vuelven o se quitan. */
+let perdidas = '';
+
 export const iniciarPintar = (): void =>
-  alListarAuditorias(() => {
+  alListarAuditorias(({ auditorias }) => {
     hayLista = true;
     pintarPrimera();
+    const antes = perdidas;
+    perdidas = auditorias.flatMap(({ existe, trabajo }) => (existe ? [] : trabajo)).join('|');
+    if (perdidas !== antes && enElDespacho()) void vecinosDelDespacho.refrescarAgenda?.(false);
   });
 
 function pintarNota(t: CopiesTable | null): void {
