@@ -274,11 +274,14 @@ test('lo que esperaba, lo que se hacía y lo programado siguen a la carpeta que 
     const { falla, dicho } = programa(nombre, args, { cwd, entorno: { VAREMO_FILA: una.carpeta } });
     return dicho ?? assert.fail(falla!);
   };
+  let alGuardar: string[] = [];
   const dondeVan = (trabajo: string) => {
     const datos = { empresa: 'Añil', ejercicio: '2026', trabajo };
     const carpetas = { cliente: join(casa, 'cliente'), equipo: join(casa, 'equipo') };
     const alta = Object.entries({ ...datos, ...carpetas }).flatMap(([c, dato]) => [`--${c}`, dato]);
     assert.equal(enLa(casa, 'alta.py', 'guardar', ...alta).guardado, true);
+    const avance = JSON.parse(readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8'));
+    alGuardar = avance.ejercicios[2026].papeles.map((uno: { estado: string }) => uno.estado);
     const { corriendo, esperan } = enLa(casa, 'fila.py', 'despachar');
     const pedido = JSON.parse(readFileSync(join(una.carpeta, 'programados', `${id}.json`), 'utf8'));
     return [...corriendo, ...esperan, pedido].map(uno => uno.trabajo);
@@ -289,6 +292,8 @@ test('lo que esperaba, lo que se hacía y lo programado siguen a la carpeta que 
   assert.deepEqual(dondeVan(copia), Array(3).fill(una.trabajo));
   renameSync(una.trabajo, movida);
   assert.deepEqual(dondeVan(movida), Array(3).fill(movida));
+  // Sin esperar al pase: mientras se vería interrumpido, y saldría lo programado tras él.
+  assert.deepEqual(alGuardar, ['en_fila', 'en_fila']);
   // Uno sigue yendo tras el otro, y los dos se hallan por su nombre.
   const [uno, dos] = enLa(casa, 'fila.py', 'ver').esperan;
   assert.equal(
