@@ -724,8 +724,9 @@ test('una cifra que la nota dice en su texto vale para el año que ahí dice', (
 test('cuando nadie dice que sus cifras van en miles, una que coincide por casualidad no lo esconde', () => {
   const guion = `from firma.cuadre.medidas import escala
 miles = [15000, 9000, 5000, 2200, 1250]
-print(escala(miles, [5000, *(1000 * una for una in miles)], 1), escala(miles, [5000, 777], 1))`;
-  assert.equal(python(['-c', guion]).salida.trim(), '0.001 1');
+print(escala(miles, [5000, *(1000 * una for una in miles)], 1), escala(miles, [5000, 777], 1))
+print(escala(miles, [2200000, 777], 1))`;
+  assert.equal(python(['-c', guion]).salida.trim(), '0.001 1\n1');
 });
 
 test('un estado va en dólares si lo dice su encabezado, no porque tenga una cuenta en dólares', () => {

@@ -30,7 +30,7 @@ def escala(propias: Iterable[float], otras: Iterable[float], dicha: float) -> fl
         return len(nuestras & {round(una * veces) for una in suyas})
 
     mejor = max((dicha, *_ESCALAS), key=coinciden)
-    return mejor if coinciden(mejor) > 3 * coinciden(dicha) else dicha
+    return mejor if coinciden(mejor) > max(1, 3 * coinciden(dicha)) else dicha
 
 
 def holgura_entre(estados: Estados, veces: float) -> float:
