@@ -23,6 +23,8 @@ CUALES = {
 }
 # Con ellas se fechó el informe: las demás siguen corriendo después de cerrar el legajo.
 DEL_LEGAJO = ("carta", "independencia")
+# Con ellas se deja de decir que algo falta: no valen por adelantado.
+_YA_PASO = {"carta": "la carta ya esté firmada", "presentado": "el dictamen ya se haya presentado"}
 
 
 def _exigir_que_cambie(del_ano: dict[str, Any], cual: str) -> None:
@@ -44,9 +46,8 @@ def anotar(
     if cual not in CUALES:
         raise Falla(f"Di cuál fecha es: {', '.join(CUALES)}.")
     dia = exigir_dia(fecha)
-    # Con ella se deja de avisar que falta presentarlo.
-    if cual == "presentado" and dia > hoy:
-        raise Falla("Ese día todavía no llega: anótalo cuando el dictamen ya se haya presentado.")
+    if cual in _YA_PASO and dia > hoy:
+        raise Falla(f"Ese día todavía no llega: anótalo cuando {_YA_PASO[cual]}.")
     anotada = {"fecha": dia.isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_cambie(del_ano, cual)

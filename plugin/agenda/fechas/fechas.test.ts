@@ -32,6 +32,7 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
     correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, '--quien', 'Ana', ...mas]);
   assert.match(anotar('informe', 'marzo').falla!, /2026-10-09/);
   anotar('informe', '2027-03-31');
+  assert.match(anotar('carta', '2026-08-01', '--hoy=2026-07-31').falla!, /todavía no llega/);
   anotar('carta', '2026-08-01');
   const ver = (hoy: string) => correr('calendario.py', ['visor', '--hoy', hoy]).dicho;
   const avisos = (hoy: string) => ver(hoy).avisos.map((uno: { clave: string }) => uno.clave);
