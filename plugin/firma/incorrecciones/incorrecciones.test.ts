@@ -6,7 +6,13 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
 import { type Compu, compusDe, ENTREGAR } from '../../equipo/de-prueba.ts';
-import { auditoriaPorFirmar, conAjustes, conNube, type Dicho } from '../de-prueba.ts';
+import {
+  auditoriaPorFirmar,
+  conAjustes,
+  conMaterialidad,
+  conNube,
+  type Dicho,
+} from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
 before(async () => {
@@ -271,4 +277,38 @@ test('los ajustes de un papel de otra compu cuentan si está su copia, y lo que 
     if (una.endsWith('Bancos.xlsx')) rmSync(join(copias, una));
   assert.equal(await porLeer(), true);
   await suya.cerrar();
+});
+
+test('lo que propuso un papel sigue contando mientras se corrige', async t => {
+  const casa = carpetaPasajera();
+  const suya = await abrirNube(join(casa, 'nube'));
+  t.after(() => suya.cerrar());
+  const { trabajo, opciones } = compusDe(casa)('a', 'nube-encargada.json');
+  const enPython = (guion: string) => python(['-c', guion], { cwd: trabajo }).salida;
+  assert.equal(python(['-c', ENTREGAR, trabajo]).salida, '');
+  assert.equal(enPython(conUnAjuste('350000')), '');
+  conMaterialidad(trabajo, 300_000);
+  await programaAparte('legajo.py', ['armar'], opciones);
+  assert.equal(
+    enPython(`
+from pathlib import Path
+from expediente import avance
+from papeles.hechura import corridas
+with avance.cambiar(Path("."), "2026") as del_ano:
+    papel = del_ano["papeles"][0]
+    corridas.anotar(".", "20261010-090000", estado="corriendo", corrige={"de": papel["corrida"], "que": ["Otro título"]})
+    avance.poner_estado(papel, "elaborando", corrida="20261010-090000")`),
+    '',
+  );
+  const detiene = /\(1 de papeles que se están corrigiendo\).*\$350,000\.00 de más.*La pasa/;
+  assert.equal((await programaAparte('legajo.py', ['armar'], opciones)).falla, null);
+  const { antes_de_firmar: antes } = (await programaAparte('calendario.py', ['visor'], opciones))
+    .dicho;
+  assert.match(antes.impide.join(), detiene);
+  const alFechar = `
+from datetime import date
+from pathlib import Path
+from firma.visor import impide
+print(impide(Path("."), "2026", date(2027, 3, 29)))`;
+  assert.match(enPython(alFechar), detiene);
 });

@@ -14,6 +14,7 @@ from cimientos.formato.ajustes import lo_que_dijo
 from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
+from papeles.hechura import entregas
 
 HECHOS = ("listo", "revisado")
 ENTREGADOS = ("por_calificar", "calificando", "por_corregir")
@@ -96,7 +97,6 @@ def _recoger(caso: Caso, papeles: list[Papel]) -> None:
 def _de_su_libro(caso: Caso, papel: Papel, sabida: Lectura | None) -> Lectura | str:
     """Lo que propone hoy, también si alguien lo corrigió después de que el legajo lo leyó; o por qué no se sabe."""
     from fuentes.ligas import lo_dicho
-    from papeles.hechura import entregas
 
     corrida, nombre = papel.get("corrida"), f"“{papel.get('nombre')}”"
     entrega = entregas.papel_de(caso.trabajo, corrida)
@@ -141,7 +141,8 @@ def leer(caso: Caso) -> tuple[list[Ajuste], list[str]]:
     Y, por cada papel entregado del que todavía no se sabe, por qué no se pudo leer; vacío si es de otra compu o no se ha querido
     fechar.
     """
-    entregados = [p for p in caso.papeles_de_todas if p.get("estado") in (*HECHOS, *ENTREGADOS)]
+    todos = (p if p.get("estado") in HECHOS else entregas.con_su_ultima_entrega(caso.trabajo, p) for p in caso.papeles_de_todas)
+    entregados = [p for p in todos if p.get("estado") in (*HECHOS, *ENTREGADOS)]
     de_aqui, del_legajo = [p for p in entregados if not p.get("va_en_otra")], _del_legajo(caso)
     leidas = _leer_ahora(caso, de_aqui, del_legajo) if caso.abre else _leidas_antes(caso)
     ajustes, sin_leer = list[Ajuste](), list[str]()

@@ -87,8 +87,8 @@ class _AlEntrar:
         relativa = next(copias, None) if papel.get("estado") in HECHOS else None
         if relativa is None:
             # Los ajustes de uno que se entregó y todavía no se termina también pesan.
-            entregado = papel.get("estado") in ENTREGADOS
-            entrega = entregas.papel_de(legajo.trabajo, papel.get("corrida")) if entregado else None
+            ultimo = entregas.con_su_ultima_entrega(legajo.trabajo, papel)
+            entrega = entregas.papel_de(legajo.trabajo, ultimo.get("corrida")) if ultimo.get("estado") in ENTREGADOS else None
             return self._renglon(papel, dice={"ajustes": lo_dicho.leer(entrega).get("ajustes")} if entrega else {}), None
         firmas, corrida = legajo.firmas(papel), corridas.leer(legajo.trabajo, str(papel["corrida"]))
         firmado = {"reviso": firmas.get("Revisó", ""), "aprobo": firmas.get("Aprobó", "")}
@@ -127,7 +127,7 @@ class _AlEntrar:
                 self.ordenados.append({**papel, "corrida": suyo.get("corrida") if dichos[-1][1] else None})
             else:
                 dichos.append(self._de_aqui(papel))
-                self.ordenados.append(papel)
+                self.ordenados.append(entregas.con_su_ultima_entrega(self.legajo.trabajo, papel))
         return dichos
 
     def _lo_demas(self, suyas: set[str | None]) -> list[en_excel.Renglon]:

@@ -194,6 +194,15 @@ def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
     return _en_entregas(trabajo, primero) if _es_papel(primero) else None
 
 
+def con_su_ultima_entrega(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
+    """El que se está corrigiendo o completando, con la corrida de su última entrega: mientras no haya otra, dice lo que decía."""
+    corrida, vistas = papel.get("corrida"), set()
+    while corrida and corrida not in vistas and not (suya := corridas.leer(trabajo, corrida)).get("entrega"):
+        vistas.add(corrida)
+        corrida = (suya.get("corrige") or suya.get("completa") or {}).get("de")
+    return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != papel.get("corrida") else papel
+
+
 def entrego_papel(trabajo: str | Path, corrida: str | None) -> bool:
     """También si su archivo ya no está."""
     return bool(corrida) and hay_papel(_nombrados(trabajo, str(corrida)))
