@@ -26,7 +26,3 @@ def del_terminado(trabajo: Path, ejercicio: str, se_llama: str) -> dict[str, Any
     avance.exigir_abierto(del_ano)
     papel = exigir_terminado(el_papel(del_ano["papeles"], se_llama), se_llama)
     return {"papel": papel["nombre"], "corrida": papel.get("corrida"), "fecha": ahora()}
-
-
-def es_de_hoy(dicho: dict[str, Any] | None, papel: dict[str, Any]) -> bool:
-    return bool(dicho) and dicho.get("corrida") == papel.get("corrida")

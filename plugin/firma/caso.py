@@ -15,7 +15,7 @@ from typing import Any, NamedTuple
 from expediente import alta
 from expediente.archivos import leer_json
 from expediente.pendientes import PENDIENTES
-from papeles.revision import aprobados
+from papeles.revision import aprobados, huellas
 
 Registro = dict[str, Any]
 
@@ -69,6 +69,13 @@ class Caso:
         firma = (self.alta["ejercicios"].get(self.ejercicio) or {}).get("socio_firma") or {}
         quienes = {str(uno["persona_id"]) for uno in (firma, concluido) if uno.get("persona_id")}
         return self.fechado or len(quienes) < 2
+
+    def es_de_hoy(self, dicho: Registro | None, papel: Registro) -> bool:
+        """Si lo que se anotó de ese papel es de como está: de su corrida, y sin que después alguien lo corrigiera a mano."""
+        if not dicho or dicho.get("corrida") != papel.get("corrida"):
+            return False
+        suyos = (uno for uno in huellas.CAMBIOS.todas(self.trabajo) if uno.get("corrida") == dicho.get("corrida"))
+        return not any(uno.get("estado") == "revisado" and str(uno.get("fecha")) > str(dicho.get("fecha")) for uno in suyos)
 
     @cached_property
     def papeles(self) -> list[Registro]:

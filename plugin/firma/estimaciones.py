@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from expediente.de_un_papel import el_papel, es_de_hoy
+from expediente.de_un_papel import el_papel
 from expediente.estimaciones import ESTIMACIONES, SE_LLAMA
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
@@ -38,7 +38,7 @@ def ver(caso: Caso) -> Dicho:
         falta = f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}"
         return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"])
     dicho = ESTIMACIONES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
-    if papel.get("va_en_otra") or not es_de_hoy(dicho, papel):
+    if papel.get("va_en_otra") or not caso.es_de_hoy(dicho, papel):
         donde = "está en la compu que lo lleva" if papel.get("va_en_otra") else "todavía no se anota"
         return Dicho(mas=[f"lo que halló “{nombre}” en todas juntas {donde} (NIA 540 (Revisada), párrafo 35)"])
     todas = dicho["estimaciones"]

@@ -3,7 +3,7 @@
 from typing import Any
 
 from expediente import avance, saldos
-from expediente.de_un_papel import el_papel, es_de_hoy
+from expediente.de_un_papel import el_papel
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
 NIA = "NIA 510"
@@ -87,6 +87,6 @@ def ver(caso: Caso) -> Dicho:
         # Lo que concluyó se anota donde se hizo.
         return Dicho(mas=[f"lo que concluyó “{nombre}” sobre los saldos iniciales está en la compu que lo lleva ({NIA}, párrafo 6)"])
     dicha = suyo.get("conclusion")
-    if not es_de_hoy(dicha, papel):
+    if not caso.es_de_hoy(dicha, papel):
         return Dicho(impide=[f"falta anotar lo que concluyó “{nombre}” sobre los saldos iniciales ({NIA}, párrafo 6)"])
     return _concluidos(dicha["concluye"], audito, antes, papel)

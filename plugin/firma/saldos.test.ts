@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { python } from '../de-prueba.ts';
+import { ENTREGAR } from '../equipo/de-prueba.ts';
 import { auditoriaPorFirmar } from './de-prueba.ts';
 
 const PAPEL = { nombre: 'Saldos iniciales', estado: 'listo', corrida: 'c1' };
@@ -81,4 +83,55 @@ test('quien lleva aquí mismo el año pasado ya sabe quién lo auditó', () => {
   // Y su asistente no se lo pregunta a nadie.
   const ver = suya.correr('saldos_iniciales.py', ['ver', '--ejercicio=2026']).dicho;
   assert.equal(ver.anterior.audito, 'despacho');
+});
+
+test('lo que se anotó de un papel se anota otra vez si después alguien lo corrige a mano', () => {
+  const se = [
+    ['Saldos iniciales', 'saldos_iniciales.py', ['concluir', '--concluye=bien'], undefined],
+    ['Estimaciones contables', 'estimaciones.py', ['anotar', '--desde=-'], []],
+    [
+      'Negocio en marcha',
+      'marcha.py',
+      ['concluir', '--desde=-'],
+      { concluye: 'no_adecuada', no_quiso: true },
+    ],
+  ] as const;
+  for (const [nombre, con, args, entrada] of se) {
+    const { calendario, correr, cwd } = auditoriaPorFirmar();
+    const enPython = (guion: string) =>
+      assert.equal(python(['-c', guion.replaceAll('Bancos', nombre), cwd], { cwd }).salida, '');
+    const anotar = () => assert.equal(correr(con, [...args], entrada).falla, null);
+    const falta = () => {
+      const { impide, mas } = calendario().antes_de_firmar;
+      return /falta anotar lo que concluyó|todavía no se anota/.test([...impide, ...mas].join());
+    };
+    enPython(ENTREGAR);
+    correr('saldos_iniciales.py', ['anterior', '--audito=nadie', '--fuente=Acta', '--quien=Ana']);
+    anotar();
+    enPython(`
+from openpyxl import load_workbook
+libro = load_workbook("entregas/Bancos (AGENTE).xlsx")
+libro.active["A2"] = "Conclusión: no hay evidencia suficiente."
+libro.save("entregas/Bancos (AGENTE).xlsx")`);
+    const { id } = correr('huellas.py', [
+      'antes_de_aprobar',
+      '--rubro=500',
+      `--papel=${nombre}`,
+    ]).dicho;
+    const { sigue } = correr('huellas.py', ['revisado', `--id=${id}`, '--razon=Así es']).dicho;
+    enPython(`
+from pathlib import Path
+from expediente import avance, sellos
+from papeles.revision.aprobados import lo_entregado
+with avance.cambiar(Path("."), "2026") as del_ano:
+    papel = del_ano["papeles"][0]
+    suya = {"rubro": "500", "papel": "Bancos", "corrida": papel["corrida"], "quien": "Ana", "fecha": "2027-02-10T18:00:00.000Z"}
+    que = {"ejercicio": "2026", "aprobacion": suya, "nota": "", "entregado": lo_entregado(Path("."), papel["corrida"])}
+    sellos.de_otra_compu(Path("."), "aprobar", "Ana", que)
+    papel.update(estado="revisado", aprobacion=suya)`);
+    assert.equal(falta(), true, nombre);
+    assert.ok(sigue.includes(con));
+    anotar();
+    assert.equal(falta(), false, nombre);
+  }
 });

@@ -26,7 +26,11 @@ def antes_de_aprobar(args: list[str]) -> None:
 def revisado(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "razon"])
     trabajo = la_auditoria()
-    responder({"ok": True, "cambio": huellas.revisado(trabajo, *exigir(dadas, "id", "razon"))})
+    cambio = huellas.revisado(trabajo, *exigir(dadas, "id", "razon"))
+    from firma.se_anota import que_falta
+
+    sigue = que_falta({"nombre": cambio["papel"], "estado": "listo"})
+    responder({"ok": True, "cambio": cambio, **({"sigue": sigue} if sigue else {})})
 
 
 if __name__ == "__main__":

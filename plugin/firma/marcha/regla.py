@@ -117,11 +117,12 @@ def ver(caso: Caso) -> Dicho:
         "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
     }
     aprobado = papel is not None and papel.get("estado") == "revisado"
-    if papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida"):
+    if papel and aprobado and dicha and caso.es_de_hoy(dicha, papel):
         return _concluida(caso, dicha, papel, marcha.get("socio"), base)
     # Lo que ya vio el socio se le vuelve a pedir: corregir el papel no quita que se apartó, ni lo que concluyó.
     lo_vio = papel is not None and marcha.get("socio")
-    if not base["senales"] and not lo_vio:
+    a_mano = papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida")
+    if not base["senales"] and not lo_vio and not a_mano:
         dicho = _sin_senales(halladas, base, saldos.es_nueva(caso.trabajo, caso.ejercicio))
         return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
