@@ -4,7 +4,7 @@
                    "senales": [{"clave": "perdida_neta", "nombre": "Pérdida del ejercicio", "hay": true, "texto": …}]}}}
     marcha.json   {"version": 1, "ejercicios": {"2026": {
                    "conclusion": {"rubro": "100", "papel": "Negocio en marcha", "corrida": …, "concluye": "incertidumbre", …},
-                   "socio": {"como": "asi", "vio": "9f…", "nombre": "Julián", "persona_id": "p1", "fecha": …}}}}
+                   "socio": {"como": "asi", "vio": "9f…", "senales": ["perdida_neta", "P4"], "nombre": "Julián", "persona_id": "p1", "fecha": …}}}}
 """
 
 from pathlib import Path

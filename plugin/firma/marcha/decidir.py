@@ -8,7 +8,7 @@ from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance
 from expediente.marcha import MARCHA
 from firma.caso import Caso
-from firma.marcha.regla import ver
+from firma.marcha.regla import las_senales, ver
 from firma.socio import firmado_por_el
 
 Registro = dict[str, Any]
@@ -29,12 +29,14 @@ def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy:
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     decision = {"como": como, **({"razon": razon} if como == "aparta" else {}), **el, "vio": vio}
 
-    def con_lo_de_hoy(_: Registro) -> Registro:
-        datos = ver(Caso(trabajo, ejercicio, hoy)).datos or {}
+    def con_lo_de_hoy(suyo: Registro) -> Registro:
+        caso = Caso(trabajo, ejercicio, hoy)
+        datos = ver(caso).datos or {}
         if datos.get("situacion") != "concluida":
             raise NoSeAplica("Su papel todavía no concluye.")
         if vio != datos["huella"]:
             raise NoSeAplica(CAMBIO)
-        return decision
+        # También las que ya vio antes: cada compu de la auditoría sabe las suyas.
+        return {**decision, "senales": sorted({*las_senales(caso), *(suyo.get("socio") or {}).get("senales", [])})}
 
     return MARCHA.decidir(trabajo, ejercicio, con_lo_de_hoy)

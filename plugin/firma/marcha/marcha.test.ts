@@ -307,6 +307,29 @@ test('sin señales, lo que el socio objetó no se da por concluido ni se olvida 
   for (const dice of loQueDicen()) assert.match(dice, /no hay hechos ni condiciones/);
 });
 
+test('con señales que no había cuando concluyó, el socio concluye otra vez', async () => {
+  const { cwd, aprobado, correr, calendario } = auditoriaPorFirmar([PAPEL]);
+  const socio = () =>
+    nube.decidir(cwd, 'nube-socio.json', 'marcha.py', [
+      ...['socio', '--como=asi', `--vio=${calendario().marcha.huella}`],
+    ]);
+  const archivo = libro(cwd, 'Estados.xlsx', []);
+  const conCifras = (cifras: object) => {
+    assert.equal(correr('marcha.py', ['senales', '--desde=-'], { archivo, cifras }).falla, null);
+    return calendario();
+  };
+  aprobado(PAPEL);
+  correr('marcha.py', ['concluir', '--desde=-'], { ...CONCLUYE, concluye: 'sin_duda' });
+  await socio();
+  const { marcha, cierre } = conCifras({ activo: 10, pasivo: 30, capital: -20, neta: -40 });
+  assert.match(String(marcha.impide), /hay señales .* que no había cuando concluyó/);
+  for (const { clave, markdown } of cierre.documentos)
+    if (clave !== 'socio') assert.doesNotMatch(markdown, /no hay hechos ni condiciones/);
+  await socio();
+  // Las que ya vio, con otro importe o si queda sólo una, no se le repiten.
+  assert.equal(conCifras({ activo: 50, pasivo: 30, capital: 20, neta: -45 }).marcha.impide, null);
+});
+
 test('un pendiente que la pone en duda también es una señal', () => {
   const { correr, calendario, cwd } = auditoriaPorFirmar();
   const guion = {

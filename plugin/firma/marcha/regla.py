@@ -33,6 +33,19 @@ def _del_encargado(caso: Caso) -> list[str]:
     return [str(uno["id"]) for uno in caso.pendientes if plano(uno.get("tema") or "") == plano(TEMA)]
 
 
+def las_senales(caso: Caso) -> set[str]:
+    """Las de sus cifras y las de sus pendientes, por su clave: con otro importe siguen siendo las mismas."""
+    halladas = (SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio) or {}).get("senales", [])
+    return {*(str(una.get("clave")) for una in halladas if una.get("hay")), *_del_encargado(caso)}
+
+
+def _hay_nuevas(caso: Caso, socio: Registro | None) -> bool:
+    """Señales que no se sabían cuando concluyó como su papel."""
+    if not socio or socio["como"] != "asi" or "senales" not in socio or caso.fechado:
+        return False
+    return not las_senales(caso) <= set(socio["senales"])
+
+
 def _de_donde(halladas: Registro) -> str:
     if halladas.get("de") == "estados":
         return "los estados financieros del cierre"
@@ -87,11 +100,15 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
     vista = lo_que_vio(conclusion, efecto, papel.get("corrida"))
     # Si después cambió lo que concluyó su papel, se le vuelve a preguntar.
     suya = socio if socio and socio.get("vio") in (vista, None) and caso.es_de_quien_firma(socio) else None
+    nuevas = _hay_nuevas(caso, suya)
+    suya = None if nuevas else suya
     lo_sabe = f"{DE_QUE}: {efecto} ({conclusion['cita']})"
     datos = {**base, "situacion": "concluida", "texto": _frase(lo_sabe), "efecto": efecto, "conclusion": conclusion}
-    datos |= {"huella": vista, "socio": lo_sabe, "socio_conclusion": suya}
+    datos |= {"huella": vista, "socio": lo_sabe, "socio_conclusion": suya, "senales_nuevas": nuevas}
     impide = None
-    if suya is None:
+    if nuevas:
+        impide = f"hay señales sobre {DE_QUE} que no había cuando concluyó el socio que firma: se vuelve a concluir ({NIA}, párrafo 11)"
+    elif suya is None:
         impide = f"falta que el socio que firma concluya sobre {DE_QUE}, con la evidencia de su papel ({NIA}, párrafo 17)"
     elif suya["como"] == "aparta":
         impide = f"el socio que firma se apartó de lo que concluyó el papel de {DE_QUE}: se vuelve a concluir ({NIA}, párrafo 17)"
