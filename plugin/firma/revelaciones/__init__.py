@@ -69,6 +69,14 @@ def _para_el_socio(faltan: list[dict[str, Any]]) -> list[str]:
     ]
 
 
+def _de_antes(anotado: dict[str, Any] | None) -> list[str]:
+    """Corregir el papel no corrige las notas: lo que faltaba se sigue diciendo hasta que se anote otra versión."""
+    if not anotado or not anotado["faltan"]:
+        return []
+    faltan = _cuentas(anotado["faltan"], " que piden las NIF")
+    return [f"según la versión anterior de su papel, en el borrador de las notas {faltan}: todavía no se sabe si eso cambió ({_NORMA})"]
+
+
 def _de_otra(caso: Caso) -> dict[str, Any] | None:
     """Lo que dejó el papel en la compu que lo lleva: los pendientes con que se pide son de allá."""
 
@@ -91,5 +99,5 @@ def ver(caso: Caso) -> Dicho:
         situacion, anotado = "anotada", alla
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]
-        return Dicho({"situacion": situacion, "texto": texto, "faltan": []})
+        return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado))
     return Dicho({**anotado, "situacion": situacion, "texto": _resumen(anotado)}, mas=_para_el_socio(anotado["faltan"]))

@@ -95,9 +95,14 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
     /1 revelación que piden las NIF falta y 1 no alcanza \(están en “Lo que falta revelar”; 2 van a la carta de observaciones\): si la empresa no las corrige/,
   );
 
-  // La empresa corrigió una: la otra se sigue pidiendo con el mismo número.
+  // Mientras se corrige, y hasta que se anota, quien firma sigue sabiendo lo que faltaba.
+  const faltaba = /según la versión anterior de su papel, .*1 revelación .* falta y 1 no alcanza/;
+  papel('por_corregir');
+  assert.match(calendario().antes_de_firmar.mas.join(), faltaba);
   aprobar('La empresa', CAJA, DEUDA);
   assert.equal(ver().situacion, 'por_anotar');
+  assert.match(calendario().antes_de_firmar.mas.join(), faltaba);
+  // La empresa corrigió una: la otra se sigue pidiendo con el mismo número.
   const otra = anotar().dicho;
   assert.deepEqual([otra.pendientes, otra.por_cerrar], [['P2'], ['P1']]);
   assert.equal(leer('pendientes').pendientes.length, 2);
