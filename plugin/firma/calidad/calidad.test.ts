@@ -351,3 +351,52 @@ test('quien insistió en una corrección y después la retiró puede revisar la 
   correr('retirar', `--id=${id}`, '--quien=Rosa');
   assert.deepEqual(equipo(), ['Julián Ortega']);
 });
+
+test('lo que se concluyó de un riesgo con otra versión de su papel ya no cuenta para quien revisa', async () => {
+  const { aprobado, calendario, correr, cwd, decidir, hoy } = auditoria();
+  aprobado({ ...BANCOS, corrida: 'c1' });
+  const cubre = `
+from pathlib import Path
+from expediente import riesgos
+riesgos.anotar(Path("."), "2026", {"id": "RN1", "papeles": [{"rubro": "500", "papel": "Bancos"}]})`;
+  assert.equal(python(['-c', cubre], { cwd }).salida, '');
+  const concluye = ['concluir', '--id=RN1', `--conclusion=${CONCLUSION}`, '--quien=Ana'];
+  assert.equal(correr('riesgos.py', concluye).falla, null);
+  assert.match(hoy().puntos[2].texto, /Ya se concluyó uno de 2/);
+  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
+  aprobado({ ...BANCOS, corrida: 'c2' });
+  assert.match(hoy().puntos[2].texto, /Todavía no se concluye ninguno/);
+  assert.match(calendario().antes_de_firmar.mas.join(), /cambios en lo que se concluyó de esos/);
+});
+
+test('en el legajo se dice lo que cambió después de aprobarse, confirmarse o revisarse', async () => {
+  const { aprobado, cwd, decidir, materialidad } = auditoria();
+  const constancia = () =>
+    python(
+      [
+        '-c',
+        `
+from datetime import date
+from pathlib import Path
+from firma.caso import Caso
+from firma.cierre.escritos import para_el_legajo
+print(para_el_legajo(Caso(Path("."), "2026", date(2027, 2, 20))))`,
+      ],
+      { cwd },
+    ).salida;
+  for (const cual of ['planeacion', 'equipo'])
+    assert.equal(await decidir(JULIAN, cual, { razon: RAZON }), null);
+  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
+  assert.doesNotMatch(constancia(), /Después cambió/);
+  materialidad(3_000_000);
+  aprobado({ ...BANCOS, corrida: 'c1' }, 'Luis Vega');
+  const dice = constancia();
+  assert.match(dice, /La aprobó Julián Ortega el [^.]+\. Después cambió/);
+  assert.match(dice, /Confirmó su competencia .{0,120}\)\. Después cambió/);
+  assert.match(
+    dice,
+    /nada me preocupa\.”(?:\\n)+Después de la revisión de calidad hay cambios en la mat/,
+  );
+});

@@ -56,7 +56,7 @@ def _los_riesgos(caso: Caso) -> Visto:
 
 def _las_conclusiones(caso: Caso) -> Visto:
     suyos = significativos(caso)
-    dichas = {uno["id"]: uno["conclusion"]["texto"] for uno in suyos if uno["conclusion"]}
+    dichas = {uno["id"]: uno["conclusion"]["texto"] for uno in suyos if uno["estado"] == "concluido"}
     faltan = len(suyos) - len(dichas)
     if not dichas:
         return Visto("Todavía no se concluye ninguno de los riesgos significativos.", {})
@@ -77,7 +77,7 @@ def _la_marcha(caso: Caso) -> Visto:
     dicha = MARCHA.del_ano(caso.trabajo, caso.ejercicio)
     socio = dicha.get("socio") or {}
     sustancia = [(dicha.get("conclusion") or {}).get(campo) for campo in ("concluye", "revelada", "corrida")]
-    return Visto(str(datos_de(caso, "marcha").get("texto") or "Todavía no se revisa."), [*sustancia, socio.get("como")])
+    return Visto(str(datos_de(caso, "marcha").get("texto") or "Todavía no se revisa."), [*sustancia, socio.get("como"), *socio.get("senales", [])])
 
 
 def _lo_discutido(caso: Caso) -> Visto:
@@ -117,7 +117,7 @@ def _los_estados(caso: Caso) -> Visto:
     cuadre, notas = datos_de(caso, "cuadre_final"), datos_de(caso, "revelaciones")
     dichos = [str(uno["texto"]) for uno in (cuadre, notas) if uno.get("texto")]
     suyo = cuadre_final.del_ejercicio(caso.trabajo, caso.ejercicio) or {}
-    faltan = [una.get("que") for una in notas.get("faltan") or []]
+    faltan = [[una.get("cita"), una.get("falta")] for una in notas.get("faltan") or []]
     return Visto(" ".join(dichos) or "Todavía no hay un borrador de los estados.", [suyo.get("fecha"), faltan])
 
 

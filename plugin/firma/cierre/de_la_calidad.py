@@ -5,6 +5,7 @@ from typing import Any
 from expediente.dias import dia, larga
 from firma.calidad.confirmado import NORMA_DEL_EQUIPO
 from firma.cierre.borrador import Borrador, limpio, lista
+from firma.cierre.del_informe import frase
 from firma.cierre.sabido import Sabido
 
 Registro = dict[str, Any]
@@ -13,6 +14,10 @@ Registro = dict[str, Any]
 def _firmado(dicho: Registro, hizo: str) -> str:
     cuando = dia(dicho.get("fecha"))
     return f"{hizo} {limpio(dicho['quien'])}{f' el {larga(cuando)}' if cuando else ''}"
+
+
+def _si_cambio(visto: Registro) -> str:
+    return " Después cambió, y no lo ha vuelto a ver." if visto["cambio"] else ""
 
 
 def _la_revision(suyo: Registro) -> list[str | None]:
@@ -55,13 +60,13 @@ def calidad(s: Sabido) -> Registro | None:
     if not any((decision, aprobada, confirmado, familiar, juntas)):
         return None
     b.parrafos(s.de_que_ano)
-    b.seccion("La revisión de calidad", *_la_revision(suyo))
+    b.seccion("La revisión de calidad", *_la_revision(suyo), *map(frase, s.dicho_de("calidad") if suyo["terminada"] else ()))
     if decision and decision["lleva"]:
         b.seccion("Lo que revisó", lista(_punto(s, uno) for uno in suyo["puntos"]))
-    b.seccion("La planeación", aprobada and f"{_firmado(aprobada, 'La aprobó')}.")
+    b.seccion("La planeación", aprobada and f"{_firmado(aprobada, 'La aprobó')}.{_si_cambio(suyo['planeacion'])}")
     b.seccion(
         "El equipo y su tiempo",
-        confirmado and f"{_firmado(confirmado, 'Confirmó su competencia y su tiempo')} ({NORMA_DEL_EQUIPO}).",
+        confirmado and f"{_firmado(confirmado, 'Confirmó su competencia y su tiempo')} ({NORMA_DEL_EQUIPO}).{_si_cambio(suyo['equipo'])}",
     )
     b.seccion("Los años con el mismo socio", familiar and f"{_firmado(familiar, 'Lo vio')}: “{limpio(familiar['razon'])}”")
     b.seccion("Las juntas del equipo", lista(map(_junta, juntas)))
