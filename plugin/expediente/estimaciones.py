@@ -19,6 +19,10 @@ SE_LLAMA = "estimaciones contables"
 ESTIMACIONES = Registro("estimaciones.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
 
 
+def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    return ESTIMACIONES.leer(trabajo)["ejercicios"].get(ejercicio)
+
+
 def _una(dada: Any) -> dict[str, Any]:
     dicha: dict[str, Any] = textos(dada, ("nombre",))
     utilidad, indicios = dada.get("utilidad", 0), dada.get("indicios", 0)

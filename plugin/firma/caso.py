@@ -43,6 +43,14 @@ def quien_lo_aprueba(*papeles: Registro) -> str:
     return "el socio que firma" if all(uno.get("primera_firma") for uno in papeles) else "una persona"
 
 
+def si_sigue(trabajo: Path, dicho: Registro | None) -> Registro | None:
+    """Lo que se anotó de un papel; None si después alguien lo corrigió a mano. Eso sólo lo sabe la compu que lo lleva."""
+    if not dicho:
+        return None
+    suyos = (uno for uno in huellas.CAMBIOS.todas(trabajo) if uno.get("corrida") == dicho.get("corrida"))
+    return None if any(uno.get("estado") == "revisado" and str(uno.get("fecha")) > str(dicho.get("fecha")) for uno in suyos) else dicho
+
+
 class Caso:
     def __init__(self, trabajo: Path, ejercicio: str, hoy: date, *, abre: bool = False) -> None:
         """`abre`: es para decidir algo, y lo que todavía no se ha leído de un libro se lee ahora."""
@@ -72,10 +80,7 @@ class Caso:
 
     def es_de_hoy(self, dicho: Registro | None, papel: Registro) -> bool:
         """Si lo que se anotó de ese papel es de como está: de su corrida, y sin que después alguien lo corrigiera a mano."""
-        if not dicho or dicho.get("corrida") != papel.get("corrida"):
-            return False
-        suyos = (uno for uno in huellas.CAMBIOS.todas(self.trabajo) if uno.get("corrida") == dicho.get("corrida"))
-        return not any(uno.get("estado") == "revisado" and str(uno.get("fecha")) > str(dicho.get("fecha")) for uno in suyos)
+        return bool(dicho and dicho.get("corrida") == papel.get("corrida") and si_sigue(self.trabajo, dicho))
 
     @cached_property
     def papeles(self) -> list[Registro]:
@@ -94,6 +99,11 @@ class Caso:
         from equipo.entre_compus.papeles import como_van
 
         return como_van(self.trabajo, self.ejercicio, self.papeles, self.las_demas)
+
+    def anotado_de(self, papel: Registro, de_aqui: Registro | None, campo: str) -> Registro | None:
+        """Lo que se anotó de su entrega de hoy, en la compu que lo lleva. `campo` es como lo dejan dicho las demás."""
+        dichos = [otra.get(campo) for otra in self.las_demas] if papel.get("va_en_otra") else [de_aqui]
+        return next((uno for uno in dichos if self.es_de_hoy(uno, papel)), None)
 
     @property
     def avance_de_todas(self) -> Registro:

@@ -163,3 +163,27 @@ export async function conNube() {
       programaAparte(nombre, args, { cwd, entorno: { VAREMO_NUBE: join(casa, compu) } }),
   };
 }
+
+/**
+ * Lo que vale `que` en la compu de `aqui` con lo que deja dicho la de Eva, `alla`. Tiene a la mano el `caso`, lo que dice `antes`
+ * de firmar, cada regla (`dichos`) y cada `documento` del cierre.
+ */
+export function conLoDeOtra(aqui: string, alla: string, que: string): Dicho {
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from equipo.publicado.armar import armar
+suyo = armar(Path(sys.argv[1]), "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {})
+papeles.las_demas = lambda *_: [json.loads(json.dumps({**suyo, "compu": "a", "persona": "Eva"}))]
+from firma import visor
+from firma.caso import Caso
+caso = Caso(Path("."), "2026", date(2027, 2, 20))
+antes, dichos = visor.ver(caso.trabajo, "2026", caso.hoy)["antes_de_firmar"], visor.preguntar(caso)
+documento = {uno["clave"]: uno["markdown"] for uno in (dichos["cierre"].datos or {}).get("documentos", [])}
+print(json.dumps(${que}))`;
+  const { codigo, salida } = python(['-c', guion, alla], { cwd: aqui });
+  if (codigo !== 0) throw new Error(salida);
+  return JSON.parse(salida.trim().split('\n').at(-1)!);
+}

@@ -3,7 +3,7 @@
 from typing import Any
 
 from expediente.de_un_papel import el_papel
-from expediente.estimaciones import ESTIMACIONES, SE_LLAMA
+from expediente.estimaciones import SE_LLAMA, del_ano
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
 NORMA = "NIA 540 (Revisada), párrafos 32 y 35, y NIA 450"
@@ -37,10 +37,10 @@ def ver(caso: Caso) -> Dicho:
     if papel.get("estado") != "revisado":
         falta = f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}"
         return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"])
-    dicho = ESTIMACIONES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
-    if papel.get("va_en_otra") or not caso.es_de_hoy(dicho, papel):
-        donde = "está en la compu que lo lleva" if papel.get("va_en_otra") else "todavía no se anota"
-        return Dicho(mas=[f"lo que halló “{nombre}” en todas juntas {donde} (NIA 540 (Revisada), párrafo 35)"])
+    dicho = caso.anotado_de(papel, del_ano(caso.trabajo, caso.ejercicio), "estimaciones")
+    if not dicho:
+        donde = " en la compu que lo lleva" if papel.get("va_en_otra") else ""
+        return Dicho(mas=[f"lo que halló “{nombre}” en todas juntas todavía no se anota{donde} (NIA 540 (Revisada), párrafo 35)"])
     todas = dicho["estimaciones"]
     mal, indicios = sum(una["revela_mal"] for una in todas), sum(una["indicios"] for una in todas)
     partes = [

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { auditoriaPorFirmar } from './de-prueba.ts';
+import { auditoriaPorFirmar, conLoDeOtra } from './de-prueba.ts';
 
 const PAPEL = { nombre: 'Estimaciones contables', estado: 'listo', corrida: 'c1' };
 
@@ -35,4 +35,16 @@ test('quien firma sabe lo que las estimaciones dejan ver juntas, ya aprobado su 
   );
   assert.equal(anotar(incobrables, deterioro), null);
   assert.equal(sabe(), '');
+});
+
+test('y también si su papel lo hizo otra compu', () => {
+  const alla = auditoriaPorFirmar();
+  const aqui = auditoriaPorFirmar([{ nombre: PAPEL.nombre, estado: 'pendiente' }]);
+  alla.aprobado(PAPEL);
+  const una = { nombre: 'Incobrables', utilidad: 200_000 };
+  alla.correr('estimaciones.py', ['anotar', '--desde', '-'], [una]);
+  assert.match(
+    conLoDeOtra(aqui.cwd, alla.cwd, 'documento["socio"]'),
+    /1 tiene una incorrección que sube la utilidad \$200,000/,
+  );
 });

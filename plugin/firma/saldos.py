@@ -83,10 +83,8 @@ def ver(caso: Caso) -> Dicho:
     if papel.get("estado") != "revisado":
         falta = f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
         return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles")
-    if papel.get("va_en_otra"):
-        # Lo que concluyó se anota donde se hizo.
-        return Dicho(mas=[f"lo que concluyó “{nombre}” sobre los saldos iniciales está en la compu que lo lleva ({NIA}, párrafo 6)"])
-    dicha = suyo.get("conclusion")
-    if not caso.es_de_hoy(dicha, papel):
-        return Dicho(impide=[f"falta anotar lo que concluyó “{nombre}” sobre los saldos iniciales ({NIA}, párrafo 6)"])
+    dicha = caso.anotado_de(papel, suyo.get("conclusion"), "saldos")
+    if not dicha:
+        donde = ", en la compu que lo lleva," if papel.get("va_en_otra") else ""
+        return Dicho(impide=[f"falta anotar{donde} lo que concluyó “{nombre}” sobre los saldos iniciales ({NIA}, párrafo 6)"])
     return _concluidos(dicha["concluye"], audito, antes, papel)

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { python } from '../de-prueba.ts';
 import { ENTREGAR } from '../equipo/de-prueba.ts';
-import { auditoriaPorFirmar } from './de-prueba.ts';
+import { auditoriaPorFirmar, conLoDeOtra } from './de-prueba.ts';
 
 const PAPEL = { nombre: 'Saldos iniciales', estado: 'listo', corrida: 'c1' };
 
@@ -134,4 +134,21 @@ with avance.cambiar(Path("."), "2026") as del_ano:
     anotar();
     assert.equal(falta(), false, nombre);
   }
+});
+
+test('si su papel lo hizo otra compu, lo que concluyó vale aquí, y sin anotarlo tampoco se fecha', () => {
+  const alla = auditoriaPorFirmar();
+  const aqui = auditoriaPorFirmar([{ nombre: PAPEL.nombre, estado: 'pendiente' }]);
+  const anterior = ['anterior', '--audito=nadie', '--fuente=Su acta', '--quien=Ana'];
+  aqui.correr('saldos_iniciales.py', anterior);
+  const dice = () => conLoDeOtra(aqui.cwd, alla.cwd, '[antes["impide"], documento["memorandum"]]');
+  const falta = /falta anotar, en la compu que lo lleva, lo que concluyó “Saldos iniciales”/;
+  alla.aprobado(PAPEL);
+  assert.match(dice()[0].join(), falta);
+  alla.correr('saldos_iniciales.py', ['concluir', '--concluye=sin_evidencia']);
+  const [impide, memorandum] = dice();
+  assert.doesNotMatch(impide.join(), /saldos iniciales/);
+  assert.match(memorandum, /la opinión va con salvedades/);
+  alla.aprobado({ ...PAPEL, corrida: 'c2' });
+  assert.match(dice()[0].join(), falta);
 });

@@ -10,7 +10,7 @@ from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, cuadre_final, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, tomas
+from expediente import Falla, alta, apartados, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import cuantas_esperan
@@ -26,7 +26,7 @@ ARCHIVOS = (
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
-    *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json"),
+    *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -156,6 +156,8 @@ def armar(
         "subsidiarias": grupo.subsidiarias(trabajo, ejercicio),
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
+        "saldos": saldos.del_ano(trabajo, ejercicio).get("conclusion"),
+        "estimaciones": estimaciones.del_ano(trabajo, ejercicio),
         "expertos": experto.usos(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
