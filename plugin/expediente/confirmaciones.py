@@ -6,6 +6,8 @@
        "que": "Contestó que no hay juicios nuevos", "desde": "2027-02-10"}]}
 """
 
+from pathlib import Path
+
 from expediente.lista import Lista
 
 CONFIRMACIONES = Lista("confirmaciones.json", "confirmaciones", "K", version=1)
@@ -14,3 +16,8 @@ ESTADOS = ("enviada", "por_la_empresa", "directo", "validada", "alternativos", "
 """Llegó por la empresa, o directo; se comprobó quién la mandó; se hizo otro procedimiento; ya no hace falta."""
 LLEGARON = ("directo", "validada", "alternativos", "no_aplica")
 """Con esto ya no se espera nada de ella."""
+
+
+def por_la_empresa(trabajo: Path, ejercicio: str) -> int:
+    """De cuántas falta comprobar quién las mandó."""
+    return sum(una.get("ejercicio") == ejercicio and una.get("estado") == "por_la_empresa" for una in CONFIRMACIONES.todas(trabajo))

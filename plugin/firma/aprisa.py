@@ -1,20 +1,14 @@
 """Lo que sabe quien firma antes de fechar y no lo detiene: lo que se aprobó muy aprisa, y lo que se confirmó por medio de la
 empresa."""
 
-from expediente.confirmaciones import CONFIRMACIONES
-from firma.caso import Caso, Dicho
+from expediente.confirmaciones import por_la_empresa
+from firma.caso import Caso, Dicho, en_su_compu
 from papeles.revision import tiempo
 
-POR_LA_EMPRESA = "por_la_empresa"
 
-
-def _por_la_empresa(caso: Caso) -> list[str]:
-    n = sum(
-        una.get("ejercicio") == caso.ejercicio and una.get("estado") == POR_LA_EMPRESA
-        for una in CONFIRMACIONES.leer(caso.trabajo)["confirmaciones"]
-    )
+def _por_la_empresa(n: int, donde: str = "") -> list[str]:
     llego, cual = ("1 confirmación llegó", "la") if n == 1 else (f"{n} confirmaciones llegaron", "las")
-    return [f"{llego} por medio de la empresa, no directo: se comprueba quién {cual} mandó (NIA 505, párrafo 10)"] if n else []
+    return [f"{donde}{llego} por medio de la empresa, no directo: se comprueba quién {cual} mandó (NIA 505, párrafo 10)"] if n else []
 
 
 def _aprisa(caso: Caso) -> list[str]:
@@ -24,4 +18,5 @@ def _aprisa(caso: Caso) -> list[str]:
 
 
 def ver(caso: Caso) -> Dicho:
-    return Dicho(mas=[*_por_la_empresa(caso), *_aprisa(caso)])
+    alla = (una for otra in caso.las_demas for una in _por_la_empresa(otra.get("por_la_empresa") or 0, f"{en_su_compu(otra)}, "))
+    return Dicho(mas=[*_por_la_empresa(por_la_empresa(caso.trabajo, caso.ejercicio)), *alla, *_aprisa(caso)])

@@ -2,9 +2,19 @@
 
 from dudas.cliente.palabras import enumerar
 from expediente.apartados import APARTADOS
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 
 NORMA = "NIA 240, párrafos 13 y 14, y NIA 500, párrafo 11"
+
+
+def _sin_revisar(n: int) -> str:
+    cuantos, revisado = ("un documento traía", "lo ha revisado") if n == 1 else (f"{n} documentos traían", "los ha revisado")
+    return f"{cuantos} instrucciones para un asistente o texto escondido y el encargado no {revisado}"
+
+
+def _que_falta(n: int) -> str:
+    obedecio = "obedeció" if n == 1 else "obedecieron"
+    return f"No se {obedecio}: falta ver quién lo puso y si se puede confiar en lo demás que dice ({NORMA})"
 
 
 def ver(caso: Caso) -> Dicho:
@@ -24,14 +34,8 @@ def ver(caso: Caso) -> Dicho:
         *(f"“{uno['nombre']}” ({uno['pendiente']}; Varemo lo apartó y ningún papel lo usó)" for uno in apartados),
         *(f"“{suyo.get('archivo')}” ({id}; lo encontró quien lo abrió)" for id, suyo in hallados),
     ]
-    if not dichos:
-        return Dicho()
-    n = len(dichos)
-    cuantos = "un documento traía" if n == 1 else f"{n} documentos traían"
-    revisado, obedecio = ("lo ha revisado", "obedeció") if n == 1 else ("los ha revisado", "obedecieron")
-    return Dicho(
-        mas=[
-            f"{cuantos} instrucciones para un asistente o texto escondido y el encargado no {revisado}: {enumerar(dichos)}. "
-            f"No se {obedecio}: falta ver quién lo puso y si se puede confiar en lo demás que dice ({NORMA})"
-        ]
-    )
+    mas = [f"{_sin_revisar(len(dichos))}: {enumerar(dichos)}. {_que_falta(len(dichos))}"] if dichos else []
+    for otra in caso.las_demas:
+        if ids := [str(uno["id"]) for uno in otra.get("pendientes") or [] if uno.get("apartado") or uno.get("con_orden")]:
+            mas.append(f"{en_su_compu(otra)}, {_sin_revisar(len(ids))} ({enumerar(ids)}). {_que_falta(len(ids))}")
+    return Dicho(mas=mas)

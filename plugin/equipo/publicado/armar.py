@@ -10,7 +10,7 @@ from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, saldos, tomas
+from expediente import Falla, alta, apartados, confirmaciones, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import cuantas_esperan
@@ -152,6 +152,8 @@ def armar(
         "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
         "cartas_a_abogados": litigios.para_las_demas(trabajo, ejercicio),
+        "de_los_litigios": litigios.hallado(trabajo, ejercicio),
+        "por_la_empresa": confirmaciones.por_la_empresa(trabajo, ejercicio),
         "grupo": grupo.componentes(trabajo, ejercicio),
         "subsidiarias": grupo.subsidiarias(trabajo, ejercicio),
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),

@@ -40,6 +40,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "huella": del_pendiente(p),
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),
+            **({"con_orden": True} if p.get("orden_en_documento") else {}),
             "apartado": documentos.get(p.get("sospechoso")),
             "espera_socio": estado in ESPERAN_SOCIO,
             "espera_prueba": estado == ESPERA_PRUEBA,

@@ -116,7 +116,8 @@ def _en_las_demas(caso: Caso) -> list[str]:
 
 def ver(caso: Caso) -> Dicho:
     cartas = [_una(carta, caso) for carta in litigios.del_ejercicio(caso.trabajo, caso.ejercicio)]
-    mas = [*_por_corregir(litigios.hallado(caso.trabajo, caso.ejercicio)), *_en_las_demas(caso)]
+    alla = (f"{en_su_compu(otra)}, {una}" for otra in caso.las_demas for una in _por_corregir(otra.get("de_los_litigios") or {}))
+    mas = [*_por_corregir(litigios.hallado(caso.trabajo, caso.ejercicio)), *alla, *_en_las_demas(caso)]
     if not cartas:
         return Dicho(mas=mas)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]

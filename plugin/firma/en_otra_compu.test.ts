@@ -1,0 +1,29 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { auditoriaPorFirmar, conLoDeOtra } from './de-prueba.ts';
+
+const dos = () => {
+  const papeles = [{ nombre: 'Bancos', estado: 'pendiente' }];
+  return [auditoriaPorFirmar(papeles), auditoriaPorFirmar(papeles)] as const;
+};
+const pendiente = (suyo: object) => ({
+  version: 1,
+  materialidades: {},
+  pendientes: [{ id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: 'Duda', ...suyo }],
+});
+
+test('quien firma sabe lo que se halló en otra compu de los litigios, las confirmaciones y los documentos', () => {
+  const [aqui, alla] = dos();
+  const hallado = { 2026: { provisiones: [200_000], honorarios: 0, por_revelar: 0 } };
+  alla.dejar('litigios', { version: 1, cartas: [], hallado });
+  const llego = { id: 'K1', ejercicio: '2026', a_quien: 'Banco', estado: 'por_la_empresa' };
+  alla.dejar('confirmaciones', { version: 1, confirmaciones: [llego] });
+  alla.dejar('pendientes', pendiente({ orden_en_documento: { archivo: 'Auxiliar.xlsx' } }));
+  const mas = conLoDeOtra(aqui.cwd, alla.cwd, 'antes["mas"]').join('\n');
+  for (const dice of [
+    /en la compu de Eva, en los litigios y reclamaciones, falta registrar \$200,000\.00/,
+    /en la compu de Eva, 1 confirmación llegó por medio de la empresa/,
+    /en la compu de Eva, un documento traía instrucciones .* no lo ha revisado \(P1\)/,
+  ])
+    assert.match(mas, dice);
+});
