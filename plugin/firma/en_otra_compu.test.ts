@@ -27,3 +27,17 @@ test('quien firma sabe lo que se halló en otra compu de los litigios, las confi
   ])
     assert.match(mas, dice);
 });
+
+test('en el resumen para el socio, el pendiente de otra compu no lleva el título del de aquí con su mismo número', () => {
+  const [aqui, alla] = dos();
+  const avance = aqui.leer('avance');
+  avance.ejercicios[2026].fechas.informe = { fecha: '2027-02-25' };
+  aqui.dejar('avance', avance);
+  aqui.dejar('pendientes', pendiente({ titulo: '¿De quién es?' }));
+  const vence = { fecha: '2027-02-01' };
+  alla.dejar('pendientes', pendiente({ titulo: 'Faltan dos camiones', vence }));
+  assert.match(
+    conLoDeOtra(aqui.cwd, alla.cwd, 'documento["socio"]'),
+    /En la compu de Eva, 1 pendiente vencido .*\(“Faltan dos camiones”\)/,
+  );
+});

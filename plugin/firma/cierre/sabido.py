@@ -8,7 +8,7 @@ from typing import Any
 from expediente import grupo, saldos
 from expediente.dias import dia, larga
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 from firma.cierre.borrador import limpio
 from firma.correcciones import del_socio, esperan
 from firma.incorrecciones.leidas import HECHOS, Ajuste, leer
@@ -42,8 +42,10 @@ class Sabido:
         return [self.como_se_lee(frase) for frase in (self.caso.dichos.get(parte) or Dicho()).mas]
 
     def como_se_lee(self, frase: str) -> str:
-        """En un documento un pendiente se llama por su título, y no hay pantallas."""
-        titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in self.caso.pendientes}
+        """En un documento un pendiente se llama por su título, y no hay pantallas. Cada compu numera los suyos."""
+        suya = next((otra for otra in self.caso.las_demas if frase.startswith(f"{en_su_compu(otra)}, ")), None)
+        pendientes = (suya.get("pendientes") or []) if suya else self.caso.pendientes
+        titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in pendientes}
         return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[0], "un pendiente"), _DE_LA_PANTALLA.sub("", frase))
 
     @property
