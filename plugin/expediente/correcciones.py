@@ -281,10 +281,24 @@ def insistidas(trabajo: Path) -> dict[str, str]:
     return suyas
 
 
-def cuantas_esperan(trabajo: Path, ejercicio: str) -> int:
-    """Las que tiene que decidir el socio que firma."""
-    todas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
-    return sum(a_quien_espera(una) == "socio" for una in todas)
+def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio]
+
+
+def cuantas_esperan(trabajo: Path, ejercicio: str, a_quien: str = "socio") -> int:
+    """Las que tiene que decidir el socio que firma, o el encargado."""
+    return sum(a_quien_espera(una) == a_quien for una in del_ejercicio(trabajo, ejercicio))
+
+
+def que_pesan(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """De las que entraron con su fundamento, sin el socio que firma."""
+    solas = (una for una in del_ejercicio(trabajo, ejercicio) if una.get("fundamento") and not (una.get("socio") or una.get("sostenida")))
+    return [una for una in solas if importa(una)]
+
+
+def discutidas(trabajo: Path, ejercicio: str) -> dict[str, str]:
+    """En qué quedó cada una de las que se insistieron contra un aviso."""
+    return {str(una["id"]): una["estado"] for una in del_ejercicio(trabajo, ejercicio) if una.get("insiste") or una.get("socio")}
 
 
 def para_platicar(una: dict[str, Any]) -> dict[str, Any]:

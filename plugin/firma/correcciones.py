@@ -1,9 +1,7 @@
 """Lo que le toca a quien firma: los pendientes y las correcciones que esperan su decisión, y las que entraron sin él y pesan."""
 
-from typing import Any
-
 from dudas.cliente.palabras import enumerar
-from expediente.correcciones import CORRECCIONES, a_quien_espera, importa
+from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.pendientes import contestado
 from firma.caso import Caso, Dicho, en_su_compu
 
@@ -11,14 +9,13 @@ Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
 
 
-def _todas(caso: Caso) -> list[dict[str, Any]]:
-    return [una for una in CORRECCIONES.todas(caso.trabajo) if str(una.get("ejercicio")) == caso.ejercicio]
+def _al_encargado(n: int) -> list[str]:
+    una, varias = "una corrección espera que la decida el encargado", f"{n} correcciones esperan que las decida el encargado"
+    return [una if n == 1 else varias] if n else []
 
 
 def del_encargado(caso: Caso) -> Dicho:
-    n = sum(a_quien_espera(una) == "encargado" for una in _todas(caso))
-    una, varias = "una corrección espera que la decida el encargado", f"{n} correcciones esperan que las decida el encargado"
-    return Dicho(impide=[una if n == 1 else varias] if n else [])
+    return Dicho(impide=_al_encargado(cuantas_esperan(caso.trabajo, caso.ejercicio, "encargado")))
 
 
 def pendientes_del_socio(caso: Caso) -> Dicho:
@@ -33,9 +30,7 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
 
 
 def del_socio(caso: Caso) -> Suyas:
-    todas = _todas(caso)
-    solas = [una for una in todas if una.get("fundamento") and not (una.get("socio") or una.get("sostenida"))]
-    pesan = [una for una in solas if importa(una)]
+    todas, pesan = del_ejercicio(caso.trabajo, caso.ejercicio), que_pesan(caso.trabajo, caso.ejercicio)
     con_monto = [una for una in pesan if (una.get("aviso") or {}).get("monto") is not None]
     return {
         "espera_socio": [una["id"] for una in todas if a_quien_espera(una) == "socio"],
@@ -57,6 +52,10 @@ def en_las_demas(caso: Caso) -> Dicho:
         if n:
             cuantos = "un pendiente espera" if n == 1 else f"{n} pendientes esperan"
             dichas.append(f"{en_su_compu(otra)}, {cuantos} al socio que firma{antes}")
+        dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(otra.get("esperan_encargado") or 0)]
+        if n := otra.get("pesan"):
+            entraron = "una corrección entró con su fundamento y pesa" if n == 1 else f"{n} correcciones entraron con su fundamento y pesan"
+            dichas.append(f"{en_su_compu(otra)}, {entraron}")
     return Dicho(mas=dichas)
 
 

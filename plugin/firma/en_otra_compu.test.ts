@@ -41,3 +41,16 @@ test('en el resumen para el socio, el pendiente de otra compu no lleva el títul
     /En la compu de Eva, 1 pendiente vencido .*\(“Faltan dos camiones”\)/,
   );
 });
+
+test('lo que se insistió en otra compu lo saben quien firma y quien revisa la calidad', () => {
+  const [aqui, alla] = dos();
+  const espera = { estado: 'espera_socio', insiste: true, resuelve: { quien: 'encargado' } };
+  const una = { id: 'C1', ejercicio: '2026', que: 'Quita el ajuste', de: 'Raúl', ...espera };
+  alla.dejar('correcciones', { version: 1, correcciones: [una] });
+  const punto = 'next(p for p in dichos["calidad"].datos["puntos"] if p["clave"] == "discutido")';
+  const [mas, visto] = conLoDeOtra(aqui.cwd, alla.cwd, `[antes["mas"], ${punto}]`);
+  assert.match(visto.texto, /^Una vez se insistió .* Una fue en la compu de Eva\./);
+  assert.match(mas.join(), /en la compu de Eva, una corrección espera que la decida el encargado/);
+  // Lo que el revisor marca viendo una vale en la otra.
+  assert.equal(conLoDeOtra(alla.cwd, aqui.cwd, punto).huella, visto.huella);
+});

@@ -7,13 +7,13 @@ from dudas.cliente.palabras import enumerar, seguida
 from expediente import cuadre_final, riesgos
 from expediente.auditable import AUDITABLE, SALIDAS
 from expediente.calidad import DelAno, marcas
-from expediente.correcciones import CORRECCIONES
+from expediente.correcciones import discutidas
 from expediente.leido import huella
 from expediente.marcha import MARCHA
 from firma.calidad.confirmado import dia_de
 from firma.calidad.propuesta import datos_de, significativos
 from firma.calidad.quienes import firma_de
-from firma.caso import Caso
+from firma.caso import Caso, en_su_compu
 from firma.independencia import equipo
 
 Registro = dict[str, Any]
@@ -81,16 +81,21 @@ def _la_marcha(caso: Caso) -> Visto:
 
 
 def _lo_discutido(caso: Caso) -> Visto:
-    """Lo que se insistió contra un aviso: quién lo decidió y cómo."""
-    suyas = [una for una in CORRECCIONES.todas(caso.trabajo) if str(una.get("ejercicio")) == caso.ejercicio]
-    discutidas = {str(una["id"]): una["estado"] for una in suyas if una.get("insiste") or una.get("socio")}
+    """Lo que se insistió contra un aviso, en todas las compus de la auditoría: quién lo decidió y cómo."""
+    de_aqui = discutidas(caso.trabajo, caso.ejercicio)
+    de_otras = [(en_su_compu(otra), otra["discutidas"]) for otra in caso.las_demas if otra.get("discutidas")]
+    todas = [de_aqui, *(suyas for _, suyas in de_otras)]
+    # Cada compu numera las suyas, y en todas se tiene que ver lo mismo.
+    quedaron = {id: " ".join(sorted(unas[id] for unas in todas if id in unas)) for suyas in todas for id in suyas}
     salida = (AUDITABLE.del_ano(caso.trabajo, caso.ejercicio).get("decision") or {}).get("salida")
     encargo = f" Del encargo se decidió: {seguida(SALIDAS[salida].titulo)}." if salida in SALIDAS else ""
-    if not discutidas:
+    if not quedaron:
         return Visto(f"Nadie insistió contra un aviso del asistente.{encargo}", [{}, salida])
-    n = len(discutidas)
+    n = sum(map(len, todas))
     insistieron = "Una vez se insistió" if n == 1 else f"{n} veces se insistió"
-    return Visto(f"{insistieron} contra un aviso del asistente ({enumerar([*discutidas])}).{encargo}", [discutidas, salida])
+    cuales = f" ({enumerar([*de_aqui])})" if de_aqui else ""
+    alla = "".join(f" {'Una fue' if len(suyas) == 1 else f'{len(suyas)} fueron'} {donde}." for donde, suyas in de_otras)
+    return Visto(f"{insistieron} contra un aviso del asistente{cuales}.{alla}{encargo}", [quedaron, salida])
 
 
 def _la_independencia(caso: Caso) -> Visto:
