@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { auditoriaPorFirmar, conLoDeOtra } from './de-prueba.ts';
+import { auditoriaPorFirmar, conAjustes, conLoDeOtra, conMaterialidad } from './de-prueba.ts';
 
 const dos = () => {
   const papeles = [{ nombre: 'Bancos', estado: 'pendiente' }];
@@ -53,4 +53,15 @@ test('lo que se insistió en otra compu lo saben quien firma y quien revisa la c
   assert.match(mas.join(), /en la compu de Eva, una corrección espera que la decida el encargado/);
   // Lo que el revisor marca viendo una vale en la otra.
   assert.equal(conLoDeOtra(alla.cwd, aqui.cwd, punto).huella, visto.huella);
+});
+
+test('el ajuste de un papel de otra compu detiene la fecha aunque su copia no esté en el legajo', () => {
+  const aqui = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
+  const alla = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'por_corregir', corrida: 'c1' }]);
+  conMaterialidad(aqui.cwd, 300_000);
+  const dice = () => conLoDeOtra(aqui.cwd, alla.cwd, 'antes');
+  assert.match(dice().mas.join(), /todavía no se leen los ajustes que propone un papel/);
+  const ajuste = ['Falta un gasto', '7101', '1102', 350_000, -350_000, 'No lo aceptó'];
+  conAjustes(alla.cwd, 'Bancos (100)', 'c1', [ajuste]);
+  assert.match(dice().impide.join(), /\$350,000\.00 de más.* falta lo que concluye de ella/);
 });

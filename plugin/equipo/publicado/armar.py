@@ -18,6 +18,7 @@ from expediente.pendientes import del_papel
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
+from firma.incorrecciones import leidas
 from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
@@ -161,6 +162,7 @@ def armar(
         "subsidiarias": grupo.subsidiarias(trabajo, ejercicio),
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
+        "ajustes": leidas.para_las_demas(trabajo, ejercicio, todos),
         "saldos": saldos.del_ano(trabajo, ejercicio).get("conclusion"),
         "estimaciones": estimaciones.del_ano(trabajo, ejercicio),
         "expertos": experto.usos(trabajo, ejercicio),

@@ -227,7 +227,7 @@ libro.save(copia)`);
   await suya.cerrar();
 });
 
-test('los ajustes de un papel de otra compu cuentan si está su copia, y lo que concluye de ellos quien firma vale en todas', async () => {
+test('los ajustes de un papel de otra compu cuentan con su copia o sin ella, y lo que concluye de ellos quien firma vale en todas', async () => {
   const casa = carpetaPasajera();
   const suya = await abrirNube(join(casa, 'nube'));
   const compu = compusDe(casa);
@@ -275,7 +275,8 @@ test('los ajustes de un papel de otra compu cuentan si está su copia, y lo que 
   const copias = join(socio.equipo, 'Legajo 2026 (Varemo)');
   for (const una of readdirSync(copias, { recursive: true }) as string[])
     if (una.endsWith('Bancos.xlsx')) rmSync(join(copias, una));
-  assert.equal(await porLeer(), true);
+  assert.equal(await porLeer(), false);
+  assert.equal((await visor(socio)).incorrecciones.huella, incorrecciones.huella);
   await suya.cerrar();
 });
 

@@ -8,6 +8,7 @@ panel, donde el socio lo concluye.
 """
 
 from contextlib import suppress
+from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import lo_que_dijo
@@ -70,8 +71,8 @@ def _cual(papel: Papel) -> Cual:
     return indice.quien(papel), papel.get("corrida")
 
 
-def _del_legajo(caso: Caso) -> dict[Cual, Lectura]:
-    entradas = indice.comprobadas(caso.trabajo, caso.ejercicio).values()
+def _del_legajo(trabajo: Path, ejercicio: str) -> dict[Cual, Lectura]:
+    entradas = indice.comprobadas(trabajo, ejercicio).values()
     juntas = (suyo for una in entradas if una.get("tipo") == "indice" for suyo in una.get("ajustes") or [])
     leidas = {(suyo["de"], suyo["corrida"]): Lectura(suyo["dice"]) for suyo in juntas}
     for una in entradas:
@@ -80,6 +81,17 @@ def _del_legajo(caso: Caso) -> dict[Cual, Lectura]:
             dice = [uno["dice"] for uno in dicho["ajustes"] or []]
             leidas[str(una.get("de")), una.get("corrida")] = Lectura(dice, (una.get("visto") or [0, 0])[1])
     return leidas
+
+
+def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[Papel]) -> list[dict[str, Any]]:
+    """Los de los papeles de esta compu: la copia de uno tarda en llegar, y el que se está corrigiendo no tiene."""
+    suyos = {_cual(papel) for papel in papeles if papel.get("estado") in (*HECHOS, *ENTREGADOS)}
+    leidas = _del_legajo(trabajo, ejercicio).items()
+    return [{"de": de, "corrida": corrida, "dice": una.dice} for (de, corrida), una in leidas if (de, corrida) in suyos]
+
+
+def _de_las_demas(caso: Caso) -> dict[Cual, Lectura]:
+    return {(suyo["de"], suyo["corrida"]): Lectura(suyo["dice"]) for otra in caso.las_demas for suyo in otra.get("ajustes") or []}
 
 
 def _recoger(caso: Caso, papeles: list[Papel]) -> None:
@@ -143,12 +155,14 @@ def leer(caso: Caso) -> tuple[list[Ajuste], list[str]]:
     """
     todos = (p if p.get("estado") in HECHOS else entregas.con_su_ultima_entrega(caso.trabajo, p) for p in caso.papeles_de_todas)
     entregados = [p for p in todos if p.get("estado") in (*HECHOS, *ENTREGADOS)]
-    de_aqui, del_legajo = [p for p in entregados if not p.get("va_en_otra")], _del_legajo(caso)
+    de_aqui, del_legajo = [p for p in entregados if not p.get("va_en_otra")], _del_legajo(caso.trabajo, caso.ejercicio)
+    de_otras = _de_las_demas(caso)
     leidas = _leer_ahora(caso, de_aqui, del_legajo) if caso.abre else _leidas_antes(caso)
     ajustes, sin_leer = list[Ajuste](), list[str]()
     for papel in entregados:
         suya = None if papel.get("va_en_otra") else leidas.get(str(papel.get("corrida")))
-        dicho = suya if caso.abre and suya is not None else _la_mas_nueva(del_legajo.get(_cual(papel)), suya)
+        alla = de_otras.get(_cual(papel)) if papel.get("va_en_otra") else None
+        dicho = suya if caso.abre and suya is not None else _la_mas_nueva(del_legajo.get(_cual(papel)), suya, alla)
         if isinstance(dicho, str):
             sin_leer.append(dicho)
         else:
