@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { python } from '../de-prueba.ts';
 import { auditoriaPorFirmar, conAjustes, conLoDeOtra, conMaterialidad } from './de-prueba.ts';
 
 const dos = () => {
@@ -64,4 +65,16 @@ test('el ajuste de un papel de otra compu detiene la fecha aunque su copia no es
   const ajuste = ['Falta un gasto', '7101', '1102', 350_000, -350_000, 'No lo aceptó'];
   conAjustes(alla.cwd, 'Bancos (100)', 'c1', [ajuste]);
   assert.match(dice().impide.join(), /\$350,000\.00 de más.* falta lo que concluye de ella/);
+});
+
+test('un cambio del legajo no se termina mientras en otra compu falta aprobar lo que se cambió', () => {
+  const { cwd } = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
+  const guion = `
+from pathlib import Path
+from equipo.entre_compus import papeles
+papeles.las_demas = lambda *_: [{"papeles": [{"rubro": "100", "nombre": "Bancos", "estado": "listo", "desde": "2027-06-03"}]}]
+from firma.legajo import cerrado
+cerrado.abierto = lambda _: {"id": "X1", "fecha": "2027-06-02"}
+cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
+  assert.match(python(['-c', guion], { cwd }).salida, /no se aprueba lo que se cambió: “Bancos”/);
 });

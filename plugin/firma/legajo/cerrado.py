@@ -11,6 +11,7 @@ from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
 from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
+from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance
 from expediente.dias import dia, larga
 from expediente.legajo import abierto, por_copiar
@@ -107,8 +108,9 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         suyo = abierto(este.get("legajo") or {})
         if suyo is None or suyo["id"] != cual:
             raise Falla(f"El cambio {cual} no está abierto.")
-        # Ya cerrado otra vez, nadie lo podría aprobar.
-        if faltan := [f"“{papel['nombre']}”" for papel in este["papeles"] if _sin_aprobar(papel, suyo["fecha"])]:
+        # Ya cerrado otra vez, nadie lo podría aprobar: tampoco en las demás compus.
+        de_otras = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
+        if faltan := [f"“{papel['nombre']}”" for papel in (*este["papeles"], *de_otras) if _sin_aprobar(papel, suyo["fecha"])]:
             raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo
