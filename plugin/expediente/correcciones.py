@@ -301,6 +301,17 @@ def discutidas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     return {str(una["id"]): una["estado"] for una in del_ejercicio(trabajo, ejercicio) if una.get("insiste") or una.get("socio")}
 
 
+def corrigieron(trabajo: Path, ejercicio: str) -> list[str]:
+    """De quién es cada corrección lo anota el asistente, y con eso sacaría a quien revisa la calidad: cuenta quien selló la suya."""
+    suyas = {str(una["id"]): una for una in del_ejercicio(trabajo, ejercicio)}
+    selladas = sellos.de(trabajo, "corregir")
+    if selladas is None:
+        return [str(una["de"]) for una in suyas.values() if una.get("de")]
+    # Quien la retiró se quedó con lo que decía el papel, aunque antes hubiera insistido: cuenta en qué quedó cada una.
+    ultimas = {str(uno["que"].get("id")): uno for uno in selladas}
+    return [str(uno["quien"]) for id, uno in ultimas.items() if id in suyas and uno["que"].get("estado") != "retirada" and uno["quien"]]
+
+
 def para_platicar(una: dict[str, Any]) -> dict[str, Any]:
     """Con lo que hace falta para platicarla."""
     espera = {"aviso": "persona", ESPERA_PRUEBA: "prueba"} | dict.fromkeys(ESPERAN_SOCIO, "socio")

@@ -54,6 +54,17 @@ test('lo que se insistió en otra compu lo saben quien firma y quien revisa la c
   assert.match(mas.join(), /en la compu de Eva, una corrección espera que la decida el encargado/);
   // Lo que el revisor marca viendo una vale en la otra.
   assert.equal(conLoDeOtra(alla.cwd, aqui.cwd, punto).huella, visto.huella);
+
+  // Y no la revisa quien corrigió allá.
+  const sellar = `import json, sys
+from pathlib import Path
+from expediente import sellos
+sellos.de_otra_compu(Path("."), "corregir", "Raúl", json.loads(sys.argv[1]))`;
+  python(['-c', sellar, JSON.stringify({ ...una, insiste: { fecha: '2027-02-01' } })], {
+    cwd: alla.cwd,
+  });
+  const { equipo } = conLoDeOtra(aqui.cwd, alla.cwd, 'dichos["calidad"].datos["excluye"]');
+  assert.deepEqual(equipo, ['Julián Ortega', 'Raúl']);
 });
 
 test('el ajuste de un papel de otra compu detiene la fecha aunque su copia no esté en el legajo', () => {

@@ -13,7 +13,7 @@ from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, apartados, confirmaciones, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
-from expediente.correcciones import cuantas_esperan, discutidas, que_pesan
+from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
 from expediente.pendientes import del_papel
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
@@ -152,6 +152,7 @@ def armar(
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),
         "pesan": len(que_pesan(trabajo, ejercicio)),
         "discutidas": discutidas(trabajo, ejercicio),
+        "corrigieron": corrigieron(trabajo, ejercicio),
         "cuadre": cuadre_final.para_las_demas(trabajo, ejercicio),
         "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),

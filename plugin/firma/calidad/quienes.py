@@ -3,8 +3,8 @@
 from collections.abc import Iterator
 from typing import Any
 
-from expediente import calidad, independencia, sellos
-from expediente.correcciones import CORRECCIONES
+from expediente import calidad, independencia
+from expediente.correcciones import corrigieron
 from expediente.leido import huella
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -32,17 +32,6 @@ def gente(caso: Caso) -> list[str]:
     return [una["nombre"] for una in todos]
 
 
-def _corrigieron(caso: Caso) -> list[str]:
-    """De quién es cada corrección lo anota el asistente, y con eso sacaría a quien la revisa: cuenta quien selló la suya."""
-    suyas = {str(una["id"]): una for una in CORRECCIONES.todas(caso.trabajo) if str(una.get("ejercicio")) == caso.ejercicio}
-    selladas = sellos.de(caso.trabajo, "corregir")
-    if selladas is None:
-        return [str(una["de"]) for una in suyas.values() if una.get("de")]
-    # Quien la retiró se quedó con lo que decía el papel, aunque antes hubiera insistido: cuenta en qué quedó cada una.
-    ultimas = {str(uno["que"].get("id")): uno for uno in selladas}
-    return [str(uno["quien"]) for id, uno in ultimas.items() if id in suyas and uno["que"].get("estado") != "retirada" and uno["quien"]]
-
-
 def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
     """También quien dejó de firmarla a medio año; el que se puso por error se quita el mismo día."""
     del_ano = caso.alta["ejercicios"].get(str(uno)) or {}
@@ -55,10 +44,11 @@ def excluye(caso: Caso) -> Registro:
     """Con lo que la página marca a quién puede escoger, y con lo que aquí se vuelve a comprobar."""
     ano = int(caso.ejercicio)
     antes = {str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)}
+    de_otras = (str(quien) for otra in caso.las_demas for quien in otra.get("corrigieron") or [])
     return {
         "firma": firma_de(caso).get("persona_id"),
         "antes": antes,
-        "equipo": list(dict.fromkeys([*gente(caso), *_corrigieron(caso)])),
+        "equipo": list(dict.fromkeys([*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras])),
         "socios": independencia.leer(caso.trabajo, caso.ejercicio).get("socios"),
     }
 
