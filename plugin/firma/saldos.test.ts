@@ -149,6 +149,10 @@ test('si su papel lo hizo otra compu, lo que concluyó vale aquí, y sin anotarl
   const [impide, memorandum] = dice();
   assert.doesNotMatch(impide.join(), /saldos iniciales/);
   assert.match(memorandum, /la opinión va con salvedades/);
+  const aMano = { id: 'H1', corrida: 'c1', estado: 'revisado', fecha: '2027-04-01T18:00:00.000Z' };
+  alla.dejar('cambios_fuera', { version: 1, cambios: [aMano] });
+  assert.match(dice()[0].join(), falta);
+  alla.dejar('cambios_fuera', { version: 1, cambios: [] });
   alla.aprobado({ ...PAPEL, corrida: 'c2' });
   assert.match(dice()[0].join(), falta);
 });

@@ -18,6 +18,7 @@ from expediente.pendientes import del_papel
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
+from firma.caso import si_sigue
 from firma.incorrecciones import leidas
 from papeles.revision import aprobados
 
@@ -28,6 +29,7 @@ ARCHIVOS = (
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
     *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
+    "cambios_fuera.json",
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -164,8 +166,8 @@ def armar(
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
         "ajustes": leidas.para_las_demas(trabajo, ejercicio, todos),
-        "saldos": saldos.del_ano(trabajo, ejercicio).get("conclusion"),
-        "estimaciones": estimaciones.del_ano(trabajo, ejercicio),
+        "saldos": si_sigue(trabajo, saldos.del_ano(trabajo, ejercicio).get("conclusion")),
+        "estimaciones": si_sigue(trabajo, estimaciones.del_ano(trabajo, ejercicio)),
         "expertos": experto.usos(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
