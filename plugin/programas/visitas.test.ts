@@ -87,7 +87,8 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   const { nota } = correr('avance.py', ['llego', ...deCobros, '--archivo', 'Estado.pdf']).dicho
     .papel;
   assert.ok(espera('--nota', nota).llego);
-  dejar('Bancos/Estado de cuenta 4521 octubre.pdf', 5);
+  for (const cuando of ['octubre', 'octubre 2027', 'septiembre'])
+    dejar(`Bancos/Estado de cuenta 4521 ${cuando}.pdf`, 6);
   const otra = ['--nota', 'Falta el auxiliar de la cuenta 4521', '--cierra', 'El auxiliar'];
   assert.equal(espera(...otra).llego, undefined);
   assert.equal(ver().length, 2);

@@ -146,6 +146,7 @@ test('a quien ya lleva el ratón a una auditoría no se le pone otra en su lugar
   await pagina.ventana.clic(x, y);
   await pagina.hasta(`fila(1)`);
   await ver('delete performance.now');
+  await pagina.asienta();
   // La tabla se pudo volver a pedir mientras.
   const abierta = pedidas.findLast(([que]) => que === 'abrir');
   assert.deepEqual(abierta, ['abrir', { empresa: 'Beta', ejercicio: '2026', compu: 'c1' }]);

@@ -129,9 +129,11 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
   );
   assert.deepEqual(await dice('#firmar-mas > .detiene button'), ['Platicarlo']);
   const firma = { clave: 'socioFirma', tono: 'warn', titulo: '', n: 1, detalle: '', boton: '' };
-  await pagina.ver(`ponerEsperasDe('cuenta', [${JSON.stringify(firma)}])`);
-  await pagina.asienta();
-  assert.deepEqual(await dice('#firmar-mas > .detiene button'), ['Ver lo que espera de ti']);
+  // Cada vez: en una compu lenta, la cuenta de verdad llega a media prueba y la quita.
+  await pagina.hasta(`(
+    ponerEsperasDe('cuenta', [${JSON.stringify(firma)}]),
+    dice('#firmar-mas > .detiene button').join() === 'Ver lo que espera de ti'
+  )`);
   await llega(todas, { impide, donde });
   const tono = () => pagina.ver<string>(`$('#cuenta-firmar').className`);
   assert.match(await tono(), /warn/);
