@@ -76,6 +76,17 @@ test('el ajuste de un papel de otra compu detiene la fecha aunque su copia no es
   const ajuste = ['Falta un gasto', '7101', '1102', 350_000, -350_000, 'No lo aceptó'];
   conAjustes(alla.cwd, 'Bancos (100)', 'c1', [ajuste]);
   assert.match(dice().impide.join(), /\$350,000\.00 de más.* falta lo que concluye de ella/);
+  // Tampoco deja de contar mientras allá se corrige.
+  const seCorrige = `
+from pathlib import Path
+from expediente import avance
+from papeles.hechura import corridas
+corridas.anotar(".", "c1", entrega=["entregas/Bancos.xlsx"])
+corridas.anotar(".", "c2", estado="corriendo", corrige={"de": "c1"})
+with avance.cambiar(Path("."), "2026") as del_ano:
+    avance.poner_estado(avance.buscar(del_ano, "100", "Bancos"), "elaborando", corrida="c2")`;
+  assert.equal(python(['-c', seCorrige], { cwd: alla.cwd }).salida, '');
+  assert.match(dice().impide.join(), /se están corrigiendo.*\$350,000\.00 de más/);
 });
 
 test('un cambio del legajo no se termina mientras en otra compu falta aprobar lo que se cambió', () => {

@@ -7,6 +7,7 @@ panel, donde el socio lo concluye.
     _control/ajustes_leidos.json    {"20270110-090000": {"dice": [[…]], "de": 1799571600000000000, "sello": …}}
 """
 
+from collections.abc import Iterable
 from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -83,9 +84,24 @@ def _del_legajo(trabajo: Path, ejercicio: str) -> dict[Cual, Lectura]:
     return leidas
 
 
+def _entregados(trabajo: Path, papeles: list[Papel], de_otras: Iterable[Cual] = ()) -> list[Papel]:
+    """El que se está corrigiendo cuenta con su última entrega; cuál es la de uno de otra compu, lo dice ella."""
+    ultimas = dict(de_otras)
+
+    def como_cuenta(papel: Papel) -> Papel:
+        if papel.get("estado") in HECHOS:
+            return papel
+        if not papel.get("va_en_otra"):
+            return entregas.con_su_ultima_entrega(trabajo, papel)
+        ultima = None if papel.get("estado") in ENTREGADOS else ultimas.get(indice.quien(papel))
+        return {**papel, "estado": "por_corregir", "corrida": ultima} if ultima else papel
+
+    return [papel for papel in map(como_cuenta, papeles) if papel.get("estado") in (*HECHOS, *ENTREGADOS)]
+
+
 def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[Papel]) -> list[dict[str, Any]]:
     """Los de los papeles de esta compu: la copia de uno tarda en llegar, y el que se está corrigiendo no tiene."""
-    suyos = {_cual(papel) for papel in papeles if papel.get("estado") in (*HECHOS, *ENTREGADOS)}
+    suyos = {*map(_cual, _entregados(trabajo, papeles))}
     leidas = _del_legajo(trabajo, ejercicio).items()
     return [{"de": de, "corrida": corrida, "dice": una.dice} for (de, corrida), una in leidas if (de, corrida) in suyos]
 
@@ -153,10 +169,9 @@ def leer(caso: Caso) -> tuple[list[Ajuste], list[str]]:
     Y, por cada papel entregado del que todavía no se sabe, por qué no se pudo leer; vacío si es de otra compu o no se ha querido
     fechar.
     """
-    todos = (p if p.get("estado") in HECHOS else entregas.con_su_ultima_entrega(caso.trabajo, p) for p in caso.papeles_de_todas)
-    entregados = [p for p in todos if p.get("estado") in (*HECHOS, *ENTREGADOS)]
-    de_aqui, del_legajo = [p for p in entregados if not p.get("va_en_otra")], _del_legajo(caso.trabajo, caso.ejercicio)
     de_otras = _de_las_demas(caso)
+    entregados = _entregados(caso.trabajo, caso.papeles_de_todas, de_otras.keys())
+    de_aqui, del_legajo = [p for p in entregados if not p.get("va_en_otra")], _del_legajo(caso.trabajo, caso.ejercicio)
     leidas = _leer_ahora(caso, de_aqui, del_legajo) if caso.abre else _leidas_antes(caso)
     ajustes, sin_leer = list[Ajuste](), list[str]()
     for papel in entregados:
