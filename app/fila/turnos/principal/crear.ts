@@ -146,6 +146,7 @@ export function crearFila(piezas: Piezas) {
   });
 
   const programados = crearProgramados({
+    datos: piezas.datos,
     carpeta,
     linux,
     programa,

@@ -178,15 +178,45 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
   Object.assign(como, { trabaja: false, aMedias: true });
   await pasan(1);
   assert.deepEqual(await pasan(60), [], 'sin límite no se insiste');
-  assert.equal(aqui.abierta.hayPorRepetir(), true);
   como.pct = 3;
   assert.deepEqual(await pasan(1), ['suyo', 'vista']);
   assert.deepEqual(await pasan(1), []);
   // Ya lo atendió: no se le repite aunque después algo más se quede a medias.
   como.aMedias = false;
-  assert.equal(aqui.abierta.hayPorRepetir(), false);
   await pasan(1);
   como.aMedias = true;
   await pasan(1);
+  assert.deepEqual(await pasan(600), []);
+
+  // La aplicación se cierra, o se apaga la compu, mientras espera: al abrirla nadie sabe que quedó a medias.
+  const reabrir = () => {
+    Object.assign(como, { trabaja: false, aMedias: false });
+    aqui.abierta = aqui.abrir();
+  };
+  const sinContestar = async (id: string) => {
+    aqui.poner(`programados/${id}.json`, { id, trabajo: '/a', cuando: 1, que: id, pedido: 'Haz.' });
+    assert.deepEqual(await pasan(1), [id]);
+    aqui.poner(`programados/${id}.json`, '');
+    Object.assign(como, { aMedias: true, pct: 100 });
+  };
+  for (const antesDeCerrar of [() => aqui.abierta.apuntarSinContestar(), () => pasan(1)]) {
+    reabrir();
+    await sinContestar('anoche');
+    await antesDeCerrar();
+    for (const _ of ['una vez', 'otra']) {
+      reabrir();
+      assert.deepEqual(await pasan(1), []);
+    }
+    como.pct = 3;
+    assert.deepEqual(await pasan(1), ['anoche']);
+    reabrir();
+    assert.deepEqual(await pasan(600), [], 'una sola vez');
+  }
+  // Lo atendió justo antes de cerrar.
+  await sinContestar('hecho');
+  await pasan(1);
+  Object.assign(como, { aMedias: false, pct: 3 });
+  await aqui.abierta.apuntarSinContestar();
+  reabrir();
   assert.deepEqual(await pasan(600), []);
 });

@@ -1,6 +1,7 @@
 // Lo que se dejó para pedirle después al asistente de una auditoría. Lo de la que se ve lo manda la
 // página; lo de las demás, la vuelta de cada minuto.
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import {
   crearReintentos,
   type PiezasDeReintentos,
@@ -9,6 +10,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
@@ -32,6 +34,7 @@ const ID = /^(?!\.+$)[\w.-]+$/;
 const PEDIDO = /^[\w-]{1,80}$/;
 
 interface Piezas extends PiezasDeReintentos {
+  datos: string;
   programa: CorrerPrograma;
   /** Las auditorías que esta compu conoce. */
   conocidas: () => readonly string[];
@@ -65,6 +68,17 @@ export function crearProgramados(piezas: Piezas) {
   /** Los que su asistente todavía no acaba de atender: si Claude no le contesta, se le piden otra vez. */
   const atiende = new Map<string, Programado>();
   const reintentos = crearReintentos(piezas);
+  /** Los que Claude dejó sin contestar ya salieron de la lista, y pueden esperar más que la aplicación abierta. */
+  const sinContestar = crearCuaderno(join(piezas.datos, 'sin_contestar.json'), leido =>
+    (Array.isArray(leido) ? leido : []).map(programadoDe).filter(uno => uno !== null),
+  );
+  /** De ésos, los de antes de abrirla, mientras no se pidan otra vez. */
+  let deAntes: Set<Programado> | undefined;
+  async function losDeAntes(): Promise<Set<Programado>> {
+    const leidos = await sinContestar.leer();
+    deAntes ??= new Set(leidos);
+    return deAntes;
+  }
 
   /** El plugin escribe las carpetas como las ve Linux. */
   const mismaCarpeta = (delPlugin: string, trabajo: string): boolean =>
@@ -168,9 +182,31 @@ export function crearProgramados(piezas: Piezas) {
     }
   }
 
+  async function retomar(): Promise<void> {
+    const esperan = await losDeAntes();
+    for (const uno of esperan) {
+      const trabajo = deCual(uno);
+      if (trabajo && !(await yaNoSeHace(uno, trabajo))) {
+        if (piezas.sinLimite() || !(await decirlo(trabajo, uno, await comoSeVe(uno, trabajo))))
+          continue;
+        atiende.set(uno.id, uno);
+      }
+      esperan.delete(uno);
+    }
+  }
+
+  async function apuntarSinContestar(): Promise<void> {
+    const aMedias = [...atiende.values()].filter(uno => {
+      const suya = deCual(uno);
+      return suya !== undefined && piezas.quedoAMedias(suya);
+    });
+    const todos = [...(await losDeAntes()), ...aMedias];
+    await sinContestar.cambiar(antes => (isDeepStrictEqual(antes, todos) ? antes : todos));
+  }
+
   let enCurso: Promise<void> | null = null;
   async function repartir(): Promise<void> {
-    await repetir().catch(() => {});
+    for (const paso of [repetir, retomar, apuntarSinContestar]) await paso().catch(() => {});
     for (const uno of await leerProgramados())
       if (mandados.has(uno.id)) await sacar(uno.id, 'enviado');
       else
@@ -194,9 +230,7 @@ export function crearProgramados(piezas: Piezas) {
     leerProgramados,
     estadoTras,
     respuestas,
-    /** Alguno espera a que Claude vuelva a contestar, y ya salió de la lista: cerrar la aplicación lo olvida. */
-    hayPorRepetir: (): boolean =>
-      [...atiende.values()].map(deCual).some(suya => suya && piezas.quedoAMedias(suya)),
+    apuntarSinContestar,
     /** Manda lo que ya toca de las auditorías que no se ven; una vuelta a la vez. */
     revisarProgramados: (): Promise<void> => {
       enCurso ??= repartir().finally(() => {

@@ -104,6 +104,7 @@ export function fila(casa: Necesita) {
         prepGasto: deMemoria(claves.prepGasto),
       },
       trabajo,
+      alSalir: [paraVecinos.apuntarSinContestar],
       ritmo: {
         alAbrir: [
           [0, contarPapeles],

@@ -40,8 +40,6 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
     sinUso: 3600,
     /** Quedó un texto sin mandar. */
     escrito: false,
-    /** Algo programado espera a que Claude vuelva a contestar. */
-    porRepetir: false,
     fijada: null as Fijada | null,
     fallas: 0,
   };
@@ -56,7 +54,6 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
     trabajo: async () => quienTrabaja(compu.trabaja),
     segundosSinUso: async () => compu.sinUso,
     hayAlgoEscrito: async () => compu.escrito,
-    hayPorRepetir: () => compu.porRepetir,
     escribirCompu: async () => {},
     avisarVersion: async () => {},
     vistaQueSeVe: async () => 'asistente',
@@ -183,17 +180,6 @@ test('ni lo que se quedó a medio escribir ni a quien despierta la compu los cor
   compu.sinUso = 0;
   await pasan(60);
   assert.deepEqual([hasta(), seReinicio()], [null, false]);
-});
-
-test('lo programado que espera a que se renueve el límite no se pierde en el reinicio de la noche', async t => {
-  alReloj(t, aLas(9, 3));
-  const { compu, pasan, seReinicio, filaRetenida } = abrir(t);
-  compu.porRepetir = true;
-  await pasan(600);
-  assert.deepEqual([seReinicio(), filaRetenida()], [false, false]);
-  compu.porRepetir = false;
-  await pasan(30);
-  assert.equal(seReinicio(), true);
 });
 
 test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta', async t => {

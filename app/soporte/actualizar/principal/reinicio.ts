@@ -41,8 +41,6 @@ export interface PiezasDelReinicio {
   segundosSinUso: () => Promise<number>;
   /** En la pantalla hay un texto que la persona no ha mandado: reiniciar lo perdería. */
   hayAlgoEscrito: () => Promise<boolean>;
-  /** Algo programado espera a que Claude vuelva a contestar: también se perdería. */
-  hayPorRepetir: () => boolean;
   /** Le dice a la fila si puede arrancar papeles. */
   escribirCompu: () => Promise<void>;
   avisarVersion: EstadoDeVersion['avisarVersion'];
@@ -86,8 +84,6 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     return !Number.isNaN(cuando.getTime()) && nocheDe(cuando, ventana()) === estaNoche();
   }
 
-  const sePierdeAlgo = async () => (await piezas.hayAlgoEscrito()) || piezas.hayPorRepetir();
-
   function quitarCuenta(): void {
     clearTimeout(cuenta?.reloj);
     cuenta = null;
@@ -114,15 +110,15 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
   async function vigilarActualizacion(): Promise<void> {
     if (piezas.foto || estado.saliendo) return;
     const antes = estaLista();
-    const [trabajo, inactiva, sePierde] = antes
-      ? await Promise.all([piezas.trabajo(), piezas.segundosSinUso(), sePierdeAlgo()])
+    const [trabajo, inactiva, escrito] = antes
+      ? await Promise.all([piezas.trabajo(), piezas.segundosSinUso(), piezas.hayAlgoEscrito()])
       : [null, 0, false];
     // De aquí en adelante no se espera nada: lo que la persona pidió mientras tanto ya cuenta.
     if (estado.saliendo) return;
     const lista = trabajo !== null && estaLista();
     const { alTerminar } = actualizacion.leer();
     const { retener, accion, motivo } = decidirReinicio({
-      lista: lista && !sePierde,
+      lista: lista && !escrito,
       inactiva,
       saltada: saltada(),
       contando: cuenta !== null,
@@ -181,14 +177,14 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     const suya = cuenta;
     const vista = await piezas.vistaQueSeVe().catch(() => null);
     // Lo último que se pregunta: algo pudo empezar a trabajar, o a escribirse, desde que se decidió.
-    const [{ ocupado }, sePierde] = await Promise.all([
+    const [{ ocupado }, escrito] = await Promise.all([
       piezas.trabajo(),
-      motivo !== 'ahora' && sePierdeAlgo(),
+      motivo !== 'ahora' && piezas.hayAlgoEscrito(),
     ]);
     const sigue = motivo === 'ahora' || cuenta === suya;
     quitarCuenta();
     const sePuede =
-      sigue && actualizador.lista && piezas.versionFijada() === null && !ocupado && !sePierde;
+      sigue && actualizador.lista && piezas.versionFijada() === null && !ocupado && !escrito;
     if (piezas.foto || estado.saliendo || !sePuede) {
       await avisarVersion();
       return false;

@@ -35,7 +35,7 @@ interface Necesita {
   nube: Nube;
   claude: { loQueTrabaja(): Promise<LoQueTrabaja> };
   fallas: { revisarFallaActualizacion(): Promise<unknown> };
-  fila: { escribirCompu(): Promise<void>; hayPorRepetir(): boolean };
+  fila: { escribirCompu(): Promise<void> };
   panel: Pick<ElPanel, 'datosVisor'>;
 }
 
@@ -170,7 +170,6 @@ export function actualizar(casa: Necesita) {
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
     vistaQueSeVe,
-    hayPorRepetir: () => casa.fila.hayPorRepetir(),
     hayAlgoEscrito: async () => (await deLaPagina<boolean>(HAY_ALGO_ESCRITO)) === true,
   });
 
