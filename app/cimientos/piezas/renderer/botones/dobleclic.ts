@@ -18,6 +18,16 @@ const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
   !(target as Element).closest(SE_REPITE);
 
 export function montar(documento: Document = document): void {
+  // Escape cierra una sola cosa aunque siga apretada. En la ventana, que la oye antes que todos.
+  documento.defaultView!.addEventListener(
+    'keydown',
+    tecla => {
+      if (tecla.key !== 'Escape' || !tecla.repeat) return;
+      tecla.preventDefault();
+      tecla.stopImmediatePropagation();
+    },
+    true,
+  );
   documento.addEventListener(
     'keydown',
     tecla => sigueApretada(tecla) && tecla.preventDefault(),

@@ -94,6 +94,9 @@ test('Escape regresa una hoja y la X las cierra todas, cada una a su modo', asyn
   await picar('#a .otra');
   await pagina.tecla('Escape');
   assert.equal(await abiertas(), 'c a');
+  await pagina.evaluar(`document.activeElement.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Escape', repeat: true, bubbles: true }))`);
+  assert.equal(await abiertas(), 'c a', 'aunque siga apretada');
   await picar('#a .otra');
   await picar('#b .cerrar');
   assert.equal(await abiertas(), '');
