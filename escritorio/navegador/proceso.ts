@@ -58,6 +58,9 @@ const CALLADO = [
   '--disable-pinch',
   '--disable-session-crashed-bubble',
   '--hide-crash-restore-bubble',
+  // Lo que la página recuerda, como lo escrito y sin mandar, llega al disco al segundo: sin esto tarda hasta un
+  // minuto, y se va con la luz.
+  '--enable-aggressive-domstorage-flushing',
   // El guion de la página llega entero de esta compu: leerlo por pedazos, como si viniera de internet,
   // tarda el triple (ScriptStreaming).
   '--disable-features=MediaRouter,OptimizationHints,AutofillServerCommunication,DialMediaRouteProvider,ScriptStreaming',
