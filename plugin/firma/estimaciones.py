@@ -29,6 +29,14 @@ def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) ->
     return [f"{tienen} {verbo} la utilidad ${suben or bajan:,.0f}{_pesa(suben or bajan, materialidad)}"]
 
 
+def _para_la_empresa(una: dict[str, Any]) -> list[str]:
+    """El posible sesgo no es una incorrección."""
+    monto = una["utilidad"]
+    partes = [f"la utilidad tiene ${abs(monto):,.2f} de {'más' if monto > 0 else 'menos'}"] if monto else []
+    partes += ["su incertidumbre no está bien revelada"] if una["revela_mal"] else []
+    return [f"en la estimación “{una['nombre']}”, {' y '.join(partes)}"] if partes else []
+
+
 def ver(caso: Caso) -> Dicho:
     papel = el_papel(caso.papeles_de_todas, SE_LLAMA)
     if papel is None:
@@ -52,4 +60,7 @@ def ver(caso: Caso) -> Dicho:
         return Dicho()
     *antes, ultima = partes
     juntas = f"{'; '.join(antes)}; y {ultima}" if antes else ultima
-    return Dicho(mas=[f"de las estimaciones contables, {juntas}: lo que implica y si es material lo decide el socio ({NORMA})"])
+    return Dicho(
+        mas=[f"de las estimaciones contables, {juntas}: lo que implica y si es material lo decide el socio ({NORMA})"],
+        incorrecciones=[dicha for una in todas for dicha in _para_la_empresa(una)],
+    )

@@ -43,8 +43,7 @@ test('y también si su papel lo hizo otra compu', () => {
   alla.aprobado(PAPEL);
   const una = { nombre: 'Incobrables', utilidad: 200_000 };
   alla.correr('estimaciones.py', ['anotar', '--desde', '-'], [una]);
-  assert.match(
-    conLoDeOtra(aqui.cwd, alla.cwd, 'documento["socio"]'),
-    /1 tiene una incorrección que sube la utilidad \$200,000/,
-  );
+  const { gobierno, socio } = conLoDeOtra(aqui.cwd, alla.cwd, 'documento');
+  assert.match(socio, /1 tiene una incorrección que sube la utilidad \$200,000/);
+  assert.match(gobierno, /“Incobrables”, la utilidad tiene \$200,000\.00 de más/);
 });

@@ -26,6 +26,10 @@ EFECTOS = {
         "párrafo 12",
     ),
 }
+INCORRECCIONES = {
+    "incorreccion": "hay una incorrección material sin corregir o mal revelada",
+    "politicas": "las políticas no son las mismas, o su cambio no está bien registrado y revelado",
+}
 
 
 def _sin_saber(caso: Caso, antes: int) -> Dicho:
@@ -55,7 +59,8 @@ def _concluidos(concluye: str, audito: str, antes: int, papel: dict[str, Any]) -
     return Dicho(
         mas=[
             f"los saldos iniciales (primera auditoría; {antes} {como}): {que} ({NIA}, {parrafo}). {informe}. Su papel lo aprobó {aprobo}"
-        ]
+        ],
+        incorrecciones=[f"en los saldos iniciales, {INCORRECCIONES[concluye]}"] if concluye in INCORRECCIONES else [],
     )
 
 

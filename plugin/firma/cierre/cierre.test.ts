@@ -134,6 +134,19 @@ test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir
   );
 });
 
+test('lo que está mal en los estados sin ser un ajuste también es una incorrección sin corregir', () => {
+  const { correr, dejar, documentos } = conPapel([AJUSTE('Ya va', 'Lo aceptó')]);
+  assert.match(documentos().gobierno.markdown, /No quedaron sin corregir/);
+  correr('litigios.py', ['hallado', '--desde', '-'], { provisiones: [5_200_000] });
+  const falta = { estado: 'falta', carta: true, tema: 'Impuestos', falta: 'La tasa efectiva' };
+  dejar('revelaciones', { version: 1, ejercicios: { 2026: { cuantas: {}, faltan: [falta] } } });
+  const { gobierno, junta, manifestaciones, memorandum } = documentos();
+  for (const { clave, markdown } of [gobierno, junta, manifestaciones, memorandum]) {
+    assert.match(markdown, /falta registrar \$5,200,000\.00.*\n.*Impuestos.*tasa efectiva/, clave);
+    assert.doesNotMatch(markdown, /No quedaron|Creemos que|tú decides/, clave);
+  }
+});
+
 test('unos riesgos que no se pudieron leer no son una auditoría sin riesgos', () => {
   const { cwd, documentos } = conPapel([]);
   mkdirSync(join(cwd, '_control', 'riesgos.json'));

@@ -84,6 +84,10 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
     return [ajustes, suyas.get("texto"), por_concluir, por_platicar or None]
 
 
+def lo_demas_por_corregir(b: Borrador, s: Sabido) -> None:
+    b.seccion("Lo demás que se halló en los estados", lista(map(frase, s.otras_incorrecciones)))
+
+
 def _posteriores(b: Borrador, s: Sabido) -> str:
     papel = s.posteriores
     if not papel or papel.get("estado") != "revisado":
@@ -123,6 +127,7 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion("Los demás riesgos que se concluyeron", lista(_riesgo(b, uno) for uno in demas))
     b.seccion("La empresa en funcionamiento", de_la_marcha(b, s))
     b.seccion("Los ajustes propuestos", *_ajustes(b, s))
+    lo_demas_por_corregir(b, s)
     b.seccion("Los estados financieros", _cuadre(b, s))
     b.seccion("Los hechos posteriores", _posteriores(b, s))
     expertos = s.de("experto").get("papeles") or []

@@ -6,20 +6,36 @@ from typing import Any
 from expediente import observaciones
 from expediente.dias import larga
 from firma.cierre.borrador import Borrador, limpio, lista
-from firma.cierre.del_informe import SIN_RIESGOS, de_la_marcha, frase
+from firma.cierre.del_informe import SIN_RIESGOS, de_la_marcha, frase, lo_demas_por_corregir
 from firma.cierre.sabido import Sabido
 from firma.observaciones import de_todas
 
 Documento = dict[str, Any]
 
 
+def _las_otras(b: Borrador, s: Sabido) -> list[str]:
+    """Cuáles se quedan en la carta lo ve quien la completa."""
+    if not s.otras_incorrecciones:
+        return []
+    cuales = b.hueco("de lo que sigue, quitar lo que ya se corrigió o ya está entre los ajustes", "qué más sigue sin corregir")
+    return [cuales, lista(map(frase, s.otras_incorrecciones))]
+
+
 def _incorrecciones(b: Borrador, s: Sabido) -> list[str]:
     suyas, se_pide = s.sin_corregir, "Les pedimos que se corrijan (NIA 450, párrafo 12)."
     if suyas is None:
-        return [b.hueco("las incorrecciones que quedaron sin corregir"), se_pide]
-    if not suyas:
+        return [b.hueco("las incorrecciones que quedaron sin corregir"), *_las_otras(b, s), se_pide]
+    if not suyas and not s.otras_incorrecciones:
         return ["No quedaron sin corregir incorrecciones de las que encontramos."]
-    return ["Éstas quedaron sin corregir:", lista(f"{una}." for una in suyas), se_pide]
+    return ["Éstas quedaron sin corregir:", lista(f"{una}." for una in suyas), *_las_otras(b, s), se_pide]
+
+
+def _lo_que_creen(b: Borrador, s: Sabido) -> str:
+    """Que no son materiales lo dice la dirección: si pasan la materialidad, o nadie las ha medido con ella, no lo dice sola la carta."""
+    pasan = ": pasan la materialidad de la auditoría" if s.de("incorrecciones").get("situacion") == "pasan" else ""
+    if pasan or s.otras_incorrecciones:
+        return b.hueco(f"si la dirección cree que no son materiales, y por qué{pasan}", "lo que cree la dirección de las incorrecciones sin corregir")
+    return "Creemos que éstas, solas o juntas, no son materiales para los estados financieros en su conjunto"
 
 
 def _siguen(s: Sabido, significativas: bool) -> list[str]:
@@ -134,17 +150,12 @@ def manifestaciones(s: Sabido) -> Documento:
             "(Revisada), párrafo 16).",
         )
     suyas = s.sin_corregir
-    if suyas is None or suyas:
-        # Que no son materiales lo dice la dirección: si pasan la materialidad, no lo dice sola la carta.
-        creemos = (
-            b.hueco("si la dirección cree que no son materiales, y por qué: pasan la materialidad de la auditoría", "lo que cree la dirección de las incorrecciones sin corregir")
-            if s.de("incorrecciones").get("situacion") == "pasan"
-            else "Creemos que éstas, solas o juntas, no son materiales para los estados financieros en su conjunto"
-        )
+    if suyas is None or suyas or s.otras_incorrecciones:
         b.seccion(
             "Las incorrecciones sin corregir",
-            f"{creemos} (NIA 450, párrafo 14):",
-            lista(f"{una}." for una in suyas) if suyas else b.hueco("las incorrecciones sin corregir"),
+            f"{_lo_que_creen(b, s)} (NIA 450, párrafo 14):",
+            b.hueco("las incorrecciones sin corregir") if suyas is None else lista(f"{una}." for una in suyas),
+            *_las_otras(b, s),
         )
     b.parrafos(f"<br><br>{b.hueco('nombre y cargo de quien firma', 'quién la firma por la dirección')}<br>Por la dirección de {s.empresa}")
     fecha = larga(s.fechado) if s.fechado else b.hueco("la fecha del informe, o una muy cercana y no posterior", "la fecha")
@@ -172,6 +183,7 @@ def junta(s: Sabido) -> Documento:
         b.seccion(titulo, lista(f"{uno}." for uno in s.ajustes_que(cliente)))
     if s.sin_leer:
         b.seccion("Los demás ajustes", b.hueco("los que proponen los papeles que faltan de leer", "los ajustes de los papeles que faltan de leer"))
+    lo_demas_por_corregir(b, s)
     b.seccion("Lo que sigue por corregir de la carta del año pasado", lista(_siguen(s, significativas=False)))
     entrega = f"El informe se entrega a más tardar el {larga(s.prometido)}." if s.prometido and not s.fechado else None
     b.seccion(

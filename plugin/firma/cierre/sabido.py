@@ -112,6 +112,11 @@ class Sabido:
         hechos = all(papel.get("estado") in HECHOS for papel in self.caso.papeles_de_todas)
         return self.ajustes_que("no_acepta") if hechos and not self.sin_leer and not self.ajustes_que("falta") else None
 
+    @cached_property
+    def otras_incorrecciones(self) -> list[str]:
+        """Las que hallan las demás reglas, como una provisión o una nota que falta: no se sabe si un ajuste ya las trae."""
+        return [*dict.fromkeys(limpio(una) for dicho in self.caso.dichos.values() for una in dicho.incorrecciones)]
+
     def ajustes_que(self, cliente: str) -> list[Ajuste]:
         return [uno for uno in self.ajustes if uno.cliente == cliente]
 

@@ -28,6 +28,7 @@ LLEGO = {
     "no_aplica": "Ya no hace falta",
 }
 FALTA = ["la fecha", "la firma de la dirección"]
+PARA_EL_SOCIO = "son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)"
 
 
 def _toca(suya: dict[str, Any], hoy: date) -> str | None:
@@ -81,8 +82,8 @@ def de_todas(caso: Caso) -> list[tuple[str, str]]:
     return list(todas.items())
 
 
-def _por_corregir(hallado: dict[str, Any]) -> list[str]:
-    """Lo que a los estados les falta de los litigios, para quien firma."""
+def _les_falta(hallado: dict[str, Any]) -> list[str]:
+    """Lo que a los estados les falta de los litigios."""
     if not hallado:
         return []
     provisiones, honorarios, n = hallado["provisiones"], hallado["honorarios"], hallado["por_revelar"]
@@ -90,9 +91,7 @@ def _por_corregir(hallado: dict[str, Any]) -> list[str]:
     de += ["honorarios de abogados"] if honorarios else []
     partes = [f"falta registrar ${sum(provisiones) + honorarios:,.2f} ({enumerar(de)})"] if de else []
     partes += [f"{n} {'asunto falta' if n == 1 else 'asuntos faltan'} de revelar como pasivo contingente"] if n else []
-    norma = "NIF C-9, por verificar, y NIA 450, párrafo 11"
-    son = f"son incorrecciones; tú decides si son materiales ({norma})"
-    return [f"en los litigios y reclamaciones, {' y '.join(partes)}: {son}"] if partes else []
+    return [f"en los litigios y reclamaciones, {' y '.join(partes)}"] if partes else []
 
 
 def _falta_que_contesten(abogados: list[str], donde: str = "") -> list[str]:
@@ -116,15 +115,18 @@ def _en_las_demas(caso: Caso) -> list[str]:
 
 def ver(caso: Caso) -> Dicho:
     cartas = [_una(carta, caso) for carta in litigios.del_ejercicio(caso.trabajo, caso.ejercicio)]
-    alla = (f"{en_su_compu(otra)}, {una}" for otra in caso.las_demas for una in _por_corregir(otra.get("de_los_litigios") or {}))
-    mas = [*_por_corregir(litigios.hallado(caso.trabajo, caso.ejercicio)), *alla, *_en_las_demas(caso)]
+    hallados = [("", litigios.hallado(caso.trabajo, caso.ejercicio))]
+    hallados += [(f"{en_su_compu(otra)}, ", otra.get("de_los_litigios") or {}) for otra in caso.las_demas]
+    les_falta = [(donde, una) for donde, hallado in hallados for una in _les_falta(hallado)]
+    mas = [*(f"{donde}{una}: {PARA_EL_SOCIO}" for donde, una in les_falta), *_en_las_demas(caso)]
+    incorrecciones = [una for _, una in les_falta]
     if not cartas:
-        return Dicho(mas=mas)
+        return Dicho(mas=mas, incorrecciones=incorrecciones)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
     datos = {"ejercicio": caso.ejercicio, "situacion": "en_curso" if faltan else "completa", "cartas": cartas}
     # Del que contestó por medio de la empresa falta comprobarlo, y eso se dice con las demás confirmaciones.
     sin_contestar = [str(una["abogado"]) for una in faltan if una["estado"] != "por_la_empresa"]
-    return Dicho(datos, mas=[*mas, *_falta_que_contesten(sin_contestar)])
+    return Dicho(datos, mas=[*mas, *_falta_que_contesten(sin_contestar)], incorrecciones=incorrecciones)
 
 
 def carta_de(trabajo: Path, ejercicio: str, id: str) -> str:

@@ -103,6 +103,13 @@ def en_palabras(dicha: Registro, papel: Registro, cierre: date) -> tuple[Registr
     return conclusion, f"{efecto.que}; {informe}"
 
 
+def lo_que_esta_mal(dicha: Registro) -> list[str]:
+    """En los estados: su base, o lo que revelan."""
+    cual = (dicha["concluye"], dicha.get("revelada", True))
+    mal = EFECTOS["no_adecuada", True] if cual[0] == "no_adecuada" else None if cual[1] else EFECTOS.get(cual)
+    return [mal.que] if mal else []
+
+
 def lo_que_vio(*visto: Any) -> str:
     """También de qué corrida del papel es: uno corregido se vuelve a ver."""
     return huella(*visto)

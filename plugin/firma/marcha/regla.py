@@ -8,7 +8,7 @@ from expediente import saldos, visitas
 from expediente.marcha import MARCHA, SENALES, TEMA
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
-from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_vio
+from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
 from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS
 
 Registro = dict[str, Any]
@@ -112,7 +112,8 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
         impide = f"falta que el socio que firma concluya sobre {DE_QUE}, con la evidencia de su papel ({NIA}, párrafo 17)"
     elif suya["como"] == "aparta":
         impide = f"el socio que firma se apartó de lo que concluyó el papel de {DE_QUE}: se vuelve a concluir ({NIA}, párrafo 17)"
-    return Dicho({**datos, "impide": impide}, impide=[impide] if impide else [], mas=[lo_sabe])
+    incorrecciones = [f"sobre {DE_QUE}, {una}" for una in lo_que_esta_mal(dicha)]
+    return Dicho({**datos, "impide": impide}, impide=[impide] if impide else [], mas=[lo_sabe], incorrecciones=incorrecciones)
 
 
 def ver(caso: Caso) -> Dicho:

@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import enumerar, seguida
 from expediente import revelaciones
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
@@ -77,6 +77,14 @@ def _de_antes(anotado: dict[str, Any] | None) -> list[str]:
     return [f"según la versión anterior de su papel, en el borrador de las notas {faltan}: todavía no se sabe si eso cambió ({_NORMA})"]
 
 
+def _para_la_empresa(anotado: dict[str, Any] | None) -> list[str]:
+    def dicha(una: dict[str, Any]) -> str:
+        como = "falta" if una["estado"] == "falta" else "no alcanza"
+        return f"en las notas {como} lo de “{una.get('tema') or una.get('cita')}”: {seguida(una.get('falta') or '')}"
+
+    return [dicha(una) for una in (anotado or {}).get("faltan") or []]
+
+
 def _de_otra(caso: Caso) -> dict[str, Any] | None:
     """Lo que dejó el papel en la compu que lo lleva: los pendientes con que se pide son de allá."""
 
@@ -97,7 +105,9 @@ def ver(caso: Caso) -> Dicho:
     situacion = _situacion(papel, anotado)
     if situacion == "en_otra" and (alla := _de_otra(caso)):
         situacion, anotado = "anotada", alla
+    incorrecciones = _para_la_empresa(anotado)
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]
-        return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado))
-    return Dicho({**anotado, "situacion": situacion, "texto": _resumen(anotado)}, mas=_para_el_socio(anotado["faltan"]))
+        return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado), incorrecciones=incorrecciones)
+    datos = {**anotado, "situacion": situacion, "texto": _resumen(anotado)}
+    return Dicho(datos, mas=_para_el_socio(anotado["faltan"]), incorrecciones=incorrecciones)
