@@ -61,6 +61,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   // Se movió la visita: lo que era para ella ya no va tarde, y se sabe que ya se había pedido.
   assert.deepEqual(pedirPara(20, 'El auxiliar'), [auxiliar]);
   assert.match(ver(7).correo.markdown, /El auxiliar \(para el .*por segunda vez/);
+  assert.match(ver(7).correo.whatsapp, /El auxiliar \(para el \d/);
 
   solicitudes('mandado', '--quien', 'Ana');
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');

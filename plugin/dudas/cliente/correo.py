@@ -23,14 +23,15 @@ def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None
     return empieza if empieza and empieza > hoy else None
 
 
-def _para_cuando(punto: Punto, visita: date | None, hoy: date) -> str:
+def _para_cuando(punto: Punto, visita: date | None, hoy: date, *, corto: bool = False) -> str:
     if punto.para is None:
         return ""
+    el_dia = (corta if corto else larga)(punto.para)
     if punto.vencido(hoy):
-        porque = "; lo necesitamos para nuestra visita" if visita else ""
-        return f" (era para el {larga(punto.para)}{porque})"
+        porque = "; lo necesitamos para nuestra visita" if visita and not corto else ""
+        return f" (era para el {el_dia}{porque})"
     # La de la visita ya la dice la carta: al cliente se le da una sola fecha, salvo lo que haga falta antes.
-    return f" (para el {larga(punto.para)})" if visita is None or punto.para < visita else ""
+    return f" (para el {el_dia})" if visita is None or punto.para < visita else ""
 
 
 def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> str:
@@ -138,8 +139,7 @@ def _whatsapp(
     pide = f"Para la auditoría {cual}, esto es lo que todavía nos falta{limite}:"
     renglones = ["Hola.", gracias, "", pide] if gracias else [f"Hola. {pide}"]
     for uno in (uno for suyos in areas.values() for uno in suyos):
-        tarde = f" (era para el {corta(uno.para)})" if uno.para and uno.vencido(hoy) else ""
-        renglones.append(f"• {en_medio(uno.pide)}{tarde}")
+        renglones.append(f"• {en_medio(uno.pide)}{_para_cuando(uno, visita, hoy, corto=True)}")
     if liga:
         renglones += ["", f"Lo pueden subir aquí: {liga['url']}"]
     return "\n".join([*renglones, "", "Gracias."])
