@@ -147,6 +147,16 @@ test('lo que está mal en los estados sin ser un ajuste también es una incorrec
   }
 });
 
+test('que un papel se está corrigiendo lo sabe el despacho; la empresa, que su ajuste puede cambiar', () => {
+  const { dejar, documentos, leer } = conPapel([AJUSTE('Lo de Sur, S.A. de C.V.', 'No lo aceptó')]);
+  const avance = leer('avance');
+  avance.ejercicios[2026].papeles[0].estado = 'por_corregir';
+  dejar('avance', avance);
+  const { junta, memorandum } = documentos();
+  assert.match(memorandum.markdown, /C\.V\., \$90,000\.00 \(de un papel que se está corrigiendo/);
+  assert.match(junta.markdown, /C\.V\., \$90,000\.00 \(todavía puede cambiar\)/);
+});
+
 test('unos riesgos que no se pudieron leer no son una auditoría sin riesgos', () => {
   const { cwd, documentos } = conPapel([]);
   mkdirSync(join(cwd, '_control', 'riesgos.json'));
@@ -270,7 +280,8 @@ test('con el informe ya fechado, lo que falte después no dice que lo detiene', 
   const { antes_de_firmar: antes } = calendario();
   assert.deepEqual([antes.fechado, antes.impide], [true, []]);
   assert.match(antes.mas[0], /el socio que firma decida si la auditoría se puede hacer/);
-  const { memorandum, socio } = documentos();
+  const { gobierno, memorandum, socio } = documentos();
+  assert.match(gobierno.markdown, /Terminamos la auditoría/);
   assert.match(socio.markdown, /se fechó el 28 de enero de 2027\. 2 cosas siguen por resolver/);
   for (const { markdown } of [memorandum, socio])
     assert.doesNotMatch(markdown, /fechar el informe|antes de firmar/);

@@ -8,9 +8,14 @@ from expediente.dias import larga
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.del_informe import SIN_RIESGOS, de_la_marcha, frase, lo_demas_por_corregir
 from firma.cierre.sabido import Sabido
+from firma.incorrecciones.leidas import Ajuste
 from firma.observaciones import de_todas
 
 Documento = dict[str, Any]
+
+
+def _uno_por_uno(ajustes: list[Ajuste]) -> str:
+    return lista(f"{uno.dicho()}." for uno in ajustes)
 
 
 def _las_otras(b: Borrador, s: Sabido) -> list[str]:
@@ -27,7 +32,7 @@ def _incorrecciones(b: Borrador, s: Sabido) -> list[str]:
         return [b.hueco("las incorrecciones que quedaron sin corregir"), *_las_otras(b, s), se_pide]
     if not suyas and not s.otras_incorrecciones:
         return ["No quedaron sin corregir incorrecciones de las que encontramos."]
-    return ["Éstas quedaron sin corregir:", lista(f"{una}." for una in suyas), *_las_otras(b, s), se_pide]
+    return ["Éstas quedaron sin corregir:", _uno_por_uno(suyas), *_las_otras(b, s), se_pide]
 
 
 def _lo_que_creen(b: Borrador, s: Sabido) -> str:
@@ -102,7 +107,7 @@ def gobierno(s: Sabido) -> Documento:
 
 def _de_que(s: Sabido) -> str:
     return (
-        f"Estamos por terminar la auditoría de los {s.estados}. Éstos son los asuntos que las normas nos piden comunicarles "
+        f"{'Terminamos' if s.fechado else 'Estamos por terminar'} la auditoría de los {s.estados}. Éstos son los asuntos que las normas nos piden comunicarles "
         "(NIA 260 (Revisada), párrafos 14 a 16)."
     )
 
@@ -154,7 +159,7 @@ def manifestaciones(s: Sabido) -> Documento:
         b.seccion(
             "Las incorrecciones sin corregir",
             f"{_lo_que_creen(b, s)} (NIA 450, párrafo 14):",
-            b.hueco("las incorrecciones sin corregir") if suyas is None else lista(f"{una}." for una in suyas),
+            b.hueco("las incorrecciones sin corregir") if suyas is None else _uno_por_uno(suyas),
             *_las_otras(b, s),
         )
     b.parrafos(f"<br><br>{b.hueco('nombre y cargo de quien firma', 'quién la firma por la dirección')}<br>Por la dirección de {s.empresa}")
@@ -180,7 +185,7 @@ def junta(s: Sabido) -> Documento:
     b.parrafos(s.de_que_ano)
     b.seccion("Qué revisamos", lista(frase(limpio(uno.get("nombre"))) for uno in s.caso.avance["rubros"] if uno.get("cuentas")))
     for titulo, cliente in _AJUSTES.items():
-        b.seccion(titulo, lista(f"{uno}." for uno in s.ajustes_que(cliente)))
+        b.seccion(titulo, _uno_por_uno(s.ajustes_que(cliente)))
     if s.sin_leer:
         b.seccion("Los demás ajustes", b.hueco("los que proponen los papeles que faltan de leer", "los ajustes de los papeles que faltan de leer"))
     lo_demas_por_corregir(b, s)

@@ -13,6 +13,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import lo_que_dijo
+from dudas.cliente.palabras import en_medio
 from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
@@ -40,9 +41,10 @@ class Ajuste(NamedTuple):
     provisional: bool = False
     """Su papel todavía se está corrigiendo."""
 
-    def __str__(self) -> str:
+    def dicho(self, si_es_provisional: str = "todavía puede cambiar") -> str:
+        """Como se le dice a la empresa, que no sabe de papeles."""
         cuanto = f", {pesos(self.importe)}" if self.importe is not None else ""
-        return f"{self.que.rstrip('.')}{cuanto}{' (de un papel que se está corrigiendo)' if self.provisional else ''}"
+        return f"{en_medio(self.que)}{cuanto}{f' ({si_es_provisional})' if self.provisional else ''}"
 
 
 def _numero(valor: object) -> float | None:
