@@ -20,7 +20,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { claseDe, deQue } from '../comun/asunto.ts';
 import { abrirSesionDe, cerrarConversacion, NO_ABRIO, refrescarOtras } from './conversacion.ts';
 import { aclarando, type Platica } from './estado.ts';
-import { decir } from './mensajes.ts';
+import { decir, PENSANDO, ponerEspera } from './mensajes.ts';
 
 const TODAVIA =
   'Todavía te está contestando: lo que escribiste se queda aquí y lo mandas en cuanto termine.';
@@ -110,6 +110,7 @@ async function mandar(): Promise<void> {
   const llave = llaveDeLoEscrito(esta);
   const archivos = subir.tomar();
   const burbuja = decir('tuya', texto, archivos);
+  ponerEspera(PENSANDO);
   entrada().value = '';
   pintarFlecha();
   ponerOculto($('#aclaracion-pregunta')!, true);
@@ -141,6 +142,7 @@ async function mandar(): Promise<void> {
     return cerrarConversacion(esta);
   }
   burbuja.remove();
+  ponerEspera(null);
   decir('aviso', falla);
   subir.agregar(archivos);
   pintarFlecha();

@@ -8,7 +8,14 @@ import { conLoQueTrae } from '../comun/propuestas.ts';
 import { pintarFlecha } from './caja.ts';
 import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica } from './estado.ts';
-import { decir, nuevaRespuesta, type Respuesta } from './mensajes.ts';
+import {
+  decir,
+  laEspera,
+  nuevaRespuesta,
+  PENSANDO,
+  ponerEspera,
+  type Respuesta,
+} from './mensajes.ts';
 
 const NO_CONTESTO = fraseDe('ocupado');
 const SIN_RED = 'Esperando el internet: Claude lo intenta solo.';
@@ -18,6 +25,7 @@ let escribe: { de: Platica; respuesta: Respuesta } | null = null;
 
 function laQueEscribe(de: Platica): Respuesta {
   if (escribe?.de !== de) escribe = { de, respuesta: nuevaRespuesta() };
+  ponerEspera(null);
   return escribe.respuesta;
 }
 
@@ -32,16 +40,14 @@ function pedazoDe({ type, event }: SessionEvent): string {
 function acabar(esta: Platica): void {
   esta.ocupada = false;
   escribe = null;
+  ponerEspera(null);
   pintarFlecha();
 }
 
-let sinRed: HTMLElement | null = null;
-
 /** Sin internet Claude Code lo intenta solo un buen rato: se dice mientras dura. */
 function decirSiNoHayRed({ type, subtype, error_status }: SessionEvent): void {
-  if (subtype === 'api_retry' && !error_status) {
-    if (!sinRed?.isConnected) sinRed = decir('aviso', SIN_RED);
-  } else if (type !== 'system') sinRed?.remove();
+  if (subtype === 'api_retry' && !error_status) ponerEspera(SIN_RED);
+  else if (type !== 'system' && laEspera() === SIN_RED) ponerEspera(PENSANDO);
 }
 
 export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
@@ -60,6 +66,8 @@ export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
       .join('');
     if (texto) laQueEscribe(esta).poner(texto);
     escribe = null;
+    // Leer un papel le lleva un rato, en que no llega nada que ver.
+    if (bloques(ev).some(b => b.type === 'tool_use')) ponerEspera(PENSANDO);
   }
   esta.propuestas = conLoQueTrae(esta.propuestas, queEs(esta.asunto), ev);
   if (ev.type === 'result') {

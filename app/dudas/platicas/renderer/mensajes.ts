@@ -8,11 +8,13 @@ import {
 import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
 import { type GuardaLugar, guardarLugar } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
 import { comoSeVe, enLote, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
-import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { porCuadro } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { MensajeDeAclaracion } from '../comun/aclaraciones.ts';
 
 const CERCA = 40;
+
+export const PENSANDO = 'Pensando…';
 
 const caja = () => $('#aclaracion-mensajes')!;
 let anotarLugar: GuardaLugar;
@@ -91,6 +93,17 @@ export function ponerLoDicho(dichos: readonly MensajeDeAclaracion[]): void {
       else caja().insertBefore(deLaPersona(texto, archivos), antes);
   });
   irAlFinal();
+}
+
+const espera = nodo('p', 'platica-espera');
+
+export const laEspera = (): string | null => (espera.isConnected ? espera.textContent : null);
+
+/** Bajo el último mensaje, qué hace el asistente mientras no se le ve escribir; con null, nada. */
+export function ponerEspera(que: string | null): void {
+  if (laEspera() === que) return;
+  espera.textContent = que;
+  siguiendo(() => (que ? caja().append(espera) : espera.remove()));
 }
 
 export const vaciar = (): void => caja().replaceChildren();

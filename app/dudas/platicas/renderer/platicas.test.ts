@@ -189,20 +189,26 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
   assert.match((await dichos()).at(-1)!, /se quedó sin respuesta: mándalo otra vez/);
 });
 
-test('mientras no hay internet se dice una vez, y deja de decirse en cuanto Claude contesta', async () => {
+test('mientras no se le ve escribir se dice que piensa, o que espera el internet', async () => {
   await platicar();
-  await mandar('¿Qué se vio?');
-  const loDice = async () => (await dichos()).filter(uno => uno.includes('internet')).length;
-  const reintenta = (error_status: number | null) =>
+  const seLee = () => ver<string>(`textos('.platica-espera').join()`);
+  const reintenta = (error_status: number | null) => () =>
     cuenta({ type: 'system', subtype: 'api_retry', error_status });
-  await reintenta(529);
-  assert.equal(await loDice(), 0);
-  for (const type of ['stream_event', 'result']) {
-    await reintenta(null);
-    await reintenta(null);
-    assert.equal(await loDice(), 1);
-    await cuenta({ type });
-    assert.equal(await loDice(), 0);
+  const dice = (text: string) => () =>
+    cuenta({ type: 'assistant', message: { content: [{ type: 'text', text }] } });
+  const pasos: [() => Promise<unknown>, RegExp][] = [
+    [() => mandar('¿Qué se vio?'), /Pensando/],
+    [reintenta(529), /Pensando/],
+    [reintenta(null), /internet/],
+    [() => cuenta({ type: 'stream_event' }), /Pensando/],
+    [dice('Deja lo leo.'), /^$/],
+    [() => uso('leer', {}), /Pensando/],
+    [reintenta(null), /internet/],
+    [acaba, /^$/],
+  ];
+  for (const [i, [paso, queda]] of pasos.entries()) {
+    await paso();
+    assert.match(await seLee(), queda, `paso ${i}`);
   }
 });
 
