@@ -6,9 +6,10 @@ si una versión nueva lo corrige, se ofrece juntarlos.
     {"Arqueo de caja.md": {"desde": …, "renglones": ["9f2c…", …], "quien": "Ana", "razon": "El nuestro ya lo dice."}}
 
 Lo que el despacho enseñó en sus demás auditorías de esta compu lo deja la aplicación en `_control/instructivos_de_otras.json`, sin
-lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero.
+lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero. Del papel que en su nombre dice de quién es va sólo
+su seña: lo halla quien lo pida igual, y a nadie se le dice que existe.
 
-    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …]}}
+    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]}}
 """
 
 import re
@@ -111,6 +112,10 @@ def _enseno(trabajo: Path) -> Iterator[tuple[float, str, list[str]]]:
             yield cambio, nombre, [uno for uno in _renglones(archivo).values() if _sin_numero(uno) not in ya]
 
 
+def _sena(papel: str) -> str:
+    return f"#{sha256(plano(papel).encode()).hexdigest()[:16]}"
+
+
 def aprender(trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[str]], list[str]]) -> dict[str, list[str]]:
     """De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí."""
     ensenado: list[tuple[float, str, list[str]]] = []
@@ -119,7 +124,7 @@ def aprender(trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[s
             ensenado += _enseno(otra)
     ultimos = {plano(papel): (papel, renglones) for _, papel, renglones in sorted(ensenado)}
     limpios = {papel: sin_nombres(renglones) for papel, renglones in ultimos.values() if renglones}
-    papeles = {papel: renglones for papel, renglones in limpios.items() if renglones}
+    papeles = {papel if sin_nombres([papel]) else _sena(papel): renglones for papel, renglones in limpios.items() if renglones}
     if papeles != DE_OTRAS.leer(trabajo)["papeles"]:
         with DE_OTRAS.cambiar(trabajo) as dato:
             dato["papeles"] = papeles
@@ -132,11 +137,13 @@ def para(trabajo: Path, papel: str) -> str | None:
         return suyo.read_text(encoding="utf-8")
     de_fabrica = de_varemo().get(plano(papel))
     dichos = [de_fabrica.read_text(encoding="utf-8").strip()] if de_fabrica else []
-    if agregado := next((r for nombre, r in DE_OTRAS.leer(trabajo)["papeles"].items() if plano(nombre) == plano(papel)), None):
+    de_otras = DE_OTRAS.leer(trabajo)["papeles"].items()
+    if agregado := next((r for nombre, r in de_otras if plano(nombre) == plano(papel) or nombre == _sena(papel)), None):
         dichos += ["(Lo que sigue lo enseñó el despacho en otra auditoría: toma lo que le sirva a esta empresa.)", "\n".join(agregado)]
     return "\n\n".join(dichos) or None
 
 
 def nombres(trabajo: Path) -> list[str]:
     """De cuáles papeles se sabe cómo se hacen."""
-    return [*dict.fromkeys((*(archivo.stem for archivo in todos(trabajo).values()), *DE_OTRAS.leer(trabajo)["papeles"]))]
+    de_otras = (nombre for nombre in DE_OTRAS.leer(trabajo)["papeles"] if not nombre.startswith("#"))
+    return [*dict.fromkeys((*(archivo.stem for archivo in todos(trabajo).values()), *de_otras))]

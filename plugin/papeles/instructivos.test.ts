@@ -66,16 +66,24 @@ test('lo que se enseñó en una auditoría le llega a otra cuando alguien aprueb
 import sys
 from pathlib import Path
 from papeles.instructivos import para
-print(para(Path.cwd(), "Arqueo de caja"))`;
-  const enLaOtra = () => {
+print(para(Path.cwd(), sys.argv[1]))`;
+  const enLaOtra = (papel = 'Arqueo de caja') => {
     const de = ['de_otras', '--json', '--trabajo', una.cwd];
     assert.equal(programa('mejoras.py', de, { cwd: otra.cwd }).falla, null);
-    return python(['-c', leer], { cwd: otra.cwd }).salida.trim();
+    return python(['-c', leer, papel], { cwd: otra.cwd }).salida.trim();
   };
   assert.equal(enLaOtra(), deVaremo.trim());
   una.aprobado({ nombre: 'Arqueo de caja', estado: 'revisado', corrida: '20270101-100000' });
   const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
   assert.equal(agregado?.trim(), nuevo);
+  // El nombre de un papel también puede decir de quién es; lo suyo le llega sólo a quien lo pide igual.
+  const juicio = 'Juicio laboral de Juan Pérez';
+  writeFileSync(join(una.cwd, 'instructivos', `${juicio}.md`), nuevo);
+  utimesSync(join(una.cwd, 'instructivos', `${juicio}.md`), 1, 1);
+  una.aprobado({ nombre: juicio, estado: 'revisado', corrida: '20270101-110000' });
+  assert.ok(enLaOtra(juicio).endsWith(nuevo));
+  const aprendido = readFileSync(join(otra.cwd, '_control/instructivos_de_otras.json'), 'utf8');
+  assert.doesNotMatch(aprendido, /Juan/i);
   // Si allá se deshace, aquí también.
   rmSync(suyo);
   assert.equal(enLaOtra(), deVaremo.trim());
