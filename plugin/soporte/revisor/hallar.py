@@ -19,7 +19,7 @@ NACIO = "parece la fecha en que nació alguien"
 TARJETA = "parece el número de una tarjeta"
 # Lo que cuenta un programa también lleva comas: «1,234 archivos» no es de nadie.
 TECNICO = r"(?!\s?(?:de\s)?(?:[kMG]i?B|bytes?|ms|archivos?|renglones|segundos?|p[ií]xeles)\b)"
-RUTA = r"(?:[A-Za-z]:[\\/]|\\\\|~/|/(?:Users|Volumes|home|mnt|private|tmp|var|Applications)/)"
+RUTA = r"(?:[A-Za-z]:[\\/]|\\\\|~/|/(?:Users|Volumes|home|mnt|media|run|private|tmp|var|Applications)/)"
 # Las que pone una computadora cuando no sabe qué día es.
 DE_NADIE = r"(?!0?1[/-]0?1[/-]19[078]0|19[078]0-01-0[01]|31[/-]12[/-](?:1899|1969)|1969-12-31)"
 DIA = r"(?:\d{1,2}[/-]\d{1,2}[/-]|\d{1,2}\sde\s[a-z]+\sdel?\s)"

@@ -68,6 +68,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['no abre ComercializadoraEjemplo_2026.xlsx', 'ComercializadoraEjemplo'],
     ['se cortó en Comercia-\nlizadora Ejemplo', 'Comercia- lizadora Ejemplo'],
     ['a coejem no le salen', 'coejem'],
+    ['no abre /media/ana/lomeli/saldos.xlsx desde ayer', '/media/ana/lomeli/saldos.xlsx'],
     ['en distribuidora penon no sale', 'distribuidora penon'],
     ['los del peñón no entran', 'peñón'],
     ['se cortó en abarrotes del bajío', 'abarrotes del bajío'],
