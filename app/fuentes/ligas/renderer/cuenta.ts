@@ -30,6 +30,8 @@ const SIN_ESTADO = { texto: 'No se pudo revisar el OneDrive del despacho.', erro
 const FALTA: Pill = { texto: 'Falta la aplicación', tono: 'warn' };
 const SIN_ELLA =
   'Nada se detiene sin esto: los papeles terminados llevan sus fuentes sólo como texto. Lo deja listo una sola vez quien administra el Microsoft 365 del despacho; después, cada quien conecta su cuenta aquí.';
+const SOLO_LECTURA =
+  'Sólo lectura: Varemo pregunta la dirección de cada copia y nunca escribe en tu OneDrive.';
 const REGISTRALA =
   'Regístrala una vez, sólo para leer (el permiso Files.Read.All), y escribe aquí sus dos datos: llegan solos a las demás compus del despacho. Si alguien ya te los pasó, sólo escríbelos.';
 
@@ -116,14 +118,12 @@ export function bloqueOneDrive(): HTMLElement {
   function conexion(estado: VistaOneDrive): HTMLElement | null {
     const { aplicacion, conectado, codigo } = estado;
     if (!aplicacion || cambiando) return null;
-    if (conectado)
-      return nodo(
-        'p',
-        'nota chica',
-        'Sólo lectura: Varemo pregunta la dirección de cada copia y nunca escribe en tu OneDrive.',
-      );
     if (codigo) return conCodigo(codigo);
-    const conectar = boton('boton-acento', 'Conectar OneDrive', async () => {
+    // Quien entró con la cuenta que no era entra con la otra, y ésa queda en su lugar.
+    const [clase, dice] = conectado
+      ? (['boton-texto', 'Conectar otra cuenta'] as const)
+      : (['boton-acento', 'Conectar OneDrive'] as const);
+    const conectar = boton(clase, dice, async () => {
       const dado = await pedirCodigo(conectar);
       if ('error' in dado) return pintar({ texto: dado.error, error: true });
       visto = { ...estado, codigo: dado };
@@ -146,6 +146,7 @@ export function bloqueOneDrive(): HTMLElement {
       parte,
       nodo('p', 'nota', LINEA),
       !visto.aplicacion && nodo('p', 'nota chica', SIN_ELLA),
+      visto.conectado && !cambiando && nodo('p', 'nota chica', SOLO_LECTURA),
       paraConectar,
       dice,
       deQuienAdministra(visto),

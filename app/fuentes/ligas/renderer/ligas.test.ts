@@ -100,6 +100,9 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   await dice('Sólo lectura: Varemo pregunta');
   assert.equal(await p.ver('listas'), 1);
   assert.equal(await p.ver(`textos('#cuenta .parte-resumen').includes('Conectado')`), true);
+  // Si no era ésa, se entra con otra.
+  await p.ver(`pica('Conectar otra cuenta')`);
+  await dice('ABC123');
 });
 
 test('mientras se copian las carpetas se ofrece conectarlo sólo si al alta le faltaba eso', async () => {
