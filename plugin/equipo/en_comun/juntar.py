@@ -59,6 +59,23 @@ def _con_la_primera(lugar: str, mia: Version, habia: Version | None) -> Version:
     return {**mia, "antes": habia.get("antes") or {campo: habia[campo] for campo in ("valor", "cuando", "de", "vio")}}
 
 
+def _con_lo_de_sus_otros_anos(dato: dict[str, Any], ejercicio: str, valores: lugares.Valores) -> Suyo:
+    """
+    Lo de ese año. La ficha y los mapas son los mismos archivos en todos: lo que llegó por otro no se escribió aquí, y como
+    versión nueva le ganaría a la que le sigue.
+    """
+    suyo = del_ano(dato, ejercicio)
+    de_otros = [otro.get("lugares") or {} for ano, otro in dato["ejercicios"].items() if ano != ejercicio]
+    for lugar in (uno for uno in valores if lugares.clase(uno) == "archivo"):
+        for alla in (otro[lugar] for otro in de_otros if lugar in otro):
+            sabido = suyo["lugares"].setdefault(lugar, {"vale": alla["vale"], "nacio": alla["nacio"]})
+            for campo in ("vale", "aqui"):
+                if hay := [uno[campo] for uno in (sabido, alla) if campo in uno]:
+                    sabido[campo] = max(hay, key=cual)
+            _ver(sabido, *({"de": de, "cuando": cuando} for de, cuando in alla.get("vistas", {}).items()))
+    return suyo
+
+
 def _anotar_lo_de_aqui(
     suyo: Suyo, valores: lugares.Valores, desde: dict[str, str], compu: str, escritos: dict[str, Any]
 ) -> list[Perdida]:
@@ -261,7 +278,7 @@ def anotar(trabajo: Path, ejercicio: str, compu: str) -> Suyo:
     valores, desde = lugares.leer(trabajo, ejercicio)
     escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
-        suyo = del_ano(dato, ejercicio)
+        suyo = _con_lo_de_sus_otros_anos(dato, ejercicio, valores)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         _decir(trabajo, suyo, perdidas, suyo.get("quienes") or {})
@@ -303,7 +320,7 @@ def juntar(
     valores, desde = lugares.leer(trabajo, ejercicio)
     escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
-        suyo = del_ano(dato, ejercicio)
+        suyo = _con_lo_de_sus_otros_anos(dato, ejercicio, valores)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}

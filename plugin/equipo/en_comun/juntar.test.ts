@@ -1,6 +1,6 @@
 // Lo que dos compus deciden de la misma auditoría, con relojes que no van iguales.
 import assert from 'node:assert/strict';
-import { cpSync, writeFileSync } from 'node:fs';
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -55,7 +55,8 @@ type Suya = Omit<Compu, 'correr'> & {
   traer: () => Promise<Dicho>;
 };
 
-const llevar = (de: Suya, a: Suya) => cpSync(de.equipo, a.equipo, { recursive: true });
+const llevar = (de: Pick<Compu, 'equipo'>, a: Pick<Compu, 'equipo'>) =>
+  cpSync(de.equipo, a.equipo, { recursive: true });
 async function juntar(...compus: [Suya, Suya]) {
   for (const [una, otra] of [compus, compus.toReversed() as [Suya, Suya], compus]) {
     await una.traer();
@@ -96,6 +97,37 @@ test('lo que dos agregan a la vez se queda todo, y lo que alguien quitó no regr
   await juntar(ana, luis);
   assert.deepEqual(cuentas(ana).split(',').sort(), ['1101 Caja', '1102 Bancos', '1110 Dólares']);
   assert.equal(cuentas(luis), cuentas(ana));
+});
+
+test('con dos años abiertos, la ficha que llegó por uno no le gana en el otro a la que se escribió después', async () => {
+  const compu = compusDe(casa);
+  const [ana, luis] = [compu('años', 'nube-encargada.json'), compu('años', 'nube-auxiliar.json')];
+  const ficha = (una: Compu) => join(una.trabajo, 'EMPRESA_Añil, S.A.md');
+  const traer = async (una: Compu, anos = ['2026', '2027']) => {
+    for (const ano of anos)
+      await una.correr(['traer', '--espera=20', `--ejercicio=${ano}`], undefined, 'en_equipo.py');
+  };
+  for (const una of [ana, luis]) {
+    const alta = una.leer('alta.json');
+    const este = alta.ejercicios[2026];
+    una.escribir('alta.json', { ...alta, ejercicios: { 2026: este, 2027: este } });
+  }
+  writeFileSync(ficha(ana), '- Vende añil.\n');
+  await traer(ana);
+  llevar(ana, luis);
+  const completa = '- Vende añil.\n- Tiene dos almacenes.\n';
+  writeFileSync(ficha(ana), completa);
+  await traer(ana);
+  // A Luis todavía no le llega la segunda.
+  await traer(luis);
+  llevar(luis, ana);
+  await traer(ana, ['2027']);
+  assert.equal(readFileSync(ficha(ana), 'utf8'), completa);
+  llevar(ana, luis);
+  await traer(luis, ['2027']);
+  assert.equal(readFileSync(ficha(luis), 'utf8'), completa);
+  for (const una of [ana, luis])
+    assert.deepEqual(una.leer('en_comun.json').ejercicios[2027].cambiado, [], 'nadie perdió nada');
 });
 
 test('lo que OneDrive no bajó a tiempo se junta al rato, aunque nada más cambie', async () => {
