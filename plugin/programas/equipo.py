@@ -1,7 +1,8 @@
 """Lo que las compus de un despacho se dicen por su nube. Lo de una auditoría corre en su carpeta de trabajo.
 
-equipo.py informar [--trabajo T]… [--en-uso si|no] [--noche si|no] [--version V] [--claude-code V]
-                                                    le dice a la nube quién usa esta compu y cómo está
+equipo.py informar [--trabajo T]… [--en-uso si|no] [--noche si|no] [--version V] [--claude-code V] [--falta-una si]
+                                                    le dice a la nube quién usa esta compu y cómo está; --falta-una: la carpeta de
+                                                    otra de sus auditorías no se puede leer, y no se está respaldando
 equipo.py latido                                    los papeles de su fila siguen siendo suyos
 equipo.py tablero                                   la gente del despacho, y qué hace cada compu
 equipo.py sugerir                                   a quién darle cada papel por hacer
@@ -26,13 +27,14 @@ def informar(args: list[str]) -> None:
     # La de cada auditoría se repite; de las demás vale la última.
     pares = list(zip(args, args[1:], strict=False))
     trabajos = [Path(valor) for opcion, valor in pares if opcion == "--trabajo"]
-    dadas = opciones(args, ["trabajo", "en-uso", "noche", "version", "claude-code"])
+    dadas = opciones(args, ["trabajo", "en-uso", "noche", "version", "claude-code", "falta-una"])
     suyo, compu = acceso.leer(), None
     if suyo and "en-uso" in dadas:
         from soporte.respaldos.resumen import de_la_compu
 
+        falta = {"estado": "falta", "ultimo": None} if dadas.get("falta-una") == "si" else None
         compu = {
-            "respaldo": de_la_compu([str(trabajo) for trabajo in trabajos]),
+            "respaldo": falta or de_la_compu([str(trabajo) for trabajo in trabajos]),
             **{campo: dadas.get(campo.replace("_", "-")) == "si" for campo in ("en_uso", "noche")},
             **{campo: dadas.get(campo.replace("_", "-")) for campo in ("version", "claude_code")},
         }

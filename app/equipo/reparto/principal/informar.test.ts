@@ -4,15 +4,16 @@ import { crearInformar, crearSiCambiaLaFila, type PiezasDelAviso } from './infor
 
 test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y otra vez si no llegó', async () => {
   const corridos: string[] = [];
-  const aqui = { codigo: 0, firma: 'una', fila: false, hora: 0, nube: true };
+  const aqui = { codigo: 0, firma: 'una', fila: false, hora: 0, nube: true, falta: false };
   const vuelta = crearInformar({
     async programa(nombre: string, args: readonly string[]) {
-      corridos.push(`${nombre} ${args[0]}`);
+      corridos.push(`${nombre} ${args[0]}${args.includes('--falta-una') ? ' sin una' : ''}`);
       return { codigo: nombre === 'capacidad.py' ? aqui.codigo : 0, salida: '' };
     },
     escritorio: { segundosSinUso: async () => 10 },
     hayNube: async () => aqui.nube,
     trabajos: async () => ['/a'],
+    faltaUna: async () => aqui.falta,
     noche: async () => true,
     hayFila: async () => aqui.fila,
     version: '0.6.0',
@@ -34,6 +35,8 @@ test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y ot
   assert.equal(await corre(), 'equipo.py informar, equipo.py latido');
   aqui.hora = 7 * 3_600_000;
   assert.match(await corre(), /capacidad\.py/);
+  aqui.falta = true;
+  assert.match(await corre(), /^equipo\.py informar sin una/);
   aqui.nube = false;
   assert.equal(await corre(), '');
 });

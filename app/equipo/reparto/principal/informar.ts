@@ -11,6 +11,8 @@ export interface PiezasDelAviso extends Pick<Base, 'programa' | 'escritorio'> {
   hayNube: () => Promise<boolean>;
   /** Las auditorías de verdad de esta compu. */
   trabajos: () => Promise<readonly string[]>;
+  /** De alguna de su lista no se puede leer la carpeta: ésa no se está respaldando. */
+  faltaUna: () => Promise<boolean>;
   noche: () => Promise<boolean>;
   hayFila: () => Promise<boolean>;
   version: string;
@@ -28,8 +30,9 @@ export function crearInformar(piezas: PiezasDelAviso) {
   const informada = { firma: '', t: 0 };
 
   async function avisar(): Promise<void> {
-    const [trabajos, noche, sinUso] = await Promise.all([
+    const [trabajos, faltaUna, noche, sinUso] = await Promise.all([
       piezas.trabajos(),
+      piezas.faltaUna(),
       piezas.noche(),
       piezas.escritorio.segundosSinUso(),
     ]);
@@ -39,7 +42,7 @@ export function crearInformar(piezas: PiezasDelAviso) {
     const { salida } = await programa(
       'equipo.py',
       [
-        ...['informar', '--json', ...suyos],
+        ...['informar', '--json', ...suyos, ...(faltaUna ? ['--falta-una', 'si'] : [])],
         ...['--en-uso', siNo(sinUso < EN_USO), '--noche', siNo(noche)],
         ...['--version', piezas.version, ...(claude ? ['--claude-code', claude] : [])],
       ],

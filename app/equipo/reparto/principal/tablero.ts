@@ -18,6 +18,7 @@ import type {
 } from '../comun/registros.ts';
 import { deLaCompu } from '../comun/respaldo.ts';
 import { paraElTablero } from '../comun/tablero.ts';
+import type { PiezasDelAviso } from './informar.ts';
 
 const LIMITE = 90_000;
 const ES_OTRA = 'Se abrió otra auditoría: vuelve a abrir “Tu equipo”.';
@@ -29,6 +30,7 @@ export interface PiezasDelTablero extends Pick<Base, 'abierta' | 'conocida' | 'p
   persona: () => Promise<string>;
   nube: Pick<Nube, 'configNube' | 'cuentaParaElReparto' | 'conexion'>;
   trabajos: () => Promise<readonly string[]>;
+  faltaUna: PiezasDelAviso['faltaUna'];
   noche: () => Promise<boolean>;
   version: string;
   /** La más nueva que anuncia la nube. */
@@ -45,6 +47,7 @@ export function crearTablero(
 
   /** El de ahora; la nube sólo sabe el del último aviso. */
   async function elRespaldo(suyas: readonly string[]) {
+    if (await piezas.faltaUna()) return { estado: 'falta' };
     const args = ['estado', '--json', ...suyas];
     const { salida } = await programa('respaldo.py', args, { limite: LIMITE });
     const dicho = ultimoJson(salida);

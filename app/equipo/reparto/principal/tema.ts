@@ -33,8 +33,14 @@ interface Necesita {
 export function reparto(casa: Necesita) {
   const { base, nube, fila } = casa;
   const noche = async () => (await fila.ajustes.leer().catch(() => null))?.noche === true;
+  async function faltaUna(): Promise<boolean> {
+    const { recientes } = base.registro.leerRegistro();
+    const seLeen = await base.trabajos();
+    return recientes.some(una => !seLeen.includes(una));
+  }
   const vueltaEquipo = crearInformar({
     ...base,
+    faltaUna,
     noche,
     version,
     trabajos: fila.contestan,
@@ -53,6 +59,7 @@ export function reparto(casa: Necesita) {
         ...crearTablero({
           ...base,
           nube,
+          faltaUna,
           noche,
           version,
           trabajos: fila.contestan,
