@@ -7,6 +7,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import independencia
 from expediente import materialidad as materialidades
+from expediente.auditable import no_se_acepto
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia
 from expediente.pendientes import las_cifras
@@ -39,7 +40,7 @@ def materialidad(caso: Caso) -> Dicho:
 
 def carta(caso: Caso) -> Dicho:
     anotada = (caso.avance.get("fechas") or {}).get("carta") or {}
-    if caso.fechado or dia(anotada.get("fecha")):
+    if caso.fechado or dia(anotada.get("fecha")) or no_se_acepto(caso.trabajo, caso.ejercicio):
         return Dicho()
     return Dicho(impide=["falta anotar que ya se firmó la carta de encargo (NIA 210, párrafo 10)"])
 

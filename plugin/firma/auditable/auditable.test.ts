@@ -16,7 +16,7 @@ const PROPUESTA = {
 };
 
 test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de pruebas no corren', async () => {
-  const { cwd, calendario, correr, leer } = auditoriaPorFirmar();
+  const { cwd, calendario, correr, dejar, leer } = auditoriaPorFirmar();
   assert.equal('auditable' in calendario(), false);
   assert.match(correr('auditable.py', ['proponer', '--desde', '-'], {}).falla!, /por_que/);
   assert.equal(correr('auditable.py', ['proponer', '--desde', '-'], PROPUESTA).falla, null);
@@ -57,6 +57,12 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   assert.deepEqual(sePide(), [1, 1]);
   assert.equal(await decidir('nube-socio.json', 'no_aceptar', huella), null);
   assert.deepEqual(sePide(), [0, 0], 'sin encargo no se le pide nada al cliente, ni vence nada');
+  const avance = leer('avance');
+  avance.ejercicios[2026].fechas = {};
+  dejar('avance', avance);
+  const enElCalendario = () =>
+    calendario().antes_de_firmar.donde.filter((uno: string) => /carta|independencia/.test(uno));
+  assert.deepEqual(enElCalendario(), [], 'nada lleva a un renglón que el calendario ya no tiene');
   assert.equal(leer('pendientes').pendientes[0].estado, 'resuelta');
   const hoy = calendario().auditable;
   assert.deepEqual([hoy.frena_pruebas, hoy.decision.contra], [true, true]);
@@ -68,6 +74,7 @@ print([no_corre(sys.argv[1], "2026", rubro) for rubro in ("500", "GENERALES")])`
   assert.match(python(['-c', guion, cwd]).salida, /\[True, False\]/);
   assert.equal(await decidir('nube-socio.json', 'sustantivo', huella), null);
   assert.deepEqual(sePide(), [1, 1], 'si después sí se acepta, se sigue pidiendo');
+  assert.deepEqual(enElCalendario(), ['independencia', 'carta']);
   const despues = correr('auditable.py', ['proponer', '--desde', '-'], PROPUESTA);
   assert.match(despues.dicho.mensaje, /ya lo decidió/);
 });

@@ -1,5 +1,6 @@
 """La independencia del equipo: sin la de todos, o con una amenaza sin decidir, el informe no se fecha."""
 
+from expediente.auditable import no_se_acepto
 from expediente.dias import dia
 from firma.caso import Caso, Dicho
 from firma.independencia import equipo
@@ -8,7 +9,7 @@ NORMA = "NIA 220 (Revisada), párrafo 21"
 
 
 def ver(caso: Caso) -> Dicho:
-    if caso.fechado:
+    if caso.fechado or no_se_acepto(caso.trabajo, caso.ejercicio):
         return Dicho()
     suyo = caso.equipo
     if suyo is None:
