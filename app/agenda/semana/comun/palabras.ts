@@ -55,6 +55,8 @@ export function nombrados(nombres: readonly string[], cuantos: number): string {
   return faltan > 0 ? `${nombres.join(', ')} y ${faltan} más` : enumerar(nombres);
 }
 
-/** Para seguir dentro de otra frase: «ISR diferido» y «2 papeles» se quedan como están. */
+/** Para seguir dentro de otra frase: «ISR diferido», «2 papeles» y «Julián Ortega» se quedan como están. */
 export const seguida = (frase: string): string =>
-  /^.[\p{Lu}\d]/u.test(frase) ? frase : frase.charAt(0).toLowerCase() + frase.slice(1);
+  /^.(?:[\p{Lu}\d]|\p{Ll}+ \p{Lu}\p{Ll})/u.test(frase)
+    ? frase
+    : frase.charAt(0).toLowerCase() + frase.slice(1);

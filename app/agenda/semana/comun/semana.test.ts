@@ -63,6 +63,10 @@ test('el informe dice lo que no deja fecharlo, y nunca que nada lo impide con al
     [informe({ informe: '2026-09-30' }), ['rojo', 'Nada impide fecharlo.']],
     [informe({}, { n_diferencias: 1 }), ['warn', abierto]],
     [informe({}, { decidir: [{ para: 'socio', tipo: 'autorizar', id: 'C7' }] }), ['warn', abierto]],
+    [
+      informe({ n_impide: 2, impide: ['Julián Ortega ya no es socio', 'El IVA no cuadra'] }),
+      ['warn', 'Antes de fecharlo: Julián Ortega ya no es socio; el IVA no cuadra.'],
+    ],
     [informe({ n_impide: 2 }), ['warn', 'Antes de fecharlo, 2 cosas: al abrir la auditoría.']],
     [
       informe({ n_impide: 3, impide: ['Falta la carta', 'ISR diferido sin conciliar'] }),
