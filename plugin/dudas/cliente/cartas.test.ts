@@ -420,6 +420,13 @@ test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el s
   for (const id of ['P3', 'P4'])
     correr('pendientes.py', ['contestar', '--id', id, '--desde', '-'], dice);
   assert.deepEqual([ver().correo.total, sinPedir()], [1, 1]);
+
+  // Tampoco se le agradece lo que el despacho halló sin pedírselo.
+  nuevo({ indicio, para_el_cliente: { area: 'Bancos', pide: 'El cheque del tesorero' } });
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana']);
+  const cerrar = ['cerrar', '--id', 'P5', '--texto', 'Ahí estaba', '--con', 'Cheque.pdf'];
+  assert.equal(correr('pendientes.py', cerrar).falla, null);
+  assert.doesNotMatch(ver().correo.markdown, /tesorero/);
 });
 
 test('si lo que contestó el cliente cambia un papel, su pendiente es de ese papel', () => {

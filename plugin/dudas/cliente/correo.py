@@ -58,11 +58,13 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedido
         for una in pedidas["solicitudes"]
         if una["estado"] == "recibida" and una["llego"]["fecha"] > desde and not una["llego"].get("dijeron")
     ]
+    no_se_pidieron = pendientes.callados(trabajo)
     for uno in pendientes.PENDIENTES.todas(trabajo):
         respuesta = uno.get("respuesta") or {}
         if (
             str(uno.get("ejercicio")) == ejercicio
             and uno.get("para_el_cliente")
+            and uno["id"] not in no_se_pidieron
             and respuesta.get("cerrada_con")
             and respuesta["fecha"] > desde
         ):
