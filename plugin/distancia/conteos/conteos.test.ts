@@ -326,7 +326,7 @@ test('lo que falta no se compensa con lo que sobra, ni lo que sale en negativo c
     const memo = join(casa, `${id}.docx`);
     correr(['memorandum', '--toma', id, '--docx', memo]);
     const guion =
-      'import sys; from docx import Document; print(*(p.text for p in Document(sys.argv[1]).paragraphs))';
+      'import sys; from docx import Document; d = Document(sys.argv[1]); print(*(p.text for p in d.paragraphs), *(c.text for t in d.tables for f in t.rows for c in f.cells))';
     return python(['-c', guion, memo]).salida;
   };
   const id = lista({ Almacén: { filas } }, [1, 0, 0]);
@@ -340,6 +340,15 @@ test('lo que falta no se compensa con lo que sobra, ni lo que sale en negativo c
     concluye(lista({ Almacén: { filas: sinCosto } }, [0, 3, 0])),
     /2 tienen diferencia\. Falta/,
   );
+  // Uno sólo difiere de lo que contó el cliente, y del otro no se sabe cuánto vale.
+  const delCliente = [
+    ['Clave', 'Descripción', 'Existencia', 'Conteo', 'Costo'],
+    ['A1', 'Balata', 9, 77, 100],
+    ['A2', 'Bujía', 6, 6, null],
+  ];
+  const memo = concluye(lista({ Almacén: { filas: delCliente } }, [0, 2, 0]));
+  assert.match(memo, /Contó el cliente .* Balata 9 77 9 0 /);
+  assert.match(memo, /Falta valuar la diferencia de un renglón que no trae costo/);
 });
 
 test('el papel que se apoya en lo que contó el despacho tiene evidencia fuerte, y si algo se contó otra vez o llega después, se pregunta', () => {

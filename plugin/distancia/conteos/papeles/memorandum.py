@@ -34,12 +34,16 @@ def _diferencias(toma: Toma, comparado: dict[str, Any]) -> Iterator[str]:
     difieren = [uno for uno in comparado["renglones"] if uno["estado"] == DIFERENCIA]
     if not difieren:
         return
+    # Uno igual a los libros difiere de lo que contó el cliente: sin eso no se ve por qué está aquí.
+    del_cliente = any(uno["cliente"] not in (None, uno["libros"]) for uno in difieren)
+    cantidades = {"En libros": "libros", **({"Contó el cliente": "cliente"} if del_cliente else {}), "Contado": "contado"}
     yield "## Las diferencias"
     yield from _tabla(
-        ["Qué es", "En libros", "Contado", "Diferencia", "Valor"],
+        ["Qué es", *cantidades, "Contra libros" if del_cliente else "Diferencia", "Valor"],
         [
             [
-                *(_nombre(uno), con_comas(uno["libros"]), con_comas(uno["contado"])),
+                _nombre(uno),
+                *("–" if uno[campo] is None else con_comas(uno[campo]) for campo in cantidades.values()),
                 *(_con_signo(uno["dif_libros"]), _con_signo(uno["valor_dif"], en_pesos)),
             ]
             for uno in difieren

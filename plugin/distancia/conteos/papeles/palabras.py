@@ -85,6 +85,11 @@ def conclusion(toma: Toma, comparado: dict[str, Any]) -> str:
         dichas[0] += f"{difieren} {'tiene' if difieren == 1 else 'tienen'} diferencia{_de_cuanto(comparado['renglones'])}."
     else:
         dichas[0] += "ninguno tiene diferencia."
+    sin_costo = sum(uno["valor_dif"] is None and bool(numero(uno["dif_libros"])) for uno in comparado["renglones"])
+    # Lo que falta y lo que sobra no los trae; si el cliente no dio ningún costo, no se dijo de cuánto es.
+    if sin_costo and any(uno["costo"] is not None for uno in toma["renglones"]):
+        cuales = "un renglón que no trae" if sin_costo == 1 else f"{sin_costo} renglones que no traen"
+        dichas.append(f"Falta valuar la diferencia de {cuales} costo.")
     if faltan:
         dichas.append(f"Falta contar {comun.plural(faltan, 'renglón', 'renglones')}: hasta entonces, esto no es una conclusión.")
     return " ".join(dichas)
