@@ -13,6 +13,7 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
     firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
     a_quien = f", a la atención de {firma['nombre']}" if firma.get("nombre") else ""
     asuntos = [f"- {sin_punto(uno)}." for uno in carta.get("asuntos") or []]
+    ademas = "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
     partes = [
         f"# Carta a {carta['abogado']}",
         "**[en papel membretado de la empresa]**",
@@ -30,8 +31,7 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
                 f"- Los honorarios que se les debían al {cierre}.",
             ]
         ),
-        "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, díganselo también. Cuenten lo que pase hasta el día en "
-        "que contesten.",
+        f"{ademas}, díganselo también. Cuenten lo que pase hasta el día en que contesten.",
         f"<br><br>**[nombre y firma]**<br>**[cargo]**<br>{empresa}",
     ]
     return "\n\n".join(partes) + "\n"
