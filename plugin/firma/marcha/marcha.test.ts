@@ -3,6 +3,7 @@ import { after, before, test } from 'node:test';
 import { python } from '../../de-prueba.ts';
 import {
   auditoriaPorFirmar,
+  conLoDeOtra,
   conNube,
   type Dicho,
   libro,
@@ -381,4 +382,13 @@ print(json.dumps([hay, [una for una in ver(Caso(Path("."), "2026", date.today())
   const { salida } = python(['-c', guion, alla.cwd], { cwd: auditoriaPorFirmar().cwd });
   const [hay, dichas] = JSON.parse(salida.trim().split('\n').at(-1)!);
   assert.deepEqual([hay, dichas.length], [8, 1]);
+
+  // Aquí las cifras no dan ninguna: eso no es lo que dicen los documentos del cierre.
+  const aqui = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
+  aqui.dejar('senales', { version: 1, ejercicios: { 2026: { senales: [] } } });
+  assert.match(conLoDeOtra(aqui.cwd, aqui.cwd, 'documento').memorandum, /no dan señales/);
+  const { gobierno, manifestaciones, memorandum } = conLoDeOtra(aqui.cwd, alla.cwd, 'documento');
+  for (const uno of [gobierno, memorandum])
+    assert.match(uno, /\[lo que se concluyó de la empresa en funcionamiento\]/);
+  assert.match(manifestaciones, /nuestros planes/);
 });
