@@ -11,7 +11,8 @@ Del que el cliente aceptó sólo una parte, su celda dice cuánto («Aceptó $20
 
 import re
 from collections.abc import Iterator
-from typing import Any
+from itertools import islice
+from typing import Any, NamedTuple
 
 from cimientos.formato.importes import como_numero
 from expediente import Falla
@@ -21,6 +22,11 @@ HOJA = "Ajustes propuestos"
 COLUMNAS = ("Qué se propone", "Cargo a", "Abono a", "Importe", "Cambia la utilidad", "El cliente")
 UTILIDAD = {"sube": "=ABS(D{fila})", "baja": "=-ABS(D{fila})", "igual": None}
 CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta platicarlo"}
+ANTES = 40
+"""En cuántos renglones tienen que salir sus títulos."""
+_SOLO_AQUI = (0, 4)
+"""Los que no lleva otra tabla, como una de pólizas."""
+_TOTAL = re.compile(r"(?:sub ?|gran )?total(?:es)?\b|sumas?\b")
 _UNA_PARTE = "Aceptó $200,000.00, si fue sólo una parte"
 _ACEPTA = "(lo )?(acepto|acepta|aceptaron|aceptado)"
 _EN_PARTE = re.compile(
@@ -62,18 +68,61 @@ def hoja(ajustes: Any) -> dict[str, Any]:
     }
 
 
+class _Tabla(NamedTuple):
+    hoja: Any
+    titulos: int
+    """Su renglón."""
+    columnas: list[int]
+    """Dónde quedó cada una de `COLUMNAS`, desde 0."""
+
+
+def _sus_columnas(fila: tuple[Any, ...]) -> list[int] | None:
+    """Si son sus títulos, aunque alguien les haya metido una columna o le haya cambiado el nombre a un par."""
+    dichos = [plano(uno or "") for uno in fila]
+    halladas = {n: dichos.index(suyo) for n, suyo in enumerate(map(plano, COLUMNAS)) if suyo in dichos}
+    # La que dice de qué papel es cada uno junta los de otros: ésos ya cuentan allá.
+    if len(halladas) < len(COLUMNAS) - 2 or halladas.keys().isdisjoint(_SOLO_AQUI) or "papel" in dichos:
+        return None
+    columnas: list[int] = []
+    for n, suyo in enumerate(map(plano, COLUMNAS)):
+        parecido = (c for c, dicho in enumerate(dichos) if max(suyo.split(), key=len) in dicho.split() and c not in halladas.values())
+        junto = columnas[-1] + 1 if columnas else max(0, halladas[min(halladas)] - min(halladas))
+        columnas.append(halladas.get(n, next(parecido, junto)))
+    return columnas
+
+
+def _su_tabla(libro: Any) -> _Tabla | None:
+    """En su hoja o, si ya se llama de otro modo, en la que la traiga."""
+    for hoja in sorted(libro.worksheets, key=lambda una: una.title != HOJA):
+        for fila, valores in enumerate(islice(hoja.iter_rows(values_only=True), ANTES), 1):
+            if columnas := _sus_columnas(valores):
+                return _Tabla(hoja, fila, columnas)
+    return None
+
+
 def leidos(libro: Any) -> Iterator[dict[str, Any]]:
     """De un libro ya hecho, cada ajuste con su renglón, como quedó aunque alguien lo haya corregido."""
-    if HOJA not in libro.sheetnames:
+    if (tabla := _su_tabla(libro)) is None:
         return
-    en_la_tabla = False
-    for fila, valores in enumerate(libro[HOJA].iter_rows(values_only=True), 1):
-        dichos = [*valores, *[None] * len(COLUMNAS)][: len(COLUMNAS)]
-        if en_la_tabla and (not dichos[0] or dichos[0] == "Total"):
-            return
-        if en_la_tabla:
-            yield from ({"fila": fila, "dice": uno} for uno in _por_respuesta(dichos))
-        en_la_tabla = en_la_tabla or tuple(dichos) == COLUMNAS
+    donde = {} if tabla.hoja.title == HOJA else {"hoja": tabla.hoja.title}
+    de_arriba, tras_el_total = None, False
+    for fila, valores in islice(enumerate(tabla.hoja.iter_rows(values_only=True), 1), tabla.titulos, None):
+        que, cargo, abono, importe, utilidad, cliente = (valores[n] if n < len(valores) else None for n in tabla.columnas)
+        if _sus_columnas(valores):
+            tras_el_total = False
+        elif not (cargo and abono) and any(_TOTAL.match(plano(uno or "")) for uno in valores[: tabla.columnas[3]]):
+            tras_el_total = True
+        # Un renglón vacío o un subtítulo no acaban la tabla; y lo que dice sus cuentas es un ajuste, esté donde esté.
+        elif (cargo and abono) or ((cargo or abono) and (que or utilidad)) or (que and importe and (cliente or not tras_el_total)):
+            de_arriba, importe = que or de_arriba, como_numero(importe, es_importe=True)
+            dichos = [de_arriba, cargo, abono, importe, _cuanto_cambia(utilidad, importe), cliente]
+            yield from ({"fila": fila, **donde, "dice": uno} for uno in _por_respuesta(dichos))
+
+
+def _cuanto_cambia(utilidad: Any, importe: Any) -> Any:
+    """Quien agrega uno a mano puede escribir «Baja», sin su cifra."""
+    signo = {"sube": 1, "aumenta": 1, "baja": -1, "disminuye": -1}.get(plano(utilidad or "").removeprefix("la "))
+    return signo * abs(importe) if signo and isinstance(importe, int | float) else como_numero(utilidad, es_importe=True)
 
 
 def _lo_que_acepto(cliente: object) -> float | None:
@@ -110,10 +159,13 @@ def lo_que_dijo(cliente: object) -> str | None:
 
 def con_sus_palabras(celda: Any, cambio: dict[str, Any]) -> dict[str, Any]:
     """De esa hoja se leen los ajustes: lo que se corrija en ella queda como al proponerlos."""
-    if tuple(una.value for una in celda.parent[celda.row][: len(COLUMNAS)]) == COLUMNAS:
+    tabla = _su_tabla(celda.parent.parent)
+    if tabla is None or tabla.hoja is not celda.parent:
+        return cambio
+    if celda.row == tabla.titulos:
         raise Falla(f"{cambio['celda']} es un título de los ajustes: corrige su renglón, que va abajo.")
     suyas = [uno["fila"] for uno in leidos(celda.parent.parent)]
-    columna = COLUMNAS[celda.column - 1] if celda.row in suyas and celda.column <= len(COLUMNAS) else None
+    columna = dict(zip(tabla.columnas, COLUMNAS, strict=True)).get(celda.column - 1) if celda.row in suyas else None
     if cambio.get("formula") or columna not in COLUMNAS[-2:]:
         return cambio
     if columna == "El cliente":
@@ -122,4 +174,5 @@ def con_sus_palabras(celda: Any, cambio: dict[str, Any]) -> dict[str, Any]:
             raise Falla(f"De lo que dijo el cliente, {cambio['celda']} dice {palabras}; lo demás va en la nota.")
         return {**cambio, "valor": dijo}
     formula = UTILIDAD.get(cambio.get("valor") or "igual")
-    return {**cambio, "formula": formula.format(fila=celda.row)} if formula else cambio
+    su_importe = celda.parent.cell(celda.row, tabla.columnas[3] + 1).coordinate
+    return {**cambio, "formula": formula.replace("D{fila}", su_importe)} if formula else cambio

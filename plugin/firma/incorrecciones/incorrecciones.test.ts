@@ -125,6 +125,32 @@ print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f 
   ]);
 });
 
+test('los ajustes cuentan, una vez cada uno, aunque alguien haya acomodado su hoja en Excel', () => {
+  const casos: [como: string, utilidad: number[]][] = [
+    ['for c in hoja[2]: c.value = None', [-200, -400]],
+    ['hoja.insert_rows(3); hoja["A3"] = "De ventas"; hoja.insert_rows(3)', [-100, -200, -400]],
+    ['hoja.insert_cols(4); hoja.insert_cols(1); hoja["F1"] = "IMPORTE MXN"', [-100, -200, -400]],
+    ['hoja.title = "500-3"; hoja["A1"] = "Concepto"', [-100, -200, -400]],
+    ['hoja.merge_cells("A2:A3"); hoja["A5"] = "TOTAL"; hoja["E2"] = "(100)"', [-100, -200, -400]],
+    ['hoja.append(["Otro", "6", "2", 800, "Baja"])', [-100, -200, -400, -800]],
+    ['hoja.append(["Materialidad", None, None, 5000])', [-100, -200, -400]],
+    ['hoja["G1"] = "Papel"', []],
+  ];
+  const guion = `
+import json, sys
+from openpyxl import Workbook
+from cimientos.formato.ajustes import COLUMNAS, HOJA, leidos
+def con(como):
+    hoja = Workbook().active
+    hoja.title = HOJA
+    for fila in (COLUMNAS, *(["Gasto", "6", "2", n, -n, "No"] for n in (100, 200, 400)), ["Total", None, None, 700, -700]):
+        hoja.append([*fila])
+    exec(como, {"hoja": hoja})
+    return [como, [uno["dice"][4] for uno in leidos(hoja.parent)]]
+print(json.dumps([con(como) for como, _ in json.load(sys.stdin)]))`;
+  assert.deepEqual(JSON.parse(python(['-c', guion], { entrada: casos }).salida), casos);
+});
+
 test('lo que no deja fechar se ve en el panel, aunque el legajo todavía no haya leído los ajustes', () => {
   const base = carpetaPasajera();
   const { trabajo } = programa('auditoria_ejemplo.py', ['crear', '--base', base, '--json']).dicho;

@@ -168,7 +168,8 @@ def _hoja_de_ajustes(
             hoja.cell(fila, n).border = Border(bottom=RAYA)
             if n > 3 and isinstance(dicho, str):
                 hoja.cell(fila, n).alignment = Alignment("left", "center", wrap_text=True, indent=1)
-        con_liga(hoja.cell(fila, 2), uno.url, f"'{ajustes.HOJA}'!A{ajuste['fila']}")
+        suya = ajuste.get("hoja", ajustes.HOJA).replace("'", "''")
+        con_liga(hoja.cell(fila, 2), uno.url, f"'{suya}'!A{ajuste['fila']}")
         altos = (renglones_de(str(v or ""), ancho - 2) for v, ancho in zip(dichos, DE_AJUSTES.values(), strict=True))
         hoja.row_dimensions[fila].height = alto_de(max(altos))
     total = 6 + len(todos)
