@@ -18,7 +18,9 @@ class Saldo(NamedTuple):
     def menos(self, otro: "Saldo") -> int:
         if self.se_sabe and otro.se_sabe:
             return self.importe - otro.importe
-        return abs(self.importe) - abs(otro.importe)
+        # Si una sabe de qué lado es, de ése son las dos: así la diferencia y su contrapartida no se suman.
+        debe = any(uno.se_sabe and uno.importe < 0 for uno in (self, otro))
+        return (-1 if debe else 1) * (abs(self.importe) - abs(otro.importe))
 
 
 class Balanza(NamedTuple):
@@ -31,7 +33,8 @@ class Balanza(NamedTuple):
 
 
 def numero(cuenta: str) -> str:
-    return re.sub(r"\D", "", cuenta)
+    """Con sus letras: 105-A01 no es 105-B01."""
+    return re.sub(r"[\W_]", "", cuenta).upper()
 
 
 def saldo(inicial: int, cargos: int, abonos: int, final: int) -> Saldo:

@@ -32,7 +32,7 @@ from openpyxl import Workbook
 for ruta, filas in json.load(sys.stdin).items():
     libro = Workbook()
     for fila in filas:
-        libro.active.append(fila)
+        libro.create_sheet() if fila == ["Otra hoja"] else libro.worksheets[-1].append(fila)
     libro.save(ruta)`;
 
 /** Como la sacan dos sistemas: con su saldo en una columna, o en dos y con sus títulos en dos renglones. */
@@ -344,4 +344,54 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
     /^No coincide una cuenta en marzo de 2026\. De “111-010-001 Cheques” dio/,
   );
   assert.equal(pendientes()[0].monto, 60_000);
+});
+
+test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su sistema', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  const conLetras = (cuentas: Cuentas): Cuentas => ({
+    ...cuentas,
+    '1106-A1': ['Ana', 7_000, 0, 0],
+    '1106-B1': ['Beto', 9_000, 500, 0],
+  });
+  const lados = (saldo: number) => [Math.max(saldo, 0), Math.max(-saldo, 0)];
+  const europea = (cifra: number) => cifra.toLocaleString('de-DE', { minimumFractionDigits: 2 });
+  type Forma = [titulos: string[], fila: (i: number, c: number, a: number, f: number) => unknown[]];
+  const formas: Forma[] = [
+    [
+      ['Saldo inicial,,Movimientos,,Saldo final', 'Debe,Haber,Debe,Haber,Debe,Haber'],
+      (i, c, a, f) => [...lados(i), c, a, ...lados(f)],
+    ],
+    [['Saldo inicial,Movimientos,,Saldo final', ',Deudor,Acreedor'], (...suyas) => suyas],
+    [
+      ['Saldo inicial deudor,Saldo inicial acreedor,Cargos,Abonos,Saldo final'],
+      (i, ...demas) => [...lados(i), ...demas],
+    ],
+    [['Saldo,Cargos,Abonos,Nuevo saldo'], (...suyas) => suyas.map(europea)],
+    [['Deudor,Acreedor'], (_i, _c, _a, f) => [Math.max(f, 0), Math.min(f, 0)]],
+    [['Saldo'], (_i, _c, _a, f) => [`${f} M.N.`]],
+  ];
+  const con = ([titulos, fila]: Forma, cuentas: Cuentas) => [
+    ...titulos.map((suyos, n) => [n ? null : 'Cuenta', ...suyos.split(',')]),
+    ...Object.entries(conLetras(cuentas)).map(([cuenta, [, saldo, cargos, abonos]]) => {
+      const inicial = /^[2-4]/.test(cuenta) ? -saldo : saldo;
+      return [cuenta, ...fila(inicial, cargos, abonos, inicial + cargos - abonos)];
+    }),
+  ];
+  const sola = formas.at(-1)!;
+  libros({
+    ...Object.fromEntries(
+      formas.map((una, n) => [`Balanza 2026-0${n + 1}.xlsx`, con(una, CUENTAS)]),
+    ),
+    'Balanza 2026-07.xlsx': con(sola, CUENTAS).flatMap((fila, n, [titulos]) =>
+      n === 3 ? [['Otra hoja'], titulos!, fila] : [fila],
+    ),
+    'Balanza.xlsx': [
+      ['Balanza al 31/Dic/2026', 'Fecha: 15/Ene/2027'],
+      ...con(sola, conMas(50_000)),
+    ],
+  });
+  const meses = ['01', '02', '03', '04', '05', '06', '07'];
+  for (const mes of [...meses, '12']) sat(`${mes}BN.xml`, xml(mes, conLetras(CUENTAS)));
+  const { cuadran, no_coinciden } = revisar();
+  assert.deepEqual([cuadran, no_coinciden, pendientes()[0].monto], [meses, ['12'], 50_000]);
 });

@@ -39,8 +39,8 @@ def _con(balanza: Balanza, como: Callable[[str], str]) -> dict[str, Saldo]:
 
 def _partida(cuenta: str, nombre: str) -> list[str]:
     """«111-008-000 Caja», en sus partes; una que se escribe de corrido es una sola."""
-    escrita = re.match(rf"(?:\D*\d){{{len(cuenta)}}}", nombre)
-    return re.findall(r"\d+", escrita[0]) if escrita else [cuenta]
+    escrita = re.match(rf"(?:\W*\w){{{len(cuenta)}}}", nombre)
+    return re.findall(r"\w+", escrita[0]) if escrita else [cuenta]
 
 
 def _partes_de(cuentas: list[str], largo: int) -> list[int]:

@@ -27,16 +27,20 @@ TITULOS = {
     "inicial": ("saldo inicial", "saldo anterior", "inicial"),
     "cargos": ("cargos", "cargo", "debe", "debitos"),
     "abonos": ("abonos", "abono", "haber", "creditos"),
-    "final": ("saldo final", "saldo actual", "saldo", "final"),
+    "final": ("saldo final", "saldo actual", "nuevo saldo", "saldo nuevo", "final"),
+    "saldo": ("saldo",),
     "deudor": ("deudor", "saldo deudor", "deudora"),
     "acreedor": ("acreedor", "saldo acreedor", "acreedora"),
 }
-IMPORTES = ("inicial", "cargos", "abonos", "final", "deudor", "acreedor")
 # “Saldo inicial deudor”, en un solo renglón: es el “Deudor” de abajo de “Saldos iniciales”.
 _DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
-_CUENTA = re.compile(r"\d[\d .\-]*")
+_CUENTA = re.compile(r"\d[\d .\-]*|\d+(?:[.\-][\dA-Za-z]+)+")
 _TOTAL = re.compile(r"(?:sub ?)?total\b|sumas?\b")
 _ANO = re.compile(r"(?<!\d)20\d\d")
+_SE_IMPRIMIO = re.compile(
+    r"\b(?:fecha(?: y hora)?(?: de (?:impresion|emision|elaboracion))?|(?:impres|emitid|generad)[oa](?: el)?) ?:? ?"
+    r"\d\d?(?:[/-]| de )\w+\.?(?:[/-]| del? )20\d\d"
+)
 _OTRA_MONEDA = re.compile(r"\b(?:usd|dolar(?:es)?|dollars?|dlls?|euros?|miles de|en miles)\b|\bus\$")
 _PESOS = re.compile(r"(?<!miles de )\b(?:mxn|pesos|moneda nacional)\b")
 
@@ -80,6 +84,13 @@ def _el_mes(ejercicio: str, *dichos: str) -> str | None:
     return None
 
 
+def _su_periodo(arriba: list[str]) -> str:
+    """Sin el día en que se imprimió, salvo que no diga otro: la de diciembre se saca en enero."""
+    dicho = plano(" ".join(arriba))
+    sin_el_dia = _SE_IMPRIMIO.sub(" ", dicho)
+    return sin_el_dia if meses_en(sin_el_dia) else dicho
+
+
 def _en_pesos(*dichos: str) -> bool:
     """Lo decide el primero que diga una sola moneda; si nadie la dice, va en pesos."""
     for uno in (plano(dicho).replace("_", " ") for dicho in dichos):
@@ -89,13 +100,53 @@ def _en_pesos(*dichos: str) -> bool:
     return True
 
 
+class _Columnas(NamedTuple):
+    """Un saldo va en una, o en dos: lo deudor y lo acreedor."""
+
+    inicial: tuple[int, ...]
+    movimientos: tuple[int, ...]
+    final: tuple[int, ...]
+
+
+def _columnas(salen: dict[str, set[int]]) -> _Columnas:
+    """Lo que es cada una lo dice también su lugar: «Deudor», «Debe» o «Saldo» pueden ser de antes de los movimientos, o de después."""
+
+    def pares(debe: str, haber: str) -> list[tuple[int, ...]]:
+        return [*zip(sorted(salen[debe]), sorted(salen[haber]), strict=False)]
+
+    lados, movimientos = pares("deudor", "acreedor"), pares("cargos", "abonos")
+    if len(movimientos) == 3 and not lados:  # «Debe» y «Haber» también abajo de cada saldo.
+        return _Columnas(*movimientos)
+    bajo_un_saldo = [par for par in movimientos if any(par[0] in salen[campo] for campo in ("inicial", "final", "saldo"))]
+    lados, movimientos = sorted([*lados, *bajo_un_saldo]), [par for par in movimientos if par not in bajo_un_saldo]
+    if not movimientos and len(lados) == 1 and salen["inicial"] and salen["final"]:
+        if min(salen["inicial"]) < lados[0][0] < lados[0][1] < max(salen["final"]):
+            lados, movimientos = [], lados
+    suyos = next(iter(movimientos), ())
+    corte = max(suyos, default=-1)
+
+    def sueltas(*campos: str) -> list[tuple[int, ...]]:
+        return [(n,) for campo in campos for n in sorted(salen[campo])]
+
+    # Hay sistemas que ponen los dos saldos y después los movimientos.
+    finales = [
+        *[par for par in lados if par[0] > corte][-1:],
+        *(una for una in sueltas("final", "saldo") if una[0] > corte),
+        *[par for par in lados if len(lados) > 1 or par[0] in salen["final"]][-1:],
+        *sueltas("final"),
+    ]
+    final = next(iter(finales), ())
+    iniciales = [*lados, *sueltas("inicial"), *(una for una in sueltas("saldo") if una[0] < corte)]
+    return _Columnas(next((una for una in iniciales if una != final), ()), suyos, final)
+
+
 class Hoja:
-    """Sus títulos pueden venir en dos renglones; de lo que se repite, como «Deudor», cuenta lo último."""
+    """Sus títulos pueden venir en dos renglones."""
 
     def __init__(self) -> None:
-        self.en: dict[str, int] = {}
-        self.primera: dict[str, int] = {}
-        """Donde sale la primera vez: si «Deudor» se repite, ésa es la del saldo inicial."""
+        self.salen: dict[str, set[int]] = {campo: set() for campo in TITULOS}
+        """En qué columnas sale cada título, en el último renglón que lo dice."""
+        self.en = _Columnas((), (), ())
         self.titulos: dict[int, str] = {}
         """Como los dice, por su columna."""
         self.empieza: dict[str, int] = {}
@@ -107,62 +158,60 @@ class Hoja:
         self.nombres: dict[str, str] = {}
 
     def sirve(self) -> bool:
-        return "cuenta" in self.en and ("final" in self.en or {"deudor", "acreedor"} <= self.en.keys())
+        return bool(self.salen["cuenta"] and self.en.final)
 
     def titulo(self, fila: tuple[Any, ...]) -> None:
-        habia = len(self.en)
-        for n, celda in enumerate(fila):
-            dicho = _DE_UN_LADO.sub(r"\1", plano(celda or "").rstrip(".:"))
-            for campo, nombres in TITULOS.items():
-                if dicho in nombres:
-                    self.en[campo] = n
-                    self.primera.setdefault(campo, n)
-        if len(self.en) > habia:
+        habia = sum(map(bool, self.salen.values()))
+        dichos = [_DE_UN_LADO.sub(r"\1", plano(celda or "").rstrip(".:")) for celda in fila]
+        for campo, nombres in TITULOS.items():
+            self.salen[campo] = {n for n, dicho in enumerate(dichos) if dicho in nombres} or self.salen[campo]
+        self.en = _columnas(self.salen)
+        if sum(map(bool, self.salen.values())) > habia:
             self.titulos.update({n: " ".join(str(celda).split()) for n, celda in enumerate(fila) if celda is not None})
         self.arriba += [str(celda) for celda in fila if celda is not None]
 
-    def _cifra(self, fila: tuple[Any, ...], campo: str) -> int:
-        n = self.en.get(campo, len(fila))
-        return centavos(fila[n]) if n < len(fila) else 0
+    def _dice(self, fila: tuple[Any, ...], campo: str) -> Any:
+        return _celda(fila, max(self.salen[campo], default=len(fila)))
 
-    def _inicial(self, fila: tuple[Any, ...]) -> int | None:
-        """None, si no lo trae."""
-        lados = [self.primera.get(campo, -1) for campo in ("deudor", "acreedor")]
-        if min(lados) >= 0:
-            if any(n == self.en[campo] for n, campo in zip(lados, ("deudor", "acreedor"), strict=True)):
-                return None
-            debe, haber = (centavos(fila[n]) if n < len(fila) else 0 for n in lados)
-            return abs(debe - haber)
-        return abs(self._cifra(fila, "inicial")) if "inicial" in self.en else None
-
-    def renglon(self, n_fila: int, fila: tuple[Any, ...]) -> bool:
-        """Contesta si era el de una cuenta."""
-        dicha = fila[self.en["cuenta"]] if self.en["cuenta"] < len(fila) else None
+    def su_cuenta(self, fila: tuple[Any, ...]) -> str | None:
+        """None, si no es el renglón de una."""
+        dicha = self._dice(fila, "cuenta")
         cuenta = (f"{dicha:.15g}" if isinstance(dicha, float) else str(dicha or "")).strip()
-        con_algo = {n for n, celda in enumerate(fila) if celda not in (None, "")}
         # Sin ningún importe es el número de una página: “2” no junta a todas las del pasivo.
-        if not _CUENTA.fullmatch(cuenta) or con_algo.isdisjoint(self.en[campo] for campo in IMPORTES if campo in self.en):
-            return False
-        n = self.en.get("nombre", len(fila))
-        nombre = (fila[n] if n < len(fila) else None) or ""
+        trae = any(_celda(fila, n) not in (None, "") for suyas in self.en for n in suyas)
+        return cuenta if trae and _CUENTA.fullmatch(cuenta) else None
+
+    def renglones_de(self, filas: dict[int, tuple[str, tuple[Any, ...]]]) -> None:
+        """Los de todas sus cuentas. Hay sistemas que en su columna ponen todo lo acreedor en negativo."""
+        acreedor = sum(centavos(_celda(fila, n)) for _, fila in filas.values() for n in self.en.final[1:])
+        for n_fila, (cuenta, fila) in filas.items():
+            self._renglon(n_fila, cuenta, fila, 1 if acreedor < 0 else -1)
+
+    def _renglon(self, n_fila: int, cuenta: str, fila: tuple[Any, ...], lo_acreedor: int) -> None:
+        def cifra(columnas: tuple[int, ...]) -> int:
+            return sum(signo * centavos(_celda(fila, n)) for signo, n in zip((1, lo_acreedor), columnas, strict=False))
+
+        nombre = self._dice(fila, "nombre") or ""
         if numero(cuenta) in self.cuentas and _TOTAL.match(plano(nombre)):
-            return True  # Al acabar su detalle, la de mayor sale otra vez.
-        if "deudor" in self.en and "acreedor" in self.en:
-            suyo = Saldo(self._cifra(fila, "deudor") - self._cifra(fila, "acreedor"), True)
-        else:
-            suyo = saldo(*(self._cifra(fila, campo) for campo in ("inicial", "cargos", "abonos", "final")))
+            return  # Al acabar su detalle, la de mayor sale otra vez.
+        inicial, final = cifra(self.en.inicial), cifra(self.en.final)
+        cargos, abonos = cifra(self.en.movimientos[:1]), cifra(self.en.movimientos[1:])
+        suyo = Saldo(final, True) if len(self.en.final) > 1 else saldo(inicial, cargos, abonos, final)
         if numero(cuenta) in self.cuentas:
             # De una repetida no se sabe cuál sigue de la de antes.
             self.empieza.pop(numero(cuenta), None)
             self.acaba.pop(numero(cuenta), None)
         else:
             self.acaba[numero(cuenta)], self.renglones[numero(cuenta)] = abs(suyo.importe), n_fila
-            if (inicial := self._inicial(fila)) is not None:
-                self.empieza[numero(cuenta)] = inicial
+            if self.en.inicial:
+                self.empieza[numero(cuenta)] = abs(inicial)
         ya = self.cuentas.get(numero(cuenta), Saldo(0, True))
         self.cuentas[numero(cuenta)] = Saldo(ya.importe + suyo.importe, ya.se_sabe and suyo.se_sabe)
         self.nombres[numero(cuenta)] = " ".join(f"{cuenta} {nombre}".split())
-        return True
+
+
+def _celda(fila: tuple[Any, ...], n: int) -> Any:
+    return fila[n] if n < len(fila) else None
 
 
 def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
@@ -172,13 +221,15 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
     try:
         for hoja in libro.worksheets:
-            suya = Hoja()
+            suya, filas = Hoja(), dict[int, tuple[str, tuple[Any, ...]]]()
             for n, fila in enumerate(hoja.iter_rows(values_only=True)):
-                if suya.sirve() and (suya.renglon(n + 1, fila) or suya.cuentas):
-                    continue
-                if n > ANTES:
-                    break
-                suya.titulo(fila)
+                if suya.sirve() and (cuenta := suya.su_cuenta(fila)):
+                    filas[n + 1] = cuenta, fila
+                elif not filas:
+                    if n > ANTES:
+                        break
+                    suya.titulo(fila)
+            suya.renglones_de(filas)
             if suya.cuentas:
                 yield hoja.title, suya
     finally:
@@ -233,15 +284,19 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
         except Exception:  # Una dañada falla de muchas maneras, y las demás sí se leen.
             continue
         for titulo, hoja in hojas:
-            mes = _el_mes(ejercicio, titulo, ruta.stem, " ".join(hoja.arriba), ruta.parent.name)
+            mes = _el_mes(ejercicio, titulo, ruta.stem, _su_periodo(hoja.arriba), ruta.parent.name)
             if mes:
                 yield Hallada(ruta, mes, titulo, hoja)
 
 
 def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
     """La de cada mes («03»). Al SAT se le manda en pesos: la que va en dólares, como la pide una matriz de fuera, no se compara."""
-    return {
-        una.mes: Balanza(una.ruta, una.hoja.cuentas, una.hoja.nombres)
-        for una in como_vienen(trabajo, ejercicio, rutas)
-        if _en_pesos(una.titulo, " ".join(una.hoja.arriba), una.ruta.stem)
-    }
+    de_cada_mes: dict[str, Balanza] = {}
+    for una in como_vienen(trabajo, ejercicio, rutas):
+        if _en_pesos(una.titulo, " ".join(una.hoja.arriba), una.ruta.stem):
+            cuentas, nombres, antes = una.hoja.cuentas, una.hoja.nombres, de_cada_mes.get(una.mes)
+            # Con otras cuentas, es la misma que sigue en otra hoja.
+            if antes and antes.ruta == una.ruta and cuentas.keys().isdisjoint(antes.cuentas):
+                cuentas, nombres = {**antes.cuentas, **cuentas}, {**antes.nombres, **nombres}
+            de_cada_mes[una.mes] = Balanza(una.ruta, cuentas, nombres)
+    return de_cada_mes
