@@ -140,11 +140,17 @@ def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:
     return []
 
 
+def _cual(una: Poliza) -> tuple[Any, ...]:
+    return una.numero, una.fecha, *sorted((uno.cuenta, uno.importe) for uno in una.movimientos)
+
+
 class DelAno(NamedTuple):
     de: list[Path]
     puntuadas: list[Puntuada]
     """La de más puntaje primero."""
     pesos: Pesos
+    falta: str
+    """De qué meses no hay ninguna."""
 
 
 def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
@@ -154,17 +160,22 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
     if not rutas:
         raise Falla(NO_HAY)
     desde, hasta = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
-    polizas = [una for ruta in rutas for una in _leer(trabajo, ruta) if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos]
+    polizas: list[Poliza] = []
+    for ruta in rutas:
+        # La que ya dijo otro libro cuenta una vez: al de enero a septiembre le sigue el de todo el año.
+        ya = {*map(_cual, polizas)} if archivos or not suyas else set()
+        del_periodo = (una for una in _leer(trabajo, ruta) if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos)
+        polizas += [una for una in del_periodo if _cual(una) not in ya]
     if not polizas:
         raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}.")
     suyos = pesos(trabajo)
-    return DelAno(rutas, puntuar(polizas, suyos), suyos)
+    return DelAno(rutas, puntuar(polizas, suyos), suyos, _faltan(polizas, desde, saldos.es_nueva(trabajo, ejercicio)))
 
 
 def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[str, Any]:
     """Lo que ya decidió alguien no cambia."""
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    rutas, puntuadas, suyos = del_ano(trabajo, ejercicio, archivos)
+    rutas, puntuadas, suyos, falta = del_ano(trabajo, ejercicio, archivos)
     polizas = [una.poliza for una in puntuadas]
     catalogo = {cuenta: nombre for ruta in _del_sat(trabajo, ejercicio, "CT") for cuenta, nombre in electronica.nombres(ruta).items()}
     # Un libro también nombra sus cuentas de mayor.
@@ -179,6 +190,4 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
         "indicios": _indicios(altas, catalogo),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)
-    desde, _ = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
-    falta = _faltan(polizas, desde, saldos.es_nueva(trabajo, ejercicio))
     return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": falta}

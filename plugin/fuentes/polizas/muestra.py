@@ -32,12 +32,12 @@ def escoger(puntuadas: list[Puntuada], cuantas: int, filtros: bool) -> list[tupl
 
 def muestra(trabajo: Path, ejercicio: str, cuantas: int, archivos: list[str]) -> dict[str, Any]:
     filtros = con_filtros(trabajo)
-    _, puntuadas, suyos = del_ano(trabajo, ejercicio, archivos)
+    _, puntuadas, suyos, falta = del_ano(trabajo, ejercicio, archivos)
     escogidas = escoger(puntuadas, cuantas, filtros)
     if filtros:
         # Las de puntaje alto van primero.
         escogidas.sort(key=lambda una: una[0].puntaje < suyos.alto)
     return {
-        "poblacion": len(puntuadas), "con_filtros": filtros,
+        "poblacion": len(puntuadas), "con_filtros": filtros, "falta": falta,
         "polizas": [{**con_todo(una), "entro": entro} for una, entro in escogidas],
     }

@@ -171,6 +171,10 @@ libro.save(sys.argv[3])`,
     // Quien hace el papel no sabe en qué libro estaban.
     assert.equal(programa('polizas.py', ['muestra', '4'], { cwd }).dicho.poblacion, 1);
   }
+  // La que viene en dos libros es una; y quien escoge sabe qué meses no vio.
+  const losDos = ['muestra', '4', '--archivo', 'Diario.xlsx', '--archivo', 'Auxiliares.xlsx'];
+  const { poblacion, falta } = programa('polizas.py', losDos, { cwd }).dicho;
+  assert.deepEqual([poblacion, /de enero y febrero de 2026/.test(falta)], [1, true]);
   const { salida } = python(
     [
       '-c',
@@ -295,4 +299,37 @@ print(*(f"{una.fecha} {[uno.importe for uno in una.movimientos]}" for una in lee
     python(['-c', guion, carpetaPasajera()]).salida.trim(),
     '2026-01-02 [500, -500]; 2026-12-25 [900, -900]',
   );
+});
+
+test('las mismas pólizas salen enteras, una vez y en su día, las exporte como las exporte su sistema', () => {
+  const guion = `
+import sys
+from datetime import datetime
+from pathlib import Path
+from openpyxl import Workbook
+from fuentes.polizas.libro import leer
+titulos = ["Fecha", "Póliza", "Cuenta", "Cargo", "Abono"]
+def diario(una="07/03/2026", otra="25/09/2026", abono=1234.5):
+    return [[dia, n, *suyo] for n, dia in enumerate((una, otra), 1) for suyo in (["10201001", 1234.5, None], ["20101001", None, abono])]
+filas = diario()
+auxiliar = [["Fecha", "Póliza", "Cargo", "Abono"], *(una for f in filas for una in ([f[2], "Cuenta"], [*f[:2], *f[3:]]))]
+libros = {
+    "con letras": [[titulos, *diario("07-Mar-26", "25/sept./2026")]],
+    "volteadas": [[titulos, *diario(datetime(2026, 7, 3))]],
+    "con signo": [[titulos, *diario(abono="-1.234,50")]],
+    "con su renglón": [[["No.", *titulos], *([n, *f] for n, f in enumerate(filas, 1))]],
+    "con su tipo": [[[*titulos, "Número"], *([f[0], "Diario", *f[2:], f[1]] for f in filas)]],
+    "el número una vez": [[titulos, *([f[0], f[3] and f[1], *f[2:]] for f in filas)]],
+    "sigue en otra hoja": [[titulos, *filas[:3]], filas[3:]],
+    "con sus auxiliares": [[titulos, *filas], auxiliar],
+}
+for como, hojas in libros.items():
+    libro, ruta = Workbook(), Path(sys.argv[1], "Diario.xlsx")
+    for suyas in hojas:
+        [*map(libro.create_sheet().append, suyas)]
+    libro.save(ruta)
+    leidas = [(f"{una.fecha:%m-%d}", *(uno.importe for uno in una.movimientos)) for una in leer(ruta)]
+    if leidas != [(dia, 123450, -123450) for dia in ("03-07", "09-25")]:
+        print(como, leidas)`;
+  assert.equal(python(['-c', guion, carpetaPasajera()]).salida, '');
 });
