@@ -70,6 +70,20 @@ const deUnSaldo = (saldo: number): Libro =>
     ...Array.from({ length: 70 }, (_, i) => [`Renta del local ${i + 1}`, `=B2*${i + 2}`]),
   );
 
+test('una tasa o un tipo de cambio no se comparan en centavos', () => {
+  const con = (tipo: number, tasa: number, parte: number) =>
+    uno(
+      ['Crédito', 'Saldo', 'Tipo de cambio', 'Tasa', 'Variación %'],
+      ['Banco del Valle 4521', 4250000, tipo, tasa, parte],
+    );
+  const casos = [{ varemo: con(18.3412, 0.1125, 0.083129), equipo: con(18.3452, 0.1165, 0.083) }];
+  const [{ diferencias }] = enPython({ casos });
+  assert.deepEqual(
+    diferencias.map((d: Record<string, unknown>) => `${d.varemo} ${d.equipo}`),
+    ['0.1125 0.1165', '18.3412 18.3452'],
+  );
+});
+
 test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se leyó', () => {
   const CASOS: [string, Libro, Libro, (dicho: ReturnType<typeof enPython>[0]) => unknown][] = [
     [

@@ -11,6 +11,7 @@ from typing import Any
 from openpyxl.utils import get_column_letter, range_boundaries
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
+from cimientos.formato.libro import DE_CADA_UNO
 from equipo.comparacion.emparejar import Pareja, cifras, emparejar, es_total
 from equipo.comparacion.leer import CIFRA, CONCLUSION, FECHA, MARCA, TEXTO, Celda, Papel, Renglon, mes_de, por_partes
 from equipo.comparacion.valores import en_pesos, marcas_de, parecido, raices
@@ -31,8 +32,26 @@ def _corto(texto: str) -> str:
     return texto if len(texto) <= LARGO else f"{texto[: LARGO - 1]}…"
 
 
-def _se_dice(celda: Celda) -> str:
-    return en_pesos(float(celda.valor)) if celda.clase == CIFRA else _corto(str(celda.valor))
+def _se_dice(celda: Celda, es_tasa: bool = False) -> str:
+    if celda.clase != CIFRA:
+        return _corto(str(celda.valor))
+    valor = float(celda.valor)
+    return f"{valor:,.{max(2, _decimales(valor))}f}" if es_tasa or _es_tasa(celda) else en_pesos(valor)
+
+
+def _es_tasa(celda: Celda) -> bool:
+    """O un tipo de cambio, o un factor: no se miden en centavos."""
+    return abs(float(celda.valor)) < 1000 and bool(DE_CADA_UNO.search(plano(celda.titulo)))
+
+
+def _decimales(valor: float) -> int:
+    return len(f"{valor:.4f}".rstrip("0").partition(".")[2])
+
+
+def _misma_tasa(una: float, otra: float) -> bool:
+    """Hasta donde llega la más corta; de un porcentaje, al menos sus décimas."""
+    decimales = max(min(_decimales(una), _decimales(otra)), 3 if max(abs(una), abs(otra)) <= 1 else 2)
+    return abs(una - otra) < 0.51 * 10**-decimales
 
 
 def _misma_cifra(una: float, otra: float, cerradas: int) -> bool:
@@ -175,7 +194,8 @@ class Comparacion:
                 continue
             una_cerrada = ((uno.hoja, a) in enteras) != ((otro.hoja + "\0", b) in enteras)
             cerradas = una_cerrada * (min(len(self._v.renglones), 20) if es_total(uno) else 1)
-            if _misma_cifra(float(ca.valor), float(cb.valor), cerradas):
+            valores, es_tasa = (float(ca.valor), float(cb.valor)), _es_tasa(ca) or _es_tasa(cb)
+            if _misma_tasa(*valores) if es_tasa else _misma_cifra(*valores, cerradas):
                 self._igual("cifra")
                 continue
             titulo = f"{uno.titulo} · {ca.titulo or cb.titulo}".strip(" ·")
@@ -184,8 +204,9 @@ class Comparacion:
                 par,
                 titulo,
                 (ca.lugar, cb.lugar),
-                (_se_dice(ca), _se_dice(cb)),
-                diferencia=round(float(ca.valor) - float(cb.valor), 2),
+                (_se_dice(ca, es_tasa), _se_dice(cb, es_tasa)),
+                # Se dice en pesos.
+                **({} if es_tasa else {"diferencia": round(valores[0] - valores[1], 2)}),
             )
             self._apuntar(uno.hoja, ca.lugar)
             if ca.formula and cb.formula:
