@@ -10,8 +10,9 @@ import re
 from collections.abc import Iterator
 from contextlib import suppress
 from pathlib import Path
-from typing import Any
+from typing import Any, NamedTuple
 
+from cimientos.formato.importes import es_clave
 from expediente import Falla, avance, tomas
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
@@ -27,14 +28,31 @@ _DE_OTRO = re.compile(
     re.IGNORECASE,
 )
 # Si las cifras de un renglón salen de varios lados, cada fuente dice antes de cuál es: “Saldo: Papel Sumaria…”.
-_DE_SU_COLUMNA = re.compile(r"^[^:]+: (?=papel |materialidad |conteo de )", re.IGNORECASE)
+_DE_SU_COLUMNA = re.compile(r"^([^:]+): (?=papel |materialidad |conteo de )", re.IGNORECASE)
 _MATERIALIDADES = {
     "materialidad global": "global",
     "materialidad de ejecucion": "ejecucion",
     "materialidad trivial": "trivial",
 }
 
-Renglon = tuple[str, list[float], list[str]]
+
+class Cifra(NamedTuple):
+    columna: str
+    valor: float
+
+
+class Cita(NamedTuple):
+    dicha: str
+    columnas: str
+    """De cuáles es; vacío, de todo su renglón."""
+
+
+Renglon = tuple[str, list[Cifra], list[Cita]]
+
+
+def _cita(linea: str) -> Cita:
+    suya = _DE_SU_COLUMNA.match(linea)
+    return Cita(linea[suya.end() :], plano(suya[1])) if suya else Cita(linea, "")
 
 
 def _renglones(libro: Path) -> Iterator[Renglon]:
@@ -49,11 +67,14 @@ def _renglones(libro: Path) -> Iterator[Renglon]:
         return
     try:
         for hoja in abierto.worksheets:
+            titulos: dict[int, str] = {}
             for fila in hoja.iter_rows(values_only=True):
                 textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
-                cifras = [float(v) for v in fila if isinstance(v, int | float) and not isinstance(v, bool)]
+                cifras = [Cifra(titulos.get(n, ""), v) for n, v in enumerate(fila) if isinstance(v, int | float) and not isinstance(v, bool)]
                 if textos and cifras:
-                    yield textos[0], cifras, [_DE_SU_COLUMNA.sub("", linea) for texto in textos[1:] for linea in texto.split("\n")]
+                    yield textos[0], cifras, [_cita(linea) for texto in textos[1:] for linea in texto.split("\n")]
+                elif "Fuente" in textos:
+                    titulos = {n: plano(v or "") for n, v in enumerate(fila)}
     finally:
         abierto.close()
 
@@ -78,10 +99,24 @@ def _distancia(par: tuple[float, float]) -> float:
     return abs(abs(par[0]) - abs(par[1]))
 
 
-def _diferencia(renglon: str, de: str, suyas: list[float], otras: list[float]) -> dict[str, Any] | None:
+def _las_que_cuentan(cita: Cita, suyas: list[Cifra], otras: list[Cifra], ejercicio: str) -> tuple[list[Cifra], list[Cifra]]:
+    """Las de la columna que cita. Que coincida su número de cuenta, o el saldo del año pasado, no dice nada de las demás."""
+
+    def de_antes(una: Cifra) -> bool:
+        anos = re.findall(r"\b20\d\d\b", una.columna)
+        return ejercicio not in anos and bool(anos or re.search(r"\b(?:anterior|inicial|pasado)\b", una.columna))
+
+    suyas = [una for una in suyas if una.columna and f", {una.columna}, " in f", {cita.columnas}, "] or suyas
+    suyas, otras = ([una for una in cifras if not es_clave(una.columna)] or cifras for cifras in (suyas, otras))
+    if all({de_antes(una) for una in cifras if una.valor} == {True, False} for cifras in (suyas, otras)):
+        suyas, otras = ([una for una in cifras if not de_antes(una)] for cifras in (suyas, otras))
+    return suyas, otras
+
+
+def _diferencia(renglon: str, de: str, suyas: list[Cifra], otras: list[Cifra]) -> dict[str, Any] | None:
     if not otras:
         return None
-    aqui, alla = _mas_cerca(suyas, otras)
+    aqui, alla = _mas_cerca(*([float(una.valor) for una in cifras] for cifras in (suyas, otras)))
     if _distancia((aqui, alla)) <= CENTAVO:
         return None
     return {"renglon": renglon, "de": de, "aqui": aqui, "alla": alla}
@@ -93,14 +128,14 @@ def diferencias(
     """`{renglon, de, aqui, alla}`, los papeles que cita y las citas de un renglón que allá no está."""
     del_ano = avance.leer(trabajo, ejercicio)
     decididas = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}
-    leidos: dict[str, dict[str, list[float]]] = {}
+    leidos: dict[str, dict[str, list[Cifra]]] = {}
     sin_hacer = set[str]()
     halladas, perdidas = [], []
     for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in _renglones(archivo) for uno in citas):
-        cual = _MATERIALIDADES.get(plano(cita))
+        cual = _MATERIALIDADES.get(plano(cita.dicha))
         if cual and cual in decididas:
-            halladas.append(_diferencia(renglon, cita, cifras, [float(decididas[cual])]))
-        elif dicha := _DE_OTRO.fullmatch(cita):
+            halladas.append(_diferencia(renglon, cita.dicha, *_las_que_cuentan(cita, cifras, [Cifra("", decididas[cual])], ejercicio)))
+        elif dicha := _DE_OTRO.fullmatch(cita.dicha):
             otro = _papel(del_ano, dicha["papel"], str(papel["rubro"]))
             if otro is None or otro is papel:
                 continue
@@ -115,8 +150,8 @@ def diferencias(
                     leidos[nombre].setdefault(plano(titulo), []).extend(suyas)
             otras = leidos[nombre].get(plano(dicha["renglon"]), [])
             if not otras and (leidos[nombre] or nombre in sin_hacer):
-                perdidas.append(cita)
-            halladas.append(_diferencia(renglon, nombre, cifras, otras))
+                perdidas.append(cita.dicha)
+            halladas.append(_diferencia(renglon, nombre, *_las_que_cuentan(cita, cifras, otras, ejercicio)))
     return [una for una in halladas if una], list(leidos), perdidas
 
 
@@ -125,7 +160,7 @@ def conteos(trabajo: Path, ejercicio: str, archivo: Path) -> list[tomas.Toma]:
     if not tomas.del_ano(trabajo, ejercicio):
         return []
     en_excel = archivo.suffix in (".xlsx", ".xlsm")
-    citas = (cita for _, _, suyas in _renglones(archivo) for cita in suyas) if en_excel else citados(archivo)
+    citas = (cita.dicha for _, _, suyas in _renglones(archivo) for cita in suyas) if en_excel else citados(archivo)
     return tomas.en_que_se_apoya(trabajo, ejercicio, citas)
 
 
@@ -148,7 +183,7 @@ def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
 
         dichas = citado(archivo)[0]
     else:
-        dichas = [cita for _, _, citas in _renglones(archivo) for cita in citas]
+        dichas = [cita.dicha for _, _, citas in _renglones(archivo) for cita in citas]
     nombres = dict.fromkeys(plano(cita["papel"]) for cita in map(_DE_OTRO.fullmatch, dichas) if cita)
     citados = (_papel(del_ano, nombre, str(suya.get("rubro"))) for nombre in nombres)
     # Del que lleva otra compu, aquí no se sabe.
