@@ -163,6 +163,8 @@ def _rango(dicho: Any) -> Rango:
 
 def _sumar_si(rango: Any, criterio: Any, suma: Any = None) -> float:
     suma, cumple = rango if suma is None else suma, _cumplir(criterio)
+    if len(_rango(suma)) < len(_rango(rango)):
+        raise NoSeSabe  # Excel lo alarga.
     return sum(_numeros([[s for r, s in zip(_rango(rango), _rango(suma), strict=False) if cumple(r)]]))
 
 
@@ -289,6 +291,9 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
     "LEN": lambda v: len(_texto(v)),
     "TRIM": lambda v: re.sub(" +", " ", _texto(v)).strip(" "),
 }
+
+# Toman una celda como un rango: la vacía no es un cero.
+_JUNTAN = ("SUM", "AVERAGE", "MAX", "MIN", "COUNT")
 
 
 class Calculo:
@@ -437,7 +442,9 @@ class _Lectura:
             raise NoSeSabe  # También puede esperar un error, como ISNA.
         valores = []
         while self._fichas[0][1] != ")":
-            valores.append(self._expresion(0))
+            es_celda = self._fichas[0][0] == "lugar" and self._fichas[1][1] in (",", ")")
+            valor = self._expresion(0)
+            valores.append(_rango(valor) if es_celda and nombre in _JUNTAN else valor)
             if self._fichas[0][1] != ")":
                 self._tomar(",")
         self._tomar(")")

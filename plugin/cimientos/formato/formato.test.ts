@@ -385,6 +385,8 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=IF(A3="X","sí",A1/0)', 'sí'],
     ['=IFERROR(A1/0,"n/a")', 'n/a'],
     ['=SUMIF(A1:A4,">5")*10%', 0.75],
+    ['=MIN(A2,Z9)=A2', true],
+    ['=COUNT(Z8,Z9)', 0],
     ['=COUNTIF(A1:A4,"x")&" de "&COUNTA(A1:A4)', '1 de 3'],
     ['=A1/0', '#DIV/0!'],
     // Lo que un sistema exportó como texto.
