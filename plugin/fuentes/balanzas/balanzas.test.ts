@@ -177,6 +177,13 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
     assert.equal(pendientes().length, 2, 'lo que se borró se vuelve a dejar');
   }
 
+  // Lo que ya no se puede comparar no es que coincida: abril se dañó, y sólo marzo se corrige.
+  sat('04BN.xml', '<BCE:Balanza');
+  assert.deepEqual(revisar().no_coinciden, ['03']);
+  sat('03BC.xml', xml('03', conMas(1_450_000), 'C'));
+  assert.deepEqual([revisar().no_coinciden, pendientes()[0].estado], [[], 'abierta']);
+  sat('04BN.xml', xml('04', CUENTAS));
+
   // Se manda bien: eso ya no se pregunta, y lo del socio sigue siendo suyo hasta que conteste.
   for (const mes of ['03', '04']) sat(`${mes}BC.xml`, xml(mes, conMas(1_450_000), 'C'));
   assert.deepEqual(revisar().no_coinciden, []);

@@ -27,6 +27,8 @@ class Cruce(NamedTuple):
     """La que se mandó está dañada."""
     sin_abrir: Collection[str] = ()
     """La que dio la empresa está en PDF, en un Excel antiguo o en otra moneda."""
+    de_otro_mes: Collection[str] = ()
+    """La que dio la empresa resultó ser la de otro."""
 
     @property
     def no_coinciden(self) -> list[str]:

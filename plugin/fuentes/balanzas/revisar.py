@@ -58,9 +58,10 @@ def _en_su_mes(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> dict[str, 
 
 def cruzar(ejercicio: str, dio: dict[str, Balanza], mando: dict[str, Balanza], sin_leer: Collection[str] = ()) -> Cruce:
     _al_cierre(dio, mando)
-    dio = _en_su_mes(dio, mando)
+    dados, dio = dio.keys(), _en_su_mes(dio, mando)
     comparadas = {mes: comparar(dio[mes], mando[mes]) for mes in sorted(dio.keys() & mando.keys())}
-    return Cruce(ejercicio, dio, mando, {mes: suyas for mes, suyas in comparadas.items() if suyas is not None}, sin_leer)
+    hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas is not None}
+    return Cruce(ejercicio, dio, mando, hallado, sin_leer, de_otro_mes=dados - dio.keys())
 
 
 def _los_suyos(dato: dict[str, Any], ejercicio: str) -> list[dict[str, Any]]:
@@ -73,17 +74,20 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         dato = PENDIENTES.leer(trabajo)
         suyos = _los_suyos(dato, ejercicio)
         abierto = next((p for p in suyos if p.get("estado") == "abierta"), None)
+        # El mes que no coincidía y hoy no se puede comparar, porque quitaron su balanza o se dañó, sigue sin explicarse.
+        sin_saber = {*(abierto["balanza"].get("meses", ()) if abierto else ())} - {*cruce.hallado, *cruce.de_otro_mes}
         if not cruce.no_coinciden:
             # Se comparó antes de saber cuáles son las empresas del grupo.
             de_otra = not cruce.dio and bool(grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio)))
-            if abierto and (cruce.hallado or de_otra):
+            if abierto and ((cruce.hallado and not sin_saber) or de_otra):
                 porque = "Esa balanza es de otra empresa del grupo." if de_otra else "Ya coinciden."
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa(porque))
             return bool(suyos)
         materialidad = dato["materialidades"].get(ejercicio)
         cuales = sorted({f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas})
-        nuevo = {**pendiente(cruce, materialidad), "balanza": {"diferencias": cuales}}
+        meses = sorted({*cruce.no_coinciden, *sin_saber})
+        nuevo = {**pendiente(cruce, materialidad), "balanza": {"diferencias": cuales, "meses": meses}}
         if abierto:
             peso = pendientes.cuanto_pesa(nuevo["monto"], materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
