@@ -4,7 +4,7 @@ polizas.py puntuar [--archivo A --archivo B]    sin archivo, las que la empresa 
     auxiliares, por su nombre en las copias. Contesta `primeras`, las de más puntaje con su porqué
 polizas.py muestra N [--archivo A]    las que se revisan, como lo pide el despacho, y por qué entró cada una
 
-Las dos aceptan --ejercicio; sin él, es el único que sigue abierto.
+Las dos dicen en `falta` los meses de los que no hay ninguna, y aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import con_su_ano, correr, donde, responder, varias

@@ -6,6 +6,7 @@ Por cuenta y por la aseveración que pondrían en duda: de ahí sale lo que se p
 from collections import Counter, defaultdict
 from collections.abc import Iterable
 from contextlib import suppress
+from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -121,13 +122,22 @@ def con_todo(una: Puntuada) -> dict[str, Any]:
     return {**_ejemplo(una), "concepto": poliza.concepto, "cuentas": [*dict.fromkeys(cuentas)], **quien}
 
 
-def _faltan(polizas: list[Poliza], desde: str, es_nueva: bool) -> str:
-    """`desde`: su primer mes, como «2025-07»."""
+def _el_mes(dicho: str) -> int:
+    return 12 * int(dicho[:4]) + int(dicho[5:7]) - 1
+
+
+def _faltan(trabajo: Path, ejercicio: str, polizas: list[Poliza]) -> str:
+    """Los meses sin ninguna, hasta donde cubre la visita abierta: sin las últimas, las del cierre serían de otro mes."""
+    suyo = avance.leer(trabajo, ejercicio)
+    plan = suyo.get("visitas") or {}
+    cubre = ((plan.get("decidida") or {}).get(plan.get("abierta")) or {}).get("hasta")
     hay = {12 * una.fecha.year + una.fecha.month - 1 for una in polizas}
     # La que empezó este año no tiene de antes de su primer mes.
-    primero = min(hay) if es_nueva else 12 * int(desde[:4]) + int(desde[5:]) - 1
+    primero = min(hay) if saldos.es_nueva(trabajo, ejercicio) else _el_mes(visitas.meses_del_ano(suyo, ejercicio)[0])
+    # Del mes que corre todavía no hay.
+    ultimo = min(_el_mes(cubre), _el_mes(date.today().isoformat()) - 1) if cubre else 0
     por_ano = defaultdict[int, list[int]](list)
-    for ano, mes in (divmod(n, 12) for n in range(primero, max(hay)) if n not in hay):
+    for ano, mes in (divmod(n, 12) for n in range(primero, max(*hay, ultimo) + 1) if n not in hay):
         por_ano[ano].append(mes + 1)
     cuales = ", ni de ".join(f"{meses_seguidos(meses)} de {ano}" for ano, meses in por_ano.items())
     return cuales and f"No hay ninguna póliza de {cuales}: revisa si falta un archivo."
@@ -169,7 +179,7 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
     if not polizas:
         raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}.")
     suyos = pesos(trabajo)
-    return DelAno(rutas, puntuar(polizas, suyos), suyos, _faltan(polizas, desde, saldos.es_nueva(trabajo, ejercicio)))
+    return DelAno(rutas, puntuar(polizas, suyos), suyos, _faltan(trabajo, ejercicio, polizas))
 
 
 def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[str, Any]:

@@ -111,6 +111,20 @@ test('las pólizas de dos empresas en la misma carpeta no se revuelven', () => {
   assert.match(programa('polizas.py', ['muestra', '4'], { cwd }).falla!, /de varias empresas/);
 });
 
+test('la muestra dice los meses que faltan, también los últimos de lo que cubre la visita', () => {
+  const { cwd, en } = auditoria();
+  const venta = poliza('D-1', '2026-01-05', 'Venta', [['4101', 'Ventas', 10]]);
+  dejar(en('SAT/AAA010101AAA202601PL.xml'), delMes('01', venta));
+  const final = { desde: '2026-01', hasta: '2026-03' };
+  const falta = (decidida: object, abierta: string) => {
+    const ejercicios = { 2026: { visitas: { decidida, abierta } } };
+    dejar(join(cwd, '_control/avance.json'), JSON.stringify({ version: 1, ejercicios }));
+    return programa('polizas.py', ['muestra', '4'], { cwd }).dicho.falta;
+  };
+  assert.equal(falta({ preliminar: { ...final, hasta: '2026-01' }, final }, 'preliminar'), '');
+  assert.match(falta({ final }, 'final'), /^No hay ninguna póliza de febrero y marzo de 2026/);
+});
+
 test('de un año que empezó en julio del anterior se ven sus doce meses, y se dice cuál falta', () => {
   const { cwd, en } = auditoria();
   const partidas: Partida[] = [
