@@ -11,8 +11,8 @@ from fuentes.leyes.paginas import plano, ultima_fecha
 from fuentes.leyes.sitios import NoLlego, Sitios
 
 DOLAR = "158"
-DIAS = 15
-"""Lo más que se lee para atrás."""
+DIAS, LO_MAS = 15, 366
+"""Lo que se lee para atrás la primera vez; después, desde donde se quedó, aunque la compu haya pasado semanas apagada."""
 PARTES = ("NotasMatutinas", "NotasVespertinas", "NotasExtraordinarias")
 INTERESA = re.compile(
     r"miscelanea fiscal|codigo fiscal|impuesto|contribuyente|estimulo fiscal|salarios? minimos?"
@@ -62,7 +62,7 @@ def _del_dia(sitios: Sitios, dia: date) -> list[dict[str, Any]]:
 def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
     empezo, visto = "dof" in biblioteca.vistas, _dia(biblioteca.vistas.get("dof"), hoy)
     # El de hoy pudo crecer con la edición de la tarde.
-    desde = max(filter(None, [visto, hoy - timedelta(days=DIAS)]))
+    desde = max(visto, hoy - timedelta(days=LO_MAS)) if visto else hoy - timedelta(days=DIAS)
     conocidas = {nota["url"] for nota in leer(biblioteca)}
     try:
         while desde <= hoy:

@@ -186,6 +186,11 @@ test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la
   paginas.pedidas.length = 0;
   assert.deepEqual((await revisar()).tipo_de_cambio, bueno);
   assert.ok(paginas.pedidas.some(una => una.startsWith('dof/notas/')));
+  // Después de tres semanas de vacaciones se lee desde donde se quedó.
+  const seFue = new Date(Date.now() - 21 * 86_400_000).toISOString().slice(0, 10);
+  poner('INDICE.json', dicho => ({ ...dicho, vistas: { dof: seFue } }));
+  await revisar();
+  assert.ok(paginas.pedidas.includes(`dof/notas/${seFue.split('-').reverse().join('-')}`));
 
   // Donde iría la ley nueva no se puede escribir.
   paginas.reformada = true;
