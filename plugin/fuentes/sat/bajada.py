@@ -32,6 +32,8 @@ HORA = "%Y-%m-%dT%H:%M:%S"
 PAUSA = 60.0
 PACIENCIA = 600.0
 """Lo que se le espera si se calla a media bajada: dura horas, y de noche nadie está para picar “Seguir”."""
+SE_TIMBRA = timedelta(days=4)
+"""Una factura se timbra hasta 72 horas después de su fecha, y un día que ya se pidió no se pide otra vez."""
 # Las que se parten en una sola vez, por si el SAT a todo le dice que no.
 PARTIDAS = 24
 # Con lo que empieza cada renglón guardado: `["` y su folio.
@@ -88,9 +90,9 @@ def _ultimo_dia(mes: str) -> date:
 
 
 def _que_falta(datos: dict[str, Any], hoy: date) -> tuple[list[Parte], date]:
-    """Lo que el año creció desde la última vez. El SAT sólo entrega hasta ayer."""
+    """Lo que el año creció desde la última vez, hasta el último día del que el SAT ya lo tiene todo."""
     primero, ultimo = date.fromisoformat(f"{datos['meses'][0]}-01"), _ultimo_dia(datos["meses"][1])
-    hasta, un_dia = min(ultimo, hoy - timedelta(days=1)), timedelta(days=1)
+    hasta, un_dia = min(ultimo, hoy - SE_TIMBRA), timedelta(days=1)
     if not datos["hasta"]:
         return _tramos(primero, hasta), hasta
     ya_desde = date.fromisoformat(min(parte["desde"] for parte in datos["partes"])[:10])

@@ -163,12 +163,14 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.match(await deCanceladas(), /se bajó el 10 de octubre de 2025: lo que se haya cancelado/);
 });
 
-test('un año que sigue corriendo está completo hasta que se cierra otro mes', () => {
+test('un año que sigue corriendo está completo hasta que se cierra otro mes y ya no se timbra nada de él', () => {
   const casos = [
     ['2026-12-22', '2026-12-24', true],
-    ['2026-12-22', '2027-01-01', false],
+    // Lo del 31 todavía se puede timbrar: pedido antes, ya no llegaría nunca.
+    ['2026-12-22', '2027-01-03', true],
+    ['2026-12-22', '2027-01-04', false],
     ['2026-05-14', '2026-05-31', true],
-    ['2026-05-14', '2026-06-01', false],
+    ['2026-05-14', '2026-06-04', false],
     ['2026-05-31', '2026-06-20', true],
     ['2026-12-31', '2027-03-01', true],
   ] as const;

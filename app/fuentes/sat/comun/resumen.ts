@@ -134,12 +134,14 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
     titulo: estado.hasta ? 'Ya está lo que va del año' : 'Ya está todo el año del SAT',
     texto: `${comprobantes(estado.registros)} del SAT${estado.registros === 1 ? '' : ', emitidos y recibidos, vigentes y cancelados'}.`,
     nota: [
-      estado.hasta && `Llega hasta ${fechaCorta(estado.hasta)}: lo demás, al cerrar el mes.`,
+      estado.hasta &&
+        `Llega hasta ${fechaCorta(estado.hasta)}: lo demás, unos días después de cerrar el mes.`,
       corto,
       corto && revisar > 0 && `Y ${conComas(revisar)} por revisar contra las facturas del cliente.`,
-      pruebas?.ok
-        ? `Se compararon con las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
+      pruebas && comparado
+        ? `Se compararon con ${aMedias ? 'una parte de ' : ''}las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
         : 'Falta compararlos con las facturas de la carpeta del cliente.',
+      !buscado && 'Falta buscar a sus proveedores en la lista del 69-B.',
       folios &&
         `Del SAT ya se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
       fin?.que_hacer,
