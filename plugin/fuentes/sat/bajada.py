@@ -178,9 +178,17 @@ class Bajada:
             self.decir({"evento": "avance", **van})
 
         self._atender("partes", avance)
+        self._quitar_repetido()
         if not all(map(entera, del_ano(self.datos))):
             return {"ok": False, "incompleto": True, "que_hacer": f"{INCOMPLETO} {QUEDA}"}
         return {"ok": True, "terminado": resumen(self.datos, date.today())["terminado"]}
+
+    def _quitar_repetido(self) -> None:
+        """Lo que alcanzó a llegar de un tramo que luego se partió está otra vez en sus mitades."""
+        cuentan = {nombre for parte in self.datos["partes"] for nombre in parte.get("archivos", [])}
+        for archivo in self.casa.glob("datos/*.jsonl*"):
+            if archivo.name not in cuentan:
+                archivo.unlink(missing_ok=True)
 
     def _las_facturas(self, folios: list[str]) -> dict[str, Any]:
         ya = {uno["folio"] for uno in self.datos["folios"]}

@@ -262,7 +262,7 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
 
 test('lo que no llega entero o no es de la empresa no cuenta como completo, ni acusa a nadie', async () => {
   const suyas = [1, 2, 3, 4].map(n => comprobante(n, `2025-0${n < 4 ? 1 : 3}-10`));
-  const { sat, bajar, correr, control } = await montar(suyas, suyas);
+  const { sat, bajar, correr, control, casa } = await montar(suyas, suyas);
   for (const falla of ['vacio', 'callado', 'ajeno', 'desfasado'] as const) {
     sat.falla = falla;
     const fin = await bajar();
@@ -283,6 +283,9 @@ test('lo que no llega entero o no es de la empresa no cuenta como completo, ni a
   sat.falla = 'bien';
   assert.deepEqual(await bajar(), { ok: true, terminado: true });
   assert.equal((await correr('sat.py', 'estado')).registros, 4);
+  // Quien hace un papel suma todo lo que hay ahí.
+  const renglones = archivos(join(casa, 'datos')).map(uno => readFileSync(uno, 'utf8'));
+  assert.equal(renglones.join('').trim().split('\n').length, 4);
 });
 
 test('lo que trajo la e.firma de otra empresa se quita con los pendientes que sólo salían de ahí', async () => {

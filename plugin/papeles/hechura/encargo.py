@@ -1,6 +1,7 @@
 """Lo que se le dice a quien hace un papel: todo lo que necesita, porque no ve el chat."""
 
 import re
+from datetime import date
 from filecmp import cmp
 from pathlib import Path
 from typing import Any
@@ -91,10 +92,25 @@ def _del_sat(trabajo: Path, ejercicio: str) -> str:
     if not sat.registro(trabajo, ejercicio).is_file():
         return ""
     return (
-        f"\n- del SAT: {sat.lugar(trabajo, ejercicio)}. En `datos`, un renglón por cada comprobante del año; en `facturas`, las que el"
+        f"\n- del SAT: {sat.lugar(trabajo, ejercicio)}. En `datos`, un renglón por cada comprobante, también los cancelados, la nómina"
+        " y los pagos: su folio, el RFC y el nombre de quien lo dio y de quien lo recibió, su fecha, su timbrado, su total (en su moneda,"
+        " que no dice), si sigue vigente y su tipo (E resta); en `facturas`, las que el"
         f" cliente no dio. Cómo salieron contra las suyas lo dice {trabajo / '_control' / 'sat_pruebas.json'}. Se citan por su folio,"
-        " sin documento"
+        f" sin documento{_le_falta_al_sat(trabajo, ejercicio)}"
     )
+
+
+def _le_falta_al_sat(trabajo: Path, ejercicio: str) -> str:
+    from fuentes.sat import bajada
+
+    try:
+        datos = bajada.leer(trabajo, ejercicio)
+    except Falla:
+        datos = None
+    if not datos or not all(map(bajada.entera, bajada.del_ano(datos))):
+        return ". Del año todavía falta bajar una parte: su suma no es la de ningún periodo, y que algo no esté no dice nada"
+    hasta = dia(bajada.resumen(datos, date.today()).get("hasta"))
+    return f". No es todo el año: sólo llega hasta el {larga(hasta)}" if hasta else ""
 
 
 def _detenidos(trabajo: Path, ejercicio: str) -> str:

@@ -86,6 +86,15 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
   mkdirSync(sat, { recursive: true });
   writeFileSync(join(sat, 'bajada.json'), '{}');
   assert.ok(encargo().includes(`- del SAT: ${sat}.`));
+  // Si no es todo el año, lo sabe antes de sumarlo.
+  for (const [estado, hasta, frase] of [
+    ['pedida', '2026-12-31', /todavía falta bajar una parte/],
+    ['hecha', '2026-09-30', /sólo llega hasta el 30 de septiembre de 2026/],
+  ] as const) {
+    const partes = [{ estado, desde: '2026-01-01T00:00:00' }];
+    writeFileSync(join(sat, 'bajada.json'), JSON.stringify({ ejercicio: '2026', hasta, partes }));
+    assert.match(encargo(), frase);
+  }
   // Lo que ya se le dejó al encargado no se le deja otra vez, y vale lo que contestó.
   const suyo = { ejercicio: '2026', rubro: '500', papel: 'Arqueo', estado: 'abierta' };
   const pendientes = [
