@@ -297,10 +297,16 @@ def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> s
     return None
 
 
+def _pesa_mas(hoy: dict[str, Any], antes: dict[str, Any], materialidad: dict[str, Any] | None) -> bool:
+    """De la preliminar a la final pudo facturar mucho más que lo que se contestó."""
+    pesos = [pendientes.cuanto_pesa(uno.get("monto") or 0, materialidad) for uno in (hoy, antes)]
+    return pesos[0] != pesos[1] and hoy.get("monto", 0) > (antes.get("monto") or 0)
+
+
 def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> dict[str, Any]:
     """
-    Uno por cada quien: revisar otra vez no lo repite. Si el SAT cambió su situación y ya se había contestado, otro. De quien ya salió
-    de la lista no se pregunta, y el que se quedó abierto lo dice.
+    Uno por cada quien: revisar otra vez no lo repite. Si ya se había contestado y el SAT cambió su situación, o ahora pesa más,
+    otro. De quien ya salió de la lista no se pregunta, y el que se quedó abierto lo dice.
     """
     halladas = [(uno, False) for uno in hecha["hallados"]]
     if hecha["empresa"]:
@@ -312,15 +318,18 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
     except Falla:
         return {"pendientes": [], **({"sin_anotar": True} if any(uno["indicio"] for uno, _ in halladas) else {})}
     ya = {
-        p.get("indicio_de"): p["id"]
+        p.get("indicio_de"): p
         for p in pendientes.PENDIENTES.todas(trabajo)
         if str(p.get("ejercicio")) == ejercicio and not pendientes.se_cerro_solo(p)
     }
+    materialidad = pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
     ids = []
     for uno, es_la_empresa in halladas:
         indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
-        suyo = _al_dia(trabajo, ejercicio, uno["rfc"], nuevo) or ya.get(indicio)
+        suyo = _al_dia(trabajo, ejercicio, uno["rfc"], nuevo)
+        if not suyo and indicio in ya and not _pesa_mas(nuevo, ya[indicio], materialidad):
+            suyo = ya[indicio]["id"]
         if uno["indicio"]:
             ids.append(suyo or pendientes.nuevo(trabajo, ejercicio, nuevo))
     return {"pendientes": ids}

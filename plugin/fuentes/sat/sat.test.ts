@@ -553,6 +553,16 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
     [pendientes.length, pendientes[0].a_quien, pendientes[0].monto],
     [2, 'el socio que firma', 2200],
   );
+  // Lo que el socio contestó de un monto chico no contesta de uno que ya pesa.
+  const contestadoDe = async (monto: number) => {
+    const dato = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
+    Object.assign(dato.pendientes[0], { estado: 'resuelta', monto });
+    dato.materialidades = { 2025: { global: 3000, ejecucion: 2000 } };
+    writeFileSync(control('pendientes.json'), JSON.stringify(dato));
+    return (await revisar()).pendientes;
+  };
+  assert.deepEqual(await contestadoDe(2100), ['P1', 'P2']);
+  assert.deepEqual(await contestadoDe(100), ['P3', 'P2']);
 });
 
 test('un XML no trae nada de fuera ni se multiplica', () => {
