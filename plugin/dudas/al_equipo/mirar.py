@@ -9,10 +9,10 @@ from mmap import ACCESS_READ, mmap
 from pathlib import Path, PurePosixPath
 from typing import Any
 
+from auditorias.copias.estado import como_va
 from dudas.al_equipo import filtro, reportes
 from dudas.al_equipo.escondidas import de_otra_empresa
-from expediente import Falla, alta, avance, integridad
-from expediente.archivos import leer_json
+from expediente import alta, avance, integridad
 from expediente.nombres import plano
 from fuentes.polizas.electronica import NOMBRE
 from fuentes.sat import bajada
@@ -50,13 +50,6 @@ def _recorrer(copia: Path) -> Suyos:
             if not nombre.startswith((".", "~$")) and not lugar.is_symlink():
                 suyos[lugar.relative_to(copia / "archivos").as_posix()] = lugar.stat()
     return suyos
-
-
-def _como_va(copia: Path) -> dict[str, Any]:
-    try:
-        return (leer_json(copia / "_control" / "estado.json") or {}).get("copia") or {}
-    except (Falla, AttributeError):
-        return {}
 
 
 def _es_la_carta(ruta: str, ejercicio: str) -> bool:
@@ -143,7 +136,7 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
         return
     espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}
     copias = {de: Path(espejos[de]) for de in CARPETAS if espejos.get(de)}
-    van = [*map(_como_va, copias.values())]
+    van = [*map(como_va, copias.values())]
     if any(una.get("en_curso") for una in van):
         return  # Al acabar se mira otra vez.
     antes = integridad.leer(trabajo, ejercicio)

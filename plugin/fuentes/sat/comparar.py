@@ -6,6 +6,8 @@ from datetime import date, datetime, timedelta
 from pathlib import Path
 from typing import Any
 
+from auditorias.copias.estado import como_va
+from dudas.cliente.palabras import enumerar
 from expediente import Falla, alta
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
@@ -33,11 +35,13 @@ def copia_del_cliente(trabajo: Path, ejercicio: str) -> Path | None:
     return copia if copia and copia.is_dir() else None
 
 
-def _las_suyas(trabajo: Path, ejercicio: str) -> tuple[dict[str, Comprobante], int, int]:
+def _su_copia(trabajo: Path, ejercicio: str) -> Path:
+    """A media primera copia, casi todo lo del SAT saldría como que le falta."""
     copia = copia_del_cliente(trabajo, ejercicio)
-    if copia is None:
+    va = como_va(copia.parent) if copia else {}
+    if copia is None or (va.get("en_curso") and not va.get("termino")):
         raise Falla("Todavía no hay copia de la carpeta del cliente: espera a que termine de copiarse.")
-    return del_cliente(copia)
+    return copia
 
 
 def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]]:
@@ -98,7 +102,7 @@ def _prueba(
 
 def sin_factura(trabajo: Path, ejercicio: str) -> list[str]:
     """Los folios vigentes que el SAT tiene y la carpeta del cliente no."""
-    suyas = _las_suyas(trabajo, ejercicio)[0]
+    suyas = del_cliente(_su_copia(trabajo, ejercicio))[0]
     return [uno.uuid for _, uno in lo_bajado(trabajo, ejercicio) if _falta(uno, suyas)]
 
 
@@ -130,7 +134,8 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     datos = bajada.leer(trabajo, ejercicio)
     if datos is None:
         raise Falla("Todavía no se baja nada del SAT.")
-    suyas, sin_timbre, sin_leer = _las_suyas(trabajo, ejercicio)
+    copia = _su_copia(trabajo, ejercicio)
+    suyas, sin_timbre, sin_leer, sin_abrir = del_cliente(copia)
     bajadas, en_pesos = _bajadas(datos), con_su_cambio(trabajo, ejercicio, suyas)
     faltan, canceladas, tarde, vistos = [], [], [], set()
     for lado, uno in lo_bajado(trabajo, ejercicio):
@@ -150,9 +155,14 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
     ajenas = [(None, una) for una in suyas.values() if una.uuid not in vistos and debe_estar(una)]
     avisos = []
-    completo = bajada.resumen(datos, date.today())["terminado"]
-    if not completo:
+    va, copiada = bajada.resumen(datos, date.today()), como_va(copia.parent)
+    if not va["terminado"]:
         avisos.append("Todavía falta bajar una parte del año: al terminar, compara otra vez.")
+    if copiada.get("error") or copiada.get("termino") == "":
+        avisos.append("A la copia de la carpeta del cliente le faltan archivos por traer: cuando esté entera, compara otra vez.")
+    if sin_abrir:
+        avisos.append(_sin_abrir(sin_abrir))
+    completo = not avisos
     if sin_timbre:
         avisos.append(
             f"{_facturas(sin_timbre)} de la carpeta del cliente no {_tiene(sin_timbre)} timbre: no se pueden buscar."
@@ -173,6 +183,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {
         "ok": True,
         "cuando": ahora(),
+        "registros": va["registros"],
         "completo": completo,
         **({"aviso": " ".join(avisos)} if avisos else {}),
         "nota": MONEDA,
@@ -205,6 +216,13 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             ),
         ],
     }
+
+
+def _sin_abrir(nombres: list[str]) -> str:
+    mas = len(nombres) - EJEMPLOS
+    cuales = enumerar([*(f"“{uno}”" for uno in nombres[:EJEMPLOS]), *([f"{mas:,} más"] if mas > 0 else [])])
+    pudo = "pudo" if len(nombres) == 1 else "pudieron"
+    return f"No se {pudo} abrir {cuales}: si ahí vienen facturas, no se compararon. Pídelas sueltas o en otro .zip."
 
 
 def _facturas(cuantas: int) -> str:

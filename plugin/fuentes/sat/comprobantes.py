@@ -11,9 +11,11 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente import Falla
-from fuentes.sat.lectura import FACTURA, comprimidos, leer_xml, llamado
+from fuentes.sat.lectura import FACTURA, SinAbrir, comprimidos, leer_xml, llamado
 
 FOLIO = re.compile(r"[0-9A-F]{8}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{12}", re.IGNORECASE)
+# Esos no se abren: sólo su nombre, o el de su carpeta, dice si traen facturas.
+DE_OTRO_MODO = re.compile(r"(?:xml|cfdi|factura|comprobante|emitid|recibid).*\.(?:rar|7z)$", re.IGNORECASE)
 CAMPOS = ("Uuid", "RfcEmisor", "NombreEmisor", "RfcReceptor", "NombreReceptor", "FechaEmision")
 OTRA_FORMA = (
     "El SAT mandó sus datos con otra forma: esta versión de Varemo no la conoce. Busca una más nueva."
@@ -176,26 +178,32 @@ def del_xml(dicho: bytes) -> Comprobante | None:
     )
 
 
-def _los_xml(copia: Path) -> Iterator[bytes | None]:
-    """También los que están en un .zip. None, el que no se pudo leer."""
+def _los_xml(copia: Path, sin_abrir: list[str]) -> Iterator[bytes | None]:
+    """También los que están en un .zip. None, el que no se pudo leer; el comprimido que no, queda en `sin_abrir`."""
     for casa, _, nombres in os.walk(copia):
         for nombre in nombres:
             ruta = Path(casa, nombre)
             if nombre.lower().endswith(".zip"):
-                yield from comprimidos(ruta)
+                try:
+                    yield from comprimidos(ruta)
+                except SinAbrir:
+                    sin_abrir.append(nombre)
             elif nombre.lower().endswith(".xml"):
                 try:
                     with open(ruta, "rb") as archivo:
                         yield archivo.read(FACTURA + 1)
                 except OSError:
                     yield None
+            elif DE_OTRO_MODO.search(f"{ruta.parent.name}/{nombre}"):
+                sin_abrir.append(nombre)
 
 
-def del_cliente(copia: Path) -> tuple[dict[str, Comprobante], int, int]:
-    """Las de su carpeta por su folio, cuántas no tienen timbre y cuántos XML no se pudieron leer."""
+def del_cliente(copia: Path) -> tuple[dict[str, Comprobante], int, int, list[str]]:
+    """Las de su carpeta por su folio, cuántas no tienen timbre, cuántos XML no se pudieron leer y qué comprimidos no se abrieron."""
     suyas: dict[str, Comprobante] = {}
     sin_timbre = sin_leer = 0
-    for dicho in _los_xml(copia):
+    sin_abrir: list[str] = []
+    for dicho in _los_xml(copia, sin_abrir):
         suya = del_xml(dicho) if dicho and len(dicho) <= FACTURA else None
         if suya is None:
             # Otros documentos también van en XML, como la contabilidad electrónica.
@@ -204,4 +212,4 @@ def del_cliente(copia: Path) -> tuple[dict[str, Comprobante], int, int]:
             suyas[suya.uuid] = suya
         else:
             sin_timbre += 1
-    return suyas, sin_timbre, sin_leer
+    return suyas, sin_timbre, sin_leer, sorted(sin_abrir)

@@ -7,12 +7,18 @@ import zlib
 from collections.abc import Iterator
 from contextlib import contextmanager
 from pathlib import Path
+from typing import IO
 
 from expediente import Falla
 
 # Un paquete del SAT trae a lo más un millón de renglones en un solo archivo.
 ARCHIVOS, ABIERTO = 50, 700 * 2**20
 FACTURA = 20 * 2**20
+_DANADO = (zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError)
+
+
+class SinAbrir(Exception):
+    """De un archivo comprimido no se sabe todo lo que trae."""
 
 
 class _SinTipo(ET.TreeBuilder):
@@ -44,7 +50,7 @@ def _abierto(dicho: bytes, termina: str) -> Iterator[tuple[zipfile.ZipFile, list
             if len(dentro) > ARCHIVOS or sum(uno.file_size for uno in dentro) > ABIERTO:
                 raise Falla("El SAT mandó un paquete mucho más grande de lo que entrega: no se abrió.")
             yield paquete, [uno for uno in dentro if uno.filename.lower().endswith(termina)]
-    except (zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError) as error:
+    except _DANADO as error:
         raise Falla("Un paquete del SAT llegó dañado: vuelve a intentarlo.") from error
 
 
@@ -56,21 +62,35 @@ def renglones_de(dicho: bytes) -> Iterator[str]:
                 yield from texto
 
 
-def comprimidos(ruta: Path) -> Iterator[bytes | None]:
-    """Los XML de un archivo del cliente: así los entrega el SAT, y muchos los dejan como llegaron. None, el que no se pudo leer."""
+def comprimidos(ruta: Path | IO[bytes], niveles: int = 2) -> Iterator[bytes | None]:
+    """
+    Los XML de un archivo del cliente: así los entrega el SAT, y muchos los dejan como llegaron o juntan los de cada mes en otro.
+    None, el que no se pudo leer. Si no se pudo abrir, él o uno de adentro, falla al final.
+    """
+    entero = True
     try:
         with zipfile.ZipFile(ruta) as paquete:
-            suyos = [uno for uno in paquete.infolist() if uno.filename.lower().endswith(".xml")]
-            if sum(uno.file_size for uno in suyos) > ABIERTO:
-                yield None
-                return
+            suyos = [uno for uno in paquete.infolist() if uno.filename.lower().endswith((".xml", ".zip"))]
+            if niveles < 0 or sum(uno.file_size for uno in suyos) > ABIERTO:
+                raise SinAbrir
             for uno in suyos:
+                es_otro = uno.filename.lower().endswith(".zip")
+                if uno.filename.startswith("__MACOSX/"):
+                    continue
                 try:
-                    yield paquete.read(uno) if uno.file_size <= FACTURA else None
-                except (zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError):
-                    yield None  # Con contraseña, o dañado.
-    except (OSError, zipfile.BadZipFile):
-        return
+                    if es_otro:
+                        yield from comprimidos(io.BytesIO(paquete.read(uno)), niveles - 1)
+                    else:
+                        yield paquete.read(uno) if uno.file_size <= FACTURA else None
+                except (SinAbrir, *_DANADO):  # O con contraseña.
+                    if es_otro:
+                        entero = False
+                    else:
+                        yield None
+    except (OSError, *_DANADO):
+        entero = False
+    if not entero:
+        raise SinAbrir
 
 
 def facturas_de(dicho: bytes) -> Iterator[bytes]:

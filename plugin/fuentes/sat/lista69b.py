@@ -187,7 +187,8 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
     ]
     if not anios:
         raise Falla("Todavía no se baja del SAT quién le facturó a esta empresa.")
-    empresa = bajada.leer(trabajo, anios[-1])["rfc"]
+    va = bajada.resumen(bajada.leer(trabajo, anios[-1]), date.today())
+    empresa = va["rfc"]
     lista, aviso = _la_lista(trabajo, ejercicio, bajar)
     en_lista = lista["contribuyentes"]
     proveedores: set[str] = set()
@@ -213,6 +214,7 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
     return {
         "ok": True,
         "anios": anios,
+        "registros": va["registros"],
         "proveedores": len(proveedores),
         "comprobantes": cuantos,
         "con_indicio": sum(uno["indicio"] for uno in hallados),

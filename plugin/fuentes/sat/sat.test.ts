@@ -110,11 +110,13 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const deOtroAno = comprobante(10, '2024-06-06');
   const deCredito = { ...recibida(1, '2025-06-01', 'PRO010101AA1'), efecto: 'E' as const };
   const [notaSuya, notaInventada] = [11, 12].map(n => ({ ...deCredito, uuid: folio(n) }));
-  const { sat, correr, bajar, casa, copia, control, args, entorno, entrada } = await montar(
-    [tarde, cancelada, falta, notaSuya!, ...sinVenta, ...muchas],
-    [tarde, cancelada, ...muchas.slice(1), inventada, notaInventada!, deOtroAno],
-  );
-  writeFileSync(join(copia, 'Agosto.zip'), comprimir({ 'Una.xml': enXml(muchas[0]!) }));
+  const { sat, correr, bajar, casa, copia, control, args, entorno, entrada, trabajo } =
+    await montar(
+      [tarde, cancelada, falta, notaSuya!, ...sinVenta, ...muchas],
+      [tarde, cancelada, ...muchas.slice(1), inventada, notaInventada!, deOtroAno],
+    );
+  const agosto = comprimir({ 'Agosto.zip': comprimir({ 'Una.xml': enXml(muchas[0]!) }) });
+  writeFileSync(join(copia, 'El año.zip'), agosto);
   // La que el cliente quitó de su carpeta ya no la trae.
   const retirados = join(copia, '../_control/retirados/2025-12-24T101500-0600');
   mkdirSync(retirados, { recursive: true });
@@ -155,7 +157,22 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const antes = sat.pedidos.length;
   await bajar();
   assert.equal(sat.pedidos.length, antes, 'lo que ya está no se vuelve a pedir');
-  // Por eso, lo cancelado desde que llegó no se ve, y se dice.
+  // De lo que no se alcanzó a ver del cliente no se dice que no trae nada.
+  writeFileSync(join(copia, 'Contratos.rar'), 'Rar!');
+  const entera = await correr('sat.py', 'pruebas');
+  assert.deepEqual([entera.completo, entera.aviso, entera.registros], [true, undefined, 137]);
+  writeFileSync(join(copia, 'Cortado.zip'), agosto.subarray(0, 80));
+  writeFileSync(join(copia, 'XML 2025.rar'), 'Rar!');
+  const comoVa = (suya: object) =>
+    writeFileSync(join(copia, '../_control/estado.json'), JSON.stringify({ copia: suya }));
+  comoVa({ termino: '', en_curso: true });
+  const copiando = await programaAparte('sat.py', ['pruebas', '--trabajo', trabajo]);
+  assert.match(copiando.falla!, /espera a que termine de copiarse/);
+  comoVa({ termino: '', error: 'Faltaron 900' });
+  const { completo, aviso } = await correr('sat.py', 'pruebas');
+  assert.equal(completo, false);
+  assert.match(aviso, /le faltan archivos.* “Cortado\.zip” y “XML 2025\.rar”/);
+  // Como no se pide otra vez, lo cancelado desde que llegó no se ve, y se dice.
   const deCanceladas = async () => (await comparar())[2].que_hacer;
   assert.doesNotMatch(await deCanceladas(), /se bajó el/);
   const octubre = new Date(2025, 9, 10, 12);

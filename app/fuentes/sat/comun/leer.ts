@@ -72,6 +72,8 @@ export function leerPruebas(dicho: unknown, ejercicio: string | undefined): Prue
     ok: suyas.ok === true,
     cuando: texto(suyas.cuando),
     ...tomar<Pruebas>(suyas, 'string', 'aviso', 'nota'),
+    ...tomar<Pruebas>(suyas, 'number', 'registros'),
+    ...tomar<Pruebas>(suyas, 'boolean', 'completo'),
     pruebas: registros(suyas.pruebas).map(
       (una): Prueba => ({
         id: texto(una.id),
@@ -114,6 +116,7 @@ export function leerLista69b(dicho: unknown, ejercicio: string | undefined): Lis
   return {
     ok: suya.ok === true,
     ...tomar<Lista69b>(suya, 'string', 'error', 'que_hacer', 'aviso', 'nota'),
+    ...tomar<Lista69b>(suya, 'number', 'registros'),
     anios: textos(suya.anios),
     proveedores: numero(suya.proveedores),
     con_indicio: numero(suya.con_indicio),

@@ -32,6 +32,8 @@ export interface Lista69b {
   error?: string;
   que_hacer?: string;
   anios: string[];
+  /** Cuántos comprobantes del ejercicio se habían bajado entonces. */
+  registros?: number;
   proveedores: number;
   con_indicio: number;
   lista: { actualizada: string; bajada: string };

@@ -57,6 +57,10 @@ export interface Prueba {
 export interface Pruebas {
   ok: boolean;
   cuando: string;
+  /** Cuántos comprobantes se habían bajado entonces. */
+  registros?: number;
+  /** No faltaba nada, ni del SAT ni de la carpeta del cliente. */
+  completo?: boolean;
   aviso?: string;
   nota?: string;
   pruebas: Prueba[];

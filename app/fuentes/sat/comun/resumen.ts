@@ -11,7 +11,7 @@ import {
   pesos,
   tiempo,
 } from './cifras.ts';
-import { enLista, lista69bEnCorto } from './lista69b.ts';
+import { enLista, type Lista69b, lista69bEnCorto } from './lista69b.ts';
 import type { Avance, Empresa, Folios, Pruebas, SatState } from './registros.ts';
 
 export interface Resumen {
@@ -124,13 +124,20 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
   const [listados, revisar] = [enLista(lista69b), porRevisar(pruebas)];
   const { folios } = estado;
   const corto = lista69bEnCorto(lista69b);
+  // Lo que se revisó antes de que llegara lo último no habla de eso.
+  const alDia = (una: Pruebas | Lista69b | null) =>
+    una?.ok === true && (una.registros ?? estado.registros) === estado.registros;
+  const [comparado, buscado] = [alDia(pruebas), alDia(lista69b)];
+  const aMedias = pruebas?.completo === false;
   return {
     chip:
       listados > 0
         ? { texto: `${conComas(listados)} en la lista del 69-B`, tono: 'rojo' }
         : revisar > 0
           ? { texto: `${conComas(revisar)} por revisar`, tono: 'warn' }
-          : { texto: 'Listo', tono: 'ok' },
+          : comparado && buscado && !aMedias
+            ? { texto: 'Listo', tono: 'ok' }
+            : { texto: 'Falta revisar', tono: 'warn' },
     titulo: estado.hasta ? 'Ya está lo que va del año' : 'Ya está todo el año del SAT',
     texto: `${comprobantes(estado.registros)} del SAT${estado.registros === 1 ? '' : ', emitidos y recibidos, vigentes y cancelados'}.`,
     nota: [
@@ -244,6 +251,10 @@ const LADOS: Record<string, string> = { emitidos: 'emitidas', recibidos: 'recibi
 
 export function filasDePruebas(pruebas: Pruebas | null | undefined): FilaDePrueba[] {
   if (!pruebas?.ok) return [];
+  const ninguna: Pill =
+    pruebas.completo === false
+      ? { texto: 'Ninguna hasta ahora' }
+      : { texto: 'Ninguna', tono: 'ok' };
   return pruebas.pruebas.map(({ id, titulo, cuantos, monto, que_hacer, fundamento, ejemplos }) => ({
     id,
     titulo,
@@ -251,7 +262,7 @@ export function filasDePruebas(pruebas: Pruebas | null | undefined): FilaDePrueb
     fundamento,
     chip:
       cuantos === 0
-        ? { texto: 'Ninguna', tono: 'ok' }
+        ? ninguna
         : {
             texto: `${conComas(cuantos)} · ${pesos(monto)}`,
             tono: ['cancelada', 'factura_sin_sat'].includes(id) ? 'rojo' : 'warn',

@@ -76,6 +76,37 @@ test('en qué va se dice con lo que de verdad pasó', () => {
   assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
 });
 
+test('sólo sale en verde lo que se revisó entero, con todo lo que ya se bajó', () => {
+  const estado = { ...VAN, terminado: true };
+  const hecha = { ok: true, registros: VAN.registros, pruebas: [{ cuantos: 0 }] };
+  const con = (pruebas: object | null, lista: object | null) =>
+    sat({
+      estado,
+      pruebas: leerPruebas({ ejercicios: { 2025: pruebas } }, '2025'),
+      lista69b: leerLista69b({ ejercicios: { 2025: lista } }, '2025'),
+    });
+  const [deAntes, aMedias] = [
+    { ...hecha, registros: 9 },
+    { ...hecha, completo: false },
+  ];
+  const casos: [SatState, string, RegExp][] = [
+    [con(hecha, hecha), 'Listo', /^Se compararon[^.]*\.$/],
+    [con(null, hecha), 'Falta revisar', /^Falta compararlos/],
+    [con(deAntes, hecha), 'Falta revisar', /^Falta compararlos/],
+    [con(aMedias, hecha), 'Falta revisar', /^Se compararon con una parte/],
+    [con(hecha, { ok: false }), 'Falta revisar', /Falta buscar a sus proveedores/],
+    [con(hecha, deAntes), 'Falta revisar', /Falta buscar a sus proveedores/],
+  ];
+  for (const [suyo, chip, nota] of casos) {
+    assert.equal(resumen(suyo).chip.texto, chip);
+    assert.match(resumen(suyo).nota, nota);
+  }
+  assert.deepEqual(
+    [hecha, aMedias].map(una => filasDePruebas(con(una, null).pruebas)[0]!.chip),
+    [{ texto: 'Ninguna', tono: 'ok' }, { texto: 'Ninguna hasta ahora' }],
+  );
+});
+
 test('lo que se halló es del año que se ve, no del último que se comparó', () => {
   const [suyo, otro] = [
     { ok: true, cuando: '2026' },
