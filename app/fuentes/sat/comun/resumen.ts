@@ -127,7 +127,8 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
   // Lo que se revisó antes de que llegara lo último no habla de eso.
   const alDia = (una: Pruebas | Lista69b | null) =>
     una?.ok === true && (una.registros ?? estado.registros) === estado.registros;
-  const [comparado, buscado] = [alDia(pruebas), alDia(lista69b)];
+  // Con aviso, la lista no se pudo bajar y se usó la de antes: en ella no está quien entró después.
+  const [comparado, buscado] = [alDia(pruebas), alDia(lista69b) && !lista69b?.aviso];
   const aMedias = pruebas?.completo === false;
   return {
     chip:
@@ -148,7 +149,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
       pruebas && comparado
         ? `Se compararon con ${aMedias ? 'una parte de ' : ''}las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
         : 'Falta compararlos con las facturas de la carpeta del cliente.',
-      !buscado && 'Falta buscar a sus proveedores en la lista del 69-B.',
+      !buscado && 'Falta buscar a sus proveedores en la lista del 69-B de hoy.',
       folios &&
         `Del SAT ya se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
       fin?.que_hacer,

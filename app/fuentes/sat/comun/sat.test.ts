@@ -96,6 +96,7 @@ test('sólo sale en verde lo que se revisó entero, con todo lo que ya se bajó'
     [con(aMedias, hecha), 'Falta revisar', /^Se compararon con una parte/],
     [con(hecha, { ok: false }), 'Falta revisar', /Falta buscar a sus proveedores/],
     [con(hecha, deAntes), 'Falta revisar', /Falta buscar a sus proveedores/],
+    [con(hecha, { ...hecha, aviso: 'Se usó la que ya estaba.' }), 'Falta revisar', /de hoy/],
   ];
   for (const [suyo, chip, nota] of casos) {
     assert.equal(resumen(suyo).chip.texto, chip);
