@@ -20,7 +20,7 @@ from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 from fuentes.sat import bajada, lugar
-from fuentes.sat.comparar import con_su_cambio, lo_bajado
+from fuentes.sat.comparar import MONEDA, con_su_cambio, lo_bajado
 from fuentes.sat.comprobantes import Comprobante
 from fuentes.sat.fallas import NoContesta
 from fuentes.sat.servicio import abrir, direccion
@@ -274,7 +274,7 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
         "titulo": f"Un proveedor {'está en' if uno['indicio'] else 'ya salió de'} la lista del 69-B: {quien}",
         "observado": f"{quien} (RFC {uno['rfc']}) {esta}. {facturo}.",
         **(EN_LA_LISTA if uno["indicio"] else YA_SALIO),
-        **({"monto": uno["monto"]} if montos else {}),
+        **({"monto": uno["monto"], "comprobado": f"{dicho['comprobado']} {MONEDA}"} if montos else {}),
     }
 
 
