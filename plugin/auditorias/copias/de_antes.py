@@ -81,6 +81,6 @@ def borrado(control: Path, documento: str) -> str | None:
         except Falla:
             continue
         if isinstance(una, dict) and suya in (una.get("eran") or []):
-            cuando = dia(str(una.get("cuando"))[:10])
+            cuando = dia(una.get("cuando"))
             return f"el {larga(cuando)}" if cuando else "hace tiempo"
     return None

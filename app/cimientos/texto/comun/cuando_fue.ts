@@ -1,15 +1,14 @@
 // Cuándo fue algo, como se platica: «hoy a las 3:10 de la mañana», «ayer a la 1:31 de la tarde», «el 22 de octubre».
-import { iso, MESES } from './fecha.ts';
+import { diasEntre, MESES } from './fecha.ts';
 import { laHora } from './hora.ts';
-
-const UN_DIA = 24 * 3_600_000;
 
 const parteDelDia = (hora: number): string =>
   hora < 12 ? 'de la mañana' : hora < 19 ? 'de la tarde' : 'de la noche';
 
 function dia(fecha: Date, ahora: number): string {
-  if (iso(fecha) === iso(new Date(ahora))) return 'hoy';
-  if (iso(fecha) === iso(new Date(ahora - UN_DIA))) return 'ayer';
+  const hace = diasEntre(fecha, new Date(ahora));
+  if (hace === 0) return 'hoy';
+  if (hace === 1) return 'ayer';
   return `el ${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
 }
 
