@@ -137,6 +137,22 @@ def _de_otro_papel(que: str) -> dict[str, object]:
     return registro({"papel": texto("Su nombre"), "renglon": texto("Como empieza allá")}, ["papel", "renglon"], que)
 
 
+_AJUSTE = registro(
+    {
+        "que": texto("Qué está mal, en una frase"),
+        "cargo": texto("Su cuenta, con su nombre"),
+        "abono": texto("Su cuenta, con su nombre"),
+        "importe": _CELDA,
+        "utilidad": texto("Cómo queda la del ejercicio", "sube", "baja", "igual"),
+        "cliente": texto("Qué dijo de él: acepta, no_acepta, falta o, si fue sólo una parte, Aceptó $200,000.00"),
+        "fuente": _fuente("De su importe, si no es una fórmula"),
+    },
+    ["que", "cargo", "abono", "importe", "utilidad"],
+)
+_AJUSTES = (
+    "Los que propone este papel, en pesos: quedan en su propia hoja, y sólo de ahí se juntan contra la materialidad. El que ya propone"
+    " otro papel no se repite, ni en su sumaria: contaría dos veces"
+)
 _REVISION = lista(
     registro({"titulo": texto(""), "texto": texto("")}, ["titulo", "texto"]),
     "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
@@ -184,21 +200,7 @@ _REVISION = lista(
             registro({"marca": texto("Como ✓"), "significa": texto("Qué se hizo")}, ["marca", "significa"]),
             "Las que lleven los renglones: su leyenda sale en cada hoja",
         ),
-        "ajustes": lista(
-            registro(
-                {
-                    "que": texto("Qué está mal, en una frase"),
-                    "cargo": texto("Su cuenta, con su nombre"),
-                    "abono": texto("Su cuenta, con su nombre"),
-                    "importe": _CELDA,
-                    "utilidad": texto("Cómo queda la del ejercicio", "sube", "baja", "igual"),
-                    "cliente": texto("Qué dijo de él: acepta, no_acepta, falta o, si fue sólo una parte, Aceptó $200,000.00"),
-                    "fuente": _fuente("De su importe, si no es una fórmula"),
-                },
-                ["que", "cargo", "abono", "importe", "utilidad"],
-            ),
-            "Los que propone este papel, en pesos: quedan en su propia hoja, y el legajo los junta contra la materialidad",
-        ),
+        "ajustes": lista(_AJUSTE, _AJUSTES),
         "conclusion": texto("Contesta el objetivo"),
         "revision": _REVISION,
     },
@@ -226,6 +228,7 @@ def escribir_papel(datos: Datos) -> str:
                 ["celda"],
             )
         ),
+        "ajustes": lista(_AJUSTE, f"{_AJUSTES}. Aquí una fórmula dice su celda: =Arqueo!D21"),
         "revision": _REVISION,
     },
     ["celdas", "revision"],
@@ -234,12 +237,12 @@ def escribir_papel(datos: Datos) -> str:
 def llenar_plantilla(datos: Datos) -> str:
     from papeles.hechura.escribir import llenar_plantilla as llenar
 
-    return llenar(alta.auditoria_de(Path.cwd()), datos["celdas"], datos["revision"])
+    return llenar(alta.auditoria_de(Path.cwd()), datos["celdas"], datos["revision"], datos.get("ajustes"))
 
 
 @SERVIDOR.herramienta(
     "Escribe en Word un papel que es carta, memorándum o informe, con el formato del despacho y su nota de "
-    "revisión. Los que llevan cifras que se calculan van con escribir_papel.",
+    "revisión. Los que llevan cifras que se calculan o proponen un ajuste van con escribir_papel.",
     {
         "texto": texto(
             "En Markdown: títulos con #, listas, tablas, **negritas**. En uno interno, lo que sale de otro papel o de un "
@@ -273,15 +276,19 @@ def escribir_documento(datos: Datos) -> str:
                 },
                 ["celda"],
             )
-        )
+        ),
+        "ajustes": lista(
+            _AJUSTE,
+            "Para agregar o quitar uno: todos los del papel, también los que ya estaban, con lo que dijo el cliente. Aquí una"
+            " fórmula dice su celda: =Bancos!D14",
+        ),
     },
-    ["celdas"],
     roles=("papel",),
 )
 def corregir_papel(datos: Datos) -> str:
     from papeles.hechura.escribir import corregir_papel as corregir
 
-    return corregir(alta.auditoria_de(Path.cwd()), datos["celdas"])
+    return corregir(alta.auditoria_de(Path.cwd()), datos.get("celdas") or [], datos.get("ajustes"))
 
 
 @SERVIDOR.herramienta(

@@ -119,6 +119,25 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
             yield from ({"fila": fila, **donde, "dice": uno} for uno in _por_respuesta(dichos))
 
 
+def exigir_que_se_lea(pedida: dict[str, Any]) -> None:
+    """Una hoja escrita con su nombre y otras columnas se vería en el papel, y no se juntaría."""
+    columnas = tuple(map(str, pedida["columnas"]))
+    if plano(pedida.get("nombre") or "") == plano(HOJA) and not _sus_columnas(columnas) and "papel" not in map(plano, columnas):
+        raise Falla(
+            f"Así no se leen los ajustes: quita “{HOJA}” de “hojas” y di cada uno en “ajustes”. Si sólo junta los de otros papeles,"
+            " ponle la columna “Papel”."
+        )
+
+
+def exigir_que_se_rehaga(suya: Any) -> None:
+    """La hoja que se llama como la de los ajustes: puede ser una del despacho, y otra puede tomar de sus renglones."""
+    otras = (celda for hoja in suya.parent.worksheets if hoja is not suya for fila in hoja.iter_rows() for celda in fila)
+    la_citan = any(celda.data_type == "f" and HOJA.casefold() in str(celda.value).casefold() for celda in otras)
+    if la_citan or COLUMNAS not in suya.iter_rows(max_col=len(COLUMNAS), values_only=True):
+        por = "otra hoja toma de ella" if la_citan else "tiene otras columnas"
+        raise Falla(f"La hoja “{suya.title}” no se puede hacer otra vez, porque {por}: escribe el papel completo con escribir_papel.")
+
+
 def _cuanto_cambia(utilidad: Any, importe: Any) -> Any:
     """Quien agrega uno a mano puede escribir «Baja», sin su cifra."""
     signo = {"sube": 1, "aumenta": 1, "baja": -1, "disminuye": -1}.get(plano(utilidad or "").removeprefix("la "))

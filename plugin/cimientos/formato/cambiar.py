@@ -13,7 +13,7 @@ from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import como_numero
-from cimientos.formato.libro import agregar_fuentes, poner_dato, que_quepan
+from cimientos.formato.libro import Propuestos, agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
 from expediente import Falla
 
@@ -89,19 +89,22 @@ def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
     return [f"{c.parent.title}!{c.coordinate}: {dice(c)}" for c in celdas]
 
 
-def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
+def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None) -> list[str]:
     """Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya."""
     libro = load_workbook(ruta)
     # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
     antes, ya_daban_error = antes_de_cambiar(libro)
     celdas = poner(libro, cambios)
+    if propuestos and any(celda.parent.title == ajustes.HOJA for celda in celdas):
+        raise Falla(f"Con `ajustes` se hace otra vez toda la hoja “{ajustes.HOJA}”: di ahí lo que le cambia, y no en `celdas`.")
     for celda in celdas:
         _que_se_lea(celda)
     citas = Citas(libro[HOJA] if HOJA in libro.sheetnames else None)
     for celda, cambio in zip(celdas, cambios, strict=True):
         citas.citar(celda, leida(cambio.get("fuente")))
+    importes = propuestos.poner(libro, citas) if propuestos else []
     agregar_fuentes(libro, citas)
-    puestos = {(c.parent.title, c.coordinate): c.value for c in celdas}
+    puestos = {(c.parent.title, c.coordinate): c.value for c in (*celdas, *importes)}
     valores = guardar(
         libro,
         ruta,
@@ -112,4 +115,4 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
     cambiaron = (lugar for lugar, valor in valores.items() if antes.get(lugar, valor) != valor and lugar not in puestos)
     otras = [libro[hoja][lugar] for hoja, lugar in cambiaron]
     con_ellas = ["Con eso cambió también:", *como_quedaron(otras[:LAS_QUE_SE_DICEN], valores)] if otras else []
-    return [*como_quedaron(celdas, valores), *con_ellas]
+    return [*como_quedaron([*celdas, *importes], valores), *con_ellas]

@@ -298,11 +298,8 @@ def agregar_fuentes(libro: Workbook, citas: Citas) -> None:
 
 
 class _Libro:
-    def __init__(self, encabezado: Encabezado, pedido: dict[str, Any]) -> None:
-        self.encabezado, self.pedido = encabezado, pedido
-        self.libro = Workbook()
-        self.libro.remove(self.libro.active)
-        self.citas = Citas()
+    def __init__(self, encabezado: Encabezado, pedido: dict[str, Any], libro: Workbook, citas: Citas) -> None:
+        self.encabezado, self.pedido, self.libro, self.citas = encabezado, pedido, libro, citas
         self.cruzan: list[Cell] = []
         self.tablas: dict[str, _Tabla] = {}
         self.fallas = Fallas()
@@ -659,7 +656,16 @@ class _Libro:
             hoja.freeze_panes = hoja.cell(tabla.primera, 1)
         imprimir(hoja, tabla.titulos, self.pie, juntos=max(tabla.primera, tabla.ultima + 1 - ACOMPANAN))
 
+    def agregar(self, hoja: Worksheet) -> None:
+        """Su única hoja, en un libro que ya tiene otras."""
+        (pedida,) = self.pedido["hojas"]
+        self._hoja(hoja, pedida, False)
+        self._tabla(hoja, self.tablas[hoja.title.casefold()], pedida)
+        self._pie(hoja, pedida, False)
+        self.fallas.exigir_que_no_haya()
+
     def armar(self) -> None:
+        self.libro.remove(self.libro.active)
         usados: set[str] = {FUENTES.casefold()}
         hojas = []
         for pedida in self.pedido["hojas"]:
@@ -736,12 +742,32 @@ def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
     return {**pedido, "hojas": hojas}
 
 
+class Propuestos(NamedTuple):
+    """Todos los ajustes de un papel que no se escribe completo: sale de una plantilla, o se corrige."""
+
+    encabezado: Encabezado
+    ajustes: list[Any]
+
+    def poner(self, libro: Workbook, citas: Citas) -> list[Cell]:
+        """En su hoja, en lugar de los que tuviera. Contesta las celdas de sus importes."""
+        hojas = [nombre.casefold() for nombre in libro.sheetnames]
+        lugar = next((hojas.index(una.casefold()) for una in (ajustes.HOJA, FUENTES) if una.casefold() in hojas), len(hojas))
+        if ajustes.HOJA.casefold() in hojas:
+            ajustes.exigir_que_se_rehaga(libro[libro.sheetnames[lugar]])
+            del libro[libro.sheetnames[lugar]]
+        hoja = libro.create_sheet(ajustes.HOJA, lugar)
+        _Libro(self.encabezado, _separado({"hojas": [ajustes.hoja(self.ajustes)]}), libro, citas).agregar(hoja)
+        return [hoja.cell(fila, ajustes.COLUMNAS.index("Importe") + 1) for fila in sorted({uno["fila"] for uno in ajustes.leidos(libro)})]
+
+
 def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
     """Lo escribe y contesta lo calculado: los totales de cada hoja y los documentos que cita."""
     _revisar(pedido)
+    for pedida in pedido["hojas"]:
+        ajustes.exigir_que_se_lea(pedida)
     if pedido.get("ajustes"):
         pedido = {**pedido, "hojas": [*pedido["hojas"], ajustes.hoja(pedido["ajustes"])]}
-    libro = _Libro(encabezado, _separado(pedido))
+    libro = _Libro(encabezado, _separado(pedido), Workbook(), Citas())
     libro.armar()
     valores = guardar(libro.libro, ruta, al_saberlo=lambda valores: que_quepan(libro.libro, valores))
     totales = {}

@@ -8,13 +8,14 @@ from typing import Any
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import MergedCell
 
+from cimientos.formato import ajustes
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fallas import Fallas
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import es_clave
-from cimientos.formato.libro import IMPORTE, hoja_de_fuentes
+from cimientos.formato.libro import IMPORTE, Propuestos, hoja_de_fuentes
 from expediente import Falla
 
 # Una plantilla larga trae miles de cuentas: quien la llena no las puede leer todas.
@@ -84,7 +85,7 @@ def _guardar(libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado, ya_
         raise Falla(" ".join([str(falla), *quitado.en_palabras()])) from falla
 
 
-def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], list[str]]:
+def llenar(plantilla: Path, ruta: Path, celdas: list[Any], propuestos: Propuestos | None = None) -> tuple[list[str], list[str]]:
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
     fuentes = [leida(una.get("fuente")) for una in celdas]
     libro, quitado = abrir(plantilla)
@@ -114,6 +115,9 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
     for celda, fuente in zip(puestas, fuentes, strict=True):
         if documento := citas.citar(celda, fuente):
             usadas.setdefault(documento, []).append(f"{celda.parent.title}!{celda.coordinate}")
+    if propuestos:
+        puestas += propuestos.poner(libro, citas)
+        usadas = {documento: [ajustes.HOJA] for documento in citas.lugares} | usadas
     hoja_de_fuentes(libro, citas, usadas)
     ya_daban_error -= {(c.parent.title, c.coordinate) for c in puestas}
     valores = _guardar(libro, ruta, plantilla, quitado, ya_daban_error)

@@ -159,6 +159,27 @@ libro = load_workbook(entregas.mesa(trabajo, "c1") / nombre, data_only=True)
 assert libro["Arqueo"]["D19"].value == 1500
 assert libro["Arqueo"]["B3"].number_format in ("0", "General"), libro["Arqueo"]["B3"].number_format
 assert [c.value for c in libro["Fuentes"][4]] == ["Arqueo.pdf", "página 1", "Arqueo!B9; Arqueo!C9"]
+# Lo que propone se junta como lo de cualquier papel, también si se agrega al corregirlo.
+from fuentes.ligas import lo_dicho
+hecho = entregas.mesa(trabajo, "c1") / nombre
+propone = lambda: [(uno["dice"][0], *uno["dice"][3:]) for uno in lo_dicho.leer(hecho)["ajustes"]]
+falta = {"que": "Faltante", "cargo": "Gastos", "abono": "Caja", "importe": {"formula": "=Arqueo!D19"}, "utilidad": "baja"}
+vale = {**falta, "que": "Vale", "importe": 80, "cliente": "no_acepta", "fuente": {"documento": "Vale.pdf", "lugar": "total"}}
+contado = [{"celda": "Arqueo!B9", "valor": 500, "fuente": de}, {"celda": "Arqueo!C9", "valor": 3, "fuente": de}]
+escribir.llenar_plantilla(trabajo, contado, nota, [vale])
+assert propone() == [("Vale", 80, -80, "No lo aceptó")], propone()
+escribir.corregir_papel(trabajo, [], [falta, vale])
+escribir.corregir_papel(trabajo, [{"celda": "Arqueo!C9", "valor": 4}], [])
+assert propone() == [("Faltante", 2000, -2000, "Falta platicarlo"), ("Vale", 80, -80, "No lo aceptó")], propone()
+libro = load_workbook(hecho)
+assert libro.sheetnames == ["Arqueo", "Ajustes propuestos", "Fuentes"]
+assert libro["Ajustes propuestos"]["D7"].hyperlink.location == "Fuentes!A5" and libro["Fuentes"]["A5"].value == "Vale.pdf"
+try:
+    suya = {"nombre": "Ajustes propuestos", "columnas": ["Cuenta", "Debe"], "renglones": [{"celdas": ["Gastos", 80], "fuente": de}]}
+    escribir.escribir_papel(trabajo, {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": [suya], "revision": nota})
+    raise SystemExit("quedó un ajuste donde nadie lo lee")
+except Falla as falla:
+    assert "Así no se leen" in str(falla), falla
 calculadora = load_workbook(trabajo / puestas.CARPETA / "100 PLANEACIÓN/Materialidad.xlsx")["Parámetros del despacho"]
 de = lambda renglon: [celda.value for celda in calculadora[renglon]][1:]
 assert de(2) == ["Ventas", 0.007, 0.015, None, "Los puso Rosa el 2 de mayo de 2026"], de(2)

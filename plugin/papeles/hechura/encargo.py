@@ -314,9 +314,9 @@ def escribir(entrada: dict[str, Any]) -> str:
         + (f"\n\nLo que halló su revisión en el de antes:\n{_correcciones(papel['corregir'])}" if papel.get("corregir") else "")
     )
     como = (
-        "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Si le falta un"
-        " renglón o un apartado, escríbelo otra vez completo, con lo demás igual. Si su nota de revisión ya no dice lo mismo que él,"
-        " ponla al día."
+        "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Ahí mismo se le"
+        " agrega un ajuste, en `ajustes`. Si le falta otro renglón o un apartado, escríbelo otra vez completo, con lo demás igual. Si su"
+        " nota de revisión ya no dice lo mismo que él, ponla al día."
         if corrige
         else _de_la_plantilla(entrada)
         or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."

@@ -4,7 +4,7 @@ import os
 import re
 import time
 from pathlib import Path
-from typing import Any
+from typing import TYPE_CHECKING, Any
 
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
@@ -12,6 +12,9 @@ from expediente.nombres import plano
 from papeles.calificacion.corregido import como_estaba
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
+
+if TYPE_CHECKING:
+    from cimientos.formato.libro import Encabezado, Propuestos
 
 # El que sale en “Preparó”.
 QUIEN = "Asistente de Varemo"
@@ -107,20 +110,12 @@ def _exigir_formulas(pedido: Any) -> None:
     fallas.exigir_que_no_haya()
 
 
-def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
-    """`pedido` es el de `formato.libro`, más `revision`, los apartados de su nota."""
-    # Aquí, para que lo demás no espere a que carguen las hojas de cálculo.
-    from cimientos.formato.libro import Encabezado, escribir
+def _encabezado(trabajo: Path, estado: dict[str, Any]) -> "Encabezado":
+    from cimientos.formato.libro import Encabezado
 
-    estado = _mi_corrida(trabajo)
     papel, rubro, ejercicio = estado["papel"], str(estado["rubro"]), estado["ejercicio"]
-    mesa = entregas.mesa(trabajo, estado["id"])
-    libro = f"{entregas.nombre_de_archivo(papel)}{entregas.MARCA}.xlsx"
-    apartados = pedido.get("revision") if isinstance(pedido, dict) else None
-    _revisar_nota(apartados)
-    _exigir_formulas(pedido)
     del_ano = avance.leer(trabajo, ejercicio)
-    encabezado = Encabezado(
+    return Encabezado(
         alta.leer(trabajo).get("empresa", ""),
         papel,
         f"{rubro} {avance.nombre_del_rubro(del_ano, rubro)}".strip(),
@@ -130,7 +125,28 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
         avance.referencias(del_ano).get((rubro, papel), ""),
         avance.para_citar(del_ano, rubro),
     )
-    dicho = escribir(mesa / libro, encabezado, como_se_citan(trabajo, ejercicio, pedido))
+
+
+def _propuestos(trabajo: Path, estado: dict[str, Any], ajustes: Any) -> "Propuestos | None":
+    """Una lista vacía no le quita los que tenga: muchas veces viene así por no decir nada."""
+    from cimientos.formato.libro import Propuestos
+
+    return Propuestos(_encabezado(trabajo, estado), como_se_citan(trabajo, estado["ejercicio"], ajustes)) if ajustes else None
+
+
+def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
+    """`pedido` es el de `formato.libro`, más `revision`, los apartados de su nota."""
+    # Aquí, para que lo demás no espere a que carguen las hojas de cálculo.
+    from cimientos.formato.libro import escribir
+
+    estado = _mi_corrida(trabajo)
+    papel, ejercicio = estado["papel"], estado["ejercicio"]
+    mesa = entregas.mesa(trabajo, estado["id"])
+    libro = f"{entregas.nombre_de_archivo(papel)}{entregas.MARCA}.xlsx"
+    apartados = pedido.get("revision") if isinstance(pedido, dict) else None
+    _revisar_nota(apartados)
+    _exigir_formulas(pedido)
+    dicho = escribir(mesa / libro, _encabezado(trabajo, estado), como_se_citan(trabajo, ejercicio, pedido))
     # Con esto el programa de trabajo dice lo que se hizo.
     corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
     nota = _dejar_nota(trabajo, estado, apartados)
@@ -140,7 +156,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto}
 
 
-def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
+def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any, ajustes: Any = None) -> str:
     """La plantilla del despacho que está en la mesa, con esas celdas llenas y de dónde salió cada cifra."""
     from cimientos.formato.plantilla import llenar
 
@@ -150,7 +166,8 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
     if not (mesa / entregas.PLANTILLA).is_file():
         raise Falla("Este papel no tiene plantilla: escríbelo con escribir_papel.")
     libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
-    quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, como_se_citan(trabajo, estado["ejercicio"], celdas))
+    celdas = como_se_citan(trabajo, estado["ejercicio"], celdas)
+    quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas, _propuestos(trabajo, estado, ajustes))
     nota = _dejar_nota(trabajo, estado, apartados)
     dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], estado["papel"], fuentes))
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
@@ -192,15 +209,20 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, dicho]))
 
 
-def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
+def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> str:
     """Cambia esas celdas del libro que está en la mesa, o esas frases de su documento."""
     from cimientos.formato import cambiar, cambiar_texto
 
     estado = _mi_corrida(trabajo)
     suyo = entregas.mesa(trabajo, estado["id"]) / f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}"
     libro, documento = (suyo.with_name(f"{suyo.name}{tipo}") for tipo in (".xlsx", ".docx"))
+    if not cambios and not ajustes:
+        raise Falla("Falta “celdas”.")
     if libro.exists():
-        return "\n".join(cambiar.cambiar(libro, como_se_citan(trabajo, estado["ejercicio"], cambios)))
+        cambios = como_se_citan(trabajo, estado["ejercicio"], cambios)
+        return "\n".join(cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes)))
     if documento.exists():
+        if ajustes:
+            raise Falla("De un documento de Word no se juntan los ajustes: escribe el papel con escribir_papel.")
         return "\n".join(cambiar_texto.cambiar(documento, cambios))
     raise Falla("En tu mesa no está el papel: escríbelo completo con escribir_papel o, si es de Word, con escribir_documento.")
