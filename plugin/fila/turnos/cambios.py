@@ -69,6 +69,9 @@ def asentar(entrada: Entrada) -> None:
         )
     with avance.cambiar(Path(trabajo), entrada["ejercicio"]) as del_ano:
         if papel := avance.buscar(del_ano, entrada["rubro"], entrada["papel"]):
+            if papel.get("corrida") != corrida:
+                # Lo que entregó antes sigue contando hasta que entregue otra cosa.
+                corridas.anotar(trabajo, corrida, la_de_antes=papel.get("corrida"))
             avance.poner_estado(papel, "en_fila", corrida=corrida)
     del entrada["por_asentar"]
     guardar(entrada)

@@ -338,4 +338,19 @@ from pathlib import Path
 from firma.visor import impide
 print(impide(Path("."), "2026", date(2027, 3, 29)))`;
   assert.match(enPython(alFechar), detiene);
+
+  // Tampoco se pierde si se manda hacer desde el principio, ni si eso después sale de la fila.
+  for (const pedido of ['formar', 'quitar_papel']) {
+    const guion = `
+import os
+from pathlib import Path
+from fila.turnos import lanzar
+os.environ["VAREMO_FILA"] = str(Path("../fila").resolve())
+lanzar.${pedido}(Path.cwd(), "Bancos")`;
+    assert.equal(enPython(guion), '');
+    await programaAparte('legajo.py', ['armar'], opciones);
+    const { dicho } = await programaAparte('calendario.py', ['visor'], opciones);
+    assert.match(dicho.antes_de_firmar.impide.join(), detiene);
+    assert.match(enPython(alFechar), detiene);
+  }
 });

@@ -195,11 +195,11 @@ def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
 
 
 def con_su_ultima_entrega(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
-    """El que se está corrigiendo o completando, con la corrida de su última entrega: mientras no haya otra, dice lo que decía."""
-    corrida, vistas = papel.get("corrida"), set()
+    """El que se corrige, se completa o se rehace, con la corrida de su última entrega: mientras no haya otra, dice lo que decía."""
+    corrida, vistas = None if papel.get("de_otra") else papel.get("corrida"), set()
     while corrida and corrida not in vistas and not (suya := corridas.leer(trabajo, corrida)).get("entrega"):
         vistas.add(corrida)
-        corrida = (suya.get("corrige") or suya.get("completa") or {}).get("de")
+        corrida = (suya.get("corrige") or suya.get("completa") or {}).get("de") or suya.get("la_de_antes")
     return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != papel.get("corrida") else papel
 
 
