@@ -5,6 +5,8 @@
     marcha.json   {"version": 1, "ejercicios": {"2026": {
                    "conclusion": {"rubro": "100", "papel": "Negocio en marcha", "corrida": …, "concluye": "incertidumbre", …},
                    "socio": {"como": "asi", "vio": "9f…", "senales": ["perdida_neta", "P4"], "nombre": "Julián", "persona_id": "p1", "fecha": …}}}}
+
+`vio` es la huella de lo que concluyó su papel, igual en todas las compus; `leyo`, la de eso con las señales de la compu en que lo leyó.
 """
 
 from pathlib import Path

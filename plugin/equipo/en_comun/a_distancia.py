@@ -54,7 +54,7 @@ def _si_se_puede(valor: Valor, decision: Decision) -> bool:
 
 
 def _la_marcha(valor: Valor, decision: Decision) -> bool:
-    suyo = valor["como"], valor["vio"]
+    suyo = valor["como"], valor.get("leyo", valor["vio"])
     return suyo == (decision["objeto"].get("como"), decision["vio"].get("huella")) and (
         valor["como"] == "asi" or _mismo(valor["razon"], decision.get("razon"))
     )

@@ -15,7 +15,7 @@ Registro = dict[str, Any]
 
 RAZON = 1500
 RAZON_MINIMA = 12
-CAMBIO = "Lo que concluyó su papel ya es otra cosa."
+CAMBIO = "Lo que se sabe de la empresa en funcionamiento ya es otra cosa."
 
 
 def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy: date) -> Registro:
@@ -27,7 +27,7 @@ def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy:
         raise Falla("Escribe por qué te apartas, en una línea.")
     el = firmado_por_el(trabajo, ejercicio)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    decision = {"como": como, **({"razon": razon} if como == "aparta" else {}), **el, "vio": vio}
+    decision = {"como": como, **({"razon": razon} if como == "aparta" else {}), **el, "leyo": vio}
 
     def con_lo_de_hoy(suyo: Registro) -> Registro:
         caso = Caso(trabajo, ejercicio, hoy)
@@ -37,6 +37,7 @@ def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy:
         if vio != datos["huella"]:
             raise NoSeAplica(CAMBIO)
         # También las que ya vio antes: cada compu de la auditoría sabe las suyas.
-        return {**decision, "senales": sorted({*las_senales(caso), *(suyo.get("socio") or {}).get("senales", [])})}
+        senales = sorted({*las_senales(caso), *(suyo.get("socio") or {}).get("senales", [])})
+        return {**decision, "vio": datos["del_papel"], "senales": senales}
 
     return MARCHA.decidir(trabajo, ejercicio, con_lo_de_hoy)

@@ -310,19 +310,20 @@ test('sin señales, lo que el socio objetó no se da por concluido ni se olvida 
 
 test('con señales que no había cuando concluyó, el socio concluye otra vez', async () => {
   const { cwd, aprobado, correr, calendario } = auditoriaPorFirmar([PAPEL]);
-  const socio = () =>
-    nube.decidir(cwd, 'nube-socio.json', 'marcha.py', [
-      ...['socio', '--como=asi', `--vio=${calendario().marcha.huella}`],
-    ]);
+  const socio = (vio = calendario().marcha.huella) =>
+    nube.decidir(cwd, 'nube-socio.json', 'marcha.py', ['socio', '--como=asi', `--vio=${vio}`]);
   const archivo = libro(cwd, 'Estados.xlsx', []);
   const conCifras = (cifras: object) => {
     assert.equal(correr('marcha.py', ['senales', '--desde=-'], { archivo, cifras }).falla, null);
     return calendario();
   };
   aprobado(PAPEL);
+  assert.match(String(calendario().marcha.impide), /falta anotar lo que concluyó/);
   correr('marcha.py', ['concluir', '--desde=-'], { ...CONCLUYE, concluye: 'sin_duda' });
+  const leyo = calendario().marcha.huella;
   await socio();
   const { marcha, cierre } = conCifras({ activo: 10, pasivo: 30, capital: -20, neta: -40 });
+  assert.match(String((await socio(leyo)).falla), /ya es otra cosa/, 'llegaron mientras leía');
   assert.match(String(marcha.impide), /hay señales .* que no había cuando concluyó/);
   for (const { clave, markdown } of cierre.documentos)
     if (clave !== 'socio') assert.doesNotMatch(markdown, /no hay hechos ni condiciones/);

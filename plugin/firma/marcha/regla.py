@@ -104,7 +104,10 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
     suya = None if nuevas else suya
     lo_sabe = f"{DE_QUE}: {efecto} ({conclusion['cita']})"
     datos = {**base, "situacion": "concluida", "texto": _frase(lo_sabe), "efecto": efecto, "conclusion": conclusion}
-    datos |= {"huella": vista, "socio": lo_sabe, "socio_conclusion": suya, "senales_nuevas": nuevas}
+    # Con lo que lee van las señales: la que llegue mientras no la vio.
+    senales = sorted(las_senales(caso))
+    datos |= {"del_papel": vista, "huella": lo_que_vio(vista, senales) if senales else vista}
+    datos |= {"socio": lo_sabe, "socio_conclusion": suya, "senales_nuevas": nuevas}
     impide = None
     if nuevas:
         impide = f"hay señales sobre {DE_QUE} que no había cuando concluyó el socio que firma: se vuelve a concluir ({NIA}, párrafo 11)"
@@ -139,8 +142,8 @@ def ver(caso: Caso) -> Dicho:
         return _concluida(caso, dicha, papel, marcha.get("socio"), base)
     # Lo que ya vio el socio se le vuelve a pedir: corregir el papel no quita que se apartó, ni lo que concluyó.
     lo_vio = papel is not None and marcha.get("socio")
-    a_mano = papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida")
-    if not base["senales"] and not lo_vio and not a_mano:
+    # Del que ya se aprobó no se supone que no halló nada.
+    if not base["senales"] and not lo_vio and not aprobado:
         dicho = _sin_senales(halladas, base, saldos.es_nueva(caso.trabajo, caso.ejercicio))
         return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
