@@ -58,6 +58,13 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
     )
 
 
+def _ya_contestados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Los de lo que faltaba en la versión de antes y se cerraron sin otras notas: la empresa ya dijo que no."""
+    faltaban = {una.get("pendiente") for una in (revelaciones.del_ejercicio(trabajo, ejercicio) or {}).get("faltan", [])}
+    cerrados = (uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno["id"] in faltaban and uno.get("estado") == "resuelta")
+    return [uno for uno in cerrados if not (uno.get("respuesta") or {}).get("prueba")]
+
+
 def guardar(trabajo: Path, ejercicio: str, papel: dict[str, Any], libro: Path) -> dict[str, Any]:
     """De un papel aprobado y su libro. En `por_cerrar`, lo que se le pedía a la empresa y ya no falta."""
     preparo, todas = leer(libro)
@@ -67,7 +74,8 @@ def guardar(trabajo: Path, ejercicio: str, papel: dict[str, Any], libro: Path) -
         for uno in pendientes.del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
         if str(uno.get("titulo")).startswith(_TITULO)
     ]
-    las_que_faltan, libres = [una for una in todas if una["estado"] in ("falta", "no_alcanza")], [*abiertos]
+    las_que_faltan = [una for una in todas if una["estado"] in ("falta", "no_alcanza")]
+    libres = [*abiertos, *_ya_contestados(trabajo, ejercicio)]
 
     def pendiente(una: dict[str, str]) -> str:
         """El que ya lo pide sigue siendo el mismo."""

@@ -59,7 +59,7 @@ function auditoria() {
 }
 
 test('lo que falta en las notas llega de su papel aprobado, y otra versión se anota otra vez', () => {
-  const { papel, aprobar, anotar, ver, calendario, leer, cwd } = auditoria();
+  const { papel, aprobar, anotar, ver, calendario, correr, leer, cwd } = auditoria();
   assert.equal(ver().situacion, 'sin_papel');
   papel('listo');
   assert.equal(ver().situacion, 'en_curso');
@@ -115,6 +115,16 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   assert.deepEqual(anotar().dicho.pendientes, ['P3', 'P4']);
   aprobar('La empresa', tratos);
   assert.deepEqual(anotar().dicho.pendientes, ['P4']);
+
+  // Lo que la empresa no quiso revelar sigue faltando, y no se le pide otra vez; lo que dio por corregido, sí.
+  const cerrar = (...args: string[]) =>
+    assert.equal(correr('pendientes.py', ['cerrar', ...args]).falla, null);
+  cerrar('--id=P4', '--texto=La empresa no lo va a revelar');
+  aprobar('La empresa', tratos, IMPUESTOS);
+  assert.deepEqual(anotar().dicho.pendientes, ['P4', 'P1']);
+  cerrar('--id=P1', '--texto=Mandó otras notas', '--con=Notas.docx');
+  aprobar('La empresa', tratos, IMPUESTOS, CAJA);
+  assert.deepEqual(anotar().dicho.pendientes, ['P4', 'P5']);
 });
 
 const EN_OTRA = `
