@@ -103,7 +103,8 @@ def de_los_riesgos(riesgos: list[dict[str, Any]], ejercicio: str, indicios: dict
         if uno.get("polizas"):
             renglones.append(f"- **Lo que señalan las pólizas:** {uno['polizas']}")
         if uno["cambio"]:
-            renglones.append("- Uno de sus papeles cambió después de la conclusión: hay que volver a verla.")
+            que = "El riesgo" if uno["es_otro"] else "Uno de sus papeles"
+            renglones.append(f"- {que} cambió después de la conclusión: hay que volver a verla.")
         partes += [f"## {uno['riesgo']}: {ESTADO[uno['estado']]}", "\n".join(renglones)]
     if indicios and indicios["indicios"]:
         partes += _de_las_polizas(indicios)

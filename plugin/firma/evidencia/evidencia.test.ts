@@ -328,6 +328,17 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
   assert.doesNotMatch(markdown, /Nadie escribió/);
   assert.deepEqual(como(), { ...antes, RN2: 'concluido false' });
 
+  // Tampoco sigue concluido el que ya dice otra cosa, o el que resultó significativo.
+  const otro = { riesgo: 'Que falten gastos de diciembre', papeles: papeles('Uno') };
+  assert.match(anotar(cwd, 'riesgos', otro).salida, /^R2$/m);
+  for (const cambio of [{ riesgo: 'Que haya gastos simulados' }, { significativo: true }]) {
+    assert.equal(concluir('R2'), null);
+    assert.equal(como().R2, 'concluido false');
+    assert.equal(anotar(cwd, 'riesgos', { id: 'R2', ...cambio }).codigo, 0);
+    assert.equal(como().R2, 'sin_conclusion true');
+  }
+  assert.match(visor().evidencia.riesgos.markdown, /El riesgo cambió después de la conclusión/);
+
   // Con otro papel que lo prueba, hay que volver a ver lo que se concluyó.
   assert.equal(anotar(cwd, 'riesgos', { id: 'RN2', papeles: papeles('Uno', 'Dos') }).codigo, 0);
   assert.equal(como().RN2, 'en_curso true');

@@ -15,7 +15,7 @@ from papeles.revision import aprobados
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
 MINIMO, LARGO = 20, 1200
 SE_NOMBRAN = 3
-CAMBIO = "Uno de sus papeles cambió mientras escribías: cancela y revísalo otra vez."
+CAMBIO = "El riesgo o uno de sus papeles cambió mientras escribías: cancela y revísalo otra vez."
 
 
 def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str]:
@@ -34,6 +34,20 @@ def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str
 def con_que(papeles: list[dict[str, Any]]) -> dict[str, str]:
     """Con qué versión de cada papel se concluye: si después es otra, hay que volver a ver la conclusión."""
     return {f"{p.get('rubro')}|{p.get('nombre')}": f"{p.get('corrida')} {(p.get('aprobacion') or {}).get('fecha')}" for p in papeles}
+
+
+def _de_que(riesgo: dict[str, Any]) -> dict[str, Any]:
+    return {"riesgo": plano(riesgo["riesgo"]), "significativo": bool(riesgo.get("significativo"))}
+
+
+def _es_otro(riesgo: dict[str, Any], conclusion: dict[str, Any] | None) -> bool:
+    """Ya dice otra cosa que cuando se concluyó, o resultó significativo."""
+    antes, hoy = (conclusion or {}).get("de"), _de_que(riesgo)
+    return bool(antes) and antes not in (hoy, {**hoy, "significativo": True})
+
+
+def _su_huella(riesgo: dict[str, Any]) -> str:
+    return huella(con_que(riesgo["papeles"]), _de_que(riesgo))
 
 
 def _repetidos(riesgos: list[dict[str, Any]], concluidos: dict[str, Any]) -> dict[str, dict[str, Any]]:
@@ -64,7 +78,8 @@ def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[
         aprobado = all(papel.get("estado") == "revisado" for papel in papeles)
         estado = "sin_conclusion" if papeles and aprobado else "en_curso" if papeles else "sin_respuesta"
         # Lo que se concluyó con otra versión de sus papeles se vuelve a ver: mientras, no está concluido.
-        cambio = bool(conclusion) and conclusion.get("con") != con_que(papeles)
+        es_otro = _es_otro(riesgo, conclusion)
+        cambio = es_otro or (bool(conclusion) and conclusion.get("con") != con_que(papeles))
         origen, donde = _de_donde(riesgo, del_ano)
         dichos.append(
             {
@@ -72,7 +87,7 @@ def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[
                 "significativo": bool(riesgo.get("significativo")), "origen": origen, "donde": donde,
                 "indicio": riesgo.get("indicio"),
                 "estado": "concluido" if conclusion and papeles and not cambio else estado, "papeles": papeles, "conclusion": conclusion,
-                "cambio": cambio,
+                "cambio": cambio, "es_otro": es_otro,
             }
         )
     return sorted(dichos, key=lambda uno: (ORDEN.index(uno["estado"]), not uno["significativo"]))
@@ -105,7 +120,7 @@ def ver(
     dichos = [
         {
             **{campo: valor for campo, valor in uno.items() if campo != "papeles"},
-            "respuesta": [*map(responde, uno["papeles"])], "huella": huella(con_que(uno["papeles"])),
+            "respuesta": [*map(responde, uno["papeles"])], "huella": _su_huella(uno),
         }
         for uno in riesgos
     ]
@@ -168,8 +183,7 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio
             raise Falla(f"Su conclusión se escribe cuando sus papeles estén aprobados: falta {enumerar(dichos)}.")
         if riesgo["conclusion"] and not riesgo["cambio"]:
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
-        con = con_que(riesgo["papeles"])
-        if vio and vio != huella(con):
+        if vio and vio != _su_huella(riesgo):
             raise Falla(CAMBIO)
-        dicho = {"texto": texto, "quien": quien, "fecha": ahora(), "con": con}
+        dicho = {"texto": texto, "quien": quien, "fecha": ahora(), "con": con_que(riesgo["papeles"]), "de": _de_que(riesgo)}
         matriz.decidir(trabajo, ejercicio, "conclusiones", id, dicho)

@@ -24,7 +24,7 @@ const NOTA: Readonly<Record<string, string>> = {
   en_curso: 'Su conclusión se escribe cuando sus papeles estén aprobados.',
   sin_conclusion: 'Sus papeles ya están aprobados: falta escribir lo que se concluyó.',
 };
-const CAMBIO = 'Uno de sus papeles cambió después de la conclusión: hay que volver a verla.';
+const CAMBIO = 'cambió después de la conclusión: hay que volver a verla.';
 
 export interface FilaDeRiesgo extends Fila {
   /** «R3», «RN1»… */
@@ -79,6 +79,7 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
   const estado = texto(uno.estado);
   const [tono, chip] = estadoDelRiesgo(estado);
   const cambio = uno.cambio === true;
+  const que = uno.es_otro === true ? 'El riesgo' : 'Uno de sus papeles';
   const aprobados = registros(uno.respuesta).every(({ aprobado }) => aprobado === true);
   return [
     {
@@ -88,7 +89,7 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       chip,
       estado,
       renglones: renglonesDe(uno),
-      nota: cambio ? CAMBIO : (NOTA[estado] ?? null),
+      nota: cambio ? `${que} ${CAMBIO}` : (NOTA[estado] ?? null),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
       huella: texto(uno.huella),
     },
