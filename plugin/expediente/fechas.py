@@ -24,7 +24,11 @@ CUALES = {
 # Con ellas se fechó el informe: las demás siguen corriendo después de cerrar el legajo.
 DEL_LEGAJO = ("carta", "independencia")
 # Con ellas se deja de decir que algo falta: no valen por adelantado.
-_YA_PASO = {"carta": "la carta ya esté firmada", "presentado": "el dictamen ya se haya presentado"}
+_YA_PASO = {
+    "carta": "la carta ya esté firmada",
+    "independencia": "el equipo ya la haya confirmado",
+    "presentado": "el dictamen ya se haya presentado",
+}
 
 
 def _exigir_que_cambie(del_ano: dict[str, Any], cual: str) -> None:

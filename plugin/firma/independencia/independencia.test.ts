@@ -210,7 +210,9 @@ test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con l
   assert.deepEqual(leer('alta').despacho.encargado, ['LUISITO', 'Luis Mora']);
   // La declaración que se anota es sólo de quien nunca tuvo cuenta.
   const anotar = ['anotar', '--cual=independencia', '--fecha=2027-02-10', '--quien=Ana'];
-  assert.equal(correr('calendario.py', anotar).falla, null);
+  const con = (hoy: string) => correr('calendario.py', [...anotar, `--hoy=${hoy}`]).falla;
+  assert.match(String(con('2027-02-09')), /todavía no llega/);
+  assert.equal(con('2027-02-10'), null);
   const { fechas } = JSON.parse(readFileSync(join(cwd, '_control/avance.json'), 'utf8'))
     .ejercicios[2026];
   assert.deepEqual(fechas.independencia.de, ['Mario Paz']);
@@ -237,6 +239,7 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   assert.match(impide(), /falta anotar la declaración de independencia de Eva Luna/);
   correr('calendario.py', [
     ...['anotar', '--cual=independencia', '--fecha=2027-01-20', '--quien=Julián'],
+    '--hoy=2027-02-20',
   ]);
   assert.doesNotMatch(impide(), /independencia/);
   // Quien llegó después no la ha declarado.
@@ -244,6 +247,7 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   assert.match(impide(), /falta anotar la declaración de independencia de Luis Mora/);
   correr('calendario.py', [
     ...['anotar', '--cual=independencia', '--fecha=2027-02-05', '--quien=Julián', '--de=Luis Mora'],
+    '--hoy=2027-02-20',
   ]);
   assert.doesNotMatch(impide(), /independencia/, 'la suya no quita la de Eva');
   const abiertas = [{ persona: 'p1', nombre: 'Julián Ortega', cuantas: 1, clases: [] }];
