@@ -547,6 +547,9 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
             raise Falla(f"{pendiente['id']} lo decide el socio que firma.")
         if pendiente.get("tema") == DESPUES_DEL_INFORME:
             limpio.pop("tema", None)
+        if "pregunta" in limpio and plano(limpio["pregunta"]) != plano(pendiente.get("pregunta") or "") and pendiente.get("atendida_hasta"):
+            # Lo que ya se contestó y se aplicó era de otra pregunta.
+            limpio["de_otra_pregunta"] = pendiente["atendida_hasta"]
         pendiente.update(limpio)
         for campo in [uno for uno, dicho in limpio.items() if dicho is None]:
             del pendiente[campo]

@@ -3,7 +3,7 @@
 from dudas.cliente.palabras import enumerar
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.pendientes import contestado
-from firma.caso import Caso, Dicho, en_su_compu
+from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
@@ -21,8 +21,12 @@ def del_encargado(caso: Caso) -> Dicho:
 def pendientes_del_socio(caso: Caso) -> Dicho:
     """Lo que sólo él decide, como qué sigue ante un posible fraude."""
     suyos = [uno for uno in caso.pendientes if uno.get("resuelve") == "socio" and uno.get("estado") == "abierta"]
-    decididos = {una.get("id") for una in contestado(caso.trabajo) if una.get("decide") is not False} if suyos else set()
-    faltan = [f"“{uno.get('titulo')}”" for uno in suyos if uno["id"] not in decididos]
+    dichas = [una for una in contestado(caso.trabajo) if una.get("decide") is not False] if suyos else []
+
+    def decidido(uno: Registro) -> bool:
+        return any(una.get("id") == uno["id"] and una["fecha"] > uno.get("de_otra_pregunta", "") for una in dichas)
+
+    faltan = [f"“{uno.get('titulo')}”" for uno in suyos if not decidido(uno)]
     if not faltan:
         return Dicho()
     esperan = "un pendiente espera" if len(faltan) == 1 else f"{len(faltan)} pendientes esperan"

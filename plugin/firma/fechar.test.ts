@@ -136,6 +136,13 @@ test('no se fecha mientras un pendiente espera al socio que firma', () => {
   assert.ok(fechar('2027-03-28').falla!.includes(frase));
   const dicha = { quien: 'Julián', eleccion: 'platicado', texto: 'Ya lo sabe el consejo.' };
   const contestar = ['contestar', '--id=P1', '--desde', '-'];
+  const { respuesta } = programa('pendientes.py', contestar, { cwd, entrada: dicha }).dicho;
+  programa('pendientes.py', ['atendido', '--id=P1', `--hasta=${respuesta.fecha}`], { cwd });
+  assert.deepEqual(visor().antes_de_firmar.impide, []);
+  // Lo que contestó no contesta lo que ahí se le pregunte después.
+  const entrada = { pregunta: 'El consejo no hizo nada. ¿Se renuncia al encargo?' };
+  programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada });
+  assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
   assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });
