@@ -6,16 +6,15 @@ from pathlib import Path
 from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
-from equipo.entre_compus.papeles import como_van
 from equipo.visor import le_toca
 from expediente import Falla, avance, legajo, sellos, visitas
 from expediente.candado import candado
 from expediente.dias import exigir_dia, larga
 from expediente.leido import huella
 from expediente.persona import la_persona
-from firma.sin_aprobar import dicho
+from firma.caso import Caso
+from firma.por_preguntar import dicho
 from firma.visor import impide
-from papeles.revision import aprobados
 
 SE_DICEN = 3
 
@@ -45,8 +44,7 @@ def _exigir_que_se_pueda(trabajo: Path, ejercicio: str, hoy: date) -> None:
 
 def _por_preguntar(trabajo: Path, ejercicio: str, fecha: date, vio: str) -> dict[str, str] | None:
     """Lo que la persona tiene que leer antes; `vio` es la huella de lo que ya leyó."""
-    papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
-    pregunta = dicho(papeles, fecha)
+    pregunta = dicho(Caso(trabajo, ejercicio, fecha), fecha)
     return {"pregunta": pregunta, "vio": suya} if pregunta and (suya := huella(pregunta)) != vio else None
 
 

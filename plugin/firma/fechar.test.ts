@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -164,6 +164,48 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   assert.equal(visor().legajo.informe_fechado, null);
   assert.match(fechar('2027-01-10', `--vio=${vio}`).mensaje, /^El informe se fechó/);
   assert.equal(visor().legajo.queda, pregunta);
+});
+
+test('también se pregunta por lo que pasó después de ese día, por los hechos posteriores que no llegan a él y por lo que se dañó', () => {
+  const { correr, cwd, fechar } = auditoria();
+  const guion = `
+from pathlib import Path
+from expediente import avance, calidad, sellos
+from expediente.incorrecciones import INCORRECCIONES
+casa, quien = Path("."), {"nombre": "Rosa", "persona_id": "p9", "fecha": "2027-03-28T18:00:00.000Z"}
+terminada = {"conclusion": "Bien", "sin_marcar": [], "de": "", **quien}
+sellos.de_otra_compu(casa, "calidad", "Rosa", calidad.lo_que_se_sella("2026", "terminada", terminada))
+with calidad.CALIDAD.cambiar(casa) as dato:
+    dato["ejercicios"]["2026"] = {"terminada": terminada}
+INCORRECCIONES.decidido_en_otra(casa, "2026", None, quien)
+with avance.cambiar(casa, "2026") as del_ano:
+    del_ano["fechas"]["carta"]["fecha"] = "2027-03-27"
+    aprobacion = {"quien": "Ana Solís", "fecha": "2027-03-20T18:00:00.000Z"}
+    del_ano["papeles"][0].update(corrida="20270312-180000", aprobacion=aprobacion)
+    suya = {"rubro": "100", "papel": "Hechos posteriores", "corrida": "20270312-180000", **aprobacion}
+    sellos.de_otra_compu(casa, "aprobar", "Ana", {"ejercicio": "2026", "aprobacion": suya, "nota": "", "entregado": {}})`;
+  assert.equal(python(['-c', guion], { cwd }).salida, '');
+  assert.equal(
+    fechar('2027-03-26').dicho.pregunta,
+    'La carta de encargo se firmó después, el 27 de marzo de 2027 (NIA 210, párrafo 10). El socio concluyó de las incorrecciones después, el 28 de marzo de 2027 (NIA 700 (Revisada), párrafo 49). La revisión de calidad se terminó después, el 28 de marzo de 2027 (NIA 220 (Revisada), párrafo 36).',
+  );
+  const viejo = /^“Hechos posteriores” se hizo el 12 de marzo de 2027, 16 días antes: [^.]*\.$/;
+  assert.match(fechar('2027-03-28').dicho.pregunta, viejo);
+
+  // Uno se cortó, otro ya se puso aparte y otro ya no está.
+  const en = (nombre: string) => join(cwd, '_control', nombre);
+  writeFileSync(en('senales.json'), '{"version": 1, "ejerc');
+  writeFileSync(en('auditable.json'), '');
+  programa('sellos.py', ['asentar'], { cwd });
+  mkdirSync(en('anteriores'), { recursive: true });
+  renameSync(en('saldos_iniciales.json'), en('anteriores/saldos_iniciales.json'));
+  const { pregunta, vio } = fechar('2027-03-28').dicho;
+  assert.match(
+    pregunta,
+    /Se dañó lo anotado sobre los saldos iniciales, .*señales .* se puede hacer:/,
+  );
+  const asi = correr(['fechado', '--fecha=2027-03-28', '--quien=Ana', `--vio=${vio}`]);
+  assert.match(asi.dicho.mensaje, /^El informe se fechó/);
 });
 
 test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una persona', () => {

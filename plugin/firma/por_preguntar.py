@@ -1,0 +1,69 @@
+"""Lo que una persona lee antes de anotar el día del informe: no lo detiene, pero con ese día no queda bien."""
+
+from collections.abc import Iterator
+from datetime import date
+
+from dudas.cliente.palabras import enumerar
+from expediente import calidad
+from expediente.auditable import AUDITABLE
+from expediente.avance import AVANCE
+from expediente.correcciones import CORRECCIONES
+from expediente.de_un_papel import el_papel
+from expediente.dias import dia, larga
+from expediente.incorrecciones import INCORRECCIONES
+from expediente.marcha import MARCHA, SENALES
+from expediente.pendientes import PENDIENTES
+from expediente.riesgos import RIESGOS
+from expediente.saldos import SALDOS
+from expediente.tiempos import solo_cifras
+from firma import sin_aprobar
+from firma.caso import Caso
+from firma.minimo import POSTERIORES
+
+CERCA = 14
+"""Hasta cuántos días antes del informe se pudo hacer el papel de los hechos posteriores sin que se pregunte."""
+_LA_FECHA = "NIA 700 (Revisada), párrafo 49"
+# Lo que detiene la fecha y ningún sello repone: uno dañado se lee como estaba antes, o vacío.
+_SIN_SELLO = {
+    "los papeles": AVANCE,
+    "los pendientes": PENDIENTES,
+    "las correcciones": CORRECCIONES,
+    "los riesgos": RIESGOS,
+    "los saldos iniciales": SALDOS,
+    "las señales de sus cifras": SENALES,
+    "la empresa en funcionamiento": MARCHA,
+    "si la auditoría se puede hacer": AUDITABLE,
+}
+
+
+def _de_despues(caso: Caso, fecha: date) -> Iterator[str]:
+    aqui = caso.trabajo, caso.ejercicio
+    for que, suyo, norma in (
+        ("La carta de encargo se firmó", (caso.avance.get("fechas") or {}).get("carta"), "NIA 210, párrafo 10"),
+        ("El socio concluyó de la empresa en funcionamiento", MARCHA.del_ano(*aqui).get("socio"), _LA_FECHA),
+        ("El socio concluyó de las incorrecciones", INCORRECCIONES.del_ano(*aqui).get("socio"), _LA_FECHA),
+        ("La revisión de calidad se terminó", calidad.del_ano(*aqui).get("terminada"), "NIA 220 (Revisada), párrafo 36"),
+    ):
+        if (cuando := dia((suyo or {}).get("fecha"))) and cuando > fecha:
+            yield f"{que} después, el {larga(cuando)} ({norma})."
+
+
+def _posteriores(caso: Caso, fecha: date) -> Iterator[str]:
+    """El nombre de una corrida dice cuándo se hizo, también el de una de otra compu."""
+    papel = el_papel(caso.papeles_de_todas, POSTERIORES) or {}
+    cifras = solo_cifras(papel.get("corrida"))
+    hecho = dia(f"{cifras[:8]}T{cifras[8:]}Z")
+    if hecho and (dias := (fecha - hecho).days) > CERCA:
+        falta = "tiene que llegar hasta el día del informe (NIA 560, párrafo 7)"
+        yield f"“{papel['nombre']}” se hizo el {larga(hecho)}, {dias} días antes: {falta}."
+
+
+def _danados(caso: Caso) -> Iterator[str]:
+    if cuales := [que for que, registro in _SIN_SELLO.items() if registro.se_dano(caso.trabajo, caso.ejercicio)]:
+        yield f"Se dañó lo anotado sobre {enumerar(cuales)}: revisa que ahí no falte lo más reciente."
+
+
+def dicho(caso: Caso, fecha: date) -> str:
+    """Vacío si no hay nada que decir."""
+    frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha), *_danados(caso)
+    return " ".join(filter(None, frases))
