@@ -10,7 +10,7 @@ from expediente import Falla
 from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
-from papeles.hechura.fuentes import fuentes as las_fuentes
+from papeles.hechura.fuentes import como_se_leyeron
 from papeles.revision import aprobados
 
 _TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado")
@@ -50,7 +50,7 @@ def fuentes_de(
                 **{campo: una[campo] for campo in ("archivo", "de", "lugar")},
                 "legajo": en_el_legajo.get(os.path.relpath(una["ruta"], trabajo)) if una["ruta"] else None,
             }
-            for una in las_fuentes(trabajo, corrida)
+            for una in como_se_leyeron(trabajo, corrida)
         ]
         sabidas[corrida] = {"con": con, "fuentes": suyas}
     return sabidas[corrida]["fuentes"]

@@ -29,7 +29,7 @@ from fuentes.ligas.lugares import Lugares
 from fuentes.ligas.recoger import recoger
 from fuentes.ligas.su_nombre import regresar
 from papeles.hechura import entregas
-from papeles.hechura.fuentes import fuentes as las_fuentes
+from papeles.hechura.fuentes import como_se_leyeron
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
@@ -307,14 +307,19 @@ class Legajo:
     # ---- Un papel con sus fuentes ----
 
     def _sus_fuentes(self, carpeta: str, corrida: str) -> dict[str, str]:
-        """De cada documento que cita, su copia en el legajo."""
+        """De cada documento que cita, su copia en el legajo: la que se leyó. La que llegó después queda junto."""
+
+        def copiar(de: str, ruta: str) -> str | None:
+            entrada = {"tipo": "fuente", "de": de, "origen": os.path.relpath(ruta, self.trabajo)}
+            ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
+            return ya or self.copiar(f"{carpeta}/{FUENTES}", Path(ruta), entrada)
+
         copias: dict[str, list[str]] = {}
-        for una in las_fuentes(self.trabajo, corrida):
+        for una in como_se_leyeron(self.trabajo, corrida):
             if una["ruta"]:
-                entrada = {"tipo": "fuente", "de": una["de"], "origen": os.path.relpath(una["ruta"], self.trabajo)}
-                ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
-                relativa = ya or self.copiar(f"{carpeta}/{FUENTES}", Path(una["ruta"]), entrada)
-                copias.setdefault(una["archivo"], []).extend(filter(None, [relativa]))
+                copias.setdefault(una["archivo"], []).extend(filter(None, [copiar(una["de"], una["ruta"])]))
+            if una.get("hoy"):
+                copiar(una["de"], una["hoy"])
         # De dos que se llaman igual no se sabe cuál es: ninguna cifra lleva a una que quizá no sea.
         return {documento: suyas[0] for documento, suyas in copias.items() if len(set(suyas)) == 1}
 

@@ -323,3 +323,9 @@ def con_lo_que_cambio(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) 
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
     return [una for suya in suyas for una in (suya, *({**suya, **otra} for otra in como_estaba(suya["ruta"] or "")))]
+
+
+def como_se_leyeron(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
+    """Las `fuentes` que lo sostienen: de la que cambió después de hacerlo, `ruta` es como estaba, y `hoy`, la nueva."""
+    versiones = (con_lo_que_cambio(trabajo, corrida, [una]) for una in fuentes(trabajo, corrida))
+    return [{**hoy, "ruta": antes[0]["ruta"], "hoy": hoy["ruta"]} if antes else hoy for hoy, *antes in versiones]
