@@ -283,13 +283,37 @@ class Legajo:
         indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
         return relativa
 
+    def _la_cambiaron(self, relativa: str, origen: Path) -> bool:
+        """La copia de un documento ya no dice lo que él. Con sólo abrirla y guardarla, sí lo dice."""
+        ruta, una = self.casa / relativa, self.antes[relativa]
+        if relativa in self.sellados or una.get("visto") != visto(origen) or not ruta.is_file():
+            return False
+        de = self._de_quien(relativa)
+        if de == "sin_leer" or (de == "a_medias" and time.time() - ruta.stat().st_mtime < POR_LLEGAR):
+            return False
+        if de != "mio":
+            bueno, hoy = origen.read_bytes(), ruta.read_bytes()
+            try:
+                if not ((dentro := por_dentro(bueno)) and dentro == por_dentro(hoy)) and en_que_cambio(ruta.suffix, bueno, hoy):
+                    return True
+            except Falla:
+                return True
+        if una.get("copia") != visto(ruta):
+            self.antes[relativa] = indice.cambiada(relativa, una, {**una, "copia": visto(ruta)})
+        return False
+
     def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any], nombre: str | None = None) -> str | None:
         def copia(destino: Path) -> None:
             shutil.copyfile(origen, destino)
 
         try:
             como_esta = visto(origen)
+            antes = self._ya_estaba(carpeta, entrada) if entrada["tipo"] in ("fuente", "anexo") else None
+            # Ya es de quien la cambió: la buena va junto, y a ella llevan las cifras.
+            ajena = antes and self._la_cambiaron(antes, origen) and self.antes.pop(antes)
             relativa = self.dejar(carpeta, nombre or origen.name, {**entrada, "visto": como_esta}, copia)
+            if ajena and relativa:
+                self.juntos.append({"papel": nombre or origen.name, "archivo": os.path.basename(relativa)})
             if visto(origen) == como_esta:
                 return relativa
         except FileNotFoundError:
@@ -397,6 +421,12 @@ class Legajo:
         otra_forma = (antes.get("derivado") or entrada["derivado"]) != entrada["derivado"]
         if otra_forma and papel["estado"] == "revisado" and antes.get("visto") == entrada["visto"]:
             self.forma_nueva += 1
+
+    def sus_anexos(self, carpeta: str, papel: dict[str, Any]) -> None:
+        """Lo que entregó además se aprueba con él, y va a su lado."""
+        for ruta in entregas.entregados(self.trabajo, papel["corrida"])[1:]:
+            if entregas.hay_papel([ruta.name]):
+                self.copiar(carpeta, ruta, {"tipo": "anexo", "de": indice.quien(papel), "origen": ruta.name}, _sin_marca(ruta))
 
     def lo_que_se_aprobo(self, carpeta: str, papel: dict[str, Any], entregado: dict[str, str]) -> None:
         """De un papel que alguien cambió después, la versión aprobada se queda; si no alcanzó a llegar, llega."""
@@ -577,6 +607,9 @@ class Legajo:
         if self._sin_cruzar() and not self.direcciones.motivo:
             self._otra_vuelta(papeles)
         self.sus_direcciones()
+        for carpeta, papel, *_ in papeles:
+            if papel["estado"] == "revisado":
+                self.sus_anexos(carpeta, papel)
         self.lo_que_se_subio(rubros)
         if ademas:
             ademas(self)
