@@ -28,7 +28,7 @@ from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo.cerrado import se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
-from firma.legajo.sellado import SELLADO, archivos
+from firma.legajo.sellado import SELLADO, archivos, lo_que_trae
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
@@ -181,7 +181,9 @@ def _sellar(
     trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None, exigir_equipo: Callable[[], None]
 ) -> dict[str, Any]:
     # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando, y en éste se puede aprobar un papel.
-    estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
+    rutas = {relativa: ruta for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
+    estan = {relativa: indice.huella(ruta) for relativa, ruta in rutas.items()}
+    traen = {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
@@ -205,6 +207,7 @@ def _sellar(
         with SELLADO.cambiar(trabajo) as dato:
             dato[ejercicio] = {
                 "archivos": estan, "sin_aprobar": sin_aprobar, "fechado": suyo["fecha"], "empresa": empresa,
+                "por_dentro": {CIERRE: lo_que_trae(casa / CIERRE), **traen},
             }
         SELLADO.adoptar(trabajo)
         huella = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest()

@@ -6,15 +6,18 @@
 
 `despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué; `por_escribir`, que
 falta decirlo en el legajo. `vistos` es cómo
-estaba en su disco cada archivo la última vez que se leyó y era el sellado.
+estaba en su disco cada archivo la última vez que se leyó y era el sellado. `por_dentro`, de los de Office, la huella de lo que
+traen: SharePoint les cambia la otra al recibirlos, también a los que se escribieron al cerrar.
 """
 
 import os
 from collections.abc import Collection, Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 from unicodedata import normalize
 
+from cimientos.formato.partes import por_dentro
 from equipo.entre_compus.papeles import las_demas
 from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
@@ -23,6 +26,7 @@ from expediente.legajo import por_copiar
 from expediente.tiempos import ahora
 from firma.caso import Caso
 from fuentes.ligas import indice
+from fuentes.ligas.de_quien import CON_MARCA
 from fuentes.ligas.en_excel import sobra
 
 CAMBIOS = "Cambios después del cierre.docx"
@@ -68,6 +72,27 @@ def con_el_nombre_sellado(sellados: Collection[str], casa: Path) -> Iterator[tup
         yield relativa if relativa in sellados else como.get(indice.lugar(relativa), relativa), ruta
 
 
+def lo_que_trae(ruta: Path) -> str:
+    """Vacía si no es de Office, o no se deja abrir."""
+    with suppress(OSError):
+        return por_dentro(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
+    return ""
+
+
+def es_el_sellado(suyo: dict[str, Any], relativa: str, ruta: Path, huella: str) -> bool:
+    """`huella` es la de hoy."""
+    traia = (suyo.get("por_dentro") or {}).get(relativa)
+    return suyo["archivos"].get(relativa) == huella or bool(traia and traia == lo_que_trae(ruta))
+
+
+def _diferencia(suyo: dict[str, Any], relativa: str, ruta: Path, huella: str) -> dict[str, str]:
+    """La que ya se vio sigue siendo ésa, con su razón, si trae lo mismo."""
+    trae = lo_que_trae(ruta)
+    iguales = (una["huella"] for una in suyo.get("despues") or [] if trae and (una["archivo"], una.get("trae")) == (relativa, trae))
+    que = "cambio" if relativa in suyo["archivos"] else "nuevo"
+    return {"archivo": relativa, "que": que, "huella": next(iguales, huella), **({"trae": trae} if trae else {})}
+
+
 def _visto(ruta: Path) -> list[int]:
     """Si algo de esto no cambió, no se lee otra vez: puede estar sólo en la nube."""
     datos = ruta.stat()
@@ -89,10 +114,10 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
             huella = indice.huella_si_se_lee(ruta)
             if not huella:
                 sin_leer.add(relativa)
-            elif sellados.get(relativa) == huella:
+            elif es_el_sellado(suyo, relativa, ruta, huella):
                 iguales[relativa] = como_esta
             else:
-                distintas.append({"archivo": relativa, "que": "cambio" if relativa in sellados else "nuevo", "huella": huella})
+                distintas.append(_diferencia(suyo, relativa, ruta, huella))
     # De lo que hoy no se deja leer vale lo último que se supo.
     distintas += [{c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer]
     faltan = sellados.keys() - iguales.keys() - sin_leer - {una["archivo"] for una in distintas}
@@ -167,14 +192,15 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     de_otras = [*_de_las_demas(las_demas(trabajo, ejercicio))] if por else []
     nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}
-    aprobados = {(copia.get("lugar"), copia.get("sha256")) for _, copia, _ in de_otras}
+    aprobados = {(copia.get("lugar"), copia[cual]) for _, copia, _ in de_otras for cual in ("sha256", "por_dentro") if copia.get(cual)}
 
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
         """
         El archivo que cambió otra compu pudo llegar antes que su razón. La de un papel que ahí se aprobó sin saber que ya se
         cerraba se da después.
         """
-        de_otra = una["archivo"] in nuevos if una["que"] == "nuevo" else (una["archivo"], una["huella"]) in aprobados
+        aprobado = any((una["archivo"], una.get(cual)) in aprobados for cual in ("huella", "trae"))
+        de_otra = una["archivo"] in nuevos if una["que"] == "nuevo" else aprobado
         return por if de_otra or una["visto"] >= cambio.get("fecha", "") else {}
 
     sabidas = {cual(una): {**su_razon(una), **una} for una in suyo.get("despues") or []}

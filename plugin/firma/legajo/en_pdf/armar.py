@@ -17,7 +17,7 @@ from expediente.nombres import plano
 from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa, poner_debajo
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
-from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, del_ano
+from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, del_ano, es_el_sellado
 from fuentes.ligas import indice
 from fuentes.ligas.armar import SIN_EQUIPO, que_siga
 from papeles.hechura import entregas
@@ -70,9 +70,10 @@ def _titulo(relativa: str, referencia: str | None = None) -> str:
 
 
 def _los_sellados(
-    casa: Path, sellados: dict[str, str], referencias: dict[str, str]
+    casa: Path, suyo: dict[str, Any], referencias: dict[str, str]
 ) -> tuple[dict[str, Path], dict[str, str]]:
     """Los que siguen como se sellaron, y por qué no entran los demás."""
+    sellados = suyo["archivos"]
     estan = dict(con_el_nombre_sellado(sellados, casa))
     entran, no = {}, {}
     for relativa in sorted(sellados, key=lambda una: _orden(una, referencias.get(una))):
@@ -80,7 +81,7 @@ def _los_sellados(
             no[relativa] = "ya no está en el legajo"
         elif not (hoy := indice.huella_si_se_lee(estan[relativa])):
             no[relativa] = "no se dejó leer"
-        elif hoy != sellados[relativa]:
+        elif not es_el_sellado(suyo, relativa, estan[relativa], hoy):
             no[relativa] = CAMBIO
         else:
             entran[relativa] = estan[relativa]
@@ -305,7 +306,7 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
     try:
         with que_siga(casa) as exigir_legajo, carpeta_aparte() as aparte:
             referencias = _sus_referencias(trabajo, ejercicio, suyo["archivos"])
-            entran, no = _los_sellados(casa, suyo["archivos"], referencias)
+            entran, no = _los_sellados(casa, suyo, referencias)
             tomo = _Tomo(referencias, _repetidas(entran, suyo["archivos"]))
             for relativa, pasado in pasar({r: ruta for r, ruta in entran.items() if r not in tomo.repetidas}, aparte):
                 if pasado.pdf is None or not tomo.agregar(relativa, entran[relativa], pasado.pdf):
