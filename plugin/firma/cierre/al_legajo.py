@@ -1,16 +1,20 @@
 """Los documentos del cierre y lo que contó el despacho, en el legajo desde que se abre la visita final."""
 
 import os
+import re
+from contextlib import suppress
 from datetime import date
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
+from zipfile import BadZipFile, ZipFile
 
 from expediente import tomas
 from expediente.archivos import en_json
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
+from fuentes.ligas import indice
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
 from papeles.hechura.entregas import nombre_de_archivo
@@ -18,7 +22,29 @@ from papeles.hechura.entregas import nombre_de_archivo
 CARPETA = "Cierre del encargo"
 
 
+def _decia(ruta: Path) -> str:
+    """Lo que decía cuando lo escribió una compu de la auditoría: lo lleva en sus propiedades. Vacío si lo hizo alguien más."""
+    with suppress(BadZipFile, KeyError, OSError, ValueError), ZipFile(ruta) as partes:
+        if suya := re.search(rf"identifier[^>]*>{TIPO} (\w+)<", partes.read("docProps/core.xml").decode()):
+            return suya[1]
+    return ""
+
+
+def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -> None:
+    """
+    El que dejó otra compu, si nadie le ha escrito, se pone al día como uno de ésta. Al cerrar, siempre: ella pudo estar apagada
+    desde antes de fechar el informe.
+    """
+    ruta, una = legajo.casa / relativa, legajo.antes.get(relativa) or {}
+    if not (decia := _decia(ruta)) or decia == una.get("decia") or decia != lo_que_se_lee(ruta):
+        return
+    hoy = {"puesto": indice.huella(ruta), "copia": indice.visto(ruta), "version": None if legajo.a_fondo else una.get("version")}
+    legajo.antes[relativa] = indice.sellada(relativa, {**entrada, **hoy})
+
+
 def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
+    from docx import Document
+
     from cimientos.formato.documento import escribir
 
     titulo, markdown = documento["titulo"], documento["markdown"]
@@ -26,13 +52,19 @@ def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
 
     version = sha256(markdown.encode()).hexdigest()[:12]
     entrada = {"tipo": TIPO, "de": titulo, "origen": None, "version": version}
+    relativa = f"{CARPETA}/{titulo}.docx"
+    _seguir_el_de_otra(legajo, relativa, entrada)
+    es_de_aqui = any((una.get("tipo"), una.get("de")) == (TIPO, titulo) for una in legajo.antes.values())
     # Junto al que ya completó una persona, otro borrador sólo estorba, y se sellaría con él.
-    if legajo.lo_sigue_alguien(CARPETA, entrada):
+    if legajo.lo_sigue_alguien(CARPETA, entrada) if es_de_aqui else (legajo.casa / relativa).is_file():
         return
 
     def en_word(destino: Path) -> None:
         escribir(destino, markdown, de_cual)
         entrada["decia"] = lo_que_se_lee(destino)
+        escrito = Document(str(destino))
+        escrito.core_properties.identifier = f"{TIPO} {entrada['decia']}"
+        escrito.save(str(destino))
 
     legajo.dejar(CARPETA, f"{titulo}.docx", entrada, en_word)
 
@@ -76,8 +108,8 @@ def los_del_cierre(legajo: Legajo) -> None:
     _lo_contado(legajo)
     suya = legajo.casa / CARPETA
     son_de_aqui = any(una.get("tipo") == TIPO for una in legajo.antes.values())
-    # Los de otra compu de la misma auditoría: ella los pone al día.
-    if not son_de_aqui and suya.is_dir() and any(suya.glob("*.docx")):
+    # Los de otra compu de la misma auditoría: ella los pone al día, hasta que aquí se cierra.
+    if not son_de_aqui and not legajo.a_fondo and any(map(_decia, suya.glob("*.docx"))):
         return
     documentos = para_el_legajo(caso)
     for documento in documentos:
