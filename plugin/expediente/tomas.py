@@ -13,9 +13,11 @@ celular que ya están: uno que llega dos veces cuenta una.
 
 import re
 from collections.abc import Iterable, Iterator
+from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
+from expediente.archivos import en_json
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import plano
 
@@ -60,6 +62,10 @@ def sus_fotos(una: Toma) -> list[str]:
     """También las de lo que se contó otra vez."""
     conteos = (uno for _, hoy, antes in _contado(una) for uno in (hoy, *antes))
     return list(dict.fromkeys(str(uno["foto"]) for uno in conteos if uno.get("foto")))
+
+
+def su_version(una: Toma) -> str:
+    return sha256(en_json(una)).hexdigest()[:12]
 
 
 def se_cita(una: Toma) -> str:

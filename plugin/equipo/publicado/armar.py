@@ -8,7 +8,7 @@ from typing import Any
 
 from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
-from equipo.publicado.papeles import papeles, programa
+from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, apartados, confirmaciones, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
@@ -149,6 +149,7 @@ def armar(
         "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
+        "contado": contado(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla
+from expediente import Falla, tomas
 from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
@@ -106,6 +106,19 @@ def papeles(
             if p.get("estado") == "por_corregir" and p.get("corregir")
         ],
     }
+
+
+def contado(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """De cada conteo, dónde quedó en el legajo con sus fotos; en ningún lado, si no está como va hoy."""
+    contadas = tomas.contadas(trabajo, ejercicio)
+    entradas = indice.comprobadas(trabajo, ejercicio) if contadas else {}
+
+    def donde(una: tomas.Toma) -> list[str]:
+        cual, fotos = (una["id"], tomas.su_version(una)), {foto for foto in tomas.sus_fotos(una) if (trabajo / foto).is_file()}
+        suyo = [r for r, e in entradas.items() if (e.get("origen"), e.get("version")) == cual]
+        return suyo and [*suyo, *(r for r, e in entradas.items() if e.get("origen") in fotos)]
+
+    return [{"titulo": una["titulo"], "legajo": donde(una)} for una in contadas]
 
 
 def programa(trabajo: Path, ejercicio: str) -> dict[str, str] | None:

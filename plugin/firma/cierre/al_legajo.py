@@ -10,7 +10,6 @@ from typing import Any
 from zipfile import BadZipFile, ZipFile
 
 from expediente import tomas
-from expediente.archivos import en_json
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
@@ -80,7 +79,7 @@ def _lo_que_citan(legajo: Legajo, documentos: list[dict[str, Any]]) -> None:
             legajo.copiar(f"{CARPETA}/{FUENTES}", Path(ruta), {"tipo": "fuente", "de": de, "origen": origen})
 
 
-def _lo_contado(legajo: Legajo) -> None:
+def lo_contado(legajo: Legajo) -> None:
     """De un almacén o de una caja: sólo está en esta compu, y es de las evidencias más fuertes. Con sus fotos."""
     from distancia.conteos.papeles import contado
 
@@ -91,9 +90,8 @@ def _lo_contado(legajo: Legajo) -> None:
         def en_excel(destino: Path, una: tomas.Toma = una) -> None:
             contado.escribir(destino, legajo.trabajo, una)
 
-        version = sha256(en_json(una)).hexdigest()[:12]
         nombre = nombre_de_archivo(f"Conteo de {una['titulo']}")
-        legajo.dejar(carpeta, f"{nombre}.xlsx", {**suya, "origen": una["id"], "version": version}, en_excel)
+        legajo.dejar(carpeta, f"{nombre}.xlsx", {**suya, "origen": una["id"], "version": tomas.su_version(una)}, en_excel)
         for foto in tomas.sus_fotos(una):
             # La que alguien borró no detiene el cierre.
             if (legajo.trabajo / foto).is_file():
@@ -105,7 +103,7 @@ def los_del_cierre(legajo: Legajo) -> None:
     caso = Caso(legajo.trabajo, legajo.ejercicio, date.today(), abre=True)
     if not en_la_final(caso):
         return
-    _lo_contado(legajo)
+    lo_contado(legajo)
     suya = legajo.casa / CARPETA
     son_de_aqui = any(una.get("tipo") == TIPO for una in legajo.antes.values())
     # Los de otra compu de la misma auditoría: ella los pone al día, hasta que aquí se cierra.

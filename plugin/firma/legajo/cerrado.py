@@ -16,7 +16,7 @@ from expediente import Falla, alta, avance
 from expediente.dias import dia, larga
 from expediente.legajo import abierto, por_copiar
 from expediente.tiempos import ahora, en_texto
-from firma.cierre.al_legajo import los_del_cierre
+from firma.cierre.al_legajo import lo_contado, los_del_cierre
 from firma.legajo.escrito import CIERRE
 from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, revisar
 from fuentes.ligas import indice
@@ -86,7 +86,7 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if copia:
         casa = indice.casa(trabajo, ejercicio)
         sellados = suyo["archivos"].keys() if suyo else _los_de_antes(casa, copia["fecha"]) if casa else ()
-        dicho = armar(trabajo, ejercicio, sellados)
+        dicho = armar(trabajo, ejercicio, sellados, lo_contado)
     hoy = revisar(trabajo, ejercicio)
     if copia:
         _ya_se_copio(trabajo, ejercicio, dicho)

@@ -24,6 +24,7 @@ from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import exigir_dia
 from firma.alcance import exigir_completo
+from firma.caso import en_su_compu
 from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo.cerrado import se_cerro_en_otra
@@ -94,6 +95,17 @@ def _exigir_lo_de_las_demas(trabajo: Path, ejercicio: str, casa: Path) -> None:
                 f"No se cerró: “{papel['nombre']}” se aprobó en otra compu de tu equipo, y su copia todavía no llega al legajo."
                 f" Ella la deja en cuanto abre Varemo; {SI_YA_NO_SE_USA}"
             )
+
+
+def _exigir_lo_contado(trabajo: Path, ejercicio: str, casa: Path) -> None:
+    """Lo que se contó con otra compu sólo está en ella."""
+    for otra in las_demas(trabajo, ejercicio):
+        for uno in () if otra.get("sin_acceso") else otra.get("contado") or []:
+            if not uno.get("legajo") or not all(indice.adentro(casa, str(relativa)) for relativa in uno["legajo"]):
+                raise Falla(
+                    f"No se cerró: el conteo de “{uno.get('titulo')}” está {en_su_compu(otra)}, y todavía no llega al legajo. Llega"
+                    " en cuanto ahí se abra esta auditoría; si esa compu ya no se usa, hay que quitarle el acceso."
+                )
 
 
 def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
@@ -173,6 +185,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise _no_se_lee(dicho["sin_leer"][0])
     _exigir_lo_aprobado_de_lejos(trabajo, ejercicio)
     _exigir_lo_de_las_demas(trabajo, ejercicio, casa)
+    _exigir_lo_contado(trabajo, ejercicio, casa)
     _exigir_una_version(trabajo, ejercicio, casa)
     return None
 

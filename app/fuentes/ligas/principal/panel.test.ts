@@ -101,6 +101,19 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   // Al fecharse el informe, los documentos del cierre ya no dicen que falta.
   avance = { ...avance, legajo: { fechado: { fecha: '2026-05-02' } } };
   await corre('legajo.py');
+  // Lo que se contó llega, y lo cerrado se vigila, también desde una compu sin papeles.
+  const sinPapeles = async (legajo: object) => {
+    avance = { papeles: [], legajo };
+    for (const _ of [1, 2, 3]) await vuelta();
+    assert.deepEqual(corridos, []);
+  };
+  await sinPapeles({});
+  avance = { papeles: [], legajo: { cerrado: '2026-06-01' } };
+  await corre('legajo.py');
+  await sinPapeles({ fechado: { fecha: '2026-05-02' } });
+  writeFileSync(join(trabajo, '_control', 'toma.json'), '{}');
+  await corre('legajo.py');
+  avance = { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' }] };
   // Ni el cambio que ya se terminó espera a la siguiente revisión.
   avance = { ...avance, legajo: { cambios: [{ id: 'X1', estado: 'hecho' }] } };
   await corre('legajo.py');

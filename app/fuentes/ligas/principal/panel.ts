@@ -146,19 +146,27 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     );
     // Los documentos del cierre dicen qué día se fechó el informe; un cambio terminado acaba de llegar, y las demás compus lo esperan.
     const decidido = desde([avance], dicho =>
-      JSON.stringify([dicho?.legajo?.fechado, dicho?.legajo?.cambios]),
+      JSON.stringify([dicho?.legajo?.fechado, dicho?.legajo?.cerrado, dicho?.legajo?.cambios]),
     );
+    // Con el informe fechado, quien va a cerrar espera lo que se contó aquí.
+    const conteos: Fuente<number> = async vuelta =>
+      (await avance(vuelta))?.legajo?.fechado ? cambioDe('toma.json')(vuelta) : 0;
     // Lo que alguien corrige en un papel por aprobar, como lo que contestó el cliente de un ajuste, no cambia en qué va.
     const entregado: Fuente<string> = async vuelta =>
       comoEstaLoEntregado(vuelta, await ano(vuelta));
     const legajo = respuestaDe<Causa>({
       cuando: [
-        ...[equipo, hechos, decidido, entregado],
+        ...[equipo, hechos, decidido, entregado, conteos],
         ...[cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
       ],
       async correr(trabajo, vuelta) {
-        if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
-          return null;
+        // Ya cerrado lo vigila quien lo cerró, aunque no haya hecho ningún papel.
+        const hayQue =
+          (await hechos(vuelta)) !== '[]' ||
+          (await avance(vuelta))?.legajo?.cerrado ||
+          (await conteos(vuelta)) ||
+          (await cambioDe('adjuntos.jsonl')(vuelta));
+        if (!hayQue) return null;
         await cambiando?.catch(() => {});
         armando = true;
         const orden = ['legajo.py', 'armar', '--json'] as const;
