@@ -24,7 +24,7 @@ _LISTAS = (
     "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
     "cartas_a_abogados", "grupo", "ajustes", "contado",
 )
-_REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas")
+_REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas")
 
 
 def _guardado(trabajo: Path, ejercicio: str, compu: str) -> Path:

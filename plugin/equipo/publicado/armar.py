@@ -10,7 +10,7 @@ from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, confirmaciones, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, saldos, tomas
+from expediente import Falla, alta, apartados, confirmaciones, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
@@ -29,7 +29,7 @@ ARCHIVOS = (
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
     *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
-    "cambios_fuera.json",
+    "cambios_fuera.json", puntaje.PUNTAJE.nombre,
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -150,6 +150,7 @@ def armar(
         "decidido": preguntas.decidido(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
         "contado": contado(trabajo, ejercicio),
+        "polizas": puntaje.leer(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),

@@ -3,7 +3,7 @@
 from datetime import date
 from pathlib import Path
 
-from expediente import Falla, puntaje
+from expediente import Falla
 from expediente import riesgos as matriz
 from firma.caso import Caso, Dicho
 from firma.evidencia import fuerza, indicios, riesgos
@@ -17,7 +17,7 @@ def ver(caso: Caso) -> Dicho:
     suyos = riesgos.de_la_auditoria(registro, caso.avance_de_todas)
     papeles = fuerza.de_los_papeles(caso, riesgos.significativos(suyos))
     niveles = {(uno["rubro"], uno["papel"]): uno["nivel"] for uno in papeles}
-    polizas = puntaje.leer(caso.trabajo, caso.ejercicio)
+    polizas = indicios.el_puntaje(caso.trabajo, caso.ejercicio, caso.las_demas)
     senalan = indicios.ver(polizas, registro, suyos)
     datos = {
         "semaforo": fuerza.ver(papeles, caso.ejercicio, fuerza.de_otras(caso)),

@@ -14,6 +14,12 @@ MINIMO, LARGO = 15, 600
 POR_DECIDIR = ("propuesto", "ya_nombrado")
 
 
+def el_puntaje(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> dict[str, Any] | None:
+    """El último que se hizo, en ésta o en las `otras` compus de la auditoría."""
+    todos = filter(None, (puntaje.leer(trabajo, ejercicio), *(otra.get("polizas") for otra in otras)))
+    return max(todos, key=lambda uno: str(uno.get("fecha") or ""), default=None)
+
+
 def _ya_nombra(indicio: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[str, Any] | None:
     """El riesgo de la matriz que habla de esa cuenta."""
     nombre, cuenta = plano(indicio["nombre"]), str(indicio["cuenta"])
@@ -66,6 +72,7 @@ def en_una_frase(hecho: dict[str, Any] | None) -> str:
 
 def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str | None = None) -> None:
     """A la matriz de riesgos; con un porqué, se descarta."""
+    from equipo.entre_compus.papeles import las_demas
     from firma.evidencia.quien import quien_decide
 
     quien = quien_decide(trabajo, quien)
@@ -73,7 +80,7 @@ def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str |
         raise Falla("Escribe por qué no va a la matriz, en una frase.")
     with candado(trabajo):
         avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-        hecho = puntaje.leer(trabajo, ejercicio) or {"indicios": []}
+        hecho = el_puntaje(trabajo, ejercicio, las_demas(trabajo, ejercicio)) or {"indicios": []}
         indicio = next((uno for uno in hecho["indicios"] if uno["clave"] == clave), None)
         if indicio is None:
             raise Falla("No se encontró esa propuesta.")
