@@ -24,7 +24,10 @@ _LISTAS = (
     "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
     "cartas_a_abogados", "grupo", "ajustes", "contado",
 )
-_REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas")
+_REGISTROS = (
+    "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
+    "cambio_sin_razon",
+)
 
 
 def _guardado(trabajo: Path, ejercicio: str, compu: str) -> Path:

@@ -20,6 +20,7 @@ from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
 from firma.caso import si_sigue
 from firma.incorrecciones import leidas
+from firma.legajo import sellado
 from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
@@ -29,7 +30,7 @@ ARCHIVOS = (
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
     *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
-    "cambios_fuera.json", puntaje.PUNTAJE.nombre,
+    "cambios_fuera.json", puntaje.PUNTAJE.nombre, sellado.SELLADO.nombre,
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -151,6 +152,7 @@ def armar(
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
         "contado": contado(trabajo, ejercicio),
         "polizas": puntaje.leer(trabajo, ejercicio),
+        "cambio_sin_razon": sellado.sin_razon(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),

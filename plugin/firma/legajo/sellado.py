@@ -159,6 +159,9 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
     o estaba apagada, cuando se cerró en otra.
     """
     cambiados = sin_razon(caso.trabajo, caso.ejercicio)
+    # Sólo lo puede revisar la compu que lo cerró.
+    for otra in caso.las_demas:
+        cambiados |= otra.get("cambio_sin_razon") or {}
     if por_copiar(caso.avance.get("legajo") or {}):
         return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
     entradas = indice.leer(caso.trabajo, caso.ejercicio)
