@@ -2,7 +2,7 @@
 
 import json
 import re
-from collections.abc import Callable
+from collections.abc import Callable, Collection
 from contextlib import suppress
 from hashlib import sha256
 from io import BytesIO
@@ -190,6 +190,14 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
     return None
 
 
+def _con_copia(trabajo: Path, ejercicio: str, sellados: Collection[str]) -> set[str]:
+    """Los papeles de los que se sella algo: el que se aprobó se queda aunque después se corrija."""
+    copias = [(str(una["de"]), r) for r, una in indice.leer(trabajo, ejercicio).items() if una.get("tipo") == "papel"]
+    de_otras = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
+    copias += [(indice.quien(papel), str(r)) for papel in de_otras for r in papel.get("legajo") or []]
+    return {de for de, relativa in copias if relativa in sellados}
+
+
 def _sellar(
     trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None, exigir_equipo: Callable[[], None]
 ) -> dict[str, Any]:
@@ -199,6 +207,8 @@ def _sellar(
     traen = {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
+    con_copia = _con_copia(trabajo, ejercicio, estan)
+    papeles = [{**papel, "de_antes": indice.quien(papel) in con_copia} for papel in papeles]
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_se_pueda(del_ano, ejercicio)
         exigir_completo(trabajo, ejercicio)

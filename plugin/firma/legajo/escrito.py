@@ -53,13 +53,16 @@ def _tabla(titulos: Iterable[str], filas: Iterable[Iterable[str]]) -> list[str]:
 
 
 def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[str]:
-    """Todo lo que no aprobó nadie, diga lo que diga su estado."""
+    """Todo lo que no aprobó nadie, diga lo que diga su estado. `de_antes`: de él se selló otra versión."""
     if not papeles:
         return ["", "## Lo que quedó abierto", "", "Nada: todos los papeles del alcance se aprobaron."]
-    filas = (
-        (tal_cual(f"{p['rubro']} {nombres.get(str(p['rubro']), '')}"), tal_cual(p["nombre"]), ESTADOS.get(p["estado"], SIN_HACER))
-        for p in papeles
-    )
+
+    def como_quedo(papel: dict[str, Any]) -> str:
+        if not papel.get("de_antes"):
+            return ESTADOS.get(papel["estado"], SIN_HACER)
+        return f"{ESTADOS.get(papel['estado'], 'Se estaba haciendo otra vez')}; lo sellado es una versión que se aprobó antes"
+
+    filas = ((tal_cual(f"{p['rubro']} {nombres.get(str(p['rubro']), '')}"), tal_cual(p["nombre"]), como_quedo(p)) for p in papeles)
     return ["", "## Lo que quedó abierto", "", "No se selló, y no es parte del legajo.", *_tabla(["Área", "Papel", "Cómo quedó"], filas)]
 
 
