@@ -322,6 +322,101 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await nube.cerrar();
 });
 
+/** Abre la visita final. Con su papel entregó unas cartas, y ya hizo el puntaje de las pólizas. */
+const DE_TODO = `
+import sys, docx
+from pathlib import Path
+from expediente import avance, puntaje
+from papeles.hechura import corridas
+casa, cartas = Path(sys.argv[1]), "entregas/Cartas (AGENTE).docx"
+with avance.cambiar(casa, "2026") as del_ano:
+    del_ano.setdefault("visitas", {})["abierta"] = "final"
+    corrida = avance.buscar(del_ano, "500", "Bancos")["corrida"]
+docx.Document().save(casa / cartas)
+corridas.anotar(casa, corrida, entrega=["entregas/Bancos (AGENTE).xlsx", cartas], fin="2026-10-09T18:00:00.000Z")
+puntaje.guardar(casa, "2026", {"poblacion": 1240, "altas": 0, "umbral": 40, "indicios": []})`;
+
+const CONTAR = `
+import sys
+from pathlib import Path
+from expediente import tomas
+conto = {"quien": "Ana", "cuando": "2026-12-31T18:00:00.000Z", "desde": "celular"}
+contado = {"denominaciones": {"500": "5"}, "vales": [], "comprobantes": [], "nota": "", "foto": "", **conto}
+una = {"id": sys.argv[2], "tipo": "arqueo", "titulo": sys.argv[2], "fecha": "2026-12-31", "ejercicio": "2026", "creada": conto}
+with tomas.TOMAS.cambiar(Path(sys.argv[1])) as dato:
+    dato["tomas"].append({**una, "renglones": [], "agregados": [], "arqueo": {"saldo": "2500.00", "contado": contado, "antes": []}})`;
+
+const SHAREPOINT = `
+import sys
+from pathlib import Path
+from zipfile import ZipFile
+for ruta in Path(sys.argv[1]).rglob("*.*x"):
+    with ZipFile(ruta, "a") as partes:
+        partes.writestr("customXml/item9.xml", "<p/>")`;
+
+test('se sella todo lo que sostiene la auditoría, como se aprobó y al día, aunque lo haya hecho otra compu', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar } = await dosCompus();
+  const en = (una: typeof ana, ruta = '') => join(una.equipo, 'Legajo 2026 (Varemo)', ruta);
+  const correr = (guion: string, ...args: string[]) =>
+    assert.equal(python(['-c', guion, ...args]).salida, '');
+  correr(DE_TODO, ana.trabajo);
+  // Un Word de alguien en esa carpeta no es de otra compu.
+  mkdirSync(en(ana, 'Cierre del encargo'), { recursive: true });
+  const enBlanco = 'import sys, docx; docx.Document().save(sys.argv[1])';
+  correr(enBlanco, en(ana, 'Cierre del encargo/Informe firmado.docx'));
+  await aprobar();
+  await armar(ana);
+  const minuta = 'Cierre del encargo/Junta de cierre, presentación y minuta.docx';
+  const llenar = `import sys, docx
+d = docx.Document(sys.argv[1]); d.add_paragraph("Asistió el consejo."); d.save(sys.argv[1])`;
+  correr(llenar, en(ana, minuta));
+
+  // El cliente reemplaza lo que se leyó, y luego alguien le escribe a su copia.
+  const aparte = join(ana.trabajo, 'espejo/_control/retirados/2026-12-24T181500.000Z');
+  const delCliente = join(ana.trabajo, 'espejo/archivos/Estado de cuenta.txt');
+  mkdirSync(aparte, { recursive: true });
+  renameSync(delCliente, join(aparte, 'Estado de cuenta.txt'));
+  writeFileSync(delCliente, 'Saldo 200');
+  const fuente = (cual: string) => en(ana, `500 BANCOS/Fuentes/Estado de cuenta${cual}.txt`);
+  const dicen = (...cuales: string[]) => cuales.map(cual => readFileSync(fuente(cual), 'utf8'));
+  await armar(ana);
+  assert.deepEqual(dicen('', ' (2)'), ['Saldo 100', 'Saldo 200']);
+  writeFileSync(fuente(''), 'Saldo 999');
+  assert.equal((await armar(ana)).juntos[0].archivo, 'Estado de cuenta (3).txt');
+  assert.deepEqual(dicen('', ' (3)'), ['Saldo 999', 'Saldo 100']);
+
+  correr(CONTAR, ana.trabajo, 'Caja');
+  await pasar();
+  assert.match((await socio.vuelta()).espera.compus[0].papeles[0].fuentes[0].legajo, /\(3\)/);
+  correr(FECHAR, socio.trabajo);
+  assert.match((await cerrar()).falla!, /el conteo de “Caja” está en la compu de Ana/);
+  // Ana no sabe todavía que se fechó, y su papel vuelve a estar por aprobar.
+  correr(POR_APROBAR, ana.trabajo);
+  await armar(ana);
+  await pasar();
+  assert.equal((await cerrar()).falla, null);
+  const sellados = Object.keys(socio.leer('legajo_cerrado.json')['2026'].archivos);
+  for (const uno of ['500 BANCOS/Cartas.docx', 'Cierre del encargo/Fuentes/Conteo de Caja.xlsx'])
+    assert.ok(sellados.includes(uno), uno);
+  assert.equal(sellados.filter(uno => /^Cierre del encargo.+docx$/.test(uno)).length, 7);
+  for (const [ruta, dice] of [
+    ['Cierre del encargo/Memorándum de finalización.docx', /28 de marzo de 2027/],
+    ['Cierre del encargo/Matriz de riesgos.docx', /1,240 pólizas/],
+    [minuta, /Asistió el consejo/],
+    ['Cierre del legajo.docx', /Bancos\|Terminado, sin aprobar; lo sellado es una versión que/],
+  ] as const)
+    assert.match(enWord(en(socio, ruta)), dice);
+
+  // Lo que les pone SharePoint no es un cambio; el que sí lo es se sabe también donde no se cerró.
+  correr(SHAREPOINT, en(socio));
+  correr(llenar, en(socio, minuta));
+  await armar();
+  await pasar(socio, ana);
+  const { legajo } = await ana.correr(['visor'], undefined, 'calendario.py');
+  assert.deepEqual(legajo.cambiados, [minuta]);
+  await nube.cerrar();
+});
+
 test('lo que el socio aprobó desde su compu le llega a la que hizo el papel antes de cerrar', async () => {
   const { nube, ana, socio, pasar, cerrar, armar } = await dosCompus();
   await pasar();
