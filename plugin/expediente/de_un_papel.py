@@ -8,8 +8,11 @@ from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 
-def el_papel(papeles: list[dict[str, Any]], se_llama: str) -> dict[str, Any] | None:
-    return next((uno for uno in papeles if se_llama in plano(uno.get("nombre") or "")), None)
+def el_papel(papeles: list[dict[str, Any]], *se_llama: str) -> dict[str, Any] | None:
+    """El que se llama justo así va antes que el de un área que lo nombra, como “Saldos iniciales de inventarios”."""
+    nombres = [(plano(uno.get("nombre") or ""), uno) for uno in papeles]
+    parecidos = (uno for nombre, uno in nombres if any(como in nombre for como in se_llama))
+    return next((uno for nombre, uno in nombres if nombre in se_llama), None) or next(parecidos, None)
 
 
 def exigir_terminado(papel: dict[str, Any] | None, se_llama: str) -> dict[str, Any]:

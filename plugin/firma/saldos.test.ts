@@ -38,8 +38,11 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
   );
   assert.match(correr('concluir', '--concluye=bien')!, /no está el papel “Saldos iniciales”/);
   const avance = suya.leer('avance');
-  avance.ejercicios[2026].papeles = [{ rubro: '100', ...PAPEL }];
+  // El de un área también los nombra, y no es del que se concluye.
+  const deUnArea = { rubro: '520', nombre: 'Saldos iniciales de inventarios', estado: 'pendiente' };
+  avance.ejercicios[2026].papeles = [deUnArea, { rubro: '100', ...PAPEL }];
   suya.dejar('avance', avance);
+  assert.match(dicen().impide, /su papel, “Saldos iniciales”, todavía no/);
   // Se aprueba en los papeles: ahí lleva su botón.
   const { impide, donde } = suya.calendario().antes_de_firmar;
   const n = impide.findIndex((una: string) => /todavía no lo aprueba/.test(una));

@@ -1,17 +1,21 @@
 """De estos papeles, quien firma lee lo que concluyeron en su registro: sin él, parecería que no se han hecho."""
 
-from expediente import estimaciones, saldos
-from expediente.nombres import plano
+from pathlib import Path
+from typing import Any
+
+from expediente import avance, estimaciones, saldos
+from expediente.de_un_papel import el_papel
 from firma.marcha.conclusion import SE_LLAMA
 
 _CON = {
-    **dict.fromkeys(SE_LLAMA, "marcha.py concluir"),
-    saldos.SE_LLAMA: "saldos_iniciales.py concluir",
-    estimaciones.SE_LLAMA: "estimaciones.py anotar",
+    SE_LLAMA: "marcha.py concluir",
+    (saldos.SE_LLAMA,): "saldos_iniciales.py concluir",
+    (estimaciones.SE_LLAMA,): "estimaciones.py anotar",
 }
 
 
-def que_falta(papel: dict[str, str]) -> str:
+def que_falta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str:
     """Lo que sigue de uno que acaba de pasar su revisión, para el asistente; casi ninguno lleva nada."""
-    con = next((con for nombre, con in _CON.items() if nombre in plano(papel["nombre"])), "")
+    todos = avance.leer(trabajo, ejercicio)["papeles"]
+    con = next((con for nombres, con in _CON.items() if (el_papel(todos, *nombres) or {}).get("nombre") == papel["nombre"]), "")
     return f"Falta anotar lo que concluyó, con `{con}`: de ahí lo lee quien firma." if con and papel["estado"] == "listo" else ""

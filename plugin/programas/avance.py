@@ -136,10 +136,10 @@ def llego(args: list[str]) -> None:
     responder({"ok": True, "papel": uno})
 
 
-def _ya_revisado(papel: dict[str, Any]) -> None:
+def _ya_revisado(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
     from firma.se_anota import que_falta
 
-    responder({"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(papel)) else {})})
+    responder({"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(trabajo, ejercicio, papel)) else {})})
 
 
 def calificado(args: list[str]) -> None:
@@ -148,7 +148,7 @@ def calificado(args: list[str]) -> None:
     dadas = opciones(args, [*DEL_PAPEL, "desde"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre, desde = exigir(dadas, "rubro", "nombre", "desde")
-    _ya_revisado(calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde)))
+    _ya_revisado(trabajo, ejercicio, calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde)))
 
 
 def cortada(args: list[str]) -> None:
@@ -174,7 +174,7 @@ def corregido(args: list[str]) -> None:
     dadas = opciones(args, [*DEL_PAPEL, "fuera"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre = exigir(dadas, "rubro", "nombre")
-    _ya_revisado(pasar(trabajo, ejercicio, rubro, nombre, dadas.get("fuera")))
+    _ya_revisado(trabajo, ejercicio, pasar(trabajo, ejercicio, rubro, nombre, dadas.get("fuera")))
 
 
 def no_se_corrige(args: list[str]) -> None:
@@ -191,7 +191,7 @@ def no_se_corrige(args: list[str]) -> None:
         if not uno["corregir"]:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
             avance.poner_estado(uno, "listo", corregido={**corregido, "quitadas": uno.pop("quitadas")})
-    _ya_revisado(uno)
+    _ya_revisado(trabajo, ejercicio, uno)
 
 
 def aprobar(args: list[str]) -> None:

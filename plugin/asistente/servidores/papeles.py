@@ -85,7 +85,7 @@ def calificar_papel(datos: Datos) -> str:
         from papeles.calificacion.corregido import calificar
 
         papel = calificar(trabajo, *de_quien, datos)
-        return f"Pasa a la persona. {que_falta(papel)}".strip() if papel["estado"] == "listo" else "Queda por corregir."
+        return f"Pasa a la persona. {que_falta(trabajo, de_quien[0], papel)}".strip() if papel["estado"] == "listo" else "Queda por corregir."
     from papeles.hechura.encargo import lo_que_ya_se_sabe
 
     calificacion.empezar(trabajo, *de_quien)

@@ -6,6 +6,7 @@ from functools import cached_property
 from typing import Any
 
 from expediente import grupo, saldos
+from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu
@@ -13,6 +14,7 @@ from firma.cierre.borrador import limpio
 from firma.correcciones import del_socio, esperan
 from firma.incorrecciones.leidas import HECHOS, Ajuste, leer
 from firma.marcha.regla import cierre_de
+from firma.minimo import POSTERIORES
 from fuentes.ligas import indice
 
 _DE_LA_PANTALLA = re.compile(r" \(están en “[^”]+”\)|(?<=\()están en “[^”]+”; | \((?:C\d+(?:, | y )?)+\)")
@@ -133,4 +135,4 @@ class Sabido:
     @cached_property
     def posteriores(self) -> dict[str, Any] | None:
         """El papel de los hechos posteriores al cierre."""
-        return next((p for p in self.caso.papeles_de_todas if "hechos posteriores" in plano(p.get("nombre") or "")), None)
+        return el_papel(self.caso.papeles_de_todas, POSTERIORES)

@@ -4,13 +4,11 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla, avance
+from expediente import Falla, avance, de_un_papel
 from expediente.campos import textos, uno_de
-from expediente.de_un_papel import exigir_terminado
 from expediente.leido import huella
 from expediente.dias import dia, exigir_dia
 from expediente.marcha import CONCLUYE, MARCHA
-from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 Registro = dict[str, Any]
@@ -54,12 +52,12 @@ EFECTOS = {
 
 
 def el_papel(papeles: list[Registro]) -> Registro | None:
-    return next((p for p in papeles if any(uno in plano(p.get("nombre", "")) for uno in SE_LLAMA)), None)
+    return de_un_papel.el_papel(papeles, *SE_LLAMA)
 
 
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> Registro:
     """Lo que dice el papel ya terminado. De cada corrida es otra: al corregirlo se vuelve a anotar."""
-    papel = exigir_terminado(el_papel(avance.leer(trabajo, ejercicio)["papeles"]), SE_LLAMA[0])
+    papel = de_un_papel.exigir_terminado(el_papel(avance.leer(trabajo, ejercicio)["papeles"]), SE_LLAMA[0])
     dicho: Registro = textos(dado, (), ("evaluacion_de", "planes"))
     dicho["concluye"] = uno_de(dado, "concluye", CONCLUYE)
     for campo in ("revelada", "no_quiso", "proyeccion"):
