@@ -178,7 +178,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
     "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
     "escondido": {"apartar": Accion((COORDINADOR, PAPEL), archivos=("archivo",))},
-    "espejo_carpeta": {"traer": Accion(repite=("archivo",)), "lo_nuevo": DEL_CHAT},
+    "espejo_carpeta": {"traer": Accion((COORDINADOR, PAPEL), repite=("archivo",)), "lo_nuevo": DEL_CHAT},
     "estimaciones": {"anotar": DEL_CHAT},
     "experto": {"agregar": DEL_CHAT},
     "grupo": dict.fromkeys(("subsidiarias", "quitar"), DEL_CHAT),

@@ -112,7 +112,7 @@ def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: d
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
         if suya is None:
-            raise Falla("Esa carta todavía no se manda.")
+            raise Falla("Esa carta todavía no se manda. Si ya se mandó, pregunta qué día y anótalo antes con `litigios.py mandada`.")
         if estado == "segundo_envio":
             suya["segundo"] = dia.isoformat()
         elif estado == "por_mandar":

@@ -6,6 +6,9 @@ marcha.py senales --desde -     las señales que dan las cifras de la balanza:
     `grupos`, cómo empiezan las cuentas de activo, pasivo y capital y, si se sabe, de activo_circulante,
     pasivo_circulante, capital_social, ingresos, operacion (ventas, costo y gastos) e impuestos (por pagar). Una
     asociación no tiene capital_social: va vacío, []. Antes del cierre, "al_cierre": false
+    De unos estados financieros: {"archivo": RUTA, "cifras": {…}, "anterior": {"archivo", "cifras"}}, en pesos. En `cifras`, los
+    mismos grupos y `neta`: `capital` es todo el contable; `operacion` y `neta`, la utilidad de operación y la del ejercicio, en
+    negativo si es pérdida; lo demás, en positivo
 marcha.py concluir --desde -    lo que concluyó su papel, ya terminado:
     {"concluye": sin_duda|con_hechos|incertidumbre|no_adecuada, "revelada": true, "evaluacion_de": "el director, con su
     presupuesto", "evaluacion_hasta": "2027-12-31", "planes", "proyeccion": true, "no_quiso": false}

@@ -121,6 +121,8 @@ def proponer_ficha(datos: Datos) -> str:
 )
 def agregar_ficha(datos: Datos) -> str:
     id = preguntas.agregar_ficha(_aqui(), datos)
+    if os.environ.get("VAREMO_ROL") == "papel":
+        return f"{id} espera al asistente revisor, que lo ve en la rutina del día: sigue con tu papel."
     return f"{id} espera al asistente revisor: pídeselo a `varemo:revisor` y anota lo que diga."
 
 

@@ -107,6 +107,9 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
   assert.equal(pegada.texto, correo);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });
   assert.match(await deUnPapel.anotar('avance alcance', {}, ALCANCE), /no le toca/);
+  // Lo del año pasado sí lo pide él: sin eso diría que falta.
+  const informe = deUnPapel.anotar('espejo_carpeta traer', { archivo: 'Informe.pdf' });
+  assert.match(await informe, /no tiene el legajo/);
 });
 
 test('un nombre es un nombre, y una ruta, una que la sesión también alcance', async () => {
@@ -387,4 +390,10 @@ print(json.dumps([tabla, {uno: conoce(uno) for uno in {*tabla, *json.loads(sys.a
     ([cual = '', accion = '']) => !leen.test(accion) && !tabla[cual]?.includes(accion),
   );
   assert.deepEqual(faltan, []);
+  // Sin esto no se fecha, y se lo pueden pedir a una sesión que no calificó su papel.
+  const seAnota = readFileSync(join(PLUGIN, 'firma/se_anota.py'), 'utf8').match(/\w+\.py \w+/g)!;
+  assert.deepEqual(
+    seAnota.filter(una => !guia.includes(una)),
+    [],
+  );
 });

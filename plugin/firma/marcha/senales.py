@@ -223,6 +223,8 @@ def _de_la_auditoria(trabajo: Path, ruta: Path) -> Path:
     """Lo que el asistente nombra se lee sólo si él lo puede leer."""
     from expediente.apartados import estado
 
+    if not ruta.name:
+        raise Falla("Di en “archivo” de cuál documento son las cifras, también las de “anterior”.")
     entera = ruta if ruta.is_absolute() else trabajo / ruta
     if not entera.is_file():
         raise Falla(f"No encontré “{ruta.name}”: di su ruta completa.")
