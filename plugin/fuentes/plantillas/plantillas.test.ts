@@ -180,6 +180,15 @@ try:
     raise SystemExit("quedó un ajuste donde nadie lo lee")
 except Falla as falla:
     assert "Así no se leen" in str(falla), falla
+# El formato que el despacho dio en Word no se llena por celdas, y tampoco se entrega en lugar del papel.
+from cimientos.formato import documento
+documento.escribir(trabajo / puestas.CARPETA / "Carta.docx", "# Nuestra carta", "")
+carta = {**entrada, "id": "c2", "papel": "Carta"}
+corridas.anotar(trabajo, "c2", ejercicio="2026", rubro="500", papel="Carta")
+encargo.poner_la_mesa(carta)
+assert "“Plantilla.docx”" in encargo.escribir(carta) and "llenar_plantilla" not in encargo.escribir(carta)
+entregas.darle_su_nombre(trabajo, "c2", "Carta")
+assert [uno.name for uno in entregas.mesa(trabajo, "c2").iterdir()] == ["Plantilla.docx"]
 calculadora = load_workbook(trabajo / puestas.CARPETA / "100 PLANEACIÓN/Materialidad.xlsx")["Parámetros del despacho"]
 de = lambda renglon: [celda.value for celda in calculadora[renglon]][1:]
 assert de(2) == ["Ventas", 0.007, 0.015, None, "Los puso Rosa el 2 de mayo de 2026"], de(2)

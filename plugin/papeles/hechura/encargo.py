@@ -38,6 +38,16 @@ def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
     )
 
 
+def _de_la_de_word(entrada: dict[str, Any]) -> str | None:
+    """No tiene celdas que llenar."""
+    if not (entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA_DE_WORD).is_file():
+        return None
+    return (
+        f"En tu mesa está el formato del despacho, “{entregas.PLANTILLA_DE_WORD}”. Léelo con `leer_documento` y escribe el papel con"
+        " `escribir_documento`, con sus mismos apartados y sus palabras."
+    )
+
+
 def _por_llenar(entrada: dict[str, Any]) -> str:
     if not _de_la_plantilla(entrada):
         return ""
@@ -319,6 +329,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         " nota de revisión ya no dice lo mismo que él, ponla al día."
         if corrige
         else _de_la_plantilla(entrada)
+        or _de_la_de_word(entrada)
         or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
     )
     datos = {
@@ -370,7 +381,8 @@ def poner_la_mesa(entrada: dict[str, Any]) -> None:
     trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
     casa = trabajo.resolve()
     plantilla = None if entrada.get("corrige") else puestas.para(trabajo, entrada["rubro"], entrada["papel"])
-    ponen = [(plantilla, entregas.PLANTILLA)] if plantilla else [(hecho, hecho.name) for hecho in _entregado(entrada)]
+    como = entregas.PLANTILLA_DE_WORD if plantilla and plantilla.suffix.lower() == ".docx" else entregas.PLANTILLA
+    ponen = [(plantilla, como)] if plantilla else [(hecho, hecho.name) for hecho in _entregado(entrada)]
     if not all(ruta.is_relative_to(casa) for ruta, _ in ponen):
         raise Falla("Lo que lleva este papel está fuera de su auditoría: pídelo otra vez.")
     # Una sesión pudo poner ahí una liga: nada se toma ni se deja fuera.

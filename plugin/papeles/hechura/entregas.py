@@ -18,7 +18,7 @@ from papeles.revision.abierto import abierto
 
 MARCA = " (AGENTE)"
 # La del despacho, en la mesa: sin la marca, no se entrega.
-PLANTILLA = "Plantilla.xlsx"
+PLANTILLA, PLANTILLA_DE_WORD = "Plantilla.xlsx", "Plantilla.docx"
 DE_OFFICE = {".xlsx", ".xlsm", ".docx"}
 DE_PAPEL = {*DE_OFFICE, ".md"}
 
@@ -54,8 +54,8 @@ def terminados(trabajo: str | Path, corrida: str) -> list[str]:
 def darle_su_nombre(trabajo: Path, corrida: str, papel: str) -> None:
     """El que hizo con un comando llegó a la mesa como él lo haya llamado. Si ahí no hay otro, es el papel."""
     with suppress(FileNotFoundError), os.scandir(mesa(trabajo, corrida)) as archivos:
-        hay = [uno for uno in archivos if uno.is_file(follow_symlinks=False)]
-        suyos = [uno for uno in hay if Path(uno.name).suffix in DE_OFFICE and uno.name != PLANTILLA and _entero(uno.path)]
+        hay = [uno for uno in archivos if uno.is_file(follow_symlinks=False) and uno.name not in (PLANTILLA, PLANTILLA_DE_WORD)]
+        suyos = [uno for uno in hay if Path(uno.name).suffix in DE_OFFICE and _entero(uno.path)]
         if suyos and not hay_papel(uno.name for uno in hay):
             nombre = nombre_de_archivo(papel)
             hecho = max(suyos, key=lambda uno: (plano(Path(uno.name).stem) == plano(nombre), uno.stat().st_mtime)).name
