@@ -138,6 +138,34 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   assert.equal(ana.leer('incorrecciones.json').ejercicios[2026].socio.conclusion, RAZON);
   assert.equal(ana.leer('calidad.json').ejercicios[2026].planeacion.nombre, 'Julián Ortega');
 
+  // Con la compu apagada cambia de parecer, y después otra vez, ya en persona: lo de en medio no pisa lo último.
+  const DESPUES = 'Lo pensé mejor, con el equipo.';
+  const enMedio: [object, string[], Dicho][] = [
+    [
+      { ...noAcepta, objeto: { salida: 'salvedad' } },
+      ['auditable.py', 'decidir', '--salida=sustantivo'],
+      auditable,
+    ],
+    [concluyo, ['marcha.py', 'socio', '--como=aparta'], marcha],
+    [planeacion, ['calidad.py', 'planeacion'], calidad.planeacion],
+  ];
+  const suya = compusDe(casa)('todas', 'nube-socio.json').opciones;
+  const enPersona = { opciones: { ...suya, cwd: luis.trabajo } };
+  const deAntes: string[] = [];
+  for (const [dicha, args, { huella }] of enMedio) {
+    deAntes.push((await julian.decidir(dicha)).id);
+    await correr(enPersona, ...args, `--razon=${DESPUES}`, `--vio=${huella}`);
+  }
+  await luis.aplicar();
+  const { decisiones } = await julian.mias();
+  for (const { resultado } of decisiones.filter((una: Dicho) => deAntes.includes(una.id)))
+    assert.match(String(resultado.por_que), /Julián Ortega lo decidió otra vez después/);
+  assert.equal(luis.leer('auditable.json').ejercicios[2026].decision.razon, DESPUES);
+  // Y de lejos lo puede cambiar otra vez.
+  for (const dicha of [noAcepta, concluyo, planeacion]) await julian.decidir(dicha);
+  await luis.aplicar();
+  assert.equal(luis.leer('auditable.json').ejercicios[2026].decision.salida, 'no_aceptar');
+
   // Y lo que marca quien revisa su calidad.
   const leida = async () => {
     await julian.bajar();

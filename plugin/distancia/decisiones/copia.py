@@ -27,6 +27,10 @@ class Copia(NamedTuple):
         except Falla:
             return None
 
+    def hora(self) -> str:
+        """Cuándo la mandó su compu."""
+        return str((self.leer(ENCABEZADO) or {}).get("hora") or "")
+
     def del_ano(self) -> dict[str, Any]:
         avance = self.leer("_control/avance.json")
         ejercicios = avance.get("ejercicios") if isinstance(avance, dict) else None

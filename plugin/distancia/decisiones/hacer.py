@@ -313,10 +313,23 @@ def _para_su_asistente(mensaje: str) -> Hecho:
     return {"por_decir": {"mensaje": mensaje, "visible": f"{visible}”."}}
 
 
+def _exigir_la_ultima(decision: Decision, ya: dict[str, Any] | None) -> None:
+    """Quien firma puede cambiar de parecer: lo que esperaba a esta compu, o a su internet, no pisa lo que decidió después."""
+    if not ya:
+        return
+    cuando = decision["fecha"]
+    if not ya.get("a_distancia"):
+        # Sin internet llega a la nube después de decidirla. Nunca fue antes que su copia, diga lo que diga su reloj.
+        cuando = min(cuando, max(decision["decidida"], str(decision["vio"].get("copia") or "")))
+    if str(ya.get("fecha") or "") > cuando:
+        raise NoSeAplica(f"{ya.get('nombre') or 'Alguien'} lo decidió otra vez después, y vale eso.")
+
+
 def _marcha(trabajo: Path, decision: Decision) -> Hecho:
-    from expediente.marcha import para_el_asistente
+    from expediente.marcha import MARCHA, para_el_asistente
     from firma.marcha.decidir import decidir
 
+    _exigir_la_ultima(decision, MARCHA.del_ano(trabajo, decision["ejercicio"]).get(MARCHA.campo))
     como, vio, razon = decision["objeto"]["como"], decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], como, razon, vio, date.today())
     queda = {"texto": "Quedó con tu nombre, junto a lo que concluyó su papel."}
@@ -324,27 +337,36 @@ def _marcha(trabajo: Path, decision: Decision) -> Hecho:
 
 
 def _incorrecciones(trabajo: Path, decision: Decision) -> Hecho:
+    from expediente.incorrecciones import INCORRECCIONES
     from firma.incorrecciones.decidir import decidir
 
+    _exigir_la_ultima(decision, INCORRECCIONES.del_ano(trabajo, decision["ejercicio"]).get(INCORRECCIONES.campo))
     vio, razon = decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidir(trabajo, decision["ejercicio"], razon, vio, date.today())
     return {"texto": "Quedó con tu nombre lo que concluyes."}
 
 
 def _auditable(trabajo: Path, decision: Decision) -> Hecho:
+    from expediente.auditable import AUDITABLE
     from firma.auditable.decidir import decidir, para_el_asistente
 
+    _exigir_la_ultima(decision, AUDITABLE.del_ano(trabajo, decision["ejercicio"]).get(AUDITABLE.campo))
     vio, razon = decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], decision["objeto"]["salida"], razon, vio, decision["id"])
     return {"texto": "Quedó con tu nombre y tu razón.", **_para_su_asistente(para_el_asistente(decidida))}
 
 
-def _de_la_calidad(accion: str, campos: tuple[str, ...], texto: str) -> "Hacer":
-    """`campos`: lo que recibe de la decisión, en su orden; lo último es siempre la huella de lo que leyó."""
+def _de_la_calidad(accion: str, campos: tuple[str, ...], texto: str, cual: str = "") -> "Hacer":
+    """
+    `campos`: lo que recibe de la decisión, en su orden; lo último es siempre la huella de lo que leyó. `cual`: dónde queda, si
+    toma el lugar de la de antes.
+    """
 
     def hacer(trabajo: Path, decision: Decision) -> Hecho:
+        from expediente import calidad
         from firma.calidad import decidir
 
+        _exigir_la_ultima(decision, calidad.del_ano(trabajo, decision["ejercicio"]).get(cual))
         dicho = {**decision, **decision["objeto"]}
         getattr(decidir, accion)(trabajo, decision["ejercicio"], *(dicho.get(c) or "" for c in campos), decision["vio"]["huella"])
         return {"texto": texto}
@@ -383,9 +405,9 @@ HACER: dict[str, Hacer] = {
     "marcha_concluir": _marcha,
     "auditable": _auditable,
     "incorrecciones_concluir": _incorrecciones,
-    "calidad_decidir": _de_la_calidad("decidir", ("lleva", "revisor", "razon"), "Quedó con tu nombre y tu razón."),
+    "calidad_decidir": _de_la_calidad("decidir", ("lleva", "revisor", "razon"), "Quedó con tu nombre y tu razón.", "decision"),
     "calidad_terminar": _de_la_calidad("terminar", ("texto",), "Quedó tu conclusión: la revisión de calidad está terminada."),
     "calidad_revisar": _de_la_calidad("revisar", ("punto", "texto"), "Quedó revisado, con tu nombre y su fecha."),
-    "aprobar_planeacion": _de_la_calidad("planeacion", ("razon",), "Quedó aprobada: ya corren los papeles de pruebas."),
-    "calidad_equipo": _de_la_calidad("equipo", ("razon", "desde"), "Quedó confirmado, con tu nombre y tu razón."),
+    "aprobar_planeacion": _de_la_calidad("planeacion", ("razon",), "Quedó aprobada: ya corren los papeles de pruebas.", "planeacion"),
+    "calidad_equipo": _de_la_calidad("equipo", ("razon", "desde"), "Quedó confirmado, con tu nombre y tu razón.", "equipo"),
 }

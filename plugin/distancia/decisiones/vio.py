@@ -40,7 +40,7 @@ def de_la_copia(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, 
         return {"firma": copia.firma().get("persona_id")}
     if tipo in DE_LA_FIRMA:
         suyo = copia.punto(objeto["punto"]) if "punto" in objeto else copia.lo_que_se_lee(*DE_LA_FIRMA[tipo])
-        return _de_la_firma(suyo or {}, vio)
+        return {**_de_la_firma(suyo or {}, vio), "copia": copia.hora()}
     if tipo in DE_UNA_CORRECCION:
         correccion = copia.correccion(objeto["correccion"])
         if correccion is None:
