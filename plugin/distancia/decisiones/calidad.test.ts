@@ -118,10 +118,14 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   assert.deepEqual((await llevar()).esperan, []);
   const decidida = () => ana.leer('pendientes.json').materialidades[2026];
   assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
+  // Lo que propuso el asistente de una detiene la fecha en todas, y se decide viendo la copia de cualquiera.
+  const enLaDeAna = await correr(ana, 'calendario.py', 'visor');
+  assert.match(enLaDeAna.antes_de_firmar.impide.join(), /si la auditoría se puede hacer/);
   await julian.bajar();
   const { calidad, auditable, marcha, incorrecciones } = JSON.parse(
     readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8'),
   );
+  assert.equal(enLaDeAna.auditable.huella, auditable.huella);
   const en = ({ huella }: Dicho) => ({ razon: RAZON, vio: { huella } });
   const planeacion = { tipo: 'aprobar_planeacion', objeto: {}, ...en(calidad.planeacion) };
   assert.equal((await julian.decidir(planeacion)).error, undefined);
