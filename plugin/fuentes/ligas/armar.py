@@ -26,7 +26,7 @@ from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
-from fuentes.ligas.recoger import recoger
+from fuentes.ligas.recoger import dice_otra_cosa, recoger
 from fuentes.ligas.su_nombre import regresar
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import como_se_leyeron
@@ -535,6 +535,8 @@ class Legajo:
             if ruta.is_file() and self._sin_leer(relativa):
                 self.ahora[relativa] = una
                 continue
+            if ruta.is_file() and una["tipo"] == "papel" and self._de_quien(relativa) == "corregido":
+                self._se_queda_fuera(relativa)
             if not ruta.is_file() or not self._es_mio(relativa):
                 continue
             if abierto(ruta) or not self._quitar(ruta):
@@ -546,6 +548,23 @@ class Legajo:
             es_copia = ruta.suffix.lower() in CON_MARCA and self._lugar(ruta) not in anotadas
             if es_copia and ruta.is_file() and huella_si_se_lee(ruta) in dejado and not abierto(ruta):
                 self._quitar(ruta)
+
+    def _se_queda_fuera(self, relativa: str) -> None:
+        """
+        Una copia corregida que sigue abierta todavía puede volver a su entrega. Si ya hay otra versión del papel, se dice que
+        no llegó; de la misma, lo dice `otras_versiones`.
+        """
+        una, ruta = self.antes[relativa], self.casa / relativa
+        entrega = entregas.papel_de(self.trabajo, una.get("corrida"))
+        if not entrega or any(otra.get("marca") == una.get("marca") for otra in self.ahora.values() if otra["tipo"] == "papel"):
+            return
+        if una.get("visto") == visto(entrega) and abierto(ruta):
+            self.ahora[relativa] = una
+            self.abiertos.append(ruta.name)
+            return
+        como_era = entregas.como_se_entrego(self.trabajo, una["corrida"], entrega.name)
+        if dice_otra_cosa(ruta, una, como_era):
+            self.otras.append({"papel": str(una["de"]), "archivo": ruta.name})
 
     def _quitar(self, ruta: Path) -> bool:
         """Con las carpetas que deja vacías. Lo que OneDrive está leyendo no se deja: contesta si se pudo."""
@@ -588,6 +607,11 @@ class Legajo:
         for papel in hechos:
             if papel["estado"] == "listo":
                 recoger(self.trabajo, papel.get("corrida"))
+        # También la del que se acaba de mandar corregir: quien lo pide suele haberle escrito antes.
+        en_proceso = {indice.quien(papel) for papel in del_ano["papeles"]} - {indice.quien(papel) for papel in hechos}
+        for relativa, una in indice.comprobadas(self.trabajo, self.ejercicio).items():
+            if una["tipo"] == "papel" and una["de"] in en_proceso and relativa.startswith(f"{POR_APROBAR}/"):
+                recoger(self.trabajo, una.get("corrida"))
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
         recordar(self.trabajo, self.antes)
         dichas = {(str(una.get("marca")), otra) for una in self.antes.values() for otra in una.get("otras") or []}

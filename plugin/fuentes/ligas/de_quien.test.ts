@@ -8,6 +8,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -21,6 +22,7 @@ import { ENTREGAR } from '../../equipo/de-prueba.ts';
 
 const casa = carpetaPasajera();
 const POR_APROBAR = 'Legajo 2026 (Varemo)/Por aprobar/500 BANCOS/Bancos.xlsx';
+const APROBAR = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
 const CAMBIADO = 'Bancos (cambiado después de aprobarse).xlsx';
 const APROBADO = 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx';
 
@@ -61,6 +63,26 @@ sys.argv = ["legajo.py", *sys.argv[2:]]
 sys.path[0] = ${JSON.stringify(join(RAIZ, 'plugin/programas'))}
 runpy.run_path(sys.path[0] + "/legajo.py", run_name="__main__")`,
 );
+
+/** Una corrección de “Bancos”, en dos tiempos: `empieza` y `entrega`. */
+const CORRECCION = `
+import sys
+from pathlib import Path
+from cimientos.formato.cambiar import cambiar
+from expediente import avance
+from papeles.hechura import corridas, encargo, entregas
+trabajo, libro = Path(sys.argv[1]), "Bancos (AGENTE).xlsx"
+ultima = avance.el_papel(avance.leer(trabajo, "2026"), "500", "Bancos")["corrida"]
+if sys.argv[2] == "empieza":
+    suya = {"corrige": {"de": ultima}, "ejercicio": "2026", "rubro": "500", "papel": "Bancos"}
+    encargo.poner_la_mesa({**suya, "trabajo": trabajo, "id": ultima + "1"})
+    corridas.anotar(trabajo, ultima + "1", **suya)
+    avance.anotar_papel(trabajo, "2026", "500", "Bancos", "elaborando", corrida=ultima + "1")
+else:
+    cambiar(entregas.mesa(trabajo, ultima) / libro, [{"celda": "Sheet!A1", "valor": ultima}, *([{"celda": "Sheet!B1", "valor": 4250000}] * len(sys.argv[3:]))])
+    entregas.entregar(trabajo, ultima, [libro], "entregas")
+    corridas.anotar(trabajo, ultima, entrega=["entregas/" + libro])
+    avance.anotar_papel(trabajo, "2026", "500", "Bancos", "listo", corrida=ultima)`;
 
 /** Una compu que ya entregó “Bancos”, con su carpeta del equipo. */
 function compu(nombre: string) {
@@ -103,8 +125,17 @@ libro.save(sys.argv[1])`;
   const [copia, aprobada] = [join(equipo, POR_APROBAR), join(equipo, APROBADO)];
   const entrega = join(trabajo, 'entregas/Bancos (AGENTE).xlsx');
   const junto = (ruta: string) => readdirSync(dirname(ruta)).sort();
+  const correccion = (...que: string[]) =>
+    assert.equal(python(['-c', CORRECCION, trabajo, ...que]).salida, '');
+  const aprobar = () => correr('avance.py', ...APROBAR);
+  /** La copia, en Excel; contesta con qué cerrarla. */
+  const abrir = () => {
+    const suya = join(dirname(copia), '~$Bancos.xlsx');
+    writeFileSync(suya, '');
+    return () => rmSync(suya);
+  };
   const hace = { armar, armarSin, correr, cifra, corregir, recibeSharePoint, junto };
-  return { ...hace, trabajo, copia, aprobada, entrega };
+  return { ...hace, correccion, aprobar, abrir, trabajo, copia, aprobada, entrega };
 }
 
 test('a una entrega sólo la cambia lo que alguien corrigió en ella', () => {
@@ -214,6 +245,69 @@ test('lo que alguien corrigió en la versión que OneDrive dejó con otro nombre
   );
   for (const _ of [1, 2]) assert.deepEqual(ana.armar().otras, []);
   assert.equal(ana.cifra(otra), '7');
+});
+
+test('con cambios guardados en la copia que sigue abierta no se aprueba el papel, que no los trae', () => {
+  const [ana, luis] = [compu('abierta'), compu('sólo la ve')];
+  const cerrar = ana.abrir();
+  ana.corregir(ana.copia, 7);
+  const { falla } = programa('avance.py', APROBAR, { cwd: ana.trabajo });
+  assert.match(falla ?? '', /sigue abierto en Excel/);
+  cerrar();
+  assert.match(ana.aprobar().error, /alguien le cambió: B1/);
+  // Excel guarda solo lo que está en OneDrive.
+  luis.abrir();
+  luis.corregir(luis.copia, 4250000);
+  assert.deepEqual(luis.aprobar(), { ok: true });
+});
+
+test('lo que alguien cambia a mano alrededor de una corrección no se pierde ni se aprueba sin revisarse', async t => {
+  type Compu = ReturnType<typeof compu>;
+  const revisar = (ana: Compu, dice: RegExp) => {
+    const { error, cambio } = ana.aprobar();
+    assert.match(error ?? '', dice);
+    assert.equal(ana.aprobar().cambio, cambio);
+    ana.correr('huellas.py', 'revisado', `--id=${cambio}`, '--razon=Está bien');
+    assert.deepEqual(ana.aprobar(), { ok: true });
+  };
+  await t.test('en la entrega, mientras se corrige dos veces', () => {
+    const ana = compu('mientras');
+    ana.correccion('empieza');
+    ana.corregir(ana.entrega, 7);
+    for (const paso of ['entrega', 'empieza', 'entrega']) ana.correccion(paso);
+    revisar(ana, /a la versión anterior: B1/);
+  });
+  await t.test('en su copia, justo antes de pedirla', () => {
+    const ana = compu('justo antes');
+    ana.corregir(ana.copia, 7);
+    ana.correccion('empieza');
+    ana.armar();
+    ana.correccion('entrega');
+    ana.armar();
+    assert.deepEqual(ana.junto(ana.copia), ['Bancos.xlsx']);
+    revisar(ana, /a la versión anterior: B1/);
+  });
+  await t.test('en su copia, abierta hasta después', () => {
+    const ana = compu('hasta después');
+    ana.abrir();
+    ana.corregir(ana.copia, 7);
+    ana.correccion('empieza');
+    assert.deepEqual(ana.armar().otras, []);
+    ana.correccion('entrega');
+    assert.deepEqual(ana.armar().otras, [{ papel: 'Bancos (500)', archivo: 'Bancos.xlsx' }]);
+    assert.deepEqual([ana.armar().otras, ana.cifra(ana.copia)], [[], '7']);
+  });
+  await t.test('lo que no se dio por bueno detiene mientras siga ahí', () => {
+    for (const loQuita of [[], ['lo quita']]) {
+      const ana = compu(`sin revisar ${loQuita}`);
+      ana.corregir(ana.entrega, 7);
+      assert.ok(ana.aprobar().cambio);
+      ana.correccion('empieza');
+      ana.correccion('entrega', ...loQuita);
+      if (loQuita.length) assert.deepEqual(ana.aprobar(), { ok: true });
+      else revisar(ana, /a la versión anterior: B1/);
+    }
+  });
 });
 
 test('uno que no se deja leer, como el que está en la nube y no baja, no detiene el legajo ni se duplica', () => {

@@ -1,9 +1,12 @@
 """Lo que alguien corrige en la copia de un papel por aprobar es una corrección del papel."""
 
+from contextlib import suppress
 from pathlib import Path
+from typing import Any
 
 from cimientos.formato.marca import marcar
 from cimientos.formato.partes import por_dentro
+from expediente import Falla
 from expediente.archivos import escribir
 from fuentes.ligas import indice
 from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, como_se_guardo, de_quien
@@ -13,29 +16,62 @@ from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
 
 
-def recoger(trabajo: Path, corrida: str | None) -> None:
-    """Vuelve a su entrega, y ahí se revisa como cualquier cambio. Si las dos cambiaron, cada una se queda."""
+def _como_papel(copia: Path, entrada: dict[str, Any]) -> bytes:
+    """Sin lo que se le puso para el legajo."""
+    # Abrir un libro carga mucho, y casi nunca hace falta.
+    from cimientos.formato.firmas import sin_firmar
+    from fuentes.ligas.ligas import sin_ligas
+
+    ligas, firmas = entrada.get("ligas"), entrada.get("firmas")
+    contenido = sin_ligas(copia, ligas) if ligas else copia.read_bytes()
+    contenido = sin_firmar(contenido, firmas) if firmas else contenido
+    return marcar(contenido, "") if copia.suffix.lower() in CON_MARCA else contenido
+
+
+def dice_otra_cosa(copia: Path, entrada: dict[str, Any], entrega: Path) -> bool:
+    """No sólo la guardaron: Excel lo hace solo con lo que está en OneDrive."""
+    from cimientos.formato.igual import en_que_cambio
+
+    with suppress(Falla, OSError):
+        return bool({*en_que_cambio(copia.suffix, entrega.read_bytes(), _como_papel(copia, entrada))} - {"ligas"})
+    return True
+
+
+def _con_su_copia(trabajo: Path, corrida: str | None) -> tuple[Path, Path, dict[str, Any]] | None:
+    """Su entrega, y su copia si alguien la guardó desde que se dejó."""
     entrega = entregas.papel_de(trabajo, corrida)
     hallada = la_copia(trabajo, str(corrida)) if entrega else None
-    if not entrega or not hallada or hallada[1].get("corrida") != corrida:
+    if not entrega or not hallada or hallada[1].get("corrida") != corrida or hallada[1].get("copia") == visto(hallada[0]):
+        return None
+    return entrega, *hallada
+
+
+def exigir_que_no_falte(trabajo: Path, corrida: str | None) -> None:
+    """Lo guardado en una copia que sigue abierta todavía no vuelve a su entrega: se aprobaría otra cosa que la que se ve."""
+    if not (suyas := _con_su_copia(trabajo, corrida)) or not abierto(suyas[1]):
         return
-    copia, entrada = hallada
-    if entrada.get("copia") == visto(copia) or entrada.get("visto") != visto(entrega) or abierto(copia):
+    entrega, copia, entrada = suyas
+    ejercicio = str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
+    if de_quien(trabajo, ejercicio, copia, entrada) == "corregido" and dice_otra_cosa(copia, entrada, entrega):
+        programa = "Word" if copia.suffix.lower() == ".docx" else "Excel"
+        raise Falla(f"“{copia.stem}” tiene cambios guardados y sigue abierto en {programa}: entran al papel cuando se cierre. Apruébalo después.")
+
+
+def recoger(trabajo: Path, corrida: str | None) -> None:
+    """Vuelve a su entrega, y ahí se revisa como cualquier cambio. Si las dos cambiaron, cada una se queda."""
+    if not (suyas := _con_su_copia(trabajo, corrida)):
+        return
+    entrega, copia, entrada = suyas
+    if entrada.get("visto") != visto(entrega) or abierto(copia):
         return
     como_esta, suya, ejercicio = visto(copia), huella_si_se_lee(copia), str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
     if not suya:
         return
     if de_quien(trabajo, ejercicio, copia, entrada) == "corregido":
-        # Abrir un libro carga mucho, y casi nunca hace falta.
-        from cimientos.formato.firmas import sin_firmar
-        from fuentes.ligas.ligas import sin_ligas
-
-        ligas, firmas = entrada.get("ligas"), entrada.get("firmas")
-        contenido = sin_ligas(copia, ligas) if ligas else copia.read_bytes()
-        contenido = sin_firmar(contenido, firmas) if firmas else contenido
+        contenido = _como_papel(copia, entrada)
         if visto(copia) != como_esta:
             return  # Todavía la están guardando.
-        escribir(entrega, marcar(contenido, "") if copia.suffix.lower() in CON_MARCA else contenido)
+        escribir(entrega, contenido)
     # Si el sincronizador regresa ésta después, ya es una de antes.
     contenido = copia.read_bytes() if copia.suffix.lower() in CON_MARCA else b""
     dentro = por_dentro(contenido)

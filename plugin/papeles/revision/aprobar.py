@@ -12,7 +12,7 @@ from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
 from expediente.persona import la_persona
-from fuentes.ligas.recoger import recoger
+from fuentes.ligas.recoger import exigir_que_no_falte, recoger
 from papeles.hechura import entregas
 from papeles.revision import aprobados, huellas
 from papeles.revision import tiempo as revision
@@ -153,6 +153,7 @@ def aprobar(
                 return {"error": OTRA_VERSION, "otraVersion": True}
             with suppress(OSError):
                 recoger(trabajo, papel.get("corrida"))
+                exigir_que_no_falte(trabajo, papel.get("corrida"))
             if entregas.papel_de(trabajo, papel.get("corrida")) is None:
                 raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
             cambio = huellas.cambio_fuera(trabajo, ejercicio, papel)

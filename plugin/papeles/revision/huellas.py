@@ -4,19 +4,21 @@
      "corrida": …, "huella": …, "celdas": [{"celda", "clase", "antes", "ahora"}], "total": 2,
      "partes": ["comentarios"]}
 
-Al revisarlo, `estado` pasa a `revisado` con su `razon`: esa versión, y sólo ésa, ya se puede aprobar.
+Al revisarlo, `estado` pasa a `revisado` con su `razon`: esa versión, y sólo ésa, ya se puede aprobar. Lo que se le cambió a una
+versión que después se corrigió lleva la `corrida` de aquélla y, en `detiene`, la de hoy.
 """
 
+from collections.abc import Iterator
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, sellos
+from expediente import Falla, aprobaciones, sellos
 from expediente.archivos import leer
 from expediente.lista import Lista
 from expediente.tiempos import ahora, minutos
-from papeles.hechura import entregas
+from papeles.hechura import corridas, entregas
 
 CAMBIOS = Lista("cambios_fuera.json", "cambios", "H", version=1)
 
@@ -109,6 +111,11 @@ def _texto(cambio: dict[str, Any]) -> str:
     sabidas = ("celdas", "valores", "formatos") if celdas else ()
     cuales += [frase for parte, frase in PARTES.items() if parte in cambio.get("partes", ()) and parte not in sabidas]
     que = "; ".join(cuales) or PARTES["celdas"]
+    if cambio.get("detiene"):
+        return (
+            f"Alguien le cambió a mano a la versión anterior: {que}. El asistente revisa ese cambio, y que no se haya"
+            " perdido al corregirla. Apruébalo cuando lo haya revisado."
+        )
     return (
         f"Después de entregarlo, alguien le cambió: {que}. El asistente revisa el cambio contra su evidencia y la"
         " norma. Apruébalo cuando lo haya revisado."
@@ -122,6 +129,12 @@ def _mensaje(cambio: dict[str, Any], comentado: list[str]) -> str:
     celdas = celdas or f"Cambió {', '.join(PARTES[parte] for parte in cambio['partes'])}."
     if comentado:
         celdas += f"\n\nLe comentaron: {'; '.join(comentado)}. Contéstale a la persona cada comentario: lo que pida se hace como una corrección."
+    if cambio.get("detiene"):
+        celdas += (
+            "\n\nFue en la versión anterior, antes de corregirla o mientras se corregía: mira si quedó en la de hoy. Lo que esté"
+            " bien y falte, pónselo con una corrección. Esa versión, con lo que le cambiaron, está en"
+            f" `{cambio['archivo']}`."
+        )
     return (
         f"[Cambio fuera de Varemo] {cambio['id']}: alguien cambió el papel “{cambio['papel']}” (rubro"
         f" {cambio['rubro']}) después de que se entregó. {celdas}\n\nRevísalo"
@@ -137,9 +150,42 @@ def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[s
     vez si horas después nadie lo ha revisado.
     """
     for archivo in entregas.entregados(trabajo, papel.get("corrida")):
-        if cambio := _el_cambio(trabajo, ejercicio, papel, archivo):
+        if cambio := _el_cambio(trabajo, ejercicio, papel, papel["corrida"], archivo):
             return cambio
+        for corrida, suya in _las_de_antes(trabajo, papel["corrida"], archivo.name):
+            if cambio := _el_cambio(trabajo, ejercicio, papel, corrida, suya, hoy=archivo):
+                return cambio
     return None
+
+
+def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[str, Path]]:
+    """Cada versión que se corrigió o se completó desde la última aprobada: su corrida, y cómo estaba al llegar la siguiente."""
+    vistas = set[str]()
+    while corrida not in vistas:
+        vistas.add(corrida)
+        try:
+            estado = corridas.leer(trabajo, corrida)
+        except Falla:
+            return
+        if not (de := (estado.get("corrige") or estado.get("completa") or {}).get("de")):
+            return
+        if (suya := corridas.carpeta(trabajo, corrida) / "antes" / nombre).is_file():
+            yield de, suya
+        if aprobaciones.lo_que_se_aprobo(trabajo, de) is not None:
+            return
+        corrida = de
+
+
+def _la_entrego_otra(trabajo: Path, corrida: str, nombre: str, suya: str) -> bool:
+    """Entre una versión y su corrección pudo haber otra, que no es de nadie."""
+    todas = corridas.carpeta(trabajo, corrida).parent.iterdir()
+    return any(huella(una) == suya for otra in todas if (una := entregas.como_se_entrego(trabajo, otra.name, nombre)).is_file())
+
+
+def _sigue_ahi(cambio: dict[str, Any], antes: Path, hoy: Path) -> bool:
+    """Algo de lo que se tecleó pasó tal cual a la versión de hoy, aunque se haya recorrido."""
+    tecleado = {(una["antes"], una["ahora"]) for una in cambio["celdas"]}
+    return bool(tecleado) and any((una["antes"], una["ahora"]) in tecleado for una in _celdas(antes, hoy))
 
 
 def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
@@ -147,8 +193,10 @@ def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
     return (minutos(cambio.get("pedido") or cambio.get("fecha"), ahora()) or 0) >= VUELVE_A_PEDIRSE
 
 
-def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> dict[str, Any] | None:
-    corrida = papel["corrida"]
+def _el_cambio(
+    trabajo: Path, ejercicio: str, papel: dict[str, Any], corrida: str, archivo: Path, hoy: Path | None = None
+) -> dict[str, Any] | None:
+    """Lo que `archivo` ya no dice como lo entregó esa corrida. Con `hoy`, es de una versión anterior a ésa."""
     antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
     # De los papeles de antes no hay con qué comparar.
     if not antes.exists():
@@ -159,7 +207,13 @@ def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Pa
     de_esta = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
     if any(c.get("estado") == "revisado" for c in de_esta):
         return None
-    if de_esta and not _se_vuelve_a_pedir(de_esta[-1]):
+    ya_se_pidio = bool(de_esta) and (not hoy or de_esta[-1].get("detiene") == papel["corrida"])
+    # Del que el asistente ya supo, la corrección es su respuesta.
+    if hoy and not ya_se_pidio:
+        if not _sigue_ahi(de_esta[-1], antes, hoy) if de_esta else _la_entrego_otra(trabajo, corrida, archivo.name, suya):
+            return None
+    anterior = {"detiene": papel["corrida"], "archivo": archivo.relative_to(trabajo).as_posix()} if hoy else {}
+    if ya_se_pidio and not _se_vuelve_a_pedir(de_esta[-1]):
         return {"id": de_esta[-1]["id"], "texto": _texto(de_esta[-1])}
     partes = _en_que_cambio(archivo.suffix, _leer(antes), _leer(archivo))
     if not partes:
@@ -167,7 +221,7 @@ def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Pa
     if de_esta:
         with CAMBIOS.cambiar(trabajo) as dato:
             cambio = CAMBIOS.la(dato, de_esta[-1]["id"])
-            cambio.update(partes=partes, pedido=ahora())
+            cambio.update(partes=partes, pedido=ahora(), **anterior)
     else:
         celdas = _celdas(antes, archivo) if "celdas" in partes else []
         cambio = {
@@ -181,6 +235,7 @@ def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Pa
             "celdas": celdas[:CELDAS],
             "total": len(celdas),
             "partes": partes,
+            **anterior,
         }
         cambio["id"] = CAMBIOS.agregar(trabajo, cambio)[0]
     comentado = _comentado(archivo.suffix, _leer(antes), _leer(archivo)) if "comentarios" in partes else []
