@@ -5,6 +5,7 @@ from datetime import date
 from filecmp import cmp
 from pathlib import Path
 from typing import Any
+from zipfile import is_zipfile
 
 from cimientos import PLUGIN
 from equipo.entre_compus.papeles import como_van, las_demas
@@ -49,11 +50,14 @@ def _de_la_de_word(entrada: dict[str, Any]) -> str | None:
 
 
 def _por_llenar(entrada: dict[str, Any]) -> str:
-    if not _de_la_plantilla(entrada):
+    plantilla = entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA
+    if entrada.get("corrige") or not plantilla.is_file():
         return ""
+    if not is_zipfile(plantilla):
+        raise Falla(f"La plantilla de “{entrada['papel']}” tiene contraseña o está dañada: guárdala sin contraseña y pídelo otra vez.")
     from cimientos.formato.plantilla import por_llenar
 
-    tramos = por_llenar(entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA)
+    tramos = por_llenar(plantilla)
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 

@@ -5,6 +5,34 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../../de-prueba.ts';
 
+test('con una plantilla de Word el papel se hace, y de una con contraseña se dice eso', () => {
+  const cwd = join(carpetaPasajera(), 'Añil');
+  mkdirSync(join(cwd, '_control'), { recursive: true });
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify({ ejercicios: { 2026: {} } }));
+  const guion = `
+from pathlib import Path
+from docx import Document
+from expediente import Falla
+from fuentes.plantillas.puestas import CARPETA
+from papeles.hechura import encargo, entregas
+trabajo = Path.cwd()
+(trabajo / CARPETA).mkdir()
+Document().save(str(trabajo / CARPETA / "Carta.docx"))
+(trabajo / CARPETA / "Arqueo.xlsx").write_bytes(bytes.fromhex("D0CF11E0A1B11AE1"))
+for papel in ("Carta", "Arqueo"):
+    entrada = {"id": papel, "trabajo": str(trabajo), "ejercicio": "2026", "rubro": "500", "papel": papel}
+    encargo.poner_la_mesa(entrada)
+    try:
+        print(encargo.escribir(entrada))
+    except Falla as falla:
+        print(falla)
+entregas.darle_su_nombre(trabajo, "Carta", "Carta")
+print(entregas.terminados(trabajo, "Carta"))`;
+  const { salida } = python(['-c', guion], { cwd });
+  assert.match(salida, /“Plantilla\.docx”.*escribir_documento/);
+  assert.match(salida, /La plantilla de “Arqueo” tiene contraseña o está dañada.*\n\[\]\n$/);
+});
+
 test('a quien hace un papel se le dice hasta qué día va y con qué materialidad', () => {
   const cwd = join(carpetaPasajera(), 'Añil');
   mkdirSync(join(cwd, '_control'), { recursive: true });
