@@ -2,11 +2,12 @@
 su encabezado.
 
 La biblioteca que escribe libros sólo conoce algunas de esas cosas, y pierde las demás: aquí pasan enteras, como estaban.
-Lo que en ellas llama afuera no pasa.
+Lo que en ellas llama afuera no pasa. Con ellas va lo demás que perdería de cada hoja (`de_la_hoja.py`).
 """
 
 import posixpath
 import re
+from collections.abc import Collection
 from html import unescape
 from io import BytesIO
 from pathlib import Path
@@ -23,10 +24,13 @@ CLASES = {
     "drawing": ("legacyDrawing", "legacyDrawingHF", *_DESPUES),
     "legacyDrawing": ("legacyDrawingHF", *_DESPUES),
     "legacyDrawingHF": _DESPUES,
+    "picture": _DESPUES[1:],
 }
 _LIBRO = "xl/workbook.xml"
 # Lo que dice un comentario y lo que le contestaron: la hoja no los nombra.
 _COMENTARIOS = ("/comments", "/threadedComment")
+# Una casilla, un archivo pegado y su dibujo. Un control que es un programa no pasa.
+_DE_UN_OBJETO = ("/ctrlProp", "/oleObject", "/package", "/image")
 _RELACION = re.compile(r"<(?:\w+:)?Relationship\b[^>]*>")
 # Un botón o un filtro cuelga de su hoja, que se escribe de nuevo sin él.
 _DE_LA_HOJA = re.compile(
@@ -63,12 +67,16 @@ def _alla(parte: str, destino: str) -> str:
     return posixpath.normpath(posixpath.join("/", posixpath.dirname(parte), destino)).lstrip("/")
 
 
-def _sin_salidas(dicho: str, salen: list[str]) -> str:
+def _sin_salidas(dicho: str, salen: list[str], figuras: Collection[str]) -> str:
     """
     Sin lo que se abre de otro lado: la liga de una figura, una foto que se baja. Una gráfica con datos de otro libro se
-    queda con los últimos.
+    queda con los últimos. `figuras`: las que siguen colgando de su hoja.
     """
-    dicho = _MACRO.sub('macro=""', _BOTON.sub("", _DE_LA_HOJA.sub("", dicho)))
+
+    def si_sigue(una: re.Match[str]) -> str:
+        return una[0] if any(numero in figuras for numero in re.findall(r'"_x0000_s(\d+)"', una[0])) else ""
+
+    dicho = _MACRO.sub('macro=""', _BOTON.sub(si_sigue, _DE_LA_HOJA.sub(si_sigue, dicho)))
     dicho = _SU_NOMBRE.sub(r"<\1tx>\2</\1tx>", _DE_OTRO_LIBRO.sub(r"<\1\2Lit>\3</\1\2Lit>", dicho))
     for id in map(re.escape, salen):
         dicho = re.sub(rf'<(\w+:(?:hlink\w+|externalData))\b[^>]*"{id}"[^>]*(?:/>|>.*?</\1>)', "", dicho, flags=re.DOTALL)
@@ -76,7 +84,7 @@ def _sin_salidas(dicho: str, salen: list[str]) -> str:
     return dicho
 
 
-def _juntar(libro: ZipFile, parte: str, partes: dict[str, str | bytes]) -> None:
+def _juntar(libro: ZipFile, parte: str, partes: dict[str, str | bytes], figuras: Collection[str] = ()) -> None:
     """Esa parte y todo lo que usa."""
     if parte in partes or parte not in libro.namelist():
         return
@@ -84,7 +92,7 @@ def _juntar(libro: ZipFile, parte: str, partes: dict[str, str | bytes]) -> None:
     salen = [id for id, una in suyas.items() if una.get("TargetMode") == "External"]
     # En latin-1 cualquier byte va y vuelve igual: hay partes viejas que no dicen en qué letra están.
     es_texto = parte.endswith((".xml", ".vml"))
-    partes[parte] = _sin_salidas(dicho.decode("latin-1"), salen).encode("latin-1") if es_texto else dicho
+    partes[parte] = _sin_salidas(dicho.decode("latin-1"), salen, figuras).encode("latin-1") if es_texto else dicho
     if suyas:
         relaciones = libro.read(_de(parte)).decode()
         partes[_de(parte)] = _RELACION.sub(lambda una: "" if _atributos(una[0])["Id"] in salen else una[0], relaciones)
@@ -112,7 +120,7 @@ def _tipos(antes: str, ahora: str, partes: dict[str, str | bytes]) -> str:
 
 def _poner(hoja: str, clase: str, id: str) -> str:
     dicho = f'<{clase} xmlns:r="{OFICINA}" r:id="{id}"/>'
-    return re.sub(rf"<(?:{'|'.join(CLASES[clase])})\b|</worksheet>", lambda sigue: dicho + sigue[0], hoja, count=1)
+    return re.sub(rf"<(?:{'|'.join(CLASES[clase])})\b|</(?:work|chart)sheet>", lambda sigue: dicho + sigue[0], hoja, count=1)
 
 
 def quitar(libro: Workbook) -> None:
@@ -126,38 +134,55 @@ def quitar(libro: Workbook) -> None:
 
 def devolver(contenido: bytes, original: Path | BytesIO) -> bytes:
     """El libro, con lo que había dibujado en cada hoja de su original."""
+    from cimientos.formato.de_la_hoja import Cola, con_sus_tramos, textos
 
     def nuevas(libro: ZipFile) -> dict[str, str | bytes]:
-        partes, cambian = dict[str, str | bytes](), dict[str, str | bytes]()
+        partes, cambian, figuras = dict[str, str | bytes](), dict[str, str | bytes](), set[str]()
 
         def traer(de_cual: str, a_cual: str, una: dict[str, str], clase: str = "") -> str:
             """Lo que esa parte usaba, ligado a la de hoy; contesta cómo se llama ahí."""
             suya, id = _alla(de_cual, una["Target"]), f"varemo-{clase or una['Type'].rpartition('/')[2]}"
-            _juntar(de, suya, partes)
+            _juntar(de, suya, partes, figuras)
             las_de_hoy = libro.read(_de(a_cual)).decode() if _de(a_cual) in libro.namelist() else ""
             las_de_hoy = str(cambian.get(_de(a_cual)) or las_de_hoy) or (
                 '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>'
             )
             nueva = f'<Relationship Id="{id}" Type={quoteattr(una["Type"])} Target={quoteattr(f"/{suya}")}/>'
-            cambian[_de(a_cual)] = las_de_hoy.replace("</Relationships>", f"{nueva}</Relationships>")
+            cambian[_de(a_cual)] = las_de_hoy if nueva in las_de_hoy else las_de_hoy.replace("</Relationships>", f"{nueva}</Relationships>")
             return id
 
+        def pasa(de_cual: str, una: dict[str, str] | None) -> bool:
+            if not una or una.get("TargetMode") == "External" or not una["Type"].endswith(_DE_UN_OBJETO):
+                return False
+            suya = _alla(de_cual, una["Target"])
+            return suya in de.namelist() and not (una["Type"].endswith("/ctrlProp") and b"[" in de.read(suya))
+
+        def de_una_hoja(era: str, parte: str) -> None:
+            vieja, relaciones = de.read(era).decode(), _relaciones(de, era)
+            hoja = libro.read(parte).decode()
+            if "chartsheets/" in parte:
+                # La que sólo es una gráfica ya trae la que le hizo la biblioteca.
+                hoja = re.sub(r"<drawing\b[^>]*/>", "", hoja)
+                cambian[_de(parte)] = _RELACION.sub("", libro.read(_de(parte)).decode())
+            cola = Cola(vieja, lambda id: pasa(era, relaciones.get(id)))
+            figuras.update(cola.figuras)
+            comentarios = [una for una in relaciones.values() if una["Type"].endswith(_COMENTARIOS)]
+            for clase in CLASES:
+                hallada = re.search(rf'<{clase}\b[^>]*?:id="([^"]+)"', vieja)
+                if hallada and hallada[1] in relaciones and (clase != "legacyDrawing" or comentarios or cola.figuras):
+                    hoja = _poner(hoja, clase, traer(era, parte, relaciones[hallada[1]], clase))
+            for una in comentarios:
+                traer(era, parte, una)
+            hoja = cola.poner(hoja, lambda id: traer(era, parte, relaciones[id], f"objeto{[*relaciones].index(id)}"))
+            cambian[parte] = con_sus_tramos(hoja, de_hoy, vieja, de_antes)
+
         with ZipFile(original) as de:
-            antes = hojas(de)
+            antes, de_antes, de_hoy = hojas(de), textos(de), textos(libro)
             for nombre, parte in hojas(libro).items():
-                vieja = de.read(antes[nombre]).decode() if nombre in antes else ""
-                relaciones = _relaciones(de, antes[nombre]) if vieja else {}
-                comentarios = [una for una in relaciones.values() if una["Type"].endswith(_COMENTARIOS)]
-                for clase in CLASES:
-                    hallada = re.search(rf'<{clase}\b[^>]*?:id="([^"]+)"', vieja)
-                    if not hallada or hallada[1] not in relaciones or (clase == "legacyDrawing" and not comentarios):
-                        continue
-                    id = traer(antes[nombre], parte, relaciones[hallada[1]], clase)
-                    cambian[parte] = _poner(str(cambian.get(parte) or libro.read(parte).decode()), clase, id)
-                for una in comentarios:
-                    traer(antes[nombre], parte, una)
+                if nombre in antes:
+                    de_una_hoja(antes[nombre], parte)
             if not partes:
-                return {}
+                return cambian
             # Quién escribió cada comentario es de todo el libro.
             for una in _relaciones(de, _LIBRO).values():
                 if una["Type"].endswith("/person"):

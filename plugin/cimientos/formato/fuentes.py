@@ -103,7 +103,8 @@ def _con_liga(libro: Workbook, titulo: str) -> Iterator[Cell]:
 
 def juntar_ligas(libro: Workbook) -> None:
     """Las cifras seguidas de un renglón que llevan a lo mismo son una sola liga."""
-    for titulo in libro.sheetnames:
+    # Una hoja que sólo es una gráfica no tiene celdas.
+    for titulo in (hoja.title for hoja in libro.worksheets):
         primera: Cell | None = None
         ultima, ligas = 0, 0
         for celda in _con_liga(libro, titulo):

@@ -284,7 +284,8 @@ print(json.dumps([[c.value for c in hoja["B"]], dicho[-2:], adentro, hoja["A1"].
 
 test('una plantilla llena conserva el logotipo, los cuadros de texto, las gráficas y los comentarios, sin lo que llaman afuera', () => {
   const codigo = `
-import re, sys
+import re, sys, warnings
+warnings.simplefilter("ignore")
 sys.modules["PIL"] = None  # Una compu recién preparada no lo tiene.
 from pathlib import Path
 from zipfile import ZipFile
@@ -303,7 +304,21 @@ grafica = BarChart()
 grafica.add_data(Reference(hoja, min_col=1, min_row=1, max_row=4))
 hoja.add_chart(grafica, "D9")
 hoja["A2"].comment = Comment("¿De qué conteo?", "tc={7}", 300, 400)
+hoja["C1"] = hoja["C2"] = hoja["C3"] = "ü Cotejado"
+aparte = BarChart()
+aparte.add_data(Reference(hoja, min_col=1, min_row=1, max_row=4))
+libro.create_chartsheet("Gráfica").add_chart(aparte)
 libro.save(cruda)
+# Lo que la biblioteca no conoce: una casilla, un PDF pegado, una lista de otra hoja; y junto, lo que llama afuera.
+lista = lambda de: f'<x14:dataValidation type="list"><x14:formula1><xm:f>{de}</xm:f></x14:formula1><xm:sqref>D1</xm:sqref></x14:dataValidation>'
+objeto = lambda cual, n, mas: f'<{cual} xmlns:r="{R}" shapeId="{n}" r:id="{cual}" {mas}/>'
+cola = lambda: (
+    "<oleObjects>" + objeto("oleObject", 2001, "") + objeto("oleObject", 2002, 'link="[1]!Abrir"') + "</oleObjects>"
+    + "<controls>" + objeto("control", 2003, "") + "</controls>"
+    + '<extLst><ext uri="u" xmlns:x14="x14" xmlns:xm="xm"><x14:dataValidations count="2">' + lista("Listas!A1:A2") + lista("[1]Abrir!A1") + "</x14:dataValidations></ext></extLst>"
+)
+figuras = "".join(f'<v:shape xmlns:v="v" xmlns:x="x" id="_x0000_s{n}"><x:ClientData ObjectType="Checkbox"/></v:shape>' for n in (2001, 2002, 2003))
+rica = '<c r="{}" t="inlineStr"><is><r><rPr><rFont val="Wingdings"/></rPr><t>ü</t></r><r><t xml:space="preserve"> Cotejado</t></r></is></c>'
 M = "http://schemas.microsoft.com/office/2017/10/relationships"
 hilo = {"xl/threadedComments/threadedComment1.xml": "Del de diciembre", "xl/persons/person.xml": "Ana"}
 D = "http://schemas.openxmlformats.org/drawingml/2006"
@@ -314,6 +329,13 @@ foto = '<x:pic><x:nvPicPr><x:cNvPr id="9" name="Logo"/><x:cNvPicPr/></x:nvPicPr>
 with ZipFile(cruda) as de, ZipFile(suya, "w") as a:
     for parte in de.namelist():
         dicho = de.read(parte).decode()
+        if parte.endswith("worksheets/sheet1.xml"):
+            dicho = re.sub(r'<c r="(C[12])".*?</c>', lambda c: rica.format(c[1]), dicho).replace("</worksheet>", cola() + "</worksheet>")
+        if parte.endswith("worksheets/_rels/sheet1.xml.rels"):
+            suyas = "".join(f'<Relationship Id="{id}" Type="{R}/{tipo}" Target="/xl/{id}.png"/>' for id, tipo in (("oleObject", "oleObject"), ("control", "ctrlProp")))
+            dicho = dicho.replace("</Relationships>", suyas + "</Relationships>")
+        if parte.endswith(".vml"):
+            dicho = dicho.replace("</xml>", figuras + "</xml>")
         if parte.endswith("drawing1.xml"):
             dicho = re.sub(r"</[^<]*wsDr>", lambda fin: ancla(cuadro) + ancla(foto) + fin[0], dicho)
         if parte.endswith("drawing1.xml.rels"):
@@ -321,7 +343,7 @@ with ZipFile(cruda) as de, ZipFile(suya, "w") as a:
             dicho = dicho.replace("</Relationships>", suyas + "</Relationships>")
         # Lo que le contestaron a un comentario, y quién, Excel lo guarda aparte.
         for de_cual, clase, suya_es in (("sheet1", "threadedComment", [*hilo][0]), ("workbook", "person", [*hilo][1])):
-            if parte.endswith(f"{de_cual}.xml.rels"):
+            if parte.endswith(f"{de_cual}.xml.rels") and "chartsheets" not in parte:
                 dicho = dicho.replace("</Relationships>", f'<Relationship Id="m" Type="{M}/{clase}" Target="/{suya_es}"/></Relationships>')
         if parte == "[Content_Types].xml":
             nuevos = "".join(f'<Override PartName="/{una}" ContentType="x"/>' for una in hilo)
@@ -329,10 +351,16 @@ with ZipFile(cruda) as de, ZipFile(suya, "w") as a:
         a.writestr(parte, dicho)
     for parte, dicho in hilo.items():
         a.writestr(parte, dicho)
+    for id in ("oleObject", "control"):
+        a.writestr(f"xl/{id}.png", id)
     a.writestr("xl/media/logo.png", b"\\x89PNG")
 dicho, _ = llenar(suya, hecha, [{"celda": "Peña & Cía!A1", "valor": 50, "fuente": {"lugar": "Conteo"}}])
-cambiar(hecha, [{"celda": "Peña & Cía!A1", "valor": 60}])
+cambiar(hecha, [{"celda": "Peña & Cía!A1", "valor": 60}, {"celda": "Peña & Cía!C2", "valor": "Falta"}])
 with ZipFile(hecha) as final:
+    suya = final.read("xl/worksheets/sheet1.xml").decode()
+    vml = "".join(final.read(n).decode() for n in final.namelist() if n.endswith(".vml"))
+    print(*re.findall(r'<c r="(\\w+)"[^>]*><is><r><rPr><rFont val="Wingdings"', suya), load_workbook(hecha).active["C2"].value, *re.findall("<xm:f>(.*?)<", suya))
+    print(*re.findall(r'shapeId="(\\d+)"', suya), *re.findall(r"_s(200\\d)", vml), final.read("xl/oleObject.png").decode(), len(load_workbook(hecha)["Gráfica"]._charts))
     dibujo = final.read("xl/drawings/drawing1.xml").decode()
     todo = "".join(final.read(n).decode("latin-1") for n in final.namelist() if "drawings" in n)
     print("Confidencial" in dibujo, "Logo" in dibujo, final.read("xl/media/logo.png") == b"\\x89PNG", 'Extension="png"' in final.read("[Content_Types].xml").decode())
@@ -341,7 +369,9 @@ with ZipFile(hecha) as final:
     print(*(final.read(n).decode() == d and ligas.count(n) for n, d in hilo.items()), "width:400px" in todo, load_workbook(hecha).active["A2"].comment.text)
 print(len(load_workbook(hecha)["Peña & Cía"]._charts), len(dicho) < 250, dicho[-1])`;
   const { salida } = python(['-c', codigo, carpetaPasajera()]);
-  assert.deepEqual(salida.trim().split('\n').slice(-4), [
+  assert.deepEqual(salida.trim().split('\n').slice(-6), [
+    'C1 Falta Listas!A1:A2',
+    '2001 2003 2001 2003 oleObject 1',
     'True True True True',
     'False False False',
     '1 1 True ¿De qué conteo?',
