@@ -297,6 +297,28 @@ test('lo que alguien cambia a mano alrededor de una corrección no se pierde ni 
     assert.deepEqual(ana.armar().otras, [{ papel: 'Bancos (500)', archivo: 'Bancos.xlsx' }]);
     assert.deepEqual([ana.armar().otras, ana.cifra(ana.copia)], [[], '7']);
   });
+  await t.test('lo que se le dibujó, ya revisado, sólo si se pierde al escribirlo otra vez', () => {
+    const dibujar = `
+import sys
+from openpyxl import load_workbook
+from openpyxl.chart import BarChart, Reference
+libro, grafica = load_workbook(sys.argv[1]), BarChart()
+grafica.add_data(Reference(libro.active, 2, 1))
+libro.active.add_chart(grafica, "D4")
+libro.save(sys.argv[1])`;
+    for (const otraVez of [false, true]) {
+      const ana = compu(`dibujado ${otraVez}`);
+      const sinNada = readFileSync(ana.entrega);
+      python(['-c', dibujar, ana.entrega]);
+      ana.correr('huellas.py', 'revisado', `--id=${ana.aprobar().cambio}`, '--razon=Está bien');
+      ana.correccion('empieza');
+      const mesa = join(ana.trabajo, '_control/corridas/20261009-1700001/mesa');
+      if (otraVez) writeFileSync(join(mesa, 'Bancos (AGENTE).xlsx'), sinNada);
+      ana.correccion('entrega');
+      if (otraVez) revisar(ana, /a la versión anterior: sus imágenes/);
+      else assert.deepEqual(ana.aprobar(), { ok: true });
+    }
+  });
   await t.test('lo que no se dio por bueno detiene mientras siga ahí', () => {
     for (const loQuita of [[], ['lo quita']]) {
       const ana = compu(`sin revisar ${loQuita}`);

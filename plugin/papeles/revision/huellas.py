@@ -205,6 +205,10 @@ def _el_cambio(
     if suya == huella(antes):
         return None
     de_esta = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
+    # Escrito otra vez, se queda sin lo que le pegaron, aunque ya se hubiera revisado.
+    if hoy and any("dibujos" in c.get("partes", ()) for c in de_esta):
+        if "dibujos" in _en_que_cambio(hoy.suffix, _leer(archivo), _leer(hoy)):
+            de_esta = [c for c in de_esta if c.get("detiene")]
     if any(c.get("estado") == "revisado" for c in de_esta):
         return None
     ya_se_pidio = bool(de_esta) and (not hoy or de_esta[-1].get("detiene") == papel["corrida"])
