@@ -9,7 +9,8 @@ equipo.py sugerir                                   a quién darle cada papel po
 equipo.py aprobar --desde - [--visto F]             [{rubro, papel, persona_id, siglas}]; F, de cuándo era el que se veía
 equipo.py estado                                    si otra compu del despacho también la lleva
 equipo.py visor                                     qué papeles lleva cada compu, y qué espera en ellas
-equipo.py rutina --fecha DIA --programada HORA      aparta para ésta la revisión de ese día
+equipo.py rutina --fecha DIA --programada HORA      aparta para ésta la revisión de ese día; si ya la hizo otra, sólo se repite por
+                                                    lo que espera en ésta
 equipo.py rutina --fecha DIA --terminar             ya se hizo: las demás no la repiten
 """
 
@@ -125,6 +126,7 @@ def visor(args: list[str]) -> None:
 def rutina(args: list[str]) -> None:
     from cimientos.nube import acceso
     from cimientos.nube import rutina as del_despacho
+    from equipo.solo_de_esta import algo_espera
     from expediente import alta
 
     dadas = opciones(args, ["fecha", "programada"], ["terminar"])
@@ -135,7 +137,9 @@ def rutina(args: list[str]) -> None:
     if "terminar" in dadas:
         del_despacho.terminar(suyo, trabajo, fecha)
         return responder({"ok": True})
-    responder(del_despacho.apartar(suyo, trabajo, fecha))
+    dicho = del_despacho.apartar(suyo, trabajo, fecha)
+    ya_la_hizo_otra = not dicho["ok"] and not dicho.get("espera")
+    responder({"ok": True} if ya_la_hizo_otra and algo_espera(trabajo, alta.ejercicio_actual(trabajo)) else dicho)
 
 
 DEL_REPARTO = {"latido": latido, "tablero": tablero, "sugerir": sugerir, "aprobar": aprobar}

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -44,6 +44,26 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
     ok: false,
     mensaje: 'La revisión de hoy ya la hizo Ana Solís, en su compu.',
   });
+  // Lo que se contestó o se pidió en su compu no lo ve el asistente de Ana.
+  const suyo = { id: 'P1', ejercicio: '2026', fecha: '2026-10-04T18:00:00.000Z', texto: 'Así' };
+  writeFileSync(
+    join(trabajo, '_control', 'pendientes.json'),
+    JSON.stringify({
+      version: 1,
+      materialidades: {},
+      pendientes: [{ ...suyo, estado: 'abierta' }],
+    }),
+  );
+  assert.equal((await rosa!(...apartar)).ok, false, 'sin contestar no hay qué aplicar');
+  const papel = { ejercicio: '2026', rubro: '500', papel: 'Bancos', texto: 'Falta el corte.' };
+  for (const [archivo, renglon] of Object.entries({
+    'respuestas_pendientes.jsonl': suyo,
+    'mejoras.jsonl': { ...papel, tipo: 'comentario', id: 'M1', quien: 'Rosa' },
+  })) {
+    writeFileSync(join(trabajo, '_control', archivo), `${JSON.stringify(renglon)}\n`);
+    assert.deepEqual(await rosa!(...apartar), { ok: true }, archivo);
+    rmSync(join(trabajo, '_control', archivo));
+  }
   assert.deepEqual(await rosa!('rutina', '--fecha', '2026-10-06'), { ok: true }, 'otro día');
   assert.doesNotMatch(readFileSync(join(enLaNube, 'despacho.json'), 'utf8'), /Añil|A\\u00f1il/);
 
