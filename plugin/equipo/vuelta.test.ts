@@ -193,8 +193,18 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   assert.deepEqual(await deLosDos(), [['2025', 'No se pudo.'], nada[1]]);
 });
 
-test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo que ya se aprobó en ella se queda', async () => {
+test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo que ya se aprobó en ella se queda, hasta que otra lo completa', async () => {
   const { ana, julian, suya: deAntes } = await conLoDeAna('perdida');
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  await ana.correr(['decidir', '--quien=Ana', '--desde=-'], plan, 'visitas.py');
+  await ana.correr(['abrir', '--visita=final', '--quien=Ana'], undefined, 'visitas.py');
+  const rubros = [{ clave: '500', cuentas: [{ cuenta: '1102 Bancos', saldo: 4_250_000 }] }];
+  await ana.correr(['alcance', '--desde=-'], { rubros }, 'avance.py');
+  const porCompletar = async (una: Compu) =>
+    (await una.correr(['ver'], undefined, 'visitas.py')).por_completar;
   const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
   await ana.correr(hacer, undefined, 'avance.py');
   const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
@@ -203,6 +213,7 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   const papeles = () =>
     julian.leer('avance.json').ejercicios[2026].papeles.map(({ estado }: Dicho) => estado);
   assert.deepEqual(papeles(), ['espera', 'espera']);
+  assert.equal(await porCompletar(julian), undefined, 'mientras ella siga, lo completa ella');
   // Lo que Julián le contestó ya no le llega.
   const [pendiente] = deAntes.pendientes;
   await julian.responder({ compu: deAntes.compu, ...visto(pendiente), eleccion: 'asi' });
@@ -217,9 +228,17 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   // Su copia ya no está: lo que se aprobó en ella lo cuenta la de Julián.
   const { salida } = python(['-c', RESUMEN, julian.trabajo], julian.opciones);
   assert.equal(JSON.parse(salida).avance.aprobados, 1);
+  const [quedan, faltan] = [papeles(), await porCompletar(julian)];
+  const otraVez = ['--estado=elaborando', '--corrida=29990120-100000'];
+  await julian.correr(['papel', ...aprobar.slice(1, 3), ...otraVez], undefined, 'avance.py');
+  const luis = compu('perdida', 'nube-auxiliar.json');
+  await juntar(julian, luis);
+  const deLuis = paraElVisor(await luis.correr(['visor'], undefined, 'equipo.py'), () => '');
   delete suya.quitada;
   await informar();
-  assert.deepEqual(papeles(), ['espera', 'pendiente']);
+  assert.deepEqual(quedan, ['espera', 'pendiente']);
+  assert.deepEqual(faltan, [{ rubro: '500', papel: 'Bancos' }]);
+  assert.equal(deLuis.papeles['500|bancos']!.chip, 'En la compu de Julián Ortega');
   const dicho = cambiado.find(({ que }: Dicho) => que === 'sin_acceso');
   assert.deepEqual(
     [dicho.de.persona, dicho.versiones],

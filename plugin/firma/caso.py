@@ -40,6 +40,13 @@ def en_su_compu(otra: Registro) -> str:
     return f"en la compu de {otra.get('persona') or 'otra persona del equipo'}"
 
 
+def falta_anotar(papel: Registro, que: str) -> str:
+    """Lo que concluyó un papel se anota en la compu que lo lleva."""
+    if papel.get("sin_acceso"):
+        return f"falta anotar {que}, y la compu que lo hizo ya no tiene acceso: pídele al asistente que lo haga otra vez"
+    return f"falta anotar{', en la compu que lo lleva,' if papel.get('va_en_otra') else ''} {que}"
+
+
 def quien_lo_aprueba(*papeles: Registro) -> str:
     """A quién le falta aprobarlos: de los que piden dos firmas y ya tienen una, al socio."""
     return "el socio que firma" if all(uno.get("primera_firma") for uno in papeles) else "una persona"

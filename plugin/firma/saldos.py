@@ -4,7 +4,7 @@ from typing import Any
 
 from expediente import avance, saldos
 from expediente.de_un_papel import el_papel
-from firma.caso import Caso, Dicho, quien_lo_aprueba
+from firma.caso import Caso, Dicho, falta_anotar, quien_lo_aprueba
 
 NIA = "NIA 510"
 # Lo que concluyó su papel y lo que eso le hace a la opinión.
@@ -90,6 +90,6 @@ def ver(caso: Caso) -> Dicho:
         return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles")
     dicha = caso.anotado_de(papel, suyo.get("conclusion"), "saldos")
     if not dicha:
-        donde = ", en la compu que lo lleva," if papel.get("va_en_otra") else ""
-        return Dicho(impide=[f"falta anotar{donde} lo que concluyó “{nombre}” sobre los saldos iniciales ({NIA}, párrafo 6)"])
+        falta = falta_anotar(papel, f"lo que concluyó “{nombre}” sobre los saldos iniciales")
+        return Dicho(impide=[f"{falta} ({NIA}, párrafo 6)"])
     return _concluidos(dicha["concluye"], audito, antes, papel)

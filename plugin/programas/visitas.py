@@ -18,9 +18,13 @@ from expediente.nombres import plano
 
 
 def ver(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import como_van
+
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     del_ano = avance.leer(trabajo, ejercicio)
-    faltan = visitas.por_completar(del_ano)
+    # Los de una compu que ya no entra no los completaría nadie.
+    suyos = [uno for uno in como_van(trabajo, ejercicio, del_ano["papeles"]) if uno.get("sin_acceso") or not uno.get("va_en_otra")]
+    faltan = visitas.por_completar({**del_ano, "papeles": suyos})
     responder({**del_ano.get("visitas", {}), **({"por_completar": faltan} if faltan else {})})
 
 

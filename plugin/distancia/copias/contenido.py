@@ -146,7 +146,7 @@ def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if not fuera or suyo is None or any(una["compu"] < esta_compu(suyo) for una in otras if una not in fuera):
         return del_ano
     papeles = [
-        {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra")} if uno.get("va_en_otra") else uno
+        {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra", "sin_acceso")} if uno.get("va_en_otra") else uno
         for uno in como_van(trabajo, ejercicio, del_ano["papeles"], fuera)
     ]
     return {**del_ano, "papeles": papeles}

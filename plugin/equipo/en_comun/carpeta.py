@@ -16,11 +16,11 @@ from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, ref
 from equipo.en_comun.legajo import CERRAR
 from equipo.en_comun.registro import vale
 from equipo.entre_compus import estados, firmado
-from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
+from equipo.entre_compus.aprobados_alla import como_cuenta
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
 from equipo.entre_compus.notas import EN_COMUN, NOTA, compus, nombre_de_la_compu
-from equipo.entre_compus.sin_acceso import compus_sin_acceso
+from equipo.entre_compus.sin_acceso import compus_sin_acceso, siguen_valiendo
 from expediente import Falla, alta
 from expediente.archivos import escribir, escribir_si_cambio, leer
 
@@ -54,7 +54,7 @@ def _lo_que_llevaba(donde: Auditoria, compu: str, dicho: dict[str, Any]) -> dict
     estado = firmado.leer(estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), donde.acceso.llave)
     if not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
         return dicho
-    quedan = {lugares.del_papel(uno) for uno in aprobados(como_cuenta(donde.trabajo, estado or {}))}
+    quedan = {lugares.del_papel(uno) for uno in siguen_valiendo(donde.trabajo, como_cuenta(donde.trabajo, estado or {}))}
     return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan], "sin_acceso": True}
 
 

@@ -222,6 +222,7 @@ def _ordenar(trabajo: Path, ejercicio: str, suyo: Suyo, citados: dict[tuple[str,
 
 
 SIN_EMPEZAR = ("pendiente", "por_instruir", "espera")
+SE_HACE_AQUI = "Se aprobó en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
 
 
 def lleva(trabajo: Path, ejercicio: str) -> list[str]:
@@ -244,6 +245,8 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
 
     compus = {una["compu"] for una in otras}
     fuera = {una["compu"] for una in otras if una.get("sin_acceso")}
+    # Si lo llevan varias, manda la última: una que todavía entra.
+    otras = sorted(otras, key=lambda una: una["compu"] not in fuera)
     sueltos: dict[str, list[str]] = {}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         escogidos = {f"papel/{cual}": uno["compu"] for cual, uno in (del_ano.get("se_queda") or {}).items()}
@@ -257,12 +260,10 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
             if de and (escogida == compu or el_unico) and papel_de(trabajo, papel.get("corrida")):
                 # El equipo se quedó con el que se hizo aquí, o ya es el único.
                 avance.poner_estado(papel, "listo", de_otra=None)
-            elif una and (
-                papel.get("estado") == "pendiente" or (de and de != una["compu"]) or (escogida in llevan and _cede(papel))
-            ):
+            elif una and (papel.get("estado") == "pendiente" or de or (escogida in llevan and _cede(papel))):
                 quien = una.get("persona") or "otra compu de tu equipo"
-                suyo = {"de_otra": una["compu"], "hecho_aqui": hecho_aqui or None}
-                avance.poner_estado(papel, "espera", nota=f"Lo lleva {quien}.", **suyo)
+                nota = SE_HACE_AQUI if una["compu"] in fuera else f"Lo lleva {quien}."
+                avance.poner_estado(papel, "espera", nota=nota, de_otra=una["compu"], hecho_aqui=hecho_aqui or None)
             elif de in compus and not una and papel.get("estado") == "espera":
                 avance.poner_estado(papel, "pendiente", de_otra=None)
                 if de in fuera:

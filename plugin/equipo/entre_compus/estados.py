@@ -14,7 +14,7 @@ from pathlib import Path
 from typing import Any
 
 from equipo.entre_compus import firmado
-from equipo.entre_compus.aprobados_alla import como_cuenta
+from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente.archivos import escribir, escribir_si_cambio
@@ -65,8 +65,9 @@ def _sano(dicho: dict[str, Any]) -> bool:
 
 def como_cuentan(trabajo: Path, llave: str, estados: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """Lo aprobado, si se comprobó quién lo aprobó; de una compu que ya no entra, sólo eso."""
-    fuera, suyos = compus_sin_acceso(llave), (como_cuenta(trabajo, uno) for uno in estados)
-    return [lo_que_queda(uno) if uno["compu"] in fuera else uno for uno in suyos]
+    fuera, suyos = compus_sin_acceso(llave), [como_cuenta(trabajo, uno) for uno in estados]
+    cuentan = [{**uno, "papeles": [*aprobados(uno)]} if uno["compu"] in fuera else uno for uno in suyos]
+    return [lo_que_queda(trabajo, uno, cuentan) if uno["compu"] in fuera else uno for uno in cuentan]
 
 
 def como_estan(

@@ -32,9 +32,12 @@ def lo_que_preguntan(trabajo: Path, ejercicio: str) -> list[str]:
 
 
 def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None) -> list[Papel]:
-    """El que aquí no se ha empezado y lleva otra, con `va_en_otra`. `otras`: lo que dejaron las demás, si ya se leyó."""
+    """El que aquí no se ha empezado y lleva otra, con `va_en_otra`, y `sin_acceso` si ésa ya no entra.
+
+    `otras`: lo que dejaron las demás, si ya se leyó.
+    """
     otras = las_demas(trabajo, ejercicio) if otras is None else otras
-    alla = {_cual(papel): papel for otra in otras for papel in otra.get("papeles") or []}
+    alla = {_cual(papel): {**papel, "sin_acceso": otra.get("sin_acceso")} for otra in otras for papel in otra.get("papeles") or []}
 
     def como_va(papel: Papel) -> Papel:
         este = alla.get(_cual(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
@@ -43,6 +46,7 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         firmas = {"aprobacion": {"quien": este["aprobo"], "fecha": este.get("aprobado")}} if este.get("aprobo") else {}
         if este.get("primera_firma"):
             firmas["primera_firma"] = {"quien": este["primera_firma"]}
-        return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **firmas, "va_en_otra": True}
+        donde = {"va_en_otra": True, **({"sin_acceso": True} if este["sin_acceso"] else {})}
+        return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **firmas, **donde}
 
     return [como_va(papel) for papel in papeles]

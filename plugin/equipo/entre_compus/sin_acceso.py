@@ -1,12 +1,13 @@
 """Las compus del despacho a las que se les quitó el acceso: perdidas, o de quien ya se fue.
 
 Lo que dejaron en la carpeta del equipo sigue ahí, y ellas ya no aplican nada. De una auditoría se queda lo que llevaban
-aprobado; lo demás lo sigue quien la lleve. Cuáles son lo dice la nube en cada aviso.
+aprobado, hasta que otra lo haga de nuevo; lo demás lo sigue quien la lleve. Cuáles son lo dice la nube en cada aviso.
 
     {"9f…": ["0a1b2c3d4e5f"]}
 """
 
 import json
+from collections.abc import Iterable
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
@@ -14,9 +15,10 @@ from typing import Any
 
 from equipo.entre_compus.aprobados_alla import aprobados
 from equipo.entre_compus.notas import COMPU
-from expediente import Falla
+from expediente import Falla, alcance, avance
 from expediente.archivos import escribir
 from expediente.persona import archivo_de_llaves
+from expediente.tiempos import solo_cifras
 
 # Lo que sólo esa compu podría atender.
 YA_NADIE = ("pendientes", "preguntas", "corregir", "por_hacer")
@@ -55,9 +57,22 @@ def anotar(llave: str, huellas: Any) -> None:
             escribir(_archivo(), json.dumps({**_leer(), _cual(llave): suyas}).encode())
 
 
-def lo_que_queda(estado: dict[str, Any]) -> dict[str, Any]:
+def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]] = ()) -> list[dict[str, Any]]:
+    """Sus papeles aprobados, menos el que después se empezó otra vez aquí o en `otras`: sólo así se corrige o se completa."""
+    de_aqui = (uno for uno in avance.leer(trabajo, str(estado["ejercicio"]))["papeles"] if not uno.get("de_otra"))
+    todos = (*de_aqui, *(uno for otra in otras for uno in otra.get("papeles") or []))
+    empezados = [(alcance.cual(uno), solo_cifras(uno.get("corrida"))) for uno in todos if uno.get("estado") != "pendiente"]
+
+    def se_rehizo(papel: dict[str, Any]) -> bool:
+        suyo, desde = alcance.cual(papel), max(solo_cifras(papel.get(campo)) for campo in ("corrida", "aprobado"))
+        return any(cual == suyo and "" < desde < corrida for cual, corrida in empezados)
+
+    return [uno for uno in aprobados(estado) if not se_rehizo(uno)]
+
+
+def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str, Any]]) -> dict[str, Any]:
     """De lo que dejó una de ellas."""
     nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "preparando": False, "esperan_socio": 0, "esperan_encargado": 0, "cuadre": None, "senales_de_la_marcha": 0, "abogados": []}
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
-    return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": [*aprobados(estado)]}
+    return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen_valiendo(trabajo, estado, todas)}

@@ -7,7 +7,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
 from expediente.marcha import MARCHA, SENALES, TEMA
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
+from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
 from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS
 
@@ -154,6 +154,5 @@ def ver(caso: Caso) -> Dicho:
         falta = f"falta la conclusión sobre {DE_QUE}: su papel, “{papel['nombre']}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
         detalle = _frase(CON_SENALES) if base["senales"] else None
         return _que_impide(f"{falta} ({NIA}, párrafo 16)", "en_curso", _frase(falta), detalle, base)
-    donde = ", en la compu que lo lleva," if papel.get("va_en_otra") else ""
-    falta = f"falta anotar{donde} lo que concluyó “{papel['nombre']}” sobre {DE_QUE}"
+    falta = falta_anotar(papel, f"lo que concluyó “{papel['nombre']}” sobre {DE_QUE}")
     return _que_impide(f"{falta} ({NIA}, párrafo 17)", "por_concluir", _frase(falta), None, base)
