@@ -11,6 +11,7 @@ PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
 CLASE = "poner_socio"
 TITULAR_SIN_NOMBRE = "quien administra la licencia"
 """Como ven los demás al titular que todavía no dice cómo se llama."""
+SIN_SOCIO = "Esta auditoría todavía no dice qué socio la firma: lo pone el encargado o un socio, en “Lo que espera de ti”."
 
 
 def socio_de(firma: dict[str, Any]) -> dict[str, Any]:

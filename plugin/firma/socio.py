@@ -5,11 +5,10 @@ from typing import Any
 
 from expediente import Falla, calidad
 from expediente.derechos import puede
-from expediente.firma import TITULAR_SIN_NOMBRE, la_de
+from expediente.firma import SIN_SOCIO, TITULAR_SIN_NOMBRE, la_de
 from expediente.persona import en_otra_compu
 from expediente.sellos import momento
 
-SIN_SOCIO = "Esta auditoría todavía no dice qué socio la firma: pídele al asistente que lo pregunte."
 SOLO_EL = "Lo decide sólo el socio que firma esta auditoría, desde su cuenta."
 SIN_REVISOR = "Esta auditoría no lleva revisión de calidad."
 SOLO_EL_REVISOR = "Lo hace sólo quien revisa la calidad de esta auditoría, desde su cuenta."

@@ -19,7 +19,7 @@ from expediente.correcciones import (
     razon_de,
 )
 from expediente.derechos import puede, si_la_firma
-from expediente.firma import TITULAR_SIN_NOMBRE
+from expediente.firma import SIN_SOCIO, TITULAR_SIN_NOMBRE
 from expediente.nombres import plano
 from expediente.persona import en_otra_compu
 from expediente.preguntas import retirar_las_del_papel
@@ -33,7 +33,7 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
     suya = alta.leer(trabajo)
     firma = suya["ejercicios"].get(str(correccion.get("ejercicio")), {}).get("socio_firma") or {}
     if not firma.get("persona_id"):
-        raise Falla("Esta auditoría todavía no dice qué socio la firma: pídele al asistente que lo pregunte.")
+        raise Falla(SIN_SOCIO)
     yo = en_otra_compu() or quien_soy()
     if puede("autorizar", yo, si_la_firma(yo, firma)):
         return {"quien": yo["nombre"] or TITULAR_SIN_NOMBRE, "firma": True, "comprobado": "nube"}

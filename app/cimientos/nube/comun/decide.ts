@@ -58,8 +58,8 @@ export function puedeDecidir(
   if (!firma?.persona_id)
     return no(
       'sin_firma',
-      'Esta auditoría todavía no dice qué socio la firma, y sólo él lo autoriza: pídele al asistente que lo ' +
-        'pregunte. Mientras, no se aplica; lo demás sigue.',
+      'Esta auditoría todavía no dice qué socio la firma, y sólo él lo autoriza: lo pone el encargado o un socio, ' +
+        'en “Lo que espera de ti”. Mientras, no se aplica; lo demás sigue.',
     );
   const nombre = firma.nombre || 'el socio que firma esta auditoría';
   if (String(yo.personaId) !== String(firma.persona_id))

@@ -242,7 +242,7 @@ test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   assert.deepEqual(await papel({}, 'todas'), [null, false, 'sin_papel']);
   assert.deepEqual(await papel({ titular: true }, 'todas'), ['socio', true, 'sin_firma']);
   const sinFirma = await ver(carpeta, { yo: socia }, fila({ porque: 'sin_socio' }));
-  assert.match(sinFirma!.correcciones!.decide.nota, /se pone arriba, en “Lo que espera de ti”/);
+  assert.match(sinFirma!.correcciones!.decide.nota, /un socio, en “Lo que espera de ti”/);
   const firma = { persona_id: 'p9', nombre: 'Laura Medina' };
   const deLaura = copia({ '_control/alta.json': { socio_firma: firma } });
   const seFue = (await ver(

@@ -66,10 +66,6 @@ async function leerOtras(otras: Como['otras'], ejercicio: string): Promise<OtraC
   return leidas.flat();
 }
 
-/** Aquí no hay asistente a quien pedírselo. */
-const SIN_FIRMA =
-  'Esta auditoría todavía no dice qué socio la firma, y sólo él lo autoriza: se pone arriba, en “Lo que espera de ti”. Mientras, no se aplica; lo demás sigue.';
-
 /** Quien la ve sólo porque las ve todas no decide como socio en ella; el titular, sí. */
 function comoQueDecide(
   yo: WhoAmI | null | undefined,
@@ -283,13 +279,7 @@ export async function paraElVisor(
       firma,
       yo: papel ? yo : null,
       esEncargado: false,
-      decide:
-        papel === 'socio'
-          ? {
-              ...derecho,
-              ...(derecho.caso === 'sin_firma' && soloVer.socio && !firmaba && { nota: SIN_FIRMA }),
-            }
-          : { puede: false, caso: 'sin_papel', nota: '' },
+      decide: papel === 'socio' ? derecho : { puede: false, caso: 'sin_papel', nota: '' },
     },
     equipo: junta
       ? {
