@@ -246,19 +246,26 @@ def anotar_pendiente(datos: Datos) -> str:
     AL_TRABAJAR,
 )
 def anotar_origen(datos: Datos) -> str:
-    from papeles.hechura.fuentes import en_las_copias
+    from papeles.hechura.fuentes import en_las_copias, lo_dio_la_empresa
 
     trabajo = _aqui()
     ejercicio = alta.ejercicio_actual(trabajo)
     estan = en_las_copias(trabajo, ejercicio, [uno["documento"] for uno in datos["documentos"]])
-    dichos = [
-        (estan[uno["documento"]][0], uno["viene"], uno.get("copia"))
-        for uno in datos["documentos"]
-        if len(estan[uno["documento"]]) == 1
-    ]
+    dichos, entregados = [], []
+    for uno in (uno for uno in datos["documentos"] if len(estan[uno["documento"]]) == 1):
+        (lugar,) = estan[uno["documento"]]
+        if origenes.VIENE[uno["viene"]][1] == "obtenida" and lo_dio_la_empresa(trabajo, ejercicio, lugar):
+            entregados.append(uno["documento"])
+        else:
+            dichos.append((lugar, uno["viene"], uno.get("copia")))
     origenes.anotar(trabajo, ejercicio, dichos)
     sin_saber = [documento for documento, lugares in estan.items() if len(lugares) != 1]
     cuales = f" De éstos no se sabe cuál es; di también su carpeta: {'; '.join(sin_saber)}." if sin_saber else ""
+    if entregados:
+        cuales += (
+            " Éstos están en la carpeta del cliente, así que no los obtuvo el despacho; di `tercero_por_la_empresa` o `empresa`:"
+            f" {'; '.join(entregados)}."
+        )
     return f"Anotado de {len(dichos)}.{cuales}"
 
 

@@ -157,6 +157,28 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
   assert.deepEqual([rubro, significativo], ['800', false]);
 });
 
+test('lo que está en la carpeta del cliente no se anota como obtenido por el despacho', () => {
+  const cwd = auditoria();
+  const espejos = { cliente: join(cwd, 'cliente'), equipo: join(cwd, 'equipo') };
+  const alta = { empresa: 'Muestra', ejercicios: { 2026: { espejos } } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  for (const [de, suyos] of [
+    [espejos.cliente, ['Estado.pdf', 'Conteo.pdf', 'Carta.pdf']],
+    [espejos.equipo, ['Carta.pdf']],
+  ] as const) {
+    mkdirSync(join(de, 'archivos'), { recursive: true });
+    for (const uno of suyos) writeFileSync(join(de, 'archivos', uno), uno);
+  }
+  const documentos = [
+    { documento: 'Estado.pdf', viene: 'tercero' },
+    { documento: 'Conteo.pdf', viene: 'despacho' },
+    // Le llegó al despacho, que se la pasó a la empresa.
+    { documento: 'Carta.pdf', viene: 'tercero' },
+  ];
+  const [dicho] = hablar('herramientas', [llamar(1, 'anotar_origen', { documentos })], cwd);
+  assert.match(dicho.result.content[0].text, /^Anotado de 1\. .*: Estado\.pdf; Conteo\.pdf\.$/);
+});
+
 test('al calificar un papel cuya conclusión lee quien firma, se dice con qué anotarla', () => {
   const cwd = auditoria();
   const papeles = ['Negocio en marcha', 'Bancos'].map(nombre => ({

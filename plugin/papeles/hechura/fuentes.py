@@ -186,6 +186,15 @@ def en_las_copias(
     }
 
 
+def lo_dio_la_empresa(trabajo: Path, ejercicio: str, lugar: str) -> bool:
+    """Está en su carpeta, y no hay uno igual entre lo que reúne el equipo."""
+    if not lugar.startswith("cliente"):
+        return False
+    suya = la_copia(trabajo, ejercicio, lugar)
+    del_equipo = _copias({de: casa for de, casa in _casas(trabajo, ejercicio).items() if de == "equipo"})
+    return not any(_es_el_mismo(str(suya), ruta) for _, ruta in del_equipo.get(plano(suya.name), ()))
+
+
 def su_copia(trabajo: Path, ejercicio: str, documento: str) -> Path | None:
     """La de ese documento, si hay una sola que se llame así."""
     suyas = sus_copias(trabajo, ejercicio, documento)
