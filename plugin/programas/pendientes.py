@@ -49,17 +49,24 @@ def del_papel(args: list[str]) -> None:
 
 
 def nuevo(args: list[str]) -> None:
+    from papeles.hechura.fuentes import con_su_norma_revisada
+
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
-    id = pendientes.nuevo(trabajo, ejercicio, leer_desde(*exigir(dadas, "desde")))
+    dado = con_su_norma_revisada(trabajo, ejercicio, leer_desde(*exigir(dadas, "desde")))
+    id = pendientes.nuevo(trabajo, ejercicio, dado)
     responder({"ok": True, "id": id})
 
 
 def actualizar(args: list[str]) -> None:
+    from papeles.hechura.fuentes import con_su_norma_revisada
+
     dadas = opciones(args, ["ejercicio", "id", "desde"])
     trabajo = la_auditoria()
     id, desde = exigir(dadas, "id", "desde")
-    responder({"ok": True, "pendiente": pendientes.actualizar(trabajo, id, leer_desde(desde))})
+    suyo = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), id)
+    cambios = con_su_norma_revisada(trabajo, str(suyo.get("ejercicio")), leer_desde(desde))
+    responder({"ok": True, "pendiente": pendientes.actualizar(trabajo, id, cambios)})
 
 
 def contestar(args: list[str]) -> None:

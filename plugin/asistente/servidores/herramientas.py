@@ -205,6 +205,8 @@ def retirar_pregunta(datos: Datos) -> str:
     AL_TRABAJAR,
 )
 def anotar_pendiente(datos: Datos) -> str:
+    from papeles.hechura.fuentes import con_su_norma_revisada
+
     trabajo = _aqui()
     ejercicio, datos = alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos)
     if datos.get("papel"):
@@ -212,8 +214,11 @@ def anotar_pendiente(datos: Datos) -> str:
         with suppress(Falla):
             suyo = avance.el_papel(avance.leer(trabajo, ejercicio), datos.get("rubro") or "", datos["papel"])
             datos = {**datos, "papel": suyo["nombre"], "rubro": str(suyo["rubro"])}
+    datos = con_su_norma_revisada(trabajo, ejercicio, datos)
     id = pendientes.nuevo(trabajo, ejercicio, datos)
     dicho = f"Quedó como {id}. Cítalo así en el papel."
+    if razon := datos["fundamento"].get("razon"):
+        dicho += f" Su norma queda por verificar: {razon}."
     papeles = avance.leer(trabajo, ejercicio)["papeles"]
     if (suyo := datos.get("papel")) and not any(pendientes.es_del_papel(datos, uno["rubro"], uno["nombre"]) for uno in papeles):
         dicho += (

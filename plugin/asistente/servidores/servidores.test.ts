@@ -157,6 +157,57 @@ test('una lista escrita como texto, una clave sin comillas, un “false” o “
   assert.deepEqual([rubro, significativo], ['800', false]);
 });
 
+test('una norma sólo sale verificada si aquí se pudo leer, y así decía en el año que se audita', () => {
+  const cwd = auditoria();
+  const VAREMO_NORMAS = carpetaPasajera();
+  const ley = `Artículo 1o.- Uno.\nArtículo 1o.-A.- Otro.\nArtículo 27. Las deducciones.
+Fracción reformada DOF 09-12-2019, 12-11-2021\nCapítulo adicionado DOF 05-01-2027
+Artículo 28. Lo que no.\nPárrafo reformado DOF 12-11-2021, 05-01-2027
+Artículo 29. (Se deroga).\nArtículo derogado DOF 09-12-2019\nArtículo 1,916 Bis. El daño.
+TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
+  for (const una of ['leyes/lisr', 'mias'])
+    mkdirSync(join(VAREMO_NORMAS, una), { recursive: true });
+  for (const [archivo, dice] of Object.entries({
+    'INDICE.json': '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"}}}',
+    'leyes/lisr/2027-01-05.txt': ley,
+    'leyes/lisr/2024-04-01.txt': 'Artículo 28. Lo que no.',
+    'mias/mias.json': '[{"tipo":"nia"},{"tipo":"otro","nombre":"Compendio.pdf"}]',
+  }))
+    writeFileSync(join(VAREMO_NORMAS, archivo), dice);
+  const casos: [cita: string, razon?: RegExp | null, leido?: string][] = [
+    ['LISR, art. 27, fracción III, y 30 días'],
+    ['artículos 1o.-A y 1916 Bis de la Ley del Impuesto sobre la Renta (LISR)'],
+    ['NIA 505, párrafo 7; LISR, art. 1'],
+    ['LISR, art. 28', null, 'leyes/lisr/2024-04-01.txt'],
+    ['NIF C-3, párrafo 42', null, 'El compendio, página 9'],
+    ['LISR, art. 28', /reforma el 5 de enero de 2027, y falta ver cómo decía en 2026/],
+    ['LISR, arts. 27 y 29', /artículo 29 está derogado/],
+    ['LISR, art. 27-B', /no se halla el artículo 27-B/],
+    ['LISR, art. 2', /no se halla el artículo 2$/],
+    ['Reglamento de la LISR, art. 27', /todavía no se baja/],
+    ['NIF C-3, párrafo 42', /libro de las NIF/],
+    ['NIA 505, párrafo 7 (por verificar)', /a la vista/],
+    ['NIA 505, párrafo 7', /a la vista/, 'No la pude abrir'],
+  ];
+  const dados = casos.map(([cita, , leido = 'En su texto'], n) => ({
+    titulo: `El ${n}`,
+    observado: 'Algo',
+    pregunta: '¿Qué?',
+    fundamento: { cita, por_que: 'Lo pide', leido },
+  }));
+  const llamadas = dados.map((uno, n) => llamar(n, 'anotar_pendiente', uno));
+  const dichos = hablar('herramientas', llamadas, cwd, { VAREMO_NORMAS });
+  assert.match(dichos.at(-1).result.content[0].text, /Su norma queda por verificar/);
+  // Tampoco por la otra puerta.
+  const otraVez = { cwd, entrada: dados.at(-1), entorno: { VAREMO_NORMAS } };
+  programa('pendientes.py', ['actualizar', '--id', `P${casos.length}`, '--desde', '-'], otraVez);
+  const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
+  for (const [n, [cita, razon]] of casos.entries()) {
+    assert.equal(pendientes[n].fundamento.verificado, !razon, cita);
+    if (razon) assert.match(pendientes[n].fundamento.razon, razon);
+  }
+});
+
 test('lo que está en la carpeta del cliente no se anota como obtenido por el despacho', () => {
   const cwd = auditoria();
   const espejos = { cliente: join(cwd, 'cliente'), equipo: join(cwd, 'equipo') };

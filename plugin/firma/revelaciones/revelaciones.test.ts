@@ -11,7 +11,7 @@ const COLUMNAS = [
   ...['NIF y párrafo', 'De qué', 'Lo que pide', 'Cómo está'],
   ...['Lo que falta', 'Leída en', 'Fuente'],
 ];
-const IMPUESTOS = ['NIF D-4, párrafo 61', 'Impuestos', 'La tasa', 'Falta', 'La nota', '', 'Notas'];
+const IMPUESTOS = ['NIF D-4, párrafo 61', 'Impuestos', 'La tasa', 'Falta', 'La nota', '—', 'Notas'];
 const DEUDA = ['NIF C-19', 'Deuda', '', 'no alcanza', 'La garantía', 'NIF 2026, p. 9', 'Notas'];
 const CAJA = ['NIF C-1, párrafo 60', 'Caja', 'De qué se forma', 'Revelada', '', '', 'Nota 3'];
 
@@ -31,6 +31,9 @@ function auditoria() {
   const { cwd, correr, dejar } = suya;
   const entrega = `entregas/${PAPEL} (AGENTE).xlsx`;
   mkdirSync(join(cwd, 'entregas'));
+  process.env.VAREMO_NORMAS = join(cwd, 'normas');
+  mkdirSync(join(cwd, 'normas/mias'), { recursive: true });
+  writeFileSync(join(cwd, 'normas/mias/mias.json'), '[{"tipo":"nif"}]');
   mkdirSync(join(cwd, '_control', 'corridas', 'c1'), { recursive: true });
   dejar('corridas/c1/estado', { entrega: [entrega] });
   const papel = (estado: string, aprobacion?: object) => {

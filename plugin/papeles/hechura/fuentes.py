@@ -5,7 +5,7 @@ import re
 from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from filecmp import cmp
-from functools import cache
+from functools import cache, partial
 from pathlib import Path
 from typing import Any
 
@@ -274,6 +274,17 @@ def los_que_nombra(trabajo: Path, ejercicio: str, texto: str) -> list[tuple[str,
         for nombre, suyas in _copias(_casas(trabajo, ejercicio)).items()
         if len(suyas) == 1 and "." in nombre and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
     ]
+
+
+def con_su_norma_revisada(trabajo: Path, ejercicio: str, pendiente: Any) -> Any:
+    """Uno del asistente: si la norma que dice haber leído no se pudo leer así, queda por verificar y con su razón."""
+    from fuentes.leyes.citada import por_verificar
+
+    suyo = pendiente.get("fundamento") if isinstance(pendiente, dict) else None
+    if not isinstance(suyo, dict) or not suyo.get("leido"):
+        return pendiente
+    razon = por_verificar(str(suyo.get("cita")), str(suyo["leido"]), ejercicio, partial(los_que_nombra, trabajo, ejercicio))
+    return {**pendiente, "fundamento": {**suyo, "leido": None, "razon": razon}} if razon else pendiente
 
 
 def citados(papel: Path) -> list[str]:

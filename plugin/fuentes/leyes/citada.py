@@ -1,0 +1,92 @@
+"""Si la norma que el asistente dice haber leído se pudo leer aquí. Con su pura palabra, a la persona le llegaría como verificada."""
+
+import os
+import re
+from collections.abc import Callable, Iterator
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import leer_json
+from expediente.nombres import plano
+from fuentes.leyes.biblioteca import ARTICULO, Biblioteca
+from fuentes.leyes.leyes import LEYES, REGLAMENTOS
+from fuentes.leyes.novedades import en_letra
+
+# Lo que escribe en lugar de dejarlo vacío.
+_NO_SE_LEYO = re.compile(r"^\W*(?:$|(?:no|n/?a|sin|ningun[ao]?|pendiente)\b)|\bde memoria\b|\bpor verificar\b")
+_NOMBRES = {**REGLAMENTOS, **LEYES}
+_LEY = re.compile(rf"\b(reglamento del? (?:la )?)?({'|'.join([*map(plano, LEYES.values()), *_NOMBRES])})\b")
+_NUMERO = r"\d+[o°]?(?:\.?-[a-z]\b)?(?: (?:bis|ter|quater)\b)?"
+_ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, | y ){_NUMERO})*)")
+_DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
+# La Cámara de Diputados lo anota bajo cada parte: “Párrafo reformado DOF 09-12-2019, 12-11-2021”.
+_REFORMAS = re.compile(r"^(?![ \t]*(?:cap[íi]tulo|t[íi]tulo|secci[óo]n|denominaci[óo]n)).*?\bDOF (.+)$", re.IGNORECASE | re.MULTILINE)
+# Lo fiscal que se publica de aquí a diciembre casi siempre rige hasta enero.
+DESDE = "10-01"
+
+
+def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
+    """Cada una con sus artículos; sin ellos, si no se sabe de cuál son."""
+    cortos = {plano(nombre): corto for corto, nombre in LEYES.items()}
+    for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", plano(cita)):
+        suyas = {("r" if reglamento else "") + cortos.get(ley, ley) for reglamento, ley in _LEY.findall(parte)}
+        claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
+        numeros = re.findall(_NUMERO, " y ".join(_ARTICULOS.findall(parte))) if claros else []
+        yield from ((corto, numeros) for corto in sorted(suyas & _NOMBRES.keys()))
+
+
+def _articulo(ley: str, numero: str) -> str | None:
+    """Lo que dice. Cada ley los numera a su modo: “1o.-A”, “15 A”, “1,916 Bis”."""
+    cifras, *letras = re.findall(r"\d+|[a-z]+", re.sub(r"(?<=\d)o", "", numero))
+    titulo = ",?".join(cifras) + r"(?!,?\d)[oº°]?" + "".join(rf"[ .-]*{una.replace('quater', 'qu[áa]ter')}\b" for una in letras)
+    if not (suyo := re.search(rf"^[ \t]*art[íi]culo[ \t]+{titulo}", ley, re.IGNORECASE | re.MULTILINE)):
+        return None
+    sigue = re.compile(rf"{ARTICULO.pattern}|^.{{0,30}}transitori[oa]s?[ \t]*$", ARTICULO.flags).search(ley, suyo.end())
+    return ley[suyo.end() : sigue.start() if sigue else None]
+
+
+def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: str, ejercicio: str) -> str:
+    clave = f"{'reglamentos' if corto in REGLAMENTOS else 'leyes'}/{corto}"
+    if clave not in biblioteca.normas:
+        return "esa ley todavía no se baja a esta compu"
+    # Se conservan las de antes: pudo leer la de ese año.
+    suya = next((una for una in (biblioteca.base / clave).glob("*.txt") if una.stem in leido), None)
+    ley = suya.read_text(encoding="utf-8") if suya else biblioteca.texto(clave)
+    # De la que sólo vino en PDF no se sabe.
+    for numero in numeros if ley else ():
+        dice, cual = _articulo(str(ley), numero), f"artículo {re.sub('-[a-z]', lambda letra: letra[0].upper(), numero)}"
+        if dice is None:
+            return f"en el texto de esa ley no se halla el {cual}"
+        dias = re.findall(r"(\d\d)-(\d\d)-(\d{4})", " ".join(_REFORMAS.findall(dice)))
+        ultima = max(("-".join(reversed(dia)) for dia in dias), default="")
+        derogado = _DEROGADO.match(plano(dice))
+        if ultima >= f"{ejercicio}-{DESDE}":
+            return f"el {cual} {'se derogó' if derogado else 'tuvo una reforma'} el {en_letra(ultima)}, y falta ver cómo decía en {ejercicio}"
+        if derogado:
+            return f"el {cual} está derogado"
+    return ""
+
+
+def _libros(base: Path) -> list[dict[str, Any]]:
+    try:
+        suyos = leer_json(base / "mias" / "mias.json")
+    except Falla:
+        return []
+    return [uno for uno in suyos if isinstance(uno, dict)] if isinstance(suyos, list) else []
+
+
+def por_verificar(cita: str, leido: str, ejercicio: str, en_las_copias: Callable[[str], object]) -> str:
+    """Por qué; vacío, si no hay de qué dudar. `en_las_copias` dice si un texto nombra un documento de la auditoría."""
+    if _NO_SE_LEYO.search(plano(leido)) or "por verificar" in plano(cita):
+        return "no se tuvo su texto a la vista"
+    base = Path(os.environ.get("VAREMO_NORMAS") or os.devnull)
+    libros, biblioteca = _libros(base), Biblioteca(base)
+    tipos = {*re.findall(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)", plano(cita))} - {uno.get("tipo") for uno in libros}
+    razones = [
+        *(f"el despacho todavía no tiene su libro de las {tipo.upper()} en “Mis normas”" for tipo in sorted(tipos)),
+        *filter(None, (_de_una_ley(biblioteca, corto, numeros, leido, ejercicio) for corto, numeros in _leyes(cita))),
+    ]
+    # La pudo leer en otro lado: un libro que no dice de qué es, o lo que juntó el equipo.
+    otros = (plano(Path(str(uno.get("nombre"))).stem) for uno in libros if uno.get("tipo") == "otro")
+    return razones[0] if razones and not (any(otro in plano(leido) for otro in otros) or en_las_copias(leido)) else ""
