@@ -8,7 +8,7 @@ from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.utils import get_column_letter
 
-from cimientos.formato import ajustes
+from cimientos.formato import ajustes, otra_fuente
 from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
@@ -94,16 +94,23 @@ def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None
     libro = load_workbook(ruta)
     # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
     antes, ya_daban_error = antes_de_cambiar(libro)
+    citaba, con_liga = [str(celda.value) for celda in otra_fuente.documentos(libro).values()], otra_fuente.con_liga(libro)
     celdas = poner(libro, cambios)
     if propuestos and any(celda.parent.title == ajustes.HOJA for celda in celdas):
         raise Falla(f"Con `ajustes` se hace otra vez toda la hoja “{ajustes.HOJA}”: di ahí lo que le cambia, y no en `celdas`.")
+    fuentes = {celda: fuente for celda, cambio in zip(celdas, cambios, strict=True) if (fuente := leida(cambio.get("fuente")))}
+    dichas = [otra_fuente.en_su_renglon(celda, fuente) for celda, fuente in fuentes.items()]
     for celda in celdas:
-        _que_se_lea(celda)
+        otra_fuente.exigir_la_suya(celda)
+    if fuentes:
+        otra_fuente.quitar(libro, con_liga - otra_fuente.con_liga(libro), [*fuentes.values()])
     citas = Citas(libro[HOJA] if HOJA in libro.sheetnames else None)
-    for celda, cambio in zip(celdas, cambios, strict=True):
-        citas.citar(celda, leida(cambio.get("fuente")))
+    for celda, fuente in fuentes.items():
+        citas.citar(celda, fuente)
     importes = propuestos.poner(libro, citas) if propuestos else []
     agregar_fuentes(libro, citas)
+    for celda in (*celdas, *filter(None, dichas), *otra_fuente.en_la_primera_pagina(libro, citaba)):
+        _que_se_lea(celda)
     puestos = {(c.parent.title, c.coordinate): c.value for c in (*celdas, *importes)}
     valores = guardar(
         libro,

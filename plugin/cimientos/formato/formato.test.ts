@@ -736,6 +736,37 @@ print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.2
   assert.deepEqual(quedan, [12345678901.25, null]);
 });
 
+test('la cifra que al corregirse sale de otro lado lo dice en su renglón, y el documento que ya nadie cita se va', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.fuentes import documentos
+from cimientos.formato.libro import Encabezado, escribir
+from expediente import Falla
+ruta, de = Path(sys.argv[1], "p.xlsx"), lambda uno: {"documento": uno, "lugar": "p. 1"}
+renglones = [{"celdas": ["Uno", 5, 6], "fuente": de("A.pdf")}, {"celdas": ["Dos", 7], "fuente": de("B.pdf")}, {"celdas": ["Tres"]}]
+escribir(ruta, Encabezado("E", "P", "500", "2026", "A", "hoy"), {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": [
+    {"nombre": "H", "columnas": ["Cuenta", "Libros", "Banco"], "renglones": renglones}]})
+def con(celda, fuente):
+    try:
+        cambiar(ruta, [{"celda": f"H!{celda}", "valor": 9, "fuente": fuente}])
+    except Falla as falla:
+        return str(falla)
+    hoja, hay = load_workbook(ruta)["H"], documentos(ruta)
+    abren = [hay[liga.location][0] if (liga := hoja[una].hyperlink) else "" for una in ("B16", "C16", "B17")]
+    return " | ".join(" ".join(str(uno or "") for uno in parte).strip() for parte in (
+        [hoja["D16"].value], abren, [hoja["A12"].value, hoja["A13"].value], [uno for uno, _ in hay.values()]))
+print(json.dumps([con("C16", de("C.pdf")), con("B16", "Papel Sumaria, renglón Uno"), con("B16", de("D.pdf")), con("B18", None)]))`;
+  assert.deepEqual(ultimoJson(python(['-c', guion, carpetaPasajera()]).salida), [
+    'Libros: A.pdf, p. 1\nBanco: C.pdf, p. 1 | A.pdf C.pdf B.pdf | A.pdf B.pdf; C.pdf | A.pdf B.pdf C.pdf',
+    'Libros: Papel Sumaria, renglón Uno\nBanco: C.pdf, p. 1 | C.pdf B.pdf | B.pdf C.pdf | B.pdf C.pdf',
+    'Libros: D.pdf, p. 1\nBanco: C.pdf, p. 1 | D.pdf C.pdf B.pdf | D.pdf B.pdf; C.pdf | D.pdf B.pdf C.pdf',
+    'A H!B18 le falta decir de dónde sale su cifra.',
+  ]);
+});
+
 test('lo que el cliente contesta de un ajuste se corrige con las palabras de quien sea, y los ajustes se siguen leyendo', () => {
   const guion = `
 import json, sys

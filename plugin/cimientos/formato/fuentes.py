@@ -8,6 +8,7 @@ Excel mueve cada liga con su celda: una cifra conserva su fuente aunque alguien 
 """
 
 from collections.abc import Iterator
+from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import BadZipFile
@@ -58,6 +59,9 @@ class Citas:
         self.lugares: dict[str, dict[str, None]] = {}
         dichos = hoja.iter_rows(min_row=PRIMERO, max_col=1, values_only=True) if hoja else ()
         self._filas = {plano(uno): (str(uno), fila) for fila, (uno,) in enumerate(dichos, PRIMERO) if uno}
+        # Una corrección pudo dejar alguno vacío.
+        ocupadas = {fila for _, fila in self._filas.values()}
+        self._libres = (fila for fila in count(PRIMERO) if fila not in ocupadas)
 
     def fila(self, documento: str) -> int:
         return self._filas[plano(documento)][1]
@@ -67,9 +71,9 @@ class Citas:
         if not fuente or not fuente.documento or celda.value is None:
             return None
         # El mismo, escrito con otras mayúsculas, es un solo renglón.
-        documento, fila = self._filas.setdefault(
-            plano(fuente.documento), (fuente.documento, PRIMERO + len(self._filas))
-        )
+        if plano(fuente.documento) not in self._filas:
+            self._filas[plano(fuente.documento)] = fuente.documento, next(self._libres)
+        documento, fila = self._filas[plano(fuente.documento)]
         lugares = self.lugares.setdefault(documento, {})
         if fuente.lugar:
             lugares[fuente.lugar] = None

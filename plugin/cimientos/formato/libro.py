@@ -248,6 +248,20 @@ def _que_se_tomo(lugares: Iterable[str]) -> str:
     return "; ".join(dichos) or "Completo"
 
 
+def los_de_arriba(documentos: list[str]) -> list[str]:
+    mas = len(documentos) - FUENTES_ARRIBA
+    return [*documentos[:FUENTES_ARRIBA], f"Y {mas} más, en la hoja “{FUENTES}”"] if mas > 0 else documentos
+
+
+def con_sus_columnas(titulos: list[Any], fuentes: Mapping[int, object]) -> str:
+    """Las de un renglón, como se leen junto a él: si son varias, cada una dice de cuál columna es."""
+    distintas: dict[object, list[str]] = {}
+    for columna, fuente in fuentes.items():
+        distintas.setdefault(fuente, []).extend(map(str, titulos[columna - 1 : columna]))
+    varias = len(distintas) > 1
+    return "\n".join(f"{', '.join(de)}: {fuente}" if varias else str(fuente) for fuente, de in distintas.items())
+
+
 def hoja_de_fuentes(
     libro: Workbook, citas: Citas, celdas: dict[str, list[str]] | None = None, pie: str = ""
 ) -> None:
@@ -381,10 +395,7 @@ class _Libro:
         documentos = [*dict.fromkeys(fuente.documento for fuente in dichas if fuente.documento)]
         if not documentos:
             return fila
-        mas = len(documentos) - FUENTES_ARRIBA
-        if mas > 0:
-            documentos[FUENTES_ARRIBA:] = [f"Y {mas} más, en la hoja “{FUENTES}”"]
-        return self._parrafo(hoja, fila, FUENTES, documentos, ancho, numerar=False)
+        return self._parrafo(hoja, fila, FUENTES, los_de_arriba(documentos), ancho, numerar=False)
 
     def _leyenda(self, hoja: Worksheet, fila: int, pedida: dict[str, Any], ancho: int) -> int:
         """Qué quiere decir cada marca de esta hoja."""
@@ -720,12 +731,7 @@ def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, A
     if del_renglon and not fuentes:
         # Sin cifras, es de todo el renglón.
         fuentes[0] = del_renglon
-    distintas: dict[Fuente, list[str]] = {}
-    for columna, fuente in fuentes.items():
-        distintas.setdefault(fuente, []).extend(map(str, titulos[columna - 1 : columna]))
-    varias = len(distintas) > 1
-    dichas = [f"{', '.join(de)}: {fuente}" if varias else str(fuente) for fuente, de in distintas.items()]
-    return {**renglon, "celdas": celdas, "fuentes": fuentes, "fuente": "\n".join(dichas)}
+    return {**renglon, "celdas": celdas, "fuentes": fuentes, "fuente": con_sus_columnas(titulos, fuentes)}
 
 
 def _separado(pedido: dict[str, Any]) -> dict[str, Any]:

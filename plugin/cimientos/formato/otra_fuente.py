@@ -1,0 +1,88 @@
+"""Al corregirse, una cifra sale de otro lado: lo dice también lo que se lee e imprime, y el documento que ya nadie cita se va."""
+
+from openpyxl import Workbook
+from openpyxl.cell.cell import Cell
+
+from cimientos.formato.fuentes import HOJA, OTRO_PAPEL, PRIMERO, Fuente, en_la_hoja
+from cimientos.formato.importes import es_clave
+from cimientos.formato.libro import FUENTE, con_sus_columnas, los_de_arriba, poner_dato
+from expediente import Falla
+from expediente.nombres import plano
+
+
+def _titulos(celda: Cell) -> list[str]:
+    """Los de su tabla, si la última columna dice la fuente de cada renglón."""
+    for fila in range(celda.row - 1, 0, -1):
+        llenas = [una for una in celda.parent[fila] if una.value is not None]
+        if not llenas:
+            break
+        if llenas[-1].value == FUENTE and celda.column < llenas[-1].column:
+            return [str(una.value) for una in celda.parent[fila][: llenas[-1].column]]
+    return []
+
+
+def _escribir(celda: Cell, texto: str) -> None:
+    letra, lugar = celda.font.copy(), celda.alignment.copy()
+    poner_dato(celda, texto)
+    celda.font, celda.alignment = letra, lugar
+
+
+def exigir_la_suya(celda: Cell) -> None:
+    """De una cifra que no dice la suya: vale la de su renglón, si tiene."""
+    titulos = _titulos(celda) if isinstance(celda.value, int | float) and not celda.hyperlink else []
+    if titulos and not es_clave(titulos[celda.column - 1]) and not celda.parent.cell(celda.row, len(titulos)).value:
+        raise Falla(f"A {celda.parent.title}!{celda.coordinate} le falta decir de dónde sale su cifra.")
+
+
+def en_su_renglon(celda: Cell, fuente: Fuente) -> Cell | None:
+    """Le quita su liga a lo de antes. Contesta la celda que dice la fuente de su renglón, ya al día."""
+    celda.hyperlink = None
+    if not (titulos := _titulos(celda)):
+        return None
+    *suyas, dicha = celda.parent[celda.row][: len(titulos)]
+    cifras = [una.column for una in suyas if isinstance(una.value, int | float) or (una.data_type == "f" and una.hyperlink)]
+    lineas, de_cada_una = str(dicha.value or "").splitlines(), dict[int, str]()
+    for linea in lineas:
+        cuales, _, suya = linea.partition(": ")
+        columnas = [n for n, titulo in enumerate(titulos, 1) if f", {titulo}, " in f", {cuales}, "]
+        de_cada_una |= dict.fromkeys(columnas, suya) if len(lineas) > 1 else dict.fromkeys(cifras, linea)
+    de_cada_una[celda.column] = str(fuente)
+    # En un renglón sin cifras, su documento lo abre un texto.
+    for una in (*suyas, dicha):
+        if una.column not in de_cada_una and una.hyperlink and una.hyperlink.location != OTRO_PAPEL:
+            una.hyperlink = None
+    _escribir(dicha, con_sus_columnas(titulos, dict(sorted(de_cada_una.items()))))
+    return dicha
+
+
+def documentos(libro: Workbook) -> dict[str, Cell]:
+    """La celda de cada uno en la última hoja, por cómo lleva a ella una liga."""
+    filas = libro[HOJA].iter_rows(min_row=PRIMERO, max_col=1) if HOJA in libro.sheetnames else ()
+    return {en_la_hoja(celda.row): celda for (celda,) in filas if celda.value}
+
+
+def con_liga(libro: Workbook) -> set[str]:
+    hojas = (hoja for hoja in libro.worksheets if hoja.title != HOJA)
+    return {celda.hyperlink.location for hoja in hojas for fila in hoja.iter_rows() for celda in fila if celda.hyperlink}
+
+
+def quitar(libro: Workbook, sin_liga: set[str], siguen: list[Fuente]) -> None:
+    """Los demás se quedan en su renglón, que es a donde llevan sus cifras."""
+    for lugar, celda in documentos(libro).items():
+        if lugar in sin_liga and plano(celda.value) not in (plano(una.documento) for una in siguen):
+            for una in celda.parent[celda.row]:
+                una.hyperlink = una.value = None
+
+
+def en_la_primera_pagina(libro: Workbook, antes: list[str]) -> list[Cell]:
+    """En los renglones que ya tenía su lista, que contesta."""
+    hoy = [str(celda.value) for celda in documentos(libro).values()]
+    columna = [celda for (celda,) in libro.worksheets[0].iter_rows(max_col=1)]
+    desde = next((n + 1 for n, celda in enumerate(columna[:-1]) if celda.value == HOJA and columna[n + 1].value in antes), None)
+    if desde is None or hoy == antes:
+        return []
+    suyas = columna[desde : next((n for n in range(desde, len(columna)) if columna[n].value is None), None)]
+    dichos = los_de_arriba(hoy)
+    for n, celda in enumerate(suyas):
+        _escribir(celda, "; ".join(dichos[n:] if celda is suyas[-1] else dichos[n : n + 1]))
+    return suyas
