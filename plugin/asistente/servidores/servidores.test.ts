@@ -552,7 +552,17 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     hojas: [{ nombre: 'Bancos', columnas: ['Cuenta', 'Saldo'], renglones, total: true }],
   };
   const enTexto = { ...papel.hojas[0], renglones: [{ ...renglones[0], celdas: ['=B{fila}', 5] }] };
-  const [libro, sinNota, carta, sinCalcular, memorandum] = hablar(
+  const sinRespaldo = {
+    ...papel.hojas[0],
+    renglones: [
+      { celdas: ['Uno', { formula: '=1200+350' }] },
+      { celdas: ['Dos', 'Sí'], marcas: ['✓'] },
+      { celdas: ['Tres', { formula: '=B{fila-1}' }], marcas: ['✓'] },
+      { ...renglones[0], celdas: ['Cuatro', { formula: '=1200+350' }], marcas: ['✓'] },
+    ],
+    total: ['Total', '$999.00'],
+  };
+  const [libro, sinNota, carta, sinCalcular, memorandum, tecleado] = hablar(
     'papeles',
     [
       llamar(1, 'escribir_papel', papel),
@@ -564,6 +574,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
           'Es [esto](fuente:Póliza.xlsx), de [otro papel](<fuente:Sumaria (AGENTE).xlsx#1102>) y [lo que pesa](fuente:Materialidad global)',
         revision,
       }),
+      llamar(6, 'escribir_papel', { ...papel, hojas: [sinRespaldo] }),
     ],
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
@@ -572,6 +583,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     libro,
     /Bancos\. Saldo: 20\.00\nNo están .*: BBVA 01\.Ene\.2026\.txt\.\nHay varios .*: Banco\.pdf\.\nDi de dónde vienen.*: Póliza\.xlsx; Enero\/Banco\.pdf\.$/,
   );
+  assert.match(tecleado, /va tecleado.*\n.*renglón 1 .*puras cifras.*\n.*renglón 2 .*se cotejó\.$/);
   assert.match(sinNota, /Falta la nota de revisión/);
   assert.match(carta, /Quedó en tu mesa/);
   assert.match(memorandum, /Quedó como una carta.*`interno`/);

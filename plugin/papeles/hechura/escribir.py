@@ -22,6 +22,9 @@ COMO_CARTA = (
     "Quedó como una carta, que sale del despacho: sin firmas y sin abrir lo que cita. Si se queda en el legajo, escríbelo otra vez"
     " con `interno`."
 )
+COTEJADO = "✓"
+# =184250 o =1200+350: no toma ninguna celda, y no es el cero de lo que falta.
+_DE_PURAS_CIFRAS = re.compile(r"(?=.*[1-9])=?[-+*/().\d\s]+")
 
 
 def _mi_corrida(trabajo: Path) -> dict[str, Any]:
@@ -110,6 +113,37 @@ def _exigir_formulas(pedido: Any) -> None:
     fallas.exigir_que_no_haya()
 
 
+def _exigir_respaldo(pedido: dict[str, Any]) -> None:
+    """Lo que se ve como sumado, calculado o cotejado sin estarlo."""
+    from cimientos.formato.fallas import Fallas
+    from cimientos.formato.fuentes import leida
+    from cimientos.formato.importes import como_numero
+
+    def de_una_fuente(celda: Any) -> bool:
+        return isinstance(celda, dict) and bool(leida(celda.get("fuente")))
+
+    def formula(celda: Any) -> str:
+        return str(celda.get("formula") or "") if isinstance(celda, dict) else ""
+
+    fallas = Fallas()
+    for hoja in (una for una in pedido.get("hojas") or () if isinstance(una, dict)):
+        total = hoja["total"] if isinstance(hoja.get("total"), list) else []
+        with fallas.junta():
+            if any(isinstance(como_numero(celda, True), int | float) or _DE_PURAS_CIFRAS.fullmatch(formula(celda)) for celda in total[1:]):
+                raise Falla(f"El total de “{hoja.get('nombre')}” va tecleado: di su fórmula, como =SUM(B{{primera}}:B{{ultima}}).")
+        for n, renglon in enumerate(hoja.get("renglones") or (), 1):
+            with fallas.junta():
+                if not isinstance(renglon, dict) or leida(renglon.get("fuente")):
+                    continue
+                celdas, cual = renglon.get("celdas") or (), f"El renglón {n} de “{hoja.get('nombre')}”"
+                if any(_DE_PURAS_CIFRAS.fullmatch(formula(celda)) and not de_una_fuente(celda) for celda in celdas):
+                    raise Falla(f"{cual} trae una fórmula de puras cifras: di de dónde salen.")
+                se_sigue = renglon.get("soporte") or any(formula(celda) or de_una_fuente(celda) for celda in celdas)
+                if COTEJADO in (renglon.get("marcas") or ()) and not se_sigue:
+                    raise Falla(f"{cual} lleva {COTEJADO}: di en su “fuente” con qué se cotejó.")
+    fallas.exigir_que_no_haya()
+
+
 def _encabezado(trabajo: Path, estado: dict[str, Any]) -> "Encabezado":
     from cimientos.formato.libro import Encabezado
 
@@ -146,6 +180,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     apartados = pedido.get("revision") if isinstance(pedido, dict) else None
     _revisar_nota(apartados)
     _exigir_formulas(pedido)
+    _exigir_respaldo(pedido)
     dicho = escribir(mesa / libro, _encabezado(trabajo, estado), como_se_citan(trabajo, ejercicio, pedido))
     # Con esto el programa de trabajo dice lo que se hizo.
     corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
