@@ -13,14 +13,14 @@ from expediente.tiempos import ahora
 DE_FONDO = ("metodo", "cifra", "no_pasa")
 RESULTADOS = ("limpio", "salvedad", *DE_FONDO)
 _NO_ESPERA = "“{}” no espera que lo califiquen. Si ya terminado se le halla algo, se corrige con `lanzar_papel` y `corregir`."
-_SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
+SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
 
 
 def empezar(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
     """Lo que ya pasó a la persona, o ella aprobó, no se lo quita nadie por volver a revisarlo."""
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, rubro, nombre)
-        if papel["estado"] not in _SE_CALIFICAN:
+        if papel["estado"] not in SE_CALIFICAN:
             raise Falla(_NO_ESPERA.format(papel["nombre"]))
         avance.poner_estado(papel, "calificando")
 
@@ -46,7 +46,7 @@ def calificar(
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, rubro, nombre)
         corrida = papel.get("corrida")
-        if not corrida or papel["estado"] not in _SE_CALIFICAN:
+        if not corrida or papel["estado"] not in SE_CALIFICAN:
             raise Falla(_NO_ESPERA.format(papel["nombre"]))
         nota = dicho.get("nota")
         if corregir:

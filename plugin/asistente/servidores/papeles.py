@@ -86,12 +86,13 @@ def calificar_papel(datos: Datos) -> str:
 
         papel = calificar(trabajo, *de_quien, datos)
         return f"Pasa a la persona. {que_falta(trabajo, de_quien[0], papel)}".strip() if papel["estado"] == "listo" else "Queda por corregir."
+    from papeles.calificacion.sin_respaldo import para_quien_lo_revisa
     from papeles.hechura.encargo import lo_que_ya_se_sabe
 
     calificacion.empezar(trabajo, *de_quien)
     suyo = avance.el_papel(avance.leer(trabajo, de_quien[0]), datos["rubro"], datos["papel"])
     ya = lo_que_ya_se_sabe(trabajo, de_quien[0], str(suyo["rubro"]), suyo["nombre"])
-    return f"Anotado. Revísalo y dime el resultado.\n\n{ya}".strip()
+    return "\n\n".join(filter(None, ["Anotado. Revísalo y dime el resultado.", ya, para_quien_lo_revisa(trabajo, de_quien[0], suyo)]))
 
 
 @SERVIDOR.herramienta(

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { DE_ACLARACION } from '../../../app/asistente/sesiones/principal/proceso/orden.ts';
@@ -249,6 +249,47 @@ test('al calificar un papel cuya conclusión lee quien firma, se dice con qué a
   ).map(({ result }) => result.content[0].text);
   assert.match(dichos[0], /^Pasa a la persona\..*`marcha\.py concluir`/);
   assert.equal(dichos[1], 'Pasa a la persona.');
+});
+
+test('un papel que cita un documento o un papel que no existen no pasa limpio, y lo sabe quien lo califica', () => {
+  const cwd = auditoria();
+  const suyo = { rubro: '500', papel: 'Sumaria' };
+  const papeles = [{ rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida: '1' }];
+  const avance = { version: 1, ejercicios: { 2026: { rubros: [], papeles } } };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
+  const entrega = ['entregas/Sumaria (AGENTE).xlsx'];
+  const corrida = join(cwd, '_control/corridas/1');
+  mkdirSync(corrida, { recursive: true });
+  const estado = { id: '1', ...suyo, ejercicio: '2026', entrega };
+  writeFileSync(join(corrida, 'estado.json'), JSON.stringify(estado));
+  const renglon = {
+    celdas: ['Bancos', 5],
+    fuente: { documento: 'Estado.pdf' },
+    soporte: { papel: 'Inventado', renglon: 'Uno' },
+  };
+  const papel = {
+    objetivo: 'Que existan',
+    procedimiento: ['Se comparó'],
+    conclusion: 'Existen',
+    revision: [{ titulo: 'Qué se hizo', texto: 'Se comparó' }],
+    hojas: [{ nombre: 'Sumaria', columnas: ['Cuenta', 'Saldo auditado'], renglones: [renglon] }],
+  };
+  const deQuien = { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' };
+  const escrito = hablar('papeles', [llamar(1, 'escribir_papel', papel)], cwd, deQuien);
+  renameSync(join(corrida, 'mesa'), join(cwd, 'entregas'));
+  const resultados = [
+    {},
+    { resultado: 'limpio' },
+    { resultado: 'salvedad', nota: 'Está en papel' },
+  ];
+  const llamadas = resultados.map((uno, n) => llamar(n, 'calificar_papel', { ...suyo, ...uno }));
+  const dichos = [...escrito, ...hablar('papeles', llamadas, cwd)].map(({ result }) => result);
+  assert.deepEqual(
+    dichos.map(uno => uno.isError),
+    [false, false, true, false],
+  );
+  for (const { content } of dichos.slice(0, 3))
+    assert.match(content[0].text, /No están .*Estado\.pdf\.[\s\S]*se llama así: Inventado\./);
 });
 
 test('lo que se contestó en el chat le llega a quien hace el papel', () => {

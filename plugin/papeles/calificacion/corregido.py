@@ -9,6 +9,7 @@ from expediente import Falla, avance, calificacion, mejoras
 from expediente.aprobaciones import SIGUE, SIGUE_IGUAL
 from expediente.nombres import plano
 from expediente.tiempos import ahora
+from papeles.calificacion.sin_respaldo import exigir_que_este
 from papeles.hechura import corridas
 
 # Lo que se guarda para enseñarlo; de ahí en adelante sólo se cuenta.
@@ -142,6 +143,8 @@ def calificar(
     estado: dict[str, Any] = {}
     with suppress(Falla):  # De una dañada no se sabe si corregía: se califica completo.
         estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    if dicho.get("resultado") == "limpio" and not dicho.get("corregir") and papel["estado"] in calificacion.SE_CALIFICAN:
+        exigir_que_este(trabajo, ejercicio, papel)
     se_corrigio = estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", []))
     bien = dicho.get("resultado") == "limpio" or (dicho.get("resultado") == "salvedad" and dicho.get("nota"))
     if se_corrigio and bien and not dicho.get("corregir"):
@@ -166,6 +169,8 @@ def pasar(
     estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
         raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
+    if not nota:
+        exigir_que_este(trabajo, ejercicio, papel)
     corregido, fuera, quedan = _lo_corregido(trabajo, papel, estado)
     if fuera and not por_que_lo_demas:
         cuales = ", ".join(fuera[:10]) + (f" y {len(fuera) - 10} más" if len(fuera) > 10 else "")

@@ -65,17 +65,16 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str
 
 def _que_no_cuadra(trabajo: Path, estado: dict[str, Any], libro: Path) -> list[str]:
     """Lo que este papel dice distinto de los papeles que cita, para corregirlo antes de entregar."""
-    from papeles.revision.cuadre import diferencias
+    from papeles.revision.cuadre import en_palabras, fuera_del_alcance
 
     ejercicio = estado["ejercicio"]
     suyo = avance.buscar(avance.leer(trabajo, ejercicio), str(estado["rubro"]), estado["papel"])
-    if suyo is None:
-        return []
-    halladas, _, perdidas = diferencias(trabajo, ejercicio, suyo, libro)
-    return [
-        *(f"“{una['renglon']}” dice {una['aqui']:,.2f}, y en “{una['de']}” es {una['alla']:,.2f}." for una in halladas),
-        *(f"Ese papel todavía no se hace, o no tiene ese renglón: {cita}." for cita in perdidas),
-    ]
+    return [*fuera_del_alcance(trabajo, ejercicio, libro), *en_palabras(trabajo, ejercicio, suyo, libro)] if suyo else []
+
+
+def _de_lo_que_cita(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[str]:
+    aclarar = por_aclarar(trabajo, estado["ejercicio"], estado["papel"], citados(hecho))
+    return [*filter(None, [_en_palabras({"totales": {}}, *aclarar)]), *_que_no_cuadra(trabajo, estado, hecho)]
 
 
 def _revisar_nota(apartados: Any) -> None:
@@ -239,9 +238,8 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     markdown = CITA.sub(con_su_nombre, markdown)
     escribir(mesa / documento, markdown, arriba, preparo=preparo, referencias=avance.para_citar(del_ano, rubro))
     nota = _dejar_nota(trabajo, estado, apartados)
-    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], estado["papel"], citados(mesa / documento)))
     como = "" if interno or not CITA.search(markdown) else COMO_CARTA
-    return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, dicho]))
+    return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, *_de_lo_que_cita(trabajo, estado, mesa / documento)]))
 
 
 def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> str:
@@ -255,7 +253,8 @@ def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> st
         raise Falla("Falta “celdas”.")
     if libro.exists():
         cambios = como_se_citan(trabajo, estado["ejercicio"], cambios)
-        return "\n".join(cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes)))
+        quedaron = cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes))
+        return "\n".join([*quedaron, *_de_lo_que_cita(trabajo, estado, libro)])
     if documento.exists():
         if ajustes:
             raise Falla("De un documento de Word no se juntan los ajustes: escribe el papel con escribir_papel.")

@@ -171,6 +171,32 @@ def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], arch
     return [{"de": tomas.se_cita(una), "cambio": dicho} for una in suyos if (dicho := tomas.lo_que_cambio(una, inicio))]
 
 
+def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[str]:
+    """Para el asistente, lo que ese libro dice distinto de los papeles que cita."""
+    halladas, _, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
+    return [
+        *(f"“{una['renglon']}” dice {una['aqui']:,.2f}, y en “{una['de']}” es {una['alla']:,.2f}." for una in halladas),
+        *(f"Ese papel todavía no se hace, o no tiene ese renglón: {cita}." for cita in perdidas),
+    ]
+
+
+def _los_que_cita(archivo: Path) -> list[str]:
+    if archivo.suffix == ".docx":
+        from cimientos.formato.citas_en_word import citado
+
+        dichas = citado(archivo)[0]
+    else:
+        dichas = [cita.dicha for _, _, citas in _renglones(archivo) for cita in citas] if archivo.suffix == ".xlsx" else []
+    return [*dict.fromkeys(cita["papel"] for cita in map(_DE_OTRO.fullmatch, dichas) if cita)]
+
+
+def fuera_del_alcance(trabajo: Path, ejercicio: str, archivo: Path) -> list[str]:
+    """En una frase, los papeles en que dice apoyarse y que la auditoría no tiene. La materialidad se cita aunque no sea uno."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    faltan = [uno for uno in _los_que_cita(archivo) if plano(uno) != "materialidad" and not _papel(del_ano, uno, None)]
+    return [f"Ningún papel del alcance se llama así: {'; '.join(faltan)}."] if faltan else []
+
+
 def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
     """Los papeles en que se apoya éste y que todavía no aprueba nadie: se dice, y no detiene a quien lo revisa."""
     archivo, suya = entregas.papel_de(trabajo, corrida), corridas.leer(trabajo, corrida)
@@ -178,13 +204,7 @@ def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
         return []
     ejercicio = str(suya.get("ejercicio"))
     del_ano = avance.leer(trabajo, ejercicio)
-    if archivo.suffix == ".docx":
-        from cimientos.formato.citas_en_word import citado
-
-        dichas = citado(archivo)[0]
-    else:
-        dichas = [cita.dicha for _, _, citas in _renglones(archivo) for cita in citas]
-    nombres = dict.fromkeys(plano(cita["papel"]) for cita in map(_DE_OTRO.fullmatch, dichas) if cita)
+    nombres = dict.fromkeys(map(plano, _los_que_cita(archivo)))
     citados = (_papel(del_ano, nombre, str(suya.get("rubro"))) for nombre in nombres)
     # Del que lleva otra compu, aquí no se sabe.
     papeles = [uno for uno in citados if uno and not uno.get("de_otra")]

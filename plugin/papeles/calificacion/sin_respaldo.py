@@ -1,0 +1,38 @@
+"""Lo que un papel cita y no está. Se le dice a quien lo hace, pero si no hace caso nadie más lo sabría."""
+
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from papeles.hechura import entregas
+from papeles.hechura.fuentes import en_las_copias, fuentes
+from papeles.revision.cuadre import en_palabras, fuera_del_alcance
+
+
+def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[str]:
+    """Nadie lo va a poder abrir. De una corrida dañada no se sabe."""
+    with suppress(Falla):
+        if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
+            sin_copia = [una["archivo"] for una in fuentes(trabajo, papel["corrida"]) if not una["ruta"]]
+            # Lo que contó el despacho no tiene copia, y está.
+            faltan = [uno for uno, lugares in en_las_copias(trabajo, ejercicio, sin_copia).items() if not lugares] if sin_copia else []
+            documentos = [f"No están en las copias de las carpetas: {'; '.join(faltan)}."] if faltan else []
+            return [*documentos, *fuera_del_alcance(trabajo, ejercicio, archivo)]
+    return []
+
+
+def para_quien_lo_revisa(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str:
+    dichas = lo_que_no_esta(trabajo, ejercicio, papel)
+    with suppress(Falla):
+        if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
+            dichas += en_palabras(trabajo, ejercicio, papel, archivo)
+    return "\n- ".join(["De lo que cita, ya se vio esto; pásaselo al revisor:", *dichas]) if dichas else ""
+
+
+def exigir_que_este(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
+    if dichas := lo_que_no_esta(trabajo, ejercicio, papel):
+        raise Falla(
+            f"Así no pasa limpio. {' '.join(dichas)} Con `calificar_papel`, di en “corregir” qué debe citar; si así está bien, pásalo con"
+            " salvedad y dile en “nota” a la persona dónde lo ve."
+        )
