@@ -78,18 +78,22 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   const { cwd, copia, visor } = auditoria([
     ['Uno', 'listo', ['Confirmación.pdf', 'Estado.pdf', 'Balanza vieja.xlsx']],
     ['Dos', 'listo', ['Vale.jpg', 'Hoja.pdf', 'Perdido.xlsx'], { riesgo: 'Que falte dinero' }],
-    ['Tres', 'listo', ['Balanza vieja.xlsx']],
+    ['Tres', 'listo', ['Balanza vieja.xlsx', 'Carta.pdf']],
     ['Cuatro', 'listo', ['Balanza vieja.xlsx'], { nombre: 'Saldos iniciales' }],
     ['Sin acabar', 'por_corregir', ['Estado.pdf']],
   ]);
   copia('equipo/Confirmación.pdf', '%PDF /Font');
   copia('cliente/Estado.pdf', '%PDF /Font');
   copia('cliente/Vale.jpg');
+  copia('cliente/Carta.pdf', '%PDF /Font de la empresa');
+  copia('equipo/Carta.pdf', '%PDF /Font del banco');
   copia('cliente/Hoja.pdf', '%PDF /Image');
   copia('legajo/Balanza vieja.xlsx');
   const dichos = [
     ['equipo/Confirmación.pdf', 'tercero', null],
     ['cliente/Estado.pdf', 'tercero_por_la_empresa', null],
+    ['equipo/Carta.pdf', 'tercero', null],
+    ['cliente/Carta.pdf', 'empresa', null],
     ['cliente/Hoja.pdf', 'tercero_por_la_empresa', null],
   ];
   assert.equal(anotar(cwd, 'origenes', dichos).codigo, 0);
@@ -112,7 +116,8 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
     );
   const dos = ['Dos debil, pide más, se supuso', 'Vale.jpg debil', 'Hoja.pdf debil'];
   const demas = [
-    ['Tres debil', 'Balanza vieja.xlsx no cuenta'],
+    // De dos que se llaman igual no se sabe cuál leyó.
+    ['Tres debil', 'Balanza vieja.xlsx no cuenta', 'Carta.pdf debil', 'Carta.pdf no cuenta'],
     // Lo que comprueba es justo el año pasado.
     ['Saldos iniciales debil, se supuso', 'Balanza vieja.xlsx debil'],
     ['Uno fuerte', 'Confirmación.pdf fuerte', 'Estado.pdf media', 'Balanza vieja.xlsx no cuenta'],

@@ -72,6 +72,18 @@ def _sin_hallar(documento: str) -> dict[str, Any]:
     return {"nombre": documento, "donde": "Sin hallar", "cuenta": False, "texto": texto, "supuesto": []}
 
 
+def _la_mas_debil(iguales: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """De varios que se llaman igual no se sabe cuál leyó: los que valen más que otro no cuentan."""
+    menos = min((una["puntos"] for una in iguales if una["cuenta"]), default=0)
+    texto = "Hay otro que se llama igual y vale menos: el papel no dice cuál usó."
+    return [
+        {"nombre": una["nombre"], "donde": una["donde"], "cuenta": False, "texto": texto, "supuesto": []}
+        if una.get("puntos", 0) > menos
+        else una
+        for una in iguales
+    ]
+
+
 def _por_que(fuentes: list[dict[str, Any]]) -> tuple[str, str]:
     """Su nivel, y la frase que lo explica."""
     cuentan = [una for una in fuentes if una["cuenta"]]
@@ -110,7 +122,7 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
         fuentes = [
             suya
             for documento, lugares in cita.items()
-            for suya in [vistas[uno, de_antes] for uno in lugares] or [_sin_hallar(documento)]
+            for suya in _la_mas_debil([vistas[uno, de_antes] for uno in lugares]) or [_sin_hallar(documento)]
         ]
         nivel, texto = _por_que(fuentes)
         cual = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
