@@ -110,6 +110,15 @@ def _que_este_lo_marcado(trabajo: Path, pedido: Pedido) -> None:
             _exigir_que_este(trabajo, pedido, str(marca.get("archivo") or ""))
 
 
+def _que_este_su_prueba(trabajo: Path, pedido: Pedido) -> None:
+    """Con ella entra, sin que la vea nadie más, una corrección que chocaba con la evidencia."""
+    from papeles.hechura.fuentes import como_se_citan, los_que_nombra
+
+    fuente, ejercicio = str(pedido.opciones.get("fuente") or ""), alta.ejercicio_actual(trabajo, pedido.ejercicio)
+    if not los_que_nombra(trabajo, ejercicio, fuente):
+        _exigir_que_este(trabajo, pedido, como_se_citan(trabajo, ejercicio, {"lugar": fuente}).get("documento", ""))
+
+
 def _exigir_que_este(trabajo: Path, pedido: Pedido, archivo: str) -> None:
     from papeles.hechura.fuentes import en_las_copias
 
@@ -176,7 +185,10 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"), archivos=("antes", "nuevo"))},
     "calendario": dict.fromkeys(("anotar", "quitar", "despues"), DEL_CHAT),
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
-    "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
+    "correcciones": {
+        **dict.fromkeys(("avisar", "anotar", "aplicar", "desenlace"), DEL_CHAT),
+        "fundamento": Accion(antes=_que_este_su_prueba),
+    },
     "escondido": {"apartar": Accion((COORDINADOR, PAPEL), archivos=("archivo",))},
     "espejo_carpeta": {"traer": Accion((COORDINADOR, PAPEL), repite=("archivo",)), "lo_nuevo": DEL_CHAT},
     "estimaciones": {"anotar": DEL_CHAT},

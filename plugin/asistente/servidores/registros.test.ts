@@ -356,6 +356,16 @@ test('de un documento del cliente basta su nombre, como lo cita', async () => {
   const marcas = [{ punto: 'S1', estado: 'resuelto', dice: 'Ya está', archivo: 'Otra.xlsx' }];
   const marcada = await anotar('respuestas proponer', { id: 'R1' }, { marcas });
   assert.match(marcada, /En las copias no está “Otra\.xlsx”/);
+  // Tampoco entra una corrección con una prueba que no ha llegado.
+  const prueba = (fuente: string) =>
+    anotar('correcciones fundamento', {
+      id: 'C1',
+      quien: 'Varemo',
+      fuente,
+      dice: 'Dice que se pagó.',
+    });
+  assert.match(await prueba('Factura.pdf, página 2'), /En las copias no está “Factura\.pdf”/);
+  assert.doesNotMatch(await prueba('La Balanza final.xlsx, cuenta 1102'), /En las copias/);
   assert.match(await llego('Norte, S.A.pdf'), /"ok": true/);
   assert.match(
     await llego('cliente/Balanza final.xlsx, Balanza final.xlsx'),
