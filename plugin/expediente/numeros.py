@@ -45,6 +45,14 @@ def nuevos(trabajo: Path, letra: str, ya: Iterable[object], cuantos: int = 1) ->
     return [f"{letra}{ultimo + n}" for n in range(1, cuantos + 1)]
 
 
+def ya_se_dieron(trabajo: Path, nombres: Iterable[str]) -> None:
+    """Aunque ningún registro los tenga ya."""
+    if suyos := set(nombres):
+        with NUMEROS.cambiar(trabajo) as dados:
+            for nombre in suyos:
+                dados[nombre[0]] = max(dados.get(nombre[0], 0), numero_de(nombre[0], nombre))
+
+
 def _con_su_ano(dato: Any, ejercicio: str | None = None) -> Iterator[tuple[Any, Any]]:
     """Cada cosa con número de un registro, y el ejercicio que dice o en el que está."""
     if isinstance(dato, list):

@@ -35,6 +35,7 @@ DE_ANTES = {"aprobar", "autorizar"}
 _FIN = b', "sello": "'
 # Así los escribe `_renglon`: de qué decisión es, y de cuál ejercicio si lo dice, se ve sin leerlo.
 _DE_CUAL = re.compile(rb'.*?"decide": "([^"]*)".*?"que": \{(?:"ejercicio": "([^"]*)")?')
+_CON_NUMERO = re.compile(rb'"(?:id|apartado)": "([A-Z]\d{1,6})"')
 Saca = TypeVar("Saca")
 # De cada decisión en cada ejercicio (`aprobar 2026`), dónde empiezan y acaban sus renglones.
 Lugares = dict[str, list[list[int]]]
@@ -289,6 +290,10 @@ def reponer(trabajo: Path) -> None:
         valen = dict.fromkeys(son.todos())
         estan = _lo_que_dice(_ruta(trabajo)).split(b"\n")
         if faltan := valen.keys() - set(estan):
+            # La carpeta pudo regresar de un respaldo: a algo nuevo con el mismo número le tocaría lo que se decidió de otra cosa.
+            from expediente.numeros import ya_se_dieron
+
+            ya_se_dieron(trabajo, (uno.decode() for renglon in faltan for uno in _CON_NUMERO.findall(renglon)))
             # En su orden: lo último que se selló de cada cosa es lo que cuenta.
             todos = [*valen, *(uno for uno in estan if uno and uno not in valen)]
             escribir(_ruta(trabajo), b"".join(b"%s\n" % uno for uno in todos))

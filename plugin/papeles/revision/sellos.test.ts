@@ -1,6 +1,7 @@
 // Lo que cuenta de una aprobación es su sello: nadie la hace, la cambia ni la revive escribiendo en los registros.
 import assert from 'node:assert/strict';
 import {
+  cpSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -125,6 +126,33 @@ test('lo que se borra de los sellos se repone y queda dicho; nada se sella otra 
   const cuantos = renglones('sellos.jsonl').length;
   comprobar();
   assert.equal(renglones('sellos.jsonl').length, cuantos);
+});
+
+test('si la carpeta regresa a como estaba antes, lo que se contestó después no le toca a un pendiente nuevo', () => {
+  programa('sellos.py', ['recibir'], { cwd: casa });
+  const correr = (args: string[], entrada?: object) =>
+    programa('pendientes.py', args, { cwd: casa, entrada, cuenta: ANA }).dicho;
+  const nuevo = (titulo: string) =>
+    correr(['nuevo', '--desde=-'], {
+      titulo,
+      observado: 'No está',
+      pregunta: '¿Se pide?',
+      recomendacion: 'No pedirla',
+      fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
+    });
+  const respaldo = join(carpetaPasajera(), 'de ayer');
+  cpSync(casa, respaldo, { recursive: true });
+  nuevo('Falta una factura');
+  const asi = { eleccion: 'asi', quien: 'Ana', recomendacion: 'No pedirla' };
+  correr(['contestar', '--id=P1', '--desde=-'], asi);
+  rmSync(casa, { recursive: true });
+  cpSync(respaldo, casa, { recursive: true });
+
+  programa('avance.py', ['cambiados'], { cwd: casa });
+  nuevo('Falta el contrato');
+  programa('sellos.py', ['asentar'], { cwd: casa });
+  assert.deepEqual(correr(['respuestas']), []);
+  assert.equal(leer('pendientes.json').pendientes[0].id, 'P2');
 });
 
 test('con miles de sellos, el que alguien tocó, quitó o repitió se nota igual', () => {
