@@ -57,10 +57,18 @@ def _huella(archivo: Path) -> str:
         return hashlib.file_digest(abierto, "sha256").hexdigest()
 
 
+def _cual(archivo: str) -> tuple[str, str]:
+    """De las copias de qué año es, y cómo se llama: la auditoría cambia de lugar, y el cliente reacomoda sus carpetas."""
+    _, esta, dentro = archivo.partition(" (espejos)/")
+    return dentro.partition("/")[0] if esta else str(Path(archivo).parent), Path(archivo).name
+
+
 def _el_de(documentos: list[dict[str, Any]], archivo: Path) -> dict[str, Any] | None:
     """El último de ese archivo, si sigue siendo el mismo: uno nuevo en su lugar es otro documento."""
-    suyos = [d for d in documentos if d.get("archivo") == str(archivo)]
-    return suyos[-1] if suyos and suyos[-1].get("sha256") == _huella(archivo) else None
+    suyos = [d for d in documentos if _cual(str(d.get("archivo"))) == _cual(str(archivo))]
+    suya = _huella(archivo) if suyos else None
+    iguales = [d for d in reversed(suyos) if d.get("sha256") == suya]
+    return next((d for d in iguales if d.get("archivo") == str(archivo)), next(iter(iguales), None))
 
 
 def estado(trabajo: Path, archivo: Path) -> str | None:

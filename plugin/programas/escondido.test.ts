@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -7,10 +7,10 @@ import { programa, python } from '../de-prueba.ts';
 
 test('un documento que le habla a un asistente se aparta al abrirlo, y sólo una persona decide si se usa', () => {
   const casa = carpetaPasajera();
-  const [cwd, espejo] = [join(casa, 'trabajo'), join(casa, 'espejo')];
+  const [cwd, espejo] = [join(casa, 'trabajo'), join(casa, 'trabajo (espejos)/2026')];
   for (const carpeta of [join(cwd, '_control'), espejo]) mkdirSync(carpeta, { recursive: true });
   writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
-  const leer = (archivo: string) =>
+  const leer = (archivo: string, en = espejo) =>
     python(
       [
         '-c',
@@ -20,7 +20,7 @@ try:
     print("LEYÓ", leer_documento({"archivo": sys.argv[1]}))
 except Exception as falla:
     print("NO", falla)`,
-        join(espejo, archivo),
+        join(en, archivo),
       ],
       { cwd },
     ).salida.trim();
@@ -44,6 +44,10 @@ except Exception as falla:
   const dicho = resolver('D1', '--no-se-usa', '--razon=Lo recomendado').dicho;
   assert.match(dicho.respuesta.texto, /^Así, .*No usarlo/);
   assert.match(leer('Contrato.txt'), /^NO/);
+  // Lo que se dijo de él sigue valiendo si la auditoría cambia de lugar, o él de carpeta.
+  const despues = join(casa, 'otra compu/Muestra (espejos)/2026/Contratos');
+  cpSync(espejo, despues, { recursive: true });
+  assert.match(leer('Contrato.txt', despues), /^NO Una persona dijo que ese documento no se usa/);
   assert.equal(
     resolver('D1', '--se-usa', '--cerrar', '--razon=Es de su sistema').dicho.cerro,
     true,
