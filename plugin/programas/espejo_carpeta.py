@@ -23,7 +23,7 @@ from typing import Any
 from comun import Falla, con_su_ano, correr, donde, exigir, opciones, responder, varias
 
 from auditorias.copias import de_antes, legajo
-from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de, poner_al_dia
+from auditorias.copias.espejo import Espejo, SinPermiso, Sirve, cualquiera, espejo_de, poner_al_dia
 from expediente.alta import auditoria_de, ejercicio_actual
 from expediente.candado import Ocupado
 
@@ -43,10 +43,20 @@ def _por_revisar(trabajo: Path, rol: str, espejo: Espejo) -> dict[str, Any]:
     return resumen
 
 
+def _del_legajo(trabajo: Path) -> Sirve:
+    """Sus papeles y, de lo demás, lo que ya cita uno de este año: en otra compu, el asistente no lo vuelve a pedir."""
+    from fuentes.ligas import indice
+
+    ejercicio = ejercicio_actual(trabajo)
+    origenes = (str(una.get("origen")) for una in indice.leer(trabajo, ejercicio).values() if una.get("tipo") == "fuente")
+    citados = {origen.partition(f" (espejos)/{ejercicio}/legajo/archivos/")[2] for origen in origenes}
+    return lambda archivo: legajo.es_papel(archivo) or archivo in citados
+
+
 def _copiar(espejo: Espejo, rol: str, dadas: dict[str, str]) -> dict[str, Any]:
     sola = "sola" in dadas
     trabajo = auditoria_de(Path.cwd())
-    archivos, hecho = poner_al_dia(trabajo, rol, legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
+    archivos, hecho = poner_al_dia(trabajo, rol, _del_legajo(trabajo) if "office-todo" in dadas else cualquiera, sola)
     if hecho.pendientes and not sola:
         raise Falla(hecho.que_falto())
     return {
@@ -70,7 +80,7 @@ def _hacer(rol: str, args: list[str]) -> None:
         elif "de-otro" in dadas:
             responder(de_antes.decidir(espejo.control, dadas["de-otro"] == "si"))
         elif "pesar" in dadas:
-            sirve = legajo.es_papel if "office-todo" in dadas else cualquiera
+            sirve = _del_legajo(auditoria_de(Path.cwd())) if "office-todo" in dadas else cualquiera
             responder({"pesar": True, **espejo.pesar(sirve)})
         else:
             responder(_copiar(espejo, rol, dadas))

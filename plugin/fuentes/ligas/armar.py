@@ -18,6 +18,7 @@ from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
@@ -330,6 +331,28 @@ class Legajo:
 
     # ---- Un papel con sus fuentes ----
 
+    def _las_que_quedan(self, carpeta: str, documento: str) -> list[str]:
+        """
+        Un documento que no está en esta compu, como en la auditoría que regresó de su respaldo: la copia que ya tenía el legajo
+        puede ser la única, y sigue a su papel.
+        """
+        rubro, dicho = carpeta.removeprefix(f"{POR_APROBAR}/"), plano(documento.replace("\\", "/").strip("/"))
+        suyas = {
+            relativa: una
+            for relativa, una in self.antes.items()
+            if una["tipo"] == "fuente" and plano(str(una.get("origen"))).endswith(f"/{dicho}")
+            if os.path.dirname(relativa).removeprefix(f"{POR_APROBAR}/") == f"{rubro}/{FUENTES}" and (self.casa / relativa).is_file()
+        }
+        if aqui := [relativa for relativa in suyas if os.path.dirname(relativa) == f"{carpeta}/{FUENTES}"]:
+            self.ahora |= {relativa: suyas[relativa] for relativa in aqui if relativa not in self.ahora}
+            return aqui
+        quedan = []
+        for relativa, una in suyas.items():
+            entrada = {campo: una[campo] for campo in ("tipo", "de", "origen")}
+            ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
+            quedan.append(ya or self.copiar(f"{carpeta}/{FUENTES}", self.casa / relativa, entrada))
+        return [*filter(None, quedan)]
+
     def _sus_fuentes(self, carpeta: str, corrida: str) -> dict[str, str]:
         """De cada documento que cita, su copia en el legajo: la que se leyó. La que llegó después queda junto."""
 
@@ -342,6 +365,8 @@ class Legajo:
         for una in como_se_leyeron(self.trabajo, corrida):
             if una["ruta"]:
                 copias.setdefault(una["archivo"], []).extend(filter(None, [copiar(una["de"], una["ruta"])]))
+            elif not una["de"]:
+                copias.setdefault(una["archivo"], []).extend(self._las_que_quedan(carpeta, una["archivo"]))
             if una.get("hoy"):
                 copiar(una["de"], una["hoy"])
         # De dos que se llaman igual no se sabe cuál es: ninguna cifra lleva a una que quizá no sea.

@@ -530,9 +530,21 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   armar();
   assert.ok(todas().includes('de la copia'), `ya no: ${todas().join()}`);
 
-  // Otro documento que se llama igual que el que cita un papel.
+  // Regresó de su respaldo, y sus copias todavía no llegan o el cliente ya borró esos documentos: las del legajo son las únicas.
   const r500 = readdirSync(legajo).find(nombre => nombre.startsWith('500'))!;
   const arqueo = join(legajo, r500, 'Arqueo de caja.xlsx');
+  const comoEsta = () => [dentro(legajo).sort(), ligasDe(arqueo)];
+  const [estaba, copias] = [comoEsta(), dirname(espejos.cliente)];
+  renameSync(copias, `${copias} perdidas`);
+  armar();
+  assert.deepEqual(comoEsta(), estaba);
+  // Del legajo del año pasado se vuelve a copiar también lo que se pidió aparte y cita un papel.
+  programa('espejo_carpeta.py', ['legajo', '--office-todo', '--json'], { cwd: trabajo });
+  assert.match(dentro(espejos.legajo).join(), /Informe del auditor \d+\.pdf/);
+  rmSync(copias, { recursive: true });
+  renameSync(`${copias} perdidas`, copias);
+
+  // Otro documento que se llama igual que el que cita un papel.
   const liga = decodeURIComponent(Object.values(ligasDe(arqueo))[0] as string);
   const nombre = basename(liga);
   const archivos = Object.values(espejos as Record<string, string>)
