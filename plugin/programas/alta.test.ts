@@ -204,6 +204,14 @@ test('a la carpeta de trabajo que se movió sola la sigue lo que se bajó del SA
   assert.deepEqual([bajado(antes!), bajado(ahora!)], [[], ['2025', '2026']]);
   const { ejercicios } = JSON.parse(readFileSync(join(ahora!, '_control/alta.json'), 'utf8'));
   assert.equal(ejercicios['2026'].espejos.cliente, join(`${ahora} (espejos)`, '2026', 'cliente'));
+
+  // De un año cerrado ya no se eligen carpetas: si se guarda con sus copias, sus fuentes se hallan junto a ella.
+  const guardada = join(casa, 'Copia/Archivada');
+  mkdirSync(join(`${ahora} (espejos)`, '2025/cliente/archivos/Balanzas'), { recursive: true });
+  for (const fin of ['', ' (espejos)']) renameSync(ahora + fin, guardada + fin);
+  const guion = `import sys; from pathlib import Path; from papeles.hechura.fuentes import la_copia
+print(la_copia(Path(sys.argv[1]), "2025", "cliente/Balanzas").exists())`;
+  assert.equal(python(['-c', guion, guardada]).salida.trim(), 'True');
 });
 
 test('las carpetas que se movieron juntas se vuelven a elegir una por una', () => {

@@ -39,9 +39,14 @@ def _citados(papel: Path) -> list[tuple[str, str]]:
 
 
 def _casas(trabajo: Path, ejercicio: str) -> dict[str, str]:
-    """Dónde está la copia de cada carpeta."""
+    """Dónde está la copia de cada carpeta. Un año cerrado que se movió con sus copias sigue nombrando las de antes."""
     espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
-    return {de: os.path.join(espejos[de], "archivos") for de in filter(espejos.get, DE)}
+
+    def donde(de: str) -> str:
+        dicha, junto = os.path.join(espejos[de], "archivos"), os.path.join(f"{trabajo} (espejos)", ejercicio, de, "archivos")
+        return junto if dicha != junto and os.path.isdir(junto) and not os.path.isdir(dicha) else dicha
+
+    return {de: donde(de) for de in filter(espejos.get, DE)}
 
 
 def lo_posterior(trabajo: Path, ejercicio: str) -> dict[str, str]:

@@ -4,6 +4,7 @@ import type { Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
@@ -97,12 +98,19 @@ const paraElAsistente = ({ mensaje, visible }: Record<string, unknown>) => ({
   visible: String(visible ?? ''),
 });
 
+/** La auditoría pudo cambiar de lugar, o de compu, desde que el asistente dijo esa ruta. */
+function enSuCopiaDeHoy(ruta: string, alta: Alta | null): string | null {
+  const [, anio = '', rol = '', dentro = ''] =
+    / \(espejos\)\/(\d{4})\/(\w+)\/(.+)/.exec(ruta) ?? [];
+  const copia = alta?.ejercicios?.[anio]?.espejos?.[rol];
+  return typeof copia === 'string' ? join(copia, dentro) : null;
+}
+
 export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
   const { conocida, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
 
   /** La carpeta de trabajo y las copias de las ajenas, de todos sus ejercicios. */
-  async function alcanza(trabajo: string): Promise<string[]> {
-    const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+  function alcanza(trabajo: string, alta: Alta | null): string[] {
     const espejos = ejerciciosDe(alta).flatMap(anio =>
       textos(Object.values(alta?.ejercicios?.[anio]?.espejos ?? {})),
     );
@@ -149,9 +157,10 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
         return (await abrirDireccion(fuente))
           ? { ok: true }
           : { error: 'No se pudo abrir la página.' };
+      const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
       // En Windows el asistente trabaja adentro de Linux, y la dice como se llama ahí.
-      const dicha = registro.carpetaAlcanzable(fuente);
-      for (const carpeta of await alcanza(trabajo)) {
+      const dicha = enSuCopiaDeHoy(fuente, alta) ?? registro.carpetaAlcanzable(fuente);
+      for (const carpeta of alcanza(trabajo, alta)) {
         // Una ruta relativa lo es a la carpeta de trabajo, nunca a una copia.
         const verdadera = await adentro(puerta, carpeta, resolve(trabajo, dicha));
         if (verdadera) return abrirDeFuera(abrir, verdadera, trabajo);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -93,6 +93,9 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
     ['../cliente/Secreto.pdf', null],
     ['Liga.pdf', null],
     [deFuera, null],
+    // De cuando la auditoría estaba en otro lugar.
+    ['/home/ana/Añil (espejos)/2025/cliente/Bancos/Estado.pdf', join(espejo, 'Bancos/Estado.pdf')],
+    [`/home/ana/Añil (espejos)/2025/cliente/${relative(espejo, deFuera)}`, null],
   ];
   const preguntas = fuentes.map(([fuente], i) => ({ id: `Q${i}`, estado: 'abierta', fuente }));
   dejar(join(trabajo, '_control/preguntas.json'), { preguntas });

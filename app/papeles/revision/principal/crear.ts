@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import { espejosDe } from '../../../asistente/sesiones/principal/proceso/modo_trabajo.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { puede } from '../../../cimientos/nube/comun/derechos.ts';
+import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -95,6 +96,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     const espejos = alta?.ejercicios?.[ejercicio]?.espejos ?? {};
     return [
       ...Object.values(espejos).filter(ruta => typeof ruta === 'string'),
+      // Un año cerrado que se movió con sus copias sigue nombrando las de antes.
+      ...ROLES.map(rol => join(espejosDe(trabajo), ejercicio, rol)),
       // Lo que se bajó del SAT y ya no se usa también se abre.
       ...(ejercicio ? [join(espejosDe(trabajo), ejercicio, 'sat', 'retirados')] : []),
     ];

@@ -80,6 +80,7 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
     null,
     dejar(join(`${trabajo} (espejos)`, '2026/sat/retirados/2026-12-24/facturas/A1.xml')),
     dejar(join(`${trabajo} (espejos)`, '2026/sat/datos/B.xml')),
+    dejar(join(`${trabajo} (espejos)`, '2026/legajo/archivos/Se movió.pdf')),
   ];
   symlinkSync(rutas[2]!, rutas[3]!);
   const cual = { trabajo, corrida: 'c1' };
@@ -91,11 +92,11 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
   const { fuentes } = await revision.fuentesDelPapel(cual);
   assert.ok(!JSON.stringify(fuentes).includes(casa));
   const salio = [];
-  for (const i of [0, 1, 2, 3, 4, 5, 6, 7, -1])
+  for (const i of [0, 1, 2, 3, 4, 5, 6, 7, 8, -1])
     salio.push(!(await revision.abrirFuenteDelPapel({ ...cual, i })).error);
-  assert.deepEqual(salio, [true, true, false, false, false, true, false, false, false]);
+  assert.deepEqual(salio, [true, true, false, false, false, true, false, true, false, false]);
   // De lo que no es un documento se abre su carpeta.
-  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!), rutas[5]]);
+  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!), rutas[5], rutas[7]]);
   assert.deepEqual((await revision.fuentesDelPapel({ trabajo, corrida: '../c1' })).fuentes, []);
   const ajena = { ...cual, trabajo: comoTrabajo(join(casa, 'otra')) };
   assert.ok((await revision.abrirFuenteDelPapel({ ...ajena, i: 0 })).error);
