@@ -12,6 +12,7 @@ _LO_QUE_LLEVA = (
 )
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
 _SE_FUE = "A la compu que lo llevaba se le quitó el acceso antes de que le llegara."
+_YA_ES_OTRA = "La auditoría pasó a otra compu antes de que le llegara a la que lo llevaba."
 
 Respondidas = dict[tuple[str, str, str], dict[str, Any]]
 
@@ -53,7 +54,8 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: li
         fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else (alla.get("hechas") or {}).get(una["rid"]) or {}
         se_fue = not fin and alla.get("sin_acceso") and not alla.get("ahora_es")
         if se_fue:
-            fin = {"estado": "no_aplicada", "razon": _SE_FUE, "fecha": max(una["fecha"], se_supo.get(una["para"], ""))}
+            razon, desde = _YA_ES_OTRA if alla.get("la_siguen") else _SE_FUE, se_supo.get(una["para"]) or alla.get("la_siguen") or ""
+            fin = {"estado": "no_aplicada", "razon": razon, "fecha": max(una["fecha"], desde)}
         if fin.get("estado") == "no_aplicada":
             suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
             suyo["compu"] = None if una.get("negada") or se_fue else una["para"]
@@ -84,9 +86,10 @@ def armar(
 ) -> dict[str, Any]:
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
     respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras, cambiado)
-    otras = [una for una in otras if not una.get("ahora_es")]
+    fuera = {una["compu"] for una in otras if una.get("sin_acceso") and not una.get("ahora_es")}
+    otras = [una for una in otras if not una.get("ahora_es") and (una.get("papeles") or not una.get("la_siguen"))]
     apartados = _donde_esta_apartado([*otras, mio])
-    siguen, fuera = [una for una in otras if not una.get("sin_acceso")], {una["compu"] for una in otras if una.get("sin_acceso")}
+    siguen = [una for una in otras if not una.get("sin_acceso")]
 
     def ya_no_le_llega(pasada: dict[str, Any] | None) -> bool:
         a = (pasada or {}).get("a") or {}

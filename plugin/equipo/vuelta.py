@@ -3,6 +3,7 @@
 import hashlib
 import json
 import time
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
@@ -12,7 +13,7 @@ from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun import quien_aprobo
 from equipo.en_comun.carpeta import por_juntar, por_traer
 from equipo.en_comun.registro import cambiado
-from equipo.entre_compus import aprobados_alla, estados
+from equipo.entre_compus import aprobados_alla, de_antes, estados
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -113,7 +114,7 @@ class _Vuelta:
                 with DEL_EQUIPO.cambiar(self.trabajo) as dato:
                     dato["mandadas"][rid].update(queda)
 
-    def publicar(self, armada: dict[str, Any]) -> tuple[dict[str, Any], dict[str, Any]]:
+    def publicar(self, armada: dict[str, Any], otras: Iterable[dict[str, Any]] = ()) -> tuple[dict[str, Any], dict[str, Any]]:
         """Lo que esta compu dice, y si se pudo dejar."""
         self._registrar_firmas()
         como_la_conocen = {"auditoria": self.suya.huella, "ejercicio": self.ejercicio, "papeles": armada.get("papeles")}
@@ -139,11 +140,14 @@ class _Vuelta:
                 "hechas": hechas,
             }
 
-        hoy, *de_antes = self.suya.mias
+        hoy, *se_llamaba = self.suya.mias
         mio, publicado = {**de_la_compu(hoy), **armada}, {"ok": True}
+        if sigue_a := de_antes.de_aqui(self.trabajo, acceso.llave, self.ejercicio, self.suya.mias):
+            mio["sigue_a"] = sigue_a
+        hasta = de_antes.de_todas({}, otras).get(hoy, {}).get("hasta", 0)
         try:
-            estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, mio, ahora())
-            for compu in de_antes:
+            de_antes.recordar(self.trabajo, acceso.llave, estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, mio, ahora(), hasta))
+            for compu in se_llamaba:
                 if self.suya.carpeta(compu).is_dir():
                     despedida = {**de_la_compu(compu), "ahora_es": hoy}
                     estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, despedida, ahora())
@@ -281,7 +285,7 @@ class _Vuelta:
         ya_contaban = estados.los_de_antes(self.trabajo, *de_cual) if self.antes else []
         como_estan = estados.como_estan(self.trabajo, suya.equipo, *de_cual)
         self.algo_espera = quien_aprobo.comprobar(suya, ya_contaban, como_estan) or suya.sin_bajar(estados.ESTADO)
-        otras = estados.como_cuentan(self.trabajo, acceso.llave, como_estan)
+        otras = estados.como_cuentan(self.trabajo, acceso.llave, self.ejercicio, suya.mias, como_estan)
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)
@@ -289,7 +293,7 @@ class _Vuelta:
         armada = self.armar()
         aplicadas = [] if nada_nuevo else self.aplicar(armada, otras)
         self.olvidar(otras)
-        mio, publicado = self.publicar(self.armar() if aplicadas else armada)
+        mio, publicado = self.publicar(self.armar() if aplicadas else armada, como_estan)
         self._guardar(firma_de_hoy)
         pasadas = DEL_EQUIPO.leer(self.trabajo)["pasadas"]
         espera = armar_espera(self.ejercicio, mio, otras, pasadas, cambiado(self.trabajo, self.ejercicio))
@@ -338,7 +342,7 @@ def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> di
     # La primera vez es de la vuelta, que sabe lo que aquí ya contaba.
     if preguntar and aprobados_alla.comprobados(trabajo, suya.ejercicio) is not None:
         quien_aprobo.comprobar(suya, [], como_estan)
-    otras = estados.como_cuentan(trabajo, llave, como_estan)
+    otras = estados.como_cuentan(trabajo, llave, suya.ejercicio, suya.mias, como_estan)
     mio = estados.mio(trabajo, llave, {"auditoria": suya.huella, "ejercicio": suya.ejercicio, "compu": suya.compu})
     del_equipo = DEL_EQUIPO.leer(trabajo)
     # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.

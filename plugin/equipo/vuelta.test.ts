@@ -253,6 +253,54 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   );
 });
 
+test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
+  const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
+  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  const nueva = compu('regresada', 'nube-encargada.json');
+  const alta = nueva.leer('alta.json');
+  cpSync(ana.trabajo, nueva.trabajo, { recursive: true });
+  nueva.escribir('alta.json', alta);
+  const config = JSON.parse(readFileSync(ana.entorno.VAREMO_NUBE, 'utf8'));
+  nueva.entorno.VAREMO_NUBE = join(casa, 'regresada.json');
+  writeFileSync(nueva.entorno.VAREMO_NUBE, JSON.stringify({ ...config, compu: 'la-nueva-de-ana' }));
+  // Lo que se empezó después del respaldo se fue con la compu, y a ella ya no le llega lo que se le contesta.
+  const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
+  await ana.correr(hacer, undefined, 'avance.py');
+  await juntar(ana, julian);
+  await julian.responder({
+    compu: deAntes.compu,
+    ...visto(deAntes.pendientes[0]),
+    eleccion: 'asi',
+  });
+
+  const esperan = ({ espera }: Dicho) =>
+    espera.compus.flatMap((una: Dicho) => una.pendientes.map(() => una.compu === deAntes.compu));
+  llevar(julian, nueva);
+  const { compus } = (await nueva.vuelta()).espera;
+  assert.deepEqual(
+    compus.map((una: Dicho) => una.persona),
+    ['Julián Ortega'],
+  );
+  await juntar(nueva, julian);
+  const alla = await julian.vuelta();
+  assert.deepEqual(esperan(alla), [false]);
+  assert.match(alla.espera.no_aplicadas[0].razon, /pasó a otra compu/);
+  assert.equal(alla.espera.cambiado.at(-1).que, 'en_otra_compu');
+  const { papeles } = julian.leer('avance.json').ejercicios[2026];
+  assert.deepEqual(
+    papeles.map((uno: Dicho) => uno.de_otra ?? uno.estado),
+    [alla.espera.compus[0].compu, 'pendiente'],
+  );
+
+  // Era una copia: la de antes sigue ahí, aunque no haya hecho nada nuevo.
+  const hoy = alla.espera.compus[0].compu;
+  const ano = 'Varemo (para el equipo)/2026';
+  cpSync(join(nueva.equipo, ano, hoy), join(ana.equipo, ano, hoy), { recursive: true });
+  await ana.vuelta();
+  cpSync(loQueDeja(ana, deAntes.compu), loQueDeja(julian, deAntes.compu), { recursive: true });
+  assert.deepEqual(esperan(await julian.vuelta()).sort(), [false, true]);
+});
+
 test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {
   const { ana, julian, suya } = await conLoDeAna('se-fue');
   await julian.responder({ compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' });

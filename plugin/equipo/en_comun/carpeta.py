@@ -15,7 +15,7 @@ from typing import Any
 from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
 from equipo.en_comun.legajo import CERRAR
 from equipo.en_comun.registro import vale
-from equipo.entre_compus import estados, firmado
+from equipo.entre_compus import de_antes, estados, firmado
 from equipo.entre_compus.aprobados_alla import como_cuenta
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
@@ -49,13 +49,23 @@ def _sano(dicho: dict[str, Any]) -> bool:
     return isinstance(dicho.get("lugares"), dict) and isinstance(lleva, list) and all(isinstance(uno, str) for uno in lleva)
 
 
-def _lo_que_llevaba(donde: Auditoria, compu: str, dicho: dict[str, Any]) -> dict[str, Any]:
-    """De una que ya no entra se queda lo aprobado: lo demás lo sigue otra."""
-    estado = firmado.leer(estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), donde.acceso.llave)
-    if not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
+def _lo_que_llevaba(donde: Auditoria, dicho: dict[str, Any], fuera: set[str], siguen: de_antes.Siguen) -> dict[str, Any]:
+    """De una que ya no entra, o a la que ya sigue otra, se queda lo aprobado: lo demás lo sigue otra."""
+    compu = dicho["compu"]
+    if compu not in fuera and compu not in siguen:
         return dicho
-    quedan = {lugares.del_papel(uno) for uno in siguen_valiendo(donde.trabajo, como_cuenta(donde.trabajo, estado or {}))}
-    return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan], "sin_acceso": True}
+    estado = firmado.leer(estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), donde.acceso.llave)
+    if not estado or not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
+        return dicho
+    if compu not in fuera and not de_antes.ya_la_sigue_otra(estado, siguen):
+        return dicho
+    suyo = de_antes.lo_que_no_paso(como_cuenta(donde.trabajo, estado), siguen)
+    quedan = {lugares.del_papel(uno) for uno in siguen_valiendo(donde.trabajo, suyo)}
+    return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan], "sin_acceso": True, "con_acceso": compu not in fuera}
+
+
+def _sigue_a(donde: Auditoria) -> de_antes.Siguen:
+    return de_antes.de_aqui(donde.trabajo, donde.acceso.llave, donde.ejercicio, donde.mias)
 
 
 def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
@@ -64,8 +74,9 @@ def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
         if compu not in donde.mias:
             dicho = firmado.leer(donde.carpeta(compu) / EN_COMUN, donde.acceso.llave)
             if dicho and es_de(dicho, donde.huella, donde.ejercicio, compu) and _sano(dicho):
-                leidos.append(_lo_que_llevaba(donde, compu, dicho) if compu in fuera else dicho)
-    return leidos
+                leidos.append(dicho)
+    siguen = de_antes.de_todas(_sigue_a(donde), leidos)
+    return [_lo_que_llevaba(donde, dicho, fuera, siguen) for dicho in leidos]
 
 
 def _cuando(ruta: str) -> tuple[int, int]:
@@ -179,12 +190,13 @@ def dejar(donde: Auditoria) -> bool:
         },
         "lleva": juntar.lleva(donde.trabajo, donde.ejercicio),
         "en_que_va": _en_que_va(donde.trabajo),
+        **({"sigue_a": sigue_a} if (sigue_a := _sigue_a(donde)) else {}),
     }
     escribir_si_cambio(donde.carpeta(donde.compu) / EN_COMUN, firmado.en_texto(donde.acceso.llave, dicho))
-    for de_antes in donde.mias[1:]:
+    for se_llamaba in donde.mias[1:]:
         # Lo que sabía sigue aquí, y sus papeles ya los lleva con su nombre de hoy.
         for suyo in (NOTA, EN_COMUN):
-            (donde.carpeta(de_antes) / suyo).unlink(missing_ok=True)
+            (donde.carpeta(se_llamaba) / suyo).unlink(missing_ok=True)
     return espera
 
 

@@ -345,9 +345,10 @@ def juntar(
                 de_quien = next((quienes[una] for una in de.values() if una in quienes), {})
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})
     if sueltos := _repartir(trabajo, ejercicio, compu, otras):
+        por = {una["compu"]: "en_otra_compu" if una.get("con_acceso") else "sin_acceso" for una in otras}
         with EN_COMUN.cambiar(trabajo) as dato:
             del_ano(dato, ejercicio)["cambiado"] += [
-                {"cuando": ahora(), "de": quienes.get(una), "que": "sin_acceso", "versiones": [{"donde": uno} for uno in suyos]}
+                {"cuando": ahora(), "de": quienes.get(una), "que": por[una], "versiones": [{"donde": uno} for uno in suyos]}
                 for una, suyos in sueltos.items()
             ]
     return {lugar: de[lugar] for lugar in puestos}

@@ -13,7 +13,7 @@ from collections.abc import Collection
 from pathlib import Path
 from typing import Any
 
-from equipo.entre_compus import firmado
+from equipo.entre_compus import de_antes, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
@@ -26,7 +26,7 @@ _LISTAS = (
 )
 _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
-    "cambio_sin_razon",
+    "cambio_sin_razon", "sigue_a",
 )
 
 
@@ -63,9 +63,13 @@ def _sano(dicho: dict[str, Any]) -> bool:
     )
 
 
-def como_cuentan(trabajo: Path, llave: str, estados: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    """Lo aprobado, si se comprobó quién lo aprobó; de una compu que ya no entra, sólo eso."""
-    fuera, suyos = compus_sin_acceso(llave), [como_cuenta(trabajo, uno) for uno in estados]
+def como_cuentan(
+    trabajo: Path, llave: str, ejercicio: str, mias: Collection[str], estados: list[dict[str, Any]]
+) -> list[dict[str, Any]]:
+    """Lo aprobado, si se comprobó quién lo aprobó; de una compu que ya no entra, o a la que ya sigue otra, sólo eso."""
+    siguen = de_antes.de_todas(de_antes.de_aqui(trabajo, llave, ejercicio, mias), estados) if estados else {}
+    suyos = [de_antes.lo_que_no_paso(como_cuenta(trabajo, uno), siguen) for uno in estados]
+    fuera = compus_sin_acceso(llave) | {uno["compu"] for uno in suyos if "la_siguen" in uno}
     cuentan = [{**uno, "papeles": [*aprobados(uno)]} if uno["compu"] in fuera else uno for uno in suyos]
     return [lo_que_queda(trabajo, uno, cuentan) if uno["compu"] in fuera else uno for uno in cuentan]
 
@@ -97,7 +101,7 @@ def como_estan(
 
 def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
     """Los últimos que llegaron enteros, como cuentan, sin tocar la carpeta del equipo, que puede no contestar."""
-    return como_cuentan(trabajo, llave, los_de_antes(trabajo, llave, auditoria, ejercicio, menos))
+    return como_cuentan(trabajo, llave, ejercicio, menos, los_de_antes(trabajo, llave, auditoria, ejercicio, menos))
 
 
 def los_de_antes(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
@@ -117,23 +121,25 @@ def _va_adelante(suyo: dict[str, Any], antes: dict[str, Any] | None) -> bool:
     return antes is None or _vez(suyo) >= _vez(antes)
 
 
-def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora: str) -> None:
+def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora: str, hasta: int = 0) -> dict[str, Any]:
     """
     Nuevo sólo si dice otra cosa que la última vez; si el que está ahí ya no es el que se dejó, se deja otra vez. Lo que
-    vale es la copia de esta compu: en la carpeta del equipo, OneDrive puede cambiarla por una de antes.
+    vale es la copia de esta compu: en la carpeta del equipo, OneDrive puede cambiarla por una de antes. `hasta`: otra dice que
+    ya sigue lo que ésta dejó hasta esa vez, y con uno nuevo se sabe que ésta sigue trabajando.
     """
     suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), _guardado(trabajo, estado["ejercicio"], estado["compu"])
     antes = mio(trabajo, llave, estado)
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}
     # Las demás no leen uno con un número menor: aunque aquí se haya perdido todo, o alguien más haya escrito ahí, el que
     # sigue es mayor.
-    van, ahi = _vez(antes), _vez(firmado.leer(suya, llave))
+    van, ahi = _vez(antes), max(_vez(firmado.leer(suya, llave)), hasta + 1)
     # Como queda escrito: una lista y una tupla son lo mismo.
     if ahi > van or de_siempre != json.loads(json.dumps(estado)):
         vez = max(van + 1, ahi + 1, int(time.time()))
         antes = {**estado, "publicado": ahora, "vez": vez}
         escribir(guardado, firmado.en_texto(llave, antes))
     escribir_si_cambio(suya, firmado.en_texto(llave, antes))
+    return antes
 
 
 def mio(trabajo: Path, llave: str, suyo: dict[str, Any]) -> dict[str, Any]:

@@ -18,7 +18,6 @@ from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.entre_compus.papeles import como_van, las_demas
-from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
@@ -110,8 +109,8 @@ def _exigir_lo_contado(trabajo: Path, ejercicio: str, casa: Path) -> None:
 
 def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
     """Lo que alguien aprobó desde otra compu ya llegó a la que hizo el papel: ya cerrado, ella no lo aplicaría."""
-    suyo, otras, aqui = acceso.leer(), las_demas(trabajo, ejercicio), DEL_EQUIPO.leer(trabajo)
-    estan = {str(otra.get("compu")) for otra in otras} - compus_sin_acceso(suyo.llave) if suyo else set[str]()
+    otras, aqui = las_demas(trabajo, ejercicio), DEL_EQUIPO.leer(trabajo)
+    estan = {str(otra.get("compu")) for otra in otras if not otra.get("sin_acceso")}
     hechas = {*aqui["aplicadas"], *(rid for otra in otras for rid in otra.get("hechas") or {})}
     del_alcance = {id_de_papel(papel) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
     for una in (*aqui["mandadas"].values(), *(una for otra in otras for una in otra.get("respuestas") or [])):

@@ -216,19 +216,19 @@ const porComprobar = ({ de, versiones }: Cambiado): Parte => ({
 });
 
 /** Lo que se veía terminado en la compu de quien ya no está no se va sin decir por qué. */
-function porHacerOtraVez({ de, versiones }: Cambiado): Parte {
+function porHacerOtraVez({ de, que, versiones }: Cambiado): Parte {
   const papeles = lista(versiones).flatMap(({ donde }) => donde ?? []);
   const una = papeles.length === 1;
   return {
     tono: 'warn',
     texto: `${papeles.length} ${una ? 'papel que llevaba' : 'papeles que llevaba'} ${quienDe(de)} ${una ? 'volvió' : 'volvieron'} a estar por hacer`,
-    que: `Se le quitó el acceso, y no se ${una ? 'había aprobado' : 'habían aprobado'}. Lo que sí se aprobó se queda.`,
+    que: `${que === 'sin_acceso' ? 'Se le quitó el acceso' : 'La auditoría sigue en otra compu'}, y no se ${una ? 'había aprobado' : 'habían aprobado'}. Lo que sí se aprobó se queda.`,
     papeles,
   };
 }
 
 function deLoJuntado(uno: Cambiado): Parte {
-  if (uno.que === 'sin_acceso') return porHacerOtraVez(uno);
+  if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu') return porHacerOtraVez(uno);
   if (uno.que === 'por_comprobar') return porComprobar(uno);
   if (uno.que === 'preparado') return preparado(uno);
   if (uno.que === 'riesgos' || uno.que === 'referencias') return deNumero(uno, uno.que);

@@ -1,0 +1,70 @@
+"""La compu en que se trabajaba una auditoría que regresó de su respaldo, o que alguien se llevó a otra con su carpeta.
+
+Lo que aquélla dejó en la carpeta del equipo sigue ahí, y ya lo dice ésta: contaría dos veces, y lo que ahí esperaba no se
+acabaría de contestar nunca. La carpeta de trabajo recuerda en cuál compu estuvo, y la nueva les dice a las demás a cuál sigue:
+
+    {"compu": "5f4e3d2c1b0a", "van": 1798390000, "papeles": ["K1A2…"],
+     "sigue_a": {"0a1b2c3d4e5f": {"hasta": 1798300000, "papeles": ["K1A2…"]}}}
+
+De aquélla se queda lo que se le aprobó y no vino en la carpeta. Si vuelve a dejar algo, con una `vez` mayor que `hasta`, es que
+sigue trabajando: son dos compus, cada una con lo suyo.
+"""
+
+import time
+from collections.abc import Collection, Iterable
+from pathlib import Path
+from typing import Any
+
+from equipo.entre_compus import firmado
+from equipo.entre_compus.aprobados_alla import Estado, aprobados
+from expediente.archivos import escribir_si_cambio
+from expediente.tiempos import en_texto
+
+Siguen = dict[str, dict[str, Any]]
+# De quién es, lo que contestó, y lo que sólo se busca por el papel al que pertenece.
+_SE_QUEDA = (
+    *("auditoria", "ejercicio", "compu", "persona", "nombre_compu", "publicado", "vez"),
+    *("respuestas", "hechas", "ajustes", "saldos", "estimaciones"),
+)
+
+
+def _ruta(trabajo: Path, ejercicio: str) -> Path:
+    """Va firmado: el asistente también escribe en esta carpeta."""
+    return Path(trabajo, "_control", "de_otras", f"aqui-{ejercicio}.json")
+
+
+def de_aqui(trabajo: Path, llave: str, ejercicio: str, mias: Collection[str]) -> Siguen:
+    """A cuáles sigue ésta. También de un año cerrado, del que ya no se deja nada."""
+    dicho = firmado.leer(_ruta(trabajo, ejercicio), llave) or {}
+    # Con la misma firma hay otros archivos.
+    if "van" not in dicho:
+        return {}
+    ultima = {dicho["compu"]: {"hasta": max(dicho["van"], int(time.time())), "papeles": dicho["papeles"]}}
+    return {compu: una for compu, una in (dicho["sigue_a"] | ultima).items() if compu not in mias}
+
+
+def recordar(trabajo: Path, llave: str, estado: Estado) -> None:
+    """Lo que esta compu acaba de dejar."""
+    papeles = sorted(uno["id"] for uno in estado.get("papeles") or [])
+    dicho = {"compu": estado["compu"], "van": estado["vez"], "papeles": papeles, "sigue_a": estado.get("sigue_a") or {}}
+    escribir_si_cambio(_ruta(trabajo, estado["ejercicio"]), firmado.en_texto(llave, dicho))
+
+
+def de_todas(de_esta: Siguen, otras: Iterable[dict[str, Any]]) -> Siguen:
+    """A cuáles sigue alguna; si son dos, lo que diga la última que la tomó."""
+    dichas = (una for suyas in (de_esta, *(otra.get("sigue_a") or {} for otra in otras)) for una in suyas.items())
+    return dict(sorted(dichas, key=lambda una: una[1]["hasta"]))
+
+
+def ya_la_sigue_otra(estado: Estado, siguen: Siguen) -> bool:
+    return estado["compu"] in siguen and estado.get("vez", 0) <= siguen[estado["compu"]]["hasta"]
+
+
+def lo_que_no_paso(estado: Estado, siguen: Siguen) -> Estado:
+    """Como una que ya no entra: no aplica nada, ni se le espera."""
+    if estado.get("ahora_es") or not ya_la_sigue_otra(estado, siguen):
+        return estado
+    suya = siguen[estado["compu"]]
+    papeles = [uno for uno in aprobados(estado) if uno.get("id") not in suya["papeles"]]
+    queda = {campo: estado[campo] for campo in _SE_QUEDA if campo in estado}
+    return {**queda, "papeles": papeles, "sin_acceso": True, "la_siguen": en_texto(suya["hasta"])}
