@@ -2,7 +2,7 @@
 
     "cuentas": [{"cuenta": "1102 Bancos", "saldo": 12450000.0, "papeles": ["Conciliación bancaria"]}]
 
-Sin `papeles`, la revisan todos los del área.
+Sin `papeles`, la revisan todos los del área. La que entra con papeles ya hechos dice `desde` cuándo: ésos no la revisaron.
 """
 
 import re
@@ -50,10 +50,10 @@ def _numero(cuenta: Any) -> str:
     return re.sub(r"\D", "", numero[1]) if numero else plano(str(cuenta or ""))
 
 
-def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any) -> list[dict[str, Any]]:
+def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any, desde: str = "") -> list[dict[str, Any]]:
     """
     Otra balanza trae otros saldos, o una cuenta más: las que no se nombran se quedan, y de cada una, qué papeles la revisan. La
-    que dice `sale` ya no es del área.
+    que dice `sale` ya no es del área. `desde`: la hora, si el área ya tiene papeles hechos.
     """
     if not isinstance(dichas, list) or not all(isinstance(una, dict) for una in dichas):
         return revisadas(dichas)
@@ -64,13 +64,18 @@ def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any) -> list[dict[str, Any
         numero = _numero(una.get("cuenta"))
         return numero if max(cuantas[numero] for cuantas in veces) < 2 else plano(una.get("cuenta"))
 
+    def es_nueva(una: dict[str, Any]) -> bool:
+        """El detalle de una que ya estaba, o la que las junta, no lo es; tampoco las primeras que se anotan."""
+        numero, habia = _numero(una.get("cuenta")), veces[0]
+        return bool(habia) and not any(numero.startswith(otro) or otro.startswith(numero) for otro in habia)
+
     juntas = {cual(una): una for una in antes}
     for una in dichas:
         suya = cual(una)
         if una.get("sale") is True:
             juntas.pop(suya, None)
             continue
-        queda = {**juntas.get(suya, {}), **una}
+        queda = {**juntas.get(suya, {}), **una, **({"desde": desde} if desde and es_nueva(una) else {})}
         if suya in juntas and re.fullmatch(r"[\d.\-\s]+", str(una["cuenta"])):
             queda["cuenta"] = juntas[suya]["cuenta"]
         juntas[suya] = queda

@@ -143,11 +143,16 @@ def espera_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     return visitas.get("abierta") == "preliminar" and papel.get("estado") == "pendiente" and es_de_la_final
 
 
+def cuando_se_hizo(papel: dict[str, Any]) -> str:
+    """Entero: corregirlo después no cambia de qué visita es (`con_la_que_lo_hizo`, en `papeles/hechura/corridas.py`)."""
+    return solo_cifras(papel.get("hecho_en") or papel.get("corrida"))
+
+
 def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     """Se hizo en la preliminar, ya se abrió la final y también va en ella: se completa hasta el cierre."""
     visitas = del_ano.get("visitas") or {}
     hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
-    hecho, abrio = solo_cifras(papel.get("corrida")), solo_cifras(visitas.get("abierta_desde"))
+    hecho, abrio = cuando_se_hizo(papel), solo_cifras(visitas.get("abierta_desde"))
     return hay_dos and "" < hecho < abrio and solo_en(visitas, papel) != "preliminar"
 
 

@@ -63,7 +63,9 @@ def _del_area(del_ano: dict[str, Any], rubro: dict[str, Any]) -> dict[str, Any]:
     if suyo is None:
         return rubro
     dicho = {"nombre": suyo["nombre"], **rubro}
-    return dicho | ({"cuentas": cuentas.con_lo_nuevo(cuentas.del_rubro(suyo), dicho["cuentas"])} if dicho.get("cuentas") else {})
+    hay_hechos = any(plano(uno.get("rubro", "")) == clave and (uno.get("corrida") or uno.get("de_otra")) for uno in del_ano["papeles"])
+    desde = ahora() if hay_hechos else ""
+    return dicho | ({"cuentas": cuentas.con_lo_nuevo(cuentas.del_rubro(suyo), dicho["cuentas"], desde)} if dicho.get("cuentas") else {})
 
 
 def alcance(args: list[str]) -> None:

@@ -10,10 +10,11 @@ from expediente import Falla, tomas
 from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
+from papeles.hechura.corridas import con_la_que_lo_hizo
 from papeles.hechura.fuentes import como_se_leyeron
 from papeles.revision import aprobados
 
-_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado")
+_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado", "hecho_en")
 _HECHOS = ("listo", "revisado")
 
 
@@ -96,7 +97,7 @@ def papeles(
         }
 
     return {
-        "papeles": [como_se_ve(p) for p in suyos if p.get("estado") != "pendiente"],
+        "papeles": [como_se_ve(con_la_que_lo_hizo(trabajo, p)) for p in suyos if p.get("estado") != "pendiente"],
         "por_hacer": [
             {"id": id_de_papel(p), **{c: p[c] for c in ("rubro", "nombre")}} for p in suyos if p.get("estado") == "pendiente"
         ],

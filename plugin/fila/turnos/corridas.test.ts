@@ -256,6 +256,9 @@ test('uno aprobado se corrige si una persona lo pidió, y en la visita final se 
   aprobar();
   await pausa(1100);
   correr('visitas.py', ['abrir', '--visita=final', '--quien=Ana']);
+  // Corregirle algo ya en la final no le pone el resto del año.
+  await hacer('--corregir');
+  aprobar();
   // Si a éste no se le hizo nada, sigue aprobado.
   una.decir('compu', { tope: 0 });
   una.fila('lanzar', '--papel', 'Uno');

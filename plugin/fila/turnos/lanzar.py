@@ -64,7 +64,7 @@ def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
     corrida = papel.get("corrida")
     while corrida and not (suya := corridas.leer(trabajo, corrida)).get("entrega") and suya.get("completa"):
         corrida = suya["completa"]["de"]
-    return {**papel, "corrida": corrida}
+    return corridas.con_la_que_lo_hizo(trabajo, {**papel, "corrida": corrida})
 
 
 def _con_lo_de_su_revision(trabajo: Path, ejercicio: str, papel: dict[str, Any], pedido: Any) -> list[Any]:

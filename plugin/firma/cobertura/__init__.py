@@ -7,12 +7,15 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import Falla, cuentas, riesgos
 from expediente.nombres import plano
+from expediente.tiempos import solo_cifras
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 from firma.cobertura.periodos import Papel, Periodos
 from firma.evidencia.riesgos import de_la_auditoria, significativos
+from papeles.hechura.corridas import con_la_que_lo_hizo
 
 Cuenta = dict[str, Any]
 
+HECHOS = ("listo", "revisado")
 SIN_VISITAS = (
     "Las visitas se deciden al preparar la auditoría: sin ellas no se sabe qué meses de cada cuenta revisa cada papel."
 )
@@ -21,6 +24,7 @@ SIN_CUENTAS = (
     "Las anota el asistente, en el chat."
 )
 NO_SE_ANOTARON = "No se anotaron las cuentas de la balanza con su saldo: no se sabe cuáles eran importantes."
+DE_ANTES = "se hizo antes de que esta cuenta entrara a su área"
 SIN_MATERIALIDAD = "La materialidad no está decidida: por ahora sólo salen las que tienen un riesgo significativo."
 
 
@@ -45,7 +49,13 @@ def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tup
     return f"Tiene un riesgo significativo: {riesgo}." if riesgo else None
 
 
-def _una(cuenta: Cuenta, rubro: str, razon: str, suyos: list[Papel], periodos: Periodos) -> dict[str, Any]:
+def _es_de_antes(papel: Papel, cuenta: Cuenta) -> bool:
+    """A quien lo hizo no se le pidió revisarla."""
+    return papel.get("estado") in HECHOS and "" < solo_cifras(papel.get("corrida")) < solo_cifras(cuenta.get("desde"))
+
+
+def _una(cuenta: Cuenta, rubro: str, razon: str, todos: list[Papel], periodos: Periodos) -> dict[str, Any]:
+    suyos = [papel for papel in todos if not _es_de_antes(papel, cuenta)]
     visto = {id(papel): periodos.ve(papel) for papel in suyos}
     # Un tramo está visto si alguien lo vio y ninguno de los que lo revisan se quedó a medias.
     huecos = [
@@ -64,7 +74,7 @@ def _una(cuenta: Cuenta, rubro: str, razon: str, suyos: list[Papel], periodos: P
     return {
         "cuenta": cuenta["cuenta"].strip(), "rubro": rubro, "razon": razon, "cubierta": not huecos,
         "texto": " ".join(frases),
-        "papeles": [{"papel": str(papel.get("nombre", "")), "texto": periodos.texto(papel)} for papel in suyos],
+        "papeles": [{"papel": str(papel.get("nombre", "")), "texto": periodos.texto(papel) if papel in suyos else DE_ANTES} for papel in todos],
     }
 
 
@@ -102,7 +112,7 @@ def ver(caso: Caso) -> Dicho:
         return _sin_lista(NO_SE_ANOTARON if cerrado else SIN_CUENTAS) if caso.papeles else Dicho()
     periodos = Periodos(caso)
     riesgo_de = significativos(de_la_auditoria(riesgos.leer(caso.trabajo, caso.ejercicio), caso.avance))
-    papeles = caso.papeles_de_todas
+    papeles = [con_la_que_lo_hizo(caso.trabajo, uno) if uno.get("estado") in HECHOS else uno for uno in caso.papeles_de_todas]
     dichas = []
     for rubro, cuenta in de_la_balanza:
         suyos = _papeles_de(cuenta, rubro, papeles)

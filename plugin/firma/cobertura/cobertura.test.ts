@@ -191,6 +191,39 @@ test('lo aprobado en la preliminar sigue visto mientras el papel se completa con
   assert.equal(una.papeles[0].texto, 'sin terminar, está en la fila');
 });
 
+test('lo que un papel no vio no queda revisado: ni por corregirlo en la final, ni la cuenta que entra después', () => {
+  const cwd = auditoria(YA_LA_FINAL, [['Conciliación', 'revisado', EN_LA_FINAL]], [BANCOS]);
+  const textos = () =>
+    cobertura(cwd, '2027-02-01').cuentas.map((una: { texto: string }) => una.texto);
+  const porCompletar = () => programa('visitas.py', ['ver'], { cwd }).dicho.por_completar;
+  const corrige = (de: string) => {
+    const guion = `from papeles.hechura import corridas\ncorridas.anotar(".", "${EN_LA_FINAL}-0", corrige={"de": "${de}"})`;
+    assert.equal(python(['-c', guion], { cwd }).salida, '');
+  };
+  corrige(EN_LA_PRELIMINAR);
+  assert.match(textos()[0], /^Hueco: de octubre a diciembre de 2026 y los saldos/);
+  assert.deepEqual(porCompletar(), [{ rubro: '500', papel: 'Conciliación' }]);
+  corrige('20270121-170000');
+  assert.match(textos()[0], /^Revisada todo/);
+  assert.equal(porCompletar(), undefined);
+
+  const hecho = auditoria(UNA_SOLA, [['Conciliación', 'revisado', '20260115-170000']], [BANCOS], {
+    visitas: { ...UNA_SOLA, decidida: { final: { desde: '2025-01', hasta: '2025-12' } } },
+  });
+  const cuentas = [
+    { ...BANCOS, saldo: 950 },
+    { cuenta: '1103 Inversiones', saldo: 5000 },
+  ];
+  const entrada = { rubros: [{ clave: '500', cuentas }] };
+  assert.equal(
+    programa('avance.py', ['alcance', '--desde=-'], { cwd: hecho, entrada }).falla,
+    null,
+  );
+  const [deAntes, nueva] = cobertura(hecho, '2027-02-01').cuentas;
+  assert.deepEqual([deAntes.cubierta, nueva.cubierta], [true, false]);
+  assert.match(nueva.papeles[0].texto, /antes de que esta cuenta entrara a su área/);
+});
+
 const DE_OTRA = `
 import json, sys
 from pathlib import Path
@@ -208,7 +241,10 @@ test('el papel que lleva otra compu del equipo cuenta como va allá', () => {
   writeFileSync(nube, JSON.stringify(acceso));
   const entorno = { VAREMO_NUBE: nube };
   const alla = { rubro: '500', nombre: 'Conciliación', estado: 'revisado', corrida: EN_LA_FINAL };
-  assert.equal(python(['-c', DE_OTRA, JSON.stringify([alla])], { cwd, entorno }).codigo, 0);
-  const visor = programa('calendario.py', ['visor', '--hoy', '2027-02-01'], { cwd, entorno });
-  assert.equal(visor.dicho.cobertura.con_hueco, 0);
+  const conHueco = [alla, { ...alla, hecho_en: EN_LA_PRELIMINAR }].map(uno => {
+    assert.equal(python(['-c', DE_OTRA, JSON.stringify([uno])], { cwd, entorno }).codigo, 0);
+    const visor = programa('calendario.py', ['visor', '--hoy', '2027-02-01'], { cwd, entorno });
+    return visor.dicho.cobertura.con_hueco;
+  });
+  assert.deepEqual(conHueco, [0, 1]);
 });

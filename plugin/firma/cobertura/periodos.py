@@ -72,7 +72,7 @@ class Periodos:
 
     def _es_de_la_final(self, papel: Papel) -> bool:
         return not self._preliminar or (
-            self._va_la_final and solo_cifras(papel.get("corrida")) >= solo_cifras(self._visitas.get("abierta_desde"))
+            self._va_la_final and visitas.cuando_se_hizo(papel) >= solo_cifras(self._visitas.get("abierta_desde"))
         )
 
     def _llega_al_cierre(self, papel: Papel) -> bool:

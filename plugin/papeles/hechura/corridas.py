@@ -1,5 +1,6 @@
 """Las corridas de una auditoría: cada vez que se hizo un papel, en qué va y cómo acabó."""
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -46,6 +47,20 @@ def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
         if estado is None:
             raise
     return estado if isinstance(estado, dict) else {}
+
+
+def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
+    """
+    Si lo último fue corregirlo, `hecho_en` es la corrida que lo hizo entero: una corrección no le pone más meses. Del que lleva otra
+    compu lo dice ella.
+    """
+    corrida, vistas = None if papel.get("de_otra") or papel.get("va_en_otra") else papel.get("corrida"), set()
+    # Una dañada no detiene a los demás papeles.
+    with suppress(Falla):
+        while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
+            vistas.add(corrida)
+            corrida = de
+    return {**papel, "hecho_en": corrida} if vistas else papel
 
 
 def _apartar_si_se_dano(trabajo: Path, corrida: str) -> None:
