@@ -18,7 +18,8 @@ from expediente.saldos import SALDOS
 from expediente.tiempos import solo_cifras
 from firma import sin_aprobar
 from firma.caso import Caso
-from firma.minimo import POSTERIORES
+from firma.minimo import POSTERIORES, SE_NOMBRAN
+from papeles.revision.cuadre import ya_no_cuadran
 
 CERCA = 14
 """Hasta cuántos días antes del informe se pudo hacer el papel de los hechos posteriores sin que se pregunte."""
@@ -58,6 +59,15 @@ def _posteriores(caso: Caso, fecha: date) -> Iterator[str]:
         yield f"“{papel['nombre']}” se hizo el {larga(hecho)}, {dias} días antes: {falta}."
 
 
+def _sin_cuadrar(caso: Caso) -> Iterator[str]:
+    if not (suyos := list(ya_no_cuadran(caso.trabajo, caso.ejercicio))):
+        return
+    (papel, que), *demas = suyos
+    otros = enumerar([f"“{uno}”" for uno, _ in demas], SE_NOMBRAN)
+    tambien = f"; también {otros}" if demas else ""
+    yield f"“{papel}” se aprobó con una cifra que ya es otra: {que}{tambien} (NIA 230, párrafo 8)."
+
+
 def _danados(caso: Caso) -> Iterator[str]:
     if cuales := [que for que, registro in _SIN_SELLO.items() if registro.se_dano(caso.trabajo, caso.ejercicio)]:
         yield f"Se dañó lo anotado sobre {enumerar(cuales)}: revisa que ahí no falte lo más reciente."
@@ -65,5 +75,6 @@ def _danados(caso: Caso) -> Iterator[str]:
 
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
-    frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha), *_danados(caso)
+    frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
+    frases = *frases, *_sin_cuadrar(caso), *_danados(caso)
     return " ".join(filter(None, frases))

@@ -1,4 +1,4 @@
-"""Los papeles que se apoyan en lo contado: si después se contó otra vez, que lo sepa también quien los aprueba de lejos."""
+"""Los papeles que se apoyan en lo contado o en otro papel: si después dice otra cosa, que lo sepa también quien los aprueba de lejos."""
 
 from pathlib import Path
 
@@ -10,13 +10,12 @@ from papeles.revision import cuadre
 def preguntar(trabajo: Path, ejercicio: str) -> None:
     """En esta compu se pregunta al abrir cada uno; quien lo aprueba de lejos no lo abre aquí."""
     contadas = {tomas.se_cita(una) for una in tomas.contadas(trabajo, ejercicio)}
-    if not contadas:
-        return
     papeles = {
         str(papel["corrida"]): papel
         for papel in avance.leer(trabajo, ejercicio)["papeles"]
         if papel.get("estado") in ("listo", "revisado") and papel.get("corrida")
     }
-    for corrida, cita in Citado(trabajo, ejercicio).de([*papeles.values()]).items():
-        if contadas & cita.keys():
-            cuadre.revisar(trabajo, ejercicio, papeles[corrida]["nombre"], str(papeles[corrida]["rubro"]), anotar=True)
+    citan = Citado(trabajo, ejercicio).de([*papeles.values()]) if contadas else {}
+    for corrida, papel in papeles.items():
+        if papel["estado"] == "listo" or contadas & citan.get(corrida, {}).keys():
+            cuadre.revisar(trabajo, ejercicio, papel["nombre"], str(papel["rubro"]), anotar=True)

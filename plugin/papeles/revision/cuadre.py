@@ -13,11 +13,12 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.formato.importes import es_clave
-from expediente import Falla, avance, tomas
+from expediente import Falla, avance, tomas, visitas
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
+from expediente.tiempos import solo_cifras
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados
 from papeles.revision import aprobados
@@ -75,6 +76,8 @@ def _renglones(libro: Path) -> Iterator[Renglon]:
                     yield textos[0], cifras, [_cita(linea) for texto in textos[1:] for linea in texto.split("\n")]
                 elif "Fuente" in textos:
                     titulos = {n: plano(v or "") for n, v in enumerate(fila)}
+    except (BadZipFile, SyntaxError):
+        return  # Se dañó por dentro: no detiene a los demás.
     finally:
         abierto.close()
 
@@ -230,11 +233,14 @@ def _de_un_conteo(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+def _la_de(una: dict[str, Any]) -> str:
+    return "la que se decidió para el ejercicio" if plano(una["de"]) in _MATERIALIDADES else f"la de “{una['de']}”"
+
+
 def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     if "cambio" in una:
         return _de_un_conteo(papel, una)
-    de_materialidad = plano(una["de"]) in _MATERIALIDADES
-    decidida = "la que se decidió para el ejercicio" if de_materialidad else f"la de “{una['de']}”"
+    de_materialidad, decidida = plano(una["de"]) in _MATERIALIDADES, _la_de(una)
     return {
         "titulo": f"“{una['renglon']}” no cuadra con {decidida}",
         "observado": f"Aquí dice {una['aqui']:,.2f}; {decidida} es {una['alla']:,.2f}.",
@@ -251,18 +257,21 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]]) -> bool:
-    """Contesta si cambió algún pendiente."""
-    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[dict[str, Any]]:
     de_este = plano(papel["nombre"]), plano(papel["rubro"])
+    return [
+        p
+        for p in PENDIENTES.todas(trabajo)
+        if p.get("cuadre") and str(p.get("ejercicio")) == ejercicio and (plano(p.get("papel", "")), plano(p.get("rubro", ""))) == de_este
+    ]
+
+
+def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], perdidas: list[str]) -> bool:
+    """Contesta si cambió algún pendiente. De lo que hoy no se pudo comparar, `perdidas`, no se sabe si ya cuadra."""
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    sin_comparar = {plano(cita["papel"]) for cita in map(_DE_OTRO.fullmatch, perdidas) if cita}
     with candado(trabajo):
-        ya = [
-            p
-            for p in PENDIENTES.todas(trabajo)
-            if p.get("cuadre")
-            and str(p.get("ejercicio")) == ejercicio
-            and (plano(p.get("papel", "")), plano(p.get("rubro", ""))) == de_este
-        ]
+        ya = _preguntados(trabajo, ejercicio, papel)
         siguen = [_pendiente(papel, una) for una in halladas]
         antes = PENDIENTES.leer(trabajo)
         for suyo in siguen:
@@ -271,12 +280,13 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
             if any(p["observado"] == suyo["observado"] and not se_cerro_solo(p) for p in iguales):
                 continue  # Ya se preguntó, y quizá ya se contestó.
             if abierto:
-                cambian = ("titulo", "observado", "recomendacion")
-                actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian})
+                cambian = ("titulo", "observado", "recomendacion", "monto")
+                actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian if campo in suyo})
             else:
                 nuevo(trabajo, ejercicio, suyo)
         for p in ya:
-            if p.get("estado") == "abierta" and p["cuadre"] not in [s["cuadre"] for s in siguen]:
+            cuadra = p["cuadre"] not in [s["cuadre"] for s in siguen] and plano(p["cuadre"].get("de")) not in sin_comparar
+            if p.get("estado") == "abierta" and cuadra:
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     atender(trabajo, p["id"], None, ya_no_pasa("Ya dicen lo mismo."))
         return PENDIENTES.leer(trabajo) != antes
@@ -297,6 +307,27 @@ def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]
     return firma
 
 
+def _visto(trabajo: Path, papel: dict[str, Any]) -> Path:
+    return corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
+
+
+def _sigue_igual(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
+    """Desde la última vez que se anotó lo que no cuadra."""
+    with suppress(Falla, KeyError, TypeError):
+        dicho = leer_json(_visto(trabajo, papel))
+        return bool(dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]))
+    return False
+
+
+def _de_otro_corte(trabajo: Path, del_ano: dict[str, Any], papel: dict[str, Any], de: str) -> bool:
+    """Uno de los dos llega al corte de la preliminar y el otro al cierre: no tienen por qué decir lo mismo."""
+    otro, suyas = _papel(del_ano, de, str(papel["rubro"])), del_ano.get("visitas") or {}
+    if otro is None or "preliminar" not in (suyas.get("decidida") or {}) or suyas.get("abierta") != "final":
+        return False
+    abrio = solo_cifras(suyas.get("abierta_desde"))
+    return len({visitas.cuando_se_hizo(corridas.con_la_que_lo_hizo(trabajo, uno)) < abrio for uno in (papel, otro)}) > 1
+
+
 def revisar(
     trabajo: Path, ejercicio: str, nombre: str, rubro: str | None, anotar: bool
 ) -> dict[str, Any]:
@@ -309,17 +340,28 @@ def revisar(
     archivo = entregas.papel_de(trabajo, papel.get("corrida")) if papel else None
     if papel is None or archivo is None or archivo.suffix not in (".xlsx", ".docx"):
         return nada
-    visto = corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
-    if anotar:
-        with suppress(Falla, KeyError, TypeError):
-            dicho = leer_json(visto)
-            if dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]):
-                return nada
-    halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
+    if anotar and _sigue_igual(trabajo, ejercicio, papel):
+        return nada
+    halladas, cita, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
     firma = _firma(trabajo, ejercicio, papel, cita)
-    anoto = _anotar(trabajo, ejercicio, papel, halladas)
-    escribir_json(visto, {"cita": cita, "firma": firma})
+    anoto = _anotar(trabajo, ejercicio, papel, halladas, perdidas)
+    escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": firma})
     return {"diferencias": halladas, "anoto": anoto}
+
+
+def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
+    """Los aprobados, que ya nadie abre, con una cifra que cambió donde la tomaron y por la que no se ha preguntado: cuál, y qué."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    for papel in (uno for uno in del_ano["papeles"] if uno.get("estado") == "revisado"):
+        with suppress(Falla, OSError):
+            archivo = entregas.papel_de(trabajo, papel.get("corrida"))
+            if archivo is None or archivo.suffix != ".xlsx" or _sigue_igual(trabajo, ejercicio, papel):
+                continue
+            dichos = {p["observado"] for p in _preguntados(trabajo, ejercicio, papel) if not se_cerro_solo(p)}
+            for una in diferencias(trabajo, ejercicio, papel, archivo)[0]:
+                if _pendiente(papel, una)["observado"] not in dichos and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
+                    yield str(papel["nombre"]), f"“{una['renglon']}” dice {una['aqui']:,.2f}, y {_la_de(una)} es {una['alla']:,.2f}"
+                    break
