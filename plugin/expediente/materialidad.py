@@ -22,7 +22,9 @@ Materialidad = dict[str, Any]
 
 def recomendar(trabajo: Path, ejercicio: str, cifras: dict[str, float], base: str) -> Materialidad:
     with candado(trabajo):
+        antes = con_la_que_se_trabaja(trabajo, ejercicio)
         anotada = pendientes.materialidad(trabajo, ejercicio, cifras, base, decidida=False)
+        si_cambio(trabajo, ejercicio, antes)
         poner_al_dia(trabajo, ejercicio)
     return anotada
 
@@ -36,6 +38,17 @@ def por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:
     dato = pendientes.PENDIENTES.leer(trabajo)
     suya, decidida = (dato.get(campo, {}).get(ejercicio) for campo in ("materialidades_recomendadas", "materialidades"))
     return suya if suya and (not decidida or str(decidida.get("desde") or "~") < str(suya.get("fecha") or "")) else None
+
+
+def con_la_que_se_trabaja(trabajo: Path, ejercicio: str) -> Materialidad | None:
+    """Mientras nadie la decida, los papeles se hacen con la que se recomienda."""
+    dato = pendientes.PENDIENTES.leer(trabajo)
+    return dato["materialidades"].get(ejercicio) or dato.get("materialidades_recomendadas", {}).get(ejercicio)
+
+
+def si_cambio(trabajo: Path, ejercicio: str, antes: Materialidad | None) -> None:
+    if (hoy := con_la_que_se_trabaja(trabajo, ejercicio)) and hoy != antes:
+        lo_que_ya_se_hizo(trabajo, ejercicio, antes, hoy)
 
 
 def poner_al_dia(trabajo: Path, ejercicio: str) -> None:

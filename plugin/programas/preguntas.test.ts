@@ -202,6 +202,19 @@ materialidad.poner(casa, "2026", {materialidad.DECIDIDA: (mayor, {**antes, "desd
     leer('pendientes.json').pendientes.map((p: { estado: string }) => p.estado),
     ['resuelta', 'resuelta', 'abierta'],
   );
+  // Mientras nadie la decide, los papeles se hacen con la que se recomienda: también ésa puede bajar.
+  const sinDecidir = `
+import json, sys
+from pathlib import Path
+from expediente import avance, materialidad, pendientes
+casa = Path(sys.argv[1])
+with avance.cambiar(casa, "2027") as del_ano:
+    del_ano["papeles"].append({"rubro": "500", "nombre": "Bancos", "estado": "listo", "corrida": "y"})
+for cuanto in (900, 950, 700):
+    cifras = {"global": cuanto, "ejecucion": 600, "trivial": 40}
+    materialidad.recomendar(casa, "2027", cifras, "Ventas")
+    print([p["estado"] for p in pendientes.PENDIENTES.todas(casa) if p["ejercicio"] == "2027"])`;
+  assert.equal(python(['-c', sinDecidir, cwd]).salida, "[]\n[]\n['abierta']\n");
 });
 
 test('la materialidad de un año cerrado no se decide, aunque su tarjeta siga en el chat', () => {

@@ -28,6 +28,7 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     """Contesta cuáles quedaron: la que alguien cambió mientras tanto no se toca."""
+    con = materialidad.con_la_que_se_trabaja(trabajo, ejercicio)
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
         aqui = _valores(dato, ejercicio)
         puestos = {lugar for lugar, (antes, _) in cambios.items() if aqui.get(lugar) == antes}
@@ -40,10 +41,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             dato.setdefault(DONDE[lugar], {})[ejercicio] = valor
         if DECIDIDA in puestos:
             pendientes.medir(dato, ejercicio)
-    if DECIDIDA in puestos:
-        # Los papeles que hizo esta compu sólo los ve ella.
-        materialidad.lo_que_ya_se_hizo(trabajo, ejercicio, *cambios[DECIDIDA])
     if puestos:
+        # Los papeles que hizo esta compu sólo los ve ella.
+        materialidad.si_cambio(trabajo, ejercicio, con)
         # La tarjeta para decidirla está en el chat de cada compu.
         materialidad.poner_al_dia(trabajo, ejercicio)
     return puestos
