@@ -106,6 +106,9 @@ test('de lo que un cliente no puede tener, no se dice que faltan sus cifras', ()
   const empezo = ['anterior', '--audito=nueva', '--fuente=Su acta', '--quien=Ana'];
   assert.equal(correr('saldos_iniciales.py', empezo).falla, null);
   assert.equal(calendario().marcha.no_se_pudo, undefined);
+  // Si el cliente la reemplaza, lo que se vio era de la de antes.
+  libro(cwd, 'Balanza.xlsx', MAL);
+  assert.match(calendario().marcha.renglon, /^“Balanza\.xlsx” cambió desde que se revisó/);
 });
 
 test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no se pudo', () => {

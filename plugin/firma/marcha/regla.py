@@ -9,7 +9,7 @@ from expediente.marcha import MARCHA, SENALES, TEMA
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
-from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS
+from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio
 
 Registro = dict[str, Any]
 
@@ -52,7 +52,7 @@ def _de_donde(halladas: Registro) -> str:
     return "la balanza del cierre" if halladas.get("al_cierre") is not False else f"“{halladas['actual']['nombre']}”"
 
 
-def _sin_cifras(halladas: Registro | None, es_nueva: bool) -> tuple[str, str, str] | None:
+def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] | None:
     """Por qué no se sabe si hay señales, el renglón y lo que lo explica; None si ya se revisó todo."""
     if halladas is None:
         return "todavía no se revisa la balanza del cierre", "Falta revisar la balanza del cierre: ahí se ven las señales de sus cifras.", SIGUE
@@ -63,6 +63,10 @@ def _sin_cifras(halladas: Registro | None, es_nueva: bool) -> tuple[str, str, st
     if halladas.get("al_cierre") is False:
         renglon = f"“{halladas['actual']['nombre']}” no da señales; falta revisar la balanza del cierre."
         return "falta revisar la balanza del cierre", renglon, SIGUE
+    if not caso.fechado and cambio(caso.trabajo, halladas):
+        otra = f"“{halladas['actual']['nombre']}” cambió desde que se revisó"
+        return otra, f"{otra}: falta ver las señales de sus cifras de hoy.", SIGUE
+    es_nueva = saldos.es_nueva(caso.trabajo, caso.ejercicio)
     sin_saber = {*halladas.get("sin_saber", ())} - {*(CONTRA_EL_ANTERIOR if es_nueva else ())}
     if faltan := [regla.corto for regla in REGLAS if regla.clave in sin_saber]:
         falta = f"con las cifras que hay no se pueden ver {enumerar(faltan)}"
@@ -70,8 +74,8 @@ def _sin_cifras(halladas: Registro | None, es_nueva: bool) -> tuple[str, str, st
     return None
 
 
-def _sin_senales(halladas: Registro | None, base: Registro, es_nueva: bool) -> Dicho:
-    falta = _sin_cifras(halladas, es_nueva)
+def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho:
+    falta = _sin_cifras(caso, halladas)
     if falta is None:
         renglon = "Las cifras del cierre no dan señales de que la empresa deje de operar."
         return Dicho({**base, "renglon": renglon, "renglon_detalle": SIGUE, "texto": renglon})
@@ -144,7 +148,7 @@ def ver(caso: Caso) -> Dicho:
     lo_vio = papel is not None and marcha.get("socio")
     # Del que ya se aprobó no se supone que no halló nada.
     if not base["senales"] and not lo_vio and not aprobado:
-        dicho = _sin_senales(halladas, base, saldos.es_nueva(caso.trabajo, caso.ejercicio))
+        dicho = _sin_senales(caso, halladas, base)
         return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
         cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes])

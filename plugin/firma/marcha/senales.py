@@ -6,6 +6,8 @@ De lo que falte no se dice que no hay señal: se dice que no se sabe.
 
 import re
 from collections.abc import Callable
+from contextlib import suppress
+from hashlib import sha256
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -193,6 +195,18 @@ def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None
             raise Falla(f"Ninguna cuenta de detalle empieza con “{una}”: si junta a otras, di cómo empiezan ellas, como “{una.rstrip('0')}”.")
 
 
+def _huella(ruta: Path) -> str | None:
+    with suppress(OSError):
+        return sha256(ruta.read_bytes()).hexdigest() if ruta.is_file() else None
+    return None
+
+
+def cambio(trabajo: Path, halladas: dict[str, Any]) -> bool:
+    """Si el documento de donde salieron ya dice otra cosa; del que no está a la mano no se sabe."""
+    leida = halladas.get("leida") or {}
+    return bool(leida.get("huella")) and _huella(trabajo / leida["ruta"]) not in (None, leida["huella"])
+
+
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     """Deja las señales que dan esas cifras. Si la balanza no se puede leer, eso es lo que queda anotado."""
     if not isinstance(dado, dict) or not isinstance(dado.get("anterior") or {}, dict):
@@ -200,6 +214,8 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     de_balanza, al_cierre = "cifras" not in dado, dado.get("al_cierre") is not False
     grupos = _grupos(dado.get("grupos")) if de_balanza else {}
     queda: dict[str, Any] = {"fecha": ahora(), "actual": {"nombre": Path(str(dado.get("archivo"))).name}, "senales": []}
+    ruta = _de_la_auditoria(trabajo, Path(str(dado.get("archivo") or "")))
+    queda["leida"] = {"ruta": str(ruta.relative_to(trabajo) if ruta.is_relative_to(trabajo) else ruta), "huella": _huella(ruta)}
     try:
         hoy, antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
         # Lo de unos meses no se compara con lo de un año.
