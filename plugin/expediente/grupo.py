@@ -17,7 +17,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
 from expediente.dias import exigir_dia
-from expediente.nombres import misma_empresa, palabras
+from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras
 from expediente.numeros import nuevos
 from expediente.registro import Registro
 from expediente.vedado import al_dia, parejo
@@ -103,6 +103,12 @@ def _pasos(dichos: Any) -> dict[str, dict[str, str]]:
     return pasos
 
 
+def _mismo_despacho(uno: Any, otro: Any) -> bool:
+    """También dicho en corto: “Ejemplo” es “Ejemplo y Asociados, S.C.”."""
+    corto, largo = sorted(({*palabras(dicho or "")} - DE_SOCIEDAD for dicho in (uno, otro)), key=len)
+    return corto <= largo
+
+
 def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
     """Un componente, o lo nuevo de uno que ya está: lo que no se dice se queda como estaba."""
     suyo = textos(dicho, ("nombre",), ("que", "quien", "despacho", "trabajo", "por_que", "cierre"))
@@ -128,6 +134,10 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
         elif len(suyo["nombre"]) < len(str(uno["nombre"])):
             # Se dijo de él en corto.
             suyo["nombre"] = uno["nombre"]
+        otro_despacho = quien == "otro" and "despacho" in suyo and not _mismo_despacho(uno.get("despacho"), suyo["despacho"])
+        if uno.get("quien", quien) != quien or otro_despacho:
+            # Lo que se evaluó y se le pidió a un auditor no vale para el que entra en su lugar.
+            uno["pasos"] = {}
         uno.update(suyo)
         uno["pasos"].update(pasos)
         uno.pop("auditoria", None)

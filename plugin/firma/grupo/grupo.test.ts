@@ -101,6 +101,12 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
 
   assert.equal(grupo('quitar', '--id', 'g2', '--paso', 'instrucciones').falla, null);
   assert.equal(chips(grupo('ver').dicho)[1], 'Faltan 4');
+  // Lo que se hizo con un auditor no vale para el que entra en su lugar.
+  anotar({ nombre: 'Norte', pasos: PASOS });
+  anotar({ nombre: 'Norte', despacho: 'EJEMPLO' });
+  assert.equal(chips(grupo('ver').dicho)[1], 'Listo');
+  anotar({ nombre: 'Norte', despacho: 'Muestra y Asociados', pasos: PASOS.slice(0, 1) });
+  assert.equal(chips(grupo('ver').dicho)[1], 'Faltan 3');
   assert.match(grupo('quitar').falla!, /quita primero/);
   assert.equal(grupo('quitar', '--id', 'G2').falla, null);
   assert.equal(grupo('ver').dicho.componentes.length, 2);
@@ -126,7 +132,7 @@ Path("_control/grupo.json").unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
 papeles.las_demas = lambda *_: [alla, {}]
 caso = Caso(Path("."), "2026", date.today())
-datos, _, mas, _ = ver(caso)
+datos, _, mas, *_ = ver(caso)
 print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados]))`;
   const { salida } = python(['-c', guion], { cwd });
   const [componentes, listo, mas, subsidiarias, estados] = JSON.parse(
