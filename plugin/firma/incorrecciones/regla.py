@@ -39,7 +39,7 @@ def pasan(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) -> bool:
     """Solas o juntas."""
     if not materialidad or not abiertas:
         return False
-    return max(*map(_cuanto, abiertas), *sumas(abiertas).values()) >= float(materialidad["global"])
+    return round(max(*map(_cuanto, abiertas), *sumas(abiertas).values()), 2) >= float(materialidad["global"])
 
 
 def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) -> str:
