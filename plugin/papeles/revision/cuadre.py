@@ -361,7 +361,11 @@ def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
             if archivo is None or archivo.suffix != ".xlsx" or _sigue_igual(trabajo, ejercicio, papel):
                 continue
             dichos = {p["observado"] for p in _preguntados(trabajo, ejercicio, papel) if not se_cerro_solo(p)}
-            for una in diferencias(trabajo, ejercicio, papel, archivo)[0]:
+            halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo)
+            if not (halladas or dichos or _contados_despues(trabajo, ejercicio, papel, archivo)):
+                # Abrirlos todos tarda: el que cuadra no se abre otra vez.
+                escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": _firma(trabajo, ejercicio, papel, cita)})
+            for una in halladas:
                 if _pendiente(papel, una)["observado"] not in dichos and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
                     yield str(papel["nombre"]), f"“{una['renglon']}” dice {una['aqui']:,.2f}, y {_la_de(una)} es {una['alla']:,.2f}"
                     break
