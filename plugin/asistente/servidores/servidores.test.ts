@@ -603,7 +603,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     ],
     total: ['Total', '$999.00'],
   };
-  const [libro, sinNota, carta, sinCalcular, memorandum, tecleado] = hablar(
+  const [libro, sinNota, carta, sinCalcular, memorandum, tecleado, corregido] = hablar(
     'papeles',
     [
       llamar(1, 'escribir_papel', papel),
@@ -616,6 +616,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
         revision,
       }),
       llamar(6, 'escribir_papel', { ...papel, hojas: [sinRespaldo] }),
+      llamar(7, 'corregir_papel', { celdas: [{ celda: 'Bancos!B22', formula: '=999' }] }),
     ],
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
@@ -625,6 +626,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     /Bancos\. Saldo: 20\.00\nNo están .*: BBVA 01\.Ene\.2026\.txt\.\nHay varios .*: Banco\.pdf\.\nDi de dónde vienen.*: Póliza\.xlsx; Enero\/Banco\.pdf\.$/,
   );
   assert.match(tecleado, /va tecleado.*\n.*renglón 1 .*puras cifras.*\n.*renglón 2 .*se cotejó\.$/);
+  assert.match(corregido, /B22 trae una fórmula de puras cifras/);
   assert.match(sinNota, /Falta la nota de revisión/);
   assert.match(carta, /Quedó en tu mesa/);
   assert.match(memorandum, /Quedó como una carta.*`interno`/);

@@ -143,6 +143,13 @@ def _exigir_respaldo(pedido: dict[str, Any]) -> None:
     fallas.exigir_que_no_haya()
 
 
+def _exigir_que_se_calculen(celdas: list[Any]) -> None:
+    """Igual con las que se dicen sueltas, al llenar una plantilla o al corregir."""
+    for una in celdas:
+        if _DE_PURAS_CIFRAS.fullmatch(str(una.get("formula") or "")) and not una.get("fuente"):
+            raise Falla(f"{una.get('celda')} trae una fórmula de puras cifras: di de dónde salen.")
+
+
 def _encabezado(trabajo: Path, estado: dict[str, Any]) -> "Encabezado":
     from cimientos.formato.libro import Encabezado
 
@@ -200,6 +207,7 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any, ajustes: 
     if not (mesa / entregas.PLANTILLA).is_file():
         raise Falla("Este papel no tiene plantilla: escríbelo con escribir_papel.")
     libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
+    _exigir_que_se_calculen(celdas)
     celdas = como_se_citan(trabajo, estado["ejercicio"], celdas)
     quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas, _propuestos(trabajo, estado, ajustes))
     nota = _dejar_nota(trabajo, estado, apartados)
@@ -252,6 +260,7 @@ def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> st
     if not cambios and not ajustes:
         raise Falla("Falta “celdas”.")
     if libro.exists():
+        _exigir_que_se_calculen(cambios)
         cambios = como_se_citan(trabajo, estado["ejercicio"], cambios)
         quedaron = cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes))
         return "\n".join([*quedaron, *_de_lo_que_cita(trabajo, estado, libro)])
