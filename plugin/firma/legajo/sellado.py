@@ -17,7 +17,6 @@ from pathlib import Path
 from typing import Any
 from unicodedata import normalize
 
-from cimientos.formato.partes import por_dentro
 from equipo.entre_compus.papeles import las_demas
 from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
@@ -26,8 +25,6 @@ from expediente.legajo import por_copiar
 from expediente.tiempos import ahora
 from firma.caso import Caso
 from fuentes.ligas import indice
-from fuentes.ligas.de_quien import CON_MARCA
-from fuentes.ligas.en_excel import sobra
 
 CAMBIOS = "Cambios después del cierre.docx"
 # Lo que distingue a una diferencia de otra.
@@ -74,6 +71,9 @@ def con_el_nombre_sellado(sellados: Collection[str], casa: Path) -> Iterator[tup
 
 def lo_que_trae(ruta: Path) -> str:
     """Vacía si no es de Office, o no se deja abrir."""
+    from cimientos.formato.partes import por_dentro
+    from fuentes.ligas.de_quien import CON_MARCA
+
     with suppress(OSError):
         return por_dentro(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
     return ""
@@ -101,6 +101,8 @@ def _visto(ruta: Path) -> list[int]:
 
 def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
     """Lo que no está como se selló y, de lo demás, cómo se vio."""
+    from fuentes.ligas.en_excel import sobra
+
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
     if not casa.is_dir():
         # Se dice la carpeta, y no cada archivo.
