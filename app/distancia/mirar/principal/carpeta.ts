@@ -14,7 +14,6 @@ import { paraVer as verPedido } from '../../../dudas/cliente/comun/ver.ts';
 import { loQueChoco } from '../../../dudas/correcciones/principal/clave.ts';
 import { clavesDeLosPendientes } from '../../../dudas/pendientes/principal/clave.ts';
 import { ARCHIVO as CONTRA_EQUIPO } from '../../../equipo/comparacion/comun/leer.ts';
-import { verFirma } from '../../../firma/antes/comun/partes.ts';
 import { claveDeLasMejoras } from '../../../papeles/mejoras/principal/crear.ts';
 
 export interface Encabezado {
@@ -92,7 +91,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     firma: quienFirma(alta, ejercicio),
     fechas: verFechas(dicho),
     pedidoAlCliente: verPedido(dicho),
-    deLaFirma: verFirma(dicho),
+    calendario: dicho,
     contraEquipo,
     legajo,
     preguntas,

@@ -340,3 +340,61 @@ test('si la llevan dos compus, la nota de cada papel es la de la que lo tiene', 
     ],
   );
 });
+
+test('lo de «Antes de firmar» que hizo una compu se ve igual, se abra la copia de cualquiera', async () => {
+  const evidencia = (papel: string, nivel: string) => ({
+    semaforo: {
+      papeles: [{ rubro: '500', papel, nivel }],
+      de_otras: 'Falta el de la otra.',
+      markdown: `# Lo fuerte\n\nFalta el de la otra.\n\n## ${papel}: ${nivel}\n`,
+    },
+  });
+  const carta = (id: string, abogado: string, confirmacion?: string) => ({
+    id,
+    abogado,
+    confirmacion,
+    estado: confirmacion ? 'enviada' : 'por_mandar',
+  });
+  const deCada = [
+    {
+      cuadre_final: { situacion: 'sin_cuadrar' },
+      litigios: { cartas: [carta('L1', 'Bufete Norte')] },
+      contexto: { borradores: { comparaciones: [] } },
+      evidencia: evidencia('Bancos', 'fuerte'),
+    },
+    {
+      cuadre_final: { situacion: 'con_diferencias', fecha: HORA, impide: 'no cuadra' },
+      litigios: { cartas: [carta('L1', 'Lic. Sur'), carta('L2', 'Bufete Norte', 'K1')] },
+      contexto: { borradores: { comparaciones: [{ tipo: 'cifras', fecha: HORA }] } },
+      observaciones: { observaciones: [{ id: 'O1', titulo: 'La caja' }] },
+      evidencia: evidencia('Nómina', 'debil'),
+    },
+  ].map((uno, n) =>
+    copia({
+      'calculado/calendario.json': uno,
+      'calculado/correcciones.json': n
+        ? { socio: [{ id: 'C1', renglones: [] }], socioMarkdown: '# Lo sostenido\n\nLa reserva.' }
+        : { socio: [], socioMarkdown: '# Lo sostenido\n\nNada.' },
+    }),
+  );
+  for (const [abierta, otra] of [deCada, deCada.toReversed()]) {
+    const suyo = (await ver(abierta!, { otras: [{ carpeta: otra!, fila: deLuis }] }))!;
+    assert.equal(suyo.cuadre?.impide, 'no cuadra');
+    assert.equal(suyo.correcciones?.socio.length, 1);
+    assert.match(suyo.correcciones.socioMarkdown, /^# Lo sostenido.*\n\nLa reserva\.$/);
+    const { filas } = suyo.litigios!;
+    assert.deepEqual(filas.map(({ titulo, chip }) => `${titulo}: ${chip}`).sort(), [
+      'Bufete Norte: Enviada',
+      'Lic. Sur: Por mandar',
+    ]);
+    assert.notEqual(filas[0]!.id, filas[1]!.id);
+    assert.deepEqual([suyo.contexto?.borradores.comparaciones.length, suyo.carta?.total], [1, 1]);
+    const { fuertes, debiles, deOtras, markdown } = suyo.evidencia!.semaforo!;
+    assert.deepEqual([fuertes, debiles, deOtras], [1, 1, '']);
+    assert.deepEqual(markdown.trim().split('\n\n').sort(), [
+      '# Lo fuerte',
+      '## Bancos: fuerte',
+      '## Nómina: debil',
+    ]);
+  }
+});

@@ -9,6 +9,7 @@ import { papelesDe } from '../../../equipo/comparacion/comun/leer.ts';
 import { juntoParaElVisor } from '../../../equipo/comparacion/comun/panel.ts';
 import { deOtraDe } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { DeOtra, DeQuien } from '../../../equipo/entre_compus/comun/registros.ts';
+import { verFirma } from '../../../firma/antes/comun/partes.ts';
 import { revisaSuCalidad } from '../../../firma/calidad/comun/palabras.ts';
 import { juntas } from '../../../papeles/mejoras/comun/juntas.ts';
 import { alDia } from '../../copias/comun/al_dia.ts';
@@ -17,6 +18,7 @@ import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
 import { papelAqui } from '../../decisiones/comun/quien.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
+import { calendarioJunto } from '../comun/calendario.ts';
 import { comoSeAplica } from '../comun/donde.ts';
 import { esperaDeOtras, type LoDeUnaCompu } from '../comun/otras.ts';
 import { papelesJuntos } from '../comun/papeles.ts';
@@ -87,6 +89,22 @@ function rubrosJuntos(
     if (conPapeles.has(clave) && !rubros.has(clave)) rubros.set(clave, uno);
   }
   return [...rubros.values()];
+}
+
+/** Lo que el socio lee de una vez antes de firmar: lo de cada compu, que lo numera por su cuenta, bajo su título. */
+function loSostenido(copias: readonly Pick<OtraCopia, 'copia' | 'quien'>[]) {
+  const conAlgo = copias.filter(({ copia }) => copia.correcciones.socio.length > 0);
+  if (conAlgo.every(una => una === copias[0])) return {};
+  return {
+    socio: conAlgo.flatMap(({ copia }) => copia.correcciones.socio),
+    socioMarkdown: conAlgo
+      .map(({ copia, quien }) =>
+        copia.correcciones.socioMarkdown
+          .trim()
+          .replace(/^# .*/, titulo => `${titulo}, en ${quien}`),
+      )
+      .join('\n\n'),
+  };
 }
 
 const entregasDe = ({ entregas }: Copia, compu: string, carpeta: string): EntregaDeCopia[] =>
@@ -214,6 +232,13 @@ export async function paraElVisor(
   const tomas = [{ copia, quien }, ...siguen].flatMap(una =>
     (tomaDeLaCopia(una.copia.toma) ?? []).map(toma => (junta ? { ...toma, en: una.quien } : toma)),
   );
+  const deLaFirma = verFirma(
+    calendarioJunto(
+      copia.calendario,
+      siguen.map(una => una.copia.calendario),
+      !papeles.some(({ de_otra }) => de_otra),
+    ),
+  );
   const version = fila.version_app ?? encabezado.app;
   const enLinea = fila.en_linea === true;
 
@@ -244,7 +269,7 @@ export async function paraElVisor(
       actual: una.compu === fila.compu,
     })),
     // Quien revisa su calidad no contesta por su equipo: sólo le toca su revisión.
-    decide: papel !== null && !revisaSuCalidad(copia.deLaFirma.calidad ?? null, yo?.personaId),
+    decide: papel !== null && !revisaSuCalidad(deLaFirma.calidad ?? null, yo?.personaId),
     papel,
     platica: entiendePlatica(version),
     platicaNota: `“Platicarlo” llega cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
@@ -273,9 +298,10 @@ export async function paraElVisor(
     visitas,
     fechas: copia.fechas,
     pedidoAlCliente: copia.pedidoAlCliente,
-    ...copia.deLaFirma,
+    ...deLaFirma,
     correcciones: {
       ...correcciones,
+      ...loSostenido([{ copia, quien }, ...siguen]),
       firma,
       yo: papel ? yo : null,
       esEncargado: false,
