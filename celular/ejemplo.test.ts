@@ -95,7 +95,11 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
   const cerrar = ({ ejercicios }: { ejercicios: Record<string, object> }) => ({
     ejercicios: { 2026: { ...ejercicios['2026'], legajo: { cerrado: '2027-05-20' } } },
   });
-  const registro = conCambios({ ...conFirma('p2'), '_control/avance.json': cerrar });
+  const registro = conCambios({
+    ...conFirma('p2'),
+    '_control/avance.json': cerrar,
+    'calculado/preguntas.json': () => ({}),
+  });
   const vistas = registro.vistas.vistas.map(una => ({
     ...una,
     resumen: { ...una.resumen, legajo: 'cerrado' },
@@ -108,6 +112,22 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
     await celular.ver(`document.querySelectorAll('#auditoria-cuerpo button').length`),
     0,
   );
+  // Lo que su asistente pregunta sí se contesta.
+  const pregunta = conCambios({
+    '_control/avance.json': cerrar,
+    'calculado/preguntas.json': () => ({
+      abiertas: PREGUNTAS.slice(0, 1),
+      a_distancia: A_DISTANCIA,
+    }),
+  });
+  const conUna = vistas.map(una => ({
+    ...una,
+    resumen: { ...una.resumen, te_espera: { contestar: 1 } },
+  }));
+  const otro = await abrir(t, { ...pregunta, vistas: { ...pregunta.vistas, vistas: conUna } });
+  await otro.dice('#todas-lista', /Legajo cerrado.*1 pregunta por contestar/s);
+  await otro.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
+  await otro.dice('#auditoria-cuerpo', /Se circulariza.*Así/s);
 });
 
 test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las suyas', async t => {
@@ -398,4 +418,33 @@ test('lo que espera al cliente no se le pide al socio, y lo recomendado se lee s
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');
   await celular.dice('#titulo-pantalla', /^Servicios Modelo, 2026$/);
   await celular.dice('#auditoria-cuerpo', /Dejarlo como está.*Por autorizar\s*1/s);
+});
+
+test('lo que la auditoría tiene terminado y lo que detiene su informe se lee igual que en su compu', async t => {
+  const enOtra = { rubro: '500', nombre: 'Arqueo de sucursal' };
+  const conElDeOtra = ({ ejercicios }: { ejercicios: Record<string, object> }) => ({
+    ejercicios: {
+      2026: { ...ejercicios['2026'], papeles: [{ ...enOtra, estado: 'espera', de_otra: 'b' }] },
+    },
+  });
+  const registro = conCambios({
+    ...conFirma('p1'),
+    '_control/avance.json': conElDeOtra,
+    'calculado/en_otras.json': () => [{ ...enOtra, estado: 'listo' }],
+  });
+  const decidir = [{ para: 'socio', tipo: 'marcha', texto: 'Concluir si podrá seguir operando' }];
+  const semana = { socio: { persona_id: 'p1' }, decidir };
+  const resumen = { empresa: 'Servicios Modelo', semana };
+  const vistas = [{ ...registro.servicios, resumen }];
+  const celular = await abrir(t, { ...registro, vistas: { ...registro.vistas, vistas } });
+  await celular.dice('#todas-lista', /1 antes de firmar/);
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  await celular.dice('#auditoria-cuerpo', /^Antes de firmar.*seguir operando.*en tu compu/s);
+  // Se revisa en la copia de la compu que lo tiene.
+  assert.doesNotMatch(
+    await celular.ver(`document.querySelector('#auditoria-cuerpo').innerText`),
+    /Arqueo de sucursal/,
+  );
+  await celular.pica('#auditoria-pestanas button', 'Avance');
+  await celular.dice('#auditoria-cuerpo', /^1 de 1\s*papeles terminados/);
 });

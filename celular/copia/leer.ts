@@ -1,5 +1,6 @@
 // Una copia ya abierta, leída con las mismas reglas que el panel de la aplicación.
 import { paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
+import { comoBloque } from '../../app/agenda/semana/comun/leer.ts';
 import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
@@ -130,6 +131,26 @@ const notasDe = (archivos: Archivos): Nota[] =>
     .filter(ruta => /\.(?:md|markdown)$/i.test(ruta) && !vaParaElAsistente(ruta))
     .map(ruta => ({ ruta, titulo: tituloDeNota(ruta, archivos[ruta]!) }));
 
+/** El que lleva otra compu de la auditoría, como va allá. */
+function comoVan(papeles: readonly Papel[], enOtras: unknown): Papel[] {
+  const alla = new Map(
+    lista(enOtras).map(uno => [llavePapel(uno.rubro, texto(uno.nombre)), texto(uno.estado)]),
+  );
+  return papeles.map(uno => {
+    const estado = alla.get(llavePapel(uno.rubro, uno.nombre)) as Papel['estado'] | undefined;
+    return estado ? { ...uno, estado } : uno;
+  });
+}
+
+/** Lo que concluye quien firma y detiene el informe: se lee y se decide en su compu. */
+const SE_CONCLUYE: readonly string[] = ['marcha', 'auditable', 'incorrecciones'];
+
+export function porConcluir({ resumen, quitada }: Vista, { persona }: Yo): string[] {
+  const semana = comoBloque(resumen?.semana);
+  if (!semana || semana.cerrado || quitada || semana.socio.persona_id !== persona.id) return [];
+  return semana.decidir.filter(({ tipo }) => SE_CONCLUYE.includes(tipo)).map(una => una.texto);
+}
+
 export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const deControl = (nombre: string) => json(archivos, `_control/${nombre}`);
   const alta = registro(deControl('alta.json'));
@@ -175,12 +196,14 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
           ? ('terminar' as const)
           : laFirmo && calidad.situacion === 'por_decidir' && ('decidir' as const)
         : false,
-    /** Con el legajo cerrado, la compu que la lleva ya no aplica nada. */
+    /** Con el legajo cerrado, sólo se contesta lo que pregunta su asistente. */
     cerrada: !seTrabaja(avance),
     /** Quien la firma no cuenta, salvo que también la lleve. */
     laCuenta: !laFirmo || vista.persona === yo.persona.nombre,
     rubros: avance?.rubros ?? [],
     papeles: avance?.papeles ?? [],
+    /** Para contar el avance: se revisan en la copia de la compu que los tiene. */
+    papelesDeTodas: comoVan(avance?.papeles ?? [], json(archivos, 'calculado/en_otras.json')),
     pendientes: pendientes?.abiertas ?? [],
     conAsi: porDecidir(
       pendientes,

@@ -16,7 +16,7 @@ import { leerNota, leerResumen } from './nota.ts';
 import { loContado, tarjetasDeTomas } from './tomas.ts';
 
 function pintarAvance(copia: Copia): HTMLElement[] {
-  const { papeles, rubros } = copia;
+  const { papelesDeTodas: papeles, rubros } = copia;
   const rubrosConPapeles = rubros.flatMap(({ clave, nombre }): Quiza<HTMLElement>[] => {
     const suyos = papeles.filter(({ rubro }) => String(rubro) === String(clave));
     const cuenta = contar(suyos);

@@ -4,18 +4,19 @@ import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
 import { yaCuenta } from '../../app/distancia/mirar/comun/pedir.ts';
 import * as decision from '../copia/decisiones.ts';
-import { type Copia, entregadoDe, esElPapel, type Pregunta } from '../copia/leer.ts';
+import { type Copia, entregadoDe, esElPapel, type Pregunta, porConcluir } from '../copia/leer.ts';
 import type { Contenido } from '../copia/registros.ts';
 import { fila, grupo, pastilla, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { abrirHoja, comoLlega, recomendado } from './decidir.ts';
 import { confirmarLoPlaticado } from './decisiones.ts';
 import { mandar } from './mandar.ts';
-import { elOrigen, memoria, yaDecidi } from './memoria.ts';
+import { elOrigen, filas, memoria, yaDecidi } from './memoria.ts';
 import { leerPapel } from './nota.ts';
 import { abrirPapel } from './papel.ts';
 import { comoVaAprobado, leToca } from './revisar.ts';
@@ -126,7 +127,8 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
       compu === vista.compu &&
       objeto.correccion === una.id,
   );
-  const ya = yaDecidi(copia, 'autorizar', ({ correccion }) => correccion === una.id);
+  const esEsta = ({ correccion }: { correccion?: string }) => correccion === una.id;
+  const ya = yaDecidi(copia, 'autorizar', esEsta) ?? yaDecidi(copia, 'no_autorizar', esEsta);
   const boton =
     platicada && principal('Confirmar lo platicado', () => confirmarLoPlaticado(platicada));
   const como = !platicada && !ya && 'Se platica en tu compu, con tu cuenta de Claude.';
@@ -246,6 +248,16 @@ function suCalidad(copia: Copia): Quiza<HTMLElement> {
   return grupo('calidad', 'Revisión de calidad', [fila({ titulo, dice, hace: [yaVa(ya)] })]);
 }
 
+function antesDeFirmar({ vista }: Copia): Quiza<HTMLElement> {
+  const dice = ['El informe no se fecha antes. Se decide en tu compu, con tu cuenta.'];
+  const faltan = porConcluir(conLoDecidido([vista], filas())[0]!, elOrigen().yo);
+  return grupo(
+    'firmar',
+    'Antes de firmar',
+    faltan.map(titulo => fila({ titulo, dice })),
+  );
+}
+
 /** Más que éstos tapan lo que sigue: se abren al picar su título. */
 const CABEN = 6;
 
@@ -254,12 +266,20 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   // Ya no aplica ni manda nada: lo que llevaba sin aprobar lo sigue otra.
   if (vista.quitada)
     return [vacio(`A ${quien} se le quitó el acceso: esta copia sólo se lee, y nada espera aquí.`)];
+  const pregunta = grupo(
+    'preguntas',
+    'Preguntas del asistente',
+    preguntas.map(una => preguntaDe(copia, una)),
+  );
   if (copia.cerrada)
-    return [vacio('Su legajo ya se cerró: esta copia sólo se lee, y nada espera aquí.')];
+    return pregunta
+      ? [vacio('Su legajo ya se cerró: sólo se contesta lo que pregunta su asistente.'), pregunta]
+      : [vacio('Su legajo ya se cerró: esta copia sólo se lee, y nada espera aquí.')];
   const de = (es: (papel: Papel) => boolean) => papeles.filter(es);
   const revisar = de(uno => leToca(copia, uno));
   const asi = loRecomendado(copia);
   const grupos = [
+    antesDeFirmar(copia),
     suCalidad(copia),
     grupo(
       'revisar',
@@ -276,11 +296,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
       'Por autorizar',
       correcciones.map(una => porAutorizar(copia, una)),
     ),
-    grupo(
-      'preguntas',
-      'Preguntas del asistente',
-      preguntas.map(una => preguntaDe(copia, una)),
-    ),
+    pregunta,
     grupo(
       ...(['no-termino', 'No terminó'] as const),
       de(({ estado, nota_por }) => estado === 'pendiente' && nota_por === 'no_termino').map(uno =>

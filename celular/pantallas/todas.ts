@@ -9,7 +9,7 @@ import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
-import { papelEn } from '../copia/leer.ts';
+import { papelEn, porConcluir } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
@@ -54,6 +54,12 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
     { yo: yo.persona.id, rol: yo.rol ?? 'socio', juntar: false },
   );
   const estado = suya.enLinea === false ? ' · apagada' : '';
+  const faltan = porConcluir(una, yo).length;
+  const espera: Pastilla[] = [
+    ...suya.espera,
+    ...(faltan > 0 ? [{ tono: 'warn' as const, texto: `${faltan} antes de firmar` }] : []),
+  ];
+  const pregunta = espera.filter(({ texto }) => texto.endsWith('por contestar'));
   return filaTocable(
     {
       titulo: suya.titulo,
@@ -62,8 +68,8 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
         suya.error || suya.quitada
           ? []
           : suya.legajo
-            ? [{ tono: '', texto: suya.legajo }]
-            : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
+            ? [{ tono: '', texto: suya.legajo }, ...pregunta]
+            : loQueEspera(espera, Number(una.resumen?.avance?.por_calificar) || 0),
     },
     () => void verAuditoria(una),
   );

@@ -176,6 +176,9 @@ def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dic
         "_control/legajo.json": _legajo(trabajo, ejercicio),
         "calculado/correcciones.json": para_el_socio.ver(trabajo, ejercicio),
     }
+    # El celular abre la copia de una sola compu: con esto cuenta el avance de toda la auditoría.
+    if en_otras := [uno for uno in como_van(trabajo, ejercicio, del_ano["papeles"]) if uno.get("va_en_otra")]:
+        suyos["calculado/en_otras.json"] = [{campo: uno.get(campo) for campo in ("rubro", "nombre", "estado")} for uno in en_otras]
     # Sólo qué se cuenta y cuánto va: lo demás de una toma se queda en su compu.
     if toma := en_el_celular.del_ejercicio(trabajo, ejercicio):
         suyos["_control/toma_celular.json"] = toma
