@@ -89,6 +89,7 @@ def papeles(
             **_entregado(trabajo, p),
             **_copias(entradas, p),
             "fuentes": fuentes_de(trabajo, entradas, p, sabidas),
+            "anexos": indice.sus_anexos(entradas, p),
             "abiertos": abiertos.get(id, []),
             "primera_firma": primera.get("quien"),
             "primera_fecha": primera.get("fecha"),

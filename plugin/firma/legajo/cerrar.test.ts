@@ -275,7 +275,8 @@ async function dosCompus() {
     const como = { ...ana.opciones, hora };
     assert.equal((await programaAparte('avance.py', ['aprobar', ...suyo], como)).falla, null);
   };
-  const visor = async () => (await socio.correr(['visor'], undefined, 'calendario.py')).legajo;
+  const visor = async (una = socio) =>
+    (await una.correr(['visor'], undefined, 'calendario.py')).legajo;
   const abrirCambio = async () => {
     const pide = ['cambio', '--que=Bancos', '--razon=Faltó un cheque'];
     const { pregunta: id } = await ana.correr(pide, undefined, 'legajo.py');
@@ -292,11 +293,13 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await pasar();
   assert.equal(python(['-c', FECHAR, socio.trabajo], socio.opciones).salida, '');
   await pasar(socio, ana);
+  // Con unas cartas, que también llegan tarde.
+  assert.equal(python(['-c', DE_TODO, ana.trabajo]).salida, '');
   await aprobar();
   await armar(ana);
   assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
-  const comoQuedo = async () => {
-    const { cambiados, sin_entrar, otra_fecha } = await visor();
+  const comoQuedo = async (una = socio) => {
+    const { cambiados, sin_entrar, otra_fecha } = await visor(una);
     return { cambiados, sin_entrar, otra_fecha };
   };
   const bien = { cambiados: [], sin_entrar: [], otra_fecha: null };
@@ -310,7 +313,9 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await pasar();
   await armar();
   const fecha = { otra_fecha: '2027-03-28' };
-  assert.deepEqual(await comoQuedo(), { ...bien, sin_entrar: ['Bancos'], ...fecha });
+  await pasar(socio, ana);
+  for (const una of [socio, ana])
+    assert.deepEqual(await comoQuedo(una), { ...bien, sin_entrar: ['Bancos'], ...fecha });
   Object.assign(ana.opciones, { hora: '2027-05-22T18:00:00.000Z' });
   await abrirCambio();
   await pasar();

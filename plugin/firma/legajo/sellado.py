@@ -133,10 +133,10 @@ def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:
 
 
 def _de_las_demas(otras: list[dict[str, Any]]) -> Iterator[tuple[str, dict[str, Any], list[str]]]:
-    """De cada papel que llevan las demás compus, cuál es, su copia y dónde están sus fuentes."""
+    """De cada papel que llevan las demás compus, cuál es, su copia y dónde está lo que va con ella: sus fuentes y sus anexos."""
     for papel in (uno for otra in otras for uno in otra.get("papeles") or []):
         fuentes = [str(una["legajo"]) for una in papel.get("fuentes") or [] if una.get("legajo")]
-        yield alcance.cual(papel), papel.get("copia") or {}, fuentes
+        yield alcance.cual(papel), papel.get("copia") or {}, [*fuentes, *map(str, papel.get("anexos") or [])]
 
 
 def otra_fecha(trabajo: Path, ejercicio: str) -> str | None:
@@ -168,10 +168,17 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
         return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
     entradas = indice.leer(caso.trabajo, caso.ejercicio)
     alla = {cual: (str(copia.get("lugar") or ""), fuentes) for cual, copia, fuentes in _de_las_demas(caso.las_demas)}
+
+    def de_aqui(papel: dict[str, Any]) -> tuple[str, list[str]]:
+        """Sus fuentes son las que esta compu agregó junto a su copia."""
+        copia = next(iter(indice.de_su_entrega(entradas, papel)), "")
+        junto = f"{os.path.dirname(copia)}/{indice.FUENTES}"
+        fuentes = (r for r, que in cambiados.items() if que == "nuevo" and r in entradas and os.path.dirname(r) == junto)
+        return copia, [*fuentes, *indice.sus_anexos(entradas, papel)]
+
     sin_entrar, tarde = [], set[str]()
     for papel in caso.papeles_de_todas:
-        de_aqui = next(iter(indice.de_su_entrega(entradas, papel)), "")
-        copia, fuentes = alla.get(alcance.cual(papel), ("", [])) if papel.get("va_en_otra") else (de_aqui, [])
+        copia, fuentes = alla.get(alcance.cual(papel), ("", [])) if papel.get("va_en_otra") else de_aqui(papel)
         sellada = copia and not copia.startswith(f"{indice.POR_APROBAR}/") and cambiados.get(copia) != "nuevo"
         if papel.get("estado") == "revisado" and not sellada:
             sin_entrar.append(str(papel["nombre"]))

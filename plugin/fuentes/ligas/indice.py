@@ -95,6 +95,11 @@ def quien(papel: dict[str, Any]) -> str:
     return f"{papel.get('papel') or papel.get('nombre')} ({papel.get('rubro')})"
 
 
+def sus_anexos(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
+    """Las copias de lo que se aprobó con él."""
+    return [relativa for relativa, una in entradas.items() if (una.get("tipo"), una.get("de")) == ("anexo", quien(papel))]
+
+
 def de_su_entrega(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
     """
     Las copias de lo que ese papel entregó. La aprobada de uno que alguien cambió después sigue en su lugar, y es de la misma
