@@ -43,6 +43,32 @@ test('en el resumen para el socio, el pendiente de otra compu no lleva el títul
   );
 });
 
+test('el cuadre final y la balanza del cierre que se revisaron en otra compu ni se piden aquí ni faltan en lo que se sella', () => {
+  const [aqui, alla] = dos();
+  const avance = aqui.leer('avance');
+  avance.ejercicios[2026].fechas.informe = { fecha: '2027-02-25' };
+  aqui.dejar('avance', avance);
+  const deSeptiembre = { al_cierre: false, actual: { nombre: 'Septiembre.xlsx' }, senales: [] };
+  aqui.dejar('senales', { version: 1, ejercicios: { 2026: deSeptiembre } });
+  alla.dejar('senales', { version: 1, ejercicios: { 2026: { senales: [] } } });
+  const cuadrar = `
+from pathlib import Path
+from expediente import cuadre_final
+partes = {"sumas": {"balance": True, "revisados": 4, "completas": True}, "papeles": {"revisados": 9, "a_mano": []}}
+suyo = {"fecha": "2027-02-18T18:00:00.000Z", "unidad": None, "por": 1, "archivos": {}, "fuera": [], "sin_leer": []}
+cuadre_final.guardar(Path("."), "2026", {**suyo, "partes": partes, "diferencias": []})`;
+  assert.equal(python(['-c', cuadrar], { cwd: alla.cwd }).salida, '');
+  const punto = 'next(p for p in dichos["calidad"].datos["puntos"] if p["clave"] == "estados")';
+  const que = `[antes["mas"], documento["memorandum"], ${punto}]`;
+  const [mas, memorandum, visto] = conLoDeOtra(aqui.cwd, alla.cwd, que);
+  assert.doesNotMatch(mas.join(), /todavía no se cuadra|señales de sus cifras/);
+  assert.match(memorandum, /Las cifras del cierre no dan señales/);
+  for (const uno of [memorandum, visto.texto])
+    assert.match(uno, /Cuadra lo que se revisó: el balance, 4 totales/);
+  // Lo que el revisor de calidad vio allá no cambió.
+  assert.equal(conLoDeOtra(alla.cwd, aqui.cwd, punto).huella, visto.huella);
+});
+
 test('lo que se insistió en otra compu lo saben quien firma y quien revisa la calidad', () => {
   const [aqui, alla] = dos();
   const espera = { estado: 'espera_socio', insiste: true, resuelve: { quien: 'encargado' } };

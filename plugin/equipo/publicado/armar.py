@@ -10,7 +10,7 @@ from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, confirmaciones, cuadre_final, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
+from expediente import Falla, alta, apartados, confirmaciones, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
@@ -19,8 +19,10 @@ from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
 from firma.caso import si_sigue
+from firma.cuadre import visto as cuadre
 from firma.incorrecciones import leidas
 from firma.legajo import sellado
+from firma.marcha.senales import sin_senales
 from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
@@ -159,8 +161,9 @@ def armar(
         "pesan": len(que_pesan(trabajo, ejercicio)),
         "discutidas": discutidas(trabajo, ejercicio),
         "corrigieron": corrigieron(trabajo, ejercicio),
-        "cuadre": cuadre_final.para_las_demas(trabajo, ejercicio),
+        "cuadre": cuadre.para_las_demas(trabajo, ejercicio),
         "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
+        "cifras_sin_senales": sin_senales(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
         "cartas_a_abogados": litigios.para_las_demas(trabajo, ejercicio),
         "de_los_litigios": litigios.hallado(trabajo, ejercicio),

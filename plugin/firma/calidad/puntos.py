@@ -120,8 +120,9 @@ def _el_socio(caso: Caso) -> Visto:
 
 def _los_estados(caso: Caso) -> Visto:
     cuadre, notas = datos_de(caso, "cuadre_final"), datos_de(caso, "revelaciones")
-    dichos = [str(uno["texto"]) for uno in (cuadre, notas) if uno.get("texto")]
-    suyo = cuadre_final.del_ejercicio(caso.trabajo, caso.ejercicio) or {}
+    alla = cuadre.get("de_otra")
+    dichos = [str(uno["texto"]) for uno in (alla or cuadre, notas) if uno.get("texto")]
+    suyo = alla or cuadre_final.del_ejercicio(caso.trabajo, caso.ejercicio) or {}
     faltan = [[una.get("cita"), una.get("falta")] for una in notas.get("faltan") or []]
     return Visto(" ".join(dichos) or "Todavía no hay un borrador de los estados.", [suyo.get("fecha"), faltan])
 

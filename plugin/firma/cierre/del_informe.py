@@ -53,7 +53,8 @@ def _riesgo(b: Borrador, riesgo: dict[str, Any]) -> str:
     que, conclusion = f"**{limpio(riesgo['riesgo']).rstrip('.')}:**", riesgo.get("conclusion")
     if not conclusion:
         return f"{que} {b.hueco('lo que se concluyó', 'lo que se concluyó de cada riesgo significativo')}"
-    cambio = " Después cambió uno de sus papeles: la conclusión se vuelve a ver." if riesgo.get("cambio") else ""
+    cual = "el riesgo" if riesgo.get("es_otro") else "uno de sus papeles"
+    cambio = f" Después cambió {cual}: la conclusión se vuelve a ver." if riesgo.get("cambio") else ""
     return f"{que} {frase(limpio(conclusion['texto']))} ({limpio(quien_y_cuando(conclusion))}){cambio}"
 
 
@@ -104,6 +105,8 @@ def _cuadre(b: Borrador, s: Sabido) -> str | None:
     cuadre = s.de("cuadre_final")
     if not cuadre:
         return None
+    if alla := cuadre["de_otra"]:
+        return limpio(alla["texto"])
     return b.hueco("el cuadre final de los estados") if cuadre["situacion"] == "sin_cuadrar" else limpio(cuadre["texto"])
 
 

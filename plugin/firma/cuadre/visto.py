@@ -1,9 +1,10 @@
 """Lo que se ve del cuadre final: lo anotado, con lo que cambió desde entonces y lo que pesa hoy cada diferencia."""
 
+from pathlib import Path
 from typing import Any
 
 from cimientos.candados import prendido
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente import cuadre_final
 from expediente.dias import dia
 from firma.caso import Caso, Dicho, en_su_compu
@@ -136,6 +137,25 @@ def texto_de(suyo: dict[str, Any], situacion: str) -> str:
     return f"{lo_revisado}; lo demás se coteja a mano antes de firmar."
 
 
+def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """Con cómo quedó: los documentos del cierre los escribe quien cierra el legajo."""
+    suyo = cuadre_final.del_ejercicio(trabajo, ejercicio)
+    if suyo is None:
+        return None
+    situacion = situacion_de(suyo)
+    return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), "situacion": situacion, "texto": texto_de(suyo, situacion)}
+
+
+def _el_de_otra(caso: Caso, fecha: str) -> dict[str, Any] | None:
+    """El último de la auditoría, si se hizo en otra compu."""
+    suyos = (
+        {**alla, "donde": en_su_compu(otra)}
+        for otra in caso.las_demas
+        if isinstance(alla := otra.get("cuadre"), dict) and alla.get("texto") and str(alla.get("fecha")) > fecha
+    )
+    return max(suyos, key=lambda uno: str(uno["fecha"]), default=None)
+
+
 def ver(caso: Caso) -> Dicho:
     if not prendido(CANDADO):
         return Dicho()
@@ -144,13 +164,17 @@ def ver(caso: Caso) -> Dicho:
     datos: dict[str, Any] = {
         "ejercicio": caso.ejercicio,
         "anterior_guardado": str(int(caso.ejercicio) - 1) in ejercicios,
+        "de_otra": _el_de_otra(caso, suyo["fecha"] if suyo else ""),
     }
     if suyo is None:
         cerca = _cerca(caso)
         texto = "El borrador final de los estados todavía no se cuadra."
         falta = f"el borrador final de los estados todavía no se cuadra con los papeles ({_SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
-        return Dicho(datos, mas=[*([falta] if cerca else []), *_en_las_demas(caso, "")])
+        no_cuadro = _en_las_demas(caso, "")
+        if alla := datos["de_otra"]:
+            return Dicho(datos, mas=no_cuadro or [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"])
+        return Dicho(datos, mas=[*([falta] if cerca else []), *no_cuadro])
     en_dolares = "dólares" in (suyo["unidad"] or "")
     diferencias = [_pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])

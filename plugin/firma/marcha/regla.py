@@ -74,6 +74,14 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     return None
 
 
+def _las_revisadas(caso: Caso, de_aqui: Registro | None) -> Registro | None:
+    """Las cifras del cierre que ya se revisaron enteras en otra compu no se piden aquí, salvo que en alguna haya señales."""
+    if any(otra.get("senales_de_la_marcha") for otra in caso.las_demas):
+        return de_aqui
+    de_otras = (unas for otra in caso.las_demas if (unas := otra.get("cifras_sin_senales")) and (caso.fechado or not unas.get("cambio")))
+    return next((unas for unas in (de_aqui, *de_otras) if _sin_cifras(caso, unas) is None), de_aqui)
+
+
 def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho:
     falta = _sin_cifras(caso, halladas)
     if falta is None:
@@ -148,7 +156,7 @@ def ver(caso: Caso) -> Dicho:
     lo_vio = papel is not None and marcha.get("socio")
     # Del que ya se aprobó no se supone que no halló nada.
     if not base["senales"] and not lo_vio and not aprobado:
-        dicho = _sin_senales(caso, halladas, base)
+        dicho = _sin_senales(caso, _las_revisadas(caso, halladas), base)
         return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
         cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes])

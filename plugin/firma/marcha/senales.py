@@ -207,6 +207,14 @@ def cambio(trabajo: Path, halladas: dict[str, Any]) -> bool:
     return bool(leida.get("huella")) and _huella(trabajo / leida["ruta"]) not in (None, leida["huella"])
 
 
+def sin_senales(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """Para las demás compus: las cifras que se revisaron en ésta, si no dieron ninguna. Si su documento cambió sólo se sabe aquí."""
+    halladas = SENALES.leer(trabajo)["ejercicios"].get(ejercicio)
+    if not halladas or any(una.get("hay") for una in halladas.get("senales") or []):
+        return None
+    return {**halladas, "leida": None, "cambio": cambio(trabajo, halladas)}
+
+
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     """Deja las señales que dan esas cifras. Si la balanza no se puede leer, eso es lo que queda anotado."""
     if not isinstance(dado, dict) or not isinstance(dado.get("anterior") or {}, dict):
