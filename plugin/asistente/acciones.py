@@ -151,7 +151,7 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
         raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
     suyo = next((uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("id") == id), {})
     # Si se cierra antes de que le llegue al socio, ya no le llega.
-    if id in pendientes.callados(trabajo):
+    if id in pendientes.indicios_sin_decidir(trabajo):
         raise Falla(f"{id} puede ser un fraude o un incumplimiento: sigue abierto hasta que el socio que firma decida.", por="no_le_toca")
     if pedido.opciones.get("hasta") and not pedido.opciones.get("con") and suyo and not pendientes.lo_decidieron(trabajo, id):
         raise Falla(

@@ -39,13 +39,20 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
     return any(_lo_decidio(una, id) for una in contestado(trabajo))
 
 
-def callados(trabajo: Path) -> set[str]:
-    """Los que pueden ser un fraude o un incumplimiento: hasta que el socio decida a quién se le dice, al cliente no se le pregunta nada
-    de eso. La página los halla igual."""
+def indicios_sin_decidir(trabajo: Path) -> set[str]:
+    """Los que pueden ser un fraude o un incumplimiento, mientras el socio no decida a quién se le dice."""
     todos = PENDIENTES.todas(trabajo)
     if not (suyos := {uno["id"] for uno in todos if uno.get("indicio")}):
         return suyos
     return suyos - {uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and lo_decidieron(trabajo, uno["id"])}
+
+
+def callados(trabajo: Path) -> set[str]:
+    """De un indicio no se le pregunta nada al cliente hasta que se aplique lo que decidió el socio: pudo ser que no se le diga. La
+    página los halla igual."""
+    siguen = [uno for uno in PENDIENTES.todas(trabajo) if uno.get("indicio_de") and uno.get("estado") == "abierta"]
+    dichas = contestado(trabajo) if siguen else []
+    return indicios_sin_decidir(trabajo) | {uno["indicio_de"] for uno in siguen if la_que_decide(uno, dichas)}
 
 
 def las_cifras(materialidad: dict[str, Any]) -> dict[str, Any]:

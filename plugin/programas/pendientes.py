@@ -103,7 +103,20 @@ def atendido(args: list[str]) -> None:
     trabajo = la_auditoria()
     id, hasta = exigir(dadas, "id", "hasta")
     pendientes.exigir_leida(trabajo, id, hasta)
-    responder({"ok": True, "pendiente": pendientes.atender(trabajo, id, hasta, None)})
+    quedo = pendientes.atender(trabajo, id, hasta, None)
+    responder({"ok": True, "pendiente": quedo, **_sale_al_cliente(trabajo, quedo)})
+
+
+def _sale_al_cliente(trabajo: Path, aplicado: dict[str, Any]) -> dict[str, str]:
+    """Lo que su indicio tenía por pedirle al cliente sólo esperaba esa respuesta del socio, diga lo que diga."""
+    suyo = next((p for p in pendientes.PENDIENTES.todas(trabajo) if p["id"] == aplicado.get("indicio_de")), {})
+    pide = (suyo.get("para_el_cliente") or {}).get("pide")
+    if not pide or suyo.get("estado") != "abierta" or suyo["id"] in pendientes.callados(trabajo):
+        return {}
+    return {
+        "sigue": f"Desde ahora el correo de la semana le pide al cliente “{pide}”. Si el socio no dijo que se le pregunte a quien lo"
+        f" recibe, quítalo ya: `pendientes.py actualizar --id {suyo['id']}`, con `para_el_cliente` en null."
+    }
 
 
 def _lo_sigue_pidiendo(trabajo: Path, cerrado: dict[str, Any]) -> dict[str, str]:
@@ -125,7 +138,7 @@ def cerrar(args: list[str]) -> None:
     if con := dadas.get("con"):
         cierre |= {"prueba": con, "cerrada_con": con.replace("\\", "/").rsplit("/", 1)[-1]}
     quedo = pendientes.atender(trabajo, id, hasta, cierre)
-    responder({"ok": True, "pendiente": quedo, **(_lo_sigue_pidiendo(trabajo, quedo) if con else {})})
+    responder({"ok": True, "pendiente": quedo, **(_lo_sigue_pidiendo(trabajo, quedo) if con else {}), **_sale_al_cliente(trabajo, quedo)})
 
 
 def cliente(args: list[str]) -> None:

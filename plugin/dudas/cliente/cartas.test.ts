@@ -417,8 +417,15 @@ test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el s
   assert.deepEqual([ver().correo.total, sinPedir()], [0, 0]);
   for (const indicio_de of ['P1', 'P2']) nuevo({ indicio_de });
   const dice = { quien: 'El socio', eleccion: 'platicado', texto: 'Que lo explique su consejo.' };
-  for (const id of ['P3', 'P4'])
-    correr('pendientes.py', ['contestar', '--id', id, '--desde', '-'], dice);
+  const contestar = (id: string) => {
+    const { dicho } = correr('pendientes.py', ['contestar', '--id', id, '--desde', '-'], dice);
+    return ['--id', id, '--hasta', dicho.respuesta.fecha];
+  };
+  const [uno, otro] = [contestar('P3'), contestar('P4')];
+  assert.deepEqual([ver().correo.total, sinPedir()], [0, 0], 'pudo decir que no se le diga');
+  const { sigue } = correr('pendientes.py', ['cerrar', ...uno, '--texto', 'Ya']).dicho;
+  assert.match(sigue, /le pide al cliente “El comprobante del retiro”.*--id P1/);
+  correr('pendientes.py', ['atendido', ...otro]);
   assert.deepEqual([ver().correo.total, sinPedir()], [1, 1]);
 
   // Tampoco se le agradece lo que el despacho halló sin pedírselo.
@@ -427,6 +434,9 @@ test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el s
   const cerrar = ['cerrar', '--id', 'P5', '--texto', 'Ahí estaba', '--con', 'Cheque.pdf'];
   assert.equal(correr('pendientes.py', cerrar).falla, null);
   assert.doesNotMatch(ver().correo.markdown, /tesorero/);
+  nuevo({ indicio_de: 'P5' });
+  correr('pendientes.py', ['cerrar', ...contestar('P6'), '--texto', 'Ya']);
+  assert.doesNotMatch(ver().correo.markdown, /tesorero/, 'ni cuando el socio ya decidió');
 });
 
 test('si lo que contestó el cliente cambia un papel, su pendiente es de ese papel', () => {

@@ -58,13 +58,15 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedido
         for una in pedidas["solicitudes"]
         if una["estado"] == "recibida" and una["llego"]["fecha"] > desde and not una["llego"].get("dijeron")
     ]
-    no_se_pidieron = pendientes.callados(trabajo)
+    callados = pendientes.callados(trabajo)
+    se_pidieron = {id for uno in pedidas["correos"] for id in uno["cosas"]}
     for uno in pendientes.PENDIENTES.todas(trabajo):
         respuesta = uno.get("respuesta") or {}
         if (
             str(uno.get("ejercicio")) == ejercicio
             and uno.get("para_el_cliente")
-            and uno["id"] not in no_se_pidieron
+            and uno["id"] not in callados
+            and (uno["id"] in se_pidieron or not uno.get("indicio"))
             and respuesta.get("cerrada_con")
             and respuesta["fecha"] > desde
         ):

@@ -357,10 +357,15 @@ function rango({ materialidad, prioritario }: Pendiente): number {
   return prioritario ? 2 : 3;
 }
 
-/** Los que pueden ser un fraude, mientras el socio no decida a quién se le dice. El plugin los halla igual. */
+/** Los que pueden ser un fraude, hasta que se aplique lo que decida el socio. El plugin los halla igual. */
 function losCallados(todos: readonly (Dicho & { id: string })[], respuestas: Con['respuestas']) {
   const decididos = new Set(
-    todos.filter(({ id }) => respuestas.get(id)?.contesto).map(({ indicio_de }) => indicio_de),
+    todos.flatMap(({ id, estado, atendida_hasta, indicio_de }) => {
+      const dicha = respuestas.get(id)?.contesto;
+      return dicha && (estado !== 'abierta' || dicha.fecha <= texto(atendida_hasta))
+        ? [indicio_de]
+        : [];
+    }),
   );
   return new Set(
     todos.flatMap(({ id, indicio }) => (esRegistro(indicio) && !decididos.has(id) ? [id] : [])),

@@ -270,7 +270,11 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
     /## Almacén\n\n- El conteo\n\n## Tesorería\n\n- La ficha del depósito$/,
   );
   const decidio = new Map([['P9', { contesto: { fecha: '2026-10-01' } as Contestada }]]);
-  const despues = pendientesDelEjercicio({ pendientes: suyos }, '2026', decidio, null)!;
-  const otra = cartaDePendientes(despues.abiertas, { empresa: '', ejercicio: '2026', hasta: null });
-  assert.match(otra.markdown, /- El comprobante del retiro/);
+  const otra = (atendida_hasta: string) => {
+    const pendientes = suyos.map(uno => ({ ...uno, atendida_hasta }));
+    const { abiertas: siguen } = pendientesDelEjercicio({ pendientes }, '2026', decidio, null)!;
+    return cartaDePendientes(siguen, { empresa: '', ejercicio: '2026', hasta: null }).markdown;
+  };
+  assert.doesNotMatch(otra(''), /retiro/, 'pudo decir que no se le diga');
+  assert.match(otra('2026-10-01'), /- El comprobante del retiro/);
 });
