@@ -1512,9 +1512,14 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   await julian.vuelta();
   llevar(julian, ana);
   await ana.vuelta();
-  const [escrito] = ana.leer('pendientes.json').pendientes[0].platica_socio;
+  const cerrado = ana.leer('pendientes.json');
+  const [{ platica_socio, estado, respuesta }] = cerrado.pendientes;
+  assert.deepEqual([estado, respuesta?.texto, respuesta?.de], ['resuelta', dice, 'cliente']);
+  // Lo que sigue lo ocupa abierto.
+  cerrado.pendientes[0].estado = 'abierta';
+  ana.escribir('pendientes.json', cerrado);
   assert.match(
-    escrito.texto,
+    platica_socio[0].texto,
     /^A “El contrato de la cuenta” contestó el cliente: “Va el contrato”/,
   );
 

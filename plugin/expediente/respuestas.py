@@ -19,6 +19,7 @@ from typing import Any
 from expediente import Falla, avance, pendientes, sellos, solicitudes
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
+from expediente.nombres import plano
 from expediente.numeros import de_cual
 from expediente.tiempos import ahora
 
@@ -254,7 +255,7 @@ def _resolver(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: 
         archivo = fila.get("archivo")
         solicitudes.recibida(trabajo, ejercicio, id, archivo, None, None if archivo else fila["dice"])
         return "resueltos"
-    cierre = {"texto": fila["dice"], "quien": quien, "respuesta": suya["id"]}
+    cierre = {"texto": fila["dice"], "quien": quien, "respuesta": suya["id"], "de": suya["de"]}
     if fila.get("archivo"):
         cierre["cerrada_con"] = fila["archivo"]
     try:
@@ -287,6 +288,22 @@ def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien:
         return _resolver(trabajo, suya, fila, quien)
     _anotar_lo_que_dijeron(trabajo, suya, fila)
     return "con_nota"
+
+
+def para_otra(suya: dict[str, Any], fila: dict[str, Any]) -> dict[str, str]:
+    """Lo que contestaron de un pendiente de otra compu, para que allá pase lo mismo que aquí."""
+    return {"de": suya["de"], **{campo: fila[campo] for campo in ("pide", "estado", "dice", "archivo", "nota") if fila.get(campo)}}
+
+
+def de_otra_compu(trabajo: Path, decision: dict[str, Any], *, cierra: bool) -> None:
+    """Lo que se confirmó allá de un pendiente de ésta, si todavía pide eso. Sin `cierra`, se queda con lo que dijeron."""
+    fila = textos(decision["contestaron"], ("de", "pide", "estado", "dice"), ("archivo", "nota"))
+    pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), decision["id"])
+    pide = (pendiente.get(f"para_el_{fila['de']}") or {}).get("pide") or ""
+    if plano(pide).rstrip(". ") != plano(fila["pide"]).rstrip(". "):
+        return
+    suya = {"id": decision["rid"], "ejercicio": decision["ejercicio"], "de": fila["de"], "pegada": {"fecha": decision["fecha"]}}
+    _aplicar_a(trabajo, suya, {**fila, "id": decision["id"], **({} if cierra else {"estado": "falta"})}, decision["quien"])
 
 
 def confirmar(trabajo: Path, id: str, quien: str, vio: str | None = None) -> dict[str, Any]:

@@ -1,4 +1,4 @@
-"""Lo que el cliente o el equipo contestaron de un pendiente de otra compu se le escribe a su asistente, que es quien lo cierra."""
+"""Lo que el cliente o el equipo contestaron de un pendiente de otra compu le llega a esa compu, que es quien lo cierra."""
 
 from contextlib import suppress
 from pathlib import Path
@@ -9,7 +9,7 @@ from equipo import vuelta
 from equipo.decisiones import mandar
 from expediente import Falla
 from expediente.numeros import de_cual
-from expediente.respuestas import de_otra, sus_numeros
+from expediente.respuestas import de_otra, para_otra, sus_numeros
 
 
 def _texto(respuesta: dict[str, Any], fila: dict[str, Any]) -> str:
@@ -34,4 +34,5 @@ def decir(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
             dicha = {"compu": compu, "clase": "pendiente", "id": id, "eleccion": "platica", "texto": _texto(respuesta, fila), "quien": quien}
             with suppress(Falla):  # Allá ya se cerró.
                 # A una nube que no contesta se le espera una vez.
-                contesta = mandar.responder(suya, espera, dicha, con_nube=contesta).get("en_la_nube") is True
+                mandada = mandar.responder(suya, espera, dicha, con_nube=contesta, contestaron=para_otra(respuesta, fila))
+                contesta = mandada.get("en_la_nube") is True

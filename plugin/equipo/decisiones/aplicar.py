@@ -5,12 +5,12 @@ from typing import Any
 
 from dudas.contestar import contestar as contestar_pendiente
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, avance, mejoras, pendientes, sellos
+from expediente import Falla, alta, avance, mejoras, pendientes, respuestas, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import ya_lo_dijo
 from expediente.derechos import puede
-from expediente.persona import en_nombre_de
+from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
 from papeles.revision import tiempo as revision
 from papeles.revision.aprobar import aprobar, mensaje
@@ -66,7 +66,8 @@ def _ya_quedo(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | None:
         suya = next((q for q in PREGUNTAS.todas(trabajo) if (q.get("respuesta") or {}).get("vez") == rid), None)
         return _pregunta(trabajo, decision, {}) if suya else None
     if clase == "pendiente":
-        return {} if any(una.get("vez") == rid for una in pendientes.contestado(trabajo)) else None
+        lo_cerro = any((uno.get("respuesta") or {}).get("respuesta") == rid for uno in pendientes.PENDIENTES.todas(trabajo))
+        return {} if lo_cerro or any(una.get("vez") == rid for una in pendientes.contestado(trabajo)) else None
     if decision["eleccion"] != "aprobar":
         return None
     for papel in avance.leer(trabajo, decision["ejercicio"])["papeles"]:
@@ -131,6 +132,9 @@ def _exigir_derecho(decision: dict[str, Any], cuenta: dict[str, Any], suyo: dict
 def _pendiente(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dict[str, Any]:
     if decision["eleccion"] == "platica":
         pendientes.escribirle(trabajo, decision["id"], decision)
+        if decision.get("contestaron"):
+            # Quien contesta lo que se le escribe sólo lee.
+            respuestas.de_otra_compu(trabajo, decision, cierra=puede("contestar_a_otra_compu", la_persona().cuenta))
         return {"platica": True}
     ya = suyo.get("contestada")
     if ya:

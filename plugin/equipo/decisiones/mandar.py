@@ -93,8 +93,13 @@ def _se_fue(suya: Auditoria, suyo: dict[str, Any], dicha: dict[str, Any], llave:
         revision.aprobado_de_equipo(suya.trabajo, suya.ejercicio, llave)
 
 
-def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any], *, con_nube: bool = True) -> dict[str, Any]:
-    """`espera` es lo que se sabe hoy de las demás. Contesta la respuesta que quedó; sin `con_nube`, se registra después."""
+def responder(
+    suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any], *, con_nube: bool = True, contestaron: dict[str, str] | None = None
+) -> dict[str, Any]:
+    """
+    `espera` es lo que se sabe hoy de las demás; `contestaron`, lo que dijo de ese pendiente el cliente o el equipo. Contesta la
+    respuesta que quedó; sin `con_nube`, se registra después.
+    """
     persona = la_persona("Eso lo contesta una persona, desde la aplicación.")
     clase, id, eleccion = (str(dicha.get(campo) or "") for campo in ("clase", "id", "eleccion"))
     if not es_de_su_clase(clase, id) or eleccion not in ELECCIONES[clase]:
@@ -132,6 +137,7 @@ def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any], *,
         "cuenta": {c: v for c, v in (persona.cuenta or {}).items() if c in ("id", "rol", "titular", "administra")},
         "fecha": persona.hora or ahora(),
         "vio": vio,
+        **({"contestaron": contestaron} if contestaron else {}),
         **tiempo,
     }
     # Si no contesta, se registra en cuanto haya internet; mientras, su compu la espera.

@@ -12,7 +12,7 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
     *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
-    *("para_el_cliente", "para_el_equipo", "periodo"),
+    *("para_el_cliente", "para_el_equipo", "periodo", "dijeron"),
 )
 
 
