@@ -145,6 +145,23 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
   const autorizada = { ...suyo, id: 'C9', origen: 'pendiente', que: 'P4: Es de mayo' };
   escribir('correcciones.json', { correcciones: [{ ...autorizada, estado: 'aplicada' }] });
   assert.equal(dejado.exec(encargo())![1], '');
+  // Lo que mandó o contestó el cliente le llega como suyo, aunque antes alguien haya dicho otra cosa.
+  const delCliente = { quien: 'Ana', texto: 'No hay vale', respuesta: 'R1', de: 'cliente' };
+  const cierres = [delCliente, { quien: 'Varemo', texto: 'Llegó', cerrada_con: 'Cobro.pdf' }];
+  escribir('pendientes.json', {
+    pendientes: cierres.map((respuesta, n) => ({
+      ...pendientes[n],
+      estado: 'resuelta',
+      respuesta,
+    })),
+    materialidades: {},
+  });
+  const actas = { id: 'S1', pide: 'Las actas', estado: 'recibida', llego: { dijeron: 'No\nhubo' } };
+  escribir('solicitudes.json', { ejercicios: { 2026: { solicitudes: [actas] } } });
+  const conLoSuyo = encargo();
+  assert.match(conLoSuyo, /sin firma”\. Contestó el cliente .*“No hay vale”\n/);
+  assert.match(conLoSuyo, /“Déjala pasar\.” Se cerró con “Cobro\.pdf”/);
+  assert.match(conLoSuyo, /contestó el cliente .*\n- Las actas: “No hubo” Ya no se le pide\./);
   // Lo que ya se supuso tampoco se supone otra vez.
   const cierre = { que: 'Es suya', fuente: { carpeta: 'cliente', ruta: 'Actas/Acta.pdf' } };
   const supuesto = { ...suyo, id: 'U1', que: 'La caja es suya', estado: 'confirmado', cierre };
