@@ -9,6 +9,7 @@
       "liga": {"url": …, "sitio": "OneDrive", "quien": …, "fecha": …}}}}
 """
 
+import re
 from collections.abc import Iterable, Iterator
 from contextlib import contextmanager
 from datetime import date, timedelta
@@ -107,19 +108,34 @@ def _con_sus_meses(una: dict[str, Any], pedidas: Iterable[dict[str, Any]]) -> di
     return {**una, "pide": con_meses} if any(map(los_separa, pedidas)) else una
 
 
+def _con_su_visita(una: dict[str, Any], pedidas: Iterable[dict[str, Any]], *, aparte: bool) -> dict[str, Any]:
+    """Lo mismo para la otra visita también es otra cosa, si va `aparte`: lo que llegue en una no es lo de la otra."""
+    pide = re.sub(r"(?<!\.[A-Z])[. ]+$", "", una["pide"])
+    con_visita = f"{pide}, para la visita {una['visita']}"
+
+    def la_separa(otra: dict[str, Any]) -> bool:
+        es_de_la_otra = aparte and plano(otra["pide"]) == plano(una["pide"]) and otra["visita"] != una["visita"]
+        return es_de_la_otra or plano(otra["pide"]) == plano(con_visita)
+
+    return {**una, "pide": con_visita} if any(map(la_separa, pedidas)) else una
+
+
 def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
     """
-    Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite: si es de la misma visita, toma
-    la fecha o los meses que ahora traiga.
+    Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite, salvo que diga otros meses u otra
+    visita: toma la fecha o los meses que ahora traiga.
     """
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Lo que se pide va en una lista.")
     de_ahora = visita_de_ahora(trabajo, ejercicio)
     limpias = [_limpia(una, de_ahora) for una in dadas]
+    # Con la final abierta, lo que faltó de la preliminar ya se pide junto con lo suyo.
+    ya_es_la_final = (avance.leer(trabajo, ejercicio).get("visitas") or {}).get("abierta") == "final"
     with cambiar(trabajo, ejercicio) as del_ano:
         pendientes = [u for u in del_ano["solicitudes"] if u["estado"] == "pendiente"]
         for n, una in enumerate(limpias):
-            limpias[n] = _con_sus_meses(una, [*pendientes, *limpias[:n]])
+            antes, aparte = [*pendientes, *limpias[:n]], bool(dadas[n].get("visita")) and not ya_es_la_final
+            limpias[n] = _con_su_visita(_con_sus_meses(una, antes), antes, aparte=aparte)
         ya = {plano(u["pide"]): u["id"] for u in pendientes}
         for dada, una in zip(dadas, limpias, strict=True):
             suya = la(del_ano, ya[plano(una["pide"])]) if plano(una["pide"]) in ya else {}

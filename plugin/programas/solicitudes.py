@@ -2,7 +2,7 @@
 
 solicitudes.py pedir [--quien Q] --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
-    para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha
+    para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha; si dice otra visita, se pide en las dos
 solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,
     Q es esa parte, en palabras del cliente, y lo que falta se pide aparte
 solicitudes.py quitar --id S1 --razon R    también la que se dio por recibida y no era, o la que trae lo que dijeron de otra
@@ -29,8 +29,16 @@ def pedir(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "desde", "quien"])
     (desde,) = exigir(dadas, "desde")
+    de_cual, cosas = donde(dadas), leer_desde(desde)
     # En la rutina lo agrega el asistente, sin que nadie se lo pida.
-    responder({"ok": True, "ids": solicitudes.pedir(*donde(dadas), leer_desde(desde), dadas.get("quien") or "Varemo")})
+    ids = solicitudes.pedir(*de_cual, cosas, dadas.get("quien") or "Varemo")
+    pedidas, en_la_final = solicitudes.leer(*de_cual), solicitudes.visita_de_ahora(*de_cual) == "final"
+    sigue = " ".join(
+        f"{id} ya estaba para la visita final, y hasta entonces no sale en el correo: si hace falta ahora, pídelo con visita “preliminar”."
+        for id, una in zip(ids, cosas, strict=True)
+        if not en_la_final and not una.get("visita") and solicitudes.la(pedidas, id)["visita"] == "final"
+    )
+    responder({"ok": True, "ids": ids, **({"sigue": sigue} if sigue else {})})
 
 
 def recibido(args: list[str]) -> None:

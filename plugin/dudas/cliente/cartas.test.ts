@@ -89,6 +89,16 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   };
   correr('visitas.py', ['recomendar', '--desde', '-'], plan);
   assert.equal(ver().correo.total, 1);
+
+  // Con las mismas palabras, lo de una visita no se queda en lo de la otra.
+  const pedir = (una: string, visita?: string) =>
+    correr('solicitudes.py', ['pedir', '--desde', '-'], [{ ...pide(una), visita }]).dicho;
+  assert.match(pedir('final').sigue, /S2 ya estaba para la visita final/);
+  assert.deepEqual(pedir('final', 'preliminar').ids, ['S3']);
+  assert.match(ver().correo.markdown, /- La final, para la visita preliminar\./);
+  assert.deepEqual(pedir('preliminar', 'final').ids, ['S4']);
+  correr('solicitudes.py', ['recibido', '--id', 'S1']);
+  assert.deepEqual(pedir('preliminar', 'final').ids, ['S4']);
 });
 
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {

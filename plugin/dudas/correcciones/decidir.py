@@ -143,7 +143,9 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         pedidos = [una.get("pedido") or {} for una in CORRECCIONES.todas(trabajo)]
         para_decidir = {suyo.get("solicitud") for suyo in pedidos if not suyo.get("ya_se_pedia")}
         antes = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"]} - para_decidir
-        (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [pedido], decide["quien"])
+        # Hace falta ahora, aunque lo mismo ya esté en la lista de la final.
+        de_ahora = {**pedido, "visita": solicitudes.visita_de_ahora(trabajo, ejercicio)}
+        (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [de_ahora], decide["quien"])
         ya = {"ya_se_pedia": True} if solicitud in antes else {}
         _anotar_platica(correccion, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
         queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud, **ya}}
