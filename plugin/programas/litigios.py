@@ -36,8 +36,17 @@ def anotar(args: list[str]) -> None:
     hoy = {carta["id"]: carta.get("asuntos", []) for carta in litigios.LITIGIOS.todas(trabajo)}
     # Quien agrega un asunto muchas veces dice sólo ése.
     quitados = [uno for id in ids for uno in antes.get(id, []) if uno not in hoy[id]]
-    aviso = {"quitados": quitados, "sigue": "Si siguen, anótala otra vez con todos sus asuntos."} if quitados else {}
-    responder({"ok": True, "ids": ids, **aviso})
+    sigue = ["Si siguen, anótala otra vez con todos sus asuntos."] if quitados else []
+    # Su respuesta pasaría por ser también de lo que nunca se le preguntó.
+    sigue += [
+        f"La carta {id} ya se mandó, y no llevaba “{uno}”: si es otro asunto, deja un pendiente para que se le pregunte a su abogado."
+        for id in ids
+        if litigios.confirmacion_de(trabajo, ejercicio, id)
+        for uno in hoy[id]
+        if uno not in antes.get(id, [])
+    ]
+    aviso = {"quitados": quitados, "sigue": " ".join(sigue)}
+    responder({"ok": True, "ids": ids, **{campo: dicho for campo, dicho in aviso.items() if dicho}})
 
 
 def carta(args: list[str]) -> None:

@@ -62,6 +62,11 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
     [undefined, ['Uno'], undefined],
   );
 
+  // De lo que se supo después de mandarla no se le preguntó.
+  assert.equal(anotar(norte).dicho!.sigue, undefined);
+  const conOtro = { ...norte, asuntos: [...norte.asuntos, 'Fiscal'] };
+  assert.match(anotar(conOtro).dicho!.sigue, /ya se mandó, y no llevaba “Fiscal”/);
+
   // Se anotó que se había mandado, y era la de otro.
   hacer('seguimiento', '--estado', 'por_mandar', '--que', 'Se mandó la de Ana.');
   assert.deepEqual([carta().estado, carta().confirmacion], ['por_mandar', undefined]);
