@@ -19,7 +19,7 @@ from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
 from expediente.nombres import plano
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, en_texto, solo_cifras
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, lo_dejado, marca_para, recordar
@@ -29,7 +29,7 @@ from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
 from fuentes.ligas.recoger import dice_otra_cosa, recoger
 from fuentes.ligas.su_nombre import regresar
-from papeles.hechura import entregas
+from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import como_se_leyeron
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
@@ -40,6 +40,8 @@ FORMA = 5
 POR_LLEGAR = 600
 # Lo que contesta Windows de un archivo que otro programa no suelta.
 RETENIDO = (errno.EACCES, errno.EPERM, errno.EBUSY, errno.ETXTBSY)
+# Con lo que empieza el origen de una fuente que sólo queda en el legajo.
+YA_NO_ESTA = "ya no está"
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
 SIN_EQUIPO = "La carpeta del equipo no está a la mano."
 
@@ -331,18 +333,45 @@ class Legajo:
 
     # ---- Un papel con sus fuentes ----
 
-    def _las_que_quedan(self, carpeta: str, documento: str) -> list[str]:
-        """
-        Un documento que no está en esta compu, como en la auditoría que regresó de su respaldo: la copia que ya tenía el legajo
-        puede ser la única, y sigue a su papel.
-        """
+    def _las_que_habia(self, carpeta: str, documento: str) -> indice.Entradas:
+        """Las copias de ese documento que ya tiene su rubro, por aprobar o no."""
         rubro, dicho = carpeta.removeprefix(f"{POR_APROBAR}/"), plano(documento.replace("\\", "/").strip("/"))
-        suyas = {
+        return {
             relativa: una
             for relativa, una in self.antes.items()
             if una["tipo"] == "fuente" and plano(str(una.get("origen"))).endswith(f"/{dicho}")
             if os.path.dirname(relativa).removeprefix(f"{POR_APROBAR}/") == f"{rubro}/{FUENTES}" and (self.casa / relativa).is_file()
         }
+
+    def _la_que_se_leyo(self, carpeta: str, corrida: str, documento: str, hoy: Path) -> indice.Entradas:
+        """De un documento que cambió después de hacer el papel, si cómo estaba se perdió con las copias."""
+        hecho = solo_cifras(corridas.leer(self.trabajo, corrida).get("fin"))
+
+        def ya_estaba(como: list[int]) -> bool:
+            return solo_cifras(en_texto(como[1] / 1e9)) <= hecho
+
+        def se_perdio(una: dict[str, Any]) -> bool:
+            origen = self.trabajo / str(una["origen"])
+            return not origen.is_file() or visto(origen) != una["visto"]
+
+        try:
+            habia = self._las_que_habia(carpeta, documento) if hecho and not ya_estaba(visto(hoy)) else {}
+            de_entonces = {r: una for r, una in habia.items() if una.get("visto") and ya_estaba(una["visto"]) and se_perdio(una)}
+        except OSError:
+            return {}
+        ultima = max((una["visto"][1] for una in de_entonces.values()), default=0)
+        suyas = {r: una for r, una in de_entonces.items() if una["visto"][1] == ultima and una.get("puesto") != huella_si_se_lee(hoy)}
+        for relativa, una in suyas.items():
+            # Ya no es la copia de lo que hoy está en su lugar.
+            origen = f"{YA_NO_ESTA}/{str(una['origen']).removeprefix(f'{YA_NO_ESTA}/')}"
+            suyas[relativa] = self.antes[relativa] = indice.cambiada(relativa, una, {**una, "origen": origen})
+        return suyas
+
+    def _conservar(self, carpeta: str, suyas: indice.Entradas) -> list[str]:
+        """
+        Lo que no está en esta compu, como en la auditoría que regresó de su respaldo: la copia que ya tenía el legajo puede ser
+        la única, y sigue a su papel.
+        """
         if aqui := [relativa for relativa in suyas if os.path.dirname(relativa) == f"{carpeta}/{FUENTES}"]:
             self.ahora |= {relativa: suyas[relativa] for relativa in aqui if relativa not in self.ahora}
             return aqui
@@ -350,7 +379,11 @@ class Legajo:
         for relativa, una in suyas.items():
             entrada = {campo: una[campo] for campo in ("tipo", "de", "origen")}
             ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
-            quedan.append(ya or self.copiar(f"{carpeta}/{FUENTES}", self.casa / relativa, entrada))
+            suya = ya or self.copiar(f"{carpeta}/{FUENTES}", self.casa / relativa, entrada)
+            if suya and not ya:
+                # De cuándo es lo dice el documento, y no su copia.
+                self.ahora[suya] = indice.cambiada(suya, self.ahora[suya], {**self.ahora[suya], "visto": una.get("visto")})
+            quedan.append(suya)
         return [*filter(None, quedan)]
 
     def _sus_fuentes(self, carpeta: str, corrida: str) -> dict[str, str]:
@@ -362,11 +395,16 @@ class Legajo:
             return ya or self.copiar(f"{carpeta}/{FUENTES}", Path(ruta), entrada)
 
         copias: dict[str, list[str]] = {}
-        for una in como_se_leyeron(self.trabajo, corrida):
-            if una["ruta"]:
+        todas = como_se_leyeron(self.trabajo, corrida)
+        for una in todas:
+            es_una = una["ruta"] and not una.get("hoy") and sum(otra["archivo"] == una["archivo"] for otra in todas) == 1
+            if es_una and (leida := self._la_que_se_leyo(carpeta, corrida, una["archivo"], Path(una["ruta"]))):
+                copias.setdefault(una["archivo"], []).extend(self._conservar(carpeta, leida))
+                copiar(una["de"], una["ruta"])
+            elif una["ruta"]:
                 copias.setdefault(una["archivo"], []).extend(filter(None, [copiar(una["de"], una["ruta"])]))
             elif not una["de"]:
-                copias.setdefault(una["archivo"], []).extend(self._las_que_quedan(carpeta, una["archivo"]))
+                copias.setdefault(una["archivo"], []).extend(self._conservar(carpeta, self._las_que_habia(carpeta, una["archivo"])))
             if una.get("hoy"):
                 copiar(una["de"], una["hoy"])
         # De dos que se llaman igual no se sabe cuál es: ninguna cifra lleva a una que quizá no sea.

@@ -11,7 +11,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, relative } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
@@ -543,6 +543,15 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   assert.match(dentro(espejos.legajo).join(), /Informe del auditor \d+\.pdf/);
   rmSync(copias, { recursive: true });
   renameSync(`${copias} perdidas`, copias);
+  // Y el que el cliente reemplazó mientras tanto va junto al que leyó el papel, que aquí ya no está.
+  const leida = join(legajo, r500, decodeURIComponent(Object.values(ligasDe(arqueo))[0]!));
+  const { origen } = leer('legajo.json')[ejercicio][relative(legajo, leida)];
+  const decia = readFileSync(leida);
+  writeFileSync(join(trabajo, origen), 'la de hoy');
+  armar();
+  assert.ok(decia.equals(readFileSync(leida)));
+  assert.deepEqual(ligasDe(arqueo), estaba[1]);
+  assert.equal(readFileSync(leida.replace(/\.\w+$/, ' (2)$&'), 'utf8'), 'la de hoy');
 
   // Otro documento que se llama igual que el que cita un papel.
   const liga = decodeURIComponent(Object.values(ligasDe(arqueo))[0] as string);
