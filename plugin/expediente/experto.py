@@ -1,9 +1,10 @@
-"""Los expertos que contrata el despacho: el papel de cada uno, y el del área que usa su trabajo.
+"""Los expertos que contrata el despacho: el papel de cada uno, con un renglón por cada papel que usa su trabajo.
 
     {"version": 1, "ejercicios": {"2026": {"usos": [
       {"papel": "El experto del despacho: actuario", "campo": "actuario", "razon": "Las obligaciones laborales pesan.",
        "quien": "Ana Solís", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "cuando": …}]}}}
 
+Uno con `solo` deja sin efecto los de antes de ese experto, también los de otra compu.
 El de la empresa no va aquí: es parte de su evidencia (NIA 500, párrafo 8).
 """
 
@@ -35,33 +36,39 @@ def usos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [uno for uno in suyos if isinstance(uno, dict)]
 
 
-def de_todas(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> dict[str, dict[str, Any]]:
-    """Por el nombre de su papel. Los que se ligaron en otra compu de la auditoría también, y lo de aquí manda."""
+def de_todas(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Los que siguen valiendo, cada uno una vez. Los que se ligaron en otra compu de la auditoría también."""
     suyos = [*(uno for otra in otras for uno in otra.get("expertos") or []), *usos(trabajo, ejercicio)]
-    return {plano(str(uno.get("papel"))): uno for uno in suyos}
+    valen: dict[str, dict[tuple[str, ...], dict[str, Any]]] = {}
+    for uno in sorted(suyos, key=lambda uno: str(uno.get("cuando") or "")):
+        del_experto = valen.setdefault(plano(str(uno.get("papel"))), {})
+        if uno.get("solo"):
+            del_experto.clear()
+        del_experto[_cual(uno.get("usa") or {})] = uno
+    return [uno for del_experto in valen.values() for uno in del_experto.values()]
+
+
+def _cual(papel: dict[str, Any]) -> tuple[str, ...]:
+    return tuple(plano(papel.get(campo) or "") for campo in ("rubro", "nombre"))
 
 
 def ligados(suyos: Iterable[dict[str, Any]], del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
     """Para quien hace ese papel: qué experto le da su trabajo, y si ya es evidencia; o quién usa el del suyo."""
-
-    def es(dicho: dict[str, Any], otro: dict[str, Any]) -> bool:
-        return all(plano(dicho.get(campo) or "") == plano(otro.get(campo) or "") for campo in ("rubro", "nombre"))
-
     dichos = []
     for uso in suyos:
         suyo = avance.buscar(del_ano, GENERALES[0], str(uso.get("papel")))
         usa = uso.get("usa") or {}
-        if suyo and es(usa, papel):
+        if suyo and _cual(usa) == _cual(papel):
             aprobado = suyo.get("estado") == "revisado"
             falta = ", que nadie ha aprobado: todavía no es evidencia; dilo en la conclusión (NIA 620)"
             dichos.append(f"“{suyo['nombre']}”{'' if aprobado else falta}")
-        elif suyo and es(suyo, papel):
+        elif suyo and _cual(suyo) == _cual(papel):
             dichos.append(f"“{usa.get('nombre')}” ({usa.get('rubro')}), que usa el trabajo de este experto")
     return "; ".join(dichos)
 
 
 def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
-    """Su papel entra al alcance, ligado al que usa su trabajo. Pedido otra vez, se queda el mismo papel con lo nuevo."""
+    """Su papel entra al alcance, ligado al que usa su trabajo. Pedido para otro, el mismo papel sirve a los dos."""
     dicho = textos(dado, ("campo", "razon"), ("quien",))
     usa = textos(dado.get("usa"), ("rubro", "nombre"))
     nombre = f"{SE_LLAMA}: {dicho['campo']}"
@@ -74,8 +81,9 @@ def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         nota += f" Lo agregó {dicho['quien']}." if "quien" in dicho else ""
         avance.agregar_papel(del_ano, GENERALES[0], nombre, nota=nota, procedimientos=PROCEDIMIENTOS)
     uso = {"papel": nombre, **dicho, "usa": {campo: suyo[campo] for campo in ("rubro", "nombre")}, "cuando": ahora()}
+    if dado.get("solo") is True:
+        uso["solo"] = True
     with EXPERTO.cambiar(trabajo) as dato:
         del_ano = dato["ejercicios"].setdefault(ejercicio, {})
-        otros = [uno for uno in del_ano.get("usos") or [] if plano(str(uno.get("papel"))) != plano(nombre)]
-        del_ano["usos"] = [*otros, uso]
+        del_ano["usos"] = [*(del_ano.get("usos") or []), uso]
     return uso

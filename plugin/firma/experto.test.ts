@@ -5,27 +5,31 @@ import { python } from '../de-prueba.ts';
 import { auditoriaPorFirmar } from './de-prueba.ts';
 
 const CALCULO = { rubro: '2400', nombre: 'Cálculos actuariales' };
+const DIFERIDOS = { rubro: '2600', nombre: 'PTU diferida' };
 const ACTUARIO = 'El experto del despacho: actuario';
 
 test('lo que entrega un experto no es evidencia hasta que alguien aprueba su papel', () => {
   const { aprobado, calendario, correr, cwd, dejar, leer } = auditoriaPorFirmar([
     { ...CALCULO, estado: 'pendiente' },
+    { ...DIFERIDOS, estado: 'pendiente' },
   ]);
   assert.equal(calendario().experto, undefined);
-  const agregar = (usa: object, razon = 'Pesan mucho.') =>
+  const agregar = (usa: object, razon = 'Pesan mucho.', mas = {}) =>
     correr('experto.py', ['agregar', '--desde', '-'], {
       campo: 'actuario',
       usa,
       razon,
       quien: 'Ana Solís',
+      ...mas,
     });
   assert.match(agregar({ ...CALCULO, nombre: 'Otro' }).falla!, /no está el papel “Otro”/);
   assert.equal(agregar(CALCULO).falla, null);
-  agregar(CALCULO, 'Son un riesgo.');
+  // Que otro papel también lo use no se lo quita al primero.
+  agregar(DIFERIDOS, 'Son un riesgo.');
   const { papeles } = leer('avance').ejercicios[2026];
-  assert.equal(papeles.length, 2);
+  assert.equal(papeles.length, 3);
   assert.match(
-    papeles[1].nota,
+    papeles[2].nota,
     /^Lo pidió el plan: .*“Cálculos actuariales” \(NIA 620, párrafo 7\)\. Pesan mucho\. Lo agregó Ana Solís\.$/,
   );
 
@@ -42,6 +46,11 @@ print(escribir({"trabajo": ".", "ejercicio": "2026", "id": "x", "rubro": "2400",
     assert.doesNotMatch(antes_de_firmar.impide.join(), /experto/);
     return suyo!;
   };
+  const deDos = uno();
+  assert.equal(deDos.usa, 'Lo usa: “Cálculos actuariales” (2400); también “PTU diferida” (2600).');
+  assert.match(deDos.texto, /\(2400\) y “PTU diferida” \(2600\) no toman su trabajo/);
+  assert.match(deDos.socio!, /para “Cálculos actuariales” y “PTU diferida”: falta/);
+  agregar(CALCULO, 'El otro no lo usa.', { solo: true });
   const { chip, usa, texto } = uno();
   assert.deepEqual([chip, usa], ['Por hacer', 'Lo usa: “Cálculos actuariales” (2400).']);
   assert.match(texto, /no toma su trabajo como evidencia \(NIA 620/);

@@ -3,6 +3,7 @@
 experto.py agregar --desde -    su papel entra al alcance, ligado al que usa su trabajo:
     {"campo": "actuario", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "razon": por qué hace falta,
      "quien": quién dijo que entrara}
+    Pedido para otro papel, lo usan los dos; con "solo": true, ya nada más ése.
 experto.py ver                  cada uno, con el papel que lo usa y si su trabajo ya es evidencia
 
 Aceptan --ejercicio; sin él, es el único que sigue abierto.

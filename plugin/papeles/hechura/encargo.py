@@ -213,7 +213,7 @@ def _su_experto(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: d
     """Se pudo ligar en otra compu de la auditoría, y su papel aprobarse allá."""
     otras = las_demas(trabajo, ejercicio)
     de_todas = {**del_ano, "papeles": como_van(trabajo, ejercicio, del_ano["papeles"], otras)}
-    return experto.ligados(experto.de_todas(trabajo, ejercicio, otras).values(), de_todas, papel)
+    return experto.ligados(experto.de_todas(trabajo, ejercicio, otras), de_todas, papel)
 
 
 def _ya_supuesto(entrada: dict[str, Any]) -> str:

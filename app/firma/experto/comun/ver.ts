@@ -1,5 +1,6 @@
 // Los expertos que contrata el despacho: cómo va el papel de cada uno, quién usa su trabajo y qué vale como evidencia.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { palabra, palabraONada } from '../../piezas/comun/firma.ts';
 
 export interface PapelDelExperto {
@@ -37,17 +38,19 @@ function elQueLoUsa(usa: unknown): string | null {
 
 function verPapel(dicho: Readonly<Record<string, unknown>>, norma: string): PapelDelExperto {
   const aprobado = dicho.estado === 'revisado';
-  const usa = elQueLoUsa(dicho.usa);
+  const usan = [dicho.usa, dicho.tambien].flat().flatMap(uno => elQueLoUsa(uno) ?? []);
+  const [usa = 'falta ligarlo al papel del rubro que usa su trabajo', ...otros] = usan;
+  const varios = otros.length > 0;
   const quien = palabra(dicho.aprobado_por) || 'una persona del equipo';
   return {
     nombre: palabra(dicho.nombre),
     ...(PASTILLAS.get(dicho.estado) ?? POR_HACER),
     aprobado,
     socio: palabraONada(dicho.socio),
-    usa: `Lo usa: ${usa ?? 'falta ligarlo al papel del rubro que usa su trabajo'}.`,
+    usa: `Lo usa: ${usa}${varios ? `; también ${enumerar(otros)}` : ''}.`,
     texto: aprobado
       ? `Lo aprobó ${quien}; su conclusión dice si su trabajo se usa como evidencia.`
-      : `Hasta que una persona apruebe su papel, ${usa ?? 'el papel del rubro'} no toma su trabajo como evidencia (${norma}).`,
+      : `Hasta que una persona apruebe su papel, ${enumerar(usan) || 'el papel del rubro'} no ${varios ? 'toman' : 'toma'} su trabajo como evidencia (${norma}).`,
   };
 }
 
