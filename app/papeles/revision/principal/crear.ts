@@ -4,8 +4,8 @@ import { espejosDe } from '../../../asistente/sesiones/principal/proceso/modo_tr
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -89,18 +89,18 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   const leer = (trabajo: string, ...args: [string, ...string[]]) =>
     preguntar(programa, args, trabajo).catch(() => null);
 
-  /** Las copias de las carpetas de esa auditoría, en el año que se ve. */
+  /** Las copias de las carpetas de esa auditoría. De todos sus años: lo posterior al cierre está en el que sigue. */
   async function copias(trabajo: string): Promise<string[]> {
     const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
-    const ejercicio = ejercicioDe(trabajo, alta) ?? '';
-    const espejos = alta?.ejercicios?.[ejercicio]?.espejos ?? {};
-    return [
-      ...Object.values(espejos).filter(ruta => typeof ruta === 'string'),
-      // Un año cerrado que se movió con sus copias sigue nombrando las de antes.
-      ...ROLES.map(rol => join(espejosDe(trabajo), ejercicio, rol)),
-      // Lo que se bajó del SAT y ya no se usa también se abre.
-      ...(ejercicio ? [join(espejosDe(trabajo), ejercicio, 'sat', 'retirados')] : []),
-    ];
+    return ejerciciosDe(alta)
+      .toReversed()
+      .flatMap(ejercicio => [
+        ...textos(Object.values(alta?.ejercicios?.[ejercicio]?.espejos ?? {})),
+        // Un año cerrado que se movió con sus copias sigue nombrando las de antes.
+        ...ROLES.map(rol => join(espejosDe(trabajo), ejercicio, rol)),
+        // Lo que se bajó del SAT y ya no se usa también se abre.
+        join(espejosDe(trabajo), ejercicio, 'sat', 'retirados'),
+      ]);
   }
 
   /** Quien aprueba, o por qué no le toca. Quien hace papeles, sólo si nadie más lleva esa auditoría. */

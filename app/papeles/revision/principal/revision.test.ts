@@ -3,6 +3,7 @@ import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -18,7 +19,12 @@ const dejar = (ruta: string, dice = 'x') => {
 };
 dejar(
   join(trabajo, '_control/alta.json'),
-  JSON.stringify({ ejercicios: { 2026: { espejos: { cliente: espejo } } } }),
+  JSON.stringify({
+    ejercicios: {
+      2026: { espejos: { cliente: espejo } },
+      2027: { espejos: { cliente: join(casa, 'el que sigue') } },
+    },
+  }),
 );
 
 let auxiliar: boolean;
@@ -81,6 +87,8 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
     dejar(join(`${trabajo} (espejos)`, '2026/sat/retirados/2026-12-24/facturas/A1.xml')),
     dejar(join(`${trabajo} (espejos)`, '2026/sat/datos/B.xml')),
     dejar(join(`${trabajo} (espejos)`, '2026/legajo/archivos/Se movió.pdf')),
+    // Lo que pasó después del cierre.
+    dejar(join(casa, 'el que sigue/archivos/Banco enero.pdf')),
   ];
   symlinkSync(rutas[2]!, rutas[3]!);
   const cual = { trabajo, corrida: 'c1' };
@@ -92,11 +100,13 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
   const { fuentes } = await revision.fuentesDelPapel(cual);
   assert.ok(!JSON.stringify(fuentes).includes(casa));
   const salio = [];
-  for (const i of [0, 1, 2, 3, 4, 5, 6, 7, 8, -1])
-    salio.push(!(await revision.abrirFuenteDelPapel({ ...cual, i })).error);
-  assert.deepEqual(salio, [true, true, false, false, false, true, false, true, false, false]);
+  for (const i of [...rutas.keys(), rutas.length, -1]) {
+    const abrir = () => revision.abrirFuenteDelPapel({ ...cual, i });
+    if (!(await enElAno(trabajo, '2026', abrir)).error) salio.push(i);
+  }
+  assert.deepEqual(salio, [0, 1, 5, 7, 8]);
   // De lo que no es un documento se abre su carpeta.
-  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!), rutas[5], rutas[7]]);
+  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!), rutas[5], rutas[7], rutas[8]]);
   assert.deepEqual((await revision.fuentesDelPapel({ trabajo, corrida: '../c1' })).fuentes, []);
   const ajena = { ...cual, trabajo: comoTrabajo(join(casa, 'otra')) };
   assert.ok((await revision.abrirFuenteDelPapel({ ...ajena, i: 0 })).error);
