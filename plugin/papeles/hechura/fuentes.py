@@ -62,6 +62,10 @@ def la_copia(trabajo: Path, ejercicio: str, lugar: str) -> Path:
     return Path((_casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)).get(de, ""), relativa)
 
 
+def _de_donde(de: str) -> str:
+    return DE.get(de, f"De la carpeta del {de}")
+
+
 def _copias(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
     """Por el nombre de cada archivo copiado, de qué carpeta es y dónde quedó su copia."""
     halladas: dict[str, list[tuple[str, str]]] = {}
@@ -70,7 +74,7 @@ def _copias(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
             carpetas.sort()
             donde = os.path.relpath(carpeta, casa)
             for archivo in sorted(archivos):
-                suya = DE.get(de, f"De la carpeta del {de}")
+                suya = _de_donde(de)
                 dicho = suya if donde == "." else f"{suya}, en “{donde}”"
                 halladas.setdefault(plano(archivo), []).append((dicho, os.path.join(carpeta, archivo)))
     return halladas
@@ -126,14 +130,19 @@ def _donde_estan(
     return estan
 
 
-def _apartadas(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]]:
+def _retirados(casas: dict[str, str]) -> dict[str, Path]:
+    """Donde cada copia guarda lo que apartó, por cómo se dice de dónde es."""
+    return {_de_donde(de): Path(casa).parent / "_control" / "retirados" for de, casa in casas.items()}
+
+
+def _apartadas(retirados: dict[str, Path], desde: str = "") -> dict[str, list[tuple[str, str]]]:
     """Lo que ya no está en las copias, por su nombre: de dónde era y cuándo se apartó. Basta lo último que se apartó."""
-    casas = [(DE[de], Path(casa).parent / "_control" / "retirados") for de, casa in _casas(trabajo, ejercicio).items()]
     halladas: dict[str, list[tuple[str, str]]] = {}
-    for de, casa in [*casas, ("Del SAT", Path(f"{trabajo} (espejos)", ejercicio, "sat", "retirados"))]:
+    for de, casa in retirados.items():
         suyas: dict[str, list[tuple[str, str]]] = {}
         for ruta, cuando in apartados(casa):
-            suyas.setdefault(plano(os.path.basename(ruta)), [(f"{de}: se apartó {cuando} y ya no se usa", ruta)])
+            if solo_cifras(Path(ruta).relative_to(casa).parts[0]) >= desde:
+                suyas.setdefault(plano(os.path.basename(ruta)), [(f"{de}: se apartó {cuando} y ya no se usa", ruta)])
         for nombre, una in suyas.items():
             halladas.setdefault(nombre, []).extend(una)
     return halladas
@@ -316,15 +325,29 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     citados = _citados(papel) if papel else []
     if not citados:
         return []
-    ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
+    estado = corridas.leer(trabajo, corrida)
+    ejercicio = str(estado.get("ejercicio") or "")
     estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados], con_lo_posterior=True)
-    apartadas = {} if all(estan.values()) else _apartadas(trabajo, ejercicio)
+    propios, despues = _retirados(_casas(trabajo, ejercicio)), lo_posterior(trabajo, ejercicio)
+
+    # Cada año, el cliente le pone los mismos nombres a sus documentos: el que se quitó de éste no es el del que sigue.
+    adentro = tuple(casa + os.sep for casa in despues.values())
+    del_que_sigue = {archivo: suyas for archivo, suyas in estan.items() if suyas and suyas[0][1].startswith(adentro)}
+    if del_que_sigue and (hecho := solo_cifras(estado.get("fin"))):
+        quitadas = _apartadas(propios, hecho)
+        for archivo, suyas in del_que_sigue.items():
+            eran = _suyas(quitadas, archivo)
+            if eran and not any(_es_el_mismo(era, ruta) for _, era in eran for _, ruta in suyas):
+                estan[archivo] = eran
+
+    del_sat = {"Del SAT": Path(f"{trabajo} (espejos)", ejercicio, "sat", "retirados")}
+    for retirados in (propios | del_sat, _retirados(despues)):
+        apartadas = {} if all(estan.values()) else _apartadas(retirados)
+        estan = {archivo: suyas or _suyas(apartadas, archivo) for archivo, suyas in estan.items()}
     return [
         {"archivo": archivo, "de": de, "lugar": lugar, "ruta": ruta}
         for archivo, lugar in citados
-        for de, ruta in estan[archivo]
-        or _suyas(apartadas, archivo)
-        or [(_ya_no_esta(trabajo, ejercicio, archivo), None)]
+        for de, ruta in estan[archivo] or [(_ya_no_esta(trabajo, ejercicio, archivo), None)]
     ]
 
 
@@ -334,7 +357,8 @@ def con_lo_que_cambio(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) 
     cifra bien tomada parecería un error.
     """
     estado = corridas.leer(trabajo, corrida)
-    casas = _casas(trabajo, str(estado.get("ejercicio") or "")).values()
+    ejercicio = str(estado.get("ejercicio") or "")
+    casas = (_casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)).values()
     hecho = solo_cifras(estado.get("fin"))
 
     def como_estaba(ruta: str) -> Iterator[dict[str, str]]:

@@ -427,11 +427,42 @@ for donde, que in (
     (casa / "copias" / donde).mkdir(parents=True)
     (casa / "copias" / donde / "Estado.pdf").write_text(que)
 corridas.anotar(casa, CORRIDA, fin="2026-10-09T18:00:00.000Z")
-suyas = fuentes.con_lo_que_cambio(casa, CORRIDA, fuentes.fuentes(casa, CORRIDA))
-print(json.dumps([[f["de"], Path(f["ruta"]).read_text()] for f in suyas if f["ruta"]]))`);
+def ver(**copias):
+    anos = {ano[2:]: {"espejos": {"cliente": str(casa / copia)}} for ano, copia in copias.items()}
+    escribir_json(casa / "_control/alta.json", {"empresa": "Añil", "ejercicios": anos})
+    suyas = fuentes.con_lo_que_cambio(casa, CORRIDA, fuentes.fuentes(casa, CORRIDA))
+    return [[f["de"], Path(f["ruta"]).read_text()] for f in suyas if f["ruta"]]
+dichos = [ver(de2026="copias"), ver(de2026="otras", de2027="copias")]
+for vez, que in (("2026-10-01", "otro de antes"), ("2026-10-20", "el que usó"), ("2026-10-20", "hoy")):
+    (donde := casa / f"otras/_control/retirados/{vez}T100000.000Z").mkdir(parents=True, exist_ok=True)
+    (donde / "Estado.pdf").write_text(que)
+    dichos.append(ver(de2026="otras", de2027="copias"))
+(casa / "copias/archivos/Estado.pdf").unlink()
+print(json.dumps([*dichos, ver(de2026="ningunas", de2027="copias")]))`);
+  const comoEstaba = [
+    'Como estaba al hacer este papel: cambió el 12 de octubre de 2026',
+    'el que usó',
+  ];
+  const delQueSigue = [['De la carpeta del cliente de 2027', 'hoy'], comoEstaba];
   assert.deepEqual(dicho, [
-    ['De la carpeta del cliente', 'hoy'],
-    ['Como estaba al hacer este papel: cambió el 12 de octubre de 2026', 'el que usó'],
+    [['De la carpeta del cliente', 'hoy'], comoEstaba],
+    // También si lo tomó del año que sigue, aunque en éste hubo otro que se llamaba igual.
+    delQueSigue,
+    delQueSigue,
+    // El que se quitó de este año después de hacerlo no es el que se llama igual en el otro, salvo que lo hayan pasado allá.
+    [
+      [
+        'De la carpeta del cliente: se apartó el 20 de octubre de 2026 y ya no se usa',
+        'el que usó',
+      ],
+    ],
+    delQueSigue,
+    [
+      [
+        'De la carpeta del cliente de 2027: se apartó el 15 de octubre de 2026 y ya no se usa',
+        'otro',
+      ],
+    ],
   ]);
 });
 
