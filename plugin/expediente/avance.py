@@ -226,6 +226,9 @@ def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
     if papel.get("estado") != estado:
         papel.update(estado=estado, desde=ahora())
         papel.pop("mirado", None)
+        if estado == "pendiente":
+            # Se quitó de la fila o no se terminó: quien lo pidió de lejos tiene que poder pedirlo otra vez.
+            papel.pop("pedido_distancia", None)
     elif papel.get("llego") and any(campos.get(c) not in (None, papel.get(c)) for c in ("nota", "cierra")):
         # Llegó lo que esperaba y le falta otra cosa: es otra espera, y lo que ya está no es lo que la destraba.
         papel.update(llego=None, desde=ahora())

@@ -295,7 +295,7 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   assert.equal(error, 'Esa compu todavía no sabe aplicar eso.');
 });
 
-test('el mismo papel pedido desde dos compus le llega una vez a su asistente', async () => {
+test('el mismo papel pedido desde dos compus le llega una vez a su asistente, y si no se hizo se puede pedir otra', async () => {
   const luis = await laQueLlevaLuis('dos-veces');
   const quienes = [
     await quienMira(luis, 'nube-socio.json'),
@@ -322,6 +322,19 @@ test('el mismo papel pedido desde dos compus le llega una vez a su asistente', a
     );
     assert.match(como[1]!.resultado.texto, /^Ya estaba pedido/);
   }
+
+  const seSale = `
+import sys
+from pathlib import Path
+from expediente import avance
+from fila.turnos.lanzar import formar, quitar_papel
+trabajo = Path(sys.argv[1])
+for paso in (formar, quitar_papel):
+    paso(trabajo, "${por.papel}")
+    papel = avance.buscar(avance.leer(trabajo, "2026"), "${por.rubro}", "${por.papel}")
+    print(papel["estado"], "pedido_distancia" in papel)`;
+  const { salida } = await pythonAparte(['-c', seSale, luis.trabajo], luis.opciones);
+  assert.deepEqual(salida.trim().split(/\r?\n/), ['en_fila True', 'pendiente False']);
 });
 
 test('el papel que se saca del alcance a distancia sale también de la fila', async () => {
