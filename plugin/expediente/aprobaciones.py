@@ -70,6 +70,12 @@ def vigentes(trabajo: Path, ejercicio: str | None = None) -> Selladas | None:
     return {cual: que for una in de_cada_uno.values() for cual, que in una.items()}
 
 
+def aprobaron(trabajo: Path, ejercicio: str) -> list[str]:
+    """Quiénes firmaron aquí algún papel, aunque después se haya hecho otra vez."""
+    quienes = (una["aprobacion"].get("quien") for una in (selladas(trabajo, ejercicio) or {}).values())
+    return [str(quien) for quien in dict.fromkeys(quienes) if quien]
+
+
 def empezo_con_dos(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
     """Alguien ya le selló la primera de dos firmas, en la versión que sea: le sigue faltando la segunda."""
     suyo = llave(ejercicio, papel, None)[:3]

@@ -4,7 +4,7 @@ import re
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, sellos
+from expediente import Falla, alta, avance, independencia, sellos
 from expediente.persona import la_persona
 
 PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
@@ -22,6 +22,20 @@ def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
 def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Quién la firma ese año; vacía si todavía no se dice."""
     return alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+
+
+def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """
+    A quién se nombra como quien lo firma, y como hoy se llama. El que llega con el informe ya fechado decide lo que falte, pero
+    no lo firmó.
+    """
+    del_ano = alta.leer(trabajo)["ejercicios"].get(ejercicio) or {}
+    suya, antes = del_ano.get("socio_firma") or {}, del_ano.get("firmaron") or []
+    if antes and (cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")):
+        suya = next((una for una in antes if str(una.get("hasta") or "") > cuando), suya)
+    personas = independencia.leer(trabajo, ejercicio).get("personas") or []
+    nombre = next((una.get("nombre") for una in personas if una.get("id") == suya.get("persona_id")), None)
+    return {**suya, "nombre": nombre} if nombre else suya
 
 
 def queda(del_ano: dict[str, Any], firma: dict[str, Any]) -> None:

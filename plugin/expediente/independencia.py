@@ -17,6 +17,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente.de_la_aplicacion import DeLaAplicacion
+from expediente.nombres import plano
 from expediente.persona import hay_persona
 
 SIEMPRE_CAMBIAN = ("traido", "hoy", "sello")
@@ -40,6 +41,14 @@ def del_ano(dato: dict[str, Any], ejercicio: str) -> dict[str, Any]:
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return del_ano(INDEPENDENCIA.leer(trabajo), ejercicio)
+
+
+def sus_nombres(foto: dict[str, Any], nombre: str) -> list[str]:
+    """Ése, y los demás que ha tenido esa persona: lo que hizo dice el de entonces."""
+    todos = [*((una.get("nombre"), una.get("id")) for una in foto.get("personas") or []), *(foto.get("se_llamaban") or {}).items()]
+    # Si hoy otra persona se llama así, es ella.
+    quien = next((id for uno, id in todos if uno and plano(uno) == plano(nombre)), None)
+    return list(dict.fromkeys([nombre, *(uno for uno, id in todos if uno and id == quien)]))
 
 
 def _lo_que_dice(dato: dict[str, Any]) -> dict[str, Any]:

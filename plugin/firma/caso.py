@@ -14,6 +14,7 @@ from typing import Any, NamedTuple
 
 from expediente import alta
 from expediente.archivos import leer_json
+from expediente.firma import la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
 
@@ -80,6 +81,11 @@ class Caso:
     def fechado(self) -> bool:
         """Si el informe ya se fechó: lo que después falte ya no lo detiene."""
         return bool((self.avance.get("legajo") or {}).get("fechado"))
+
+    @cached_property
+    def firma(self) -> Registro:
+        """Quien firma su informe; vacío si todavía no se dice."""
+        return la_del_informe(self.trabajo, self.ejercicio)
 
     def es_de_quien_firma(self, concluido: Registro) -> bool:
         """Si desde entonces la firma otro socio, concluye él; con el informe ya fechado vale lo de quien lo fechó."""

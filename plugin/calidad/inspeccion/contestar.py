@@ -55,19 +55,22 @@ def _planeacion(legajo: Legajo) -> Punto:
     planeacion, equipo = (legajo.calidad.get(cual) or {} for cual in ("planeacion", "equipo"))
     socio = (legajo.calidad.get("socio_firma") or {}).get("nombre") or "quien la firmó"
     aprobada, confirmado = planeacion.get("aprobada"), equipo.get("confirmado")
-    hechos = [
-        *([f"aprobó la planeación{_el(aprobada['fecha'])}"] if aprobada else []),
-        *([f"confirmó el equipo y su tiempo{_el(confirmado['fecha'])}"] if confirmado else []),
-    ]
+    # Lo pudo hacer quien la firmaba antes.
+    de_cada_quien: dict[str, list[str]] = {}
+    for dicho, hizo in ((aprobada, "aprobó la planeación"), (confirmado, "confirmó el equipo y su tiempo")):
+        if dicho:
+            de_cada_quien.setdefault(dicho.get("quien") or socio, []).append(f"{hizo}{_el(dicho['fecha'])}")
+    consta = f"Consta que {', y que '.join(f'{quien} {enumerar(suyos)}' for quien, suyos in de_cada_quien.items())}"
     # Aprobar la planeación es una regla que cada despacho prende.
     faltan = [
         *(["aprobara la planeación"] if planeacion.get("politica") and not aprobada else []),
         *([] if confirmado else ["confirmara el equipo y su tiempo"]),
     ]
     if not faltan:
-        return _segun(True, f"Consta que {socio} {enumerar(hechos)}.")
-    if hechos:
-        return _segun(False, f"Consta que {socio} {enumerar(hechos)}, y no que {enumerar(faltan)}.")
+        cambiaron = [que for que, suyo in (("la planeación", planeacion), ("el equipo, quien firma o la fecha del informe", equipo)) if suyo.get("cambio")]
+        return Punto(f"{consta}. Después cambió {', y también '.join(cambiaron)}.") if cambiaron else _segun(True, f"{consta}.")
+    if de_cada_quien:
+        return _segun(False, f"{consta}, y no que {enumerar(faltan)}.")
     return _segun(False, f"No consta que {socio} {enumerar(faltan)}.")
 
 

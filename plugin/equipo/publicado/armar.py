@@ -10,7 +10,7 @@ from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, confirmaciones, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
+from expediente import Falla, alta, apartados, aprobaciones, confirmaciones, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
@@ -161,6 +161,7 @@ def armar(
         "pesan": len(que_pesan(trabajo, ejercicio)),
         "discutidas": discutidas(trabajo, ejercicio),
         "corrigieron": corrigieron(trabajo, ejercicio),
+        "aprobaron": aprobaciones.aprobaron(trabajo, ejercicio),
         "cuadre": cuadre.para_las_demas(trabajo, ejercicio),
         "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
         "cifras_sin_senales": sin_senales(trabajo, ejercicio),

@@ -4,7 +4,7 @@ from collections.abc import Callable
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar, seguida
-from expediente import cuadre_final, riesgos
+from expediente import cuadre_final, independencia, riesgos
 from expediente.auditable import AUDITABLE, SALIDAS
 from expediente.calidad import DelAno, marcas
 from expediente.correcciones import discutidas
@@ -112,8 +112,8 @@ def _el_socio(caso: Caso) -> Visto:
     if not firma.get("persona_id"):
         return Visto("La auditoría todavía no dice qué socio la firma.", None)
     nombre = str(firma.get("nombre") or "El socio que firma")
-    suyos = caso.papeles_de_todas
-    aprobo = sum((uno.get("aprobacion") or {}).get("quien") == nombre for uno in suyos)
+    suyos, nombres = caso.papeles_de_todas, independencia.sus_nombres(independencia.leer(caso.trabajo, caso.ejercicio), nombre)
+    aprobo = sum((uno.get("aprobacion") or {}).get("quien") in nombres for uno in suyos)
     papeles = f"ha aprobado {aprobo} de sus {len(suyos)} papeles" if aprobo else "todavía no aprueba ningún papel"
     return Visto(f"{nombre} la firma, y {papeles}.", str(firma["persona_id"]))
 

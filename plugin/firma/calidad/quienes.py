@@ -5,6 +5,7 @@ from typing import Any
 
 from expediente import calidad, independencia
 from expediente.correcciones import corrigieron
+from expediente.firma import la_del_informe
 from expediente.leido import huella
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -20,15 +21,15 @@ MUCHOS = 7
 
 
 def firma_de(caso: Caso, ejercicio: str | None = None) -> Registro:
-    return (caso.alta["ejercicios"].get(ejercicio or caso.ejercicio) or {}).get("socio_firma") or {}
+    return la_del_informe(caso.trabajo, ejercicio) if ejercicio else caso.firma
 
 
 def gente(caso: Caso) -> list[str]:
     foto = independencia.leer(caso.trabajo, caso.ejercicio)
     # De quien tiene una amenaza con la empresa no se sabe que trabaje en ella.
     suya = {"personas": [], **foto, "abiertas": []}
-    firmas = firmaron(caso.trabajo, caso.ejercicio, caso.papeles_de_todas)
-    todos = los_del_equipo(caso.alta["ejercicios"].get(caso.ejercicio) or {}, firmas, suya)
+    firmas = firmaron(caso.trabajo, caso.ejercicio, caso.papeles_de_todas, caso.las_demas)
+    todos = los_del_equipo(caso.firma, firmas, suya)
     return [una["nombre"] for una in todos]
 
 
@@ -45,11 +46,14 @@ def excluye(caso: Caso) -> Registro:
     ano = int(caso.ejercicio)
     antes = {str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)}
     de_otras = (str(quien) for otra in caso.las_demas for quien in otra.get("corrigieron") or [])
+    la_dejaron = (str(una["nombre"]) for una in _la_firmaron(caso, ano, ano) if una.get("nombre"))
+    equipo = [*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras, *la_dejaron]
+    foto = independencia.leer(caso.trabajo, caso.ejercicio)
     return {
         "firma": firma_de(caso).get("persona_id"),
         "antes": antes,
-        "equipo": list(dict.fromkeys([*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras])),
-        "socios": independencia.leer(caso.trabajo, caso.ejercicio).get("socios"),
+        "equipo": list(dict.fromkeys(uno for quien in equipo for uno in independencia.sus_nombres(foto, quien))),
+        "socios": foto.get("socios"),
     }
 
 

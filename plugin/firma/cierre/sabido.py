@@ -26,8 +26,7 @@ class Sabido:
         self.caso = caso
         self.empresa = limpio(caso.alta.get("empresa")) or caso.trabajo.name
         self.cierre: date = cierre_de(caso)
-        firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
-        self.socio = limpio(firma.get("nombre"))
+        self.socio = limpio(caso.firma.get("nombre"))
         self.fechado = dia(((caso.avance.get("legajo") or {}).get("fechado") or {}).get("fecha"))
         self.prometido = dia(((caso.avance.get("fechas") or {}).get("informe") or {}).get("fecha"))
 

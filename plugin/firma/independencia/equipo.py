@@ -9,31 +9,31 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from equipo.entre_compus.papeles import como_van
-from expediente import alta, aprobaciones, avance, independencia
+from equipo.entre_compus.papeles import como_van, las_demas
+from expediente import aprobaciones, avance, independencia
 from expediente.dias import dia
-from expediente.firma import TITULAR_SIN_NOMBRE
+from expediente.firma import TITULAR_SIN_NOMBRE, la_del_informe
 from expediente.nombres import plano
 from expediente.persona import ALGUIEN
 
 Persona = dict[str, Any]
 
 
-def firmaron(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) -> list[str]:
-    """Quienes firmaron sus papeles, como van en todas sus compus; también quien puso la primera firma, que el papel ya no dice."""
-    selladas = (una["aprobacion"] for una in (aprobaciones.vigentes(trabajo, ejercicio) or {}).values())
-    firmas = [*(uno.get(campo) or {} for uno in papeles for campo in ("aprobacion", "primera_firma")), *selladas]
-    return [str(una["quien"]) for una in firmas if una.get("quien") and una["quien"] != ALGUIEN]
+def firmaron(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]], otras: Iterable[dict[str, Any]]) -> list[str]:
+    """Quienes firmaron sus papeles, en todas sus compus; también la primera firma o una versión de antes, que el papel ya no dice."""
+    dichos = ((uno.get(campo) or {}).get("quien") for uno in papeles for campo in ("aprobacion", "primera_firma"))
+    de_otras = (quien for otra in otras for quien in otra.get("aprobaron") or [])
+    return [str(quien) for quien in (*dichos, *aprobaciones.aprobaron(trabajo, ejercicio), *de_otras) if quien and quien != ALGUIEN]
 
 
-def los_del_equipo(del_alta: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
+def los_del_equipo(firma: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
     """Cada persona una vez, con lo primero que se sabe que hace en ella. `firmas`: quienes firmaron un papel."""
     # Sin esto, el titular que no ha dicho su nombre no sería de ningún equipo.
     personas = [{**una, "nombre": una.get("nombre") or TITULAR_SIN_NOMBRE} for una in foto["personas"]]
     por_id = {una["id"]: una for una in personas}
     de_antes = {plano(nombre): por_id[id] for nombre, id in (foto.get("se_llamaban") or {}).items() if id in por_id}
     por_nombre = {**de_antes, **{plano(una["nombre"]): una for una in personas}}
-    firma, lleva = del_alta.get("socio_firma") or {}, foto.get("lleva") or {}
+    lleva = foto.get("lleva") or {}
     dichas = [
         (firma.get("persona_id"), firma.get("nombre"), "firma el informe"),
         (lleva.get("id"), lleva.get("nombre"), "lleva la auditoría"),
@@ -64,10 +64,10 @@ def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | Non
 
 
 def _equipo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], foto: dict[str, Any]) -> list[Persona]:
-    del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
-    papeles = como_van(trabajo, ejercicio, del_ano.get("papeles") or [])
+    otras = las_demas(trabajo, ejercicio)
+    papeles = como_van(trabajo, ejercicio, del_ano.get("papeles") or [], otras)
     todos = {**foto, "personas": [*(foto.get("se_fueron") or []), *foto["personas"]]}
-    return los_del_equipo(del_alta, firmaron(trabajo, ejercicio, papeles), todos)
+    return los_del_equipo(la_del_informe(trabajo, ejercicio), firmaron(trabajo, ejercicio, papeles, otras), todos)
 
 
 def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:

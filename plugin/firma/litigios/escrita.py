@@ -10,7 +10,7 @@ from firma.marcha.regla import cierre_de
 
 def escrita(carta: dict[str, Any], caso: Caso) -> str:
     empresa, cierre = caso.alta.get("empresa") or caso.trabajo.name, larga(cierre_de(caso))
-    firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
+    firma = caso.firma
     a_quien = f", a la atención de {firma['nombre']}" if firma.get("nombre") else ""
     asuntos = [f"- {sin_punto(uno)}." for uno in carta.get("asuntos") or []]
     ademas = "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
