@@ -19,6 +19,7 @@ from expediente.tiempos import solo_cifras
 from firma import sin_aprobar
 from firma.caso import Caso
 from firma.minimo import POSTERIORES, SE_NOMBRAN
+from firma.visor import lo_que_dice
 from papeles.revision.cuadre import ya_no_cuadran
 
 CERCA = 14
@@ -49,6 +50,15 @@ def _de_despues(caso: Caso, fecha: date) -> Iterator[str]:
             yield f"{que} después, el {larga(cuando)} ({norma})."
 
 
+def _sin_revisar(caso: Caso) -> Iterator[str]:
+    """La revisión de calidad sigue terminada aunque después cambie lo que vio."""
+    terminada = calidad.del_ano(caso.trabajo, caso.ejercicio).get("terminada")
+    if terminada and not caso.fechado:
+        suya = lo_que_dice(caso.trabajo, caso.ejercicio, caso.hoy, "calidad").datos or {}
+        if cambio := suya.get("cambio_despues"):
+            yield f"{cambio[:1].upper()}{cambio[1:]}: conviene que {terminada['nombre']} lo sepa antes."
+
+
 def _posteriores(caso: Caso, fecha: date) -> Iterator[str]:
     """El nombre de una corrida dice cuándo se hizo, también el de una de otra compu."""
     papel = el_papel(caso.papeles_de_todas, POSTERIORES) or {}
@@ -76,5 +86,5 @@ def _danados(caso: Caso) -> Iterator[str]:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_cuadrar(caso), *_danados(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *_danados(caso)
     return " ".join(filter(None, frases))

@@ -115,7 +115,10 @@ def _revision_de_calidad(legajo: Legajo) -> Punto:
     decision, terminada = suya.get("decision") or {}, suya.get("terminada")
     if terminada:
         dato = f"{terminada['quien']} la terminó{_el(terminada['fecha'])}. Su conclusión: “{terminada['conclusion']}”"
-        return _segun(not _despues(terminada["fecha"], legajo), dato)
+        a_tiempo = not _despues(terminada["fecha"], legajo)
+        if cambio := suya.get("cambio_despues"):
+            return Punto(f"{dato} {cambio[:1].upper()}{cambio[1:]}.", None if a_tiempo else HALLAZGO)
+        return _segun(a_tiempo, dato)
     if decision.get("lleva"):
         return _segun(False, f"La revisaba {(decision.get('revisor') or {}).get('nombre')}, y no consta que terminara.")
     if decision:

@@ -97,11 +97,13 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
 def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     from agenda.fechas import visor as fechas
     from expediente import riesgos as matriz
-    from firma import calidad, observaciones
+    from firma import calidad, observaciones, revelaciones
     from firma.auditable import regla as auditable
     from firma.caso import Caso, Dicho
     from firma.correcciones import del_socio
+    from firma.cuadre import visto as cuadre
     from firma.evidencia import riesgos
+    from firma.incorrecciones import regla as incorrecciones
     from firma.legajo.sellado import sin_razon
     from firma.marcha import regla as marcha
 
@@ -109,6 +111,7 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     suyos = riesgos.de_la_auditoria(matriz.leer(trabajo, ejercicio), caso.avance_de_todas)
     # Lo que la calidad le pregunta a las demás reglas; la de la evidencia recordaría lo que leyó, y aquí no se escribe.
     caso.dichos.update(marcha=marcha.ver(caso), auditable=auditable.ver(caso), observaciones=observaciones.ver(caso))
+    caso.dichos.update(incorrecciones=incorrecciones.ver(caso), cuadre_final=cuadre.ver(caso), revelaciones=revelaciones.ver(caso))
     caso.dichos["evidencia"] = Dicho({"riesgos": {"riesgos": suyos}})
     return Legajo(
         papeles=caso.papeles_de_todas,

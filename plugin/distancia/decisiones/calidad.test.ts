@@ -189,6 +189,24 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   const [visto] = (await correr(ana, 'calendario.py', 'visor')).calidad.puntos;
   const { quien, nota } = visto.revisiones[0];
   assert.deepEqual([visto.estado, quien, nota], ['revisado', 'Rosa Peña', 'La vi']);
+  // La termina en una compu, y lo que cambie después se sabe también en la otra.
+  const fin = { tipo: 'calidad_terminar', objeto: {}, texto: 'Lo vi todo y nada me preocupa.' };
+  const vio = { huella: (await leida()).huella };
+  assert.equal((await rosa.decidir({ ...fin, vio })).error, undefined);
+  await luis.aplicar();
+  assert.deepEqual((await llevar()).esperan, []);
+  const conAna = async () => {
+    await correr(luis, 'del_equipo.py', 'vuelta', '--con-espera', '--trabajo', luis.trabajo);
+    cpSync(luis.equipo, ana.equipo, { recursive: true });
+    await correr(ana, 'del_equipo.py', 'vuelta', '--con-espera', '--trabajo', ana.trabajo);
+    return (await correr(ana, 'calendario.py', 'visor')).calidad;
+  };
+  const { situacion, cambio_despues: cambio } = await conAna();
+  assert.deepEqual([situacion, cambio], ['terminada', null]);
+  conAjustes(luis.trabajo, 'Negocio en marcha (500)', 'c1', [ajuste, ajuste]);
+  // Con un cambio en su avance, su compu vuelve a dejar cómo va.
+  luis.escribir('avance.json', luis.leer('avance.json'));
+  assert.match((await conAna()).cambio_despues, /cambios en las incorrecciones sin corregir$/);
 
   const OTRA_VEZ = `
 import json, sys

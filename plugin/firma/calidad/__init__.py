@@ -13,6 +13,8 @@ from firma.caso import Caso, Dicho
 
 Registro = dict[str, Any]
 
+SE_NOMBRAN = 3
+
 
 def _persona(dicha: Registro | None) -> Registro | None:
     if not dicha or not dicha.get("persona_id"):
@@ -37,12 +39,15 @@ def _terminada(suya: Registro | None) -> Registro | None:
     return {**{campo: suya[campo] for campo in ("conclusion", "sin_marcar")}, "quien": suya["nombre"], "fecha": dia_de(suya)}
 
 
-def _cambio_despues(terminada: Registro | None, vistos: Registro | None, suyos: list[Registro]) -> list[str]:
-    """El revisor concluyó con otra cosa a la vista."""
-    if not terminada or not vistos or vistos["de"] != terminada["fecha"]:
-        return []
-    cambiaron = [seguida(uno["titulo"]) for uno in suyos if vistos["puntos"].get(uno["clave"], uno["huella"]) != uno["huella"]]
-    return [f"después de la revisión de calidad hay cambios en {enumerar(cambiaron)}: conviene que {terminada['nombre']} lo sepa"] if cambiaron else []
+def _cambio_despues(terminada: Registro | None, de_aqui: Registro | None, suyos: list[Registro], papeles: list[list[str]]) -> str | None:
+    """El revisor concluyó con otra cosa a la vista. `de_aqui`: lo que vio, si la terminó en esta compu."""
+    if not terminada:
+        return None
+    vistos = de_aqui["puntos"] if de_aqui and de_aqui["de"] == terminada["fecha"] else terminada.get("puntos") or {}
+    cambiaron = [seguida(uno["titulo"]) for uno in suyos if vistos.get(uno["clave"], uno["huella"]) != uno["huella"]]
+    if otros := [f"“{uno[1]}”" for uno in papeles if uno not in terminada.get("papeles", papeles)]:
+        cambiaron.append(f"{'el papel' if len(otros) == 1 else 'los papeles'} {enumerar(otros, SE_NOMBRAN)}")
+    return f"después de la revisión de calidad hay cambios en {enumerar(cambiaron)}" if cambiaron else None
 
 
 def ver(caso: Caso) -> Dicho:
@@ -63,17 +68,21 @@ def ver(caso: Caso) -> Dicho:
     # Quien la firmaba y ya no es socio no decide nada de aquí: falta poner quién sigue.
     se_fue = not fechado and bool(firma.get("persona_id")) and quienes.se_fue(firma, fuera)
     vistas = [uno["huella"] for uno in del_revisor] if va.situacion == "en_revision" else []
+    papeles = puntos.de_los_riesgos(caso)
+    despues = _cambio_despues(va.terminada, suyo.get("vistos"), del_revisor, papeles)
     datos = {
         "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
         "propuesta": propone, "socio_firma": None if se_fue else _persona(firma), "excluye": fuera,
         "firmaba": firma.get("nombre") if se_fue else None,
         "decision": _decision(va.decision), "terminada": _terminada(va.terminada),
         "planeacion": confirmado.la_planeacion(caso, suyo.get("planeacion")),
-        "puntos": del_revisor,
+        "puntos": del_revisor, "papeles": papeles, "cambio_despues": despues,
         "equipo": confirmado.el_equipo(caso, quienes.gente(caso), firma.get("persona_id"), suyo.get("equipo")),
         "familiaridad": familiar, "juntas": juntas.ver(caso, suyo, fechado),
         # De lo que se lee antes de decidirla o de terminarla.
         "huella": huella([una.clave for una in razones], va.decision, va.terminada, fuera["firma"], vistas),
     }
     sabe = [falta] if falta and not impide else []
-    return Dicho(datos, impide=[impide] if impide else [], mas=[*sabe, *_cambio_despues(va.terminada, suyo.get("vistos"), del_revisor)])
+    if despues and va.terminada:
+        sabe.append(f"{despues}: conviene que {va.terminada['nombre']} lo sepa")
+    return Dicho(datos, impide=[impide] if impide else [], mas=sabe)

@@ -5,6 +5,8 @@ import { after, before, test } from 'node:test';
 import { programa, python } from '../../de-prueba.ts';
 import {
   auditoriaPorFirmar,
+  conAjustes,
+  conLoDeOtra,
   conMaterialidad,
   conNube,
   type Dicho,
@@ -50,6 +52,23 @@ function auditoria() {
   return { ...suya, decidir, hoy, impide, materialidad };
 }
 
+const conElCaso = (cwd: string, que: string): string => {
+  const guion = `
+from datetime import date
+from pathlib import Path
+from firma.caso import Caso
+caso = Caso(Path("."), "2026", date(2027, 3, 29))
+${que}`;
+  return python(['-c', guion], { cwd }).salida.trim();
+};
+
+function inspeccion(cwd: string, ...mas: string[]): Dicho {
+  const args = ['inspeccion', `--trabajo=${cwd}`, '--json', ...mas];
+  const { dicho, falla } = programa('calidad_despacho.py', args);
+  assert.equal(falla, null);
+  return dicho;
+}
+
 const LLEVA = { lleva: 'si', revisor: 'titular', razon: RAZON };
 
 test('sin decidir lo que se propone, o sin que la termine quien la revisa, el informe no se fecha', async () => {
@@ -87,7 +106,7 @@ test('sin decidir lo que se propone, o sin que la termine quien la revisa, el in
   assert.match((await decidir(ROSA, 'terminar', { ...fin, vio }))!, /Cambió desde/);
   assert.equal(await decidir(ROSA, 'terminar', fin), null);
   const calidad = hoy();
-  assert.deepEqual([calidad.situacion, calidad.terminada.sin_marcar.length], ['terminada', 8]);
+  assert.deepEqual([calidad.situacion, calidad.terminada.sin_marcar.length], ['terminada', 9]);
   assert.deepEqual(impide(), []);
   const no = { lleva: 'no', razon: RAZON, vio: calidad.huella };
   assert.match((await decidir(JULIAN, 'decidir', no))!, /ya se terminó/);
@@ -268,6 +287,10 @@ firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}
   assert.equal(python(['-c', rotar, cwd]).codigo, 0);
   const { equipo, familiaridad: suya } = hoy();
   assert.deepEqual([equipo.cambio, equipo.confirmado.desde, suya.desde], [true, null, 2026]);
+  // En su inspección, lo de Julián no pasa por de Rosa; y él no la inspecciona.
+  const { objetividad, puntos } = inspeccion(cwd, '--inspector=Julián Ortega', '--inspector-id=p1');
+  assert.match(puntos.planeacion.dato, /^Consta que Julián Ortega confirmó .+ Después cambió/);
+  assert.deepEqual(objetividad.por_que, ['estuvo en su equipo']);
 });
 
 test('en una compu sin despacho, que nadie la decida no detiene la fecha ni lo dice', () => {
@@ -326,6 +349,29 @@ print(json.dumps([quienes.excluye(caso)["equipo"], [una["nombre"] for una in cas
   assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [equipo, equipo]);
 });
 
+test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en otra compu, y quien cambió de nombre', async () => {
+  const alla = auditoriaPorFirmar([BANCOS]);
+  alla.aprobado({ ...BANCOS, corrida: 'c1' }, 'Luis Mora');
+  alla.aprobado({ ...BANCOS, corrida: 'c2' }, 'Julián Ortega');
+  const { aprobado, cwd, decidir, dejar, hoy } = auditoria();
+  const equipo = 'dichos["calidad"].datos["equipo"]["gente"]';
+  assert.deepEqual(conLoDeOtra(cwd, alla.cwd, equipo), ['Julián Ortega', 'Luis Mora']);
+
+  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  const personas = [
+    { id: 'p1', nombre: 'Julián Ortega Paz' },
+    { id: 'titular', nombre: 'Rosa Peña Gil' },
+  ];
+  const seLlamaban = { 'Julián Ortega': 'p1', 'Rosa Peña': 'titular' };
+  dejar('independencia_anual', { anio: '2027', personas, se_llamaban: seLlamaban });
+  assert.equal(hoy().situacion, 'en_revision');
+  aprobado({ ...BANCOS, corrida: 'c1' }, 'Rosa Peña Gil');
+  aprobado({ ...BANCOS, corrida: 'c2' }, 'Julián Ortega');
+  const { propuesta, puntos } = hoy();
+  assert.match(propuesta.texto, /ya no puede revisarla: está en el equipo/);
+  assert.match(puntos.at(-2).texto, /^Julián Ortega Paz la firma, y ha aprobado 1 de/);
+});
+
 test('quien insistió en una corrección y después la retiró puede revisar la auditoría', () => {
   const { cwd, dejar } = auditoriaPorFirmar([{ ...BANCOS, estado: 'listo' }]);
   dejar('pendientes', { version: 1, pendientes: [], materialidades: {} });
@@ -365,9 +411,20 @@ riesgos.anotar(Path("."), "2026", {"id": "RN1", "papeles": [{"rubro": "500", "pa
   assert.match(hoy().puntos[2].texto, /Ya se concluyó uno de 2/);
   assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
   assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
+  const alFechar = () =>
+    conElCaso(cwd, 'from firma.por_preguntar import dicho\nprint(dicho(caso, caso.hoy))');
+  assert.equal(alFechar(), '');
   aprobado({ ...BANCOS, corrida: 'c2' });
   assert.match(hoy().puntos[2].texto, /Todavía no se concluye ninguno/);
-  assert.match(calendario().antes_de_firmar.mas.join(), /cambios en lo que se concluyó de esos/);
+  // Ni un ajuste nuevo: se dice antes de firmar, se pregunta al fechar y lo lee quien la inspecciona.
+  conAjustes(cwd, 'Bancos (500)', 'c2', [['Merma', '5101', '1201', 5e6, -5e6, 'No lo aceptó']]);
+  const cambio =
+    /cambios en lo que se concluyó de esos riesgos, las incorrecciones sin corregir y el papel “Bancos”/;
+  assert.match(calendario().antes_de_firmar.mas.join(), cambio);
+  assert.match(alFechar(), cambio);
+  const { dato, sugerencia } = inspeccion(cwd).puntos.revision_calidad;
+  assert.match(dato, cambio);
+  assert.equal(sugerencia, undefined);
 });
 
 test('en el legajo se dice lo que cambió después de aprobarse, confirmarse o revisarse', async () => {
@@ -399,4 +456,16 @@ print(para_el_legajo(Caso(Path("."), "2026", date(2027, 2, 20))))`,
     dice,
     /nada me preocupa\.”(?:\\n)+Después de la revisión de calidad hay cambios en la mat/,
   );
+
+  // Julián se va con el informe ya fechado: Rosa decide lo que falte, pero no lo firmó.
+  const seVa = `
+from expediente import avance, firma, legajo, sellos
+fechado = {"fecha": "2027-03-28", "quien": "Ana", "anotado": sellos.momento(caso.trabajo)["fecha"]}
+with avance.cambiar(caso.trabajo, "2026") as del_ano:
+    legajo.anotar(caso.trabajo, "2026", del_ano, "fechar", "Ana", {"fechado": fechado})
+firma.poner(caso.trabajo, "2026", {"id": "titular", "nombre": "Rosa Peña"}, "Ana Solís", None)`;
+  assert.equal(conElCaso(cwd, seVa), '');
+  const despues = constancia();
+  assert.match(despues, /<br>Julián Ortega<br>Fecha.+Julián Ortega la firma/s);
+  assert.doesNotMatch(despues, /<br>Rosa Peña|atención de Rosa|cambios en.{0,60}del socio/);
 });

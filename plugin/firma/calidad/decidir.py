@@ -13,6 +13,7 @@ from expediente.firma import TITULAR_SIN_NOMBRE
 from expediente.persona import la_persona
 from expediente.sellos import momento
 from firma.calidad.juntas import JUNTAS
+from firma.calidad.puntos import DE_TODAS
 from firma.calidad.quienes import por_que_no
 from firma.socio import firmado_por_el, revisado_por_el
 from firma.visor import lo_que_dice
@@ -104,10 +105,11 @@ def terminar(trabajo: Path, ejercicio: str, conclusion: str, vio: str) -> None:
         _exigir_lo_mismo(hoy, vio)
         sin_marcar = [uno["clave"] for uno in hoy["puntos"] if uno["estado"] == "sin_revisar"]
         vistos.update({uno["clave"]: uno["huella"] for uno in hoy["puntos"]})
-        return {"conclusion": conclusion, "sin_marcar": sin_marcar, "de": hoy["suyo"]["decision"]["fecha"], **el}
+        vio_de_todas = {"puntos": {clave: suya for clave, suya in vistos.items() if clave in DE_TODAS}, "papeles": hoy["papeles"]}
+        return {"conclusion": conclusion, "sin_marcar": sin_marcar, **vio_de_todas, "de": hoy["suyo"]["decision"]["fecha"], **el}
 
     _anotar(trabajo, ejercicio, "terminada", el, arma)
-    # Aparte: cada compu ve lo suyo, y la revisión terminada es de todas.
+    # Aparte: de algunos puntos cada compu ve lo suyo, y la revisión terminada es de todas.
     calidad.decidir(trabajo, ejercicio, "vistos", el["nombre"], lambda _: {"de": el["fecha"], "puntos": vistos})
 
 

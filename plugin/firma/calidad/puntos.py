@@ -10,10 +10,11 @@ from expediente.calidad import DelAno, marcas
 from expediente.correcciones import discutidas
 from expediente.leido import huella
 from expediente.marcha import MARCHA
+from expediente.nombres import plano
 from firma.calidad.confirmado import dia_de
 from firma.calidad.propuesta import datos_de, significativos
 from firma.calidad.quienes import firma_de
-from firma.caso import Caso, en_su_compu
+from firma.caso import Caso, Dicho, en_su_compu
 from firma.independencia import equipo
 
 Registro = dict[str, Any]
@@ -32,6 +33,8 @@ class Punto(NamedTuple):
     titulo: str
     donde: str
     ver: Callable[[Caso], Visto]
+    de_todas: bool = True
+    """Su sustancia es la misma en todas las compus de la auditoría."""
 
 
 def _pesos(importe: float) -> str:
@@ -56,7 +59,8 @@ def _los_riesgos(caso: Caso) -> Visto:
 
 def _las_conclusiones(caso: Caso) -> Visto:
     suyos = significativos(caso)
-    dichas = {uno["id"]: uno["conclusion"]["texto"] for uno in suyos if uno["estado"] == "concluido"}
+    # Cada compu numera los suyos.
+    dichas = sorted([uno["riesgo"], uno["conclusion"]["texto"]] for uno in suyos if uno["estado"] == "concluido")
     faltan = len(suyos) - len(dichas)
     if not dichas:
         return Visto("Todavía no se concluye ninguno de los riesgos significativos.", {})
@@ -78,6 +82,16 @@ def _la_marcha(caso: Caso) -> Visto:
     socio = dicha.get("socio") or {}
     sustancia = [(dicha.get("conclusion") or {}).get(campo) for campo in ("concluye", "revelada", "corrida")]
     return Visto(str(datos_de(caso, "marcha").get("texto") or "Todavía no se revisa."), [*sustancia, socio.get("como"), *socio.get("senales", [])])
+
+
+def _las_incorrecciones(caso: Caso) -> Visto:
+    dicho = caso.dichos.get("incorrecciones") or Dicho()
+    if dicho.datos is None:
+        falta = dicho.impide or dicho.mas
+        return Visto("Todavía no se leen todos los ajustes que proponen los papeles." if falta else "Los papeles terminados no dejan ninguna.", None)
+    socio = dicho.datos["socio_conclusion"] or {}
+    concluyo = f" {socio['nombre']} concluyó: “{socio['conclusion']}”" if socio else ""
+    return Visto(f"{dicho.datos['texto']}{concluyo}", [dicho.datos["huella"], socio.get("conclusion")])
 
 
 def _lo_discutido(caso: Caso) -> Visto:
@@ -133,11 +147,20 @@ PUNTOS = (
     Punto("conclusiones", "Lo que se concluyó de esos riesgos", RIESGOS, _las_conclusiones),
     Punto("estimaciones", "Las estimaciones contables", RIESGOS, _las_estimaciones),
     Punto("marcha", "La empresa en funcionamiento", ANTES, _la_marcha),
+    Punto("incorrecciones", "Las incorrecciones sin corregir", ANTES, _las_incorrecciones),
     Punto("discutido", "Lo difícil o discutido", "“Lo que chocó con un aviso”", _lo_discutido),
-    Punto("independencia", "La independencia del equipo", "“Calendario”", _la_independencia),
+    Punto("independencia", "La independencia del equipo", "“Calendario”", _la_independencia, de_todas=False),
     Punto("socio", "La participación del socio que firma", "los papeles aprobados, en “Rubros”", _el_socio),
-    Punto("estados", "Los estados financieros y sus notas", f"{ANTES}, en “El cuadre final de los estados”", _los_estados),
+    Punto("estados", "Los estados financieros y sus notas", f"{ANTES}, en “El cuadre final de los estados”", _los_estados, de_todas=False),
 )
+DE_TODAS = {uno.clave for uno in PUNTOS if uno.de_todas}
+
+
+def de_los_riesgos(caso: Caso) -> list[list[str]]:
+    """El rubro, el nombre y la corrida de cada papel que responde a un riesgo significativo."""
+    responden = riesgos.de_cada_papel(caso.trabajo, caso.ejercicio, caso.avance)
+    todos = ([str(uno.get(campo) or "") for campo in ("rubro", "nombre", "corrida")] for uno in caso.papeles_de_todas)
+    return [uno for uno in todos if (plano(uno[0]), plano(uno[1])) in responden]
 
 
 def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
