@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { crearVive } from '../../programas/principal/vive.ts';
 import { crearLinux } from './crear.ts';
 import { compuConWindows } from './de-prueba.ts';
 import { crearTraduccion } from './traducir.ts';
@@ -130,6 +133,15 @@ test('los cortos nunca fallan: ni sin programa ni cuando se les acaba el tiempo'
   assert.equal(linux.pidsVivos(), null);
   while (!linux.pidsVivos()) await new Promise(r => setTimeout(r, 20));
   assert.ok(linux.pidsVivos()!.has(process.pid));
+  const vive = crearVive(linux);
+  const papel = spawn('sleep', ['90']);
+  const alNacer = [vive(papel.pid!), vive(papel.pid!)];
+  papel.kill();
+  assert.deepEqual(alNacer, [true, true], 'la lista de antes no sabe del que acaba de arrancar');
+  await once(papel, 'exit');
+  const deAntes = linux.pidsVivos();
+  while (linux.pidsVivos(Date.now() + 6000) === deAntes) await new Promise(r => setTimeout(r, 20));
+  assert.deepEqual([vive(papel.pid!), vive(process.pid)], [false, true]);
   assert.equal(
     crearLinux({ plataforma: 'win32', entorno: { VAREMO_WSL: 'no' } } as never).activo(),
     false,

@@ -4,10 +4,15 @@ import type { Linux } from '../../linux/principal/tipos.ts';
 export type Vive = (pid: number) => boolean;
 
 /** En Linux dentro de Windows se pregunta allá; sin respuesta todavía, cuenta como vivo. */
-export const crearVive =
-  (linux: Pick<Linux, 'activo' | 'pidsVivos'>): Vive =>
-  pid => {
-    if (linux.activo()) return linux.pidsVivos()?.has(pid) ?? true;
+export function crearVive(linux: Pick<Linux, 'activo' | 'pidsVivos'>): Vive {
+  /** La lista que había al saber de cada uno: pudo nacer después, y que no esté en ésa no dice nada. */
+  const deAntes = new Map<number, unknown>();
+  return pid => {
+    if (linux.activo()) {
+      const vivos = linux.pidsVivos();
+      if (!deAntes.has(pid)) deAntes.set(pid, vivos);
+      return !vivos || vivos === deAntes.get(pid) || vivos.has(pid);
+    }
     try {
       process.kill(pid, 0);
       return true;
@@ -15,3 +20,4 @@ export const crearVive =
       return (error as NodeJS.ErrnoException).code === 'EPERM';
     }
   };
+}
