@@ -13,7 +13,7 @@ import { crearVivo } from './vivo.ts';
 
 /** Las variables que pasan a Linux; ninguna otra cruza. */
 export const VARIABLES =
-  /^(?:(?:VAREMO|CLAUDE|ANTHROPIC|MCP|DISABLE)_.*|ENABLE_CLAUDEAI_MCP_SERVERS|PYTHONUTF8|PYTHONIOENCODING|HTTPS?_PROXY|NO_PROXY)$/is;
+  /^(?:(?:VAREMO|CLAUDE|ANTHROPIC|MCP|DISABLE)_.*|ENABLE_CLAUDEAI_MCP_SERVERS|BASH_MAX_OUTPUT_LENGTH|PYTHONUTF8|PYTHONIOENCODING|HTTPS?_PROXY|NO_PROXY)$/is;
 
 const CAMINO = ['/usr/local/sbin', '/usr/local/bin', '/usr/sbin', '/usr/bin', '/sbin', '/bin'];
 
@@ -52,6 +52,14 @@ export function crearLinux(
     uid: () => cuenta().uid,
     usados,
     anotar,
+  });
+
+  const { seguirDespierto, ...vivo } = crearVivo({
+    distro: DISTRO,
+    wsl: exe(),
+    cmd: deSystem32('cmd.exe'),
+    cuenta,
+    preguntar,
   });
 
   const rutaLinux = (casa = cuenta().casa) =>
@@ -99,7 +107,7 @@ export function crearLinux(
   return {
     ...traduccion,
     ...listo,
-    ...crearVivo({ distro: DISTRO, wsl: exe(), cmd: deSystem32('cmd.exe'), cuenta, preguntar }),
+    ...vivo,
     activo: () => plataforma === 'win32' && elegida !== 'no',
     DISTRO,
     exe,
@@ -108,6 +116,7 @@ export function crearLinux(
     orden,
     correr(programa, args, { stdio, ...opciones } = {}) {
       const [wsl, suyos, resto] = orden(programa, args, opciones);
+      seguirDespierto();
       return lanzar(wsl, suyos, { ...resto, stdio });
     },
     correrCorto,

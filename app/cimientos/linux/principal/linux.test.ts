@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { RAIZ } from '../../nucleo/principal/lugares.ts';
 import { crearVive } from '../../programas/principal/vive.ts';
 import { crearLinux } from './crear.ts';
 import { compuConWindows } from './de-prueba.ts';
@@ -52,7 +53,7 @@ test('una ruta cambia de nombre entre Windows y Linux, y lo que no es ruta se qu
 });
 
 test('un programa corre dentro de Linux con sus rutas, su carpeta y sólo las variables que cruzan', async () => {
-  const { linux, casa } = compuConWindows({ WSLENV: 'FOO/p:VAREMO_NORMAS/p' });
+  const { linux, casa, leer } = compuConWindows({ WSLENV: 'FOO/p:VAREMO_NORMAS/p' });
   assert.throws(() => linux.correr('python3'), /Linux todavía no está listo/);
   assert.equal(await linux.revisar(), true);
   const hijo = linux.correr('python3', ['dos palabras', '--trabajo=C:\\x', '$HOME "q"'], {
@@ -64,6 +65,21 @@ test('un programa corre dentro de Linux con sus rutas, su carpeta y sólo las va
     salida,
     `dos palabras|--trabajo=/mnt/c/x|$HOME "q"|${casa}|/mnt/c/normas|FOO/p:VAREMO_NORMAS/u|`,
   );
+
+  // El asistente trabaja igual que en la Mac.
+  const { entorno } = JSON.parse(readFileSync(join(RAIZ, 'plugin/modo_trabajo.json'), 'utf8'));
+  const { WSLENV } = linux.orden('claude', [], { entorno })[2].entorno;
+  for (const nombre of Object.keys(entorno)) assert.ok(WSLENV!.includes(`${nombre}/u`), nombre);
+
+  // Linux se reinició, como al actualizarse: con el siguiente programa se vuelve a quedar prendido.
+  const despierto = linux.mantenerDespierto();
+  despierto.kill();
+  await once(despierto, 'exit');
+  const veces = () => leer('ordenes').split('/bin/sleep').length;
+  const antes = veces();
+  await once(linux.correr('python3'), 'exit');
+  for (let i = 0; i < 250 && veces() === antes; i++) await new Promise(r => setTimeout(r, 20));
+  assert.equal(veces(), antes + 1);
 });
 
 test('la revisión es una a la vez, no recuerda a root y no hace caso a lo de antes de olvidar', async () => {

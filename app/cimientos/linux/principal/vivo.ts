@@ -17,7 +17,10 @@ interface Piezas {
   preguntar: (...orden: string[]) => Promise<Corto>;
 }
 
-type Vivo = Pick<Linux, 'mantenerDespierto' | 'soltar' | 'mantenerCorridas' | 'pidsVivos'>;
+type Vivo = Pick<Linux, 'mantenerDespierto' | 'soltar' | 'mantenerCorridas' | 'pidsVivos'> & {
+  /** Si Linux se reinició, como al actualizarse, con él se fue quien lo tenía prendido. */
+  seguirDespierto(): void;
+};
 
 /** Lo que cmd.exe recibe para dejar un guardián fuera del grupo de la aplicación. */
 function ordenDelGuardian({ distro, wsl }: Piezas, uid: number): string {
@@ -46,18 +49,23 @@ export function crearVivo(piezas: Piezas): Vivo {
     preguntando = false;
   }
 
+  function mantenerDespierto() {
+    if (despierto && despierto.exitCode === null && despierto.signalCode === null) return despierto;
+    const nuevo = lanzar(wsl, ['-d', distro, '--exec', '/bin/sleep', 'infinity'], {
+      stdio: 'ignore',
+    });
+    nuevo.on('error', () => {
+      if (despierto === nuevo) despierto = null;
+    });
+    despierto = nuevo;
+    return nuevo;
+  }
+
   return {
-    mantenerDespierto() {
-      if (despierto && despierto.exitCode === null && despierto.signalCode === null)
-        return despierto;
-      const nuevo = lanzar(wsl, ['-d', distro, '--exec', '/bin/sleep', 'infinity'], {
-        stdio: 'ignore',
-      });
-      nuevo.on('error', () => {
-        if (despierto === nuevo) despierto = null;
-      });
-      despierto = nuevo;
-      return nuevo;
+    mantenerDespierto,
+
+    seguirDespierto() {
+      if (despierto) mantenerDespierto();
     },
 
     soltar() {
