@@ -362,6 +362,23 @@ print(json.dumps([uno.local for uno in del_equipo(Path.cwd(), sys.argv[1], {sys.
   assert.deepEqual(de('2026', '2027'), [...deLosDos, '2026/Arqueo.xlsx']);
 });
 
+test('de dos papeles que sólo cambian en su cuenta o en su mes, cada uno se compara con el suyo', () => {
+  const guion = `
+import json
+from equipo.comparacion.parejas import Archivo, candidatos
+nombres = ["Conciliación 4521", "Conciliación 7788", "Nómina de enero", "Nómina de febrero", "Arqueo de marzo"]
+hay = [Archivo(uno, (0, 0)) for uno in ("Conciliacion_4521.xlsx", "Nomina ene 2026.xlsx", "Nomina.xlsx", "Arqueo 500 abr.xlsx")]
+print(json.dumps([[uno.local for uno in candidatos({"nombre": nombre}, hay, nombres)] for nombre in nombres]))`;
+  assert.deepEqual(JSON.parse(python(['-c', guion]).salida), [
+    ['Conciliacion_4521.xlsx'],
+    [],
+    ['Nomina ene 2026.xlsx', 'Nomina.xlsx'],
+    ['Nomina.xlsx'],
+    // Sin otro con que confundirlo, puede ser su índice o el mes en que se guardó.
+    ['Arqueo 500 abr.xlsx'],
+  ]);
+});
+
 test('se halla el papel del equipo, se compara hasta que está terminado y de cada diferencia sigue algo', () => {
   const SUYO = '500 Efectivo/E-2 Conciliación bancos sep 2026.xlsx';
   const a = auditoria({

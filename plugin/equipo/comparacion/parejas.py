@@ -3,11 +3,13 @@
 import os
 import re
 from collections.abc import Callable, Iterator
+from functools import cache
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from equipo.comparacion.valores import parecido, raices
 from expediente import Falla
+from expediente.dias import MESES
 from expediente.nombres import plano
 from papeles.hechura.entregas import MARCA
 
@@ -63,6 +65,7 @@ def del_equipo(archivos: Path, ejercicio: str, otros: set[str]) -> list[Archivo]
     return list(hallar())
 
 
+@cache
 def _tronco(nombre: str) -> str:
     sin_tipo = re.sub(r"\.[a-z]{3,4}$", "", nombre, flags=re.IGNORECASE)
     return " ".join(_SOBRAN.sub(" ", re.sub(r"[^\w]+|_", " ", plano(sin_tipo))).split())
@@ -79,6 +82,18 @@ def se_llaman(papel: str, archivo: str) -> float:
     return 0.95 * 2 * comunes / (len(cortas[0]) + len(cortas[1])) if comunes else 0.0
 
 
+@cache
+def _senas(nombre: str) -> frozenset[str]:
+    """Su cuenta o su mes: sobran para saber qué papel es, y dicen cuál de varios que se llaman igual."""
+    sueltas = re.findall(r"[a-z]+\d?\b|[a-z]+|\d+", plano(nombre))
+    meses = (mes for mes in MESES for una in sueltas if len(una) > 2 and mes.startswith(una))
+    return frozenset((*meses, *(una for una in sueltas if una.isdigit() and not re.fullmatch(r"20\d\d", una))))
+
+
+def _que_tanto_es(papel: str, archivo: str) -> tuple[float, int]:
+    return se_llaman(papel, archivo), len(_senas(papel) & _senas(archivo))
+
+
 def _en_su_rubro(archivo: Archivo, clave: str, rubro: str) -> bool:
     carpetas = archivo.local.split("/")[:-1]
     return any(clave in re.findall(r"\w+", c) or parecido(raices(rubro), raices(c)) >= 0.5 for c in carpetas)
@@ -90,8 +105,8 @@ def candidatos(papel: dict[str, Any], archivos: list[Archivo], nombres: list[str
     """
     suyos = []
     for archivo in archivos:
-        suyo = se_llaman(str(papel["nombre"]), archivo.nombre)
-        if suyo >= _PARECE and suyo >= max(se_llaman(n, archivo.nombre) for n in nombres):
+        suyo = _que_tanto_es(str(papel["nombre"]), archivo.nombre)
+        if suyo[0] >= _PARECE and suyo >= max(_que_tanto_es(n, archivo.nombre) for n in nombres):
             suyos.append(archivo)
     return suyos
 
