@@ -69,6 +69,8 @@ def _del_area(del_ano: dict[str, Any], rubro: dict[str, Any]) -> dict[str, Any]:
 
 
 def alcance(args: list[str]) -> None:
+    from papeles.hechura.entregas import exigir_su_archivo
+
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
     pedido = leer_desde(*exigir(dadas, "desde"))
@@ -78,7 +80,10 @@ def alcance(args: list[str]) -> None:
                 avance.agregar_rubro(del_ano, **_del_area(del_ano, rubro))
             for papel in pedido.get("papeles", []):
                 _exigir_su_forma(papel)
-                avance.agregar_papel(del_ano, **papel)
+                habia = len(del_ano["papeles"])
+                suyo = avance.agregar_papel(del_ano, **papel)
+                if len(del_ano["papeles"]) > habia:
+                    exigir_su_archivo(suyo, del_ano["papeles"])
     except (AttributeError, TypeError) as error:
         raise Falla(
             "Cada área lleva clave y nombre, y cada papel lleva rubro y nombre: revísalos."

@@ -30,6 +30,16 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
   const seguido = { ...entrada.papeles[0], procedimientos: 'Cotejar todo' };
   assert.match(alcance({ ...entrada, papeles: [seguido] })!, /es una lista/);
   assert.equal(alcance(entrada), null);
+  // Ninguno se entrega encima de otro: en un archivo no caben todos los signos, ni un nombre tan largo.
+  const largo = 'Confirmación de saldos con partes relacionadas, '.repeat(3);
+  for (const nombres of [
+    ['Partidas > 90 días', 'Partidas < 90 días'],
+    [`${largo}por cobrar`, `${largo}por pagar`],
+  ]) {
+    const dos = nombres.map(nombre => ({ rubro: '500', nombre }));
+    assert.match(alcance({ papeles: dos }) ?? '', /quedaría en el mismo archivo/);
+  }
+  assert.equal(alcance(entrada), null);
   // La clave de un área también llega como número.
   const nomina = {
     rubros: [{ clave: 610, nombre: 'Nómina' }],

@@ -171,6 +171,17 @@ def _se_llaman(papel: str) -> set[str]:
     return {parejo(f"{nombre_de_archivo(papel)}{MARCA}"), parejo(f"REVISION_{nombre_de_archivo(papel)}")}
 
 
+def exigir_su_archivo(papel: dict[str, Any], todos: list[dict[str, Any]]) -> None:
+    """Dos de un área con el mismo archivo: el segundo en entregarse tomaría el lugar del primero."""
+    suyos = _se_llaman(str(papel["nombre"]))
+    for otro in todos:
+        if otro is not papel and str(otro.get("rubro")) == str(papel["rubro"]) and _se_llaman(str(otro.get("nombre", ""))) == suyos:
+            raise Falla(
+                f"“{papel['nombre']}” quedaría en el mismo archivo que “{otro['nombre']}”. Si es el mismo papel, llámalo igual; si es"
+                " otro, ponle al principio una palabra que lo distinga."
+            )
+
+
 def sin_lo_de_otros(trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: list[dict[str, Any]]) -> list[str]:
     """De lo que dejó un papel, lo que se puede entregar: con el nombre de otro, se llevaría lo que ése entregó."""
     casa = Path(os.path.realpath(trabajo / destino))
