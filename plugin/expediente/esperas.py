@@ -3,7 +3,7 @@
 import os
 import re
 import time
-from collections.abc import Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from datetime import datetime
 from functools import cache
 from pathlib import Path
@@ -100,7 +100,8 @@ def _palabras_de(ruta: str) -> set[str]:
     return suyas if _que_es(suyas) else suyas | claves(os.path.basename(carpeta))
 
 
-def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
+def archivos(espejos: dict[str, str], solo: Callable[[str], bool] = lambda _: True) -> Iterator[Archivo]:
+    """`solo` descarta por su nombre, antes de mirarlo."""
     for de in CARPETAS:
         if not espejos.get(de):
             continue
@@ -113,7 +114,7 @@ def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
             # Son miles: un Path de cada archivo tarda más que todo lo demás.
             donde = Path(carpeta).relative_to(copia).as_posix()
             for nombre in nombres:
-                if nombre.startswith((".", "~$")):
+                if nombre.startswith((".", "~$")) or not solo(nombre):
                     continue
                 try:
                     cambio = os.stat(os.path.join(carpeta, nombre)).st_mtime

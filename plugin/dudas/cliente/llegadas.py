@@ -128,9 +128,13 @@ def _leer(archivo: esperas.Archivo, empresa: set[str]) -> Dicho | None:
     return Dicho({f"{mes:02}" for mes in meses}, next(iter(anos), None), que, frozenset(carpeta))
 
 
+def _cosas(pide: str) -> list[str]:
+    return esperas.en_orden(_FECHA.sub(" ", plano(pide)))
+
+
 def _es_de_eso(pide: str, que: set[str]) -> bool:
     """«Balanza agosto» es de las balanzas de comprobación; «Auxiliar de bancos», sólo una parte de los auxiliares."""
-    cosas = esperas.en_orden(_FECHA.sub(" ", plano(pide)))
+    cosas = _cosas(pide)
     return bool(cosas) and (que == set(cosas) or (que == {cosas[0]} and not _VARIAS_COSAS.search(pide)))
 
 
@@ -151,7 +155,14 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
     if not por_meses or not copia:
         return {}
     empresa = set(nombres.palabras(suya.get("empresa", "")))
-    leidos = [(uno, _leer(uno, empresa)) for uno in esperas.archivos({"cliente": copia})]
+    primeras = {cosa for una in por_meses for cosa in _cosas(una["pide"])[:1]}
+
+    def nombra_alguna(nombre: str) -> bool:
+        """Casi todo son facturas, por miles, y entender cada nombre tarda."""
+        letras = re.sub(r"[^a-z0-9]", "", nombre.lower() if nombre.isascii() else plano(nombre))
+        return any(cosa in letras for cosa in primeras)
+
+    leidos = [(uno, _leer(uno, empresa)) for uno in esperas.archivos({"cliente": copia}, nombra_alguna)]
     hallados = {}
     for una in por_meses:
         pedidos = _meses(una["desde"], una["hasta"])
