@@ -17,6 +17,7 @@ from expediente import Falla
 from expediente.archivos import escribir, leer_json
 from fuentes.ligas import indice
 from papeles.hechura import entregas
+from papeles.hechura.fuentes import de_una_pasada
 from papeles.revision.huellas import huella
 
 LEIDAS = "fuentes_copia.json"
@@ -56,6 +57,7 @@ def _leidas(trabajo: Path) -> dict[str, Any]:
     return dichas if isinstance(dichas, dict) else {}
 
 
+@de_una_pasada()
 def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) -> list[dict[str, Any]]:
     entradas, antes = indice.comprobadas(trabajo, ejercicio), _leidas(trabajo)
     sabidas, dichas = copy.deepcopy(antes), []

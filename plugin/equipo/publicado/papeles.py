@@ -11,7 +11,7 @@ from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
 from papeles.hechura.corridas import con_la_que_lo_hizo
-from papeles.hechura.fuentes import como_se_leyeron
+from papeles.hechura.fuentes import como_se_leyeron, de_una_pasada
 from papeles.revision import aprobados
 
 _TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado", "hecho_en")
@@ -70,6 +70,7 @@ def es_de_otra(papel: dict[str, Any]) -> bool:
     return bool(papel.get("de_otra"))
 
 
+@de_una_pasada()
 def papeles(
     trabajo: Path,
     ejercicio: str,

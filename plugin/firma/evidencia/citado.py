@@ -24,7 +24,7 @@ from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
-from papeles.hechura.fuentes import citados, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
+from papeles.hechura.fuentes import citados, de_una_pasada, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
 from papeles.revision.cuadre import conteos
 
 # Lo que se lee de una vez; con lo que falte, se sigue en la siguiente.
@@ -146,6 +146,7 @@ class Citado:
         estados = (Path(casa, "_control", "estado.json") for casa in (*self._espejos.values(), *despues) if casa)
         return [visto[2] for estado in estados if (visto := _visto(str(estado)))]
 
+    @de_una_pasada()
     def de(self, papeles: list[dict[str, Any]], *, completo: bool = False) -> dict[str, dict[str, list[str]]]:
         """
         Por la corrida de cada uno. Falta el que no está en esta compu, el que sólo junta otros y, si no se pide `completo`, el que

@@ -2,6 +2,7 @@
 
 import errno
 import os
+import re
 import shutil
 import time
 from collections.abc import Callable, Collection, Iterator
@@ -30,7 +31,7 @@ from fuentes.ligas.lugares import Lugares
 from fuentes.ligas.recoger import dice_otra_cosa, recoger
 from fuentes.ligas.su_nombre import regresar
 from papeles.hechura import corridas, entregas
-from papeles.hechura.fuentes import como_se_leyeron
+from papeles.hechura.fuentes import como_se_leyeron, de_una_pasada
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
@@ -38,6 +39,8 @@ from papeles.revision.abierto import abierto
 FORMA = 5
 # Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
 POR_LLEGAR = 600
+# Cada cuántos segundos se anotan las fuentes que ya se dejaron.
+ENTRE_FUENTES = 2
 # Lo que contesta Windows de un archivo que otro programa no suelta.
 RETENIDO = (errno.EACCES, errno.EPERM, errno.EBUSY, errno.ETXTBSY)
 # Con lo que empieza el origen de una fuente que sólo queda en el legajo.
@@ -124,6 +127,7 @@ class Legajo:
         # Las copias aprobadas que alguien cambió.
         self.cambiadas: set[str] = set()
         self.pendientes = self.forma_nueva = 0
+        self._anotado = time.monotonic()
 
     # ---- Dejar un archivo ----
 
@@ -134,8 +138,10 @@ class Legajo:
         def es(relativa: str, campos: Collection[str]) -> bool:
             return all(self.antes[relativa].get(campo) == entrada.get(campo) for campo in campos)
 
-        en_ella = (r for r in self.antes if r not in self.ahora and os.path.dirname(r) == carpeta)
-        suyas = [relativa for relativa in en_ella if es(relativa, clave)]
+        # Con las facturas de cada muestra son miles: primero lo que descarta a casi todas.
+        origen = entrada.get("origen")
+        de_ahi = [r for r, una in self.antes.items() if una.get("origen") == origen]
+        suyas = [r for r in de_ahi if r not in self.ahora and os.path.dirname(r) == carpeta and es(r, clave)]
         if len(suyas) < 2:
             return next(iter(suyas), None)
         # Alguien cambió una, y junto quedó la versión nueva: se sigue con ésa.
@@ -282,8 +288,11 @@ class Legajo:
         self.ahora[relativa] = indice.sellada(relativa, {**entrada, **suya})
         if apartada := self.antes.get(antes or "", {}).get("apartada"):
             self.ahora[relativa] = indice.sellada(relativa, {**self.ahora[relativa], "apartada": apartada})
-        # Si algo corta lo que sigue, esto ya se sabe de quién es.
-        indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
+        # Si algo corta lo que sigue, esto ya se sabe de quién es. Las fuentes son miles, y una sin anotar se reconoce por lo que dice.
+        es_copia = entrada["tipo"] == "fuente" and "visto" in entrada
+        if not es_copia or time.monotonic() > self._anotado + ENTRE_FUENTES:
+            indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
+            self._anotado = time.monotonic()
         return relativa
 
     def _la_cambiaron(self, relativa: str, origen: Path) -> bool:
@@ -309,14 +318,15 @@ class Legajo:
         def copia(destino: Path) -> None:
             shutil.copyfile(origen, destino)
 
+        nombre = _que_viaje(nombre or origen.name)
         try:
             como_esta = visto(origen)
             antes = self._ya_estaba(carpeta, entrada) if entrada["tipo"] in ("fuente", "anexo") else None
             # Ya es de quien la cambió: la buena va junto, y a ella llevan las cifras.
             ajena = antes and self._la_cambiaron(antes, origen) and self.antes.pop(antes)
-            relativa = self.dejar(carpeta, nombre or origen.name, {**entrada, "visto": como_esta}, copia)
+            relativa = self.dejar(carpeta, nombre, {**entrada, "visto": como_esta}, copia)
             if ajena and relativa:
-                self.juntos.append({"papel": nombre or origen.name, "archivo": os.path.basename(relativa)})
+                self.juntos.append({"papel": nombre, "archivo": os.path.basename(relativa)})
             if visto(origen) == como_esta:
                 return relativa
         except FileNotFoundError:
@@ -659,6 +669,7 @@ class Legajo:
                 entrada = {"tipo": "adjunto", "de": str(uno.get("papel") or rubro), "origen": relativa}
                 self.copiar(f"{rubros[rubro]}/{FUENTES}", origen, entrada)
 
+    @de_una_pasada()
     def armar(self, ademas: "Ademas | None") -> dict[str, Any]:
         del_ano = avance.leer(self.trabajo, self.ejercicio)
         cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
@@ -731,8 +742,16 @@ def _sin_marca(entrega: Path) -> str:
     return entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
 
 
+def _que_viaje(nombre: str) -> str:
+    """
+    Hay nombres que acepta una Mac y no Windows ni OneDrive, como el de “Balanza 31/12/2026”: a las demás compus no llegaría. Uno que
+    empieza con punto tampoco se sellaría.
+    """
+    return re.sub(r'[\\:*?"<>|\x00-\x1f]', "-", nombre).strip(" .") or "Documento"
+
+
 def _es_la_misma(relativa: str, una: dict[str, Any], carpeta: str, entrada: dict[str, Any]) -> bool:
-    return os.path.dirname(relativa) == f"{carpeta}/{FUENTES}" and una.get("origen") == entrada["origen"]
+    return una.get("origen") == entrada["origen"] and os.path.dirname(relativa) == f"{carpeta}/{FUENTES}"
 
 
 # Lo que se escribe además de los papeles, cuando ya están.

@@ -191,9 +191,12 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   writeFileSync(acta, 'acta');
   const deOtroAno = { relativa: 'Del chat/De otro.pdf', rubro: '500', ejercicio: '1999' };
   writeFileSync(acta.replace('Acta', 'De otro'), 'de otro');
+  // Así guarda una Mac las diagonales de un nombre.
+  const deUnaMac = { relativa: 'Del chat/ Corte 31:12.pdf', rubro: '500' };
+  writeFileSync(join(carpetas.equipo, deUnaMac.relativa), 'corte');
   writeFileSync(
     en('adjuntos.jsonl'),
-    `{"relativa": "Del chat/Acta.pdf", "rubro": null}\n${JSON.stringify(deOtroAno)}\n`,
+    `{"relativa": "Del chat/Acta.pdf", "rubro": null}\n${JSON.stringify(deOtroAno)}\n${JSON.stringify(deUnaMac)}\n`,
   );
   const clasificar = (archivo: string) =>
     programa('legajo.py', ['clasificar', '--archivo', archivo, '--rubro', '500', '--json'], {
@@ -205,8 +208,10 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
     assert.equal(clasificar(suyo).falla, null, suyo);
   armar();
   assert.deepEqual(
-    ['Acta.pdf', 'De otro.pdf'].map(uno => existsSync(join(legajo, rubro, 'Fuentes', uno))),
-    [true, false],
+    ['Acta.pdf', 'De otro.pdf', 'Corte 31-12.pdf'].map(uno =>
+      existsSync(join(legajo, rubro, 'Fuentes', uno)),
+    ),
+    [true, false, true],
   );
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
   const antes = readFileSync(en('legajo.json'), 'utf8');
@@ -216,6 +221,23 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   );
   assert.deepEqual(armar(), hecho);
   assert.equal(readFileSync(en('legajo.json'), 'utf8'), antes);
+
+  // La carpeta de un cliente trae decenas de miles de facturas: no se recorre una vez por cada papel.
+  const recorridas = `
+import os, sys
+from pathlib import Path
+from equipo.publicado.papeles import papeles
+from expediente import avance
+from firma.evidencia.citado import Citado
+from fuentes.ligas.armar import armar
+trabajo, ejercicio, veces = Path.cwd(), sys.argv[1], []
+sys.addaudithook(lambda que, de: que == "os.walk" and str(de[0]).endswith("cliente/archivos") and veces.append(de))
+todos = avance.leer(trabajo, ejercicio)["papeles"]
+(trabajo / "_control/citado.json").unlink(missing_ok=True)
+armar(trabajo, ejercicio), papeles(trabajo, ejercicio, todos, {}, {}), Citado(trabajo, ejercicio).de(todos, completo=True)
+print(len(veces))`;
+  const veces = python(['-c', recorridas, ejercicio], { cwd: trabajo }).salida;
+  assert.ok(Number(veces) < 6, veces);
 
   // Lo que el asistente escriba en ese registro no borra nada de la gente ni cambia lo que se abre al revisar.
   const deLaGente = join(carpetas.equipo, 'De la gente.txt');

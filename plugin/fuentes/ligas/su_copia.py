@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from fuentes.ligas.de_quien import de_quien
-from fuentes.ligas.indice import casa, comprobadas, quien, visto
+from fuentes.ligas.indice import casa, es_de_la_aplicacion, leer, quien, visto
 from papeles.hechura import corridas, entregas
 
 
@@ -18,8 +18,8 @@ def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
     de, arriba = quien(estado), os.path.realpath(suya)
     copias = [
         (Path(ruta), una)
-        for relativa, una in comprobadas(trabajo, ejercicio).items()
-        if una.get("tipo") == "papel" and una.get("de") == de
+        for relativa, una in leer(trabajo, ejercicio).items()
+        if una.get("tipo") == "papel" and una.get("de") == de and es_de_la_aplicacion(relativa, una)
         for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
         if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
         and de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido", "sin_leer")

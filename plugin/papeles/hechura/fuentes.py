@@ -3,7 +3,8 @@
 import os
 import re
 from collections.abc import Iterable, Iterator
-from contextlib import suppress
+from contextlib import contextmanager, suppress
+from contextvars import ContextVar
 from filecmp import cmp
 from functools import cache, partial
 from pathlib import Path
@@ -66,8 +67,28 @@ def _de_donde(de: str) -> str:
     return DE.get(de, f"De la carpeta del {de}")
 
 
+_recorridas: ContextVar[dict[Any, Any]] = ContextVar("recorridas")
+
+
+@contextmanager
+def de_una_pasada() -> Iterator[None]:
+    """Para quien pregunta por muchos papeles: las copias, con sus miles de facturas, se recorren una vez y no una por cada uno."""
+    antes = _recorridas.set({})
+    try:
+        yield
+    finally:
+        _recorridas.reset(antes)
+
+
 def _copias(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
     """Por el nombre de cada archivo copiado, de qué carpeta es y dónde quedó su copia."""
+    sabidas, cuales = _recorridas.get({}), tuple(casas.items())
+    if cuales not in sabidas:
+        sabidas[cuales] = _recorrer(casas)
+    return sabidas[cuales]
+
+
+def _recorrer(casas: dict[str, str]) -> dict[str, list[tuple[str, str]]]:
     halladas: dict[str, list[tuple[str, str]]] = {}
     for de, casa in casas.items():
         for carpeta, carpetas, archivos in os.walk(casa):
@@ -286,7 +307,7 @@ def los_que_nombra(trabajo: Path, ejercicio: str, texto: str) -> list[tuple[str,
     return [
         suyas[0]
         for nombre, suyas in _copias(_casas(trabajo, ejercicio)).items()
-        if len(suyas) == 1 and "." in nombre and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
+        if len(suyas) == 1 and "." in nombre and nombre in dicho and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
     ]
 
 
@@ -356,6 +377,13 @@ def con_lo_que_cambio(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) 
     Las `fuentes` de un papel para quien lo revisa: junto a la que cambió después de hacerlo, como estaba. Con la de hoy, una
     cifra bien tomada parecería un error.
     """
+    return [una for versiones in _versiones(trabajo, corrida, suyas) for una in versiones]
+
+
+def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list[list[dict[str, Any]]]:
+    """De cada fuente, la de hoy y, si cambió, como estaba."""
+    if not suyas:
+        return []
     estado = corridas.leer(trabajo, corrida)
     ejercicio = str(estado.get("ejercicio") or "")
     casas = (_casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)).values()
@@ -371,10 +399,10 @@ def con_lo_que_cambio(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) 
                 if (cambio := dia(vez[:10])) and not _es_el_mismo(str(estaba), ruta):
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
-    return [una for suya in suyas for una in (suya, *({**suya, **otra} for otra in como_estaba(suya["ruta"] or "")))]
+    return [[suya, *({**suya, **otra} for otra in como_estaba(suya["ruta"] or ""))] for suya in suyas]
 
 
 def como_se_leyeron(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     """Las `fuentes` que lo sostienen: de la que cambió después de hacerlo, `ruta` es como estaba, y `hoy`, la nueva."""
-    versiones = (con_lo_que_cambio(trabajo, corrida, [una]) for una in fuentes(trabajo, corrida))
+    versiones = _versiones(trabajo, corrida, fuentes(trabajo, corrida))
     return [{**hoy, "ruta": antes[0]["ruta"], "hoy": hoy["ruta"]} if antes else hoy for hoy, *antes in versiones]
