@@ -6,7 +6,9 @@ from typing import Any
 
 from expediente import Falla
 
-LARGO = 4000
+# Cabe la relación de todas las facturas de una muestra.
+LARGO = 20_000
+NO_CUPO = "… (lo demás no cupo)"
 _CIFRA = re.compile(r"(-?)\$?(\d+|\d{1,3}(?:,\d{3})+)(\.\d+)?")
 
 
@@ -18,6 +20,11 @@ def en_numero(dicho: Any) -> Any:
     signo, enteros, centavos = cifra.groups("")
     numero = signo + enteros.replace(",", "")
     return float(numero + centavos) if centavos else int(numero)
+
+
+def _que_quepa(texto: str) -> str:
+    """Cortado lo dice, y no a media cifra."""
+    return texto if len(texto) <= LARGO else re.sub(r"\s\S{0,80}\Z", "", texto[: LARGO - len(NO_CUPO)]) + NO_CUPO
 
 
 def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) -> dict[str, str]:
@@ -33,7 +40,7 @@ def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) ->
         if valor is not None and not isinstance(valor, str):
             raise Falla(f"“{campo}” va en texto.")
         if valor and valor.strip():
-            dichos[campo] = valor.strip()[:LARGO]
+            dichos[campo] = _que_quepa(valor.strip())
     faltan = [campo for campo in obligatorios if campo not in dichos]
     if faltan:
         raise Falla(f"Falta {', '.join(f'“{campo}”' for campo in faltan)}.")

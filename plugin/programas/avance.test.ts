@@ -216,6 +216,16 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
   assert.match(cambiar({ vence: '2026-10-12' })!, /un registro/);
   assert.match(cambiar({ vence: { fecha: 'el lunes' } })!, /Los días van/);
   assert.equal(cambiar({ vence: { fecha: '2026-10-12', por: 'para cerrar bancos' } }), null);
+  // La relación de las facturas de una muestra queda entera; lo que no cabe, lo dice.
+  const conFacturas = (cuantas: number) => {
+    const comprobado = 'Falta la factura A-1024 de Aceros del Norte, por $1,250,000.00. '.repeat(
+      cuantas,
+    );
+    assert.equal(cambiar({ comprobado }), null);
+    return correr(['ver', '--id=P1']).dicho[0].comprobado;
+  };
+  assert.match(conFacturas(900), /lo demás no cupo\)$/);
+  assert.equal(conFacturas(80).match(/\$1,250,000\.00/g).length, 80);
   // Lo que se anotó mal se corrige o se le quita.
   const mal = {
     monto: 185000,
