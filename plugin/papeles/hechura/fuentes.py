@@ -2,7 +2,7 @@
 
 import os
 import re
-from collections.abc import Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager, suppress
 from contextvars import ContextVar
 from filecmp import cmp
@@ -12,7 +12,7 @@ from typing import Any
 
 from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
-from expediente import alta, origenes, saldos, tomas
+from expediente import alta, avance, origenes, saldos, tomas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import solo_cifras
@@ -246,12 +246,17 @@ _JUNTOS = re.compile(
 )
 
 
-def _de_un_papel(documento: str) -> str:
-    """“Papel Sumaria de efectivo”, de `Sumaria de efectivo (AGENTE).xlsx`; vacío, si es un documento."""
-    nombre = Path(documento).stem
+def _de_un_papel(documento: str, papeles: Callable[[], list[str]]) -> str:
+    """
+    “Papel Sumaria de efectivo”, de `Sumaria de efectivo (AGENTE).xlsx`; vacío, si es un documento. `papeles`, los del alcance: el
+    archivo de “Ventas: corte” no lleva sus dos puntos, y el de “Aceros, S.A.” no es un archivo por traer un punto.
+    """
+    nombre, dicho = Path(documento).stem, plano(documento)
     if nombre.endswith(entregas.MARCA):
-        return f"Papel {nombre.removesuffix(entregas.MARCA)}"
-    return documento if re.match(r"(?:papel|materialidad) [^.]+$", plano(documento)) else ""
+        nombre = nombre.removesuffix(entregas.MARCA)
+        return f"Papel {next((uno for uno in papeles() if entregas.nombre_de_archivo(uno) == nombre), nombre)}"
+    es_uno = dicho.startswith("papel ") and any(f"{dicho},".startswith(f"papel {plano(uno)},") for uno in papeles())
+    return documento if es_uno or re.match(r"(?:papel|materialidad) [^.]+$", dicho) else ""
 
 
 def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
@@ -267,6 +272,10 @@ def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
     @cache
     def despues() -> dict[str, list[tuple[str, str]]]:
         return _copias(lo_posterior(trabajo, ejercicio))
+
+    @cache
+    def papeles() -> list[str]:
+        return [str(uno.get("nombre", "")) for uno in avance.leer(trabajo, ejercicio)["papeles"]]
 
     def cita(documento: str) -> str:
         suyas = _suyas(copias(), documento) if re.search(r"[/\\]", documento) else []
@@ -291,7 +300,7 @@ def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
             uno = {**uno, "fuente": {"lugar": suya}}
         if not uno.get("documento") and (juntos := _JUNTOS.fullmatch(str(uno.get("lugar") or ""))):
             uno = juntos.groupdict("")
-        if papel := _de_un_papel(str(uno.get("documento") or "")):
+        if papel := _de_un_papel(str(uno.get("documento") or ""), papeles):
             return {"lugar": ", ".join(filter(None, (papel, uno.get("lugar"))))}
         return {campo: cita(valor) if campo == "documento" and isinstance(valor, str) else ver(valor) for campo, valor in uno.items()}
 

@@ -29,6 +29,10 @@ assert como_se_citan(Path.cwd(), "2026", {"fuente": "Enero/Balanza.xlsx, cuenta 
 assert como_se_citan(Path.cwd(), "2026", {"lugar": "Papel Sumaria, renglón Bancos"}) == {"lugar": "Papel Sumaria, renglón Bancos"}
 print(json.dumps([next(iter(una["celdas"][0].values())) for una in como_se_citan(Path.cwd(), "2026", citas)]))`;
   const papeles = ['Papel Sumaria', 'Sumaria (AGENTE).xlsx', 'Materialidad global'];
+  papeles.push('IVA ISR retenciones (AGENTE).xlsx', 'Papel Saldo de Aceros, S.A.');
+  const suyos = ['IVA/ISR: retenciones', 'Saldo de Aceros, S.A.'].map(nombre => ({ nombre }));
+  const avance = { ejercicios: { 2026: { papeles: suyos } } };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
   const rutas = dadas.map(uno => join(espejo, 'archivos', uno));
   const { salida } = python(['-c', guion, 'Enero/Balanza.xlsx', ...rutas, ...papeles], { cwd });
   assert.deepEqual(JSON.parse(salida), [
@@ -40,6 +44,8 @@ print(json.dumps([next(iter(una["celdas"][0].values())) for una in como_se_citan
     'Papel Sumaria',
     'Papel Sumaria',
     'Materialidad global',
+    'Papel IVA/ISR: retenciones',
+    'Papel Saldo de Aceros, S.A.',
   ]);
 });
 
