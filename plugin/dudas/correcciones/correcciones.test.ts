@@ -205,6 +205,10 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
     /\*\*No lo autorizó el socio:\*\* Julián Ortega \(desde su cuenta: el socio/,
   );
   assert.match(markdown, /\*\*Lo autorizó el encargado:\*\* Ana Solís \(desde su cuenta\)/);
+  // La lista no dice que el socio platicó lo que nunca vio.
+  const conQuien = (id: string) =>
+    new RegExp(`## ${id} [^#]*Lo platicó con el (\\w+)`).exec(socio().socioMarkdown)?.[1];
+  assert.deepEqual([pesa, diaria].map(conQuien), ['socio', 'encargado']);
 
   // Cuando llega la prueba, el asistente sabe de qué era; si su turno se corta, ahí sigue.
   const llego = programa('solicitudes.py', ['recibido', '--id=S1'], { cwd }).dicho;
@@ -221,7 +225,7 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
 
   // Si el socio decide sin esperar la prueba, al cliente ya no se le pide; si la espera otra, sí.
   const otras = ['Cambiar la fecha', 'Cambiar el plazo'].map(que => {
-    const correccion = insistida({ tipo: 'documento', que });
+    const correccion = insistida({ tipo: 'documento', que, monto: 900 });
     platicar({ correccion, resultado: 'pedir_al_cliente', pide: 'El contrato' });
     return correccion;
   });
@@ -229,7 +233,8 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   const antes = sePide();
   // Con la nube lenta, la confirmó dos veces.
   for (const otra of [...otras, ...otras])
-    await conCuenta('nube-socio.json', 'pedir', otra, ['--texto=El contrato']);
+    await conCuenta('nube-encargada.json', 'pedir', otra, ['--texto=El contrato']);
+  assert.equal(conQuien(otras[0]), 'encargado');
   assert.equal(sePide(), antes + 1);
   for (const [n, otra] of otras.entries()) {
     assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', otra, razon)).falla, null);

@@ -51,8 +51,10 @@ def _lo_que_se_pide(trabajo: Path, id: str, pide: str) -> dict[str, Any]:
     return suyo if suyo.get("resultado") == "pedir_al_cliente" else {}
 
 
-def _anotar_platica(correccion: dict[str, Any], resultado: str, argumento: str) -> None:
+def _anotar_platica(correccion: dict[str, Any], decide: dict[str, Any], resultado: str, argumento: str) -> None:
     suya = {"resultado": resultado, "argumento": argumento, "fecha": ahora()}
+    if decide.get("rol"):
+        suya["rol"] = decide["rol"]
     correccion.setdefault("platicas_socio", []).append(suya)
 
 
@@ -102,7 +104,7 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         sostuvo = correccion.get("insiste") or correccion.get("sostenida") or {}
         if plano(sostuvo.get("quien") or "") == plano(decide["quien"]):
             decide["el_mismo"] = True
-        _anotar_platica(correccion, resultado, argumento)
+        _anotar_platica(correccion, decide, resultado, argumento)
         correccion["estado"] = "autorizada" if autoriza else "no_autorizada"
         correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": ahora(), **decide}
         saca = autoriza and correccion.get("saca") is True
@@ -147,7 +149,7 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         de_ahora = {**pedido, "visita": solicitudes.visita_de_ahora(trabajo, ejercicio)}
         (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [de_ahora], decide["quien"])
         ya = {"ya_se_pedia": True} if solicitud in antes else {}
-        _anotar_platica(correccion, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
+        _anotar_platica(correccion, decide, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
         queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud, **ya}}
         sellos.sellar(trabajo, "probar", decide["quien"], por_sellar(correccion, queda))
         correccion.update(queda)

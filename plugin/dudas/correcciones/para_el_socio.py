@@ -130,24 +130,27 @@ def _con_su_razon(hecho: dict[str, Any]) -> str:
     return f"{hecho.get('quien')}, el {_fecha(hecho.get('fecha'))}: {hecho.get('razon')}"
 
 
+def _quien_fue(decision: dict[str, Any]) -> str:
+    return "el encargado" if decision.get("rol") == "encargado" else "el socio"
+
+
 def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
     dichos = []
     if platicas := una.get("platicas_socio"):
         ultima = platicas[-1]
         quedo = RESULTADOS.get(ultima.get("resultado"), "")
         dicho = f"el {_fecha(ultima.get('fecha'))}, y {quedo}. Su argumento: {ultima.get('argumento')}"
-        dichos.append(("Lo platicó con el socio", dicho))
+        dichos.append((f"Lo platicó con {_quien_fue(una.get('socio') or ultima)}", dicho))
     if pedido := una.get("pedido"):
         para = f", para el {_fecha(pedido['para'])}" if pedido.get("para") else ""
         pide = str(pedido.get("pide")).rstrip(". ")
         dicho = f"{pide}{para} ({pedido.get('solicitud')} en la lista del cliente)"
         dichos.append(("Se le pidió la prueba al cliente", dicho))
     if socio := una.get("socio"):
-        quien = "el encargado" if socio.get("rol") == "encargado" else "el socio"
         autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
         mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
         dicho = f"{socio.get('quien')}{_cuenta(socio)}, el {_fecha(socio.get('fecha'))}: {socio.get('razon')}"
-        dichos.append((f"{autorizo} {quien}", dicho + mismo))
+        dichos.append((f"{autorizo} {_quien_fue(socio)}", dicho + mismo))
     elif a_quien := a_quien_espera(una):
         decide = "el socio que firma la auditoría" if a_quien == "socio" else "el encargado de la auditoría"
         dicho = f"no se aplica hasta que lo platique y lo decida {decide}, desde su cuenta; lo demás sigue"
