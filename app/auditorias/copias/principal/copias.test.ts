@@ -398,6 +398,15 @@ test('las copias de su equipo se ponen al día solas en cada año abierto, aunqu
   await enElAno(una.datos, '2026', () => una.traerLoNuevo(una.datos, true));
   await una.vigilarCopiasSolas();
   assert.deepEqual(copiadas, ['2026 cliente', '2026 equipo', '2025 cliente', '2025 equipo']);
+
+  // Con el legajo cerrado se quedan como se firmaron, aunque sea su único año.
+  const cerrada = carpetaPasajera();
+  mkdirSync(join(cerrada, '_control'));
+  const ejercicios = { 2023: { legajo: { cerrado: '2024-05-20T18:00:00.000Z' } } };
+  writeFileSync(join(cerrada, '_control/avance.json'), JSON.stringify({ ejercicios }));
+  una.altas[cerrada] = { ejercicios: { 2023: {} } };
+  await una.vigilarCopiasSolas();
+  assert.deepEqual(copiadas.slice(4), []);
 });
 
 test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', async () => {

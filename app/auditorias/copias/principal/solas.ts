@@ -7,6 +7,7 @@ import {
   anoPedido,
   enElAno,
   enSuAno,
+  yaCerro,
 } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
@@ -149,6 +150,8 @@ export function crearSolas(piezas: PiezasDeSolas) {
     const otraVez = error === 'no_se_pudo' && ahora() - Date.parse(cuando ?? '') >= OTRO_INTENTO;
     const toca = tocaCopia(rutina, ahora(), otraVez ? undefined : cuando);
     if (toca === null) return null;
+    // Con el legajo cerrado se quedan como se firmaron.
+    if (await yaCerro(trabajo).catch(() => false)) return null;
     const deOtra = piezas.porOtra?.(trabajo) === toca;
     // El que se ve lo copia su propia revisión.
     const seVe =
