@@ -34,6 +34,8 @@ test('una versión que no llegó se reconoce una sola vez, y sólo si de verdad 
     // La que se retiró o la que espera a una visita no es una falla.
     [undefined, { ...intento(), ...bajada(), ...error() }, { retiradas: ['0.0.5'] }],
     [undefined, { ...intento(), ...bajada(), ...error() }, { fijada: '0.0.5' }],
+    // Durante la visita salió otra: la que ya estaba bajada sigue esperando.
+    [undefined, bajada(), { fijada: '0.0.6' }],
     // El error con que acabó un intento es esa misma falla.
     [undefined, { ...intento({ cuando: hace(1) }), ...error({ paso: 'instalar' }) }],
     // La segunda espera a la siguiente vuelta.
@@ -89,5 +91,6 @@ test('al abrir se olvida lo que ya llegó; a la que espera una visita no le corr
 
   const detenida = enVisita(bajada(9), '0.0.5', AHORA)!;
   assert.equal(fallaDe(detenida, '0.0.4', { ahora: AHORA }), null);
-  assert.equal(enVisita(bajada(9), '0.0.6', AHORA), null);
+  assert.deepEqual(enVisita(bajada(9), '0.0.6', AHORA), detenida);
+  assert.equal(enVisita(bajada(9), null, AHORA), null);
 });

@@ -32,6 +32,9 @@ export function limpiarAlAbrir(anotado: Anotado, actual: string): Anotado | null
   return Object.keys(cambio).length > 0 ? cambio : null;
 }
 
+/** La visita que detiene a una detiene también a la de antes, si ya estaba bajada. */
+const detenida = (una: unknown, fijada: string | null) => (comparar(una, fijada) ?? 1) <= 0;
+
 /** Mientras una visita la detiene no le corren los días. Contesta el cambio, o null. */
 export function enVisita(
   anotado: Anotado,
@@ -39,7 +42,7 @@ export function enVisita(
   ahora = Date.now(),
 ): Anotado | null {
   const bajada = registro(anotado.bajada);
-  return bajada && comparar(bajada.version, fijada) === 0
+  return bajada && detenida(bajada.version, fijada)
     ? { bajada: { ...bajada, desde: new Date(ahora).toISOString() } }
     : null;
 }
@@ -61,7 +64,7 @@ export function fallaDe(
   { ahora = Date.now(), retiradas = [], fijada = null, seConto = () => false }: ComoVa = {},
 ): UpdateFailure | null {
   const nadieLaEspera = (una: string) =>
-    [...retiradas, fijada].some(otra => comparar(una, otra) === 0);
+    detenida(una, fijada) || retiradas.some(otra => comparar(una, otra) === 0);
   /** Esa versión es más nueva que la que corre, y sí debía llegar. */
   const falta = (una: string | null): una is string =>
     una !== null && comparar(una, actual) === 1 && !nadieLaEspera(una);
