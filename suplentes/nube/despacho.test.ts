@@ -43,8 +43,10 @@ test('una invitación sirve una vez, vence y sólo une a su despacho; lo que se 
   await no(segunda.invitacion, /venció el 2026-10-19/);
   assert.equal(await estado(id), 'invitacion_vencida');
   const tercera = await invitar('/invitar', { id });
+  // Las siete de la noche en México: en la nube ya es mañana.
+  ahora = Date.parse('2026-10-20T01:00:00Z');
   assert.equal((await entrar('eva', tercera.invitacion)).dicho.nombre, 'Eva Luna');
-  await no(tercera.invitacion, /ya se usó/);
+  await no(tercera.invitacion, /ya se usó el 2026-10-19/);
   assert.equal(await estado(id), 'activa');
 
   // Una compu perdida no entra ni callando cuál es; la persona sigue en la otra, que tiene su propio acceso.
@@ -63,6 +65,10 @@ test('una invitación sirve una vez, vence y sólo une a su despacho; lo que se 
 
   await pedir('titular', 'POST /v1/personas/baja', { id });
   assert.equal((await pedir('la otra de eva', 'GET /v1/auditorias')).codigo, 401);
+  const { baja, ultimo } = (await pedir('titular', 'GET /v1/personas')).dicho.personas.at(-1);
+  const { compus } = (await pedir('titular', 'GET /v1/compus')).dicho;
+  const { primera, ultima, quitada } = compus.at(-1);
+  assert.deepEqual([baja, ultimo, primera, ultima, quitada], Array(5).fill('2026-10-19'));
   const regreso = await invitar('/invitar', { id });
   await entrar('eva de regreso', regreso.invitacion);
   assert.equal((await pedir('la otra de eva', 'GET /v1/cuenta')).codigo, 401);

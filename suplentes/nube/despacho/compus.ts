@@ -1,8 +1,9 @@
 // Las compus del despacho: la nube las conoce por su huella, nunca por su nombre.
+import { diaEnMexico } from '../calidad/comun.ts';
 import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { olvidarSuCodigo } from '../distancia/celulares.ts';
-import { DIA, diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
 import { titularDe } from './papel.ts';
@@ -17,8 +18,8 @@ export function compus(pedido: Pedido) {
       compu: huella,
       de,
       nombre: despacho.personas.find(({ id }) => id === de)?.nombre,
-      primera: primera.slice(0, 10),
-      ultima: vista.slice(0, 10),
+      primera: diaEnMexico(primera),
+      ultima: diaEnMexico(vista),
       esta: huella === compu,
       ...(sin && { quitada: sin }),
       ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),
@@ -53,7 +54,7 @@ export function quitarCompu(pedido: Pedido) {
   if (pedido.celular && !esReciente) return rechazar(403, 'Eso se hace desde una compu.');
   if (!esReciente) exigir(pedido, 'llevar_a_la_gente');
   if (!suya) return rechazar(404, 'Esa compu no está en tu despacho.');
-  suya.quitada = diaDe(ahora);
+  suya.quitada = diaEnMexico(ahora);
   suya.quito = persona.id;
   // Quien se la llevó pudo hacerse antes otra entrada.
   cancelarLasQueHizo(despacho, { en: cuerpo.compu as string });

@@ -5,7 +5,7 @@ import { PAPELES } from '../../../app/cimientos/nube/comun/yo.ts';
 import { diaEnMexico } from '../calidad/comun.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { quitarLosSuyos } from '../distancia/celulares.ts';
-import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
+import { DIA, type Pedido, rechazar } from '../pedido.ts';
 import {
   type AuditoriaDelDespacho,
   auditoriasDe,
@@ -61,7 +61,7 @@ function verla({ despacho, persona: yo, ahora }: Pedido, persona: Persona) {
     rol,
     administra,
     estado: estadoDe(despacho, persona, ahora),
-    ...(vistas.length > 0 && { ultimo: vistas.at(-1)!.slice(0, 10) }),
+    ...(vistas.length > 0 && { ultimo: diaEnMexico(vistas.at(-1)!) }),
     compus: recientes.length,
     ve: cuantasVe(despacho, persona),
     a_su_cargo: aSuCargo(despacho, persona),
@@ -118,7 +118,7 @@ export function invitarOtraVez(pedido: Pedido) {
 export function quitar(pedido: Pedido) {
   const { despacho, ahora } = pedido;
   const persona = laPersona(pedido);
-  persona.baja = diaDe(ahora);
+  persona.baja = diaEnMexico(ahora);
   delete persona.porVolver;
   persona.administra = false;
   dejarSusPapeles(pedido, persona);

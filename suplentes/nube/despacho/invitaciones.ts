@@ -6,7 +6,7 @@ import { PREFIJO_CREDENCIAL } from '../../../app/cimientos/nube/principal/config
 import { diaEnMexico } from '../calidad/comun.ts';
 import { type Despacho, huellaDeSecreto, type Persona } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
-import { DIA, diaDe, esCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { DIA, esCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 
 declare module '../datos.ts' {
   interface Despacho {
@@ -99,7 +99,7 @@ export function entrar({ despacho, cuerpo, envio, ahora }: Omit<Pedido, 'persona
   if (suya.cancelada) return rechazar(403, `Esa invitación ya no sirve: ${pideOtra}`);
   if (suya.vence <= ahora)
     return rechazar(403, `Esa invitación venció el ${diaEnMexico(suya.vence)}: ${pideOtra}`);
-  suya.usada = diaDe(ahora);
+  suya.usada = diaEnMexico(ahora);
   delete persona.porVolver;
   if (otraVez) delete despacho.accesos[suya.dio!.acceso];
   const acceso = darAcceso(despacho, persona);

@@ -19,7 +19,7 @@ import {
 import { cuantasVe, textoVe } from './ve.ts';
 
 const corta = (fecha: unknown) => fechaLarga(fecha, false);
-/** La nube cuenta los días en la hora universal: de noche, lo de esta mañana ya es de su día de antes. */
+/** La nube puede contar los días en la hora universal: de noche, lo de esta mañana ya es de su día de antes. */
 const deHoy = (fecha: string, ahora: Date) =>
   [ahora.toISOString().slice(0, 10), hoyIso(ahora)].includes(fecha);
 export const diaDeUso = (fecha: string, ahora: number): string =>
