@@ -181,6 +181,8 @@ test('la gente, las compus y las horas del despacho', async () => {
   const auxiliar = (await leerConfig(nube.config.replace('nube.json', 'nube-auxiliar.json')))!;
   assert.match((await leer(auxiliar)).error!, /^Se quitó tu acceso el/);
   assert.match((await baja(config, 'nadie')).error!, /no está en tu despacho/);
+  const portal: Hacer = async () => new Response('<h1>Bienvenido</h1>');
+  assert.match((await baja(config, gente[1]!.id, portal)).error!, /^No se pudo quitar su acceso/);
 
   const encargada = (await leerConfig(nube.config.replace('nube.json', 'nube-encargada.json')))!;
   assert.equal((await leer(encargada)).datos?.rol, 'encargado');

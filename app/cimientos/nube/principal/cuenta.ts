@@ -137,7 +137,7 @@ export async function baja(
   hacer?: Hacer,
 ): Promise<{ ok?: true; error?: string }> {
   const r = await conJson(config, '/v1/personas/baja', { id }, hacer);
-  return r.codigo === 200 ? { ok: true } : { error: fallo(r, 'No se pudo quitar su acceso') };
+  return conDatos(r) ? { ok: true } : { error: fallo(r, 'No se pudo quitar su acceso') };
 }
 
 /** Le quita el acceso a una compu, por su huella. */
