@@ -66,8 +66,12 @@ const CORREO: WeeklyMail = {
   liga: null,
   ligaPrendida: true,
   markdown:
-    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Caja\n\n- El arqueo «A»',
-  grupos: ['Bancos', 'Caja'].map(area => ({ area, markdown: `De ${area}`, cosas: ['x'] })),
+    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Cartera a 90 días\n\n- El arqueo «A»',
+  grupos: ['Bancos', 'Cartera a 90 días'].map(area => ({
+    area,
+    markdown: `De ${area}`,
+    cosas: ['x'],
+  })),
   ids: ['S1', 'P2'],
   copiado: null,
   mandado: null,
@@ -128,8 +132,8 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   assert.deepEqual([miembro, trabajo, cosas], ['correoCopiado', '/a', ['S1', 'P2']]);
 
   // Un área a la vez: hasta la última no queda copiado el correo.
-  for (const area of ['Bancos', 'Caja']) {
-    await ver(`$('[aria-label="Copiar el mensaje de ${area}"]').click()`);
+  for (const area of ['Bancos', 'Cartera a 90 días']) {
+    await ver(`$('[aria-label^="Copiar el mensaje de ${area.split(' ')[0]}"]').click()`);
     await pagina.asienta();
   }
   assert.deepEqual(

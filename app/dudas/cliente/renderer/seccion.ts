@@ -1,6 +1,7 @@
 // «Para pedirle al cliente»: el correo de la semana, listo para copiar, y todo lo pedido desde el arranque.
 // La aplicación nunca le escribe al cliente.
 
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -68,7 +69,7 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
   if (grupos.length < 2) return;
   const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
   for (const { area, markdown } of grupos) {
-    const titulo = titulos.find(uno => uno.textContent?.trim() === area);
+    const titulo = titulos.find(uno => uno.textContent?.trim() === comoSeVe(area));
     const suyo = boton('boton-vidrio', 'Copiar', async () => {
       const en = enEsta();
       const si = await copiarCarta(markdown);
