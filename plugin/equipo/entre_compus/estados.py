@@ -22,7 +22,7 @@ from expediente.archivos import escribir, escribir_si_cambio
 ESTADO = "estado.json"
 _LISTAS = (
     "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
-    "cartas_a_abogados", "grupo", "ajustes", "contado",
+    "cartas_a_abogados", "grupo", "ajustes", "contado", "evidencia",
 )
 _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",

@@ -18,8 +18,9 @@ from expediente.pendientes import del_papel
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
-from firma.caso import si_sigue
+from firma.caso import Caso, si_sigue
 from firma.cuadre import visto as cuadre
+from firma.evidencia import fuerza
 from firma.incorrecciones import leidas
 from firma.legajo import sellado
 from firma.marcha.senales import sin_senales
@@ -32,7 +33,7 @@ ARCHIVOS = (
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
     *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
-    "cambios_fuera.json", puntaje.PUNTAJE.nombre, sellado.SELLADO.nombre,
+    "cambios_fuera.json", "citado.json", "semaforo.json", puntaje.PUNTAJE.nombre, sellado.SELLADO.nombre,
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -154,6 +155,7 @@ def armar(
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
         "contado": contado(trabajo, ejercicio),
         "polizas": puntaje.leer(trabajo, ejercicio),
+        "evidencia": fuerza.para_las_demas(Caso(trabajo, ejercicio, date.today())),
         "cambio_sin_razon": sellado.sin_razon(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),

@@ -16,7 +16,7 @@ def ver(caso: Caso) -> Dicho:
     registro = matriz.leer(caso.trabajo, caso.ejercicio)
     suyos = riesgos.de_la_auditoria(registro, caso.avance_de_todas)
     papeles = fuerza.de_los_papeles(caso, riesgos.significativos(suyos))
-    niveles = {(uno["rubro"], uno["papel"]): uno["nivel"] for uno in papeles}
+    niveles = {(uno["rubro"], uno["papel"]): uno["nivel"] for uno in (*fuerza.en_las_demas(caso), *papeles)}
     polizas = indicios.el_puntaje(caso.trabajo, caso.ejercicio, caso.las_demas)
     senalan = indicios.ver(polizas, registro, suyos)
     datos = {

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa, python } from '../../de-prueba.ts';
+import { conLoDeOtra } from '../de-prueba.ts';
 
 const CITA = `
 import json, sys
@@ -171,6 +172,21 @@ print(dice("elaborando", "por_corregir"), dice("revisado", "elaborando"), dice("
     'Falta el papel que se hizo en la compu de Ana: ahí se ve lo suyo.',
     'Faltan los 2 papeles que se hicieron en la compu de Ana: ahí se ve lo suyo.',
   ]);
+});
+
+test('la matriz de riesgos dice lo fuerte de la evidencia también en la compu que no hizo el papel', () => {
+  const [aqui, alla] = [
+    auditoria([['Uno', 'pendiente', []]]),
+    auditoria([['Uno', 'listo', ['Estado.pdf']]]),
+  ];
+  alla.copia('cliente/Estado.pdf', '/Font');
+  anotar(aqui.cwd, 'riesgos', { riesgo: 'Que falte', papeles: [{ rubro: '500', papel: 'Uno' }] });
+  const matriz = conLoDeOtra(
+    aqui.cwd,
+    alla.cwd,
+    'dichos["evidencia"].datos["riesgos"]["markdown"]',
+  );
+  assert.match(matriz, /“Uno” \(sin aprobar, evidencia débil\)/);
 });
 
 test('lo que se sella dice lo fuerte de cada papel, por ocupada que esté la compu', () => {

@@ -137,6 +137,22 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
     return sorted(papeles, key=lambda uno: (not uno["pide_mas"], NIVELES.index(uno["nivel"])))
 
 
+def para_las_demas(caso: Caso) -> list[dict[str, str]]:
+    """La matriz de riesgos la sella la compu que cierra, que puede no haber hecho ningún papel."""
+    return [{campo: uno[campo] for campo in ("rubro", "papel", "nivel")} for uno in de_los_papeles(caso, {})]
+
+
+def en_las_demas(caso: Caso) -> list[dict[str, str]]:
+    """Lo que dijo cada una, de los papeles que sigue llevando."""
+    return [
+        uno
+        for otra in caso.las_demas
+        for uno in otra.get("evidencia") or []
+        if uno.get("nivel") in NIVELES
+        and any((papel.get("rubro"), papel.get("nombre")) == (uno.get("rubro"), uno.get("papel")) for papel in otra.get("papeles") or [])
+    ]
+
+
 def de_otras(caso: Caso) -> str:
     """De los papeles que hicieron las demás compus aquí no se sabe qué citan: se dice dónde se ve."""
     de_alla = {excelencia.cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra") and uno["estado"] in TERMINADOS}
