@@ -120,9 +120,14 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
 
 
 def exigir_que_se_lea(pedida: dict[str, Any]) -> None:
-    """Una hoja escrita con su nombre y otras columnas se vería en el papel, y no se juntaría."""
-    columnas = tuple(map(str, pedida["columnas"]))
-    if plano(pedida.get("nombre") or "") == plano(HOJA) and not _sus_columnas(columnas) and "papel" not in map(plano, columnas):
+    """Una hoja escrita con su nombre y otras columnas se vería en el papel, y no se juntaría; con otro nombre y las suyas, sí."""
+    columnas, se_llama_asi = tuple(map(str, pedida["columnas"])), plano(pedida.get("nombre") or "") == plano(HOJA)
+    if _sus_columnas(columnas) and (not se_llama_asi or any("papel" in plano(una).split() for una in columnas)):
+        raise Falla(
+            f"“{pedida.get('nombre')}” contaría como ajustes de este papel. Si lo son, di cada uno en “ajustes”; si son los de otros"
+            " papeles o de otro año, ponle una columna que se llame sólo “Papel”."
+        )
+    if se_llama_asi and not _sus_columnas(columnas) and "papel" not in map(plano, columnas):
         raise Falla(
             f"Así no se leen los ajustes: quita “{HOJA}” de “hojas” y di cada uno en “ajustes”. Si sólo junta los de otros papeles,"
             " ponle la columna “Papel”."

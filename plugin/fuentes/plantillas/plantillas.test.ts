@@ -180,6 +180,14 @@ try:
     raise SystemExit("quedó un ajuste donde nadie lo lee")
 except Falla as falla:
     assert "Así no se leen" in str(falla), falla
+# La que resume los de otros papeles, o los del año pasado, no cuenta como de éste.
+from cimientos.formato.ajustes import COLUMNAS, exigir_que_se_lea
+for nombre, otra, pasa in (("Resumen", "Ref.", False), ("Ajustes propuestos", "Papel de origen", False), ("Resumen", "Papel", True)):
+    try:
+        exigir_que_se_lea({"nombre": nombre, "columnas": [*COLUMNAS, otra]})
+        assert pasa, f"{nombre} contaría dos veces"
+    except Falla as falla:
+        assert not pasa and "contaría" in str(falla), falla
 # El formato que el despacho dio en Word no se llena por celdas, y tampoco se entrega en lugar del papel.
 from cimientos.formato import documento
 documento.escribir(trabajo / puestas.CARPETA / "Carta.docx", "# Nuestra carta", "")
