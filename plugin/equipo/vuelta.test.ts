@@ -296,9 +296,15 @@ test('la auditoría que regresó de su respaldo en otra compu no cuenta dos vece
   const hoy = alla.espera.compus[0].compu;
   const ano = 'Varemo (para el equipo)/2026';
   cpSync(join(nueva.equipo, ano, hoy), join(ana.equipo, ano, hoy), { recursive: true });
-  await ana.vuelta();
-  cpSync(loQueDeja(ana, deAntes.compu), loQueDeja(julian, deAntes.compu), { recursive: true });
+  await traer(ana);
+  const suEstado = (una: Compu) => join(loQueDeja(una, deAntes.compu), 'estado.json');
+  cpSync(suEstado(ana), suEstado(julian));
   assert.deepEqual(esperan(await julian.vuelta()).sort(), [false, true]);
+  // Al rato, lo que hace vuelve a ser suyo.
+  const juntado = join(julian.trabajo, '_control/juntado_2026.txt');
+  writeFileSync(juntado, readFileSync(juntado, 'utf8').replace(/ \d{7,8}$/, ' 0'));
+  await traer(julian);
+  assert.equal(julian.leer('avance.json').ejercicios[2026].papeles[1].de_otra, deAntes.compu);
 });
 
 test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {

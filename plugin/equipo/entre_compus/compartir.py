@@ -91,7 +91,9 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
             aqui = carpeta.como_esta_aqui(donde)
             publicado = _publicar(donde)
             carpeta.anotar_juntado(donde, aqui if publicado["ok"] else "", las_demas)
-            if hecho["esperan"] or publicado.get("espera") or donde.sin_bajar(EN_COMUN):
+            # Aquélla a la que ya sigue otra puede seguir trabajando, y eso no lo dice en lo que se junta.
+            puede_volver = any(una.get("con_acceso") for una in otras)
+            if hecho["esperan"] or publicado.get("espera") or puede_volver or donde.sin_bajar(EN_COMUN):
                 carpeta.sigue_esperando(donde)
     except Ocupado:
         return OCUPADA
