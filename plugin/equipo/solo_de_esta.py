@@ -3,7 +3,8 @@
 from pathlib import Path
 
 from dudas.correcciones.concluir import por_aplicar
-from expediente import avance, correcciones, mejoras, pendientes, platicas, preguntas, visitas
+from equipo.entre_compus.papeles import por_completar_aqui
+from expediente import correcciones, mejoras, pendientes, platicas, preguntas
 
 
 def _contestado(trabajo: Path, ejercicio: str) -> bool:
@@ -19,5 +20,5 @@ def algo_espera(trabajo: Path, ejercicio: str) -> bool:
         or platicas.aclaraciones(trabajo, ejercicio)
         or any(una.get("ejercicio") in (None, ejercicio) for una in mejoras.por_hacer(trabajo))
         or any(preguntas.por_hacer(trabajo).values())
-        or visitas.por_completar(avance.leer(trabajo, ejercicio))
+        or por_completar_aqui(trabajo, ejercicio)
     )

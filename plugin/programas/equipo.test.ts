@@ -64,6 +64,23 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
     assert.deepEqual(await rosa!(...apartar), { ok: true }, archivo);
     rmSync(join(trabajo, '_control', archivo));
   }
+  // Su papel de la preliminar sigue por completar aunque ya lo haya corregido en la final.
+  const corrida = '20261002-090000';
+  const visitas = {
+    decidida: { preliminar: {}, final: {} },
+    abierta: 'final',
+    abierta_desde: '2026-10-01T18:00:00.000Z',
+  };
+  const rubros = [{ clave: '500', cuentas: [{ cuenta: '1102', saldo: 100 }] }];
+  const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'revisado', corrida }];
+  mkdirSync(join(trabajo, '_control/corridas', corrida), { recursive: true });
+  for (const [archivo, dato] of Object.entries({
+    [`corridas/${corrida}/estado.json`]: { corrige: { de: '20260901-090000' } },
+    'avance.json': { version: 1, ejercicios: { 2026: { visitas, rubros, papeles } } },
+  }))
+    writeFileSync(join(trabajo, '_control', archivo), JSON.stringify(dato));
+  assert.deepEqual(await rosa!(...apartar), { ok: true });
+  rmSync(join(trabajo, '_control/avance.json'));
   assert.deepEqual(await rosa!('rutina', '--fecha', '2026-10-06'), { ok: true }, 'otro día');
   assert.doesNotMatch(readFileSync(join(enLaNube, 'despacho.json'), 'utf8'), /Añil|A\\u00f1il/);
 

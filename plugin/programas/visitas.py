@@ -15,17 +15,14 @@ from comun import Falla, correr, donde, exigir, la_persona, leer_desde, opciones
 
 from expediente import avance, visitas
 from expediente.nombres import plano
-from papeles.hechura.corridas import con_la_que_lo_hizo
 
 
 def ver(args: list[str]) -> None:
-    from equipo.entre_compus.papeles import como_van
+    from equipo.entre_compus.papeles import por_completar_aqui
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     del_ano = avance.leer(trabajo, ejercicio)
-    # Los de una compu que ya no entra no los completaría nadie.
-    suyos = [uno for uno in como_van(trabajo, ejercicio, del_ano["papeles"]) if uno.get("sin_acceso") or not uno.get("va_en_otra")]
-    faltan = visitas.por_completar({**del_ano, "papeles": [con_la_que_lo_hizo(trabajo, uno) for uno in suyos]})
+    faltan = por_completar_aqui(trabajo, ejercicio)
     responder({**del_ano.get("visitas", {}), **({"por_completar": faltan} if faltan else {})})
 
 

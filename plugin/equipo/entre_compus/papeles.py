@@ -7,7 +7,9 @@ from cimientos.nube import acceso
 from equipo.entre_compus.estados import guardados
 from equipo.entre_compus.lugar import huella_de
 from equipo.entre_compus.notas import sus_nombres
+from expediente import avance, visitas
 from expediente.nombres import plano
+from papeles.hechura.corridas import con_la_que_lo_hizo
 
 Papel = dict[str, Any]
 
@@ -51,3 +53,10 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **hecho, **firmas, **donde}
 
     return [como_va(papel) for papel in papeles]
+
+
+def por_completar_aqui(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
+    """De la preliminar, los de esta compu; y los de una que ya no entra, que no los completaría nadie."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    suyos = [uno for uno in como_van(trabajo, ejercicio, del_ano["papeles"]) if uno.get("sin_acceso") or not uno.get("va_en_otra")]
+    return visitas.por_completar({**del_ano, "papeles": [con_la_que_lo_hizo(trabajo, uno) for uno in suyos]})
