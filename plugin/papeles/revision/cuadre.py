@@ -268,8 +268,13 @@ def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[d
 
 def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], perdidas: list[str]) -> bool:
     """Contesta si cambió algún pendiente. De lo que hoy no se pudo comparar, `perdidas`, no se sabe si ya cuadra."""
-    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    del_ano = avance.leer(trabajo, ejercicio)
+    avance.exigir_abierto(del_ano)
     sin_comparar = {plano(cita["papel"]) for cita in map(_DE_OTRO.fullmatch, perdidas) if cita}
+    # Al de la preliminar no se le recomienda la cifra del cierre: se completa.
+    if visitas.cuando_se_hizo(corridas.con_la_que_lo_hizo(trabajo, papel)) < solo_cifras((del_ano.get("visitas") or {}).get("abierta_desde")):
+        del_cierre = {plano(una["de"]) for una in halladas if _de_otro_corte(trabajo, del_ano, papel, una["de"])}
+        halladas, sin_comparar = [una for una in halladas if plano(una["de"]) not in del_cierre], sin_comparar | del_cierre
     with candado(trabajo):
         ya = _preguntados(trabajo, ejercicio, papel)
         siguen = [_pendiente(papel, una) for una in halladas]
