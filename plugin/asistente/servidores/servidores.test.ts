@@ -254,7 +254,10 @@ test('al calificar un papel cuya conclusión lee quien firma, se dice con qué a
 test('un papel que cita un documento o un papel que no existen no pasa limpio, y lo sabe quien lo califica', () => {
   const cwd = auditoria();
   const suyo = { rubro: '500', papel: 'Sumaria' };
-  const papeles = [{ rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida: '1' }];
+  const papeles = [
+    { rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida: '1' },
+    { rubro: '500', nombre: 'Conciliación contable/fiscal', estado: 'pendiente' },
+  ];
   const avance = { version: 1, ejercicios: { 2026: { rubros: [], papeles } } };
   writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
   const entrega = ['entregas/Sumaria (AGENTE).xlsx'];
@@ -267,12 +270,24 @@ test('un papel que cita un documento o un papel que no existen no pasa limpio, y
     fuente: { documento: 'Estado.pdf' },
     soporte: { papel: 'Inventado', renglon: 'Uno' },
   };
+  // El primero es un documento, no un papel; los demás no tienen por qué estar en las copias.
+  const normas = carpetaPasajera();
+  writeFileSync(join(normas, 'tipo_de_cambio.json'), '{}');
+  const otros = [
+    { documento: 'Papel de trabajo ISR.xlsx', lugar: 'renglón 4' },
+    { documento: 'Conciliación contable fiscal (AGENTE).xlsx', lugar: 'renglón Utilidad' },
+    { documento: 'tipo_de_cambio.json', lugar: '31 de diciembre' },
+    { lugar: 'https://sat.example/Anexo8.pdf' },
+  ].map(fuente => ({ celdas: ['Otro', 5], fuente }));
   const papel = {
     objetivo: 'Que existan',
     procedimiento: ['Se comparó'],
     conclusion: 'Existen',
     revision: [{ titulo: 'Qué se hizo', texto: 'Se comparó' }],
-    hojas: [{ nombre: 'Sumaria', columnas: ['Cuenta', 'Saldo auditado'], renglones: [renglon] }],
+    hojas: [
+      { nombre: 'Sumaria', columnas: ['Cuenta', 'Saldo auditado'], renglones: [renglon] },
+      { nombre: 'Otros', columnas: ['Cuenta', 'Saldo'], renglones: otros },
+    ],
   };
   const deQuien = { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' };
   const escrito = hablar('papeles', [llamar(1, 'escribir_papel', papel)], cwd, deQuien);
@@ -283,13 +298,16 @@ test('un papel que cita un documento o un papel que no existen no pasa limpio, y
     { resultado: 'salvedad', nota: 'Está en papel' },
   ];
   const llamadas = resultados.map((uno, n) => llamar(n, 'calificar_papel', { ...suyo, ...uno }));
-  const dichos = [...escrito, ...hablar('papeles', llamadas, cwd)].map(({ result }) => result);
+  const dichos = [...escrito, ...hablar('papeles', llamadas, cwd, { VAREMO_NORMAS: normas })].map(
+    ({ result }) => result,
+  );
   assert.deepEqual(
     dichos.map(uno => uno.isError),
     [false, false, true, false],
   );
   for (const { content } of dichos.slice(0, 3))
-    assert.match(content[0].text, /No están .*Estado\.pdf\.[\s\S]*se llama así: Inventado\./);
+    assert.match(content[0].text, /No están .*Estado\.pdf[\s\S]*se llama así: Inventado\./);
+  assert.match(dichos[2].content[0].text, /carpetas: Estado\.pdf; Papel de trabajo ISR\.xlsx\. /);
 });
 
 test('lo que se contestó en el chat le llega a quien hace el papel', () => {

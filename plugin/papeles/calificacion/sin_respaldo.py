@@ -1,20 +1,32 @@
 """Lo que un papel cita y no está. Se le dice a quien lo hace, pero si no hace caso nadie más lo sabría."""
 
+import os
+import re
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla
+from expediente.nombres import plano
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import en_las_copias, fuentes
 from papeles.revision.cuadre import en_palabras, fuera_del_alcance
+
+_DE_INTERNET = re.compile(r"https?://|\bwww\.|\.(?:gob|org|com)(?:\.mx)?/", re.IGNORECASE)
+
+
+def _es_de_consulta(documento: str) -> bool:
+    """Una página, o de la biblioteca una ley o el tipo de cambio: no llegan en ninguna carpeta de la auditoría."""
+    nombre = plano(documento.replace("\\", "/").rpartition("/")[2])
+    de_las_normas = (uno for _, _, archivos in os.walk(os.environ.get("VAREMO_NORMAS") or os.devnull) for uno in archivos)
+    return bool(_DE_INTERNET.search(documento)) or nombre in map(plano, de_las_normas)
 
 
 def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[str]:
     """Nadie lo va a poder abrir. De una corrida dañada no se sabe."""
     with suppress(Falla):
         if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
-            sin_copia = [una["archivo"] for una in fuentes(trabajo, papel["corrida"]) if not una["ruta"]]
+            sin_copia = [una["archivo"] for una in fuentes(trabajo, papel["corrida"]) if not una["ruta"] and not _es_de_consulta(una["archivo"])]
             # Lo que contó el despacho no tiene copia, y está.
             faltan = [uno for uno, lugares in en_las_copias(trabajo, ejercicio, sin_copia).items() if not lugares] if sin_copia else []
             documentos = [f"No están en las copias de las carpetas: {'; '.join(faltan)}."] if faltan else []

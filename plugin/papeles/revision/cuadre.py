@@ -85,6 +85,8 @@ def _renglones(libro: Path) -> Iterator[Renglon]:
 def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str, Any] | None:
     """El que se llama así; si hay varios, el de ese rubro."""
     suyos = [p for p in del_ano["papeles"] if plano(p.get("nombre", "")) == plano(nombre)]
+    # Citado por su archivo, que no lleva diagonales ni dos puntos.
+    suyos = suyos or [p for p in del_ano["papeles"] if plano(entregas.nombre_de_archivo(p.get("nombre", ""))) == plano(nombre)]
     del_rubro = [p for p in suyos if rubro and plano(p.get("rubro", "")) == plano(rubro)]
     return next(iter(del_rubro or suyos), None)
 
@@ -190,7 +192,9 @@ def _los_que_cita(archivo: Path) -> list[str]:
         dichas = citado(archivo)[0]
     else:
         dichas = [cita.dicha for _, _, citas in _renglones(archivo) for cita in citas] if archivo.suffix == ".xlsx" else []
-    return [*dict.fromkeys(cita["papel"] for cita in map(_DE_OTRO.fullmatch, dichas) if cita)]
+    # “Papel de trabajo ISR.xlsx” es un documento de la empresa.
+    documentos = tuple(f"{plano(uno)}," for uno in citados(archivo))
+    return [*dict.fromkeys(cita["papel"] for cita in map(_DE_OTRO.fullmatch, dichas) if cita and not plano(cita[0]).startswith(documentos))]
 
 
 def fuera_del_alcance(trabajo: Path, ejercicio: str, archivo: Path) -> list[str]:
