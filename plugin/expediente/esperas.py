@@ -23,6 +23,9 @@ _VACIAS = set(
     "todo falta faltan espera esperan copia archivo documento firmada firmado completo completa".split()
 )
 
+# De un folio fiscal basta su principio: entre miles de facturas, en lo que sigue siempre hay una con los números de una cuenta.
+_FOLIO = re.compile(r"([0-9a-f]{8})(?:[-_][0-9a-f]{4}){3}[-_][0-9a-f]{12}", re.IGNORECASE)
+
 
 class Archivo(NamedTuple):
     nombre: str
@@ -35,7 +38,7 @@ class Archivo(NamedTuple):
 
 def en_orden(texto: object) -> list[str]:
     """Las palabras que distinguen, sin plurales: «tarjetas» y «tarjeta» son lo mismo."""
-    sueltas = (p for p in palabras(texto) if p not in _VACIAS)
+    sueltas = (p for p in palabras(_FOLIO.sub(r"\1", str(texto))) if p not in _VACIAS)
     return [re.sub(r"(?:es|s|e)$", "", p) if len(p) > 3 else p for p in sueltas]
 
 

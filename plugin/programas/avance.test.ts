@@ -303,3 +303,27 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
   correr(['cerrar', '--id', 'P1', '--texto', 'Ya', '--hasta', faltan()[0].fecha]);
   assert.match(contestar(asi).falla!, /ya no está abierto: “Ya”\./);
 });
+
+test('una factura no parece el estado de cuenta porque su folio fiscal traiga el número de la cuenta', () => {
+  const [cwd, espejo] = [carpetaPasajera(), carpetaPasajera()];
+  const factura = '861b1a3b-4521-46a0-96bf-7ce9c74ffa1c';
+  const papeles = ['El estado de cuenta 4521', `La factura ${factura.toUpperCase()}`].map(
+    (cierra, n) => ({ rubro: '500', nombre: `Papel ${n}`, estado: 'espera', cierra }),
+  );
+  mkdirSync(join(cwd, '_control'));
+  mkdirSync(join(espejo, 'archivos'));
+  writeFileSync(join(espejo, 'archivos', `${factura}.xml`), '');
+  for (const [cual, suyo] of Object.entries({
+    alta: { espejos: { cliente: espejo } },
+    avance: { papeles },
+  }))
+    writeFileSync(
+      join(cwd, `_control/${cual}.json`),
+      JSON.stringify({ ejercicios: { 2026: suyo } }),
+    );
+  const parecen = programa('esperas.py', ['revisar'], { cwd }).dicho.papeles;
+  assert.deepEqual(
+    parecen.map((uno: { nombre: string }) => uno.nombre),
+    ['Papel 1'],
+  );
+});
