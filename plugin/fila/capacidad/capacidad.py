@@ -6,10 +6,12 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import Falla, alta, avance, dias
+from expediente.visitas import por_completar
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
 from fila.capacidad.reparto import Grupo, repartir
 from fila.turnos.cupo import HASTA, dicho_de_la_compu
+from papeles.hechura.corridas import con_la_que_lo_hizo
 from papeles.revision.tiempo import de_cada_una
 
 POR_HACER = ("pendiente", "en_fila", "elaborando", "espera", "por_instruir")
@@ -208,6 +210,15 @@ def _abiertas(trabajos: list[str]) -> Iterator[tuple[str, dict[str, Any], str, d
                 yield trabajo, suya, ejercicio, del_ano
 
 
+def _por_completar(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+    """Abierta la final, los de la preliminar se ven terminados, pero se hacen y se revisan otra vez."""
+    if (del_ano.get("visitas") or {}).get("abierta") != "final":
+        return []
+    papeles = [con_la_que_lo_hizo(trabajo, papel) for papel in del_ano["papeles"]]
+    cuales = {(uno["rubro"], uno["papel"]) for uno in por_completar({**del_ano, "papeles": papeles})}
+    return [papel for papel in papeles if (str(papel["rubro"]), papel["nombre"]) in cuales]
+
+
 def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
     """Cada auditoría abierta, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara."""
     for trabajo, suya, ejercicio, del_ano in _abiertas(trabajos):
@@ -216,8 +227,10 @@ def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
             yield una
             continue
         faltan = [papel for papel in del_ano["papeles"] if papel["estado"] in POR_HACER and not papel.get("de_otra")]
+        otra_vez = _por_completar(trabajo, del_ano)
         por_revisar = sum(papel["estado"] != "revisado" for papel in del_ano["papeles"])
-        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, faltan)}
+        por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
+        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, [*faltan, *otra_vez])}
 
 
 def _de_las_demas(equipo: Equipo, cuesta: float) -> list[dict[str, Any]]:

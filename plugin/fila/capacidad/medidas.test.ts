@@ -206,7 +206,10 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     const control = join(casa, nombre, '_control');
     mkdirSync(control, { recursive: true });
     const visitas = {
-      decidida: { preliminar: { hasta: '2026-09' }, final: { fecha: dia(enDias) } },
+      decidida: {
+        preliminar: { desde: '2026-01', hasta: '2026-09' },
+        final: { desde: '2026-10', hasta: '2026-12', fecha: dia(enDias) },
+      },
     };
     const suyos = Array.from({ length: papeles }, (_, n) => ({
       rubro: '1',
@@ -257,6 +260,22 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     grupos.map(({ corridas }: { corridas: number }) => corridas),
     [1, 40],
   );
+  // Ya abierta la final, siguen faltando hasta que se completan.
+  const enLaFinal = JSON.parse(porHacer);
+  const suyo = enLaFinal.ejercicios[2026];
+  Object.assign(suyo.visitas, { abierta: 'final', abierta_desde: '2026-11-02T15:00:00Z' });
+  suyo.rubros = [{ clave: '1', cuentas: [{ cuenta: '1102 Bancos', saldo: 5 }] }];
+  for (const [n, papel] of suyo.papeles.entries())
+    Object.assign(papel, { estado: 'revisado', corrida: `2026${n < 30 ? 10 : 12}09-120000` });
+  const laFinal = (dias: Record<string, number>) => {
+    const fechas = Object.entries(dias).map(([cual, n]) => [cual, { fecha: dia(n) }]);
+    suyo.fechas = Object.fromEntries(fechas);
+    writeFileSync(avance, JSON.stringify(enLaFinal));
+    const { auditorias, faltas } = con('ver', ultra, [trabajos[0]!]);
+    const [grupo] = auditorias[0].grupos;
+    return [grupo?.corridas, grupo?.hasta_que, faltas[0]?.opciones.at(-2).que];
+  };
+  assert.deepEqual(laFinal({ informe: 60 }), [30, 'informe', undefined]);
   writeFileSync(avance, porHacer);
   // Lo que toma revisarlos, de todas juntas y sólo si son bastantes.
   const revisadas = (medidos: number) => {
