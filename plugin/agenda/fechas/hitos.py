@@ -205,6 +205,17 @@ def _del_dictamen(para: date | None, presentado: date | None, hoy: date) -> list
     return [_hito(clave, titulo, "Se presenta al SAT.", para, hoy, 30, fundamento=norma)] if para else []
 
 
+def de_ley(empresa: str, del_ano: dict[str, Any], ejercicio: str, hoy: date) -> list[Hito]:
+    """Las que nadie puede mover: la de la asamblea y la del dictamen fiscal."""
+    dichas = del_ano.get("fechas") or {}
+    fechado = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
+    para, presentado = (dia(dichas.get(cual, {}).get("fecha")) for cual in ("dictamen", "presentado"))
+    return [
+        *_de_la_asamblea(empresa, cierre(del_ano, ejercicio), dichas.get("asamblea", {}), fechado, hoy),
+        *_del_dictamen(para, presentado, hoy),
+    ]
+
+
 def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None, hoy: date) -> list[Hito]:
     if cerrado:
         texto, como = f"Se cerró el {larga(cerrado)}.", {"estado": "hecho"}
@@ -263,11 +274,8 @@ def hitos(
         # Cerrado el legajo, lo que no llegó ya no se espera.
         *([] if legajo.get("cerrado") else _del_cliente(cliente, hoy)),
         _del_informe(informe, fechado, hoy),
-        *_de_la_asamblea(
-            alta.leer(trabajo).get("empresa", ""), cierre(del_ano, ejercicio), dichas.get("asamblea", {}), fechado, hoy
-        ),
+        *de_ley(alta.leer(trabajo).get("empresa", ""), del_ano, ejercicio, hoy),
     ]
-    todos += _del_dictamen(anotadas.get("dictamen"), anotadas.get("presentado"), hoy)
     todos += _del_legajo(informe, fechado, dia(legajo.get("cerrado")), hoy)
     todos += _de_despues(trabajo, ejercicio, hoy) if fechado else []
     if not fechado and no_se_acepto(trabajo, ejercicio):

@@ -5,6 +5,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from agenda.fechas.hitos import Hito, de_ley
 from expediente import Falla, alta, avance, dias
 from expediente.visitas import por_completar
 from fila.capacidad import historia, planes
@@ -85,19 +86,32 @@ def _dia(valor: Any) -> date | None:
         return None
 
 
-def _visitas(del_ano: dict[str, Any], papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def _vence(del_ano: dict[str, Any], las_de_ley: list[Hito], desde: date) -> tuple[date | None, str]:
+    """Lo primero para lo que tienen que estar todos. A una de ley que pasa antes de empezar no se llega con más compus."""
+    fechas = [(_dia(una["fecha"]), una["clave"]) for una in las_de_ley if una["estado"] != "hecho"]
+    siguen = [(fecha, que) for fecha, que in fechas if fecha and fecha >= desde]
+    if informe := _dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha")):
+        siguen.append((informe, "informe"))
+    return min(siguen) if siguen else (None, "informe")
+
+
+def _visitas(
+    del_ano: dict[str, Any], papeles: list[dict[str, Any]], las_de_ley: list[Hito], hoy: date
+) -> list[dict[str, Any]]:
     """Lo que falta de cada visita: un papel que no es de una sola va en las dos."""
     visitas = del_ano.get("visitas") or {}
     plan = visitas.get("decidida") or visitas.get("recomendada") or {}
     de_una = {(str(p.get("rubro", "")), p["papel"]): p["visita"] for p in plan.get("papeles", [])}
-    final, informe = plan.get("final") or {}, (del_ano.get("fechas") or {}).get("informe") or {}
+    final = plan.get("final") or {}
+    empieza = _dia(final.get("fecha")) or _dia(final.get("cierre"))
+    vence, para = _vence(del_ano, las_de_ley, max(hoy, empieza or hoy))
     fechas = {
         "preliminar": (None, _dia(final.get("fecha")), "visita_final"),
-        "final": (_dia(final.get("fecha")) or _dia(final.get("cierre")), _dia(informe.get("fecha")), "informe"),
+        "final": (empieza, vence, para),
     }
     en_final = visitas.get("abierta") == "final" or not plan.get("preliminar")
     if not plan:
-        return [{"visita": None, "papeles": papeles, "desde": None, "hasta": None, "hasta_que": None}]
+        return [{"visita": None, "papeles": papeles, "desde": None, "hasta": vence, "hasta_que": para}] if papeles else []
     grupos = []
     for cual in ("final",) if en_final else ("preliminar", "final"):
         # En la final se llena otra vez, hasta el cierre, lo que ya se hizo en la preliminar.
@@ -219,7 +233,7 @@ def _por_completar(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]
     return [papel for papel in papeles if (str(papel["rubro"]), papel["nombre"]) in cuales]
 
 
-def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
+def por_hacer(trabajos: list[str], hoy: date) -> Iterator[dict[str, Any]]:
     """Cada auditoría abierta, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara."""
     for trabajo, suya, ejercicio, del_ano in _abiertas(trabajos):
         una = {"trabajo": trabajo, "empresa": suya.get("empresa"), "ejercicio": ejercicio}
@@ -230,7 +244,8 @@ def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
         otra_vez = _por_completar(trabajo, del_ano)
         por_revisar = sum(papel["estado"] != "revisado" for papel in del_ano["papeles"])
         por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
-        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, [*faltan, *otra_vez])}
+        las_de_ley = de_ley(suya.get("empresa", ""), del_ano, ejercicio, hoy)
+        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, [*faltan, *otra_vez], las_de_ley, hoy)}
 
 
 def _de_las_demas(equipo: Equipo, cuesta: float) -> list[dict[str, Any]]:
@@ -268,7 +283,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
     puntos, por_semana = puntos + sum(otras) * HASTA / medido.caben(), por_semana + sum(otras)
     revisar = de_cada_una(trabajos)
     auditorias, preparaciones, todos = [], [], []
-    for una in por_hacer(trabajos):
+    for una in por_hacer(trabajos, hoy):
         if "visitas" not in una:
             medida = medido.compu.get("preparacion") or {}
             preparaciones.append(

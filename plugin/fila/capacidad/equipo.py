@@ -41,7 +41,7 @@ def informar(trabajos: list[str]) -> None:
         "por_semana": medido.caben(),
         "hace_papeles": medido.hace_papeles,
         "plan": medido.plan and medido.plan.nombre,
-        "auditorias": [_sin_nombre(suyo, una) for una in por_hacer(trabajos) if "visitas" in una],
+        "auditorias": [_sin_nombre(suyo, una) for una in por_hacer(trabajos, date.today()) if "visitas" in una],
     }
     pedir(suyo, "/v1/compu/capacidad", dicho)
 

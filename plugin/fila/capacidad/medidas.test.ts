@@ -276,6 +276,13 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     return [grupo?.corridas, grupo?.hasta_que, faltas[0]?.opciones.at(-2).que];
   };
   assert.deepEqual(laFinal({ informe: 60 }), [30, 'informe', undefined]);
+  // Manda la primera fecha, también si es de ley; salvo la que ya pasó o llega antes que la visita.
+  assert.deepEqual(laFinal({ informe: 60, asamblea: 36 }), [30, 'asamblea', 'fecha_de_ley']);
+  assert.deepEqual(laFinal({ asamblea: 30, dictamen: 90 }), [30, 'dictamen', undefined]);
+  // Lo prometido vale aunque nadie haya decidido las visitas.
+  delete suyo.visitas;
+  for (const papel of suyo.papeles) papel.estado = 'pendiente';
+  assert.deepEqual(laFinal({ informe: 1, dictamen: -3 }), [40, 'informe', 'mover_fecha']);
   writeFileSync(avance, porHacer);
   // Lo que toma revisarlos, de todas juntas y sólo si son bastantes.
   const revisadas = (medidos: number) => {
