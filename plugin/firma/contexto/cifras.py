@@ -15,10 +15,16 @@ from firma.cuadre.estados import RESULTADOS, SITUACION
 from firma.cuadre.nombres import nombre
 
 Cifras = dict[str, float]
-_DE_OPERACION = re.compile(r"(?:utilidad|perdida|resultado)(?: \(?(?:utilidad|perdida)\)?)? de operacion")
+_DE_OPERACION = re.compile(r"(?:utilidad|perdida|resultado)(?: \(?(?:utilidad|perdida)\)?)? (?:(?:de|en) operacion|operativ[ao])")
 _TOTAL = re.compile(r"^(?:total|sumas?)(?: del?)?(?: los)? ")
 _ES_TOTAL = re.compile(r"^(?:total|sumas?)\b|\bnet[oa]s?\b")
 _LE_RESTA = re.compile("devoluci|descuento|rebaja|bonificaci|estimacion|reserva|deterioro|depreciacion")
+# Las cuentas que son de eso sin nombrarlo.
+_TAMBIEN = {
+    "ventas": re.compile(r"(?:devolucion|descuento|rebaja|bonificacion)(?!.*compra)"),
+    "fijo": re.compile(r"terreno|edificio|construccion|maquinaria|mobiliario|equipo|vehiculo|herramienta|depreciacion"),
+}
+_COSTOS_Y_GASTOS = re.compile(r"(?:total|sumas?)\b.*\bcostos?\b")
 _NOMINA = re.compile(r"sueldos?|salarios?|nominas?|imss|infonavit|aguinaldos?|vacacion\w*|prestaciones|\bptu\b|trabajadores")
 _TODOS_LOS_GASTOS = ("gastos de operacion", "gastos generales", "gastos")
 
@@ -31,22 +37,30 @@ class Fuente(NamedTuple):
     anterior: Cifras
 
 
+def _es_de(titulo: str, tema: str) -> bool:
+    dicho, llano = nombre(titulo), plano(titulo)
+    if dicho.otros or "financier" in llano:
+        return False
+    if not dicho.temas and tema in _TAMBIEN:
+        return bool(_TAMBIEN[tema].match(dicho.limpio)) and not _ES_TOTAL.search(llano)
+    # Lo que se le vendió a una parte relacionada también se vendió.
+    return dicho.temas - {"relacionadas"} == {tema}
+
+
 def _cuanto(renglones: list[tuple[str, str, float]], clase: str, tema: str) -> float | None:
     """De los que hablan sólo de eso, su total; si no lo trae, lo que suman: “Ventas nacionales” y “Ventas de exportación”."""
-    suyas = {
-        (plano(titulo), abs(cifra))
-        for suya, titulo, cifra in renglones
-        # Lo que se le vendió a una parte relacionada también se vendió.
-        if suya == clase
-        and (dicho := nombre(titulo)).temas - {"relacionadas"} == {tema}
-        and not (dicho.otros or "financier" in plano(titulo))
-    }
+    suyas = {(plano(titulo), abs(cifra)) for suya, titulo, cifra in renglones if suya == clase and _es_de(titulo, tema)}
     if totales := [cifra for titulo, cifra in suyas if _ES_TOTAL.search(titulo)]:
         return max(totales)
-    mayor = max((cifra for _, cifra in suyas), default=None)
-    junto = sum(-cifra if _LE_RESTA.search(titulo) else cifra for titulo, cifra in suyas)
-    # El total puede no decir que lo es.
-    return mayor if mayor is None or abs(junto - 2 * mayor) < 1 else junto
+    suman = [cifra for titulo, cifra in suyas if not _LE_RESTA.search(titulo)]
+    if not suman:
+        return None
+    resta = sum(cifra for titulo, cifra in suyas if _LE_RESTA.search(titulo))
+    junto = sum(suman) - resta
+    # El total puede no decir que lo es, y venir antes o después de lo que se le resta.
+    if abs(sum(suman) - 2 * max(suman)) < 1:
+        return max(suman) - resta
+    return next((cifra for cifra in suman if abs(junto - 2 * cifra) < 1), junto)
 
 
 def _de_operacion(renglones: list[tuple[str, str, float]], ingresos: float, costo: float | None) -> float | None:
@@ -59,7 +73,11 @@ def _de_operacion(renglones: list[tuple[str, str, float]], ingresos: float, cost
         # Los tiene, y no se supo cuánto suman.
         return None
     # “Total de gastos” ya trae los de arriba: vale como “Gastos”.
-    gastos = {_TOTAL.sub("", titulo): abs(cifra) for titulo, cifra in de_resultados if "gastos" in nombre(titulo).temas}
+    gastos = {
+        _TOTAL.sub("", titulo): abs(cifra)
+        for titulo, cifra in de_resultados
+        if "gastos" in nombre(titulo).temas and not _COSTOS_Y_GASTOS.match(titulo)
+    }
     total = next((gastos[uno] for uno in _TODOS_LOS_GASTOS if uno in gastos), sum(gastos.values()))
     return ingresos - (costo or 0) - total if gastos else None
 

@@ -118,6 +118,8 @@ print(_de_los_estados([(RESULTADOS, *uno) for uno in json.loads(sys.argv[1])])["
   ];
   assert.equal(deOperacion(...gastos), 100);
   assert.equal(deOperacion(...gastos, ['Total de gastos de operación', 300]), 100);
+  assert.equal(deOperacion(...gastos, ['Total de costos y gastos', 900]), 100);
+  assert.equal(deOperacion(...gastos, ['Depreciación', 30], ['Utilidad en operación', 70]), 70);
   assert.equal(deOperacion(['Gastos generales', 450], ['Pérdida de operación', 50]), -50);
 });
 
@@ -146,6 +148,25 @@ print(json.dumps(_de_los_estados(json.loads(sys.argv[1]))))`;
     inventarios: 80,
     activo_fijo: 300,
   });
+  // Cuenta por cuenta, como sale del sistema contable; con un subtotal que no dice serlo, da lo mismo.
+  const porCuenta = [
+    ['resultados', 'Ventas', 1000],
+    ['resultados', 'Devoluciones y descuentos', 90],
+    ['resultados', 'Descuentos sobre compras', 7],
+    ['situacion', 'Terrenos', 410],
+    ['situacion', 'Edificios', 520],
+    ['situacion', 'Equipo de transporte', 330],
+    ['situacion', 'Depreciación acumulada', -290],
+    ['situacion', 'Arrendamiento de maquinaria por pagar', 75],
+  ];
+  for (const subtotal of [
+    [],
+    [['situacion', 'Activo fijo', 970]],
+    [['situacion', 'Activo fijo', 1260]],
+  ]) {
+    const { salida } = python(['-c', guion, JSON.stringify([...porCuenta, ...subtotal])]);
+    assert.deepEqual(ultimoJson(salida), { ingresos: 910, activo_fijo: 970 });
+  }
 });
 
 test('de las demás auditorías del giro sólo sale el área y la clase de cada hallazgo, y desde dos empresas', () => {
