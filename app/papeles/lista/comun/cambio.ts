@@ -78,9 +78,10 @@ export function queCambio(corregido: unknown, deOtraCompu = false): CorrectedCel
     resumen,
     celdas,
     mas: Math.max(0, total - celdas.length),
-    fuera: celdas.some(({ fuera }) => fuera)
-      ? texto(corregido.fuera) || 'Lo revisó el asistente revisor.'
-      : null,
+    // Lo que cambió sin pedirse puede estar entre las que no caben en la lista.
+    fuera:
+      texto(corregido.fuera) ||
+      (celdas.some(({ fuera }) => fuera) ? 'Lo revisó el asistente revisor.' : null),
     aPeticion: corregido.a_peticion === true,
     correcciones: [
       ...registros(corregido.correcciones).map(({ que }) => texto(que)),
