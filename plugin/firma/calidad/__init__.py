@@ -44,7 +44,7 @@ def _cambio_despues(terminada: Registro | None, de_aqui: Registro | None, suyos:
     if not terminada:
         return None
     vistos = de_aqui["puntos"] if de_aqui and de_aqui["de"] == terminada["fecha"] else terminada.get("puntos") or {}
-    cambiaron = [seguida(uno["titulo"]) for uno in suyos if vistos.get(uno["clave"], uno["huella"]) != uno["huella"]]
+    cambiaron = [seguida(uno["titulo"]) for uno in suyos if vistos.get(uno["clave"], uno["huella"]) not in uno["valen"]]
     if otros := [f"“{uno[1]}”" for uno in papeles if uno not in terminada.get("papeles", papeles)]:
         cambiaron.append(f"{'el papel' if len(otros) == 1 else 'los papeles'} {enumerar(otros, SE_NOMBRAN)}")
     return f"después de la revisión de calidad hay cambios en {enumerar(cambiaron)}" if cambiaron else None
@@ -62,6 +62,9 @@ def ver(caso: Caso) -> Dicho:
     if va.revisor:
         familiar |= {"salida": "revision", "revisor": va.revisor["nombre"]}
     propone, del_revisor = propuesta.ver(razones, va), puntos.ver(caso, suyo, va.revisor)
+    if va.terminada and "puntos" not in va.terminada:
+        # Se terminó con una versión que no tenía ese punto: no es que se dejara sin marcar.
+        del_revisor = [uno for uno in del_revisor if uno["clave"] != "incorrecciones" or uno["revisiones"]]
     falta = None if fechado else revision.impide(va, propone["lleva"])
     # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
     impide = falta if firma.get("persona_id") or acceso.leer() is not None else None

@@ -414,6 +414,19 @@ riesgos.anotar(Path("."), "2026", {"id": "RN1", "papeles": [{"rubro": "500", "pa
   const alFechar = () =>
     conElCaso(cwd, 'from firma.por_preguntar import dicho\nprint(dicho(caso, caso.hoy))');
   assert.equal(alFechar(), '');
+  // La que se marcó y se terminó con una versión de antes sigue igual, y no le falta el punto que entonces no había.
+  const deAntes = `
+from expediente import calidad
+from expediente.leido import huella
+from firma.visor import lo_que_dice
+suyo, vio = calidad.del_ano(caso.trabajo, "2026"), huella({"RN1": "${CONCLUSION}"})
+suyo["terminada"] = {campo: dicho for campo, dicho in suyo["terminada"].items() if campo not in ("puntos", "papeles")}
+suyo["vistos"]["puntos"]["conclusiones"] = vio
+suyo["punto/conclusiones/1"] = {**suyo["terminada"], "vio": vio}
+calidad.del_ano = lambda *_: suyo
+dice = lo_que_dice(caso.trabajo, "2026", caso.hoy, "calidad").datos
+print(dice["cambio_despues"], dice["puntos"][2]["estado"], len(dice["puntos"]))`;
+  assert.equal(conElCaso(cwd, deAntes), 'None revisado 9');
   aprobado({ ...BANCOS, corrida: 'c2' });
   assert.match(hoy().puntos[2].texto, /Todavía no se concluye ninguno/);
   // Ni un ajuste nuevo: se dice antes de firmar, se pregunta al fechar y lo lee quien la inspecciona.

@@ -26,6 +26,8 @@ class Visto(NamedTuple):
     texto: str
     sustancia: Any
     """Si esto cambia, se revisa otra vez. Cuántos papeles van no es un cambio."""
+    de_antes: Any = None
+    """La misma, como la anotaban las versiones de antes: lo que se revisó con ellas no cambió."""
 
 
 class Punto(NamedTuple):
@@ -59,14 +61,15 @@ def _los_riesgos(caso: Caso) -> Visto:
 
 def _las_conclusiones(caso: Caso) -> Visto:
     suyos = significativos(caso)
+    concluidos = [uno for uno in suyos if uno["estado"] == "concluido"]
     # Cada compu numera los suyos.
-    dichas = sorted([uno["riesgo"], uno["conclusion"]["texto"]] for uno in suyos if uno["estado"] == "concluido")
+    dichas = sorted([uno["riesgo"], uno["conclusion"]["texto"]] for uno in concluidos)
     faltan = len(suyos) - len(dichas)
     if not dichas:
         return Visto("Todavía no se concluye ninguno de los riesgos significativos.", {})
     falta = f" {'Falta uno' if faltan == 1 else f'Faltan {faltan}'}." if faltan else ""
     van = "Ya se concluyó uno" if len(dichas) == 1 else f"Ya se concluyeron {len(dichas)}"
-    return Visto(f"{van} de {len(suyos)}.{falta}", dichas)
+    return Visto(f"{van} de {len(suyos)}.{falta}", dichas, {uno["id"]: uno["conclusion"]["texto"] for uno in concluidos})
 
 
 def _las_estimaciones(caso: Caso) -> Visto:
@@ -169,15 +172,16 @@ def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
     for punto in PUNTOS:
         visto = punto.ver(caso)
         vista = huella(visto.sustancia)
+        valen = [vista, *([huella(visto.de_antes)] if visto.de_antes else [])]
         revisiones = marcas(suyo, punto.clave)
         vio = [una["vio"] for una in revisiones if revisor and una["persona_id"] == revisor["persona_id"]]
         dichos.append(
             {
                 **{campo: getattr(punto, campo) for campo in ("clave", "titulo", "donde")},
                 "texto": visto.texto,
-                "estado": "revisado" if vista in vio else "cambio" if vio else "sin_revisar",
+                "estado": "revisado" if any(una in vio for una in valen) else "cambio" if vio else "sin_revisar",
                 "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in revisiones],
-                "huella": vista,
+                "huella": vista, "valen": valen,
             }
         )
     return dichos
