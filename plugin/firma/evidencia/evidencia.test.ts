@@ -187,6 +187,9 @@ test('la matriz de riesgos dice lo fuerte de la evidencia también en la compu q
     'dichos["evidencia"].datos["riesgos"]["markdown"]',
   );
   assert.match(matriz, /“Uno” \(sin aprobar, evidencia débil\)/);
+  // Si allá no se puede saber, lo demás que deja llega igual.
+  writeFileSync(join(alla.cwd, '_control', 'semaforo.json'), '{"ver');
+  assert.equal(conLoDeOtra(aqui.cwd, alla.cwd, 'caso.papeles_de_todas[0]["estado"]'), 'listo');
 });
 
 test('lo que se sella dice lo fuerte de cada papel, por ocupada que esté la compu', () => {

@@ -9,7 +9,7 @@ from pathlib import PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import excelencia
+from expediente import Falla, excelencia
 from expediente.de_un_papel import el_papel
 from expediente.origenes import VIENE
 from expediente.saldos import SE_LLAMA
@@ -139,7 +139,11 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
 
 def para_las_demas(caso: Caso) -> list[dict[str, str]]:
     """La matriz de riesgos la sella la compu que cierra, que puede no haber hecho ningún papel."""
-    return [{campo: uno[campo] for campo in ("rubro", "papel", "nivel")} for uno in de_los_papeles(caso, {})]
+    try:
+        return [{campo: uno[campo] for campo in ("rubro", "papel", "nivel")} for uno in de_los_papeles(caso, {})]
+    except (Falla, OSError):
+        # Se dice en «Antes de firmar»: no detiene lo demás que esta compu les deja, ni lo que ellas le contestan.
+        return []
 
 
 def en_las_demas(caso: Caso) -> list[dict[str, str]]:
