@@ -158,6 +158,9 @@ def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool
 
 def por_completar(del_ano: dict[str, Any]) -> list[dict[str, str]]:
     """Los que se terminaron en la preliminar y les falta el resto del año. Los de un área sin cuentas, como la planeación, no."""
+    if (del_ano.get("legajo") or {}).get("fechado"):
+        # Con ellos se fechó el informe: rehacerlos ya lo pide una persona.
+        return []
     con_cuentas = {plano(str(rubro.get("clave"))) for rubro in del_ano.get("rubros") or [] if cuentas.del_rubro(rubro)}
     return [
         {"rubro": str(papel["rubro"]), "papel": papel["nombre"]}
