@@ -50,6 +50,11 @@ def _numero(cuenta: Any) -> str:
     return re.sub(r"\D", "", numero[1]) if numero else plano(str(cuenta or ""))
 
 
+def _sin_ceros(cuenta: Any) -> str:
+    """Con lo que empiezan las de su detalle: de “1102-000-000 Bancos”, 1102."""
+    return _numero(re.sub(r"(?<=\d)([.\- ]0+)+(?![\d.\-])", "", str(cuenta or "")))
+
+
 def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any, desde: str = "") -> list[dict[str, Any]]:
     """
     Otra balanza trae otros saldos, o una cuenta más: las que no se nombran se quedan, y de cada una, qué papeles la revisan. La
@@ -66,7 +71,7 @@ def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any, desde: str = "") -> l
 
     def es_nueva(una: dict[str, Any]) -> bool:
         """El detalle de una que ya estaba, o la que las junta, no lo es; tampoco las primeras que se anotan."""
-        numero, habia = _numero(una.get("cuenta")), veces[0]
+        numero, habia = _sin_ceros(una.get("cuenta")), [_sin_ceros(otra.get("cuenta")) for otra in antes]
         return bool(habia) and not any(numero.startswith(otro) or otro.startswith(numero) for otro in habia)
 
     juntas = {cual(una): una for una in antes}

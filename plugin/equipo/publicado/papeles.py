@@ -14,7 +14,10 @@ from papeles.hechura.corridas import con_la_que_lo_hizo
 from papeles.hechura.fuentes import como_se_leyeron, de_una_pasada
 from papeles.revision import aprobados
 
-_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado", "hecho_en")
+_TAL_CUAL = (
+    *("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado"),
+    *("hecho_en", "arranco"),
+)
 _HECHOS = ("listo", "revisado")
 
 

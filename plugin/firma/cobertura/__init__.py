@@ -51,7 +51,8 @@ def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tup
 
 def _es_de_antes(papel: Papel, cuenta: Cuenta) -> bool:
     """A quien lo hizo no se le pidió revisarla."""
-    return papel.get("estado") in HECHOS and "" < solo_cifras(papel.get("corrida")) < solo_cifras(cuenta.get("desde"))
+    arranco = max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
+    return papel.get("estado") in HECHOS and "" < arranco < solo_cifras(cuenta.get("desde"))
 
 
 def _una(cuenta: Cuenta, rubro: str, razon: str, todos: list[Papel], periodos: Periodos) -> dict[str, Any]:

@@ -203,6 +203,14 @@ test('lo que un papel no vio no queda revisado: ni por corregirlo en la final, n
   corrige(EN_LA_PRELIMINAR);
   assert.match(textos()[0], /^Hueco: de octubre a diciembre de 2026 y los saldos/);
   assert.deepEqual(porCompletar(), [{ rubro: '500', papel: 'Conciliación' }]);
+  // Con el informe fechado, la rutina ya no rehace por su cuenta un papel aprobado.
+  const fechado = `
+from expediente import avance, visitas
+from pathlib import Path
+suyo = avance.leer(Path("."), "2026")
+suyo["papeles"][0]["hecho_en"] = "${EN_LA_PRELIMINAR}"
+print(len(visitas.por_completar(suyo)), len(visitas.por_completar({**suyo, "legajo": {"fechado": {"fecha": "2027-02-01"}}})))`;
+  assert.equal(python(['-c', fechado], { cwd }).salida.trim(), '1 0');
   corrige('20270121-170000');
   assert.match(textos()[0], /^Revisada todo/);
   assert.equal(porCompletar(), undefined);
@@ -222,6 +230,19 @@ test('lo que un papel no vio no queda revisado: ni por corregirlo en la final, n
   const [deAntes, nueva] = cobertura(hecho, '2027-02-01').cuentas;
   assert.deepEqual([deAntes.cubierta, nueva.cubierta], [true, false]);
   assert.match(nueva.papeles[0].texto, /antes de que esta cuenta entrara a su área/);
+  // Si entonces esperaba en la fila, al arrancar ya se le pidió.
+  const arranco = `
+from expediente.tiempos import ahora
+from papeles.hechura import corridas
+corridas.anotar(".", "20260115-170000-0", inicio=ahora())`;
+  assert.equal(python(['-c', arranco], { cwd: hecho }).salida, '');
+  assert.equal(cobertura(hecho, '2027-02-01').con_hueco, 0);
+
+  const entran = `
+from expediente.cuentas import con_lo_nuevo
+habia, *dichas = ({"cuenta": una, "saldo": 1} for una in ("1102-000-000 Bancos", "1102-001-000 BBVA", "1103-000-000 Inversiones"))
+print([una["cuenta"] for una in con_lo_nuevo([habia], dichas, "hoy") if "desde" in una])`;
+  assert.equal(python(['-c', entran]).salida.trim(), "['1103-000-000 Inversiones']");
 });
 
 const DE_OTRA = `
