@@ -375,6 +375,19 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     ],
     [['Saldo,Cargos,Abonos,Nuevo saldo'], (...suyas) => suyas.map(europea)],
     [['Deudor,Acreedor'], (_i, _c, _a, f) => [Math.max(f, 0), Math.min(f, 0)]],
+    // Con los meses anteriores a su izquierda, y con los ajustes a su derecha.
+    [
+      [`Saldo inicial${',Cargos,Abonos,Saldo final'.repeat(3)}`],
+      (i, ...demas) => [i, 0, 0, i, 0, 0, i, ...demas],
+    ],
+    [
+      [
+        'Saldo inicial,Debe,Haber,Saldo final,Ajustes,,Reclasificaciones',
+        ',Debe,Haber,,Debe,Haber,Debe,Haber',
+      ],
+      (...suyas) => [...suyas, 0, 0, 0, 0],
+    ],
+    [['Saldo,Saldo', 'Anterior,Actual'], (i, _c, _a, f) => [i, f]],
     [['Saldo'], (_i, _c, _a, f) => [`${f} M.N.`]],
   ];
   const con = ([titulos, fila]: Forma, cuentas: Cuentas) => [
@@ -385,19 +398,20 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     }),
   ];
   const sola = formas.at(-1)!;
+  const meses = ['01', '02', '03', '04', '05', '06', '07', '08', '09', '10', '11'];
   libros({
     ...Object.fromEntries(
-      formas.map((una, n) => [`Balanza 2026-0${n + 1}.xlsx`, con(una, CUENTAS)]),
+      formas.map((una, n) => [`Balanza 2026-${meses[n]}.xlsx`, con(una, CUENTAS)]),
     ),
-    'Balanza 2026-07.xlsx': con(sola, CUENTAS).flatMap((fila, n, [titulos]) =>
+    'Balanza 2026-10.xlsx': con(sola, CUENTAS).flatMap((fila, n, [titulos]) =>
       n === 3 ? [['Otra hoja'], titulos!, fila] : [fila],
     ),
+    'Balanza (1).xlsx': [['Periodo: noviembre', 'Fecha: 15/01/2027'], ...con(sola, CUENTAS)],
     'Balanza.xlsx': [
       ['Balanza al 31/Dic/2026', 'Fecha: 15/Ene/2027'],
       ...con(sola, conMas(50_000)),
     ],
   });
-  const meses = ['01', '02', '03', '04', '05', '06', '07'];
   for (const mes of [...meses, '12']) sat(`${mes}BN.xml`, xml(mes, conLetras(CUENTAS)));
   const { cuadran, no_coinciden } = revisar();
   assert.deepEqual([cuadran, no_coinciden, pendientes()[0].monto], [meses, ['12'], 50_000]);

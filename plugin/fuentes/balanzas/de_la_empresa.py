@@ -84,11 +84,17 @@ def _el_mes(ejercicio: str, *dichos: str) -> str | None:
     return None
 
 
-def _su_periodo(arriba: list[str]) -> str:
+def _su_periodo(ejercicio: str, arriba: list[str]) -> str:
     """Sin el día en que se imprimió, salvo que no diga otro: la de diciembre se saca en enero."""
     dicho = plano(" ".join(arriba))
     sin_el_dia = _SE_IMPRIMIO.sub(" ", dicho)
-    return sin_el_dia if meses_en(sin_el_dia) else dicho
+    if not (meses := meses_en(sin_el_dia)):
+        return dicho
+    if _ANO.search(sin_el_dia) or not (impresa := _SE_IMPRIMIO.search(dicho)):
+        return sin_el_dia
+    # Si sólo dice su mes, es el último que hubo antes de imprimirla. La pudieron sacar años después: eso lo dice su carpeta.
+    ano = int(impresa[0][-4:]) - any(mes < meses[-1] for mes in meses_en(impresa[0]))
+    return f"{sin_el_dia} de {ano}" if ano <= int(ejercicio) else sin_el_dia
 
 
 def _en_pesos(*dichos: str) -> bool:
@@ -115,7 +121,9 @@ def _columnas(salen: dict[str, set[int]]) -> _Columnas:
         return [*zip(sorted(salen[debe]), sorted(salen[haber]), strict=False)]
 
     lados, movimientos = pares("deudor", "acreedor"), pares("cargos", "abonos")
-    if len(movimientos) == 3 and not lados:  # «Debe» y «Haber» también abajo de cada saldo.
+    solos = (salen["final"] | salen["saldo"]).difference(*movimientos)
+    # «Debe» y «Haber» también abajo de cada saldo, si el final no tiene su propia columna.
+    if len(movimientos) == 3 and not lados and max(solos, default=-1) < movimientos[0][0]:
         return _Columnas(*movimientos)
     bajo_un_saldo = [par for par in movimientos if any(par[0] in salen[campo] for campo in ("inicial", "final", "saldo"))]
     lados, movimientos = sorted([*lados, *bajo_un_saldo]), [par for par in movimientos if par not in bajo_un_saldo]
@@ -131,9 +139,10 @@ def _columnas(salen: dict[str, set[int]]) -> _Columnas:
     # Hay sistemas que ponen los dos saldos y después los movimientos.
     finales = [
         *[par for par in lados if par[0] > corte][-1:],
-        *(una for una in sueltas("final", "saldo") if una[0] > corte),
+        # De varios meses, uno junto a otro, el último.
+        *(una for campo in ("final", "saldo") for una in sueltas(campo)[-1:] if una[0] > corte),
         *[par for par in lados if len(lados) > 1 or par[0] in salen["final"]][-1:],
-        *sueltas("final"),
+        *sueltas("final")[-1:],
     ]
     final = next(iter(finales), ())
     iniciales = [*lados, *sueltas("inicial"), *(una for una in sueltas("saldo") if una[0] < corte)]
@@ -284,7 +293,7 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
         except Exception:  # Una dañada falla de muchas maneras, y las demás sí se leen.
             continue
         for titulo, hoja in hojas:
-            mes = _el_mes(ejercicio, titulo, ruta.stem, _su_periodo(hoja.arriba), ruta.parent.name)
+            mes = _el_mes(ejercicio, titulo, ruta.stem, _su_periodo(ejercicio, hoja.arriba), ruta.parent.name)
             if mes:
                 yield Hallada(ruta, mes, titulo, hoja)
 
