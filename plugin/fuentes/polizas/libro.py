@@ -44,8 +44,8 @@ ANTES = 40
 _CUENTA = re.compile(r"\d[\d.-]{2,}")
 _EN_UNA_CELDA = re.compile(rf"(?:cuenta:?\s+)?({_CUENTA.pattern})\s+(?:-\s+)?([^\W\d].*)", re.IGNORECASE)
 _CON_LETRAS = re.compile(r"(?<=\d)(?:[/-]| de )([^\W\d]+)\.?(?:[/-]| de )(?=\d)")
-# “11-01-01” es una cuenta.
-_DIA = re.compile(r"(\d\d?)[/.-](\d\d?)[/.-](\d{4}|(?<=/)\d\d)(?: (\d\d?):(\d\d)(?::\d\d)?(?: ?([ap])\.? ?m\.?)?)?")
+# “11-01-01”, “1-01-0001” y “2.1.2001” son cuentas.
+_DIA = re.compile(r"(?!\d\.)(\d\d?)[/.-](\d\d?)[/.-](20\d\d|(?<=/)\d\d)(?: (\d\d?):(\d\d)(?::\d\d)?(?: ?([ap])\.? ?m\.?)?)?")
 
 Lugares = dict[str, int]
 
@@ -68,7 +68,7 @@ def _momento(valor: Any, mes_primero: bool = False) -> datetime | None:
     texto, con_letras = _CON_LETRAS.subn(lambda mes: f"/{''.join(meses_en(mes[1]))}/", plano(valor or ""))
     try:
         if not (dicho := _DIA.fullmatch(texto)):
-            return datetime.fromisoformat(texto.upper())
+            return datetime.fromisoformat(texto.upper().replace("/", "-"))
         dia, mes, ano, hora, minuto = (int(uno or 0) for uno in dicho.groups()[:5])
         dia, mes = (mes, dia) if mes_primero and not con_letras else (dia, mes)
         return datetime(ano if ano > 99 else 2000 + ano, mes, dia, hora % 12 + 12 * (dicho[6] == "p") if dicho[6] else hora, minuto)

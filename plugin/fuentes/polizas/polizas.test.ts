@@ -336,6 +336,8 @@ libros = {
     "el número una vez": [[titulos, *([f[0], f[3] and f[1], *f[2:]] for f in filas)]],
     "sigue en otra hoja": [[titulos, *filas[:3]], filas[3:]],
     "con sus auxiliares": [[titulos, *filas], auxiliar],
+    "con el año primero": [[titulos, *diario("2026-Mar-07", "2026/09/25")]],
+    "con puntos en sus cuentas": [[[{"10201001": "1.01.0001", "20101001": "2.1.2001"}.get(f[0], f[0]), *f[1:]] for f in auxiliar]],
 }
 for como, hojas in libros.items():
     libro, ruta = Workbook(), Path(sys.argv[1], "Diario.xlsx")
@@ -343,7 +345,7 @@ for como, hojas in libros.items():
         [*map(libro.create_sheet().append, suyas)]
     libro.save(ruta)
     leidas = [(f"{una.fecha:%m-%d}", *(uno.importe for uno in una.movimientos)) for una in leer(ruta)]
-    if leidas != [(dia, 123450, -123450) for dia in ("03-07", "09-25")]:
+    if leidas != [(dia, 123450, -123450) for dia in ("03-07", "09-25")] or not all(uno.cuenta for una in leer(ruta) for uno in una.movimientos):
         print(como, leidas)`;
   assert.equal(python(['-c', guion, carpetaPasajera()]).salida, '');
 });
