@@ -160,9 +160,10 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         avisos.append("Todavía falta bajar una parte del año: al terminar, compara otra vez.")
     if copiada.get("error") or copiada.get("termino") == "":
         avisos.append("A la copia de la carpeta del cliente le faltan archivos por traer: cuando esté entera, compara otra vez.")
+    # Si ya no le falta ninguna, las mandó de otro modo: el que no se abre se queda en su carpeta para siempre.
+    completo = not avisos and not (sin_abrir and faltan)
     if sin_abrir:
         avisos.append(_sin_abrir(sin_abrir))
-    completo = not avisos
     if sin_timbre:
         avisos.append(
             f"{_facturas(sin_timbre)} de la carpeta del cliente no {_tiene(sin_timbre)} timbre: no se pueden buscar."

@@ -172,6 +172,12 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const { completo, aviso } = await correr('sat.py', 'pruebas');
   assert.equal(completo, false);
   assert.match(aviso, /le faltan archivos.* “Cortado\.zip” y “XML 2025\.rar”/);
+  // Ya que mandó sueltas las que faltaban, el que no se abre sigue en su carpeta: se dice, y no detiene nada.
+  comoVa({ termino: '2026-01-20T10:00:00Z' });
+  assert.equal((await correr('sat.py', 'pruebas')).completo, false);
+  for (const una of [falta, notaSuya!]) writeFileSync(join(copia, `${una.uuid}.xml`), enXml(una));
+  const sueltas = await correr('sat.py', 'pruebas');
+  assert.deepEqual([sueltas.completo, /XML 2025/.test(sueltas.aviso)], [true, true]);
   // Como no se pide otra vez, lo cancelado desde que llegó no se ve, y se dice.
   const deCanceladas = async () => (await comparar())[2].que_hacer;
   assert.doesNotMatch(await deCanceladas(), /se bajó el/);
