@@ -108,16 +108,18 @@ def _con_sus_meses(una: dict[str, Any], pedidas: Iterable[dict[str, Any]]) -> di
     return {**una, "pide": con_meses} if any(map(los_separa, pedidas)) else una
 
 
-def _con_su_visita(una: dict[str, Any], pedidas: Iterable[dict[str, Any]], *, aparte: bool) -> dict[str, Any]:
+def _la_misma(una: dict[str, Any], pedidas: list[dict[str, Any]]) -> dict[str, Any]:
+    """La que lo pide con las mismas palabras; si las dos visitas lo piden así, la de la suya. Vacía, si no hay."""
+    iguales = [otra for otra in reversed(pedidas) if plano(otra["pide"]) == plano(una["pide"])]
+    return max(iguales, key=lambda otra: otra["visita"] == una["visita"], default={})
+
+
+def _con_su_visita(una: dict[str, Any], pedidas: list[dict[str, Any]], *, aparte: bool) -> dict[str, Any]:
     """Lo mismo para la otra visita también es otra cosa, si va `aparte`: lo que llegue en una no es lo de la otra."""
     pide = re.sub(r"(?<!\.[A-Z])[. ]+$", "", una["pide"])
     con_visita = f"{pide}, para la visita {una['visita']}"
-
-    def la_separa(otra: dict[str, Any]) -> bool:
-        es_de_la_otra = aparte and plano(otra["pide"]) == plano(una["pide"]) and otra["visita"] != una["visita"]
-        return es_de_la_otra or plano(otra["pide"]) == plano(con_visita)
-
-    return {**una, "pide": con_visita} if any(map(la_separa, pedidas)) else una
+    es_de_la_otra = aparte and _la_misma(una, pedidas).get("visita") not in (None, una["visita"])
+    return {**una, "pide": con_visita} if es_de_la_otra or any(plano(otra["pide"]) == plano(con_visita) for otra in pedidas) else una
 
 
 def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
@@ -136,18 +138,17 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
         for n, una in enumerate(limpias):
             antes, aparte = [*pendientes, *limpias[:n]], bool(dadas[n].get("visita")) and not ya_es_la_final
             limpias[n] = _con_su_visita(_con_sus_meses(una, antes), antes, aparte=aparte)
-        ya = {plano(u["pide"]): u["id"] for u in pendientes}
         for dada, una in zip(dadas, limpias, strict=True):
-            suya = la(del_ano, ya[plano(una["pide"])]) if plano(una["pide"]) in ya else {}
+            suya = _la_misma(una, pendientes)
             if suya and dada.get("visita") in (None, suya["visita"]):
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
-        faltan = [una for una in limpias if plano(una["pide"]) not in ya]
+        faltan = [una for una in limpias if not _la_misma(una, pendientes)]
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
             del_ano["solicitudes"].append(
                 {"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien}
             )
-            ya[plano(una["pide"])] = id
-    return [ya[plano(una["pide"])] for una in limpias]
+            pendientes.append(del_ano["solicitudes"][-1])
+    return [_la_misma(una, pendientes)["id"] for una in limpias]
 
 
 def recibida(

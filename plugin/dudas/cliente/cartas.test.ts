@@ -99,6 +99,10 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   assert.deepEqual(pedir('preliminar', 'final').ids, ['S4']);
   correr('solicitudes.py', ['recibido', '--id', 'S1']);
   assert.deepEqual(pedir('preliminar', 'final').ids, ['S4']);
+  // Lo que ya quedó en las dos con las mismas palabras no se pide una tercera vez.
+  const enLasDos = ['final', undefined].map(visita => ({ ...pide('acta'), visita }));
+  correr('solicitudes.py', ['pedir', '--desde', '-'], enLasDos);
+  assert.deepEqual([pedir('acta', 'final').ids, pedir('acta', 'preliminar').ids], [['S5'], ['S6']]);
 });
 
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {
