@@ -387,6 +387,10 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
       ],
       (...suyas) => [...suyas, 0, 0, 0, 0],
     ],
+    [
+      ['Saldo inicial,,Saldo,Ajustes', 'Deudor,Acreedor,,Debe,Haber'],
+      (i, _c, _a, f) => [...lados(i), f, 0, 0],
+    ],
     [['Saldo,Saldo', 'Anterior,Actual'], (i, _c, _a, f) => [i, f]],
     [['Saldo'], (_i, _c, _a, f) => [`${f} M.N.`]],
   ];
@@ -406,7 +410,10 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     'Balanza 2026-10.xlsx': con(sola, CUENTAS).flatMap((fila, n, [titulos]) =>
       n === 3 ? [['Otra hoja'], titulos!, fila] : [fila],
     ),
-    'Balanza (1).xlsx': [['Periodo: noviembre', 'Fecha: 15/01/2027'], ...con(sola, CUENTAS)],
+    'Balanza (1).xlsx': [
+      ['Periodo: noviembre', 'Fecha: 15/01/2027'],
+      ...con([['Saldos finales', 'Debe,Haber'], (_i, _c, _a, f) => lados(f)], CUENTAS),
+    ],
     'Balanza.xlsx': [
       ['Balanza al 31/Dic/2026', 'Fecha: 15/Ene/2027'],
       ...con(sola, conMas(50_000)),

@@ -24,13 +24,14 @@ ANTES = 40
 TITULOS = {
     "cuenta": ("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable", "clave"),
     "nombre": ("nombre", "nombre de la cuenta", "descripcion", "concepto", "nombre cuenta"),
-    "inicial": ("saldo inicial", "saldo anterior", "inicial"),
+    "inicial": ("saldo inicial", "saldo anterior", "saldos iniciales", "saldos anteriores", "inicial"),
     "cargos": ("cargos", "cargo", "debe", "debitos"),
     "abonos": ("abonos", "abono", "haber", "creditos"),
-    "final": ("saldo final", "saldo actual", "nuevo saldo", "saldo nuevo", "final"),
+    "final": ("saldo final", "saldo actual", "nuevo saldo", "saldo nuevo", "saldos finales", "saldos actuales", "final"),
     "saldo": ("saldo",),
     "deudor": ("deudor", "saldo deudor", "deudora"),
     "acreedor": ("acreedor", "saldo acreedor", "acreedora"),
+    "ajustes": ("ajustes", "ajuste", "asientos de ajuste", "reclasificaciones", "reclasificacion"),
 }
 # “Saldo inicial deudor”, en un solo renglón: es el “Deudor” de abajo de “Saldos iniciales”.
 _DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
@@ -120,7 +121,8 @@ def _columnas(salen: dict[str, set[int]]) -> _Columnas:
     def pares(debe: str, haber: str) -> list[tuple[int, ...]]:
         return [*zip(sorted(salen[debe]), sorted(salen[haber]), strict=False)]
 
-    lados, movimientos = pares("deudor", "acreedor"), pares("cargos", "abonos")
+    # En una hoja de trabajo, los ajustes van después del saldo y no son los movimientos del mes.
+    lados, movimientos = pares("deudor", "acreedor"), [par for par in pares("cargos", "abonos") if par[0] not in salen["ajustes"]]
     solos = (salen["final"] | salen["saldo"]).difference(*movimientos)
     # «Debe» y «Haber» también abajo de cada saldo, si el final no tiene su propia columna.
     if len(movimientos) == 3 and not lados and max(solos, default=-1) < movimientos[0][0]:
@@ -138,7 +140,7 @@ def _columnas(salen: dict[str, set[int]]) -> _Columnas:
 
     # Hay sistemas que ponen los dos saldos y después los movimientos.
     finales = [
-        *[par for par in lados if par[0] > corte][-1:],
+        *[par for par in lados if par[0] > corte and par[0] not in salen["inicial"]][-1:],
         # De varios meses, uno junto a otro, el último.
         *(una for campo in ("final", "saldo") for una in sueltas(campo)[-1:] if una[0] > corte),
         *[par for par in lados if len(lados) > 1 or par[0] in salen["final"]][-1:],
