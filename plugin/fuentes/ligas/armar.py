@@ -19,8 +19,7 @@ from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
-from expediente.nombres import plano
-from expediente.tiempos import ahora, en_texto, solo_cifras
+from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, lo_dejado, marca_para, recordar
@@ -30,8 +29,9 @@ from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
 from fuentes.ligas.recoger import dice_otra_cosa, recoger
 from fuentes.ligas.su_nombre import regresar
-from papeles.hechura import corridas, entregas
-from papeles.hechura.fuentes import como_se_leyeron, de_una_pasada
+from fuentes.ligas.sus_fuentes import sus_fuentes
+from papeles.hechura import entregas
+from papeles.hechura.fuentes import de_una_pasada
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
@@ -43,8 +43,6 @@ POR_LLEGAR = 600
 ENTRE_FUENTES = 2
 # Lo que contesta Windows de un archivo que otro programa no suelta.
 RETENIDO = (errno.EACCES, errno.EPERM, errno.EBUSY, errno.ETXTBSY)
-# Con lo que empieza el origen de una fuente que sólo queda en el legajo.
-YA_NO_ESTA = "ya no está"
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
 SIN_EQUIPO = "La carpeta del equipo no está a la mano."
 
@@ -343,83 +341,6 @@ class Legajo:
 
     # ---- Un papel con sus fuentes ----
 
-    def _las_que_habia(self, carpeta: str, documento: str) -> indice.Entradas:
-        """Las copias de ese documento que ya tiene su rubro, por aprobar o no."""
-        rubro, dicho = carpeta.removeprefix(f"{POR_APROBAR}/"), plano(documento.replace("\\", "/").strip("/"))
-        return {
-            relativa: una
-            for relativa, una in self.antes.items()
-            if una["tipo"] == "fuente" and plano(str(una.get("origen"))).endswith(f"/{dicho}")
-            if os.path.dirname(relativa).removeprefix(f"{POR_APROBAR}/") == f"{rubro}/{FUENTES}" and (self.casa / relativa).is_file()
-        }
-
-    def _la_que_se_leyo(self, carpeta: str, corrida: str, documento: str, hoy: Path) -> indice.Entradas:
-        """De un documento que cambió después de hacer el papel, si cómo estaba se perdió con las copias."""
-        hecho = solo_cifras(corridas.leer(self.trabajo, corrida).get("fin"))
-
-        def ya_estaba(como: list[int]) -> bool:
-            return solo_cifras(en_texto(como[1] / 1e9)) <= hecho
-
-        def se_perdio(una: dict[str, Any]) -> bool:
-            origen = self.trabajo / str(una["origen"])
-            return not origen.is_file() or visto(origen) != una["visto"]
-
-        try:
-            habia = self._las_que_habia(carpeta, documento) if hecho and not ya_estaba(visto(hoy)) else {}
-            de_entonces = {r: una for r, una in habia.items() if una.get("visto") and ya_estaba(una["visto"]) and se_perdio(una)}
-        except OSError:
-            return {}
-        ultima = max((una["visto"][1] for una in de_entonces.values()), default=0)
-        suyas = {r: una for r, una in de_entonces.items() if una["visto"][1] == ultima and una.get("puesto") != huella_si_se_lee(hoy)}
-        for relativa, una in suyas.items():
-            # Ya no es la copia de lo que hoy está en su lugar.
-            origen = f"{YA_NO_ESTA}/{str(una['origen']).removeprefix(f'{YA_NO_ESTA}/')}"
-            suyas[relativa] = self.antes[relativa] = indice.cambiada(relativa, una, {**una, "origen": origen})
-        return suyas
-
-    def _conservar(self, carpeta: str, suyas: indice.Entradas) -> list[str]:
-        """
-        Lo que no está en esta compu, como en la auditoría que regresó de su respaldo: la copia que ya tenía el legajo puede ser
-        la única, y sigue a su papel.
-        """
-        if aqui := [relativa for relativa in suyas if os.path.dirname(relativa) == f"{carpeta}/{FUENTES}"]:
-            self.ahora |= {relativa: suyas[relativa] for relativa in aqui if relativa not in self.ahora}
-            return aqui
-        quedan = []
-        for relativa, una in suyas.items():
-            entrada = {campo: una[campo] for campo in ("tipo", "de", "origen")}
-            ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
-            suya = ya or self.copiar(f"{carpeta}/{FUENTES}", self.casa / relativa, entrada)
-            if suya and not ya:
-                # De cuándo es lo dice el documento, y no su copia.
-                self.ahora[suya] = indice.cambiada(suya, self.ahora[suya], {**self.ahora[suya], "visto": una.get("visto")})
-            quedan.append(suya)
-        return [*filter(None, quedan)]
-
-    def _sus_fuentes(self, carpeta: str, corrida: str) -> dict[str, str]:
-        """De cada documento que cita, su copia en el legajo: la que se leyó. La que llegó después queda junto."""
-
-        def copiar(de: str, ruta: str) -> str | None:
-            entrada = {"tipo": "fuente", "de": de, "origen": os.path.relpath(ruta, self.trabajo)}
-            ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
-            return ya or self.copiar(f"{carpeta}/{FUENTES}", Path(ruta), entrada)
-
-        copias: dict[str, list[str]] = {}
-        todas = como_se_leyeron(self.trabajo, corrida)
-        for una in todas:
-            es_una = una["ruta"] and not una.get("hoy") and sum(otra["archivo"] == una["archivo"] for otra in todas) == 1
-            if es_una and (leida := self._la_que_se_leyo(carpeta, corrida, una["archivo"], Path(una["ruta"]))):
-                copias.setdefault(una["archivo"], []).extend(self._conservar(carpeta, leida))
-                copiar(una["de"], una["ruta"])
-            elif una["ruta"]:
-                copias.setdefault(una["archivo"], []).extend(filter(None, [copiar(una["de"], una["ruta"])]))
-            elif not una["de"]:
-                copias.setdefault(una["archivo"], []).extend(self._conservar(carpeta, self._las_que_habia(carpeta, una["archivo"])))
-            if una.get("hoy"):
-                copiar(una["de"], una["hoy"])
-        # De dos que se llaman igual no se sabe cuál es: ninguna cifra lleva a una que quizá no sea.
-        return {documento: suyas[0] for documento, suyas in copias.items() if len(set(suyas)) == 1}
-
     def _ligas(self, carpeta: str, fuentes: dict[str, str], antes: dict[str, Any]) -> dict[str, str]:
         """De cada documento, con qué se abre. Las que ya se sabían no se vuelven a preguntar."""
         sabidas = (antes.get("ligas") or {}) if antes.get("en") == self.en else {}
@@ -696,7 +617,7 @@ class Legajo:
             rubro = rubros.get(str(papel["rubro"])) or self._carpeta_de(str(papel["rubro"]), "")
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
-                papeles.append((carpeta, papel, entrega, self._sus_fuentes(carpeta, papel["corrida"])))
+                papeles.append((carpeta, papel, entrega, sus_fuentes(self, carpeta, papel["corrida"])))
         for uno in cambiados:
             rubro = str(uno["papel"]["rubro"])
             self.lo_que_se_aprobo(rubros.get(rubro) or self._carpeta_de(rubro, ""), **uno)
@@ -748,10 +669,6 @@ def _que_viaje(nombre: str) -> str:
     empieza con punto tampoco se sellaría.
     """
     return re.sub(r'[\\:*?"<>|\x00-\x1f]', "-", nombre).strip(" .") or "Documento"
-
-
-def _es_la_misma(relativa: str, una: dict[str, Any], carpeta: str, entrada: dict[str, Any]) -> bool:
-    return una.get("origen") == entrada["origen"] and os.path.dirname(relativa) == f"{carpeta}/{FUENTES}"
 
 
 # Lo que se escribe además de los papeles, cuando ya están.
