@@ -199,7 +199,9 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
         if (await ver('window.acerto?.()')) return;
         porque = 'el clic no le llegó';
       }
-      throw new Error(`No se puede picar ${selector} ${texto}: ${porque}`);
+      // Lo que falla una vez en cien no se deja ver otra: queda dicho qué había en la pantalla.
+      const seVeia = await ver('document.body.innerText.slice(0, 2000)').catch(String);
+      throw new Error(`No se puede picar ${selector} ${texto}: ${porque}. Se veía:\n${seVeia}`);
     },
     picaEn: (x, y) => pedir('clic', x, y),
     escribe: texto => pedir('escribir', texto),
