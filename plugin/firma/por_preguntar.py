@@ -3,7 +3,7 @@
 from collections.abc import Iterator
 from datetime import date
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad
 from expediente.auditable import AUDITABLE
 from expediente.avance import AVANCE
@@ -56,7 +56,7 @@ def _sin_revisar(caso: Caso) -> Iterator[str]:
     if terminada and not caso.fechado:
         suya = lo_que_dice(caso.trabajo, caso.ejercicio, caso.hoy, "calidad").datos or {}
         if cambio := suya.get("cambio_despues"):
-            yield f"{cambio[:1].upper()}{cambio[1:]}: conviene que {terminada['nombre']} lo sepa antes."
+            yield f"{con_mayuscula(cambio)}: conviene que {terminada['nombre']} lo sepa antes."
 
 
 def _posteriores(caso: Caso, fecha: date) -> Iterator[str]:

@@ -9,6 +9,7 @@ from calidad.herramienta import version
 from calidad.herramienta.reunir import DeUnPapel, Reunido, nombra, sin_datos
 from cimientos import PLUGIN
 from cimientos.formato.documento import tal_cual
+from dudas.cliente.palabras import con_mayuscula
 from expediente.dias import dia, larga
 
 GENERAL = """## Cómo se prueba cada versión
@@ -56,10 +57,6 @@ def _los_demas(cuantos: int) -> str:
     if cuantos == 1:
         return "Otro papel no se nombra aquí, porque puede decir de qué cliente es."
     return f"Otros {cuantos} papeles no se nombran aquí, porque pueden decir de qué cliente son."
-
-
-def con_mayuscula(frase: str) -> str:
-    return frase[:1].upper() + frase[1:]
 
 
 def _nombre(hecho: Reunido, clave: str) -> str:

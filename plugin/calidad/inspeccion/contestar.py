@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from calidad.inspeccion.legajo import Legajo, Registro, leer
-from dudas.cliente.palabras import enumerar, sin_punto
+from dudas.cliente.palabras import con_mayuscula, enumerar, sin_punto
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 
@@ -117,7 +117,7 @@ def _revision_de_calidad(legajo: Legajo) -> Punto:
         dato = f"{terminada['quien']} la terminó{_el(terminada['fecha'])}. Su conclusión: “{terminada['conclusion']}”"
         a_tiempo = not _despues(terminada["fecha"], legajo)
         if cambio := suya.get("cambio_despues"):
-            return Punto(f"{dato} {cambio[:1].upper()}{cambio[1:]}.", None if a_tiempo else HALLAZGO)
+            return Punto(f"{dato} {con_mayuscula(cambio)}.", None if a_tiempo else HALLAZGO)
         return _segun(a_tiempo, dato)
     if decision.get("lleva"):
         return _segun(False, f"La revisaba {(decision.get('revisor') or {}).get('nombre')}, y no consta que terminara.")

@@ -26,6 +26,10 @@ def seguida(frase: str) -> str:
     return frase if frase[1:2].isupper() else frase[:1].lower() + frase[1:]
 
 
+def con_mayuscula(frase: str) -> str:
+    return frase[:1].upper() + frase[1:]
+
+
 def enumerar(cosas: Sequence[str], hasta: int | None = None) -> str:
     """«una, otra y otra». De las que pasan de `hasta` sólo se dice cuántas son."""
     if hasta is not None and len(cosas) > hasta:

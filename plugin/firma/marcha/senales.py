@@ -4,10 +4,9 @@ El asistente dice qué cuenta es cada cosa y dónde están sus saldos; las cifra
 De lo que falte no se dice que no hay señal: se dice que no se sabe.
 """
 
+import os
 import re
 from collections.abc import Callable
-from contextlib import suppress
-from hashlib import sha256
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -16,6 +15,7 @@ from expediente.marcha import SENALES
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 from firma.marcha.balanza import CERCA, Cuentas, NoSeLee, leer
+from fuentes.ligas.indice import huella_si_se_lee
 
 Cifras = dict[str, int]
 
@@ -196,9 +196,7 @@ def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None
 
 
 def _huella(ruta: Path) -> str | None:
-    with suppress(OSError):
-        return sha256(ruta.read_bytes()).hexdigest() if ruta.is_file() else None
-    return None
+    return (os.path.isfile(ruta) and huella_si_se_lee(ruta)) or None
 
 
 def cambio(trabajo: Path, halladas: dict[str, Any]) -> bool:

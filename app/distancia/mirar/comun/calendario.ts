@@ -3,11 +3,11 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
+import { registros } from '../../../firma/piezas/comun/fila.ts';
 
 type Dicho = Readonly<Record<string, unknown>>;
 
 const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
-const lista = (valor: unknown): Dicho[] => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 
 /** De las que son lo mismo queda la primera, si otra no le gana. */
 function unaDeCada<T>(
@@ -33,7 +33,7 @@ function lasCartas(todos: readonly Dicho[]): Dicho | undefined {
   // Cada compu las numera por su cuenta; la misma en dos va como en la que se mandó.
   const cartas = unaDeCada(
     todos.flatMap(({ cartas }, n) =>
-      lista(cartas).map((una): Dicho => (n > 0 ? { ...una, id: `${una.id}-${n}` } : una)),
+      registros(cartas).map((una): Dicho => (n > 0 ? { ...una, id: `${una.id}-${n}` } : una)),
     ),
     ({ abogado }) => sinAcentos(String(abogado)).toLowerCase(),
     (una, ya) => Boolean(una.confirmacion) && !ya.confirmacion,
@@ -54,7 +54,7 @@ function laEvidencia(todas: readonly Dicho[], estanTodas: boolean): Dicho | unde
   const suyos = unaDeCada(
     todas.flatMap(una => {
       const [, ...escritos] = partes(una);
-      return lista(una.papeles).map((papel, n) => ({ papel, escrito: escritos[n] ?? '' }));
+      return registros(una.papeles).map((papel, n) => ({ papel, escrito: escritos[n] ?? '' }));
     }),
     ({ papel }) => llavePapel(papel.rubro, String(papel.papel)),
   );
@@ -82,13 +82,13 @@ export function calendarioJunto(
 ): Dicho | null {
   if (!abierto || otros.length === 0) return abierto;
   const de = (...lugar: string[]): Dicho[] =>
-    lista(
+    registros(
       [abierto, ...otros].map(uno =>
         lugar.reduce<unknown>((en, clave) => registro(en)[clave], uno),
       ),
     );
   const comparaciones = unaDeCada(
-    de('contexto', 'borradores').flatMap(uno => lista(uno.comparaciones)),
+    de('contexto', 'borradores').flatMap(uno => registros(uno.comparaciones)),
     ({ tipo }) => tipo,
     despues,
   );
