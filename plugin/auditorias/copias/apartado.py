@@ -1,6 +1,6 @@
 """Lo que se aparta de las copias sin borrarlo: un papel puede citarlo, y entonces dice que ya no está en su lugar.
 
-    cliente/_control/retirados/2026-12-24T101500-0600/Bancos/Estado de cuenta.pdf
+    cliente/_control/retirados/2026-12-24T161500.000Z/Bancos/Estado de cuenta.pdf
 """
 
 import os
@@ -49,7 +49,7 @@ def apartados(retirados: str | Path) -> Iterator[tuple[str, str]]:
     except OSError:
         return
     for vez in veces:
-        suyo = dia(vez[:10])
+        suyo = dia(vez)
         cuando = f"el {larga(suyo)}" if suyo else "hace tiempo"
         for carpeta, carpetas, archivos in os.walk(os.path.join(retirados, vez)):
             carpetas.sort()

@@ -405,7 +405,7 @@ def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list
                 despues = (vez for vez in sorted(os.listdir(retirados)) if solo_cifras(vez) >= hecho)
                 antes = ((vez, retirados / vez / os.path.relpath(ruta, casa)) for vez in despues)
                 vez, estaba = next((uno for uno in antes if uno[1].is_file()), ("", Path()))
-                if (cambio := dia(vez[:10])) and not _es_el_mismo(str(estaba), ruta):
+                if (cambio := dia(vez)) and not _es_el_mismo(str(estaba), ruta):
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
     return [[suya, *({**suya, **otra} for otra in como_estaba(suya["ruta"] or ""))] for suya in suyas]

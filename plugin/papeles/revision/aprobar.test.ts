@@ -4,7 +4,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { python } from '../../de-prueba.ts';
 
 const PREPARAR = `
-import json, os, signal, sys, traceback
+import json, os, signal, sys, time, traceback
 from pathlib import Path
 from openpyxl import Workbook, load_workbook
 from expediente import Falla, aprobaciones, avance, legajo
@@ -416,12 +416,15 @@ print(json.dumps([[f["archivo"], f["de"], f["lugar"], f["ruta"] and Path(f["ruta
 });
 
 test('junto al documento que cambió después de hacer el papel está como era entonces', () => {
+  // De noche en México ya es mañana en la hora con que se guardó.
   const dicho = correr(`
+os.environ["TZ"] = "America/Mexico_City"
+time.tzset()
 preparar(casa)
 for donde, que in (
     ("archivos", "hoy"),
     ("_control/retirados/2026-10-08T100000.000Z", "antes de hacerlo"),
-    ("_control/retirados/2026-10-12T100000.000Z", "el que usó"),
+    ("_control/retirados/2026-10-13T030000.000Z", "el que usó"),
     ("_control/retirados/2026-10-15T100000.000Z", "otro"),
 ):
     (casa / "copias" / donde).mkdir(parents=True)
