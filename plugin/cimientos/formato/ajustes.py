@@ -24,6 +24,7 @@ UTILIDAD = {"sube": "=ABS(D{fila})", "baja": "=-ABS(D{fila})", "igual": None}
 CLIENTE = {"acepta": "Lo aceptó", "no_acepta": "No lo aceptó", "falta": "Falta platicarlo"}
 ANTES = 40
 """En cuántos renglones tienen que salir sus títulos."""
+_SON_SUYOS = "_Varemo_ajustes"
 _SOLO_AQUI = (0, 4)
 """Los que no lleva otra tabla, como una de pólizas."""
 _TOTAL = re.compile(r"(?:sub ?|gran )?total(?:es)?\b|sumas?\b")
@@ -65,7 +66,22 @@ def hoja(ajustes: Any) -> dict[str, Any]:
         "columnas": list(COLUMNAS),
         "renglones": [{"celdas": _celdas(uno), "fuente": uno.get("fuente")} for uno in ajustes],
         "total": ["Total", None, None, *sumas, None],
+        "son_suyos": True,
     }
+
+
+def anotar_que_son_suyos(hoja: Any) -> None:
+    """En un nombre escondido, que sigue a la hoja aunque alguien le agregue columnas o la llame de otro modo."""
+    # Sólo quien escribe un libro lo carga.
+    from openpyxl.utils import quote_sheetname
+    from openpyxl.workbook.defined_name import DefinedName
+
+    nombres, lugar = hoja.parent.defined_names, f"{quote_sheetname(hoja.title)}!$A$1:$Z$99"
+    if ya := nombres.get(_SON_SUYOS):
+        ya.attr_text = lugar
+    else:
+        # Cada versión de la biblioteca los guarda a su modo.
+        (nombres.add if isinstance(nombres, dict) else nombres.append)(DefinedName(_SON_SUYOS, attr_text=lugar, hidden=True))
 
 
 class _Tabla(NamedTuple):
@@ -74,14 +90,16 @@ class _Tabla(NamedTuple):
     """Su renglón."""
     columnas: list[int]
     """Dónde quedó cada una de `COLUMNAS`, desde 0."""
+    son_suyos: bool
+    """Varemo la escribió con los que propone el papel."""
 
 
-def _sus_columnas(fila: tuple[Any, ...]) -> list[int] | None:
+def _sus_columnas(fila: tuple[Any, ...], son_suyos: bool = False) -> list[int] | None:
     """Si son sus títulos, aunque alguien les haya metido una columna o le haya cambiado el nombre a un par."""
     dichos = [plano(uno or "") for uno in fila]
     halladas = {n: dichos.index(suyo) for n, suyo in enumerate(map(plano, COLUMNAS)) if suyo in dichos}
-    # La que dice de qué papel es cada uno junta los de otros: ésos ya cuentan allá.
-    if len(halladas) < len(COLUMNAS) - 2 or halladas.keys().isdisjoint(_SOLO_AQUI) or "papel" in dichos:
+    # La que dice de qué papel es cada uno junta los de otros, que ya cuentan allá; salvo que esa columna se la hayan puesto después.
+    if len(halladas) < len(COLUMNAS) - 2 or halladas.keys().isdisjoint(_SOLO_AQUI) or ("papel" in dichos and not son_suyos):
         return None
     columnas: list[int] = []
     for n, suyo in enumerate(map(plano, COLUMNAS)):
@@ -93,10 +111,12 @@ def _sus_columnas(fila: tuple[Any, ...]) -> list[int] | None:
 
 def _su_tabla(libro: Any) -> _Tabla | None:
     """En su hoja o, si ya se llama de otro modo, en la que la traiga."""
-    for hoja in sorted(libro.worksheets, key=lambda una: una.title != HOJA):
+    anotada = getattr(libro.defined_names.get(_SON_SUYOS), "attr_text", None) or ""
+    suya = anotada.rpartition("!")[0].strip("'").replace("''", "'")
+    for hoja in sorted(libro.worksheets, key=lambda una: (una.title != suya, una.title != HOJA)):
         for fila, valores in enumerate(islice(hoja.iter_rows(values_only=True), ANTES), 1):
-            if columnas := _sus_columnas(valores):
-                return _Tabla(hoja, fila, columnas)
+            if columnas := _sus_columnas(valores, hoja.title == suya):
+                return _Tabla(hoja, fila, columnas, hoja.title == suya)
     return None
 
 
@@ -108,7 +128,7 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
     de_arriba, tras_el_total = None, False
     for fila, valores in islice(enumerate(tabla.hoja.iter_rows(values_only=True), 1), tabla.titulos, None):
         que, cargo, abono, importe, utilidad, cliente = (valores[n] if n < len(valores) else None for n in tabla.columnas)
-        if _sus_columnas(valores):
+        if _sus_columnas(valores, tabla.son_suyos):
             tras_el_total = False
         elif not (cargo and abono) and any(_TOTAL.match(plano(uno or "")) for uno in valores[: tabla.columnas[3]]):
             tras_el_total = True

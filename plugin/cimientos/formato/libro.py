@@ -666,6 +666,8 @@ class _Libro:
         else:
             hoja.freeze_panes = hoja.cell(tabla.primera, 1)
         imprimir(hoja, tabla.titulos, self.pie, juntos=max(tabla.primera, tabla.ultima + 1 - ACOMPANAN))
+        if pedida.get("son_suyos"):
+            ajustes.anotar_que_son_suyos(hoja)
 
     def agregar(self, hoja: Worksheet) -> None:
         """Su única hoja, en un libro que ya tiene otras."""

@@ -96,7 +96,7 @@ test('lo que el cliente aceptó sólo en parte son dos, y el índice del legajo 
 import json, sys
 from pathlib import Path
 from openpyxl import Workbook, load_workbook
-from cimientos.formato.ajustes import COLUMNAS, HOJA, leidos
+from cimientos.formato.ajustes import COLUMNAS, HOJA, anotar_que_son_suyos, leidos
 from fuentes.ligas.en_excel import Renglon, escribir
 papel = Workbook()
 papel.active.title = HOJA
@@ -135,17 +135,19 @@ test('los ajustes cuentan, una vez cada uno, aunque alguien haya acomodado su ho
     ['hoja.append(["Otro", "6", "2", 800, "Baja"])', [-100, -200, -400, -800]],
     ['hoja.append(["Materialidad", None, None, 5000])', [-100, -200, -400]],
     ['hoja["G1"] = "Papel"', []],
+    // Varemo la escribió con los del papel, y esa columna se la pusieron después.
+    ['suyos(hoja); hoja.insert_cols(1); hoja["A1"] = "Papel"', [-100, -200, -400]],
   ];
   const guion = `
 import json, sys
 from openpyxl import Workbook
-from cimientos.formato.ajustes import COLUMNAS, HOJA, leidos
+from cimientos.formato.ajustes import COLUMNAS, HOJA, anotar_que_son_suyos, leidos
 def con(como):
     hoja = Workbook().active
     hoja.title = HOJA
     for fila in (COLUMNAS, *(["Gasto", "6", "2", n, -n, "No"] for n in (100, 200, 400)), ["Total", None, None, 700, -700]):
         hoja.append([*fila])
-    exec(como, {"hoja": hoja})
+    exec(como, {"hoja": hoja, "suyos": anotar_que_son_suyos})
     return [como, [uno["dice"][4] for uno in leidos(hoja.parent)]]
 print(json.dumps([con(como) for como, _ in json.load(sys.stdin)]))`;
   assert.deepEqual(JSON.parse(python(['-c', guion], { entrada: casos }).salida), casos);
