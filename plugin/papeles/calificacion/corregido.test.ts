@@ -120,3 +120,58 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const { papel } = avance('calificado', { resultado: 'salvedad', nota }).dicho;
   assert.deepEqual([papel.estado, papel.nota, papel.corregido.total], ['listo', nota, 2]);
 });
+
+test('el papel que se escribe otra vez sin un ajuste que la empresa no ha aceptado no pasa limpio', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  const guion = `
+import os, sys
+from pathlib import Path
+from expediente import Falla, avance
+from papeles.calificacion.corregido import calificar
+from papeles.hechura import corridas, entregas
+from papeles.hechura.escribir import escribir_papel
+trabajo, de, cual = Path.cwd(), {"lugar": "Carta"}, ("2026", "500", "Bancos")
+with avance.cambiar(trabajo, "2026") as del_ano:
+    avance.agregar_rubro(del_ano, "500", "Efectivo")
+    avance.agregar_papel(del_ano, "500", "Bancos")
+
+def hacer(corrida, *ajustes, **estado):
+    os.environ["VAREMO_CORRIDA"] = corrida
+    corridas.anotar(trabajo, corrida, ejercicio="2026", rubro="500", papel="Bancos", **estado)
+    suyos = [{"que": que, "cargo": cargo, "abono": "Bancos", "importe": n, "utilidad": "baja", "cliente": cliente, "fuente": de}
+             for que, cargo, n, cliente in ajustes]
+    dicho = escribir_papel(trabajo, {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "ajustes": suyos,
+        "hojas": [{"nombre": "Bancos", "columnas": ["Cuenta", "Saldo"], "renglones": [{"celdas": ["Uno", 5], "fuente": de}]}],
+        "revision": [{"titulo": "Qué se hizo", "texto": "Eso"}]})["texto"]
+    nombres = entregas.terminados(trabajo, corrida)
+    entregas.entregar(trabajo, corrida, nombres, "entregas")
+    corridas.anotar(trabajo, corrida, entrega=[f"entregas/{uno}" for uno in nombres])
+    avance.anotar_papel(trabajo, *cual, "por_calificar", corrida=corrida)
+    return dicho
+
+def pasa(**dicho):
+    try:
+        return calificar(trabajo, *cual, {"resultado": "limpio", **dicho})["estado"]
+    except Falla as falla:
+        return str(falla)
+
+comision, cheque = ("Comisión", "Gastos", 580, "falta"), ("Cheque", "Proveedores", 9000, "no_acepta")
+renta, aceptado = ("Renta", "Gastos", 700, "falta"), ("Interés", "Gastos", 40, "acepta")
+assert "dejarían" not in hacer("1", comision, cheque, renta, aceptado)
+assert pasa() == "listo"
+# Uno dicho de otro modo y otro con otro importe siguen ahí.
+otros = ("La comisión de marzo", "Gastos", 580, "falta"), ("Renta", "Gastos", 750, "falta")
+falta = "materialidad: “Cheque”, 9,000.00."
+assert falta in hacer("2", *otros, la_de_antes="1")
+assert falta in pasa(), pasa()
+assert pasa(resultado="cifra", corregir=[{"que": "La conclusión"}]) == "por_corregir"
+# Aunque en medio haya otra versión que no pasó.
+assert falta in hacer("3", *otros, corrige={"de": "2", "que": "La conclusión"})
+assert falta in pasa(), pasa()
+assert pasa(resultado="salvedad", nota="El cheque sí se cobró.") == "listo"
+assert "dejarían" not in hacer("4", *otros, corrige={"de": "3", "que": "La fecha"})
+assert pasa() == "listo", pasa()`;
+  assert.equal(python(['-c', guion], { cwd }).salida, '');
+});

@@ -1,4 +1,4 @@
-"""Lo que un papel cita y no está. Se le dice a quien lo hace, pero si no hace caso nadie más lo sabría."""
+"""Lo que un papel cita y no está, y los ajustes que proponía y ya no. Se le dice a quien lo hace, pero si no hace caso nadie más lo sabría."""
 
 import os
 import re
@@ -11,6 +11,7 @@ from expediente.nombres import plano
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import en_las_copias, fuentes
 from papeles.revision.cuadre import en_palabras, fuera_del_alcance
+from papeles.revision.ya_no_propone import ya_no_propone
 
 _DE_INTERNET = re.compile(r"https?://|\bwww\.|\.(?:gob|org|com)(?:\.mx)?/", re.IGNORECASE)
 
@@ -30,7 +31,7 @@ def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list
             # Lo que contó el despacho no tiene copia, y está.
             faltan = [uno for uno, lugares in en_las_copias(trabajo, ejercicio, sin_copia).items() if not lugares] if sin_copia else []
             documentos = [f"No están en las copias de las carpetas: {'; '.join(faltan)}."] if faltan else []
-            return [*documentos, *fuera_del_alcance(trabajo, ejercicio, archivo)]
+            return [*documentos, *fuera_del_alcance(trabajo, ejercicio, archivo), *ya_no_propone(trabajo, papel["corrida"], archivo)]
     return []
 
 
@@ -39,12 +40,12 @@ def para_quien_lo_revisa(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -
     with suppress(Falla):
         if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
             dichas += en_palabras(trabajo, ejercicio, papel, archivo)
-    return "\n- ".join(["De lo que cita, ya se vio esto; pásaselo al revisor:", *dichas]) if dichas else ""
+    return "\n- ".join(["Ya se vio esto; pásaselo al revisor:", *dichas]) if dichas else ""
 
 
 def exigir_que_este(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
     if dichas := lo_que_no_esta(trabajo, ejercicio, papel):
         raise Falla(
-            f"Así no pasa limpio. {' '.join(dichas)} Con `calificar_papel`, di en “corregir” qué debe citar; si así está bien, pásalo con"
-            " salvedad y dile en “nota” a la persona dónde lo ve."
+            f"Así no pasa limpio. {' '.join(dichas)} Con `calificar_papel`, di en “corregir” qué debe citar o proponer; si así está"
+            " bien, pásalo con salvedad y dile en “nota” a la persona por qué, o dónde lo ve."
         )

@@ -63,13 +63,20 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str
     return "\n".join(renglones)
 
 
+def _sin_ajustes(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[str]:
+    from papeles.revision.ya_no_propone import ya_no_propone
+
+    return [f"{dicho} Si siguen, dilos otra vez en “ajustes”; si no, di por qué en tu nota." for dicho in ya_no_propone(trabajo, estado["id"], hecho)]
+
+
 def _que_no_cuadra(trabajo: Path, estado: dict[str, Any], libro: Path) -> list[str]:
-    """Lo que este papel dice distinto de los papeles que cita, para corregirlo antes de entregar."""
+    """Lo que este papel dice distinto de los papeles que cita, o de como él estaba, para corregirlo antes de entregar."""
     from papeles.revision.cuadre import en_palabras, fuera_del_alcance
 
     ejercicio = estado["ejercicio"]
     suyo = avance.buscar(avance.leer(trabajo, ejercicio), str(estado["rubro"]), estado["papel"])
-    return [*fuera_del_alcance(trabajo, ejercicio, libro), *en_palabras(trabajo, ejercicio, suyo, libro)] if suyo else []
+    distinto = [*fuera_del_alcance(trabajo, ejercicio, libro), *en_palabras(trabajo, ejercicio, suyo, libro)] if suyo else []
+    return [*distinto, *_sin_ajustes(trabajo, estado, libro)]
 
 
 def _de_lo_que_cita(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[str]:
@@ -212,7 +219,8 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any, ajustes: 
     quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas, _propuestos(trabajo, estado, ajustes))
     nota = _dejar_nota(trabajo, estado, apartados)
     dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], estado["papel"], fuentes))
-    return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
+    faltan = _sin_ajustes(trabajo, estado, mesa / libro)
+    return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho, *faltan]))
 
 
 def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bool = False) -> str:

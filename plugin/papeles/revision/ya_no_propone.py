@@ -1,0 +1,71 @@
+"""Los ajustes que proponía un papel y ya no trae al hacerse o corregirse otra vez: nadie sabría que dejaron de contar."""
+
+from collections.abc import Callable, Iterator
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from cimientos.formato.ajustes import lo_que_dijo
+from expediente import Falla
+from expediente.archivos import leer_json
+from expediente.nombres import plano
+from papeles.hechura import corridas, entregas
+
+Dice = list[Any]
+
+# Si lo escribió de otro modo o le corrigió su importe, es el mismo.
+_ES_EL_MISMO: tuple[Callable[[Dice], Any], ...] = (
+    lambda dice: plano(dice[0] or ""),
+    lambda dice: dice[3],
+    lambda dice: (plano(dice[1] or ""), plano(dice[2] or "")),
+)
+
+
+def _de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[Path]:
+    """Sus versiones anteriores, hasta la última que le llegó a una persona."""
+    vistas = {corrida}
+    while True:
+        suya = corridas.leer(trabajo, corrida)
+        de = (suya.get("corrige") or suya.get("completa") or {}).get("de") or suya.get("la_de_antes")
+        if not de or de in vistas:
+            return
+        vistas.add(de)
+        # Al entregarse, la nueva tomó el lugar de la otra.
+        guardada = corridas.carpeta(trabajo, corrida) / "antes" / nombre
+        if archivo := guardada if guardada.is_file() else entregas.papel_de(trabajo, de):
+            yield archivo
+            if not (leer_json(corridas.carpeta(trabajo, de) / "calificacion.json") or {}).get("corregir"):
+                return
+        corrida = de
+
+
+def _los_que_faltan(antes: list[Dice], hoy: list[Dice]) -> list[Dice]:
+    faltan, quedan = [*antes], [*hoy]
+    for es in _ES_EL_MISMO:
+        for uno in [*faltan]:
+            if pareja := next((otro for otro in quedan if es(otro) == es(uno)), None):
+                faltan.remove(uno)
+                quedan.remove(pareja)
+    return faltan
+
+
+def _dicho(uno: Dice) -> str:
+    cuanto = f", {abs(uno[3]):,.2f}" if isinstance(uno[3], int | float) else ""
+    return f"“{' '.join(str(uno[0] or uno[1]).split())}”{cuanto}"
+
+
+def ya_no_propone(trabajo: Path, corrida: str, hecho: Path) -> list[str]:
+    """En una frase. Los que la empresa aceptó ya no tienen que estar: los corrige en sus libros."""
+    from fuentes.ligas import lo_dicho
+
+    def propone(archivo: Path) -> list[Dice]:
+        return [uno["dice"] for uno in lo_dicho.leer(archivo).get("ajustes") or []]
+
+    faltan: list[Dice] = []
+    with suppress(Falla):  # De una corrida dañada no se sabe cómo estaba.
+        for archivo in _de_antes(trabajo, corrida, hecho.name):
+            abiertos = [uno for uno in propone(archivo) if lo_que_dijo(uno[5]) != "acepta"]
+            faltan += _los_que_faltan(abiertos, [*propone(hecho), *faltan])
+    if not faltan:
+        return []
+    return [f"Antes proponía estos ajustes y ya no, así que dejarían de contar contra la materialidad: {'; '.join(map(_dicho, faltan))}."]
