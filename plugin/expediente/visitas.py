@@ -144,8 +144,11 @@ def espera_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
 
 
 def cuando_se_hizo(papel: dict[str, Any]) -> str:
-    """Entero: corregirlo después no cambia de qué visita es (`con_la_que_lo_hizo`, en `papeles/hechura/corridas.py`)."""
-    return solo_cifras(papel.get("hecho_en") or papel.get("corrida"))
+    """
+    Entero: corregirlo después no cambia de qué visita es (`con_la_que_lo_hizo`, en `papeles/hechura/corridas.py`). El que esperaba en la
+    fila al abrirse la final ya se hizo hasta el cierre.
+    """
+    return solo_cifras(papel.get("hecho_en")) or max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
 
 
 def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:

@@ -211,9 +211,13 @@ suyo = avance.leer(Path("."), "2026")
 suyo["papeles"][0]["hecho_en"] = "${EN_LA_PRELIMINAR}"
 print(len(visitas.por_completar(suyo)), len(visitas.por_completar({**suyo, "legajo": {"fechado": {"fecha": "2027-02-01"}}})))`;
   assert.equal(python(['-c', fechado], { cwd }).salida.trim(), '1 0');
-  corrige('20270121-170000');
+  // El que esperaba en la fila al abrirse la final se hizo hasta el cierre, aunque después se corrija.
+  const yaAbierta = `from papeles.hechura import corridas\ncorridas.anotar(".", "${EN_LA_PRELIMINAR}", inicio="2027-01-21T17:00:00.000Z")`;
+  assert.equal(python(['-c', yaAbierta], { cwd }).salida, '');
   assert.match(textos()[0], /^Revisada todo/);
   assert.equal(porCompletar(), undefined);
+  corrige('20270121-170000');
+  assert.match(textos()[0], /^Revisada todo/);
 
   const hecho = auditoria(UNA_SOLA, [['Conciliación', 'revisado', '20260115-170000']], [BANCOS], {
     visitas: { ...UNA_SOLA, decidida: { final: { desde: '2025-01', hasta: '2025-12' } } },

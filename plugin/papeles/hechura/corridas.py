@@ -51,8 +51,8 @@ def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
 
 def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
     """
-    Si lo último fue corregirlo, `hecho_en` es la corrida que lo hizo entero: una corrección no le pone más meses. `arranco` es cuándo
-    salió de la fila la última, que se llama por cuándo entró. Del que lleva otra compu lo dice ella.
+    Si lo último fue corregirlo, `hecho_en` es cuándo arrancó la corrida que lo hizo entero: una corrección no le pone más meses.
+    `arranco` es cuándo salió de la fila la última, que se llama por cuándo entró. Del que lleva otra compu lo dice ella.
     """
     corrida, vistas = None if papel.get("de_otra") or papel.get("va_en_otra") else papel.get("corrida"), set()
     # Una dañada no detiene a los demás papeles.
@@ -62,6 +62,8 @@ def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, 
         while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
             vistas.add(corrida)
             corrida = de
+        if vistas:
+            return {**papel, "hecho_en": leer(trabajo, corrida).get("inicio") or corrida}
     return {**papel, "hecho_en": corrida} if vistas else papel
 
 
