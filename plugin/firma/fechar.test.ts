@@ -164,6 +164,9 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   assert.equal(visor().legajo.informe_fechado, null);
   assert.match(fechar('2027-01-10', `--vio=${vio}`).mensaje, /^El informe se fechó/);
   assert.equal(visor().legajo.queda, pregunta);
+  // De una cerrada, la agenda ya no lo recuerda.
+  correr(['anotar', '--cual=dictamen', '--fecha=2027-05-15', '--quien=Ana']);
+  assert.match(visor().legajo.queda, /dictamen fiscal no se ha presentado.* 15 de mayo de 2027/);
 });
 
 test('también se pregunta por lo que pasó después de ese día, por los hechos posteriores que no llegan a él y por lo que se dañó', () => {

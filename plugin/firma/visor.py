@@ -85,11 +85,21 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     }
 
 
+def _sin_presentar(calendario: list[dict[str, Any]], hoy: date) -> str:
+    """De una cerrada ya no se juntan las fechas con las de las demás, y ésta es de ley."""
+    suyo = next((uno for uno in calendario if uno["clave"] == "dictamen" and uno["estado"] != "hecho"), None)
+    if not suyo or not (para := dia(suyo["fecha"])):
+        return ""
+    es = "era" if para < hoy else "es"
+    return f"El dictamen fiscal no se ha presentado, y {es} para el {larga(para)}: con el legajo cerrado, sólo lo recuerda este calendario."
+
+
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     caso = Caso(trabajo, ejercicio, hoy)
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
-        dicho["legajo"]["queda"] = sin_aprobar.dicho(caso.papeles_de_todas, fechado)
+        quedan = sin_aprobar.dicho(caso.papeles_de_todas, fechado), _sin_presentar(dicho["calendario"], hoy)
+        dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:
         dicho["legajo"]["antes_del_cierre"] = hoy <= cierre_de(caso)
     if dicho["legajo"]["cerrado"]:
