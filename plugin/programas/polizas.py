@@ -1,7 +1,8 @@
 """Las pólizas del año: su puntaje de riesgo y cuáles se revisan. Corre en la carpeta de la auditoría.
 
 polizas.py puntuar [--archivo A --archivo B]    sin archivo, las que la empresa le manda al SAT; con él, su diario o sus
-    auxiliares, por su nombre en las copias. Contesta `primeras`, las de más puntaje con su porqué
+    auxiliares, por su nombre en las copias. Contesta `primeras`, las de más puntaje con su porqué; `indicios`, las cuentas en que
+    más se juntan, y en `mas`, cuántas otras hay: salen al leerlas otra vez, cuando ésas ya se decidieron
 polizas.py muestra N [--archivo A]    las que se revisan, como lo pide el despacho, y por qué entró cada una
 
 Las dos dicen en `falta` los meses de los que no hay ninguna, y aceptan --ejercicio; sin él, es el único que sigue abierto.

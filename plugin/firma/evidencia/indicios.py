@@ -52,6 +52,7 @@ def ver(hecho: dict[str, Any] | None, suyo: dict[str, Any], riesgos: list[dict[s
     dichos = [_uno(uno, decisiones.get(uno["clave"]) or None, riesgos) for uno in hecho["indicios"]]
     return {
         **{campo: hecho.get(campo) for campo in ("poblacion", "altas", "umbral", "fecha", "de", "pesos")},
+        "mas": hecho.get("mas") or 0,
         "por_decidir": sum(uno["estado"] in POR_DECIDIR for uno in dichos),
         "indicios": sorted(dichos, key=lambda uno: uno["estado"] not in POR_DECIDIR),
     }

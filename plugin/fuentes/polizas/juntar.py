@@ -4,14 +4,14 @@ Por cuenta y por la aseveración que pondrían en duda: de ahí sale lo que se p
 """
 
 from collections import Counter, defaultdict
-from collections.abc import Iterable
+from collections.abc import Container, Iterable
 from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
-from expediente import Falla, alta, apartados, avance, puntaje, saldos, visitas
+from expediente import Falla, alta, apartados, avance, puntaje, riesgos, saldos, visitas
 from fuentes.polizas import Poliza, electronica
 from fuentes.polizas.puntaje import EFECTIVO, Pesos, Puntuada, es, fin_de, mayor, pesos, puntuar
 from papeles.hechura.fuentes import en_las_copias
@@ -105,7 +105,14 @@ def _indicios(altas: list[Puntuada], catalogo: dict[str, str]) -> list[dict[str,
                 "propuesta": f"Pólizas de puntaje alto en {f'{cuenta} {nombre}'.strip()}: posible incorrección en su {aseveracion}",
             }
         )
-    return sorted(hechos, key=lambda uno: (-uno["puntaje_max"], -uno["polizas"], -uno["importe"]))[:PROPUESTAS]
+    return sorted(hechos, key=lambda uno: (-uno["puntaje_max"], -uno["polizas"], -uno["importe"]))
+
+
+def _se_proponen(indicios: list[dict[str, Any]], decididos: Container[str]) -> list[dict[str, Any]]:
+    """Los que más pesan. Lo ya decidido se queda, y no ocupa el lugar de lo que sigue."""
+    siguen = [uno["clave"] for uno in indicios if uno["clave"] not in decididos]
+    sobran = {*siguen[PROPUESTAS:]}
+    return [uno for uno in indicios if uno["clave"] not in sobran]
 
 
 def _ejemplo(una: Puntuada) -> dict[str, Any]:
@@ -193,11 +200,13 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
     # La de 401-001-000 puede ser 401-000-000.
     catalogo = {mayor(una): nombre for una, nombre in catalogo.items() if not una.removeprefix(mayor(una)).strip("0-.")} | catalogo
     altas = [una for una in puntuadas if una.puntaje >= suyos.alto]
+    indicios = _indicios(altas, catalogo)
+    propuestos = _se_proponen(indicios, riesgos.leer(trabajo, ejercicio).get("decisiones") or {})
     hecho = {
         "de": [ruta.name for ruta in rutas],
         "hasta": fin_de(polizas).isoformat(),
         "poblacion": len(polizas), "altas": len(altas), "umbral": suyos.alto, "pesos": suyos.del_despacho,
-        "indicios": _indicios(altas, catalogo),
+        "indicios": propuestos, "mas": len(indicios) - len(propuestos),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)
     return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": falta}

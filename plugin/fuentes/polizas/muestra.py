@@ -21,8 +21,10 @@ def escoger(puntuadas: list[Puntuada], cuantas: int, filtros: bool) -> list[tupl
     """Cada una una vez, con por qué entró."""
     por_importe = sorted(puntuadas, key=lambda una: -una.poliza.total)
     del_cierre = [una for una in puntuadas if filtros and una.del_cierre]
-    con_senales = [una for una in puntuadas if filtros and una.puntaje and una not in del_cierre][: cuantas // 2]
-    de_mas_importe = [una for una in por_importe if una not in del_cierre and una not in con_senales]
+    con_senales = [una for una in puntuadas if filtros and una.puntaje and not una.del_cierre][: cuantas // 2]
+    # Por cuál es y no por lo que dice: en cientos de miles, buscar a cada una entre las demás tarda minutos.
+    ya = {*map(id, del_cierre), *map(id, con_senales)}
+    de_mas_importe = [una for una in por_importe if id(una) not in ya]
     return [
         *((una, f"Es del cierre. {una.por_que}".strip()) for una in del_cierre),
         *((una, f"Por sus señales. {una.por_que}") for una in con_senales),

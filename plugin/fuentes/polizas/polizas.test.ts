@@ -258,6 +258,15 @@ test('lo que proponen lo lleva a la matriz o lo descarta una persona, una sola v
     suyo('RN2').polizas,
     /^3 de las 3 pólizas del año tienen puntaje alto; se juntan en /,
   );
+
+  // Con muchas cuentas salen veinte por decidir, y se dice cuántas faltan: lo ya decidido no les quita el lugar.
+  const cuentas = Array.from({ length: 30 }, (_, n): Partida => [`${7001 + n}`, `Gasto ${n}`, 10]);
+  dejar(archivo, delMes('12', ...mes, rara('D-4', ...cuentas, ['2101', 'Proveedores', -300])));
+  const { dicho } = programa('polizas.py', ['puntuar'], { cwd });
+  // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
+  const claves = dicho.indicios.map((uno: any) => uno.clave);
+  assert.deepEqual([claves.length, dicho.mas], [22, 12]);
+  assert.ok(['4101|corte', '6105|ocurrencia'].every(una => claves.includes(una)));
 });
 
 test('de un libro que no dice las cuentas no se propone nada, y de una sin número se propone por su nombre', () => {

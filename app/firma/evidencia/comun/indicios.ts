@@ -133,6 +133,14 @@ function deQuienSonLosPesos(pesos: unknown): string[] {
   return [`Los pesos son los de tu despacho: los puso ${quien}${cuando && ` el ${cuando}`}.`];
 }
 
+/** Sólo se proponen las que más pesan; lo ya decidido les deja su lugar. */
+const lasDemas = (mas: number): string[] =>
+  mas > 0
+    ? [
+        `Son las que más pesan; ${mas === 1 ? 'falta otra, que sale' : `faltan otras ${conComas(mas)}, que salen`} cuando se decidan éstas y el asistente vuelva a leer las pólizas.`,
+      ]
+    : [];
+
 export function verIndicios(dicho: unknown): Indicios | null {
   if (!esRegistro(dicho) || registros(dicho.indicios).length === 0) return null;
   const filas = registros(dicho.indicios).flatMap(filaDe);
@@ -144,6 +152,7 @@ export function verIndicios(dicho: unknown): Indicios | null {
     nota: [
       `${conComas(altas)} de las ${conComas(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
       'Aquí sale dónde se juntan, por cuenta y aseveración.',
+      ...lasDemas(numero(dicho.mas)),
       ...deQuienSonLosPesos(dicho.pesos),
     ].join(' '),
     esperan: filas.filter(({ decidir }) => decidir).length,
