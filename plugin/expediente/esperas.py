@@ -75,10 +75,19 @@ def _de_su_nombre(archivo: str) -> frozenset[str]:
     return frozenset(claves(os.path.splitext(os.path.basename(archivo))[0]))
 
 
+def _es_su_numero(palabra: str) -> bool:
+    return bool(re.fullmatch(r"v?[1-9]", palabra))
+
+
+def sin_su_version(archivo: str) -> frozenset[str]:
+    """Lo que dicen igual todas las versiones de un documento: entre miles, sólo se comparan los que lo dicen."""
+    return frozenset(p for p in _de_su_nombre(archivo) - _VERSION if not _es_su_numero(p))
+
+
 def es_otra_version(nuevo: str, de: str) -> bool:
     """Por sus nombres: «Balanza septiembre (2)» o «Balanza septiembre corregida», de «Balanza septiembre»."""
     una, otra = _de_su_nombre(nuevo), _de_su_nombre(de)
-    agrega = {p for p in una - otra if not re.fullmatch(r"v?[1-9]", p)}
+    agrega = {p for p in una - otra if not _es_su_numero(p)}
     return bool(_que_es(una & otra)) and agrega | (otra - una) <= _VERSION
 
 

@@ -32,15 +32,9 @@ SIN_PERMISO, OCUPADA = 3, 4
 
 def _por_revisar(trabajo: Path, rol: str, espejo: Espejo) -> dict[str, Any]:
     """Lo que llegó; de lo que ya usó un papel, o es otra versión suya, también cuál."""
-    resumen = espejo.por_revisar.resumen()
-    if llegaron := [*resumen["archivos"], *resumen["quitados"]]:
-        from firma.evidencia.citado import quien_usa
+    from firma.evidencia.citado import quien_usa
 
-        papeles = quien_usa(trabajo, ejercicio_actual(trabajo), rol, {uno["archivo"]: uno.get("que") == "nuevo" for uno in llegaron})
-        for uno in llegaron:
-            if suyos := papeles[uno["archivo"]]:
-                uno["papeles"] = suyos
-    return resumen
+    return espejo.por_revisar.resumen(partial(quien_usa, trabajo, ejercicio_actual(trabajo), rol))
 
 
 def _del_legajo(trabajo: Path) -> Sirve:

@@ -175,6 +175,22 @@ libro.save(sys.argv[1])`;
   renameSync(join(una.cliente, 'Balanza.xlsx'), join(una.cliente, 'Cierre/Balanza.xlsx'));
   const [movida] = una.correr(['cliente', '--sola']).dicho.por_revisar.archivos;
   assert.deepEqual([movida.archivo, movida.papeles], ['Cierre/Balanza.xlsx', ['“Sumaria” (500)']]);
+
+  // Entre cientos de archivos nuevos, el que es otra versión de lo que usó un papel no se queda en la cuenta de su carpeta.
+  for (let n = 0; n < 130; n++) una.poner(`Facturas/${n % 26}/Factura ${n}.xml`, `${n}`);
+  una.poner('Zona norte/Balanza corregida.xlsx', 'dos');
+  const muchos = una.correr(['cliente', '--sola']).dicho.por_revisar;
+  const deMuchos = notaDeLoNuevo([
+    { rol: 'cliente', porRevisar: muchos, sinBajar: 0, error: null },
+  ]);
+  assert.match(deMuchos, /Balanza corregida\.xlsx \(parece otra versión de lo que cita “Sumaria”/);
+  // Y los renglones suman los que llegaron.
+  const [, total] = /hay (\d+) archivos/.exec(deMuchos)!;
+  const contados = [...deMuchos.split(' se quitó:')[0]!.matchAll(/^- (?:y (\d+) más en )?/gm)];
+  assert.equal(
+    contados.reduce((van, [, n]) => van + Number(n ?? 1), 0),
+    Number(total),
+  );
 });
 
 test('un archivo cuyo nombre viene de otro sistema también llega, y queda por revisar', t => {

@@ -5,6 +5,7 @@
 
 import os
 from collections import Counter
+from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
@@ -16,6 +17,9 @@ from expediente.tiempos import ahora
 # Los demás se dicen por carpeta: una lista más larga no se lee.
 CABEN = 100
 CARPETAS = 20
+
+QuienUsa = Callable[[dict[str, bool]], dict[str, list[str]]]
+"""De cada archivo, los papeles que lo citan; de uno nuevo, y por eso va en cierto, los que citan otra versión suya."""
 
 
 class PorRevisar:
@@ -44,7 +48,7 @@ class PorRevisar:
             with candado_en(self._candado):
                 agregar(self._ruta, *({"archivo": a, "que": "lugar", "de": de, "cuando": cuando} for a, de in movidos.items()))
 
-    def resumen(self) -> dict[str, Any]:
+    def resumen(self, quien_usa: QuienUsa | None = None) -> dict[str, Any]:
         """`hasta` se le regresa a `ya`. Lo que al final no llegó no cuenta."""
         with candado_en(self._candado):
             hasta = os.path.getsize(self._ruta) if self._ruta.exists() else 0
@@ -64,27 +68,35 @@ class PorRevisar:
                 else:
                     estaban[archivo] = estaban.pop(de, de)
         estan = [archivo for archivo in que if os.path.exists(os.path.join(self._archivos, archivo))]
-        # Primero lo que ya usó un papel, que no puede quedar fuera de la lista.
-        llegaron = sorted(estan, key=lambda archivo: archivo not in antes)
+        quitados = antes.keys() - {*estan}
+        van = {uno: uno not in antes and que.get(uno) == "nuevo" for uno in (*estan, *quitados)}
+        papeles = quien_usa(van) if quien_usa and van else {}
+        # Primero lo que tiene que ver con un papel ya hecho, que nunca queda fuera de la lista.
+        llegaron = sorted(estan, key=lambda archivo: archivo not in antes and not papeles.get(archivo))
+        caben = max(CABEN, sum(archivo in antes or bool(papeles.get(archivo)) for archivo in llegaron))
         movidos = Counter(
             (os.path.dirname(de), os.path.dirname(archivo))
             for archivo, de in estaban.items()
             if archivo != de and archivo not in que and os.path.exists(os.path.join(self._archivos, archivo))
         )
-        demas = Counter(os.path.dirname(archivo) for archivo in llegaron[CABEN:])
+        demas = Counter(os.path.dirname(archivo) for archivo in llegaron[caben:])
+
+        def dicho(archivo: str, **como: str) -> dict[str, Any]:
+            suyos = {"papeles": papeles[archivo]} if papeles.get(archivo) else {}
+            return {"archivo": archivo, **como, **suyos}
+
         return {
             "hasta": hasta,
             "cuantos": len(llegaron),
             "en": self._archivos,
             "archivos": [
-                {"archivo": archivo, "que": "cambio", "antes": antes[archivo]}
-                if archivo in antes
-                else {"archivo": archivo, "que": que[archivo]}
-                for archivo in llegaron[:CABEN]
+                dicho(archivo, que="cambio", antes=antes[archivo]) if archivo in antes else dicho(archivo, que=que[archivo])
+                for archivo in llegaron[:caben]
             ],
-            "quitados": [{"archivo": archivo, "antes": antes[archivo]} for archivo in antes.keys() - {*estan}],
+            "quitados": [dicho(archivo, antes=antes[archivo]) for archivo in quitados],
             "demas": [{"carpeta": carpeta, "cuantos": n} for carpeta, n in demas.most_common(CARPETAS)],
             "movidos": [{"de": de, "a": a, "cuantos": n} for (de, a), n in movidos.most_common(CARPETAS)],
+            "movidos_en_total": movidos.total(),
         }
 
     def ya(self, hasta: int) -> None:

@@ -12,6 +12,7 @@ import os
 import re
 import time
 import zlib
+from collections import defaultdict
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -19,7 +20,7 @@ from typing import Any
 from cimientos.lecturas import falto, leyo
 from expediente import Falla, alta, avance, tomas
 from expediente.archivos import en_json, escribir, leer_json
-from expediente.esperas import es_otra_version
+from expediente.esperas import es_otra_version, sin_su_version
 from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
@@ -91,6 +92,10 @@ def _es_copia(ruta: Path) -> bool:
         return False
 
 
+def _su_nombre(archivo: str) -> str:
+    return plano(archivo).rpartition("/")[2]
+
+
 def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: dict[str, bool]) -> dict[str, list[str]]:
     """
     De cada archivo de esa copia, los papeles ya entregados que lo citan; también del que ya no está en ella. De uno nuevo, y por eso
@@ -118,10 +123,18 @@ def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: dict[str, bool]
         este = f"{rol}/{archivo}" in lugares if lugares else f"/{plano(archivo)}".endswith(f"/{plano(documento)}")
         return not este and es_otra_version(archivo, documento) if nuevo else este
 
-    return {
-        archivo: [*dict.fromkeys(papel for papel, *cita in (*de_aqui, *alla) if lo_cita(archivo, nuevo, *cita))]
-        for archivo, nuevo in archivos.items()
-    }
+    # Pueden llegar miles de archivos, y citarse miles: cada uno se busca sólo donde podría estar.
+    citas, donde = [*de_aqui, *alla], defaultdict[Any, list[int]](list)
+    for n, (_, documento, lugares) in enumerate(citas):
+        for cual in (sin_su_version(documento), *(lugares or [_su_nombre(documento)])):
+            donde[cual].append(n)
+
+    def lo_usan(archivo: str, nuevo: bool) -> list[str]:
+        cuales = [sin_su_version(archivo)] if nuevo else [f"{rol}/{archivo}", _su_nombre(archivo)]
+        podrian = sorted({n for cual in cuales for n in donde.get(cual, ())})
+        return [*dict.fromkeys(citas[n][0] for n in podrian if lo_cita(archivo, nuevo, *citas[n][1:]))]
+
+    return {archivo: lo_usan(archivo, nuevo) for archivo, nuevo in archivos.items()}
 
 
 class Citado:

@@ -21,8 +21,9 @@ export interface PorRevisar {
   quitados?: ({ archivo: string } & YaUsado)[];
   /** Los que no caben en la lista, por carpeta. */
   demas: { carpeta: string; cuantos: number }[];
-  /** Los que sólo cambiaron de carpeta. */
+  /** Los que sólo cambiaron de carpeta: de dónde a dónde se fueron más, y cuántos son todos. */
   movidos?: { de: string; a: string; cuantos: number }[];
+  movidos_en_total?: number;
 }
 
 export interface CopiaAlDia {
@@ -47,6 +48,9 @@ const comoLlego = (uno: PorRevisar['archivos'][number]) =>
       ? ` (parece otra versión de lo que cita ${enumerar(uno.papeles)})`
       : '';
 
+const suma = (unos: readonly { cuantos: number }[]) =>
+  unos.reduce((van, { cuantos }) => van + cuantos, 0);
+
 function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
   const de = DE[rol];
   if (error)
@@ -62,12 +66,16 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
     ({ de: antes, a, cuantos }) =>
       `Lo que estaba en ${enCarpeta(antes)} ahora está en ${enCarpeta(a)} (${archivos(cuantos)}): sólo cambió de lugar, no lo revises otra vez.`,
   );
+  const otrosMovidos = (porRevisar?.movidos_en_total ?? 0) - suma(porRevisar?.movidos ?? []);
+  if (otrosMovidos > 0)
+    movidos.push(`También cambiaron sólo de lugar ${archivos(otrosMovidos)} de otras carpetas.`);
   const quitados = (porRevisar?.quitados ?? [])
     .filter(({ papeles = [] }) => papeles.length > 0)
     .map(uno => `- ${uno.archivo} (ya no está${enQue(uno)})`);
   if (quitados.length > 0) quitados.unshift(`De ${de} se quitó:`);
   if (!porRevisar?.cuantos)
     return [`En ${de} no hay nada nuevo.`, ...quitados, ...movidos, ...faltan];
+  const sinDecir = porRevisar.cuantos - porRevisar.archivos.length - suma(porRevisar.demas);
   return [
     `En ${de} hay ${archivos(porRevisar.cuantos)} por revisar. Están en ${porRevisar.en}:`,
     ...porRevisar.archivos.map(uno => `- ${uno.archivo}${comoLlego(uno)}`),
@@ -75,6 +83,7 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
       ({ carpeta, cuantos }) =>
         `- y ${conComas(cuantos)} más en ${carpeta || 'la carpeta principal'}`,
     ),
+    ...(sinDecir > 0 ? [`- y ${conComas(sinDecir)} más en otras carpetas`] : []),
     ...quitados,
     ...movidos,
     ...faltan,
