@@ -365,8 +365,11 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
   type Forma = [titulos: string[], fila: (i: number, c: number, a: number, f: number) => unknown[]];
   const formas: Forma[] = [
     [
-      ['Saldo inicial,,Movimientos,,Saldo final', 'Debe,Haber,Debe,Haber,Debe,Haber'],
-      (i, c, a, f) => [...lados(i), c, a, ...lados(f)],
+      [
+        'Saldo inicial,,Movimientos,,Acumulado,,Saldo final',
+        'Debe,Haber,Debe,Haber,Debe,Haber,Debe,Haber',
+      ],
+      (i, c, a, f) => [...lados(i), c, a, 9 * c, 9 * a, ...lados(f)],
     ],
     [['Saldo inicial,Movimientos,,Saldo final', ',Deudor,Acreedor'], (...suyas) => suyas],
     [
@@ -388,8 +391,11 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
       (...suyas) => [...suyas, 0, 0, 0, 0],
     ],
     [
-      ['Saldo inicial,,Saldo,Ajustes', 'Deudor,Acreedor,,Debe,Haber'],
-      (i, _c, _a, f) => [...lados(i), f, 0, 0],
+      [
+        'Saldo inicial,,Saldo,Ajustes y reclasificaciones,,Saldos ajustados',
+        'Acreedor,Deudor,,Debe,Haber,Deudor,Acreedor',
+      ],
+      (i, _c, _a, f) => [...lados(-i), f, 70, 0, f + 70, 0],
     ],
     [['Saldo,Saldo', 'Anterior,Actual'], (i, _c, _a, f) => [i, f]],
     [['Saldo'], (_i, _c, _a, f) => [`${f} M.N.`]],

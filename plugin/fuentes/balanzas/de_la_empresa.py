@@ -24,17 +24,20 @@ ANTES = 40
 TITULOS = {
     "cuenta": ("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable", "clave"),
     "nombre": ("nombre", "nombre de la cuenta", "descripcion", "concepto", "nombre cuenta"),
-    "inicial": ("saldo inicial", "saldo anterior", "saldos iniciales", "saldos anteriores", "inicial"),
-    "cargos": ("cargos", "cargo", "debe", "debitos"),
-    "abonos": ("abonos", "abono", "haber", "creditos"),
-    "final": ("saldo final", "saldo actual", "nuevo saldo", "saldo nuevo", "saldos finales", "saldos actuales", "final"),
-    "saldo": ("saldo",),
-    "deudor": ("deudor", "saldo deudor", "deudora"),
-    "acreedor": ("acreedor", "saldo acreedor", "acreedora"),
-    "ajustes": ("ajustes", "ajuste", "asientos de ajuste", "reclasificaciones", "reclasificacion"),
 }
-# “Saldo inicial deudor”, en un solo renglón: es el “Deudor” de abajo de “Saldos iniciales”.
-_DE_UN_LADO = re.compile(r"^saldos? (?:inicial|final|anterior|actual)(?:es)? (deudor|acreedor)(?:a|es)?$")
+# Con qué palabras se dice de cuándo es un importe. Una columna que lleva otras, como “Saldo promedio”, es otra cosa.
+_DE_CUANDO = {
+    "inicial": {"inicial", "iniciales", "anterior", "anteriores"},
+    "final": {"final", "finales", "actual", "actuales", "nuevo", "nuevos"},
+    "movimientos": {"movimiento", "movimientos", "cargo", "cargos", "abono", "abonos", "debitos", "creditos"},
+    "saldo": {"saldo", "saldos", "deudor", "deudora", "deudores", "acreedor", "acreedora", "acreedores"},
+    "": {"debe", "haber"},
+}
+_DEBE = {"debe", "cargo", "cargos", "debitos", "deudor", "deudora", "deudores"}
+_HABER = {"haber", "abono", "abonos", "creditos", "acreedor", "acreedora", "acreedores"}
+_CONOCIDAS = {"del", "mes", "periodo"}.union(*_DE_CUANDO.values())
+# En una hoja de trabajo van junto al saldo, con su «Debe» y su «Haber», y no son los movimientos del mes.
+_NO_SON_DEL_MES = re.compile(r"(?:(?:asientos?|polizas?|saldos?)(?: de)? )?(?:ajust|reclasific|acumulad)")
 _CUENTA = re.compile(r"\d[\d .\-]*|\d+(?:[.\-][\dA-Za-z]+)+")
 _TOTAL = re.compile(r"(?:sub ?)?total\b|sumas?\b")
 _ANO = re.compile(r"(?<!\d)20\d\d")
@@ -107,6 +110,25 @@ def _en_pesos(*dichos: str) -> bool:
     return True
 
 
+class _Importe(NamedTuple):
+    """Lo que dice una columna: de cuándo es y, si va en dos, de qué lado."""
+
+    cuando: str
+    lado: int = 0
+
+
+def _importe(dicho: str, encima: str) -> _Importe | None:
+    """`encima`, el título que junta a varias: “Saldo inicial”, sobre “Deudor” y “Acreedor”."""
+    suyas, de_encima = {*dicho.split()}, {*encima.split()}
+    if _NO_SON_DEL_MES.match(encima) or not suyas <= _CONOCIDAS:
+        return None
+    juntas = suyas | de_encima if de_encima <= _CONOCIDAS and not suyas & _DE_CUANDO["movimientos"] else suyas
+    lado = 1 if suyas & _DEBE else -1 if suyas & _HABER else 0
+    if not lado and dicho not in ("inicial", "final", "movimientos") and not juntas & {"saldo", "saldos"}:
+        return None  # «Actual», solo, puede ser de un presupuesto.
+    return next((_Importe(cual, lado) for cual, palabras in _DE_CUANDO.items() if juntas & palabras), None)
+
+
 class _Columnas(NamedTuple):
     """Un saldo va en una, o en dos: lo deudor y lo acreedor."""
 
@@ -115,40 +137,37 @@ class _Columnas(NamedTuple):
     final: tuple[int, ...]
 
 
-def _columnas(salen: dict[str, set[int]]) -> _Columnas:
-    """Lo que es cada una lo dice también su lugar: «Deudor», «Debe» o «Saldo» pueden ser de antes de los movimientos, o de después."""
+def _juntas(importes: dict[int, _Importe]) -> Iterator[tuple[str, tuple[int, ...]]]:
+    """Cada importe con su columna o con las dos, primero la de lo deudor."""
+    suyos = sorted(importes.items())
+    while suyos:
+        n, (cuando, lado) = suyos.pop(0)
+        if not lado:
+            yield cuando, (n,)
+        elif suyos and suyos[0][1] == (cuando, -lado):
+            yield cuando, (n, suyos.pop(0)[0])[::lado]
 
-    def pares(debe: str, haber: str) -> list[tuple[int, ...]]:
-        return [*zip(sorted(salen[debe]), sorted(salen[haber]), strict=False)]
 
-    # En una hoja de trabajo, los ajustes van después del saldo y no son los movimientos del mes.
-    lados, movimientos = pares("deudor", "acreedor"), [par for par in pares("cargos", "abonos") if par[0] not in salen["ajustes"]]
-    solos = (salen["final"] | salen["saldo"]).difference(*movimientos)
-    # «Debe» y «Haber» también abajo de cada saldo, si el final no tiene su propia columna.
-    if len(movimientos) == 3 and not lados and max(solos, default=-1) < movimientos[0][0]:
-        return _Columnas(*movimientos)
-    bajo_un_saldo = [par for par in movimientos if any(par[0] in salen[campo] for campo in ("inicial", "final", "saldo"))]
-    lados, movimientos = sorted([*lados, *bajo_un_saldo]), [par for par in movimientos if par not in bajo_un_saldo]
-    if not movimientos and len(lados) == 1 and salen["inicial"] and salen["final"]:
-        if min(salen["inicial"]) < lados[0][0] < lados[0][1] < max(salen["final"]):
-            lados, movimientos = [], lados
-    suyos = next(iter(movimientos), ())
-    corte = max(suyos, default=-1)
+def _columnas(importes: dict[int, _Importe]) -> _Columnas:
+    """De la que no dice de cuándo es, como «Deudor», «Debe» o «Saldo», lo dice su lugar."""
+    juntas = [*_juntas(importes)]
 
-    def sueltas(*campos: str) -> list[tuple[int, ...]]:
-        return [(n,) for campo in campos for n in sorted(salen[campo])]
+    def las_de(*cuales: str) -> list[tuple[int, ...]]:
+        return [suyas for cual, suyas in juntas if cual in cuales]
 
-    # Hay sistemas que ponen los dos saldos y después los movimientos.
-    finales = [
-        *[par for par in lados if par[0] > corte and par[0] not in salen["inicial"]][-1:],
-        # De varios meses, uno junto a otro, el último.
-        *(una for campo in ("final", "saldo") for una in sueltas(campo)[-1:] if una[0] > corte),
-        *[par for par in lados if len(lados) > 1 or par[0] in salen["final"]][-1:],
-        *sueltas("final")[-1:],
-    ]
-    final = next(iter(finales), ())
-    iniciales = [*lados, *sueltas("inicial"), *(una for una in sueltas("saldo") if una[0] < corte)]
-    return _Columnas(next((una for una in iniciales if una != final), ()), suyos, final)
+    if [cual for cual, _ in juntas] == ["", "", ""]:
+        return _Columnas(*las_de(""))
+    movimientos = las_de("movimientos", "")
+    if [cual for cual, _ in juntas] == ["inicial", "saldo", "final"]:
+        movimientos = [suyas for suyas in las_de("saldo") if len(suyas) > 1]
+    saldos = [suyas for suyas in las_de("inicial", "saldo", "final") if suyas not in movimientos]
+    sin_decir = [suyas for suyas in las_de("saldo") if suyas in saldos]
+    # De varios meses, uno junto a otro, el último. Hay sistemas que ponen los dos saldos y después los movimientos.
+    despues = [suyas for suyas in sin_decir if not movimientos or suyas > movimientos[0]]
+    final = next(reversed(las_de("final") or despues or (sin_decir if len(saldos) > 1 else [])), ())
+    suyos = next((suyas for suyas in reversed(movimientos) if suyas < final), next(reversed(movimientos), ()))
+    antes = [suyas for suyas in saldos if suyas != final and suyas < (suyos or final)]
+    return _Columnas(next(reversed(antes), ()), suyos, final)
 
 
 class Hoja:
@@ -157,6 +176,9 @@ class Hoja:
     def __init__(self) -> None:
         self.salen: dict[str, set[int]] = {campo: set() for campo in TITULOS}
         """En qué columnas sale cada título, en el último renglón que lo dice."""
+        self.importes: dict[int, _Importe] = {}
+        self.encima: dict[int, str] = {}
+        """El renglón de antes: un título puede juntar a varios."""
         self.en = _Columnas((), (), ())
         self.titulos: dict[int, str] = {}
         """Como los dice, por su columna."""
@@ -172,12 +194,19 @@ class Hoja:
         return bool(self.salen["cuenta"] and self.en.final)
 
     def titulo(self, fila: tuple[Any, ...]) -> None:
-        habia = sum(map(bool, self.salen.values()))
-        dichos = [_DE_UN_LADO.sub(r"\1", plano(celda or "").rstrip(".:")) for celda in fila]
-        for campo, nombres in TITULOS.items():
-            self.salen[campo] = {n for n, dicho in enumerate(dichos) if dicho in nombres} or self.salen[campo]
-        self.en = _columnas(self.salen)
-        if sum(map(bool, self.salen.values())) > habia:
+        dichos = [plano(celda or "").rstrip(".:") for celda in fila]
+        salen = {campo: {n for n, dicho in enumerate(dichos) if dicho in nombres} for campo, nombres in TITULOS.items()}
+        self.salen.update({campo: suyas for campo, suyas in salen.items() if suyas})
+        de_la_cuenta = self.salen["cuenta"] | self.salen["nombre"]
+        importes, encima = dict[int, _Importe](), ""
+        for n, dicho in enumerate(dichos):
+            encima = (self.encima.get(n) or encima) if dicho and n not in de_la_cuenta else ""
+            if dicho and (suyo := _importe(dicho, encima)):
+                importes[n] = suyo
+        self.importes = {n: uno for n, uno in {**self.importes, **importes}.items() if n not in de_la_cuenta}
+        self.encima = dict(enumerate(dichos)) if any(dichos) else self.encima
+        self.en = _columnas(self.importes)
+        if importes or any(salen.values()):
             self.titulos.update({n: " ".join(str(celda).split()) for n, celda in enumerate(fila) if celda is not None})
         self.arriba += [str(celda) for celda in fila if celda is not None]
 
