@@ -5,9 +5,10 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente.marcha import MARCHA
-from expediente import saldos
+from expediente import observaciones, saldos
 from firma.calidad.revision import Razon, Va
 from firma.caso import Caso, Dicho
+from firma.observaciones import de_todas
 
 SIGUEN = ("parcial", "sigue")
 MUCHOS_RIESGOS = 3
@@ -49,8 +50,7 @@ def razones(caso: Caso, familiaridad: dict[str, Any]) -> list[Razon]:
         yield from _de_la_marcha(caso)
         if (datos_de(caso, "auditable").get("decision") or {}).get("salida") == "salvedad":
             yield Razon("salvedad", "el encargo se aceptó con una salvedad prevista")
-        carta = datos_de(caso, "observaciones").get("observaciones") or []
-        if n := sum(una["significativa"] and una["estado"] in SIGUEN for una in carta):
+        if n := sum(bool(una.get("significativa")) and observaciones.estado(una) in SIGUEN for una in de_todas(caso)):
             siguen = "una observación importante" if n == 1 else f"{n} observaciones importantes"
             yield Razon("observaciones", f"{siguen} del año pasado {'sigue' if n == 1 else 'siguen'} sin corregirse")
         propios = [uno for uno in significativos(caso) if uno["origen"] != "norma"]
