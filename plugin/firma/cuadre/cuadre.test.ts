@@ -300,7 +300,7 @@ print(json.dumps([
   ]);
 });
 
-test('el balance que no cuadró lo sabe quien firma, hasta que cuadre en cualquiera de las compus', () => {
+test('el balance que no cuadró detiene la fecha, también si fue en otra compu, hasta que cuadre en cualquiera', () => {
   const alla = `
 import json, sys
 from datetime import date
@@ -318,7 +318,7 @@ def ver(**cambios):
 print(json.dumps([suyo["balance"], ver(), ver(balance=not suyo["balance"], fecha="2099"), ver(balance=not suyo["balance"], fecha="2019"),
     ver(balance=None, fecha="2099")]))`;
   const dicen = () => ultimoJson(python(['-c', alla, trabajo, String(ejercicio)]).salida);
-  assert.deepEqual(dicen(), [true, [0, 0], [0, 1], [0, 0], [0, 0]]);
+  assert.deepEqual(dicen(), [true, [0, 0], [1, 0], [0, 0], [0, 0]]);
   cuadrar('--estados', en('malo.xlsx'), '--guardar');
   assert.deepEqual(dicen(), [false, [1, 0], [0, 1], [1, 0], [1, 0]]);
 });

@@ -84,23 +84,22 @@ def _para_el_socio(diferencias: list[dict[str, Any]]) -> list[str]:
     ]
 
 
-def _en_las_demas(caso: Caso, fecha: str) -> list[str]:
-    """El balance que no cuadró en otra compu, si aquí no se cuadró después. Informa: una que ya no se usa no detiene la fecha."""
-    return [
-        f"{en_su_compu(otra)}, el balance del borrador final no cuadró: se corrige el borrador y se cuadra otra vez antes de firmar"
-        f" ({_SUMAS})"
-        for otra in ([] if caso.fechado else caso.las_demas)
-        if isinstance(alla := otra.get("cuadre"), dict) and alla.get("balance") is False and str(alla.get("fecha")) > fecha
-    ]
+def _no_cuadro(alla: dict[str, Any]) -> str:
+    """Detiene la fecha como si se hubiera cuadrado aquí: aunque esa compu esté apagada, se cuadra otra vez en cualquiera."""
+    return (
+        f"{alla['donde']}, el balance del borrador final no cuadró: se corrige el borrador y se cuadra otra vez en “El cuadre final"
+        f" de los estados” ({_SUMAS})"
+    )
 
 
-def _cuadro_despues(caso: Caso, fecha: str) -> list[str]:
-    """El balance que aquí no cuadró y después sí en otra compu: ya no detiene la fecha, y quien firma sabe cuál borrador es."""
-    return [
-        f"{en_su_compu(otra)}, el balance del borrador final ya cuadró, después que aquí: ése es el que se firma ({_SUMAS})"
-        for otra in caso.las_demas
-        if isinstance(alla := otra.get("cuadre"), dict) and alla.get("balance") is True and str(alla.get("fecha")) > fecha
-    ]
+def _ya_cuadro(alla: dict[str, Any]) -> str:
+    """El que aquí no cuadró ya no detiene la fecha, y quien firma sabe cuál borrador es."""
+    return f"{alla['donde']}, el balance del borrador final ya cuadró, después que aquí: ése es el que se firma ({_SUMAS})"
+
+
+def _se_aprobaron(despues: int) -> list[str]:
+    papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
+    return [f"después del cuadre final de los estados {papeles}: se cuadra otra vez antes de firmar ({_SUMAS})"] if despues else []
 
 
 def _cuadra(suyo: dict[str, Any]) -> bool:
@@ -146,12 +145,12 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), "situacion": situacion, "texto": texto_de(suyo, situacion)}
 
 
-def _el_de_otra(caso: Caso, fecha: str) -> dict[str, Any] | None:
-    """El último de la auditoría, si se hizo en otra compu."""
+def _el_de_otra(caso: Caso, fecha: str, que: str) -> dict[str, Any] | None:
+    """El último de la auditoría que dice eso, si se hizo en otra compu."""
     suyos = (
         {**alla, "donde": en_su_compu(otra)}
         for otra in caso.las_demas
-        if isinstance(alla := otra.get("cuadre"), dict) and alla.get("texto") and str(alla.get("fecha")) > fecha
+        if isinstance(alla := otra.get("cuadre"), dict) and alla.get(que) is not None and str(alla.get("fecha")) > fecha
     )
     return max(suyos, key=lambda uno: str(uno["fecha"]), default=None)
 
@@ -161,34 +160,35 @@ def ver(caso: Caso) -> Dicho:
         return Dicho()
     ejercicios = cuadre_final.CUADRE.leer(caso.trabajo)["ejercicios"]
     suyo = ejercicios.get(caso.ejercicio)
+    fecha = suyo["fecha"] if suyo else ""
+    alla, balance = _el_de_otra(caso, fecha, "texto"), _el_de_otra(caso, fecha, "balance")
+    no_cuadro = [_no_cuadro(balance)] if balance and not balance["balance"] else []
+    despues = _aprobados_despues(caso, alla["fecha"] if alla else fecha) if alla or suyo else 0
     datos: dict[str, Any] = {
         "ejercicio": caso.ejercicio,
         "anterior_guardado": str(int(caso.ejercicio) - 1) in ejercicios,
-        "de_otra": _el_de_otra(caso, suyo["fecha"] if suyo else ""),
+        "de_otra": alla,
     }
     if suyo is None:
         cerca = _cerca(caso)
         texto = "El borrador final de los estados todavía no se cuadra."
         falta = f"el borrador final de los estados todavía no se cuadra con los papeles ({_SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
-        no_cuadro = _en_las_demas(caso, "")
-        if alla := datos["de_otra"]:
-            return Dicho(datos, mas=no_cuadro or [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"])
-        return Dicho(datos, mas=[*([falta] if cerca else []), *no_cuadro])
+        if alla:
+            como_va = [] if no_cuadro else [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]
+            return Dicho(datos, no_cuadro, [*como_va, *_se_aprobaron(despues)])
+        return Dicho(datos, no_cuadro, [falta] if cerca else [])
     en_dolares = "dólares" in (suyo["unidad"] or "")
     diferencias = [_pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
-    ya_cuadro = _cuadro_despues(caso, suyo["fecha"]) if impide else []
-    if ya_cuadro:
+    ya_cuadro = [_ya_cuadro(balance)] if impide and balance and balance["balance"] else []
+    if balance:
+        # El que vale es el último, se haya cuadrado donde sea.
         impide = None
-    situacion, despues = situacion_de(suyo), _aprobados_despues(caso, suyo["fecha"])
+    situacion = situacion_de(suyo)
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion), "despues": despues}
     datos |= {"impide": impide, "diferencias": diferencias}
     if en_dolares and any(una.get("diferencia") for una in diferencias):
         datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
-    mas = [*_para_el_socio(diferencias), *ya_cuadro, *_en_las_demas(caso, suyo["fecha"])]
-    if despues:
-        papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
-        mas.append(f"después del cuadre final de los estados {papeles}: se cuadra otra vez antes de firmar ({_SUMAS})")
-    return Dicho(datos, [impide] if impide else [], mas)
+    return Dicho(datos, [impide] if impide else no_cuadro, [*_para_el_socio(diferencias), *ya_cuadro, *_se_aprobaron(despues)])
