@@ -39,10 +39,10 @@ def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
 
 
 def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> dict[str, Any] | None:
-    """Lo que se anotó de la versión que hoy está aprobada."""
+    """`de_antes`: no es de la versión que hoy está aprobada."""
     suyo = del_ejercicio(trabajo, ejercicio)
     aprobadas = [(uno.get("aprobacion") or {}).get("huella") for uno in papeles if uno.get("estado") == "revisado"]
-    return suyo if suyo and suyo.get("huella") in aprobadas else None
+    return suyo and {**suyo, **({} if suyo.get("huella") in aprobadas else {"de_antes": True})}
 
 
 def guardar(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:

@@ -91,10 +91,12 @@ def _de_otra(caso: Caso) -> dict[str, Any] | None:
     def como_se_ve(una: dict[str, Any], donde: str) -> dict[str, Any]:
         return {**una, "pendiente": f"{una['pendiente']}, {donde}"} if una.get("pendiente") else una
 
-    for otra in caso.las_demas:
-        if revelaciones.es_sano(suyo := otra.get("revelaciones")):
-            return {**suyo, "faltan": [como_se_ve(una, en_su_compu(otra)) for una in suyo["faltan"]]}
-    return None
+    suyas = [
+        {**suyo, "faltan": [como_se_ve(una, en_su_compu(otra)) for una in suyo["faltan"]]}
+        for otra in caso.las_demas
+        if revelaciones.es_sano(suyo := otra.get("revelaciones"))
+    ]
+    return max(suyas, key=lambda una: (not una.get("de_antes"), str(una.get("fecha"))), default=None)
 
 
 def ver(caso: Caso) -> Dicho:
@@ -103,8 +105,11 @@ def ver(caso: Caso) -> Dicho:
         return Dicho()
     papel, anotado = el_papel(papeles), revelaciones.del_ejercicio(caso.trabajo, caso.ejercicio)
     situacion = _situacion(papel, anotado)
-    if situacion == "en_otra" and (alla := _de_otra(caso)):
-        situacion, anotado = "anotada", alla
+    if situacion != "anotada" and (alla := _de_otra(caso)):
+        if situacion == "en_otra" and not alla.get("de_antes"):
+            situacion = "anotada"
+        # Lo que faltaba según una versión de antes, también si se anotó en otra compu.
+        anotado = alla if situacion == "anotada" else max(filter(None, (anotado, alla)), key=lambda una: str(una.get("fecha")))
     incorrecciones = _para_la_empresa(anotado)
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]
