@@ -30,9 +30,12 @@ def confirmacion_de(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any] | 
 
 
 def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:
-    """Los abogados de las cartas de esta compu que no han contestado, se les haya mandado o no."""
-    cartas = del_ejercicio(trabajo, ejercicio)
-    return [c["abogado"] for c in cartas if (confirmacion_de(trabajo, ejercicio, c["id"]) or {}).get("estado") not in LLEGARON]
+    """
+    Los abogados de las cartas de esta compu que no han contestado, se les haya mandado o no. Del que contestó por medio de la
+    empresa falta comprobarlo, y eso se dice con las demás confirmaciones.
+    """
+    cartas, contestaron = del_ejercicio(trabajo, ejercicio), (*LLEGARON, "por_la_empresa")
+    return [c["abogado"] for c in cartas if (confirmacion_de(trabajo, ejercicio, c["id"]) or {}).get("estado") not in contestaron]
 
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:

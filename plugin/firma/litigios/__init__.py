@@ -124,8 +124,7 @@ def ver(caso: Caso) -> Dicho:
         return Dicho(mas=mas, incorrecciones=incorrecciones)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
     datos = {"ejercicio": caso.ejercicio, "situacion": "en_curso" if faltan else "completa", "cartas": cartas}
-    # Del que contestó por medio de la empresa falta comprobarlo, y eso se dice con las demás confirmaciones.
-    sin_contestar = [str(una["abogado"]) for una in faltan if una["estado"] != "por_la_empresa"]
+    sin_contestar = [str(uno) for uno in litigios.sin_respuesta(caso.trabajo, caso.ejercicio)]
     return Dicho(datos, mas=[*mas, *_falta_que_contesten(sin_contestar)], incorrecciones=incorrecciones)
 
 
