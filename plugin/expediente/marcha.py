@@ -4,7 +4,7 @@
                    "senales": [{"clave": "perdida_neta", "nombre": "Pérdida del ejercicio", "hay": true, "texto": …}]}}}
     marcha.json   {"version": 1, "ejercicios": {"2026": {
                    "conclusion": {"rubro": "100", "papel": "Negocio en marcha", "corrida": …, "concluye": "incertidumbre", …},
-                   "socio": {"como": "asi", "vio": "9f…", "senales": ["perdida_neta", "P4"], "nombre": "Julián", "persona_id": "p1", "fecha": …}}}}
+                   "socio": {"como": "asi", "vio": "9f…", "senales": ["perdida_neta", "P4 2026-10-09T18:00:00.000Z"], "nombre": "Julián", …}}}}
 
 `vio` es la huella de lo que concluyó su papel, igual en todas las compus; `leyo`, la de eso con las señales de la compu en que lo leyó.
 """
@@ -27,11 +27,20 @@ TEMA = "Empresa en funcionamiento"
 """El de un pendiente que pone en duda que la empresa siga operando."""
 
 
-def cuantas_senales(trabajo: Path, ejercicio: str) -> int:
-    """Las que se saben en esta compu: en sus cifras y en sus pendientes."""
+def de_los_pendientes(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Los que la ponen en duda; también los que ya se cerraron: si eso basta lo concluye su papel."""
+    suyos = (uno for uno in PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio)
+    return [uno for uno in suyos if plano(uno.get("tema") or "") == plano(TEMA)]
+
+
+def las_de_aqui(trabajo: Path, ejercicio: str) -> list[str]:
+    """
+    Las señales que se saben en esta compu, por su clave: con otro importe siguen siendo las mismas. Cada compu numera sus
+    pendientes, y la clave de uno dice también desde cuándo está.
+    """
     halladas = (SENALES.leer(trabajo)["ejercicios"].get(ejercicio) or {}).get("senales") or []
-    pendientes = (uno for uno in PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio)
-    return sum(bool(una.get("hay")) for una in halladas) + sum(plano(uno.get("tema") or "") == plano(TEMA) for uno in pendientes)
+    cifras = {str(una.get("clave")) for una in halladas if una.get("hay")}
+    return sorted(cifras | {f"{uno['id']} {uno.get('fecha') or ''}".strip() for uno in de_los_pendientes(trabajo, ejercicio)})
 
 
 def para_el_asistente(trabajo: Path, ejercicio: str, decision: dict[str, Any]) -> str | None:

@@ -1,7 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../de-prueba.ts';
-import { auditoriaPorFirmar, conAjustes, conLoDeOtra, conMaterialidad } from './de-prueba.ts';
+import {
+  auditoriaPorFirmar,
+  conAjustes,
+  conLoDeOtra,
+  conMaterialidad,
+  listaParaFechar,
+} from './de-prueba.ts';
 
 const dos = () => {
   const papeles = [{ nombre: 'Bancos', estado: 'pendiente' }];
@@ -125,4 +132,155 @@ from firma.legajo import cerrado
 cerrado.abierto = lambda _: {"id": "X1", "fecha": "2027-06-02"}
 cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   assert.match(python(['-c', guion], { cwd }).salida, /no se aprueba lo que se cambió: “Bancos”/);
+});
+
+// Lo que una regla lee y las demás compus no saben, con su porqué.
+const SOLO_DE_CADA_COMPU = [
+  'ajustes_leidos.json', // Lo que ya se leyó de sus libros; los ajustes van con cada papel.
+  'aprendido_del_giro.json', // El giro y los borradores dicen qué esperar, donde se anotaron.
+  'borradores.json',
+  'contexto.json',
+  'independencia_anual.json', // Cada compu los trae del despacho.
+  'politicas.json',
+  'tiempo.json', // Diría cuánto se tardó alguien.
+];
+
+test('lo que lee una regla de la firma lo saben también las demás compus, en cuanto cambia', () => {
+  const nombres = ['Negocio en marcha', 'Saldos iniciales', 'Revelaciones contra las NIF'];
+  const { cwd } = auditoriaPorFirmar(
+    nombres.map(nombre => ({ nombre, estado: 'listo', corrida: 'c1' })),
+  );
+  listaParaFechar(cwd);
+  const guion = `
+import json
+from datetime import date
+from pathlib import Path
+from equipo.en_comun import lugares
+from equipo.publicado import armar
+from expediente import archivos
+from firma import por_preguntar
+from firma.caso import Caso
+from firma.cierre.escritos import para_el_legajo
+aqui, control = Path(".").resolve(), Path(".").resolve() / "_control"
+def lee(algo):
+    leidos = set()
+    archivos.al_leer = lambda ruta: leidos.add(Path(ruta).resolve())
+    algo()
+    return {ruta.name for ruta in leidos if ruta.parent == control}
+caso = Caso(aqui, "2026", date(2027, 2, 20), abre=True)
+publica = lee(lambda: armar.armar(aqui, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {}))
+juntan = lee(lambda: lugares.leer(aqui, "2026"))
+reglas = lee(lambda: (para_el_legajo(caso), por_preguntar.dicho(caso, caso.hoy)))
+print(json.dumps([sorted(publica - {*armar.ARCHIVOS}), sorted(reglas - publica - juntan)]))`;
+  const { salida } = python(['-c', guion], { cwd });
+  const [sinVigilar, soloAqui] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.deepEqual(sinVigilar, [], 'cambian y no se vuelve a dejar dicho');
+  assert.deepEqual(soloAqui, SOLO_DE_CADA_COMPU);
+});
+
+const DE_2026 = (suyo: unknown) => ({ version: 1, ejercicios: { 2026: suyo } });
+const SE_SABE: Record<string, Record<string, unknown>> = {
+  'una señal de sus cifras': {
+    senales: DE_2026({
+      actual: { nombre: 'B.xlsx' },
+      senales: [{ clave: 'neta', nombre: 'Pérdida', texto: 'Perdió', hay: true }],
+    }),
+  },
+  'un pendiente que pone en duda que siga': {
+    pendientes: { pendientes: pendiente({ tema: 'Empresa en funcionamiento' }).pendientes },
+  },
+  'un balance que no cuadra': {
+    cuadre_final: DE_2026({
+      fecha: '2027-02-18',
+      unidad: null,
+      por: 1,
+      archivos: {},
+      fuera: [],
+      sin_leer: [],
+      partes: {
+        sumas: { balance: true, revisados: 1, completas: true },
+        papeles: { revisados: 1, a_mano: [] },
+      },
+      diferencias: [
+        { tipo: 'balance', columna: 'actual', importe: 100, cifra: 90, diferencia: 10 },
+      ],
+    }),
+  },
+  'una deficiencia de la carta anterior que sigue': {
+    observaciones: DE_2026([
+      {
+        id: 'O1',
+        titulo: 'Compras',
+        observado: 'Sin pedido',
+        significativa: true,
+        seguimiento: [{ estado: 'sigue' }],
+      },
+    ]),
+  },
+  'lo que faltaba en las notas, según una versión de antes': {
+    revelaciones: DE_2026({
+      huella: 'otra',
+      fecha: '2027-02-01',
+      cuantas: { falta: 1 },
+      faltan: [{ estado: 'falta', carta: false, tema: 'Impuestos', falta: 'La tasa' }],
+    }),
+  },
+  'una provisión que falta': {
+    litigios: {
+      version: 1,
+      cartas: [{ id: 'L1', ejercicio: '2026', abogado: 'Norte', asuntos: [] }],
+      hallado: { 2026: { provisiones: [500_000], honorarios: 0, por_revelar: 0 } },
+    },
+  },
+  'un componente del grupo': {
+    grupo: DE_2026({
+      subsidiarias: 'consolida',
+      componentes: [{ id: 'G1', nombre: 'Sur', quien: 'otro', despacho: 'D', pasos: {} }],
+    }),
+  },
+  'un registro dañado': { correcciones: 'dañado' },
+};
+
+test('lo que detiene la fecha, lo que se pregunta antes y lo que dicen los documentos es lo mismo, lo sepa la compu que sea', () => {
+  const [{ cwd }] = dos();
+  listaParaFechar(cwd);
+  // Una corrección o un pendiente que espera al socio no va aquí: se decide en su compu, y en las demás sólo se sabe.
+  const guion = `
+import json, re, shutil, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+otras = []
+papeles.las_demas = lambda *_: otras
+from equipo.publicado.armar import armar
+from firma import por_preguntar, visor
+from firma.caso import Caso
+nada, hoy = Path(".").resolve(), date(2027, 2, 20)
+def ve(aqui, alla):
+    otras[:] = []
+    otras[:] = [json.loads(json.dumps({**armar(alla, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {}), "persona": "Eva"}))]
+    caso = Caso(aqui, "2026", hoy)
+    dichos = visor.preguntar(caso)
+    documentos = {uno["titulo"]: re.findall(r"^##.*|\\*\\*\\[.*?\\]", uno["markdown"], re.M) for uno in dichos["cierre"].datos["documentos"]}
+    detiene = [clave for clave, dicho in dichos.items() for _ in dicho.impide]
+    antes = por_preguntar.dicho(caso, hoy).replace(", en la compu de Eva,", "")
+    return [detiene, [una for dicho in dichos.values() for una in dicho.incorrecciones], antes, documentos]
+vacia, cambian = ve(nada, nada), []
+for n, (que, registros) in enumerate(json.loads(sys.argv[1]).items()):
+    sabe = Path(sys.argv[2], str(n))
+    shutil.copytree(nada, sabe)
+    for nombre, dice in registros.items():
+        ruta = sabe / "_control" / f"{nombre}.json"
+        antes = json.loads(ruta.read_text()) if ruta.exists() else {}
+        ruta.write_text("{" if dice == "dañado" else json.dumps({**antes, **dice}))
+    aqui, alla = ve(sabe, nada), ve(nada, sabe)
+    cambian.append([que, aqui != vacia, aqui, alla])
+print(json.dumps(cambian))`;
+  const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
+  const { codigo, salida } = python(args, { cwd });
+  assert.equal(codigo, 0, salida);
+  for (const [que, dice, aqui, alla] of JSON.parse(salida.trim().split('\n').at(-1)!)) {
+    assert.ok(dice, `${que}: ninguna regla lo dice`);
+    assert.deepEqual(alla, aqui, que);
+  }
 });

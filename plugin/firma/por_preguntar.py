@@ -5,19 +5,13 @@ from datetime import date
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad
-from expediente.auditable import AUDITABLE
-from expediente.avance import AVANCE
-from expediente.correcciones import CORRECCIONES
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga
 from expediente.incorrecciones import INCORRECCIONES
-from expediente.marcha import MARCHA, SENALES
-from expediente.pendientes import PENDIENTES
-from expediente.riesgos import RIESGOS
-from expediente.saldos import SALDOS
+from expediente.marcha import MARCHA
 from expediente.tiempos import solo_cifras
-from firma import sin_aprobar
-from firma.caso import Caso
+from firma import danados, sin_aprobar
+from firma.caso import Caso, en_su_compu
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
 from papeles.revision.cuadre import ya_no_cuadran
@@ -25,17 +19,6 @@ from papeles.revision.cuadre import ya_no_cuadran
 CERCA = 14
 """Hasta cuántos días antes del informe se pudo hacer el papel de los hechos posteriores sin que se pregunte."""
 _LA_FECHA = "NIA 700 (Revisada), párrafo 49"
-# Lo que detiene la fecha y ningún sello repone: uno dañado se lee como estaba antes, o vacío.
-_SIN_SELLO = {
-    "los papeles": AVANCE,
-    "los pendientes": PENDIENTES,
-    "las correcciones": CORRECCIONES,
-    "los riesgos": RIESGOS,
-    "los saldos iniciales": SALDOS,
-    "las señales de sus cifras": SENALES,
-    "la empresa en funcionamiento": MARCHA,
-    "si la auditoría se puede hacer": AUDITABLE,
-}
 
 
 def _de_despues(caso: Caso, fecha: date) -> Iterator[str]:
@@ -79,8 +62,10 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
 
 
 def _danados(caso: Caso) -> Iterator[str]:
-    if cuales := [que for que, registro in _SIN_SELLO.items() if registro.se_dano(caso.trabajo, caso.ejercicio)]:
-        yield f"Se dañó lo anotado sobre {enumerar(cuales)}: revisa que ahí no falte lo más reciente."
+    alla = ((f", {en_su_compu(otra)},", [str(uno) for uno in otra.get("danados") or []]) for otra in caso.las_demas)
+    for donde, cuales in (("", danados.de_aqui(caso.trabajo, caso.ejercicio)), *alla):
+        if cuales:
+            yield f"Se dañó{donde} lo anotado sobre {enumerar(cuales)}: revisa que ahí no falte lo más reciente."
 
 
 def dicho(caso: Caso, fecha: date) -> str:

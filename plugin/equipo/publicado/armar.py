@@ -18,6 +18,7 @@ from expediente.pendientes import del_papel
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
+from firma import danados
 from firma.caso import Caso, si_sigue
 from firma.cuadre import visto as cuadre
 from firma.evidencia import fuerza
@@ -33,6 +34,7 @@ ARCHIVOS = (
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
     *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
+    *("marcha.json", "auditable.json"),
     "cambios_fuera.json", "citado.json", "semaforo.json", puntaje.PUNTAJE.nombre, sellado.SELLADO.nombre,
 )
 COPIAS = ("cliente", "equipo", "legajo")
@@ -165,7 +167,7 @@ def armar(
         "corrigieron": corrigieron(trabajo, ejercicio),
         "aprobaron": aprobaciones.aprobaron(trabajo, ejercicio),
         "cuadre": cuadre.para_las_demas(trabajo, ejercicio),
-        "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
+        "senales_de_la_marcha": marcha.las_de_aqui(trabajo, ejercicio),
         "cifras_sin_senales": sin_senales(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
         "cartas_a_abogados": litigios.para_las_demas(trabajo, ejercicio),
@@ -182,6 +184,7 @@ def armar(
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
         "avisado": _avisado(trabajo),
+        "danados": danados.de_aqui(trabajo, ejercicio),
     }
 
 

@@ -62,7 +62,7 @@ def de_la_marcha(b: Borrador, s: Sabido) -> str:
     """Lo que ya se puede decir de la empresa en funcionamiento; si el socio se apartó de su papel, o hay señales que no vio, todavía nada."""
     marcha = s.de("marcha")
     concluida = marcha.get("situacion") == "concluida" and (marcha.get("socio_conclusion") or {}).get("como") != "aparta"
-    sin_senales = marcha.get("situacion") == "sin_senales" and not marcha.get("no_se_pudo") and not s.marcha_en_otra
+    sin_senales = marcha.get("situacion") == "sin_senales" and not marcha.get("no_se_pudo")
     if (concluida and not marcha.get("senales_nuevas")) or sin_senales:
         return limpio(marcha.get("texto"))
     return b.hueco("lo que se concluyó de la empresa en funcionamiento")

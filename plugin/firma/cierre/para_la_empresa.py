@@ -86,7 +86,7 @@ def gobierno(s: Sabido) -> Documento:
     )
     b.seccion("Las incorrecciones sin corregir", *_incorrecciones(b, s))
     marcha = s.de("marcha")
-    if marcha.get("situacion") == "concluida" or marcha.get("impide") or s.marcha_en_otra:
+    if marcha.get("situacion") == "concluida" or marcha.get("impide"):
         b.seccion("La empresa en funcionamiento", de_la_marcha(b, s))
     siguen = _siguen(s, significativas=True)
     b.seccion(
@@ -148,7 +148,7 @@ def manifestaciones(s: Sabido) -> Documento:
             ]
         ),
     )
-    if s.de("marcha").get("senales") or s.senales_en_otra:
+    if s.de("marcha").get("senales"):
         b.seccion(
             "La empresa en funcionamiento",
             "Les dijimos nuestros planes ante lo que pone en duda que la empresa siga operando, y se pueden llevar a cabo (NIA 570 "

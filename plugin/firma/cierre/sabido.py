@@ -65,16 +65,6 @@ class Sabido:
         anterior = saldos.del_ano(self.caso.trabajo, self.caso.ejercicio).get("anterior") or {}
         return "había comunicado el auditor anterior" if anterior.get("audito") == "otro" else "habíamos comunicado"
 
-    @property
-    def senales_en_otra(self) -> bool:
-        """Sobre la empresa en funcionamiento."""
-        return any(otra.get("senales_de_la_marcha") for otra in self.caso.las_demas)
-
-    @property
-    def marcha_en_otra(self) -> bool:
-        """Sus señales o su papel: que aquí no haya señales no dice lo que allá se concluyó."""
-        return self.senales_en_otra or bool((self.de("marcha").get("papel") or {}).get("va_en_otra"))
-
     @cached_property
     def impide(self) -> list[str]:
         suyas = [self.como_se_lee(frase) for dicho in self.caso.dichos.values() for frase in dicho.impide]

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { python } from '../../de-prueba.ts';
 import {
   auditoriaPorFirmar,
   conLoDeOtra,
@@ -333,6 +332,8 @@ test('con señales que no había cuando concluyó, el socio concluye otra vez', 
   await socio();
   // Las que ya vio, con otro importe o si queda sólo una, no se le repiten.
   assert.equal(conCifras({ activo: 50, pasivo: 30, capital: 20, neta: -45 }).marcha.impide, null);
+  const conLoDeAlla = conLoDeOtra(cwd, conSenales().cwd, 'dichos["marcha"].impide');
+  assert.match(conLoDeAlla.join(), /no había cuando concluyó/, 'las de otra compu no las vio');
 });
 
 test('un pendiente que la pone en duda también es una señal', () => {
@@ -370,28 +371,15 @@ test('lo que halló su papel detiene la fecha aunque las cifras no den señales 
   assert.ok(antes.impide.includes(marcha.impide));
 });
 
-test('las señales que sólo se saben en otra compu las lee quien firma', () => {
+test('las señales que sólo se saben en otra compu también detienen la fecha', () => {
   const alla = conSenales();
-  const guion = `
-import json, sys
-from datetime import date
-from pathlib import Path
-from equipo.entre_compus import papeles
-from expediente.marcha import cuantas_senales
-from firma.caso import Caso
-from firma.marcha.regla import ver
-hay = cuantas_senales(Path(sys.argv[1]), "2026")
-papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "senales_de_la_marcha": n} for n in (hay, 0)]
-print(json.dumps([hay, [una for una in ver(Caso(Path("."), "2026", date.today())).mas if "Ana Solís" in una]]))`;
-  const { salida } = python(['-c', guion, alla.cwd], { cwd: auditoriaPorFirmar().cwd });
-  const [hay, dichas] = JSON.parse(salida.trim().split('\n').at(-1)!);
-  assert.deepEqual([hay, dichas.length], [8, 1]);
-
   // Aquí las cifras no dan ninguna: eso no es lo que dicen los documentos del cierre.
   const aqui = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
   aqui.dejar('senales', { version: 1, ejercicios: { 2026: { senales: [] } } });
   assert.match(conLoDeOtra(aqui.cwd, aqui.cwd, 'documento').memorandum, /no dan señales/);
-  const { gobierno, manifestaciones, memorandum } = conLoDeOtra(aqui.cwd, alla.cwd, 'documento');
+  const [impide, documento] = conLoDeOtra(aqui.cwd, alla.cwd, '[antes["impide"], documento]');
+  assert.match(impide.join(), /hay señales .*\(en la compu de Eva\) y su papel todavía no entra/);
+  const { gobierno, manifestaciones, memorandum } = documento;
   for (const uno of [gobierno, memorandum])
     assert.match(uno, /\[lo que se concluyó de la empresa en funcionamiento\]/);
   assert.match(manifestaciones, /nuestros planes/);

@@ -5,8 +5,7 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
-from expediente.marcha import MARCHA, SENALES, TEMA
-from expediente.nombres import plano
+from expediente.marcha import MARCHA, SENALES, de_los_pendientes, las_de_aqui
 from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
 from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio
@@ -28,22 +27,19 @@ def cierre_de(caso: Caso) -> date:
     return visitas.cierre(caso.avance, caso.ejercicio)
 
 
-def _del_encargado(caso: Caso) -> list[str]:
-    """Los pendientes que la ponen en duda; también los que ya se cerraron: si eso basta lo concluye su papel."""
-    return [str(uno["id"]) for uno in caso.pendientes if plano(uno.get("tema") or "") == plano(TEMA)]
-
-
 def las_senales(caso: Caso) -> set[str]:
-    """Las de sus cifras y las de sus pendientes, por su clave: con otro importe siguen siendo las mismas."""
-    halladas = (SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio) or {}).get("senales", [])
-    return {*(str(una.get("clave")) for una in halladas if una.get("hay")), *_del_encargado(caso)}
+    """Las de todas las compus de la auditoría."""
+    # Una versión de antes sólo dice cuántas.
+    dichas = (alla for otra in caso.las_demas if isinstance(alla := otra.get("senales_de_la_marcha"), list))
+    return {*las_de_aqui(caso.trabajo, caso.ejercicio), *(str(una) for alla in dichas for una in alla)}
 
 
 def _hay_nuevas(caso: Caso, socio: Registro | None) -> bool:
     """Señales que no se sabían cuando concluyó como su papel."""
     if not socio or socio["como"] != "asi" or "senales" not in socio or caso.fechado:
         return False
-    return not las_senales(caso) <= set(socio["senales"])
+    # Lo que se concluyó antes dice de un pendiente sólo su número.
+    return any(una not in socio["senales"] and una.partition(" ")[0] not in socio["senales"] for una in las_senales(caso))
 
 
 def _de_donde(halladas: Registro) -> str:
@@ -75,9 +71,7 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
 
 
 def _las_revisadas(caso: Caso, de_aqui: Registro | None) -> Registro | None:
-    """Las cifras del cierre que ya se revisaron enteras en otra compu no se piden aquí, salvo que en alguna haya señales."""
-    if any(otra.get("senales_de_la_marcha") for otra in caso.las_demas):
-        return de_aqui
+    """Las cifras del cierre que ya se revisaron enteras en otra compu no se piden aquí."""
     de_otras = (unas for otra in caso.las_demas if (unas := otra.get("cifras_sin_senales")) and (caso.fechado or not unas.get("cambio")))
     return next((unas for unas in (de_aqui, *de_otras) if _sin_cifras(caso, unas) is None), de_aqui)
 
@@ -91,15 +85,6 @@ def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho
     socio = f"de {DE_QUE} no se han visto las señales de sus cifras: {no_se_pudo} ({NIA}, párrafo 10)"
     datos = {**base, "renglon": renglon, "renglon_detalle": detalle, "texto": renglon, "no_se_pudo": no_se_pudo}
     return Dicho({**datos, "socio": socio}, mas=[socio])
-
-
-def _en_las_demas(caso: Caso) -> list[str]:
-    """Las señales que sólo se saben en otra compu. Informa: lo que se concluyó de ellas está allá."""
-    return [
-        f"{en_su_compu(otra)} hay señales sobre {DE_QUE}: antes de firmar se ve allá lo que se concluyó ({NIA}, párrafo 17)"
-        for otra in ([] if caso.fechado else caso.las_demas)
-        if otra.get("senales_de_la_marcha")
-    ]
 
 
 def _que_impide(dicho: str, situacion: str, renglon: str, detalle: str | None, base: Registro) -> Dicho:
@@ -137,13 +122,15 @@ def ver(caso: Caso) -> Dicho:
     papel = el_papel(caso.papeles_de_todas)
     cifras = [una for una in (halladas or {}).get("senales", []) if una.get("hay")]
     de_balanza = (halladas or {}).get("de") != "estados"
-    pendientes = _del_encargado(caso)
+    pendientes = [str(uno["id"]) for uno in de_los_pendientes(caso.trabajo, caso.ejercicio)]
+    # Su papel y lo que se concluya de ellas son de todas las compus: las que se saben en otra cuentan igual.
+    en_otras = [en_su_compu(otra) for otra in caso.las_demas if otra.get("senales_de_la_marcha")]
     dicha = marcha.get("conclusion")
     # Lo que halló su papel también la pone en duda, aunque las cifras no lo digan y nadie lo haya aprobado.
     hallo = papel is not None and dicha is not None and dicha["concluye"] != "sin_duda"
     base: Registro = {
         "situacion": "sin_senales",
-        "senales": len(cifras) + len(pendientes) + hallo,
+        "senales": len(cifras) + len(pendientes) + len(en_otras) + hallo,
         "balanza": [{campo: una[campo] for campo in ("nombre", "texto")} for una in cifras if de_balanza],
         "al_cierre": (halladas or {}).get("al_cierre") is not False,
         "papel": papel and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida", "va_en_otra")},
@@ -156,10 +143,9 @@ def ver(caso: Caso) -> Dicho:
     lo_vio = papel is not None and marcha.get("socio")
     # Del que ya se aprobó no se supone que no halló nada.
     if not base["senales"] and not lo_vio and not aprobado:
-        dicho = _sin_senales(caso, _las_revisadas(caso, halladas), base)
-        return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
+        return _sin_senales(caso, _las_revisadas(caso, halladas), base)
     if papel is None:
-        cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes])
+        cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes, *en_otras])
         hay = f"hay señales sobre {DE_QUE} ({cuantas}) y su papel todavía no entra al alcance"
         return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), _frase(CON_SENALES), base)
     if not aprobado:
