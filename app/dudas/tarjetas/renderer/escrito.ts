@@ -9,6 +9,8 @@ export interface Apunte {
   /** El botón que abrió la caja. */
   eleccion: string;
   texto: string;
+  /** La persona la cerró sin mandarlo: sigue en su caja, que ya no se abre sola. */
+  cancelada?: boolean;
 }
 
 const llaveDe = (trabajo: string) => `varemo-tarjetas:${partesDe(trabajo).carpeta}`;

@@ -116,7 +116,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
   });
   texto.addEventListener('input', () => {
     juntas.posponer();
-    if (escribe) apuntar(trabajo, datos.id, { eleccion: escribe.eleccion, texto: texto.value });
+    recordar();
   });
 
   const nombre = nodo('input');
@@ -143,9 +143,13 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     !una.delLegajo &&
     (ejercicio === null || esDe(una, ejercicio));
 
+  function recordar(cancelada = false) {
+    if (!escribe) return;
+    apuntar(trabajo, datos.id, { eleccion: escribe.eleccion, texto: texto.value, cancelada });
+  }
+
   function cerrarCajas() {
-    // Lo escrito sigue en su caja; ya no se abre sola.
-    apuntar(trabajo, datos.id, null);
+    recordar(true);
     escribe = sinNombre = null;
     decir('');
     pintar();
@@ -154,6 +158,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
 
   function abrirCaja(suyo: BotonDeTarjeta) {
     escribe = suyo;
+    recordar();
     if (suyo.caja) escrita.abrir(suyo.caja);
     pintar();
   }
@@ -231,9 +236,11 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       // Lo que falló antes de que quedara contestada ya no es cierto.
       decir('');
       cierre.replaceChildren(...cierreDe(datos));
-      const escrito = apuntes(trabajo)[datos.id]?.texto;
-      ponerOculto(sinMandar, !escrito);
-      if (escrito) sinMandar.replaceChildren('Lo que escribías no se mandó: ', talCual(escrito));
+      const { [datos.id]: escrito } = apuntes(trabajo);
+      const seQuedo = escrito && !escrito.cancelada;
+      ponerOculto(sinMandar, !seQuedo);
+      if (seQuedo)
+        sinMandar.replaceChildren('Lo que escribías no se mandó: ', talCual(escrito.texto));
       return;
     }
     ponerOculto(sinMandar, true);
@@ -290,7 +297,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
   const deEse = apunte?.texto && botonesDe(inicial).find(b => b.eleccion === apunte.eleccion);
   if (apunte && deEse && porContestar(inicial)) {
     texto.value = apunte.texto;
-    abrirCaja(deEse);
+    if (!apunte.cancelada) abrirCaja(deEse);
   }
 
   return {

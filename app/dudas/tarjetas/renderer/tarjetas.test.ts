@@ -142,6 +142,13 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
   await chat.ver('otraVez()');
   await chat.asienta();
   assert.deepEqual(await escrito(), ['La utilidad']);
+  // Cerrada para leer otra cosa, ya no se abre sola; lo escrito regresa con ella.
+  await picar('Q1', 'Cancelar');
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  assert.deepEqual(await escrito(), []);
+  await picar('Q1', 'Platicarlo');
+  assert.deepEqual(await escrito(), ['La utilidad']);
   responder = () => ({ error: 'No hay espacio.' });
   await picar('Q1', 'Mandar');
   assert.deepEqual(
