@@ -1,5 +1,6 @@
 """Lo contado contra los libros y contra lo que contó el cliente, y lo que falta revisar."""
 
+from collections.abc import Iterable
 from decimal import Decimal
 from typing import Any
 
@@ -54,9 +55,10 @@ def _cuantos(cuantos: int, uno: str, varios: str) -> str:
     return uno if cuantos == 1 else varios.format(cuantos)
 
 
-def _filas(filas: list[int]) -> str:
-    dichas = ", ".join(map(str, filas[:5]))
-    return f"{dichas} y {len(filas) - 5} más" if len(filas) > 5 else dichas
+def _primeros(cuales: Iterable[object]) -> str:
+    todos = [*map(str, cuales)]
+    dichos = ", ".join(todos[:5])
+    return f"{dichos} y {len(todos) - 5:,} más" if len(todos) > 5 else dichos
 
 
 def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]:
@@ -65,7 +67,7 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
     en_el_piso = (toma["seleccion"].get("piso") or 0) - len(toma["agregados"])
     fuera = sum(uno.get("en_lista") is False for uno in toma["agregados"])
     sin_saber = sum(uno.get("en_lista") is None for uno in toma["agregados"])
-    negativos = sum(uno["motivo"] == "negativo" for uno in toma["renglones"])
+    negativos = toma["fuente"].get("negativos") or sum(uno["motivo"] == "negativo" for uno in toma["renglones"])
     sin_leer, otras = toma["fuente"].get("sin_leer") or [], toma["fuente"].get("otras") or []
     posibles = (
         (por_contar, "Cuenta el renglón que falta.", "Cuenta los {} renglones que faltan."),
@@ -93,12 +95,12 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
     )
     faltan = [_cuantos(cuantos, uno, varios) for cuantos, uno, varios in posibles if cuantos > 0]
     if sin_leer:
-        faltan.append(f"Revisa en el inventario la existencia de estos renglones, que no es un número: {_filas(sin_leer)}.")
+        faltan.append(f"Revisa en el inventario la existencia de estos renglones, que no es un número: {_primeros(sin_leer)}.")
     if otras:
-        nombres = ", ".join(f"“{una}”" for una in otras[:5])
+        nombres = _primeros(f"“{una}”" for una in otras)
         faltan.append(f"Se usó la hoja “{toma['fuente']['hoja']}” del inventario: revisa si {nombres} también se cuenta.")
     if otros := toma["fuente"].get("otros_almacenes"):
-        nombres = ", ".join(f"“{uno}”" for uno in otros[:5])
+        nombres = _primeros(f"“{uno}”" for uno in otros)
         faltan.append(f"Del inventario se tomó sólo lo de este almacén: revisa si {nombres} también se cuenta.")
     return faltan
 

@@ -335,6 +335,12 @@ test('lo que falta no se compensa con lo que sobra, ni lo que sale en negativo c
     concluye(id),
     /2 tienen diferencia: contra los libros, faltan \$100\.00 y sobran \$100\.00\./,
   );
+  // Se cuentan sólo los peores, y al cliente se le pregunta por todos.
+  const muchos = [...filas, ...[4, 5, 6, 7].map(n => [`A${n}`, `Disco ${n}`, -n, 100])];
+  assert.match(
+    ver(lista({ Almacén: { filas: muchos } }, [1, 0, 0])).diferencias.falta!.join(' '),
+    /por qué 5 renglones salen en libros/,
+  );
   const sinCosto = filas.map(fila => fila.slice(0, 3));
   assert.match(
     concluye(lista({ Almacén: { filas: sinCosto } }, [0, 3, 0])),

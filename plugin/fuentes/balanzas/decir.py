@@ -10,7 +10,7 @@ from fuentes.balanzas import Balanza
 from fuentes.balanzas.comparar import Diferencia, cuanto
 
 PRIMERAS = 4
-"""De cuántas cuentas se dice cuánto."""
+"""De cuántas cuentas se dice cuánto, y cuántos archivos se nombran."""
 TITULO = "La balanza que dio la empresa no es la que mandó al SAT"
 OTRO_MODO = "en PDF, en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
 DE_DONDE = "la comparación con la contabilidad electrónica que mandó al SAT"
@@ -109,14 +109,16 @@ def pendiente(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str,
     monto = max(cuanto(cruce.hallado[mes]) for mes in cruce.no_coinciden) / 100
     peso = cuanto_pesa(monto, dict(materialidad) if materialidad else None)
     le_toca: dict[str, Any] = {"indicio": {"de": DE_DONDE}} if peso in ("ejecucion", "global") else {}
-    archivos = [f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden[:3]]
+    archivos = [*dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden)]
+    if len(archivos) > PRIMERAS:
+        archivos = [*archivos[: PRIMERAS - 1], f"{len(archivos) - PRIMERAS + 1} más"]
     if peso == "menor":
         pide = f"Por qué la balanza de {meses} que nos dieron no es la que se mandó al SAT, y la póliza que lo explica."
         le_toca = {"para_el_cliente": {"area": "Contabilidad", "pide": pide}}
     return {
         "titulo": f"{TITULO} ({meses})",
         "observado": " ".join([*_lo_que_no_coincide(cruce), *_lo_demas(cruce)]),
-        "comprobado": f"{enumerar([*dict.fromkeys(archivos)])}, contra su contabilidad electrónica.",
+        "comprobado": f"{enumerar(archivos)}, contra su contabilidad electrónica.",
         "pregunta": "¿Cuál de las dos es la buena, y por qué se mandó otra?",
         "recomendacion": (
             "Busca en el auxiliar de esas cuentas qué póliza explica la diferencia, y no uses ninguno de los dos saldos "
