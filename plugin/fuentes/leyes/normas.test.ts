@@ -201,6 +201,52 @@ test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la
   assert.equal(dicho.fuentes, undefined);
 });
 
+test('mientras se audita el año pasado también se baja su miscelánea, y no se cuenta como nueva', () => {
+  const guion = `
+import json, sys
+from datetime import date
+from email.message import Message
+from pathlib import Path
+from fuentes.leyes import rmf
+from fuentes.leyes.biblioteca import Biblioteca
+from fuentes.leyes.sitios import YA_NO_ESTA, NoLlego
+rmf.exigir = rmf.es_pdf = lambda *_: True
+class Sitios:
+    def __init__(self, hay):
+        self.hay = hay
+    def pedir(self, sitio, ruta):
+        ano = next(uno for uno in ("2026", "2027") if uno in ruta)
+        if ano not in self.hay:
+            raise NoLlego(YA_NO_ESTA)
+        pagina = f'<a href="documentos{ano}/rmf/rmf/RMF.pdf">RMF</a>'
+        return (f"%PDF {ano}" if ruta.endswith(".pdf") else pagina).encode(), Message()
+dichos = []
+for n, (hoy, hay, tiene) in enumerate(json.loads(sys.argv[2])):
+    suya = Biblioteca(Path(sys.argv[1], str(n)))
+    suya.normas.update({f"rmf/{ano}/anexo": {} for ano in tiene})
+    dicho = rmf.revisar(Sitios(hay), suya, date.fromisoformat(hoy))
+    dichos.append([[f"{una['titulo'][4:8]}{'' if una['inicial'] else ' nueva'}" for una in suya.novedades.todas], dicho["avisos"]])
+print(json.dumps(dichos))`;
+  const casos = [
+    ['2027-02-10', ['2026', '2027'], [], ['2027', '2026']],
+    ['2027-02-10', ['2026', '2027'], ['2027'], ['2027 nueva', '2026']],
+    ['2027-01-04', ['2026'], ['2026'], ['2026 nueva']],
+    ['2027-03-04', ['2027'], ['2026'], ['2027 nueva']],
+    ['2027-09-01', ['2026', '2027'], [], ['2027']],
+  ] as const;
+  const { salida } = python([
+    '-c',
+    guion,
+    carpetaPasajera(),
+    JSON.stringify(casos.map(uno => uno.slice(0, 3))),
+  ]);
+  assert.deepEqual(
+    ultimoJson(salida),
+    casos.map(([, , , baja]) => [baja, []]),
+    salida,
+  );
+});
+
 test('la jurisprudencia que ya no se quiere deja de ocupar el disco, y después se baja completa', async () => {
   const { base, revisar } = await biblioteca();
   const hay = () => existsSync(join(base, 'jurisprudencia'));

@@ -24,28 +24,28 @@ def _publicada(archivo: str, dice: str) -> str:
 def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
     avisos: list[str] = []
     faltan: list[str] = []
-    contenido = None
+    paginas: list[str] = []
     for ano in (hoy.year, hoy.year - 1):
-        try:
-            contenido = texto_de(*sitios.pedir("sat", f"normatividad_rmf_rgce{ano}.html"))
+        # Hasta junio se audita el año pasado, con la suya: sus últimos cambios se publican ya en enero.
+        if paginas and hoy.month > 6:
             break
+        try:
+            paginas.append(texto_de(*sitios.pedir("sat", f"normatividad_rmf_rgce{ano}.html")))
         except NoLlego as error:
-            # En enero, la del año nuevo puede no estar todavía.
-            if ano < hoy.year or hoy.month > 1 or str(error) != YA_NO_ESTA:
+            # En enero, la del año nuevo puede no estar todavía; después, la del pasado puede ya no estar.
+            if str(error) != YA_NO_ESTA or not (paginas or (ano == hoy.year and hoy.month == 1)):
                 avisos = [f"{RMF} de {ano}: la página del SAT {error}."]
                 faltan = [RMF]
-    if contenido is None:
-        return {"avisos": avisos, "faltan": faltan}
 
     hallados = {}
-    for liga, dice in ligas(contenido):
-        if documento := DOCUMENTO.search(liga):
+    for pagina in paginas:
+        suyos = [(documento, dice) for liga, dice in ligas(pagina) if (documento := DOCUMENTO.search(liga))]
+        if not suyos:
+            avisos, faltan = [f"{RMF}: el SAT cambió su página. Sigue la que ya tenías."], [RMF]
+        for documento, dice in suyos:
             hallados.setdefault(documento[1], (documento[2], documento[3], dice))
-    if not hallados:
-        aviso = f"{RMF}: el SAT cambió su página. Sigue la que ya tenías."
-        return {"avisos": [aviso], "faltan": [RMF]}
 
-    empezo = any(clave.startswith("rmf/") for clave in biblioteca.normas)
+    ya = {clave[4:8] for clave in biblioteca.normas if clave.startswith("rmf/")}
     for ruta, (ano, archivo, dice) in hallados.items():
         clave, url = f"rmf/{ano}/{archivo.lower()}", SITIOS["sat"] + ruta
         if biblioteca.esta(clave, url=url):
@@ -64,5 +64,6 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
         datos = {"nombre": nombre, "corto": f"RMF {ano}", "url": url, "reforma": fecha}
         if biblioteca.poner(clave, fecha, ".pdf", documento, **datos):
             novedad = {"titulo": f"RMF {ano}: {nombre}", "fecha": fecha, "url": url}
-            biblioteca.novedades.anotar("sat", novedad, inicial=not empezo)
+            # La de un año que ya pasó no es nueva por bajarse hasta ahora.
+            biblioteca.novedades.anotar("sat", novedad, inicial=not ya or (ano not in ya and int(ano) < hoy.year))
     return {"avisos": avisos, "faltan": faltan}
