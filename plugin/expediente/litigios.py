@@ -29,13 +29,14 @@ def confirmacion_de(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any] | 
     return next((una for una in todas if (una.get("carta"), str(una.get("ejercicio"))) == (id, ejercicio)), None)
 
 
+def contesto(confirmacion: dict[str, Any] | None) -> bool:
+    """Del que contestó por medio de la empresa falta comprobarlo, y eso se dice con las demás confirmaciones."""
+    return (confirmacion or {}).get("estado") in (*LLEGARON, "por_la_empresa")
+
+
 def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:
-    """
-    Los abogados de las cartas de esta compu que no han contestado, se les haya mandado o no. Del que contestó por medio de la
-    empresa falta comprobarlo, y eso se dice con las demás confirmaciones.
-    """
-    cartas, contestaron = del_ejercicio(trabajo, ejercicio), (*LLEGARON, "por_la_empresa")
-    return [c["abogado"] for c in cartas if (confirmacion_de(trabajo, ejercicio, c["id"]) or {}).get("estado") not in contestaron]
+    """Los abogados de las cartas de esta compu que no han contestado, se les haya mandado o no."""
+    return [c["abogado"] for c in del_ejercicio(trabajo, ejercicio) if not contesto(confirmacion_de(trabajo, ejercicio, c["id"]))]
 
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:

@@ -103,14 +103,19 @@ def _falta_que_contesten(abogados: list[str], donde: str = "") -> list[str]:
     return [f"{donde}{cuantas}, {quienes}: {evidencia}"]
 
 
-def _en_las_demas(caso: Caso) -> list[str]:
-    """De las cartas que se siguen en otra compu."""
-    return [
-        dicha
-        for otra in ([] if caso.fechado else caso.las_demas)
-        if isinstance(abogados := otra.get("abogados"), list)
-        for dicha in _falta_que_contesten([str(uno) for uno in abogados], f"{en_su_compu(otra)}, ")
-    ]
+def _sin_contestar(caso: Caso) -> list[str]:
+    """Cada abogado una vez, donde se sigue su carta. El que ya contestó en una compu no falta porque se haya anotado en otra."""
+    dichas, suyas = list[str](), [*litigios.para_las_demas(caso.trabajo, caso.ejercicio)]
+    suyas += [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
+    ya = [str(una["abogado"]) for una in suyas if litigios.contesto(una["confirmacion"])]
+    for donde, abogados in (
+        ("", litigios.sin_respuesta(caso.trabajo, caso.ejercicio)),
+        *((f"{en_su_compu(otra)}, ", otra.get("abogados") or []) for otra in ([] if caso.fechado else caso.las_demas)),
+    ):
+        faltan = [str(uno) for uno in abogados if not any(misma_empresa(uno, otro) for otro in ya)]
+        dichas += _falta_que_contesten(faltan, donde)
+        ya += faltan
+    return dichas
 
 
 def ver(caso: Caso) -> Dicho:
@@ -118,14 +123,13 @@ def ver(caso: Caso) -> Dicho:
     hallados = [("", litigios.hallado(caso.trabajo, caso.ejercicio))]
     hallados += [(f"{en_su_compu(otra)}, ", otra.get("de_los_litigios") or {}) for otra in caso.las_demas]
     les_falta = [(donde, una) for donde, hallado in hallados for una in _les_falta(hallado)]
-    mas = [*(f"{donde}{una}: {PARA_EL_SOCIO}" for donde, una in les_falta), *_en_las_demas(caso)]
+    mas = [*(f"{donde}{una}: {PARA_EL_SOCIO}" for donde, una in les_falta), *_sin_contestar(caso)]
     incorrecciones = [una for _, una in les_falta]
     if not cartas:
         return Dicho(mas=mas, incorrecciones=incorrecciones)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
     datos = {"ejercicio": caso.ejercicio, "situacion": "en_curso" if faltan else "completa", "cartas": cartas}
-    sin_contestar = [str(uno) for uno in litigios.sin_respuesta(caso.trabajo, caso.ejercicio)]
-    return Dicho(datos, mas=[*mas, *_falta_que_contesten(sin_contestar)], incorrecciones=incorrecciones)
+    return Dicho(datos, mas=mas, incorrecciones=incorrecciones)
 
 
 def carta_de(trabajo: Path, ejercicio: str, id: str) -> str:

@@ -135,4 +135,7 @@ print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
   const [, ya] = sabe();
   assert.match(ya, /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026/);
   assert.doesNotMatch(ya, /Falta mandarla/);
+  const llego = ['seguimiento', '--abogado=L1', '--estado=directo', '--que=Nada nuevo'];
+  assert.equal(alla.correr('litigios.py', llego).falla, null);
+  assert.deepEqual(sabe()[0], [], 'ya contestó allá');
 });
