@@ -43,8 +43,11 @@ def del_socio(caso: Caso) -> Suyas:
     }
 
 
-def en_las_demas(caso: Caso) -> Dicho:
-    """Lo que lo espera en otra compu de la auditoría: ahí se decide, y una que ya no se usa no detiene la fecha."""
+def esperan_en_las_demas(caso: Caso) -> list[str]:
+    """
+    En otra compu de la auditoría: ahí se decide, y una que ya no se usa no detiene la fecha. Por eso se pregunta antes de
+    anotarla.
+    """
     dichas = []
     antes = "" if caso.fechado else ": se decide antes de fechar el informe"
     for otra in caso.las_demas:
@@ -57,6 +60,12 @@ def en_las_demas(caso: Caso) -> Dicho:
             cuantos = "un pendiente espera" if n == 1 else f"{n} pendientes esperan"
             dichas.append(f"{en_su_compu(otra)}, {cuantos} al socio que firma{antes}")
         dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(otra.get("esperan_encargado") or 0)]
+    return dichas
+
+
+def en_las_demas(caso: Caso) -> Dicho:
+    dichas = esperan_en_las_demas(caso)
+    for otra in caso.las_demas:
         if n := otra.get("pesan"):
             entraron = "una corrección entró con su fundamento y pesa" if n == 1 else f"{n} correcciones entraron con su fundamento y pesan"
             dichas.append(f"{en_su_compu(otra)}, {entraron}")

@@ -82,9 +82,16 @@ test('lo que se insistió en otra compu lo saben quien firma y quien revisa la c
   const una = { id: 'C1', ejercicio: '2026', que: 'Quita el ajuste', de: 'Raúl', ...espera };
   alla.dejar('correcciones', { version: 1, correcciones: [una] });
   const punto = 'next(p for p in dichos["calidad"].datos["puntos"] if p["clave"] == "discutido")';
-  const [mas, visto] = conLoDeOtra(aqui.cwd, alla.cwd, `[antes["mas"], ${punto}]`);
+  const pregunta = '__import__("firma.por_preguntar").por_preguntar.dicho(caso, caso.hoy)';
+  const [mas, visto, antes] = conLoDeOtra(
+    aqui.cwd,
+    alla.cwd,
+    `[antes["mas"], ${punto}, ${pregunta}]`,
+  );
   assert.match(visto.texto, /^Una vez se insistió .* Una fue en la compu de Eva\./);
-  assert.match(mas.join(), /en la compu de Eva, una corrección espera que la decida el encargado/);
+  // Allá se decide: aquí no detiene la fecha, y nadie la anota sin haberlo leído.
+  for (const dice of [mas.join(), antes])
+    assert.match(dice, /n la compu de Eva, una corrección espera que la decida el encargado/);
   // Lo que el revisor marca viendo una vale en la otra.
   assert.equal(conLoDeOtra(alla.cwd, aqui.cwd, punto).huella, visto.huella);
 
@@ -244,7 +251,7 @@ const SE_SABE: Record<string, Record<string, unknown>> = {
 test('lo que detiene la fecha, lo que se pregunta antes y lo que dicen los documentos es lo mismo, lo sepa la compu que sea', () => {
   const [{ cwd }] = dos();
   listaParaFechar(cwd);
-  // Una corrección o un pendiente que espera al socio no va aquí: se decide en su compu, y en las demás sólo se sabe.
+  // Una corrección o un pendiente que espera al socio no va aquí: se decide en su compu, y en las demás se pregunta.
   const guion = `
 import json, re, shutil, sys
 from datetime import date

@@ -12,6 +12,7 @@ from expediente.marcha import MARCHA
 from expediente.tiempos import solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso, en_su_compu
+from firma.correcciones import esperan_en_las_demas
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
 from papeles.revision.cuadre import ya_no_cuadran
@@ -61,6 +62,11 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
     yield f"“{papel}” se aprobó con una cifra que ya es otra: {que}{tambien} (NIA 230, párrafo 8)."
 
 
+def _por_decidir(caso: Caso) -> Iterator[str]:
+    """Lo que en esta compu detendría la fecha, y en otra sólo se sabe."""
+    yield from (f"{con_mayuscula(una)}." for una in (() if caso.fechado else esperan_en_las_demas(caso)))
+
+
 def _danados(caso: Caso) -> Iterator[str]:
     alla = ((f", {en_su_compu(otra)},", [str(uno) for uno in otra.get("danados") or []]) for otra in caso.las_demas)
     for donde, cuales in (("", danados.de_aqui(caso.trabajo, caso.ejercicio)), *alla):
@@ -71,5 +77,5 @@ def _danados(caso: Caso) -> Iterator[str]:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *_danados(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *_por_decidir(caso), *_danados(caso)
     return " ".join(filter(None, frases))
