@@ -165,10 +165,15 @@ Fracción reformada DOF 09-12-2019, 12-11-2021\nCapítulo adicionado DOF 05-01-2
 Artículo 28. Lo que no.\nPárrafo reformado DOF 12-11-2021, 05-01-2027
 Artículo 29. (Se deroga).\nArtículo derogado DOF 09-12-2019\nArtículo 1,916 Bis. El daño.
 TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
-  for (const una of ['leyes/lisr', 'mias'])
+  const deIngresos = (ano: number) =>
+    `LEY DE INGRESOS DE LA FEDERACIÓN PARA EL EJERCICIO FISCAL DE ${ano}\nArtículo 8o. Los recargos.`;
+  for (const una of ['leyes/lisr', 'leyes/lif', 'mias'])
     mkdirSync(join(VAREMO_NORMAS, una), { recursive: true });
   for (const [archivo, dice] of Object.entries({
-    'INDICE.json': '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"}}}',
+    'INDICE.json':
+      '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"},"leyes/lif":{"archivo":"leyes/lif/2026-11-13.txt"}}}',
+    'leyes/lif/2026-11-13.txt': deIngresos(2027),
+    'leyes/lif/2025-11-07.txt': deIngresos(2026),
     'leyes/lisr/2027-01-05.txt': ley,
     'leyes/lisr/2024-04-01.txt': 'Artículo 28. Lo que no.',
     'mias/mias.json': '[{"tipo":"nia"},{"tipo":"otro","nombre":"Compendio.pdf"}]',
@@ -179,6 +184,8 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     ['artículos 1o.-A y 1916 Bis de la Ley del Impuesto sobre la Renta (LISR)'],
     ['NIA 505, párrafo 7; LISR, art. 1'],
     ['LISR, art. 28', null, 'leyes/lisr/2024-04-01.txt'],
+    ['LIF, art. 8', null, 'leyes/lif/2025-11-07.txt'],
+    ['LIF, art. 8', /es la de 2027, y falta ver la de 2026/],
     ['NIF C-3, párrafo 42', null, 'El compendio, página 9'],
     ['LISR, art. 28', /reforma el 5 de enero de 2027, y falta ver cómo decía en 2026/],
     ['LISR, arts. 27 y 29', /artículo 29 está derogado/],
