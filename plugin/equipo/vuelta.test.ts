@@ -253,6 +253,41 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   );
 });
 
+/** Se anota para cuándo se prometió el informe, se fecha y se cierra el legajo. */
+const CERRAR = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo
+casa, quien, cuando = Path(sys.argv[1]), "Ana Solís", "2027-03-28T18:00:00.000Z"
+with avance.cambiar(casa, "2026") as del_ano:
+    avance.agregar_papel(del_ano, "500", "Inversiones")
+    fechado = {"fecha": "2027-03-28", "quien": quien, "anotado": cuando}
+    legajo.anotar(casa, "2026", del_ano, "fechar", quien, {"fechado": fechado})
+    legajo.anotar(casa, "2026", del_ano, "cerrar", quien, {"cerrado": cuando, "cerro": quien, "huella": "9f"})`;
+const SIN_SUS_SELLOS =
+  'import sys; from pathlib import Path; from expediente import sellos; sellos.olvidar(Path(sys.argv[1]))';
+
+test('si una compu entera regresa a ayer, sabe lo que ella misma dejó dicho hoy: no le escribe al legajo que cerró', async () => {
+  const { ana } = await conLoDeAna('ayer');
+  await traer(ana);
+  const ayer = join(casa, 'como estaba ayer');
+  cpSync(ana.trabajo, ayer, { recursive: true });
+  assert.equal(python(['-c', CERRAR, ana.trabajo], ana.opciones).salida, '');
+  await traer(ana);
+  rmSync(ana.trabajo, { recursive: true });
+  cpSync(ayer, ana.trabajo, { recursive: true });
+  python(['-c', SIN_SUS_SELLOS, ana.trabajo]);
+
+  // Aunque lo primero que haga sea dejar lo que sabe.
+  await ana.correr(['publicar', '--json'], undefined, 'en_equipo.py');
+  const armado = await ana.correr(['armar', '--json'], undefined, 'legajo.py');
+  assert.deepEqual(armado.cambiando, ['Cierre del legajo.docx']);
+  await traer(ana);
+  const { papeles, legajo } = ana.leer('avance.json').ejercicios[2026];
+  assert.ok(papeles.some((uno: Dicho) => uno.nombre === 'Inversiones'));
+  assert.equal(legajo.cerro, 'Ana Solís');
+});
+
 test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
   const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
   await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');

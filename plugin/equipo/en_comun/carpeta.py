@@ -14,7 +14,9 @@ from typing import Any
 
 from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
 from equipo.en_comun.legajo import CERRAR
-from equipo.en_comun.registro import vale
+from equipo.en_comun.registro import EN_COMUN as SABIDO
+from equipo.en_comun.registro import del_ano, vale
+from equipo.en_comun.versiones import cual, sana
 from equipo.entre_compus import de_antes, estados, firmado
 from equipo.entre_compus.aprobados_alla import como_cuenta
 from equipo.entre_compus.estados import es_de
@@ -66,6 +68,25 @@ def _lo_que_llevaba(donde: Auditoria, dicho: dict[str, Any], fuera: set[str], si
 
 def _sigue_a(donde: Auditoria) -> de_antes.Siguen:
     return de_antes.de_aqui(donde.trabajo, donde.acceso.llave, donde.ejercicio, donde.mias)
+
+
+def lo_que_ya_no_sabe(donde: Auditoria) -> list[dict[str, Any]]:
+    """
+    Lo que esta compu dejó dicho y aquí ya no está: la auditoría regresó de un respaldo. Se junta como lo de cualquier otra. Sin
+    eso ella misma lo borraría de ahí, y a un legajo ya cerrado le volvería a escribir.
+    """
+    sabidos, suyas = del_ano(SABIDO.como_esta(donde.trabajo), donde.ejercicio)["lugares"], []
+    for compu in donde.mias if sabidos else ():
+        dicho = firmado.leer(donde.carpeta(compu) / EN_COMUN, donde.acceso.llave)
+        if not dicho or not es_de(dicho, donde.huella, donde.ejercicio, compu) or not _sano(dicho):
+            continue
+        dichos = {lugar: uno for lugar, uno in dicho["lugares"].items() if isinstance(uno, dict) and sana(uno.get("vale"))}
+        # Si nada nació a la misma hora, la de ahí se borró y ésta empezó de nuevo.
+        if any(lugar in sabidos and uno.get("nacio") == sabidos[lugar]["nacio"] for lugar, uno in dichos.items()):
+            despues = {r: uno for r, uno in dichos.items() if r not in sabidos or cual(uno["vale"]) > cual(sabidos[r]["vale"])}
+            # Qué papeles lleva lo dice su carpeta de trabajo.
+            suyas += [{**dicho, "lugares": despues, "lleva": []}] if despues else []
+    return suyas
 
 
 def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
@@ -143,8 +164,9 @@ def por_traer(donde: Auditoria) -> bool:
 
 
 def se_cerro_alla(donde: Auditoria) -> bool:
-    """Si alguna de las demás cerró su legajo, y aquí todavía no se junta."""
-    return por_traer(donde) and any(vale(una["lugares"], CERRAR) for una in de_las_demas(donde))
+    """Si alguna de las demás cerró su legajo, o ésta antes de regresar de un respaldo, y aquí todavía no se junta."""
+    dichas = [*lo_que_ya_no_sabe(donde), *(de_las_demas(donde) if por_traer(donde) else ())]
+    return any(vale(una["lugares"], CERRAR) for una in dichas)
 
 
 def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
@@ -174,6 +196,8 @@ def dejar(donde: Auditoria) -> bool:
     """
     suya = alta.leer(donde.trabajo)
     suyo = juntar.anotar(donde.trabajo, donde.ejercicio, donde.compu)
+    # Sigue ahí hasta que se junte: la nube puede no contestar todavía quién lo decidió.
+    sin_juntar = {lugar: uno for una in lo_que_ya_no_sabe(donde) for lugar, uno in una["lugares"].items()}
     # Antes de dejarlo: cuando llega a las demás, ya tienen a quién preguntarle.
     espera = de_quien.registrar(donde, suyo["lugares"])
     dicho = {
@@ -186,7 +210,7 @@ def dejar(donde: Auditoria) -> bool:
         "nombre": {"empresa": suya.get("empresa") or donde.trabajo.name, "desde": suya.get("nombre_desde"), "de": suya.get("nombre_de")},
         "lugares": {
             lugar: {campo: uno[campo] for campo in ("vale", "nacio", referencias.FIJA) if campo in uno}
-            for lugar, uno in sorted(suyo["lugares"].items())
+            for lugar, uno in sorted((suyo["lugares"] | sin_juntar).items())
         },
         "lleva": juntar.lleva(donde.trabajo, donde.ejercicio),
         "en_que_va": _en_que_va(donde.trabajo),

@@ -83,7 +83,7 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
     try:
         with turno(trabajo, espera):
             las_demas = carpeta.como_estan_las_demas(donde)
-            otras = carpeta.de_las_demas(donde)
+            otras = [*carpeta.de_las_demas(donde), *carpeta.lo_que_ya_no_sabe(donde)]
             hecho: dict[str, Any] = {"ok": True, **carpeta.traer(donde, otras)}
             hecho["texto"] = _en_palabras(hecho["traido"], hecho["de"])
             if con_nombre and (cambio := _traer_el_nombre(trabajo, otras)):
