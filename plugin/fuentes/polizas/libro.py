@@ -161,8 +161,8 @@ def _la_cuenta(fila: tuple[Any, ...]) -> tuple[str, str] | None:
     if len(dichos) > 1 and _CUENTA.fullmatch(dichos[0]):
         return dichos[0], dichos[1]
     juntos = _EN_UNA_CELDA.fullmatch(dichos[0]) if dichos else None
-    # “31-12-2026 Página 2” no es una cuenta.
-    return (juntos[1], juntos[2]) if juntos and _momento(juntos[1]) is None else None
+    # “31-12-2026 Página 2” no es una cuenta; “20101001 Caja” sí, aunque parezca un día.
+    return (juntos[1], juntos[2]) if juntos and (juntos[1].isdigit() or _momento(juntos[1]) is None) else None
 
 
 def _es_una_cuenta(fila: tuple[Any, ...], en: Lugares) -> bool:

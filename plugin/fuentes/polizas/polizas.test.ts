@@ -346,6 +346,7 @@ libros = {
     "sigue en otra hoja": [[titulos, *filas[:3]], filas[3:]],
     "con sus auxiliares": [[titulos, *filas], auxiliar],
     "con el año primero": [[titulos, *diario("2026-Mar-07", "2026/09/25")]],
+    "con su cuenta en una celda": [[[" ".join(f)] if f[1:] == ["Cuenta"] else f for f in auxiliar]],
     "con puntos en sus cuentas": [[[{"10201001": "1.01.0001", "20101001": "2.1.2001"}.get(f[0], f[0]), *f[1:]] for f in auxiliar]],
 }
 for como, hojas in libros.items():
