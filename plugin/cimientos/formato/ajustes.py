@@ -147,7 +147,8 @@ def exigir_que_se_lea(pedida: dict[str, Any]) -> None:
             f"“{pedida.get('nombre')}” contaría como ajustes de este papel. Si lo son, di cada uno en “ajustes”; si son los de otros"
             " papeles o de otro año, ponle una columna que se llame sólo “Papel”."
         )
-    if se_llama_asi and not _sus_columnas(columnas) and "papel" not in map(plano, columnas):
+    # Ni con las suyas: junto a la de “ajustes” quedaría otra, y de un papel se lee una.
+    if se_llama_asi and "papel" not in map(plano, columnas):
         raise Falla(
             f"Así no se leen los ajustes: quita “{HOJA}” de “hojas” y di cada uno en “ajustes”. Si sólo junta los de otros papeles,"
             " ponle la columna “Papel”."

@@ -188,6 +188,11 @@ for nombre, otra, pasa in (("Resumen", "Ref.", False), ("Ajustes propuestos", "P
         assert pasa, f"{nombre} contaría dos veces"
     except Falla as falla:
         assert not pasa and "contaría" in str(falla), falla
+try:
+    exigir_que_se_lea({"nombre": "Ajustes propuestos", "columnas": COLUMNAS})
+    raise SystemExit("con la de “ajustes” habría dos, y una no contaría")
+except Falla as falla:
+    assert "Así no se leen" in str(falla), falla
 # El formato que el despacho dio en Word no se llena por celdas, y tampoco se entrega en lugar del papel.
 from cimientos.formato import documento
 documento.escribir(trabajo / puestas.CARPETA / "Carta.docx", "# Nuestra carta", "")
