@@ -39,6 +39,18 @@ test('se entra por un año con trabajo vivo, y caben dos años y «Todos»', () 
       deEntrada: '2025',
       sale: true,
     },
+    {
+      son: [auditoria('2026'), auditoria('2025'), auditoria('2025')],
+      opciones: ['2026', '2025', 'Todos'],
+      deEntrada: '2025',
+      sale: true,
+    },
+    {
+      son: [auditoria('2025'), auditoria('2026'), auditoria('2027')],
+      opciones: ['2027', '2026', 'Todos'],
+      deEntrada: '2026',
+      sale: true,
+    },
   ];
   for (const { son, deOtras, opciones, deEntrada, sale } of casos) {
     const r = anios(son, deOtras, new Date(2026, 6, 1));

@@ -25,7 +25,8 @@ export const archivada = ({ cerrado }: DeUnAnio): boolean => Boolean(cerrado);
 
 /**
  * Los dos años que caben en el selector y el que se ve al entrar: nada de lo vivo queda escondido. Mientras en esta compu
- * haya algo vivo, se entra por lo suyo: lo que abran las demás no esconde lo que aquí se trabaja.
+ * haya algo vivo, se entra por lo suyo: lo que abran las demás no esconde lo que aquí se trabaja. Con dos años vivos se entra
+ * por el de más auditorías: en enero, la primera del año que empieza no esconde las que se están cerrando.
  */
 export function anios(
   deAqui: readonly DeUnAnio[],
@@ -38,9 +39,13 @@ export function anios(
     [...new Set(lista.map(anioDe))].sort().reverse();
   const todos = distintos(conAnio);
   const vivas = (lista: readonly DeUnAnio[]) => lista.filter(una => anioDe(una) && !archivada(una));
-  const vivos = distintos(vivas(deAqui).length > 0 ? vivas(deAqui) : vivas(deOtras));
+  const enTrabajo = vivas(deAqui).length > 0 ? vivas(deAqui) : vivas(deOtras);
+  const deSuAnio = (anio: string) => enTrabajo.filter(una => anioDe(una) === anio).length;
   const esteAnio = String(hoy.getFullYear());
-  const deEntrada = vivos.includes(esteAnio) ? esteAnio : (vivos[0] ?? todos[0] ?? esteAnio);
+  const [conMas] = distintos(enTrabajo).sort(
+    (a, b) => deSuAnio(b) - deSuAnio(a) || Number(b === esteAnio) - Number(a === esteAnio),
+  );
+  const deEntrada = conMas ?? todos[0] ?? esteAnio;
   const dos = todos.slice(0, 2);
   if (todos.length > 0 && !dos.includes(deEntrada)) dos[1] = deEntrada;
   return {
