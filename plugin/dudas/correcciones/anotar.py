@@ -74,6 +74,10 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     bien = {"que": que, "tipo": tipo in TIPOS, "por_que": por_que, "fuente": fuente}
     if faltan := [f"“{campo}”" for campo, valor in bien.items() if not valor]:
         raise Falla(f"Falta lo que se aclaró o el aviso. Revisa {', '.join(faltan)}.")
+    if saca:
+        from papeles.revision.sin_contar import si_sale
+
+        por_que = " ".join(filter(None, (por_que, si_sale(trabajo, saca))))
     quien, monto, cita = quien_de(dada), _monto(dada), dicho(dada, "cita")
     varas = pendientes.PENDIENTES.leer(trabajo)["materialidades"]
     choca = {

@@ -172,6 +172,11 @@ assert falta in hacer("3", *otros, corrige={"de": "2", "que": "La conclusión"})
 assert falta in pasa(), pasa()
 assert pasa(resultado="salvedad", nota="El cheque sí se cobró.") == "listo"
 assert "dejarían" not in hacer("4", *otros, corrige={"de": "3", "que": "La fecha"})
-assert pasa() == "listo", pasa()`;
+assert pasa() == "listo", pasa()
+# El socio que decide si sale del alcance lo sabe.
+from dudas.correcciones.anotar import avisar
+saca = {"saca": True, "papel": "Bancos", "rubro": "500", "por_que": "Es de riesgo.", "fuente": "NIA 330", "origen": "fuera", "quien": "Ana"}
+aviso = avisar(trabajo, "2026", saca)["aviso"]["texto"]
+assert aviso.endswith("no ha aceptado: “La comisión de marzo”, 580.00; “Renta”, 750.00."), aviso`;
   assert.equal(python(['-c', guion], { cwd }).salida, '');
 });

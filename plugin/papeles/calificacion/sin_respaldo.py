@@ -11,7 +11,7 @@ from expediente.nombres import plano
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import en_las_copias, fuentes
 from papeles.revision.cuadre import en_palabras, fuera_del_alcance
-from papeles.revision.ya_no_propone import ya_no_propone
+from papeles.revision.sin_contar import ya_no_propone
 
 _DE_INTERNET = re.compile(r"https?://|\bwww\.|\.(?:gob|org|com)(?:\.mx)?/", re.IGNORECASE)
 

@@ -64,7 +64,7 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str
 
 
 def _sin_ajustes(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[str]:
-    from papeles.revision.ya_no_propone import ya_no_propone
+    from papeles.revision.sin_contar import ya_no_propone
 
     return [f"{dicho} Si siguen, dilos otra vez en “ajustes”; si no, di por qué en tu nota." for dicho in ya_no_propone(trabajo, estado["id"], hecho)]
 

@@ -1,4 +1,5 @@
-"""Los ajustes que proponía un papel y ya no trae al hacerse o corregirse otra vez: nadie sabría que dejaron de contar."""
+"""Los ajustes que la empresa no ha aceptado y dejarían de contar contra la materialidad sin que nadie lo supiera: los que un papel ya no
+trae al hacerse o corregirse otra vez, y los del que sale del alcance."""
 
 from collections.abc import Callable, Iterator
 from contextlib import suppress
@@ -54,18 +55,32 @@ def _dicho(uno: Dice) -> str:
     return f"“{' '.join(str(uno[0] or uno[1]).split())}”{cuanto}"
 
 
-def ya_no_propone(trabajo: Path, corrida: str, hecho: Path) -> list[str]:
-    """En una frase. Los que la empresa aceptó ya no tienen que estar: los corrige en sus libros."""
+def _propone(hecho: Path) -> list[Dice]:
     from fuentes.ligas import lo_dicho
 
-    def propone(archivo: Path) -> list[Dice]:
-        return [uno["dice"] for uno in lo_dicho.leer(archivo).get("ajustes") or []]
+    return [uno["dice"] for uno in lo_dicho.leer(hecho).get("ajustes") or []]
 
+
+def _abiertos(hecho: Path) -> list[Dice]:
+    """Los que aceptó los corrige en sus libros: ya no tienen que estar."""
+    return [uno for uno in _propone(hecho) if lo_que_dijo(uno[5]) != "acepta"]
+
+
+def ya_no_propone(trabajo: Path, corrida: str, hecho: Path) -> list[str]:
+    """En una frase."""
     faltan: list[Dice] = []
     with suppress(Falla):  # De una corrida dañada no se sabe cómo estaba.
         for archivo in _de_antes(trabajo, corrida, hecho.name):
-            abiertos = [uno for uno in propone(archivo) if lo_que_dijo(uno[5]) != "acepta"]
-            faltan += _los_que_faltan(abiertos, [*propone(hecho), *faltan])
+            faltan += _los_que_faltan(_abiertos(archivo), [*_propone(hecho), *faltan])
     if not faltan:
         return []
     return [f"Antes proponía estos ajustes y ya no, así que dejarían de contar contra la materialidad: {'; '.join(map(_dicho, faltan))}."]
+
+
+def si_sale(trabajo: Path, papel: dict[str, Any]) -> str:
+    """Para quien decide si ese papel sale del alcance; vacío si no deja ninguno."""
+    with suppress(Falla):
+        hecho = entregas.papel_de(trabajo, entregas.con_su_ultima_entrega(trabajo, papel).get("corrida"))
+        if suyos := _abiertos(hecho) if hecho else []:
+            return f"Sin él dejan de contar contra la materialidad los ajustes que propone y la empresa no ha aceptado: {'; '.join(map(_dicho, suyos))}."
+    return ""
