@@ -1,5 +1,5 @@
 // Una copia ya abierta, leída con las mismas reglas que el panel de la aplicación.
-import { paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
+import { contadoDesdeHoy, paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
 import { comoBloque } from '../../app/agenda/semana/comun/leer.ts';
 import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
@@ -18,6 +18,7 @@ import {
 import { revisaSuCalidad } from '../../app/firma/calidad/comun/palabras.ts';
 import { calidadParaVer } from '../../app/firma/calidad/comun/ver.ts';
 import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
+import { ahora } from '../marco/reloj.ts';
 import type { Archivos, Vista, Yo } from './registros.ts';
 
 type Dicho = Record<string, unknown>;
@@ -238,7 +239,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         aviso: texto(registro(una.aviso).texto),
       })),
     entregas,
-    fechas: verFechas(calendario),
+    fechas: verFechas(contadoDesdeHoy(calendario, new Date(ahora()))),
     resumenSocio:
       cierreParaVer(calendario.cierre)?.documentos.find(({ clave }) => clave === 'socio') ?? null,
     tomas: tomasDe(deControl('toma_celular.json')),

@@ -1,7 +1,7 @@
 // El calendario de una auditoría en palabras: cada fecha con su estado, y la que más urge arriba del panel.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { conMayuscula, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, diasHasta, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { type TeamIndependenceView, paraVer as verEquipo } from './equipo.ts';
 import { type VerLegajo, verLegajo } from './legajo.ts';
 
@@ -54,7 +54,9 @@ const YA_LA_DICEN = ['carta', 'independencia', 'solicitudes', 'legajo'];
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 
-export function pastillaDe(dicha: Readonly<Record<string, unknown>>): Pastilla {
+type Dicha = Readonly<Record<string, unknown>>;
+
+export function pastillaDe(dicha: Dicha): Pastilla {
   if (dicha.para) return { tono: 'rojo', texto: 'Sin respuesta' };
   const estado = palabra(dicha.estado);
   return (
@@ -63,6 +65,36 @@ export function pastillaDe(dicha: Readonly<Record<string, unknown>>): Pastilla {
       texto: conMayuscula(palabra(dicha.cuando)),
     }
   );
+}
+
+/** Los que cambian con sólo que pase un día. */
+const CORREN: readonly unknown[] = ['vencida', 'hoy', 'proxima', 'lejana'];
+
+function cuantoFalta(dias: number): string {
+  const cerca = { '-1': 'ayer', 0: 'hoy', 1: 'mañana' }[dias];
+  return cerca ?? (dias > 0 ? `en ${dias} días` : `hace ${-dias} días`);
+}
+
+function desdeHoy(dicha: Dicha, hoy: Date): Dicha {
+  const dias = diasHasta(dicha.fecha, hoy);
+  const { clave, cuando: decia, cuando_aviso: avisa, estado } = dicha;
+  if (dias === null || !CORREN.includes(estado)) return dicha;
+  const cuando = cuantoFalta(dias);
+  // Una visita no vence: cómo va lo sabe la compu que la lleva.
+  const vencio = dias < 0 && !palabra(clave).startsWith('visita');
+  return {
+    ...dicha,
+    cuando,
+    estado: dias === 0 ? 'hoy' : vencio ? 'vencida' : estado === 'lejana' ? estado : 'proxima',
+    ...(avisa ? { cuando_aviso: palabra(avisa).replace(palabra(decia), cuando) } : {}),
+  };
+}
+
+/** El calendario que mandó otra compu, quizá hace días: cuánto falta para cada fecha se cuenta desde hoy. */
+export function contadoDesdeHoy<D extends Dicha | null>(dicho: D, hoy = new Date()): D {
+  const todas = (lista: unknown) =>
+    Array.isArray(lista) ? lista.map(una => (esRegistro(una) ? desdeHoy(una, hoy) : una)) : lista;
+  return dicho && { ...dicho, calendario: todas(dicho.calendario), avisos: todas(dicho.avisos) };
 }
 
 function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
@@ -88,7 +120,7 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
 }
 
 /** Para cuándo es lo que avisa. Un plazo vence; una visita sólo pasa. */
-function cuandoDe(dicho: Readonly<Record<string, unknown>>): string {
+function cuandoDe(dicho: Dicha): string {
   const { clave, cuando, cuando_aviso, estado } = dicho;
   if (cuando_aviso) return conMayuscula(palabra(cuando_aviso));
   const vencio = estado === 'vencida' && !palabra(clave).startsWith('visita') && palabra(cuando);
@@ -96,7 +128,7 @@ function cuandoDe(dicho: Readonly<Record<string, unknown>>): string {
 }
 
 /** De lo que contesta el calendario; null si no lo trae. */
-export function paraVer(dicho: Readonly<Record<string, unknown>> | null): DatesRecord | null {
+export function paraVer(dicho: Dicha | null): DatesRecord | null {
   if (!Array.isArray(dicho?.calendario)) return null;
   const calendario = dicho.calendario.filter(esRegistro);
   const avisos = Array.isArray(dicho.avisos) ? dicho.avisos.filter(esRegistro) : [];

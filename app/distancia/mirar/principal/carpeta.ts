@@ -1,7 +1,7 @@
 // Lo que trae la copia de una auditoría, leído con los mismos lectores que el panel de una de esta compu. Lo que allá
 // contesta un programa viaja ya contestado, en `calculado/`.
 import { join } from 'node:path';
-import { paraVer as verFechas } from '../../../agenda/fechas/comun/ver.ts';
+import { contadoDesdeHoy, paraVer as verFechas } from '../../../agenda/fechas/comun/ver.ts';
 import { clavesDeLasVisitas } from '../../../agenda/visitas/principal/crear.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
@@ -89,7 +89,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     mejoras: (await siSeLee(claveDeLasMejoras(() => null)(vuelta))) ?? [],
     correcciones: loQueChoco(esRegistro(chocaron) ? chocaron : null),
     firma: quienFirma(alta, ejercicio),
-    fechas: verFechas(dicho),
+    fechas: verFechas(contadoDesdeHoy(dicho)),
     pedidoAlCliente: verPedido(dicho),
     calendario: dicho,
     contraEquipo,

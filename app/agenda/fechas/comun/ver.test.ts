@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { contadoDesdeHoy, paraVer } from './ver.ts';
+
+test('en la copia que otra compu mandó hace días, cuánto falta se cuenta desde hoy', () => {
+  const del20 = (clave: string, fecha: string, estado: string, cuando: string, mas = {}) => ({
+    clave,
+    titulo: clave,
+    texto: '',
+    fecha,
+    estado,
+    cuando,
+    ...mas,
+  });
+  const calendario = [
+    del20('informe', '2026-12-23', 'proxima', 'en 3 días'),
+    del20('dictamen', '2027-01-05', 'lejana', 'en 16 días'),
+    del20('visita_final', '2026-12-20', 'hoy', 'hoy'),
+    del20('asamblea', '2027-01-04', 'lejana', 'en 15 días'),
+    del20('carta', '2026-12-01', 'hecho', 'hace 19 días'),
+  ];
+  const avisos = [
+    del20('solicitudes', '2026-12-18', 'vencida', 'hace 2 días', {
+      cuando_aviso: 'lo primero venció hace 2 días',
+    }),
+  ];
+  const hoy = new Date(2027, 0, 4, 9);
+  const { filas, aviso } = paraVer(contadoDesdeHoy({ calendario, avisos }, hoy))!;
+  assert.deepEqual(
+    filas.map(({ pastilla }) => pastilla.texto),
+    ['Ya pasó', 'Mañana', 'Hace 15 días', 'Hoy', 'Hecho'],
+  );
+  assert.equal(aviso?.pastilla.texto, 'Lo primero venció hace 17 días');
+});
