@@ -32,22 +32,22 @@ def _una_fuente(una: dict[str, Any]) -> str:
     return f"- {sin_extension(una['nombre'])} ({una['donde'].lower()}). {texto}"
 
 
-def de_la_evidencia(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> str:
-    partes = [
-        f"# Lo fuerte de la evidencia, ejercicio {ejercicio}",
-        "De cada papel terminado, qué tan fiable es la evidencia en que se apoya (NIA 500) y si alcanza para el riesgo "
-        "que cubre (NIA 330).",
-        *([faltan] if faltan else []),
-    ]
-    for uno in papeles:
-        rubro = f" (rubro {uno['rubro']})" if uno["rubro"] else ""
-        partes.append(f"## {uno['papel']}{rubro}: {NIVEL[uno['nivel']]}")
-        if uno["pide_mas"]:
-            partes.append(f"**Pide más:** cubre un riesgo significativo ({uno['riesgo']}).")
-        partes.append(uno["texto"])
-        if uno["fuentes"]:
-            partes.append("\n".join(map(_una_fuente, uno["fuentes"])))
-    return "\n\n".join(partes) + "\n"
+def arriba(ejercicio: str) -> str:
+    return (
+        f"# Lo fuerte de la evidencia, ejercicio {ejercicio}\n\n"
+        "De cada papel terminado, qué tan fiable es la evidencia en que se apoya (NIA 500) y si alcanza para el riesgo que cubre (NIA 330)."
+    )
+
+
+def de_un_papel(uno: dict[str, Any]) -> str:
+    rubro = f" (rubro {uno['rubro']})" if uno["rubro"] else ""
+    partes = [f"## {uno['papel']}{rubro}: {NIVEL[uno['nivel']]}"]
+    if uno["pide_mas"]:
+        partes.append(f"**Pide más:** cubre un riesgo significativo ({uno['riesgo']}).")
+    partes.append(uno["texto"])
+    if uno["fuentes"]:
+        partes.append("\n".join(map(_una_fuente, uno["fuentes"])))
+    return "\n\n".join(partes)
 
 
 def _lo_que_responde(respuesta: list[dict[str, Any]]) -> str:

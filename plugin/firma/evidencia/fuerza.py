@@ -172,13 +172,15 @@ def de_otras(caso: Caso) -> str:
 
 def ver(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> dict[str, Any] | None:
     """`faltan`, lo que dice `de_otras`."""
-    from firma.evidencia.escrito import de_la_evidencia
+    from firma.evidencia.escrito import arriba, de_un_papel
 
     if not papeles:
         return None
+    # Quien junta las copias de varias compus acomoda lo escrito de cada papel entre los demás.
+    entrada, escritos = arriba(ejercicio), [{**uno, "escrito": de_un_papel(uno)} for uno in papeles]
     cuantos = {nivel: sum(uno["nivel"] == nivel for uno in papeles) for nivel in reversed(NIVELES)}
     return {
-        "ejercicio": ejercicio, "papeles": papeles, "cuantos": cuantos,
+        "ejercicio": ejercicio, "papeles": escritos, "cuantos": cuantos, "arriba": entrada,
         "pide_mas": sum(uno["pide_mas"] for uno in papeles), "de_otras": faltan,
-        "markdown": de_la_evidencia(papeles, ejercicio, faltan),
+        "markdown": "\n\n".join([entrada, *([faltan] if faltan else []), *(uno["escrito"] for uno in escritos)]) + "\n",
     }

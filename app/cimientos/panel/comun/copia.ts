@@ -66,6 +66,8 @@ export interface SoloVer {
   socio: boolean;
   socioNota: string;
   enLineaTexto: string;
+  /** La compu que aplica lo que es de toda la auditoría, si no es la de esta copia. */
+  deTodas?: Pick<SoloVer, 'quien' | 'enLinea' | 'enLineaTexto'>;
   apagada: string | null;
   /** Quien la firmaba, si ya no es socio del despacho. */
   firmaba?: string;

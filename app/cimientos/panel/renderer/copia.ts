@@ -11,6 +11,9 @@ import type { SoloVer } from '../comun/copia.ts';
 /** La copia a la vista; null si no se ve ninguna. */
 export let soloVer: SoloVer | null = null;
 
+/** La compu que aplica lo que se decide de toda la auditoría; null si no se ve una copia. */
+export const quienAplica = () => soloVer?.deTodas ?? soloVer;
+
 /** Se ve la pantalla del despacho: su lista o una copia que se abrió de ella, nunca la auditoría abierta. */
 export let enDespacho = false;
 

@@ -82,12 +82,15 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
         { para: 'socio', tipo: 'autorizar', id: 'C1' },
         { para: 'socio', tipo: 'autorizar', id: 'C2' },
         { para: 'encargado', tipo: 'materialidad' },
+        { para: 'socio', tipo: 'marcha' },
       ],
     },
   };
   const copias = [copia({ resumen, hora: hace(60) }), copia({ resumen, compu: 'c2' })];
   const van = (estado: Decision['estado'], minutos: number) =>
-    (['aprobar', 'autorizar', 'asi_materialidad', 'calidad_terminar'] as const).map(tipo => ({
+    (
+      ['aprobar', 'autorizar', 'asi_materialidad', 'calidad_terminar', 'marcha_concluir'] as const
+    ).map(tipo => ({
       id: tipo,
       tipo,
       objeto: { papel: 'Bancos', correccion: 'C1' },

@@ -1,7 +1,7 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
-import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
+import { DE_LA_FIRMA, EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
 import { numero } from './juntar.ts';
 import type { CopyEntry, CopySummary, TeEsperaDeCopia } from './registros.ts';
@@ -14,6 +14,8 @@ type Tipos = readonly RemoteDecisionType[];
 
 /** De toda la auditoría: si la llevan varias compus, sale en la copia de cada una. */
 export const DE_TODAS: Tipos = ['asi_periodo', 'asi_materialidad'];
+/** Su compu se las pasa a las demás; mientras, la copia de otra las sigue pidiendo. */
+const SALE_EN_TODAS: Tipos = [...DE_TODAS, ...DE_LA_FIRMA];
 const AUTORIZAR: Tipos = ['autorizar', 'no_autorizar'];
 const LA_BAJAN: Partial<Record<Exclude<keyof TeEsperaDeCopia, 'calidad'>, Tipos>> = {
   para_decidir: ['asi_pendiente', ...DE_TODAS],
@@ -102,7 +104,7 @@ export function conLoDecidido<C extends CopyEntry>(
     const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, tipo }) => {
       if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
       const esDeOtra = compu !== una.compu;
-      if (esDeOtra && !DE_TODAS.includes(tipo)) return false;
+      if (esDeOtra && !SALE_EN_TODAS.includes(tipo)) return false;
       // Por nueva que sea la copia de otra, no sabe de lo que esa compu todavía no aplica.
       const noSabe = esDeOtra && EN_CAMINO.includes(estado);
       return noSabe || Date.parse(decidida) > Date.parse(una.hora ?? '');

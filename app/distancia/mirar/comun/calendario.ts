@@ -1,8 +1,8 @@
-// De «Antes de firmar», lo que sólo tiene la compu que lo hizo. En la vista de varias se junta: si no, el socio vería una cosa u
-// otra según cuál mandó su copia al último.
+// El calendario y «Antes de firmar» de una auditoría que llevan varias compus. Lo que es de toda la auditoría va como en la copia
+// más nueva; lo que sólo tiene la compu que lo hizo se junta: si no, el socio vería una cosa u otra según cuál abriera.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
-import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
+import { alfabetico, sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import { registros } from '../../../firma/piezas/comun/fila.ts';
 
 type Dicho = Readonly<Record<string, unknown>>;
@@ -42,64 +42,61 @@ function lasCartas(todos: readonly Dicho[]): Dicho | undefined {
   return todos[0] && { ...(falta ?? todos[0]), cartas };
 }
 
-const APARTADO = '\n\n## ';
+const NIVELES = ['debil', 'media', 'fuerte'];
+
+/** Primero lo que pide más y lo más débil, como en una sola. */
+const porLoQueFalta = (una: Dicho, otra: Dicho): number =>
+  Number(Boolean(otra.pide_mas)) - Number(Boolean(una.pide_mas)) ||
+  NIVELES.indexOf(String(una.nivel)) - NIVELES.indexOf(String(otra.nivel)) ||
+  alfabetico(llavePapel(una.rubro, String(una.papel)), llavePapel(otra.rubro, String(otra.papel)));
 
 function laEvidencia(todas: readonly Dicho[], estanTodas: boolean): Dicho | undefined {
   const [primera] = todas;
   if (!primera) return undefined;
-  const partes = ({ markdown }: Dicho) =>
-    String(markdown ?? '')
-      .trimEnd()
-      .split(APARTADO);
-  const suyos = unaDeCada(
-    todas.flatMap(una => {
-      const [, ...escritos] = partes(una);
-      return registros(una.papeles).map((papel, n) => ({ papel, escrito: escritos[n] ?? '' }));
-    }),
-    ({ papel }) => llavePapel(papel.rubro, String(papel.papel)),
-  );
-  const papeles = suyos.map(({ papel }) => papel);
+  const papeles = unaDeCada(
+    todas.flatMap(una => registros(una.papeles)),
+    ({ papel, rubro }) => llavePapel(rubro, String(papel)),
+  ).sort(porLoQueFalta);
   const cuantos: Record<string, number> = {};
   for (const { nivel } of papeles) cuantos[String(nivel)] = (cuantos[String(nivel)] ?? 0) + 1;
-  const yaNoFaltan = estanTodas && primera.de_otras;
-  const [arriba = ''] = partes(primera);
-  const entrada = yaNoFaltan ? arriba.replace(`\n\n${primera.de_otras}`, '') : arriba;
+  const faltan = estanTodas ? '' : primera.de_otras;
+  const partes = [primera.arriba, ...papeles.map(({ escrito }) => escrito)];
   return {
     ...primera,
     papeles,
     cuantos,
     pide_mas: papeles.filter(({ pide_mas }) => pide_mas).length,
-    ...(yaNoFaltan ? { de_otras: '' } : {}),
-    markdown: `${[entrada, ...suyos.map(({ escrito }) => escrito)].join(APARTADO)}\n`,
+    de_otras: faltan,
+    // Una versión de antes no manda aparte lo escrito de cada papel: queda lo de esa compu, que dice lo que le falta.
+    ...(partes.every(Boolean) && {
+      markdown: `${partes.toSpliced(1, 0, faltan).filter(Boolean).join('\n\n')}\n`,
+    }),
   };
 }
 
-/** `estanTodas`: de cada papel llegó la copia de la compu que lo lleva. */
+/** `copias`, la más nueva primero. `estanTodas`: de cada papel llegó la copia de la compu que lo lleva. */
 export function calendarioJunto(
-  abierto: Dicho | null,
-  otros: readonly (Dicho | null)[],
+  copias: readonly (Dicho | null)[],
   estanTodas: boolean,
 ): Dicho | null {
-  if (!abierto || otros.length === 0) return abierto;
+  const todos = registros(copias);
+  const [nuevo] = todos;
+  if (!nuevo || todos.length === 1) return nuevo ?? null;
   const de = (...lugar: string[]): Dicho[] =>
-    registros(
-      [abierto, ...otros].map(uno =>
-        lugar.reduce<unknown>((en, clave) => registro(en)[clave], uno),
-      ),
-    );
+    registros(todos.map(uno => lugar.reduce<unknown>((en, clave) => registro(en)[clave], uno)));
   const comparaciones = unaDeCada(
     de('contexto', 'borradores').flatMap(uno => registros(uno.comparaciones)),
     ({ tipo }) => tipo,
     despues,
   );
   return {
-    ...abierto,
+    ...nuevo,
     cuadre_final: elCuadre(de('cuadre_final')),
     litigios: lasCartas(de('litigios')),
     observaciones: de('observaciones')[0],
-    contexto: abierto.contexto && { ...registro(abierto.contexto), borradores: { comparaciones } },
+    contexto: nuevo.contexto && { ...registro(nuevo.contexto), borradores: { comparaciones } },
     evidencia: {
-      ...registro(abierto.evidencia),
+      ...registro(nuevo.evidencia),
       semaforo: laEvidencia(de('evidencia', 'semaforo'), estanTodas),
     },
   };

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -59,7 +60,9 @@ function compu() {
         juntas: () => aqui.juntas,
         ultima: () => (aqui.bajo ? lista : null),
         copiasDe: (empresa, ejercicio) =>
-          lista.vistas!.filter(una => una.empresa === empresa && una.ejercicio === ejercicio),
+          lista
+            .vistas!.filter(una => una.empresa === empresa && una.ejercicio === ejercicio)
+            .sort(masNueva),
         async bajarVistas() {
           aqui.bajadas += 1;
           await aqui.alBajar();
@@ -246,6 +249,13 @@ test('lo que se decide va a la compu que lo tiene', async () => {
   assert.deepEqual(
     [await aQuien('Bancos'), await aQuien('Caja'), await aQuien('Otro')],
     ['ana', 'luis', 'ana'],
+  );
+  const deTodas = { copia: CUAL, tipo: 'asi_materialidad', objeto: {} } as const;
+  aqui.lista.vistas!.find(una => una.compu === 'ana')!.hora = '2026-11-05T18:00:00.000Z';
+  assert.equal(
+    (await copiaParaDecidir(deTodas))?.compu,
+    'luis',
+    'la copia más nueva es la que lo dice',
   );
   assert.deepEqual([await aQuien('Bancos', 'luis'), await aQuien('Bancos', 'eva')], ['luis', null]);
   Object.assign(aqui.lista.vistas!.find(una => una.compu === 'luis')!, { quitada: '2026-11-06' });

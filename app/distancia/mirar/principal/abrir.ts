@@ -196,8 +196,10 @@ export function crearAbrir(piezas: Piezas) {
       if (POR_COMPU.includes(tipo)) return laDeEsa(copia?.compu);
       const vista = laDe(suyas, copia?.compu ?? null);
       if (!vista || !copias.juntas()) return vista ?? null;
+      // De toda la auditoría se vio lo que dice la copia más nueva.
+      if (!DE_UN_PAPEL.includes(tipo)) return suyas[0] ?? null;
       const { papel, rubro } = (objeto ?? {}) as Partial<Objetos['aprobar']>;
-      if (!DE_UN_PAPEL.includes(tipo) || !papel) return vista;
+      if (!papel) return vista;
       // A una compu sin acceso ya no le llega nada.
       const enOrden = [vista, ...suyas.filter(una => una !== vista && !una.quitada)];
       const suya = await quienLoLleva(enOrden, { papel, rubro }).catch(() => null);

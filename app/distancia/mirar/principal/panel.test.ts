@@ -341,12 +341,13 @@ test('si la llevan dos compus, la nota de cada papel es la de la que lo tiene', 
   );
 });
 
-test('lo de «Antes de firmar» que hizo una compu se ve igual, se abra la copia de cualquiera', async () => {
+test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copia de cualquiera', async () => {
   const evidencia = (papel: string, nivel: string) => ({
     semaforo: {
-      papeles: [{ rubro: '500', papel, nivel }],
+      papeles: [{ rubro: '500', papel, nivel, escrito: `## ${papel}\n\n## Su nota\n\n${nivel}.` }],
       de_otras: 'Falta el de la otra.',
-      markdown: `# Lo fuerte\n\nFalta el de la otra.\n\n## ${papel}: ${nivel}\n`,
+      arriba: '# Lo fuerte',
+      markdown: 'Lo de una sola.',
     },
   });
   const carta = (id: string, abogado: string, confirmacion?: string) => ({
@@ -355,46 +356,81 @@ test('lo de «Antes de firmar» que hizo una compu se ve igual, se abra la copia
     confirmacion,
     estado: confirmacion ? 'enviada' : 'por_mandar',
   });
-  const deCada = [
-    {
-      cuadre_final: { situacion: 'sin_cuadrar' },
-      litigios: { cartas: [carta('L1', 'Bufete Norte')] },
-      contexto: { borradores: { comparaciones: [] } },
-      evidencia: evidencia('Bancos', 'fuerte'),
+  const deTodas = (dice: string, total: number) => ({
+    calidad: {
+      situacion: 'en_revision',
+      puntos: [{ clave: 'riesgos', titulo: dice, texto: dice }],
     },
+    cierre: { documentos: [{ clave: 'socio', titulo: 'Resumen', markdown: dice }] },
+    correo: { total, asunto: dice },
+    solicitudes: { total },
+  });
+  const final = { desde: '2026-01', hasta: '2026-12', cierre: '2026-12-31' };
+  const recomendada = { final, fecha: HORA };
+  const [apagada, otra] = [
     {
+      ...deTodas('Lo de ayer.', 1),
       cuadre_final: { situacion: 'con_diferencias', fecha: HORA, impide: 'no cuadra' },
       litigios: { cartas: [carta('L1', 'Lic. Sur'), carta('L2', 'Bufete Norte', 'K1')] },
       contexto: { borradores: { comparaciones: [{ tipo: 'cifras', fecha: HORA }] } },
       observaciones: { observaciones: [{ id: 'O1', titulo: 'La caja' }] },
-      evidencia: evidencia('Nómina', 'debil'),
+      evidencia: evidencia('Nómina', 'fuerte'),
     },
-  ].map((uno, n) =>
-    copia({
+    {
+      ...deTodas('Lo de hoy.', 2),
+      cuadre_final: { situacion: 'sin_cuadrar' },
+      litigios: { cartas: [carta('L1', 'Bufete Norte')] },
+      contexto: { borradores: { comparaciones: [] } },
+      evidencia: evidencia('Bancos', 'debil'),
+    },
+  ].map((uno, n) => ({
+    fila: n ? deLuis : fila({ en_linea: false }),
+    carpeta: copia({
       'calculado/calendario.json': uno,
       'calculado/correcciones.json': n
-        ? { socio: [{ id: 'C1', renglones: [] }], socioMarkdown: '# Lo sostenido\n\nLa reserva.' }
-        : { socio: [], socioMarkdown: '# Lo sostenido\n\nNada.' },
+        ? { socio: [], socioMarkdown: '# Lo sostenido\n\nNada.' }
+        : { socio: [{ id: 'C1', renglones: [] }], socioMarkdown: '# Lo sostenido\n\nLa reserva.' },
+      '_control/avance.json': {
+        ejercicios: { 2026: { rubros: [], papeles: [], visitas: n ? { recomendada } : {} } },
+      },
+      '_control/pendientes.json': {
+        pendientes: [],
+        materialidades: n ? { 2026: { global: 9e5, ejecucion: 6e5 } } : {},
+        materialidades_recomendadas: { 2026: { global: 9e5, ejecucion: 6e5, trivial: 1e4 } },
+      },
     }),
+  }));
+  const abrir = async (una: typeof otra, demas: typeof otra) => {
+    const { soloVer, correcciones, ...suyo } = (await ver(
+      una!.carpeta,
+      { otras: [demas!] },
+      una!.fila,
+    ))!;
+    const { equipo, trabajo, ...igual } = suyo;
+    const { socio, socioMarkdown, firma } = correcciones!;
+    return { soloVer, igual: { ...igual, socio, socioMarkdown, firma } };
+  };
+  const { igual, soloVer } = await abrir(apagada, otra);
+  assert.deepEqual(igual, (await abrir(otra, apagada)).igual);
+  assert.match(soloVer.deTodas!.enLineaTexto, /^la compu de Luis Soto la aplica en cuanto/);
+
+  const { calidad, cierre, cuadre, litigios, pedidoAlCliente, pendientes, visitas } = igual;
+  assert.deepEqual(
+    [calidad?.puntos?.[0]?.texto, cierre?.documentos[0]?.markdown, pedidoAlCliente?.correo.total],
+    ['Lo de hoy.', 'Lo de hoy.', 2],
   );
-  for (const [abierta, otra] of [deCada, deCada.toReversed()]) {
-    const suyo = (await ver(abierta!, { otras: [{ carpeta: otra!, fila: deLuis }] }))!;
-    assert.equal(suyo.cuadre?.impide, 'no cuadra');
-    assert.equal(suyo.correcciones?.socio.length, 1);
-    assert.match(suyo.correcciones.socioMarkdown, /^# Lo sostenido.*\n\nLa reserva\.$/);
-    const { filas } = suyo.litigios!;
-    assert.deepEqual(filas.map(({ titulo, chip }) => `${titulo}: ${chip}`).sort(), [
-      'Bufete Norte: Enviada',
-      'Lic. Sur: Por mandar',
-    ]);
-    assert.notEqual(filas[0]!.id, filas[1]!.id);
-    assert.deepEqual([suyo.contexto?.borradores.comparaciones.length, suyo.carta?.total], [1, 1]);
-    const { fuertes, debiles, deOtras, markdown } = suyo.evidencia!.semaforo!;
-    assert.deepEqual([fuertes, debiles, deOtras], [1, 1, '']);
-    assert.deepEqual(markdown.trim().split('\n\n').sort(), [
-      '# Lo fuerte',
-      '## Bancos: fuerte',
-      '## Nómina: debil',
-    ]);
-  }
+  assert.deepEqual([pendientes?.recomendada, visitas?.estado], [null, 'recomendada']);
+  assert.equal(cuadre?.impide, 'no cuadra');
+  assert.equal(igual.socio.length, 1);
+  assert.match(igual.socioMarkdown, /^# Lo sostenido.*\n\nLa reserva\.$/);
+  assert.deepEqual(litigios!.filas.map(({ titulo, chip }) => `${titulo}: ${chip}`).sort(), [
+    'Bufete Norte: Enviada',
+    'Lic. Sur: Por mandar',
+  ]);
+  assert.notEqual(litigios!.filas[0]!.id, litigios!.filas[1]!.id);
+  assert.deepEqual([igual.contexto?.borradores.comparaciones.length, igual.carta?.total], [1, 1]);
+  const { fuertes, debiles, deOtras, markdown } = igual.evidencia!.semaforo!;
+  assert.deepEqual([fuertes, debiles, deOtras], [1, 1, '']);
+  const escrito = ['## Bancos', '## Su nota', 'debil.', '## Nómina', '## Su nota', 'fuerte.'];
+  assert.deepEqual(markdown.trim().split('\n\n'), ['# Lo fuerte', ...escrito]);
 });

@@ -1,5 +1,6 @@
 // El panel de una copia: las mismas claves que el de una auditoría de esta compu, para las mismas pantallas. Si la
 // llevan varias compus, junta sus copias en una sola vista.
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import type { Papel as PapelDelDespacho, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -91,10 +92,15 @@ function rubrosJuntos(
   return [...rubros.values()];
 }
 
+function quienLaAplica(fila: CopyEntry): NonNullable<SoloVer['deTodas']> {
+  const [quien, enLinea] = [quienLleva(fila), fila.en_linea === true];
+  return { quien, enLinea, enLineaTexto: comoSeAplica(quien, enLinea) };
+}
+
 /** Lo que el socio lee de una vez antes de firmar: lo de cada compu, que lo numera por su cuenta, bajo su título. */
 function loSostenido(copias: readonly Pick<OtraCopia, 'copia' | 'quien'>[]) {
   const conAlgo = copias.filter(({ copia }) => copia.correcciones.socio.length > 0);
-  if (conAlgo.every(una => una === copias[0])) return {};
+  if (copias.length === 1 || conAlgo.length === 0) return {};
   return {
     socio: conAlgo.flatMap(({ copia }) => copia.correcciones.socio),
     socioMarkdown: conAlgo
@@ -221,10 +227,13 @@ export async function paraElVisor(
       papeles: (una.copia.avance?.papeles ?? []).filter(queda(una)),
     })),
   ]);
-  const { mejoras, correcciones, contraEquipo, pendientes, cliente, visitas } = copia;
+  const { mejoras, correcciones, contraEquipo, pendientes, cliente } = copia;
+  // Una compu apagada desde ayer no sabe lo que después se decidió en otra.
+  const porNuevas = [{ copia, fila, quien }, ...siguen].sort((a, b) => masNueva(a.fila, b.fila));
+  const { copia: deTodas, fila: laNueva } = porNuevas[0]!;
   // La copia dice a quién se puso; la nube, si todavía es socio.
-  const firma = fila.sin_socio ? null : copia.firma;
-  const firmaba = fila.sin_socio ? copia.firma?.nombre : null;
+  const firma = laNueva.sin_socio ? null : deTodas.firma;
+  const firmaba = laNueva.sin_socio ? deTodas.firma?.nombre : null;
   const comparados = siguen.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];
@@ -234,8 +243,7 @@ export async function paraElVisor(
   );
   const deLaFirma = verFirma(
     calendarioJunto(
-      copia.calendario,
-      siguen.map(una => una.copia.calendario),
+      porNuevas.map(una => una.copia.calendario),
       !papeles.some(({ de_otra }) => de_otra),
     ),
   );
@@ -276,6 +284,7 @@ export async function paraElVisor(
     socio: entiendeSocio(version),
     socioNota: `Se podrá desde aquí cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
     enLineaTexto: comoSeAplica(quien, enLinea),
+    ...(laNueva !== fila && { deTodas: quienLaAplica(laNueva) }),
     apagada: porQueNoAplica(fila, quien, sinRed),
     ...(firmaba && { firmaba }),
   };
@@ -289,19 +298,23 @@ export async function paraElVisor(
     ejercicio,
     soloVer,
     avance: copia.avance && {
-      ...copia.avance,
+      ...(deTodas.avance ?? copia.avance),
       papeles,
       rubros: rubrosJuntos([copia, ...otras.map(una => una.copia)], papeles),
     },
-    pendientes,
+    pendientes: pendientes && {
+      ...pendientes,
+      vara: deTodas.pendientes?.vara ?? null,
+      recomendada: deTodas.pendientes?.recomendada ?? null,
+    },
     cliente,
-    visitas,
-    fechas: copia.fechas,
-    pedidoAlCliente: copia.pedidoAlCliente,
+    visitas: deTodas.visitas,
+    fechas: deTodas.fechas,
+    pedidoAlCliente: deTodas.pedidoAlCliente,
     ...deLaFirma,
     correcciones: {
       ...correcciones,
-      ...loSostenido([{ copia, quien }, ...siguen]),
+      ...loSostenido(porNuevas),
       firma,
       yo: papel ? yo : null,
       esEncargado: false,

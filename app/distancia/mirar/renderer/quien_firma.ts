@@ -2,7 +2,7 @@
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { quienAplica, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -54,16 +54,17 @@ function tarjetaFirmaCopia(): Espera[] {
   const ya = yaDecidio('socio_firma', uno => lista.some(({ id }) => id === uno.persona));
   if (ya && !ya.otraVez) return [];
   const porQue = soloVer.firmaba ? laFirmaba(soloVer.firmaba) : 'no dice qué socio la firma';
+  const quien = quienAplica()!;
   // Sin la nube no se sabe si está prendida.
   const apagada =
-    soloVer.enLinea || soloVer.sinRed ? '' : ': está apagada, así que le llega cuando se prenda';
+    quien.enLinea || soloVer.sinRed ? '' : ': está apagada, así que le llega cuando se prenda';
   return [
     {
       clave: 'socioFirma',
       tono: 'warn',
       titulo: 'Quién la firma, por poner',
       n: 1,
-      detalle: `Esta auditoría ${porQue}: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(soloVer)}, que lo pone en su alta${apagada}.`,
+      detalle: `Esta auditoría ${porQue}: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(quien)}, que lo pone en su alta${apagada}.`,
       boton: '',
       opciones: lista.map(uno => [uno.id, uno.nombre] as const),
       copia: {

@@ -1,5 +1,5 @@
 // «Revisión de calidad»: lo que se propone, lo que decidió el socio que firma y cómo terminó quien la revisa.
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { quienAplica } from '../../../cimientos/panel/renderer/copia.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
 import { loQueEscribio, paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
@@ -46,7 +46,7 @@ function botonDecidir(
     suyo,
     yaVa && {
       titulo: texto,
-      estado: `Ya mandaste tu decisión: ${soloVer?.enLineaTexto}.`,
+      estado: `Ya mandaste tu decisión: ${quienAplica()?.enLineaTexto}.`,
       nota: 'Cuando se aplique, tu copia lo dice. Si cambias de opinión, retírala en “Lo que decidiste a distancia”.',
     },
   );
@@ -66,7 +66,7 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
   };
   return tarjetaCalidad(partes, (botones, fila) => {
     if (yaVa) {
-      const renglon = nota({ etiqueta: 'Mandado', texto: mandado(soloVer!.enLineaTexto) });
+      const renglon = nota({ etiqueta: 'Mandado', texto: mandado(quienAplica()!.enLineaTexto) });
       renglon.classList.add('calidad-mandado');
       fila.append(renglon);
     }

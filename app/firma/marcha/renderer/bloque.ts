@@ -2,7 +2,7 @@
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { quienAplica, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -60,7 +60,7 @@ async function concluir(como: ComoConcluye, vio: string | null, razon: string, e
 }
 
 function preguntarAsi({ efecto, huella }: Marcha, fila: HTMLElement, botones: HTMLElement): void {
-  const cuando = soloVer?.enLinea === false ? ' cuando se prenda' : '';
+  const cuando = quienAplica()?.enLinea === false ? ' cuando se prenda' : '';
   const llega = soloVer ? ` Le llega a ${aQuienLeLlega()}, que lo anota${cuando}.` : '';
   preguntaDelSocio(
     ...([fila, botones] as const),

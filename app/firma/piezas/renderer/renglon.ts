@@ -1,7 +1,7 @@
 // El renglón de algo que decide el socio que firma: su título con su pastilla, lo que se lee y sus botones.
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { quienAplica, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
@@ -64,13 +64,13 @@ export function renglonDelSocio(
 
 /** Lo demás de lo que depende lo que se lee en un renglón: quién mira y, en una copia, cómo va lo que decidió. */
 export function deQuienMira(): unknown[] {
-  const { quien, enLinea, socio } = soloVer ?? {};
+  const { quien, enLinea } = quienAplica() ?? {};
   return [
     yaCerrada(),
     visor?.correcciones?.yo?.personaId,
     quien,
     enLinea,
-    socio,
+    soloVer?.socio,
     aDistancia.vez?.(),
   ];
 }
@@ -96,4 +96,4 @@ export const botonDecide = (clase: 'boton-acento' | 'boton-vidrio', texto: strin
   boton(`${clase} a-distancia`, texto, f);
 
 /** A quién le llega lo que se decide desde una copia. */
-export const aQuienLeLlega = (): string => soloVer?.quien || 'la compu que la lleva';
+export const aQuienLeLlega = (): string => quienAplica()?.quien || 'la compu que la lleva';
