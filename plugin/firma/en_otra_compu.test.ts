@@ -50,6 +50,20 @@ test('en el resumen para el socio, el pendiente de otra compu no lleva el títul
   );
 });
 
+test('el correo al cliente y el memorándum dicen lo mismo, los prepare la compu que los prepare', () => {
+  const compus = dos();
+  for (const [n, { dejar }] of compus.entries()) {
+    const pide = { area: 'Contabilidad', pide: `El contrato ${n}` };
+    dejar('pendientes', pendiente({ titulo: `Falta el ${n}`, para_el_cliente: pide }));
+  }
+  const [uno, otro] = compus;
+  const que =
+    '[visor.ver(caso.trabajo, "2026", caso.hoy)["correo"]["markdown"], documento["memorandum"]]';
+  const dicho = conLoDeOtra(uno.cwd, otro.cwd, que);
+  assert.match(dicho.join(), /contrato 0.*contrato 1.*Falta el 0.*Falta el 1/s);
+  assert.deepEqual(conLoDeOtra(otro.cwd, uno.cwd, que), dicho);
+});
+
 test('el cuadre final y la balanza del cierre que se revisaron en otra compu ni se piden aquí ni faltan en lo que se sella', () => {
   const [aqui, alla] = dos();
   const avance = aqui.leer('avance');

@@ -54,6 +54,16 @@ def _de_las_demas(otras: Iterable[dict[str, Any]]) -> Iterator[dict[str, Any]]:
         yield from ({**uno, "id": en_otra(uno["id"], otra["compu"])} for uno in otra.get("pendientes") or [])
 
 
+def _de_todas(
+    trabajo: Path, de_aqui: Iterable[dict[str, Any]], otras: Iterable[dict[str, Any]], campo: str, hoy: date
+) -> list[dict[str, Any]]:
+    """Los que piden algo. Cada compu numera los suyos: si son varias, el mensaje los lleva en el mismo orden lo arme la que lo arme."""
+    las_demas = [*otras]
+    todos = [*de_aqui, *_sin_lo_contestado(trabajo, [*_de_las_demas(las_demas)], hoy)]
+    piden = [uno for uno in todos if (uno.get(campo) or {}).get("pide")]
+    return sorted(piden, key=lambda uno: (plano(uno[campo]["pide"]), str(uno.get("titulo")))) if las_demas else piden
+
+
 def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date) -> list[dict[str, Any]]:
     """Lo que aquí se confirmó que ya resolvieron no se pide mientras su compu lo cierra; si en una semana sigue, sí."""
     if not de_otras:
@@ -81,9 +91,9 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     ]
     no_se_piden = pendientes.callados(trabajo)
     abiertos = (uno for uno in _abiertos(trabajo, ejercicio) if uno["id"] not in no_se_piden)
-    for uno in (*abiertos, *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
-        pide = uno.get("para_el_cliente") or {}
-        if pide.get("pide") and not (hasta and str(uno.get("periodo") or "") > hasta):
+    for uno in _de_todas(trabajo, abiertos, otras, "para_el_cliente", hoy):
+        pide = uno["para_el_cliente"]
+        if not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")
             area = pide.get("area") or "Otros"
             suyos.append(_punto(uno, area, pide["pide"], vence, pedidas["correos"], hoy))
@@ -96,11 +106,9 @@ def del_equipo(
     if no_se_acepto(trabajo, ejercicio):
         return []
     suyos = []
-    for uno in (*_abiertos(trabajo, ejercicio), *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
-        pide = uno.get("para_el_equipo") or {}
-        if pide.get("pide"):
-            vence = (uno.get("vence") or {}).get("fecha")
-            suyos.append(_punto(uno, pide.get("evidencia", ""), pide["pide"], vence, mandados, hoy))
+    for uno in _de_todas(trabajo, _abiertos(trabajo, ejercicio), otras, "para_el_equipo", hoy):
+        pide, vence = uno["para_el_equipo"], (uno.get("vence") or {}).get("fecha")
+        suyos.append(_punto(uno, pide.get("evidencia", ""), pide["pide"], vence, mandados, hoy))
     return _sin_repetir(suyos)
 
 

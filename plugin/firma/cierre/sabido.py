@@ -79,7 +79,9 @@ class Sabido:
         """Los pendientes de todas las compus de la auditoría: las demás sólo dejan dichos los abiertos."""
         de_aqui = [uno for uno in self.caso.pendientes if uno.get("estado") == "abierta"]
         de_otras = [uno for otra in self.caso.las_demas for uno in otra.get("pendientes") or []]
-        return [uno for uno in (*de_aqui, *de_otras) if uno.get("titulo")]
+        todos = [uno for uno in (*de_aqui, *de_otras) if uno.get("titulo")]
+        # El documento dice lo mismo lo prepare la compu que lo prepare.
+        return sorted(todos, key=lambda uno: plano(uno["titulo"]).lstrip("¿¡“")) if self.caso.las_demas else todos
 
     @cached_property
     def riesgos(self) -> list[dict[str, Any]]:
