@@ -5,16 +5,17 @@ from typing import Any
 from equipo.en_comun import lugares
 from expediente.dias import dia, larga, meses
 
+_DESDE_DONDE = ("vez", "a_distancia")
 _DE_QUIEN = {
     "visitas": ("quien", "fecha", "abrio", "abierta_desde"),
     "fecha": ("quien", "anotada"),
     "materialidad": ("quien", "fecha", "desde"),
     "pedido": ("quien", "fecha"),
     "legajo": ("cerrado", "cerro", "huella"),
-    "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia"),
-    "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra", "a_distancia"),
-    "marcha": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
-    "incorrecciones": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
+    "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia", "de", "puntos", "papeles", "aprobo"),
+    "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra"),
+    "marcha": ("fecha", "nombre", "persona_id", "vio", "leyo"),
+    "incorrecciones": ("fecha", "nombre", "persona_id", "vio"),
     "firma": ("nombre", "puso", "desde", "razon"),
     "riesgo": ("quien", "fecha", "con", "id", "polizas", "puntaje_max"),
     "se_queda": ("quien", "fecha", "de"),
@@ -42,7 +43,7 @@ _CAMPOS = {
 
 
 def _decidido(clase: str, valor: dict[str, Any]) -> dict[str, Any]:
-    suyo = {campo: dicho for campo, dicho in valor.items() if campo not in _DE_QUIEN.get(clase, ())}
+    suyo = {campo: dicho for campo, dicho in valor.items() if campo not in (*_DESDE_DONDE, *_DE_QUIEN.get(clase, ()))}
     for campo in _ADENTRO:
         if isinstance(suyo.get(campo), dict):
             sin = ("quien", "anotado", "corregido") if campo == "fechado" else ("quien", "fecha")

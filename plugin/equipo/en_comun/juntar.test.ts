@@ -174,6 +174,23 @@ test('lo que no se lee en el resumen también se le dice a quien lo perdió, con
   assert.deepEqual(cambiado(ana), []);
 });
 
+test('a nadie se le dice que perdió lo que las dos compus decidieron igual', () => {
+  const cifras = { global: 9e5, ejecucion: 6e5, trivial: 4e4, base: 'Ventas' };
+  const final = { desde: '2026-01', hasta: '2026-12', cierre: '2026-12-31' };
+  const fin = { conclusion: 'Nada me preocupa.', sin_marcar: [], nombre: 'Rosa Peña' };
+  const iguales = [
+    ['materialidad/decidida', { ...cifras, vez: '1' }, { ...cifras, vez: '2' }],
+    ['visitas/decidida', { final, vez: '1' }, { final }],
+    ['calidad/terminada', { ...fin, puntos: { riesgos: '1' } }, { ...fin, a_distancia: true }],
+  ];
+  const guion = `
+import json, sys
+from equipo.en_comun.diferencias import en_palabras
+print([en_palabras(*una) for una in json.loads(sys.argv[1])])`;
+  const { salida } = python(['-c', guion, JSON.stringify(iguales)]);
+  assert.equal(salida.trim(), '[None, None, None]');
+});
+
 test('quién auditó el año anterior se dice en una compu, y vale en todas', async () => {
   const [ana, luis] = dos('saldos');
   const decir = (una: Suya, audito: string) =>
