@@ -274,7 +274,9 @@ from equipo.entre_compus import papeles
 otras = []
 papeles.las_demas = lambda *_: otras
 from equipo.publicado.armar import armar
+from expediente import calidad, sellos
 from firma import por_preguntar, visor
+from firma.calidad.puntos import DE_TODAS
 from firma.caso import Caso
 nada, hoy = Path(".").resolve(), date(2027, 2, 20)
 def ve(aqui, alla):
@@ -286,16 +288,29 @@ def ve(aqui, alla):
     detiene = [clave for clave, dicho in dichos.items() for _ in dicho.impide]
     antes = por_preguntar.dicho(caso, hoy).replace(", en la compu de Eva,", "")
     return [detiene, [una for dicho in dichos.values() for una in dicho.incorrecciones], antes, documentos]
-vacia, cambian = ve(nada, nada), []
-for n, (que, registros) in enumerate(json.loads(sys.argv[1]).items()):
+# Otro socio ya revisó su calidad: lo que después cambie también se pregunta.
+revisada, cambian = Path(sys.argv[2], "revisada"), []
+shutil.copytree(nada, revisada)
+def decide(casa, cual, **dicho):
+    dicho |= {"nombre": "Rosa", "persona_id": "p9"}
+    sellos.de_otra_compu(casa, calidad.CLASE, "Rosa", calidad.lo_que_se_sella("2026", cual, dicho))
+    with calidad.CALIDAD.cambiar(casa) as dato:
+        dato["ejercicios"].setdefault("2026", {})[cual] = dicho
+decide(revisada, "decision", lleva="si", razon="x", sabia={}, revisor={"persona_id": "p9", "nombre": "Rosa"}, fecha="2027-02-10")
+vio = {uno["clave"]: uno["huella"] for uno in visor.lo_que_dice(revisada, "2026", hoy, "calidad").datos["puntos"]}
+decide(revisada, "terminada", conclusion="x", sin_marcar=[], puntos={c: vio[c] for c in DE_TODAS}, papeles=[], de="2027-02-10", fecha="2027-02-11")
+casos = [(antes, *caso) for antes in (nada, revisada) for caso in json.loads(sys.argv[1]).items()]
+for n, (antes, que, registros) in enumerate(casos):
     sabe = Path(sys.argv[2], str(n))
-    shutil.copytree(nada, sabe)
+    shutil.copytree(antes, sabe)
     for nombre, dice in registros.items():
         ruta = sabe / "_control" / f"{nombre}.json"
-        antes = json.loads(ruta.read_text()) if ruta.exists() else {}
-        ruta.write_text("{" if dice == "dañado" else json.dumps({**antes, **dice}))
-    aqui, alla = ve(sabe, nada), ve(nada, sabe)
-    cambian.append([que, aqui != vacia, aqui, alla])
+        habia = json.loads(ruta.read_text()) if ruta.exists() else {}
+        ruta.write_text("{" if dice == "dañado" else json.dumps({**habia, **dice}))
+    if antes == revisada:
+        decide(sabe, "vistos", de="2027-02-11", puntos=vio)  # Todo lo que vio sólo lo sabe la compu donde la terminó.
+    aqui, alla = ve(sabe, antes), ve(antes, sabe)
+    cambian.append([que, aqui != ve(antes, antes), aqui, alla])
 print(json.dumps(cambian))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });

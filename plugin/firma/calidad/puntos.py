@@ -154,7 +154,7 @@ PUNTOS = (
     Punto("discutido", "Lo difícil o discutido", "“Lo que chocó con un aviso”", _lo_discutido),
     Punto("independencia", "La independencia del equipo", "“Calendario”", _la_independencia, de_todas=False),
     Punto("socio", "La participación del socio que firma", "los papeles aprobados, en “Rubros”", _el_socio),
-    Punto("estados", "Los estados financieros y sus notas", f"{ANTES}, en “El cuadre final de los estados”", _los_estados, de_todas=False),
+    Punto("estados", "Los estados financieros y sus notas", f"{ANTES}, en “El cuadre final de los estados”", _los_estados),
 )
 DE_TODAS = {uno.clave for uno in PUNTOS if uno.de_todas}
 
