@@ -103,6 +103,19 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   const enLasDos = ['final', undefined].map(visita => ({ ...pide('acta'), visita }));
   correr('solicitudes.py', ['pedir', '--desde', '-'], enLasDos);
   assert.deepEqual([pedir('acta', 'final').ids, pedir('acta', 'preliminar').ids], [['S5'], ['S6']]);
+
+  // Al abrir la final, lo suyo apenas se le pide: no se le dice que ya va tarde.
+  const tarde = ['preliminar', 'final'].map(una => ({
+    ...pide(una),
+    pide: `Lo de la ${una}`,
+    para: enDias(-3),
+  }));
+  correr('solicitudes.py', ['pedir', '--desde', '-'], tarde);
+  correr('visitas.py', ['decidir', '--quien=Ana']);
+  correr('visitas.py', ['abrir', '--visita=final', '--quien=Ana']);
+  const { markdown, whatsapp } = ver().correo;
+  assert.match(markdown, /- Lo de la preliminar \(era para .+\n- Lo de la final\./);
+  assert.match(whatsapp, /Lo de la final$/m);
 });
 
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {

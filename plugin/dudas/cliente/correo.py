@@ -24,7 +24,8 @@ def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None
 
 
 def _para_cuando(punto: Punto, visita: date | None, hoy: date, *, corto: bool = False) -> str:
-    if punto.para is None:
+    # Al cliente no se le dice que va tarde con lo que apenas se le pide.
+    if punto.para is None or (punto.desde and punto.para < punto.desde):
         return ""
     el_dia = (corta if corto else larga)(punto.para)
     if punto.vencido(hoy):

@@ -33,6 +33,8 @@ class Punto(NamedTuple):
     """Por qué hace falta."""
     tambien: tuple[str, ...] = ()
     """Los demás que esperan lo mismo: se pide una vez, y con lo que contesten se les contesta a todos."""
+    desde: date | None = None
+    """Desde cuándo sale en el correo, si no fue desde que se anotó."""
 
     def numeros(self) -> list[str]:
         return [self.id, *self.tambien]
@@ -84,8 +86,13 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     abierta = solicitudes.visita_de_ahora(trabajo, ejercicio)
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
     hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
+    # Lo de la final no se le había pedido antes de abrirla.
+    hubo_otra = abierta == "final" and "preliminar" in (visitas.get("decidida") or {})
+    abrio = dia(visitas.get("abierta_desde")) if hubo_otra else None
     suyos = [
-        _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy)
+        _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy)._replace(
+            desde=abrio if una["visita"] == "final" else None
+        )
         for una in pedidas["solicitudes"]
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
@@ -160,6 +167,7 @@ def _como_uno(suyo: Punto, *demas: Punto) -> Punto:
         tambien=tuple(uno.id for uno in demas),
         para=primero.para,
         por=primero.por,
+        desde=primero.desde,
         veces=pedido.veces,
         primera=pedido.primera,
         dijeron=next((uno.dijeron for uno in todos if uno.dijeron), ""),
