@@ -221,3 +221,29 @@ test('salir con otra letra se dice sólo si no ocupa lo mismo que la suya', () =
     casos.map(([, , otra]) => otra),
   );
 });
+
+test('una fuente tan larga que no acaba de imprimirse lo dice, y los demás no la esperan', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from firma.legajo.en_pdf import pasar
+casa, vueltas = Path(sys.argv[1]), []
+def a_pdf(papeles, aparte, segundos):
+    vueltas.append(len(papeles))
+    if any(uno.stat().st_size > pasar.GRANDE for uno in papeles):
+        raise TimeoutError
+    return papeles
+pasar.pasar_a_pdf = a_pdf
+archivos = {nombre: casa / nombre for nombre in ("Bancos.txt", "Diario del año.csv", "Ventas.txt")}
+for nombre, ruta in archivos.items():
+    ruta.write_bytes(b"x" * (pasar.GRANDE + 1 if "Diario" in nombre else 9))
+(casa / "aparte").mkdir()
+print(*(f"{nombre}: {pasado.falla or 'entró'}" for nombre, pasado in pasar.pasar(archivos, casa / "aparte")), sep="\\n")
+print(vueltas)`;
+  assert.deepEqual(python(['-c', guion, carpetaPasajera()]).salida.trim().split('\n'), [
+    'Bancos.txt: entró',
+    'Diario del año.csv: es tan largo que no se imprimió: ábrelo en el legajo',
+    'Ventas.txt: entró',
+    '[1, 2]',
+  ]);
+});

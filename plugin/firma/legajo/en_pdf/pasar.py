@@ -17,6 +17,9 @@ IMAGENES = (".png", ".jpg", ".jpeg", ".gif", ".bmp", ".tif", ".tiff")
 # Juntos tardan menos que uno por uno; si algo los detiene, se ve cuál fue.
 JUNTOS = 20
 SEGUNDOS = 90
+# Uno muy grande, como el diario de todo el año, va solo y con más tiempo: si no acaba, a los demás no les toca esperarlo.
+GRANDE, PARA_UNO_GRANDE = 2 * 2**20, 300
+SIN_ABRIR, MUY_LARGO = "no se pudo abrir", "es tan largo que no se imprimió: ábrelo en el legajo"
 ANCHO_CM = 16
 
 
@@ -111,13 +114,14 @@ def _preparar(cual: int, origen: Path, aparte: Path) -> Path:
     return copia
 
 
-def _convertir(copias: list[Path], aparte: Path) -> dict[Path, Path | None]:
+def _convertir(copias: list[Path], aparte: Path, segundos: float = SEGUNDOS) -> dict[Path, Pasado]:
     try:
-        return dict(zip(copias, pasar_a_pdf(copias, aparte, SEGUNDOS * len(copias)), strict=True))
+        hechos = pasar_a_pdf(copias, aparte, segundos * len(copias))
+        return {copia: Pasado(hecho, "" if hecho else SIN_ABRIR) for copia, hecho in zip(copias, hechos, strict=True)}
     except TimeoutError:
         if len(copias) == 1:
-            return {copias[0]: None}
-        return {copia: hecho for una in copias for copia, hecho in _convertir([una], aparte).items()}
+            return {copias[0]: Pasado(None, MUY_LARGO if copias[0].stat().st_size > GRANDE else SIN_ABRIR)}
+        return {copia: pasado for una in copias for copia, pasado in _convertir([una], aparte).items()}
 
 
 def pasar(archivos: dict[str, Path], aparte: Path) -> Iterator[tuple[str, Pasado]]:
@@ -131,18 +135,19 @@ def pasar(archivos: dict[str, Path], aparte: Path) -> Iterator[tuple[str, Pasado
             try:
                 copias[relativa] = _preparar(cual, origen, aparte)
             except Exception:  # Una imagen dañada falla de muchas maneras.
-                fallas[relativa] = "no se pudo abrir"
+                fallas[relativa] = SIN_ABRIR
         elif tipo != ".pdf":
             fallas[relativa] = "es de un tipo que no se imprime"
-    hechos: dict[Path, Path | None] = {}
-    todas = list(copias.values())
-    for desde in range(0, len(todas), JUNTOS):
-        hechos |= _convertir(todas[desde : desde + JUNTOS], aparte)
+    hechos: dict[Path, Pasado] = {}
+    for grande in (copia for copia in copias.values() if copia.stat().st_size > GRANDE):
+        hechos |= _convertir([grande], aparte, PARA_UNO_GRANDE)
+    chicos = [copia for copia in copias.values() if copia not in hechos]
+    for desde in range(0, len(chicos), JUNTOS):
+        hechos |= _convertir(chicos[desde : desde + JUNTOS], aparte)
     for relativa, origen in archivos.items():
         if relativa in fallas:
             yield relativa, Pasado(None, fallas[relativa])
         elif relativa in copias:
-            hecho = hechos[copias[relativa]]
-            yield relativa, Pasado(hecho, "" if hecho else "no se pudo abrir")
+            yield relativa, hechos[copias[relativa]]
         else:
             yield relativa, Pasado(origen)
