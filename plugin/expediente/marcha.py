@@ -33,14 +33,9 @@ def de_los_pendientes(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [uno for uno in suyos if plano(uno.get("tema") or "") == plano(TEMA)]
 
 
-def las_de_aqui(trabajo: Path, ejercicio: str) -> list[str]:
-    """
-    Las señales que se saben en esta compu, por su clave: con otro importe siguen siendo las mismas. Cada compu numera sus
-    pendientes, y la clave de uno dice también desde cuándo está.
-    """
-    halladas = (SENALES.leer(trabajo)["ejercicios"].get(ejercicio) or {}).get("senales") or []
-    cifras = {str(una.get("clave")) for una in halladas if una.get("hay")}
-    return sorted(cifras | {f"{uno['id']} {uno.get('fecha') or ''}".strip() for uno in de_los_pendientes(trabajo, ejercicio)})
+def la_ponen_en_duda(trabajo: Path, ejercicio: str) -> list[str]:
+    """La clave de cada uno de ellos. Cada compu numera los suyos: dice también desde cuándo está."""
+    return [f"{uno['id']} {uno.get('fecha') or ''}".strip() for uno in de_los_pendientes(trabajo, ejercicio)]
 
 
 def para_el_asistente(trabajo: Path, ejercicio: str, decision: dict[str, Any]) -> str | None:

@@ -24,7 +24,7 @@ from firma.cuadre import visto as cuadre
 from firma.evidencia import fuerza
 from firma.incorrecciones import leidas
 from firma.legajo import sellado
-from firma.marcha.senales import sin_senales
+from firma.marcha.senales import para_las_demas as cifras_de_la_marcha
 from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
@@ -167,8 +167,8 @@ def armar(
         "corrigieron": corrigieron(trabajo, ejercicio),
         "aprobaron": aprobaciones.aprobaron(trabajo, ejercicio),
         "cuadre": cuadre.para_las_demas(trabajo, ejercicio),
-        "senales_de_la_marcha": marcha.las_de_aqui(trabajo, ejercicio),
-        "cifras_sin_senales": sin_senales(trabajo, ejercicio),
+        "ponen_en_duda": marcha.la_ponen_en_duda(trabajo, ejercicio),
+        "cifras_de_la_marcha": cifras_de_la_marcha(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
         "cartas_a_abogados": litigios.para_las_demas(trabajo, ejercicio),
         "de_los_litigios": litigios.hallado(trabajo, ejercicio),

@@ -378,9 +378,12 @@ test('las señales que sólo se saben en otra compu también detienen la fecha',
   aqui.dejar('senales', { version: 1, ejercicios: { 2026: { senales: [] } } });
   assert.match(conLoDeOtra(aqui.cwd, aqui.cwd, 'documento').memorandum, /no dan señales/);
   const [impide, documento] = conLoDeOtra(aqui.cwd, alla.cwd, '[antes["impide"], documento]');
-  assert.match(impide.join(), /hay señales .*\(en la compu de Eva\) y su papel todavía no entra/);
+  assert.match(impide.join(), /hay señales .*balanza del cierre\) y su papel todavía no entra/);
   const { gobierno, manifestaciones, memorandum } = documento;
   for (const uno of [gobierno, memorandum])
     assert.match(uno, /\[lo que se concluyó de la empresa en funcionamiento\]/);
   assert.match(manifestaciones, /nuestros planes/);
+  // Valen las cifras que se revisaron al último, en la compu que sea.
+  aqui.dejar('senales', { version: 1, ejercicios: { 2026: { fecha: '2099', senales: [] } } });
+  assert.match(conLoDeOtra(aqui.cwd, alla.cwd, 'documento').memorandum, /no dan señales/);
 });

@@ -5,10 +5,10 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
-from expediente.marcha import MARCHA, SENALES, de_los_pendientes, las_de_aqui
+from expediente.marcha import MARCHA, SENALES, de_los_pendientes, la_ponen_en_duda
 from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
-from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio
+from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio, las_que_hay
 
 Registro = dict[str, Any]
 
@@ -27,11 +27,26 @@ def cierre_de(caso: Caso) -> date:
     return visitas.cierre(caso.avance, caso.ejercicio)
 
 
+def _las_de_todas(caso: Caso) -> list[Registro]:
+    """Las cifras que se revisaron en cada compu de la auditoría."""
+    de_aqui = SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
+    return [unas for unas in (de_aqui, *(otra.get("cifras_de_la_marcha") for otra in caso.las_demas)) if unas]
+
+
+def _las_ultimas(caso: Caso) -> Registro | None:
+    """Valen las que se revisaron al último, en la compu que sea; antes, las del cierre."""
+
+    def cual(unas: Registro) -> tuple[bool, str]:
+        return not unas.get("no_se_pudo") and unas.get("al_cierre") is not False, str(unas.get("fecha") or "")
+
+    return max(_las_de_todas(caso), key=cual, default=None)
+
+
 def las_senales(caso: Caso) -> set[str]:
-    """Las de todas las compus de la auditoría."""
-    # Una versión de antes sólo dice cuántas.
-    dichas = (alla for otra in caso.las_demas if isinstance(alla := otra.get("senales_de_la_marcha"), list))
-    return {*las_de_aqui(caso.trabajo, caso.ejercicio), *(str(una) for alla in dichas for una in alla)}
+    """Por su clave: con otro importe siguen siendo las mismas."""
+    cifras = {str(una.get("clave")) for una in las_que_hay(_las_ultimas(caso))}
+    de_otras = {str(una) for otra in caso.las_demas for una in otra.get("ponen_en_duda") or []}
+    return cifras | de_otras | {*la_ponen_en_duda(caso.trabajo, caso.ejercicio)}
 
 
 def _hay_nuevas(caso: Caso, socio: Registro | None) -> bool:
@@ -59,7 +74,7 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     if halladas.get("al_cierre") is False:
         renglon = f"“{halladas['actual']['nombre']}” no da señales; falta revisar la balanza del cierre."
         return "falta revisar la balanza del cierre", renglon, SIGUE
-    if not caso.fechado and cambio(caso.trabajo, halladas):
+    if not caso.fechado and (halladas.get("cambio") or cambio(caso.trabajo, halladas)):
         otra = f"“{halladas['actual']['nombre']}” cambió desde que se revisó"
         return otra, f"{otra}: falta ver las señales de sus cifras de hoy.", SIGUE
     es_nueva = saldos.es_nueva(caso.trabajo, caso.ejercicio)
@@ -70,10 +85,10 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     return None
 
 
-def _las_revisadas(caso: Caso, de_aqui: Registro | None) -> Registro | None:
-    """Las cifras del cierre que ya se revisaron enteras en otra compu no se piden aquí."""
-    de_otras = (unas for otra in caso.las_demas if (unas := otra.get("cifras_sin_senales")) and (caso.fechado or not unas.get("cambio")))
-    return next((unas for unas in (de_aqui, *de_otras) if _sin_cifras(caso, unas) is None), de_aqui)
+def _las_revisadas(caso: Caso, ultimas: Registro | None) -> Registro | None:
+    """Las cifras del cierre que ya se revisaron enteras en una compu no se piden otra vez."""
+    sin_ninguna = (unas for unas in _las_de_todas(caso) if not las_que_hay(unas))
+    return next((unas for unas in sin_ninguna if _sin_cifras(caso, unas) is None), ultimas)
 
 
 def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho:
@@ -117,14 +132,20 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
 
 
 def ver(caso: Caso) -> Dicho:
-    halladas = SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
+    halladas = _las_ultimas(caso)
     marcha = MARCHA.del_ano(caso.trabajo, caso.ejercicio)
     papel = el_papel(caso.papeles_de_todas)
-    cifras = [una for una in (halladas or {}).get("senales", []) if una.get("hay")]
+    cifras = las_que_hay(halladas)
     de_balanza = (halladas or {}).get("de") != "estados"
     pendientes = [str(uno["id"]) for uno in de_los_pendientes(caso.trabajo, caso.ejercicio)]
     # Su papel y lo que se concluya de ellas son de todas las compus: las que se saben en otra cuentan igual.
-    en_otras = [en_su_compu(otra) for otra in caso.las_demas if otra.get("senales_de_la_marcha")]
+    de_aqui = {*la_ponen_en_duda(caso.trabajo, caso.ejercicio)}
+    en_otras = [
+        en_su_compu(otra)
+        for otra in caso.las_demas
+        # Una versión de antes sólo dejó dicho cuántas.
+        if not de_aqui.issuperset(otra.get("ponen_en_duda") or []) or otra.get("senales_de_la_marcha")
+    ]
     dicha = marcha.get("conclusion")
     # Lo que halló su papel también la pone en duda, aunque las cifras no lo digan y nadie lo haya aprobado.
     hallo = papel is not None and dicha is not None and dicha["concluye"] != "sin_duda"

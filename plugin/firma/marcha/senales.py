@@ -205,12 +205,14 @@ def cambio(trabajo: Path, halladas: dict[str, Any]) -> bool:
     return bool(leida.get("huella")) and _huella(trabajo / leida["ruta"]) not in (None, leida["huella"])
 
 
-def sin_senales(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    """Para las demás compus: las cifras que se revisaron en ésta, si no dieron ninguna. Si su documento cambió sólo se sabe aquí."""
+def las_que_hay(halladas: dict[str, Any] | None) -> list[dict[str, Any]]:
+    return [una for una in (halladas or {}).get("senales") or [] if una.get("hay")]
+
+
+def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """Las cifras que se revisaron en esta compu, con las señales que dieron. Si su documento cambió sólo se sabe aquí."""
     halladas = SENALES.leer(trabajo)["ejercicios"].get(ejercicio)
-    if not halladas or any(una.get("hay") for una in halladas.get("senales") or []):
-        return None
-    return {**halladas, "leida": None, "cambio": cambio(trabajo, halladas)}
+    return halladas and {**halladas, "leida": None, "cambio": cambio(trabajo, halladas)}
 
 
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
