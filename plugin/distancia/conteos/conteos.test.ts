@@ -213,6 +213,10 @@ test('lo que se ve en el almacén se busca en toda la lista del cliente, con su 
   const agregar = (...mas: string[]) =>
     correr(['agregar', '--toma', id, '--contado', '16', ...mas, '--quien', 'Ana']);
   agregar('--descripcion', 'Un filtro', '--codigo', '123', '--foto', foto);
+  const papel = join(casa, 'papel.xlsx');
+  assert.equal(correr(['hoja', '--toma', id, '--xlsx', papel]).falla, null);
+  const { textos } = JSON.parse(python(['-c', LEER, papel]).salida);
+  assert.ok(textos.some((uno: string) => /^anaquel .+\.jpg$/.test(uno)));
   agregar('--descripcion', 'Válvula', '--codigo', '-A12');
   agregar('--descripcion', 'Tarima sin etiqueta');
   const { agregados } = ver(id).toma;
@@ -229,8 +233,8 @@ test('lo que se ve en el almacén se busca en toda la lista del cliente, con su 
   assert.match(agregar('--descripcion', 'Otra', '--foto', foto).falla!, /JPG/);
 });
 
-test('una caja se cuenta al centavo, aunque traiga 400 papeles', () => {
-  const { correr, estado, ver } = auditoria();
+test('una caja se cuenta al centavo, aunque traiga 400 papeles, y su papel dice lo que se contó antes', () => {
+  const { casa, correr, estado, ver } = auditoria();
   const arqueo = [
     'arqueo',
     '--titulo',
@@ -261,6 +265,17 @@ test('una caja se cuenta al centavo, aunque traiga 400 papeles', () => {
   assert.ok(contar({ ...conteo, denominaciones: { '3': '1' } }).falla);
   assert.ok(contar({ ...conteo, vales: [{ concepto: 'Sin importe' }] }).falla);
   assert.equal(ver(id).diferencias.arqueo!.total, '4999.50');
+  contar({ denominaciones: { '500': '10' }, nota: 'Estaba el cajero' });
+  const ruta = join(casa, 'caja.xlsx');
+  assert.equal(correr(['hoja', '--toma', id, '--xlsx', ruta]).falla, null);
+  const { filas } = JSON.parse(python(['-c', LEER, ruta]).salida);
+  assert.deepEqual(
+    filas.filter(([cual]: unknown[]) => cual === 'El que vale' || cual === 'Antes'),
+    [
+      ['El que vale', 5000, 'Estaba el cajero'],
+      ['Antes', 4999.5, null],
+    ],
+  );
 });
 
 /** De cada hoja, sus celdas con fórmula y las que dicen eso, con su formato. */
@@ -270,6 +285,7 @@ from openpyxl import load_workbook
 libro, valores = load_workbook(sys.argv[1]), load_workbook(sys.argv[1], data_only=True)
 celdas = [c for hoja in libro for fila in hoja.iter_rows() for c in fila if c.value is not None]
 print(json.dumps({
+    "filas": [[c.value for c in fila[:3]] for hoja in valores for fila in hoja.iter_rows()],
     "formulas": [c.value for c in celdas if c.data_type == "f"],
     "textos": [c.value for c in celdas if isinstance(c.value, str) and c.data_type != "f"],
     "cifras": {c.coordinate: [c.value, c.number_format] for c in valores.worksheets[0]["D"] + valores.worksheets[0]["H"]

@@ -9,7 +9,7 @@ from cimientos.formato.libro import Encabezado
 from cimientos.formato.libro import escribir as escribir_papel
 from distancia.conteos.anotar import VALORES
 from distancia.conteos.cifras import con_comas
-from distancia.conteos.comparar import comparar
+from distancia.conteos.comparar import caja, comparar
 from distancia.conteos.papeles import comun
 from distancia.conteos.papeles.comun import en_celda
 from distancia.conteos.papeles.palabras import conclusion, procedimiento
@@ -65,6 +65,10 @@ def _conteo(toma: Toma) -> dict[str, Any]:
     }
 
 
+def _su_foto(conteo: dict[str, Any]) -> str:
+    return (conteo.get("foto") or "").rpartition("/")[2]
+
+
 def _del_almacen(toma: Toma) -> dict[str, Any]:
     en_lista = {True: "Sí", False: "No"}
     renglones = [
@@ -72,12 +76,13 @@ def _del_almacen(toma: Toma) -> dict[str, Any]:
             "celdas": [
                 *(uno["descripcion"], uno["codigo"], uno["ubicacion"], uno["unidad"]),
                 *(en_celda(uno["contado"]), en_lista.get(uno.get("en_lista"), "Por buscar"), uno["nota"]),
+                _su_foto(uno),
             ],
             "fuente": f"Conteo de {comun.quien_conto(uno)}",
         }
         for uno in toma["agregados"]
     ]
-    columnas = ["Lo que se vio en el almacén", "Código", "Dónde estaba", "Unidad", "Contado", "En la lista", "Nota"]
+    columnas = ["Lo que se vio en el almacén", "Código", "Dónde estaba", "Unidad", "Contado", "En la lista", "Nota", "Foto"]
     decimales = _decimales(uno["contado"] for uno in toma["agregados"])
     return {"nombre": "Del almacén", "columnas": columnas, "renglones": renglones, "cuentan": ["Contado"], "decimales": decimales}
 
@@ -91,11 +96,29 @@ def _conteos(toma: Toma) -> dict[str, Any]:
                 vale = conteo is uno["conteo"]
                 nombre = str(uno["n"]) if vale else f"{uno['n']}, antes"
                 que = " · ".join(filter(None, (uno["codigo"], uno["descripcion"])))
-                celdas = [nombre, que, en_celda(conteo["contado"]), conteo["nota"], conteo["foto"].rpartition("/")[2]]
+                celdas = [nombre, que, en_celda(conteo["contado"]), conteo["nota"], _su_foto(conteo)]
                 renglones.append({"celdas": celdas, "fuente": f"Conteo de {comun.quien_conto(conteo)}"})
     columnas = ["Renglón", "Qué es", "Contado", "Nota", "Foto"]
     decimales = _decimales(c["contado"] for uno in toma["renglones"] for c in (uno["conteo"], *uno["antes"]) if c)
     return {"nombre": CONTEOS, "columnas": columnas, "renglones": renglones, "cuentan": ["Contado"], "decimales": decimales}
+
+
+def _conteos_de_la_caja(arqueo: dict[str, Any]) -> list[dict[str, Any]]:
+    """Lo que anotó quien la contó, y lo que se contó antes y ya no vale."""
+    vale, antes = arqueo["contado"], sorted(arqueo["antes"], key=lambda c: c["cuando"], reverse=True)
+    if not (antes or vale["nota"] or vale.get("foto")):
+        return []
+    renglones = [
+        {
+            "celdas": [
+                *("El que vale" if conteo is vale else "Antes", en_celda(caja({**arqueo, "contado": conteo})["total"])),
+                *(conteo["nota"], _su_foto(conteo)),
+            ],
+            "fuente": f"Conteo de {comun.quien_conto(conteo)}",
+        }
+        for conteo in (vale, *antes)
+    ]
+    return [{"nombre": CONTEOS, "columnas": ["Conteo", "Lo que había", "Nota", "Foto"], "renglones": renglones}]
 
 
 def _de_la_caja(toma: Toma) -> list[dict[str, Any]]:
@@ -123,7 +146,8 @@ def _de_la_caja(toma: Toma) -> list[dict[str, Any]]:
     total = ["Total", None, None, {"formula": "=SUM(D{primera}:D{ultima})"}]
     columnas = ["Billetes, monedas y papeles", "Piezas", "De cuánto", "Importe"]
     que_habia = [{**uno, "fuente": fuente} for uno in renglones]
-    return [hoja, {"nombre": "Lo que había", "columnas": columnas, "renglones": que_habia, "total": total, "cuentan": ["Piezas"]}]
+    lo_que_habia = {"nombre": "Lo que había", "columnas": columnas, "renglones": que_habia, "total": total, "cuentan": ["Piezas"]}
+    return [hoja, lo_que_habia, *_conteos_de_la_caja(arqueo)]
 
 
 def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
