@@ -1,7 +1,12 @@
 // Hablarle a la nube del despacho, que es quien sirve esta página.
 import { ponerEnHora } from '../marco/reloj.ts';
 
+/** Lo más que se espera sin que llegue nada. */
 const PACIENCIA = 20_000;
+/** Con la poca señal de un almacén, una foto sube así de despacio: bytes por milésima. */
+const DESPACIO = 4;
+/** Ni lo que sigue llegando se espera más. */
+const EN_TOTAL = 10 * 60_000;
 
 /** No hay señal, o la nube no contesta: lo que se iba a hacer se puede intentar después. */
 export class SinSenal extends Error {}
@@ -19,12 +24,43 @@ export class Negado extends Error {
 
 export type Dicho = Record<string, unknown>;
 
+/** Corta lo que ya no avanza. */
+function crearPlazo(subida: number) {
+  const corte = new AbortController();
+  const cortar = () => corte.abort();
+  const alFinal = setTimeout(cortar, EN_TOTAL);
+  let sinAvance = setTimeout(cortar, PACIENCIA + subida / DESPACIO);
+  return {
+    senal: corte.signal,
+    avanza() {
+      clearTimeout(sinAvance);
+      sinAvance = setTimeout(cortar, PACIENCIA);
+    },
+    acabo() {
+      clearTimeout(sinAvance);
+      clearTimeout(alFinal);
+    },
+  };
+}
+
+async function leerla({ body }: Response, avanza: () => void): Promise<Dicho> {
+  const partes: Uint8Array<ArrayBuffer>[] = [];
+  const lector = body!.getReader();
+  for (let va = await lector.read(); !va.done; va = await lector.read()) {
+    partes.push(va.value);
+    avanza();
+  }
+  return JSON.parse(await new Blob(partes).text());
+}
+
 export async function pedir(
   acceso: string | null,
   metodo: 'GET' | 'POST',
   ruta: string,
   cuerpo?: Dicho,
 ): Promise<Dicho> {
+  const body = cuerpo && JSON.stringify(cuerpo);
+  const plazo = crearPlazo(body?.length ?? 0);
   let respuesta: Response;
   let dicho: Dicho;
   try {
@@ -34,15 +70,18 @@ export async function pedir(
       credentials: 'omit',
       headers: {
         ...(acceso && { Authorization: `Bearer ${acceso}` }),
-        ...(cuerpo && { 'Content-Type': 'application/json' }),
+        ...(body && { 'Content-Type': 'application/json' }),
       },
-      ...(cuerpo && { body: JSON.stringify(cuerpo) }),
-      signal: AbortSignal.timeout(PACIENCIA),
+      ...(body && { body }),
+      signal: plazo.senal,
     });
     ponerEnHora(respuesta.headers.get('Date'));
-    dicho = await respuesta.json();
+    plazo.avanza();
+    dicho = await leerla(respuesta, plazo.avanza);
   } catch {
     throw new SinSenal('Sin señal, o la nube no contesta.');
+  } finally {
+    plazo.acabo();
   }
   if (respuesta.ok) return dicho;
   if (respuesta.status >= 500) throw new SinSenal('La nube no contesta.');
