@@ -122,10 +122,12 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
   });
   const conUna = vistas.map(una => ({
     ...una,
-    resumen: { ...una.resumen, te_espera: { contestar: 1 } },
+    porque: 'encargado',
+    resumen: { ...una.resumen, te_espera: { contestar: 1, pendientes: 2 } },
   }));
   const otro = await abrir(t, { ...pregunta, vistas: { ...pregunta.vistas, vistas: conUna } });
-  await otro.dice('#todas-lista', /Legajo cerrado.*1 pregunta por contestar/s);
+  await otro.dice('#todas-lista', /Legajo cerrado\s+1 pregunta por contestar/);
+  assert.doesNotMatch(await otro.ver(`document.body.innerText`), /pendientes por contestar/);
   await otro.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
   await otro.dice('#auditoria-cuerpo', /Se circulariza.*Así/s);
 });

@@ -8,6 +8,7 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { papelEn, porConcluir } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
@@ -59,7 +60,9 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
     ...suya.espera,
     ...(faltan > 0 ? [{ tono: 'warn' as const, texto: `${faltan} antes de firmar` }] : []),
   ];
-  const pregunta = espera.filter(({ texto }) => texto.endsWith('por contestar'));
+  // Quien la ve sólo por un papel suyo no contesta por los demás.
+  const preguntas =
+    una.porque === 'papel' ? [] : preguntasQueEsperan(una.resumen ?? {}, yo.persona.id);
   return filaTocable(
     {
       titulo: suya.titulo,
@@ -68,7 +71,7 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
         suya.error || suya.quitada
           ? []
           : suya.legajo
-            ? [{ tono: '', texto: suya.legajo }, ...pregunta]
+            ? [{ tono: '', texto: suya.legajo }, ...preguntas]
             : loQueEspera(espera, Number(una.resumen?.avance?.por_calificar) || 0),
     },
     () => void verAuditoria(una),

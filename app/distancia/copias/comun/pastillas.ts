@@ -97,6 +97,10 @@ export const loQueEspera = (
   ...calidadQueEspera(te_espera?.calidad, yo),
 ];
 
+/** Lo que pregunta su asistente: se contesta también con el legajo cerrado. */
+export const preguntasQueEsperan = ({ te_espera }: CopySummary, yo?: string | null): Pastilla[] =>
+  esQuienLaRevisa(te_espera?.calidad, yo) ? [] : pastillas(te_espera ?? {}, [CONTESTAR]);
+
 const partir = (pastillas: readonly Pastilla[], antes: (una: Pastilla) => boolean) => [
   pastillas.filter(antes),
   pastillas.filter(una => !antes(una)),
