@@ -39,6 +39,17 @@ const LO_GUARDADO = `new Promise(listo => {
   };
 })`;
 
+/** Acaba cuando eso ya está en el celular. */
+const hastaGuardar = (clave: string) => `new Promise(listo => {
+  indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
+    const ver = () => {
+      const pedido = base.transaction('sabido').objectStore('sabido').getKey('${clave}');
+      pedido.onsuccess = () => (pedido.result ? (base.close(), listo()) : ver());
+    };
+    ver();
+  };
+})`;
+
 /** Deja a la vista lo último que dijo la lista, y lo que ya está entero. */
 const SEGUIR_LO_GUARDADO = `setInterval(() => {
   indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
@@ -200,6 +211,19 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.escribe('#contar-cuerpo .fila input', '1,190');
   // Una señal que ni llega ni se va no detiene a quien cuenta.
   await celular.ver('void (globalThis.fetch = () => new Promise(() => {}))');
+  // Sin lugar en el celular, no se dice que quedó.
+  await celular.ver(`(() => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = function (...args) {
+      const pedido = put.apply(this, args);
+      pedido.addEventListener('success', () => this.transaction.abort());
+      return pedido;
+    };
+    globalThis.conLugar = () => Object.assign(IDBObjectStore.prototype, { put });
+  })()`);
+  await celular.pica('#contar-cuerpo button', 'Guardar');
+  await celular.dice('#contar-cuerpo .mensaje', /No se pudo guardar en tu celular/);
+  await celular.ver('void conLugar()');
   await celular.pica('#contar-cuerpo button', 'Guardar');
   await celular.dice('#contar-cuerpo', /Contaste 1,190/);
   await foto('celular-contar');
@@ -225,9 +249,13 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
   await celular.escribe('.denominaciones label:nth-child(2) input', '24');
   await celular.dice('.arqueo .cifra', /\$12,000\.00/);
-  // Salió a contestar otra cosa: lo escrito sigue ahí.
-  await celular.pica('#atras');
+  // Fue a tomar la foto y el celular cerró la página: lo escrito sigue ahí.
+  await celular.ver(hastaGuardar(`toma:${caja}`));
+  await celular.vuelveAEntrar();
+  await celular.pica('#abrir');
+  await celular.pica('#todas-lista .fila', 'Añil');
   await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
+  await celular.dice('.arqueo .cifra', /\$12,000\.00/);
   // Una caja chica junta los comprobantes de todo un mes.
   const TREINTA = `(() => {
     const otro = [...document.querySelectorAll('.arqueo button')].find(uno => /un comprobante/.test(uno.textContent));
@@ -248,7 +276,7 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
     `for (const uno of document.querySelectorAll('.papelito input')) uno.value = ''`,
   );
   await celular.pica('.arqueo button', 'Guardar');
-  await celular.dice('#contar-cuerpo', /Contaste \$12,000\.00/);
+  await celular.dice('#contar-cuerpo', /Contaste \$12,000\.00\. Sale solo en cuanto haya señal/);
   await celular.pica('#atras');
   await celular.dice('.tarjeta-toma ~ .tarjeta-toma', /^Contado/);
   assert.deepEqual(nube.datos.despacho.conteos ?? {}, {});

@@ -109,7 +109,13 @@ export interface YaContado {
   cosas: number;
   /** De una caja, cuánto, en palabras. */
   caja?: string;
+  /** Lo que se escribió y no se ha guardado: tomar una foto puede cerrar la página. */
+  escrito?: Record<string, readonly string[]>;
 }
+
+/** Qué cuenta, dentro de su lista. */
+export const cualCuenta = ({ caja, renglon }: Pick<Conteo, 'caja' | 'renglon'>): string =>
+  caja ? 'caja' : String(renglon ?? 'piso');
 
 export type Salio = { ok: true; sin_red?: boolean; en_linea?: boolean } | { error: string };
 
@@ -136,6 +142,8 @@ export interface Origen {
   /** `dice`: qué es y cuánto, en palabras, para reconocerlo si no sale. */
   contar(una: Vista, conteo: Conteo, dice: string): Promise<Salio>;
   yaContado(toma: string): Promise<YaContado>;
+  /** `cual`: como lo dice `cualCuenta`. */
+  escribir(toma: string, cual: string, campos: readonly string[]): Promise<unknown>;
   /** Lo contado que la nube no aceptó. */
   otraVez(una: MiDecision): Promise<void>;
   avisos(): Promise<EstadoDeAvisos>;

@@ -5,16 +5,22 @@ const escritos = new Map<string, string[]>();
 export function recordar(
   clave: string,
   campos: readonly (HTMLInputElement | HTMLTextAreaElement)[],
+  alEscribir: (valores: readonly string[]) => unknown = () => {},
 ): void {
   const antes = escritos.get(clave);
   for (const [i, campo] of campos.entries()) {
     campo.value = antes?.[i] ?? '';
-    campo.oninput = () =>
-      escritos.set(
-        clave,
-        campos.map(({ value }) => value),
-      );
+    campo.oninput = () => {
+      const valores = campos.map(({ value }) => value);
+      escritos.set(clave, valores);
+      alEscribir(valores);
+    };
   }
+}
+
+/** Lo que se escribió antes de que la página se cerrara, si aquí no hay algo más nuevo. */
+export function retomar(clave: string, valores: readonly string[]): void {
+  if (!escritos.has(clave)) escritos.set(clave, [...valores]);
 }
 
 export const hayEscrito = (clave: string): boolean =>

@@ -1,6 +1,12 @@
 // Lo que se cuenta, camino a la compu que lleva la auditoría. También mientras espera aquí está cifrado: con él va qué es y
 // cuánto, para que la persona lo reconozca si no sale.
-import type { Conteo, Lista, Vista, YaContado } from '../copia/registros.ts';
+import {
+  type Conteo,
+  cualCuenta,
+  type Lista,
+  type Vista,
+  type YaContado,
+} from '../copia/registros.ts';
 import { abrirPieza, alAzar, cifrarPieza, enLetra } from './cifrado.ts';
 import { type Emparejado, leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
 import { CONTEOS } from './hablar.ts';
@@ -59,22 +65,40 @@ function crearYaContado({ llaves, yo }: Emparejado) {
     }
   }
 
-  async function anotar({ caja, contado = '', renglon, toma }: Conteo, dice: string) {
+  async function anotar(toma: string, cambiar: (ya: YaContado) => void) {
     const ya = await yaContado(toma);
-    if (caja) ya.caja = dice;
-    else if (renglon === undefined) ya.cosas += 1;
-    else ya.renglones[renglon] = contado;
+    cambiar(ya);
     const pieza = await cifrarPieza(llaves.conteo, encabezadoDeLa(toma), JSON.stringify(ya));
     await poner('sabido', lugarDe(toma), { crudas: [{ pieza }] });
   }
 
+  /** Uno tras otro: dos renglones que salen juntos no se borran. Lo contado ya quedó aunque esto no se pueda. */
+  function enOrden(toma: string, cambiar: (ya: YaContado) => void): Promise<unknown> {
+    enTurno = enTurno.then(() => anotar(toma, cambiar)).catch(() => {});
+    return enTurno;
+  }
+
   return {
     yaContado,
-    /** Uno tras otro: dos renglones que salen juntos no se borran. Lo contado ya salió aunque esto no se pueda. */
-    recordar(conteo: Conteo, dice: string): Promise<unknown> {
-      enTurno = enTurno.then(() => anotar(conteo, dice)).catch(() => {});
-      return enTurno;
-    },
+    recordar: (conteo: Conteo, dice: string) =>
+      enOrden(conteo.toma, ya => {
+        const { caja, contado = '', renglon } = conteo;
+        if (caja) ya.caja = dice;
+        else if (renglon === undefined) ya.cosas += 1;
+        else ya.renglones[renglon] = contado;
+        delete ya.escrito?.[cualCuenta(conteo)];
+      }),
+    /** La nube no lo aceptó, y quien contó ya lo sabe. */
+    olvidar: (conteo: Conteo) =>
+      enOrden(conteo.toma, ya => {
+        if (conteo.caja) delete ya.caja;
+        else if (conteo.renglon === undefined) ya.cosas -= 1;
+        else delete ya.renglones[conteo.renglon];
+      }),
+    escribir: (toma: string, cual: string, campos: readonly string[]) =>
+      enOrden(toma, ya => {
+        ya.escrito = { ...ya.escrito, [cual]: [...campos] };
+      }),
   };
 }
 

@@ -128,6 +128,7 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
       return salio;
     },
     yaContado: async () => ({ renglones: {}, cosas: 0 }),
+    escribir: async () => {},
     otraVez: async () => {},
     avisos: async () => (prendidos ? 'prendidos' : 'apagados'),
     async cambiarAvisos(prender) {

@@ -31,11 +31,13 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
       return salida.mandar({ id: alAzar(), ruta: '/v1/vistas/abierta', cuerpo, cuando });
     },
     async contar(vista, conteo, dice) {
-      const salio = await salida.dejar(await conteos.nuevo(vista, conteo, dice));
-      if (!('error' in salio)) await conteos.recordar(conteo, dice);
+      const suyo = await conteos.nuevo(vista, conteo, dice);
+      const salio = await salida.dejar(suyo, () => conteos.recordar(conteo, dice));
+      if ('error' in salio) await conteos.olvidar(conteo);
       return salio;
     },
     yaContado: conteos.yaContado,
+    escribir: conteos.escribir,
     otraVez: una => salida.otraVez(una.id),
     async sacarCompu(compu) {
       try {
@@ -49,7 +51,7 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
     async quitar() {
       try {
         // Lo que esperaba señal sale antes.
-        await salida.mandarLoQueEspera();
+        await salida.mandarLoQueEspera({ conFotos: true });
         await hablar('POST', '/v1/celulares/quitar', { id: este });
       } catch (error) {
         if (error instanceof SinSenal)

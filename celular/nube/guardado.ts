@@ -83,7 +83,18 @@ async function en<T>(
   modo: IDBTransactionMode,
   hacer: (suya: IDBObjectStore) => IDBRequest<T>,
 ): Promise<T> {
-  const pedir = async () => listo(hacer((await abrir()).transaction(caja, modo).objectStore(caja)));
+  const pedir = async () => {
+    // Lo que alguien contó está en el disco, y no sólo por llegar: la pila se acaba.
+    const durability = caja === 'porMandar' ? 'strict' : 'default';
+    const suya = (await abrir()).transaction(caja, modo, { durability });
+    // Si ya no cabe, se sabe hasta que acaba de guardarse.
+    const acabo = new Promise<void>((bien, mal) => {
+      suya.oncomplete = () => bien();
+      suya.onabort = () => mal(suya.error);
+    });
+    const [dicho] = await Promise.all([listo(hacer(suya.objectStore(caja))), acabo]);
+    return dicho;
+  };
   return pedir().catch(error => {
     if (error?.name !== 'InvalidStateError') throw error;
     // Se cerró sin avisar.

@@ -11,6 +11,9 @@ const OTRA_VEZ = 15 * 60_000;
 /** Con una señal que apenas llega, quien cuenta sigue con lo que sigue. */
 const SIN_ESPERAR = 3000;
 
+/** Una foto, con poca señal, tarda minutos en subir. */
+const pesa = ({ cuerpo }: PorMandar): boolean => String(cuerpo.pieza ?? '').length > 50_000;
+
 /** Lo que se retiró sale antes que nada: lo demás no le gana. */
 const turno = ({ cuando, ruta }: PorMandar) => `${ruta === RETIRAR ? 0 : 1}${cuando}`;
 
@@ -35,7 +38,15 @@ export function crearSalida(
     return dicho;
   }
 
-  async function repetir(uno: PorMandar): Promise<void> {
+  /** Lo que va saliendo: dos veces a la vez se estorba. */
+  const salen = new Map<string, Promise<void>>();
+  function repetir(uno: PorMandar): Promise<void> {
+    const sale = salen.get(uno.id) ?? sacar(uno).finally(() => salen.delete(uno.id));
+    salen.set(uno.id, sale);
+    return sale;
+  }
+
+  async function sacar(uno: PorMandar): Promise<void> {
     const { error: _, ...hoy } = uno.error ? await alRepetir(uno) : uno;
     try {
       await intentar(hoy);
@@ -63,21 +74,30 @@ export function crearSalida(
         return { error: error.message };
       }
     },
-    /** Sale aunque se tarde; si después no lo aceptan, queda con su razón. */
-    async dejar(uno: PorMandar): Promise<Salio> {
+    /** Sale aunque se tarde; si después no lo aceptan, queda con su razón. `alQuedar`: ya está en el celular. */
+    async dejar(uno: PorMandar, alQuedar: () => Promise<unknown>): Promise<Salio> {
       await poner('porMandar', uno.id, uno);
+      await alQuedar();
       const sale = repetir(uno).catch(error => {
         if (!(error instanceof SinSenal)) throw error;
       });
       await Promise.race([sale, new Promise(listo => setTimeout(listo, SIN_ESPERAR))]);
-      const { error } = (await leer('porMandar', uno.id)) ?? {};
-      if (!error) return { ok: true };
+      const queda = await leer('porMandar', uno.id);
+      if (!queda?.error) return { ok: true, sin_red: queda !== undefined };
       await quitar('porMandar', uno.id);
-      return { error };
+      return { error: queda.error };
     },
-    async mandarLoQueEspera(): Promise<void> {
-      const esperan = (await todos('porMandar')).filter(uno => !uno.de && yaToca(uno));
-      for (const uno of esperan.sort((a, b) => (turno(a) < turno(b) ? -1 : 1))) await repetir(uno);
+    /** Lo que trae foto sale al último, y sólo se espera `conFotos`. */
+    async mandarLoQueEspera({ conFotos = false } = {}): Promise<void> {
+      const suyos = (await todos('porMandar')).filter(uno => !uno.de && yaToca(uno));
+      const esperan = suyos.sort((a, b) => (turno(a) < turno(b) ? -1 : 1));
+      for (const uno of esperan) if (!pesa(uno)) await repetir(uno);
+      const lasFotos = (async () => {
+        for (const uno of esperan) if (pesa(uno)) await repetir(uno);
+      })();
+      // Si no salen, siguen aquí para la siguiente vez.
+      if (conFotos) await lasFotos;
+      else lasFotos.catch(() => {});
     },
     /** Lo pidió la persona: no espera a su hora. */
     async otraVez(id: string): Promise<void> {

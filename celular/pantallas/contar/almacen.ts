@@ -5,7 +5,7 @@ import type { Copia, Toma } from '../../copia/leer.ts';
 import type { YaContado } from '../../copia/registros.ts';
 import { hayEscrito } from '../../marco/borradores.ts';
 import { botones, pastilla, segundo } from '../../marco/piezas.ts';
-import { campo, formaDe } from './forma.ts';
+import { campo, claveDe, formaDe } from './forma.ts';
 
 const NO_ES = 'Escribe cuánto contaste, con número: 1,190 o 2.5.';
 
@@ -16,7 +16,6 @@ function renglonDe(
   contados: YaContado['renglones'],
 ): HTMLElement {
   const { cliente, codigo, descripcion, n, porque, ubicacion, unidad } = uno;
-  const clave = `${toma.id}:${n}`;
   const esta = nodo('div', 'fila');
   const pintar = () => {
     const aqui = cantidad(contados[n]);
@@ -29,13 +28,13 @@ function renglonDe(
       ...(cliente ? [nodo('p', 'nota', `El cliente contó ${cliente}`)] : []),
       botones(segundo(hecho ? 'Contar otra vez' : 'Escribir lo contado', abrir)),
     );
-    if (hayEscrito(clave)) abrir(false);
+    if (hayEscrito(claveDe(toma, String(n)))) abrir(false);
   };
   const abrir = (enfocar: unknown = true) => {
     const cuanto = campo(unidad ? `Cuánto contaste (${unidad})` : 'Cuánto contaste', 'decimal');
     const nota = campo('Nota (si quieres)');
     const forma = formaDe(copia, toma, {
-      clave,
+      cual: String(n),
       campos: [cuanto, nota],
       conteo() {
         const contado = cifraEscrita(cuanto.dice());
@@ -70,7 +69,7 @@ function loQueViste(copia: Copia, toma: Toma, cosas: number): HTMLElement {
     const [codigo, lugar] = [campo('Su código (si se ve)'), campo('Dónde está')];
     const [cuanto, unidad] = [campo('Cuánto hay', 'decimal'), campo('En qué se cuenta')];
     const forma = formaDe(copia, toma, {
-      clave: `${toma.id}:piso`,
+      cual: 'piso',
       campos: [que, codigo, lugar, cuanto, unidad],
       conteo() {
         const contado = cifraEscrita(cuanto.dice());

@@ -80,7 +80,7 @@ export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): HTMLEleme
 
   const esta = nodo('div', 'tarjeta arqueo');
   const forma = formaDe(copia, toma, {
-    clave: `${toma.id}:caja`,
+    cual: 'caja',
     campos: [...piezas.map(una => una.campo), ...vales.campos, ...comprobantes.campos, nota],
     dentro: [
       con(nodo('div', 'denominaciones'), ...piezas.map(una => una.campo.caja)),
@@ -98,9 +98,10 @@ export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): HTMLEleme
       return { caja: { denominaciones, ...dichos, nota: nota.dice() } };
     },
     dice: () => suma.textContent!.replace('Van', 'Contaste'),
-    alMandarse() {
+    alMandarse(sinRed) {
       ya.caja = suma.textContent!.replace('Van', 'Contaste');
-      esta.replaceWith(vacio(`${ya.caja}. Ya va a su compu.`));
+      const sale = sinRed ? 'Sale solo en cuanto haya señal.' : 'Ya va a su compu.';
+      esta.replaceWith(vacio(`${ya.caja}. ${sale}`));
     },
   });
   for (const una of [vales, comprobantes]) una.esconder();

@@ -40,27 +40,32 @@ function conFoto() {
 }
 
 interface Forma {
-  /** La misma siempre para lo mismo: con ella se recuerda lo que se escribió. */
-  clave: string;
+  /** Como lo dice `cualCuenta`: con eso se recuerda lo que se escribió. */
+  cual: string;
   campos: readonly Campo[];
   /** Lo que se ve; si no, los campos uno tras otro. */
   dentro?: readonly Quiza<HTMLElement>[];
   conteo: () => Omit<Conteo, 'toma' | 'cuando' | 'foto'> | { falta: string };
   /** Qué se contó y cuánto, en palabras. */
   dice: () => string;
-  alMandarse: () => void;
+  /** `sinRed`: sigue en el celular. */
+  alMandarse: (sinRed: boolean) => void;
 }
+
+export const claveDe = ({ id }: Toma, cual: string): string => `${id}:${cual}`;
 
 export function formaDe(
   copia: Copia,
   toma: Toma,
-  { alMandarse, campos, clave, conteo, dentro = campos.map(({ caja }) => caja), dice }: Forma,
+  { alMandarse, campos, conteo, cual, dentro = campos.map(({ caja }) => caja), dice }: Forma,
 ): HTMLElement {
   const mensaje = Object.assign(nodo('p', 'mensaje'), { role: 'status' });
   const foto = conFoto();
+  const clave = claveDe(toma, cual);
   recordar(
     clave,
     campos.map(({ suyo }) => suyo),
+    valores => elOrigen().escribir(toma.id, cual, valores),
   );
   const guardar = principal('Guardar', async () => {
     const dicho = conteo();
@@ -80,7 +85,7 @@ export function formaDe(
     guardar.disabled = false;
     if ('error' in salio) return decir(mensaje, salio.error, 'error');
     olvidarBorrador(clave);
-    alMandarse();
+    alMandarse(salio.sin_red === true);
   });
   return con(nodo('div', 'forma'), ...dentro, mensaje, botones(foto.boton, guardar));
 }
