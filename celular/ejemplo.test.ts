@@ -380,6 +380,14 @@ test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen
   const deOtro = await abrir(t, conCambios(conFirma('p2')));
   await deOtro.pica('#todas-lista .fila', 'Servicios Modelo');
   await deOtro.pica('.tarjeta-toma button', 'Contar');
+  // Tampoco le falta al encargado que la lleva, aunque lo demás lo decida en su compu.
+  const { vistas, yo } = conCambios(conFirma('p2'));
+  const suyas = vistas.vistas.map(una => ({ ...una, porque: 'lleva' }));
+  const encargado = { yo: { ...yo, rol: 'encargado' }, vistas: { ...vistas, vistas: suyas } };
+  const deQuienLaLleva = await abrir(t, { ...conCambios(conFirma('p2')), ...encargado });
+  await deQuienLaLleva.pica('#todas-lista .fila', 'Servicios Modelo');
+  await deQuienLaLleva.dice('#auditoria-cuerpo', /sólo se cuenta: lo demás .* se decide en/);
+  await deQuienLaLleva.pica('.tarjeta-toma button', 'Contar');
 });
 
 test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad sólo terminarla', async t => {

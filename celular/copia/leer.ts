@@ -3,6 +3,7 @@ import { contadoDesdeHoy, paraVer as verFechas } from '../../app/agenda/fechas/c
 import { comoBloque } from '../../app/agenda/semana/comun/leer.ts';
 import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
+import { type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
 import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
@@ -89,6 +90,15 @@ export function papelEn(
   if (quitada) return null;
   if (rol === 'socio') return porque === 'todas' && !titular ? null : 'socio';
   return porque === 'encargado' ? 'encargado' : null;
+}
+
+/** El encargado que la lleva, o es de su equipo, cuenta en el almacén aunque lo demás lo decida en su compu. */
+function cuentaEn(yo: Yo, vista: Vista): boolean {
+  if (papelEn(yo, vista) !== null) return true;
+  if (yo.rol !== 'encargado' || vista.quitada) return false;
+  const porque = vista.porque === 'papel' ? 'reparto' : vista.porque;
+  const quien = { rol: yo.rol, titular: false };
+  return puede('contar_desde_el_celular', quien, [porque as PorQue]);
 }
 
 function tomasDe(dicho: unknown): Toma[] {
@@ -186,6 +196,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     ejercicio,
     papel,
     laRevisa,
+    cuenta: !laRevisa && cuentaEn(yo, vista),
     archivos,
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),

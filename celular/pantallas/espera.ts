@@ -313,7 +313,8 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   const tomas = !copia.laCuenta ? [] : tarjetasDeTomas(copia, true);
   // El encargado decide de lejos sólo en las que el despacho le puso; las demás, en su compu.
   const sinDecidir = !copia.papel && !copia.laRevisa && elOrigen().yo.rol === 'encargado';
-  const dondeSeDecide = `Desde aquí sólo se lee: lo que espera en ella se decide en ${quien}.`;
+  const soloSe = copia.cuenta && tomas.length > 0 ? 'cuenta: lo demás' : 'lee: lo';
+  const dondeSeDecide = `Desde aquí sólo se ${soloSe} que espera en ella se decide en ${quien}.`;
   const todo = [...(sinDecidir ? [vacio(dondeSeDecide)] : []), ...tomas, ...grupos];
   return todo.length > 0 ? todo : [vacio('Aquí no hay nada que espere algo de ti.')];
 }

@@ -29,7 +29,7 @@ const hayQueContar = ({ renglones, tipo }: Toma) => tipo === 'arqueo' || renglon
 
 export function tarjetasDeTomas(copia: Copia, cuenta: boolean): HTMLElement[] {
   return copia.tomas.map(toma => {
-    const aqui = cuenta && copia.papel !== null && hayQueContar(toma);
+    const aqui = cuenta && copia.cuenta && hayQueContar(toma);
     const quien = !copia.laCuenta
       ? 'La cuenta el equipo'
       : aqui
