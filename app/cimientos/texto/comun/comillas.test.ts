@@ -6,6 +6,10 @@ import { horaDoce } from './hora.ts';
 /** El espacio que no se parte. */
 const D = '\u00a0';
 
+/** Su número va en UTC: se lee con el día y la hora que eran aquí. */
+const aqui = new Date('2027-01-01T01:30:00Z');
+const FUE = `${aqui.getDate()}-${aqui.getMonth() ? 'dic' : 'ene'}, ${String(aqui.getHours()).padStart(2, '0')}:${String(aqui.getMinutes()).padStart(2, '0')}`;
+
 test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () => {
   const casos = [
     [
@@ -33,10 +37,7 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
       'Saldos al 2026-03-04. Corte: 2026-03-05 (2026-03-06); del 2026-01-01 al 2026-01-31',
       'Saldos al 4 de marzo de 2026. Corte: 5 de marzo de 2026 (6 de marzo de 2026); del 1 de enero de 2026 al 31 de enero de 2026',
     ],
-    [
-      'La corrida 20260714-101500 (2 papeles) terminó',
-      'La corrida 14-jul, 10:15 (2 papeles) terminó',
-    ],
+    ['La corrida 20270101-013000 (2 papeles) terminó', `La corrida ${FUE} (2 papeles) terminó`],
     ['Corrida `20260704-091500-caja-y-bancos` (4-jul, 9:15) lista', 'Corrida 4-jul, 9:15 lista'],
     ['20261009-093100 (9 de octubre, de 9:31 a 9:58)', '9 de octubre, de 9:31 a 9:58'],
     ['CORRIDA  EN FRÍO con el agente juez', 'PRUEBA DESDE CERO con el asistente revisor'],

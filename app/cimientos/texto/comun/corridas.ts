@@ -8,7 +8,7 @@ const PAPEL = `(?:-[a-z][${LETRA}_-]*)?`;
 /** Primero el código, que se queda; de él sólo sale un número de corrida que venga solo. */
 const CORRIDA = new RegExp(
   String.raw`\x60(?!\d{8}-\d{6}${PAPEL}\x60)[^\x60\n]*\x60` +
-    String.raw`|(\x60?)(?<![${LETRA}_/\\-])\d{4}(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)(${PAPEL})` +
+    String.raw`|(\x60?)(?<![${LETRA}_/\\-])(\d{4})(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)(${PAPEL})` +
     String.raw`(?![${LETRA}_/\\-]|\.[${LETRA}])\1( *\(([^()\n]*)\))?`,
   'g',
 );
@@ -23,23 +23,27 @@ const DE_CORRIDA =
 const CERCA = 60;
 
 /**
- * «La corrida 20260714-101500» se lee «La corrida 14-jul, 10:15», o lo que diga el paréntesis que la
- * fecha. Sin la palabra ni el nombre de su papel puede ser la referencia de un banco, y se queda.
+ * «La corrida 20260714-161500», que va en UTC, se lee en México «La corrida 14-jul, 10:15», o lo que diga el paréntesis
+ * que la fecha. Sin la palabra ni el nombre de su papel puede ser la referencia de un banco, y se queda.
  */
 export function sinCorridas(texto: string): string {
   if (!/\d{8}-\d{6}/.test(texto)) return texto;
   return texto.replace(CORRIDA, (todo, ...partes) => {
-    const [, mes, dia, hora, minutos, segundos, papel, parentesis = '', dentro = ''] = partes;
-    const lugar: number = partes[9];
+    const [, anio, mes, dia, hora, minutos, segundos, papel, parentesis = '', dentro = ''] = partes;
+    const lugar: number = partes[10];
     const existe =
       MESES[mes - 1] && dia >= 1 && dia <= 31 && hora < 24 && minutos < 60 && segundos < 60;
     if (!existe) return todo;
     const antes = texto.slice(Math.max(0, lugar - CERCA), lugar);
     // El paréntesis que dice esa misma hora también es de una corrida.
-    const suHora = MOMENTO.test(dentro) && dentro.includes(`${Number(hora)}:${minutos}`);
+    const fue = new Date(Date.UTC(anio, mes - 1, dia, hora, minutos));
+    const suHora =
+      MOMENTO.test(dentro) &&
+      [Number(hora), fue.getHours()].some(una => dentro.includes(`${una}:${minutos}`));
     if (!papel && !suHora && !DE_CORRIDA.test(antes)) return todo;
     if (MOMENTO.test(dentro)) return dentro;
-    return `${Number(dia)}-${MESES[mes - 1]!.slice(0, 3)}, ${hora}:${minutos}${parentesis}`;
+    const aLas = String(fue.getHours()).padStart(2, '0');
+    return `${fue.getDate()}-${MESES[fue.getMonth()]!.slice(0, 3)}, ${aLas}:${minutos}${parentesis}`;
   });
 }
 
