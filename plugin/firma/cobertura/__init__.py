@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import Falla, cuentas, riesgos
+from expediente import Falla, cuentas, riesgos, visitas
 from expediente.nombres import plano
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, Dicho, quien_lo_aprueba
@@ -51,8 +51,7 @@ def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tup
 
 def _es_de_antes(papel: Papel, cuenta: Cuenta) -> bool:
     """A quien lo hizo no se le pidió revisarla."""
-    arranco = max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
-    return papel.get("estado") in HECHOS and "" < arranco < solo_cifras(cuenta.get("desde"))
+    return papel.get("estado") in HECHOS and "" < visitas.cuando_arranco(papel) < solo_cifras(cuenta.get("desde"))
 
 
 def _una(cuenta: Cuenta, rubro: str, razon: str, todos: list[Papel], periodos: Periodos) -> dict[str, Any]:

@@ -241,6 +241,12 @@ from papeles.hechura import corridas
 corridas.anotar(".", "20260115-170000-0", inicio=ahora())`;
   assert.equal(python(['-c', arranco], { cwd: hecho }).salida, '');
   assert.equal(cobertura(hecho, '2027-02-01').con_hueco, 0);
+  // Y si era de antes del cierre, ya trae sus saldos.
+  const esperaba = auditoria(UNA_SOLA, [['Arqueo', 'revisado', '20261230-170000']], [BANCOS]);
+  assert.equal(cobertura(esperaba, '2027-02-01').con_hueco, 1);
+  const alArrancar = arranco.replace('20260115', '20261230').replace('ahora()', '"2027-01-05T"');
+  assert.equal(python(['-c', alArrancar], { cwd: esperaba }).salida, '');
+  assert.equal(cobertura(esperaba, '2027-02-01').con_hueco, 0);
 
   const entran = `
 from expediente.cuentas import con_lo_nuevo
