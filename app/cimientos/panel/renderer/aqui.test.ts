@@ -4,10 +4,12 @@ import { abrirPagina } from '../../../../escritorio/pagina_de_prueba.ts';
 
 test('cómo salió un clic se dice donde se picó, y no pasa a la auditoría de otro cliente', async t => {
   const prueba = await abrirPagina({
-    cuerpo: '<section id="visor"><p id="dice"></p></section>',
+    cuerpo: '<section id="visor"><p id="dice"></p><div id="filas"></div></section>',
     guion: `
       import { decirAqui, iniciarAqui } from './cimientos/panel/renderer/aqui.ts';
       import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
+      import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
+      import { con, nodo } from './cimientos/piezas/renderer/nodo.ts';
       import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
       const renglon = document.querySelector('#dice');
       const enElChat = [];
@@ -16,7 +18,12 @@ test('cómo salió un clic se dice donde se picó, y no pasa a la auditoría de 
       iniciarAqui();
       Object.assign(window, {
         ve: trabajo => recibirCambios({ trabajo }),
-        pica: () => { window.decir = decirAqui(renglon); },
+        pica: (donde = renglon) => { window.decir = decirAqui(donde); },
+        filas: (...datos) => ponerFilas(document.querySelector('#filas'), datos, {
+          clave: ([clave]) => clave,
+          fila: dato => con(nodo('div'), nodo('p', '', dato), nodo('p', 'mensaje-campo')),
+        }),
+        dicen: () => [[...document.querySelectorAll('.mensaje-campo')].map(e => e.textContent), enElChat.splice(0)],
         dicho: () => [renglon.textContent, enElChat.splice(0)],
       });`,
     varemo: { visor: () => null, alVisor: () => null },
@@ -36,4 +43,13 @@ test('cómo salió un clic se dice donde se picó, y no pasa a la auditoría de 
       ['No se armó.'],
     ]);
   }
+  // Mientras, su renglón se hizo otra vez: se dice en el de hoy y, si ya no hay, en el chat.
+  const falla = `decir('No se armó.', { falla: true }); dicen()`;
+  await ver(
+    `filas('a1', 'b1'); pica(document.querySelector('#filas > :last-child .mensaje-campo'))`,
+  );
+  await ver(`filas('a1', 'b2'); filas('b3', 'a1')`);
+  assert.deepEqual(await ver(falla), [['No se armó.', ''], []]);
+  await ver(`filas('a1')`);
+  assert.deepEqual(await ver(falla), [[''], ['No se armó.']]);
 });

@@ -36,6 +36,28 @@ export function seEscribeEn(caja: Element, clave: string): boolean {
   return suya !== undefined && seEscribe(suya);
 }
 
+/** El renglón que se hizo en lugar de otro, con su misma clave. */
+const renovadas = new WeakMap<Element, HTMLElement>();
+
+/**
+ * Lo mismo en el renglón de hoy: el suyo se pudo hacer otra vez mientras algo contestaba. Null si ya no está.
+ *
+ *   const hoy = deHoy(mensaje);
+ */
+export function deHoy(elemento: HTMLElement): HTMLElement | null {
+  if (elemento.isConnected) return elemento;
+  let vieja: Element | null = elemento;
+  while (vieja && !renovadas.has(vieja)) vieja = vieja.parentElement;
+  if (!vieja) return null;
+  let fila = renovadas.get(vieja);
+  while (fila && !fila.isConnected) fila = renovadas.get(fila);
+  const iguales = (donde: Element) => [
+    ...donde.getElementsByClassName(elemento.classList[0] ?? ''),
+  ];
+  const suyo = fila && iguales(fila)[iguales(vieja).indexOf(elemento)];
+  return suyo instanceof HTMLElement ? suyo : null;
+}
+
 const NOMBRE = '.nombre-papel, .te-espera-cuanto, h3, h4, strong, b';
 let nombradas = 0;
 
@@ -83,8 +105,10 @@ export function ponerFilas<T>(
   dejarRelevos(antes, ahora);
   // Lo que la persona abrió en un renglón sigue abierto en el que se hizo en su lugar.
   const abiertos = [...ahora].flatMap(([llave, { fila: suya }]) => {
-    const vieja = antes.get(llave)?.fila;
-    return vieja && vieja !== suya ? [[suya, llavesDePlegados(vieja)] as const] : [];
+    const vieja = antes.get(llave);
+    if (!vieja || vieja.fila === suya) return [];
+    if (vieja.deQuien === deQuien) renovadas.set(vieja.fila, suya);
+    return [[suya, llavesDePlegados(vieja.fila)] as const];
   });
   acomodar(caja, filas);
   for (const [suya, suyos] of abiertos) reabrirPlegados(suya, suyos);

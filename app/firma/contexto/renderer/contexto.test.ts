@@ -97,6 +97,12 @@ test('el tamaño que se elige queda guardado hasta que llega; si no se pudo, reg
   assert.equal(await ver(`$('${opcion('3')}').disabled`), true);
   await responde({ error: 'No hay lugar en el disco.' });
   assert.deepEqual((await pregunta()).slice(2), ['', 'No hay lugar en el disco.']);
+  // También si mientras llegó otra cosa y su renglón se hizo otra vez.
+  await picar(opcion('2'));
+  const otro = JSON.stringify(ejemplo('sin_tamano')).replace('Más de 250', 'De 251 en adelante');
+  await llega('/b', JSON.parse(otro));
+  await responde({ error: 'El disco no contesta.' });
+  assert.deepEqual((await pregunta()).slice(2), ['', 'El disco no contesta.']);
   await picar(opcion('2'));
   await responde({ ok: true });
   await llega('/b', 'sin_tamano');

@@ -5,6 +5,7 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { iconoEn, ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { deHoy } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerTextoCortable } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -148,7 +149,10 @@ export function filaTamano({ tamano, cambiando, guardado }: Pregunta): HTMLEleme
     if ('error' in dicho) {
       apagar(false);
       marcar(antes);
-      mensaje.textContent = dicho.error || NO_SE_PUDO;
+      const porque = dicho.error || NO_SE_PUDO;
+      const hoy = deHoy(mensaje);
+      if (hoy) hoy.textContent = porque;
+      else siYaSeFue(`Su tamaño no se guardó. ${porque}`);
       return;
     }
     suya.pendiente = { estrato, t: Date.now() };
