@@ -116,10 +116,13 @@ export const crearConteos = (de: Emparejado, laUltima: () => Promise<Lista | nul
   async aQuienLaLleva(uno: PorMandar): Promise<PorMandar> {
     const { compu, empresa } = uno.cuerpo;
     if (uno.ruta !== CONTEOS) return uno;
-    const suyas = ((await laUltima())?.vistas ?? []).filter(una => una.empresa === empresa);
-    const [otra] = suyas;
-    if (!otra || suyas.length > 1 || otra.compu === compu) return uno;
-    return otraVez(uno, { antes: de, hoy: de, compu: otra.compu });
+    // La compu a la que se le quitó el acceso ya no la lleva, aunque su copia se siga leyendo; cada año tiene la suya.
+    const suyas = ((await laUltima())?.vistas ?? []).filter(
+      una => una.empresa === empresa && !una.quitada,
+    );
+    const [otra, ...mas] = new Set(suyas.map(una => una.compu));
+    if (!otra || mas.length > 0 || otra === compu) return uno;
+    return otraVez(uno, { antes: de, hoy: de, compu: otra });
   },
 });
 

@@ -59,8 +59,17 @@ export function mandar(pedido: Pedido) {
   return { ok: true };
 }
 
-const esperanEn = ({ despacho, compu }: Pedido) =>
-  Object.entries(despacho.conteos ?? {}).filter(([, uno]) => uno.compu === compu);
+/** Lo que ya no puede recibir la compu a la que iba, porque se le quitó el acceso, lo recibe otra que lleve esa auditoría. */
+function leLlega({ despacho, compu }: Pedido, { compu: iba, empresa }: ConteoEnCamino): boolean {
+  if (iba === compu) return true;
+  const { compus } = despacho;
+  const yaNoEntra = !compus[iba] || !sigueEntrando(despacho, compus[iba]);
+  const laLleva = compus[compu ?? '']?.auditorias?.some(({ huella }) => huella === empresa);
+  return yaNoEntra && laLleva === true;
+}
+
+const esperanEn = (pedido: Pedido) =>
+  Object.entries(pedido.despacho.conteos ?? {}).filter(([, uno]) => leLlega(pedido, uno));
 
 /** Para el aviso de cada compu. */
 export const cuantosConteos = (pedido: Pedido): number => esperanEn(pedido).length;
@@ -69,11 +78,10 @@ export const porRecibir = (pedido: Pedido) => ({
   conteos: esperanEn(pedido).map(([id, uno]) => ({ id, ...uno })),
 });
 
-function elDeEstaCompu({ compu, despacho }: Pedido, id: unknown): string {
-  const uno = Object.hasOwn(despacho.conteos ?? {}, String(id))
-    ? despacho.conteos![String(id)]
-    : null;
-  return uno?.compu === compu
+function elDeEstaCompu(pedido: Pedido, id: unknown): string {
+  const { conteos = {} } = pedido.despacho;
+  const uno = Object.hasOwn(conteos, String(id)) ? conteos[String(id)] : null;
+  return uno && leLlega(pedido, uno)
     ? String(id)
     : rechazar(403, 'Eso lo recibe la compu que lleva esa auditoría.');
 }

@@ -75,17 +75,24 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   // Se contó otra vez aquí antes de que llegara.
   contar(id, 1, '8');
   assert.equal(esperan(), 3);
+  // Éste iba a una compu que se perdió antes de recibirlo.
+  const perdida = 'f'.repeat(32);
+  const otro = await mandar({ renglon: 3, contado: '480' }, { otro: { compu: perdida } });
+  nube.datos.despacho.conteos![otro]!.compu = perdida;
   // El año pasado de la misma empresa está en otra carpeta.
   const otroAno = join(CASA, 'Año pasado');
   mkdirSync(join(otroAno, '_control'), { recursive: true });
   const suAlta = { empresa: 'Uno', ejercicios: { 2025: {} } };
   writeFileSync(join(otroAno, '_control/alta.json'), JSON.stringify(suAlta));
   const dicho = await recibir([otroAno]);
-  assert.deepEqual([dicho.recibidos, dicho.no, dicho.trabajos], [3, [], [cwd]]);
+  assert.deepEqual([dicho.recibidos, dicho.no, dicho.trabajos], [4, [], [cwd]]);
   assert.deepEqual(dicho.por_trabajo[cwd].quienes, ['Julián Ortega', 'Rosa Peña']);
   assert.equal(esperan(), 0);
   const { renglones, agregados } = ver(id).toma;
-  assert.deepEqual([renglones[0]!.conteo!.contado, renglones[1]!.conteo!.contado], ['8', '9.5']);
+  assert.deepEqual(
+    renglones.map(uno => uno.conteo!.contado),
+    ['8', '9.5', '480'],
+  );
   assert.equal(agregados[0]!.quien, 'Rosa Peña');
   const [antes] = leer('toma.json').tomas[0].renglones[0].antes;
   assert.deepEqual([antes.contado, antes.nota], ['7', 'Sin señal']);
