@@ -123,7 +123,9 @@ def leidos(ruta: Path, que: str, nuevo: Callable[[], L]) -> Iterator[L]:
             return
         with zipfile.ZipFile(ruta) as paquete:
             for uno in paquete.infolist():
-                if uno.filename.lower().endswith(".xml") and uno.file_size <= ABIERTO:
+                if uno.filename.lower().endswith(".xml"):
+                    if uno.file_size > ABIERTO:
+                        raise ValueError("mide demasiado")
                     with paquete.open(uno) as archivo:
                         yield _de(archivo, que, nuevo())
     except (ET.ParseError, ValueError, LookupError, zipfile.BadZipFile, zlib.error, RuntimeError) as error:

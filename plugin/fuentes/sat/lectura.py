@@ -14,6 +14,8 @@ from expediente import Falla
 # Un paquete del SAT trae a lo más un millón de renglones en un solo archivo.
 ARCHIVOS, ABIERTO = 50, 700 * 2**20
 FACTURA = 20 * 2**20
+# Las facturas de todo el año de una empresa grande, en un solo archivo: se leen de una en una.
+DEL_ANO = 16 * 2**30
 _DANADO = (zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError)
 
 
@@ -71,10 +73,13 @@ def comprimidos(ruta: Path | IO[bytes], niveles: int = 2) -> Iterator[bytes | No
     try:
         with zipfile.ZipFile(ruta) as paquete:
             suyos = [uno for uno in paquete.infolist() if uno.filename.lower().endswith((".xml", ".zip"))]
-            if niveles < 0 or sum(uno.file_size for uno in suyos) > ABIERTO:
+            if niveles < 0 or sum(uno.file_size for uno in suyos) > DEL_ANO:
                 raise SinAbrir
             for uno in suyos:
                 es_otro = uno.filename.lower().endswith(".zip")
+                if es_otro and uno.file_size > ABIERTO:  # Se abre completo en la memoria.
+                    entero = False
+                    continue
                 if uno.filename.startswith("__MACOSX/"):
                     continue
                 try:

@@ -600,3 +600,16 @@ test('un XML no trae nada de fuera ni se multiplica', () => {
     'print([leer_xml(p.read_bytes()) for p in Path(sys.argv[1]).iterdir()])';
   assert.match(python(['-c', leer, trabajo]).salida, /\[None, None\]/);
 });
+
+test('las facturas de todo un año en un solo .zip se leen, aunque juntas no quepan en la memoria', () => {
+  const guion = `
+import io, zipfile
+from fuentes.sat import lectura
+lectura.ABIERTO = 1000
+dicho = io.BytesIO()
+with zipfile.ZipFile(dicho, "w") as paquete:
+    for n in range(9):
+        paquete.writestr(f"{n}.xml", "x" * 900)
+print(len([*lectura.comprimidos(dicho)]))`;
+  assert.equal(python(['-c', guion]).salida.trim(), '9');
+});
