@@ -83,8 +83,12 @@ def recomendar(trabajo: Path, ejercicio: str, pedido: Any) -> dict[str, Any]:
     return recomendada
 
 
-def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -> dict[str, Any]:
-    """Lo que la persona decidió en el chat; sin `pedido`, lo recomendado como está. `de` se anota con quien lo decidió."""
+def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str = "", **de: str) -> dict[str, Any]:
+    """
+    Lo que la persona decidió en el chat; sin `pedido`, lo recomendado como está. `cuando`, si lo decidió antes y apenas llega: no le
+    gana a lo que después se decidió en otra compu. `de` se anota con quien lo decidió.
+    """
+    cuando = cuando or ahora()
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         visitas = del_ano.setdefault("visitas", {})
         if pedido is None and "recomendada" not in visitas:
@@ -103,11 +107,11 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
                 plan["papeles"] = siguen
         if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
             raise Falla(LA_ABRE_UNA_PERSONA)
-        visitas["decidida"] = {**plan, "quien": quien, "fecha": ahora(), **de}
+        visitas["decidida"] = {**plan, "quien": quien, "fecha": cuando, **de}
         # La final que alguien abrió sigue abierta. La que lo estaba por ser la única, con otra antes ya no: la abre quien puede.
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
-            visitas.setdefault("abierta_desde", ahora())
+            visitas.setdefault("abierta_desde", cuando)
     return visitas
 
 

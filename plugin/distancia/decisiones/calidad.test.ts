@@ -113,9 +113,18 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
     null,
   );
   const julian = await quienMira(luis, 'nube-socio.json');
-  assert.equal((await julian.decidir({ tipo: 'asi_materialidad', objeto: {} })).falla, undefined);
+  for (const tipo of ['asi_periodo', 'asi_materialidad'])
+    assert.equal((await julian.decidir({ tipo, objeto: {} })).falla, undefined);
+  // Con la de Luis apagada, en la de Ana se decide otro periodo: lo de antes, que llega después, no le gana.
+  const preliminar = { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' };
+  const final = { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' };
+  const otro = { ...ana.opciones, entrada: { preliminar, final } };
+  const decidirlo = ['decidir', '--quien=Ana Solís', '--desde', '-'];
+  assert.equal((await programaAparte('visitas.py', decidirlo, otro)).falla, null);
   await luis.aplicar();
   assert.deepEqual((await llevar()).esperan, []);
+  const { visitas } = ana.leer('avance.json').ejercicios[2026];
+  assert.deepEqual([visitas.decidida.preliminar, visitas.abierta], [preliminar, 'preliminar']);
   const decidida = () => ana.leer('pendientes.json').materialidades[2026];
   assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
   // Lo que propuso el asistente de una detiene la fecha en todas, y se decide viendo la copia de cualquiera.

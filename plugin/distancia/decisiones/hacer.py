@@ -21,6 +21,7 @@ from expediente.contestar import ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.tiempos import la_que_sigue
 from papeles.revision import aprobados
 from papeles.revision import tiempo as revision
 from papeles.revision.aprobar import aprobar
@@ -248,7 +249,8 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
         hoy = suyas.get("recomendada")
         if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")):
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
-            visitas.decidir(trabajo, ejercicio, None, quien, vez=decision["id"])
+            cuando = max(decision["fecha"], la_que_sigue(str(hoy.get("fecha") or "")))
+            visitas.decidir(trabajo, ejercicio, None, quien, cuando, vez=decision["id"])
     mensaje = (
         f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado: si aquí sigue abierta la pregunta"
         " con que lo preguntaste, quítala con `retirar_pregunta`."

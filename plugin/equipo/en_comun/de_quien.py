@@ -24,7 +24,7 @@ from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
-from equipo.en_comun.versiones import sana
+from equipo.en_comun.versiones import cual, sana
 from equipo.entre_compus.lugar import Auditoria
 from expediente import Falla, alta, firma, materialidad, sellos
 from expediente.archivos import agregar_renglones
@@ -123,6 +123,11 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
 def _la_abren(valor: dict[str, Any], *suyos: dict[str, Any]) -> bool:
     """Con una sola visita, la final está abierta sin que nadie la abra; la que dice quién, cuenta con su sello."""
     return bool(valor.get("abrio")) or any("preliminar" in vale(uno, "visitas/decidida") for uno in suyos)
+
+
+def _ya_no_vale(version: Version, aqui: dict[str, Any] | None) -> bool:
+    """Aquí hay otra más nueva: la que dejó una compu apagada no espera a que alguien diga quién la abrió."""
+    return aqui is not None and cual(version) < cual(aqui["vale"])
 
 
 def _huella(donde: Auditoria, lugar: str, version: Version) -> str:
@@ -325,7 +330,7 @@ def _decididos(suyos: dict[str, Any], aqui: dict[str, Any]) -> Iterator[tuple[st
         version = dicho.get("vale") if isinstance(dicho, dict) else None
         # Uno sin su forma tampoco se junta.
         if not sana(version) or not lugares.sano(lugar, version["valor"]) or (
-            lugar == ABIERTA and not _la_abren(version["valor"], aqui, suyos)
+            lugar == ABIERTA and (not _la_abren(version["valor"], aqui, suyos) or _ya_no_vale(version, aqui.get(lugar)))
         ):
             continue
         if decidido := lo_decide(lugar, version["valor"]):
