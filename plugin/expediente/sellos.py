@@ -360,11 +360,16 @@ def sellar(
 
 
 def recibidas(trabajo: Path) -> set[str]:
-    """De qué decisiones ya se selló lo que la auditoría traía. Antes sólo se sellaban dos."""
+    """
+    De qué decisiones ya se selló lo que la auditoría traía. Antes sólo se sellaban dos, sin decir que se recibían. Si lo dice uno
+    que aquí no se comprueba, se empezó sin despacho y llegó de la compu que tiene esa llave: lo que ella selló viene por recibir.
+    """
     dichas = (sello["que"].get("clases", DE_ANTES) for sello in de(trabajo, "recibir") or ())
-    suyas = llaves()
-    hay = _los_buenos(trabajo, suyas).clases() if suyas else set()
-    return (DE_ANTES if hay & DE_ANTES else set()).union(*dichas)
+    if not (suyas := llaves()):
+        return set().union(*dichas)
+    son = _los_buenos(trabajo, suyas)
+    con_otra_llave = any(_de_cual(uno) == "recibir " and uno not in son for uno in _lo_que_dice(_ruta(trabajo)).split(b"\n"))
+    return (DE_ANTES if son.clases() & DE_ANTES and not con_otra_llave else set()).union(*dichas)
 
 
 def recibir(trabajo: Path, decididas: list[dict[str, Any]], clases: Iterable[str]) -> None:

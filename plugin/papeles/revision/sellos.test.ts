@@ -155,6 +155,34 @@ test('si la carpeta regresa a como estaba antes, lo que se contestó después no
   assert.equal(leer('pendientes.json').pendientes[0].id, 'P2');
 });
 
+/** Lo sella la llave de esa compu, que todavía no tiene despacho. */
+const RECIBIR_SIN_DESPACHO = `
+import sys
+from pathlib import Path
+from expediente.persona import como_lo_sello
+from papeles.revision.recibir import sellar_lo_que_trae
+with como_lo_sello({"vez": "v", "quien": "Ana Solís"}):
+    sellar_lo_que_trae(Path(sys.argv[1]))`;
+
+test('lo que se aprobó antes de conectar la compu con su despacho sigue aprobado en otra compu', () => {
+  const conLlaves = (...llaves: string[]) => {
+    const suyas = join(carpetaPasajera(), 'sellos.json');
+    writeFileSync(suyas, JSON.stringify({ llaves }));
+    return { entorno: { VAREMO_SELLOS: suyas } };
+  };
+  const alAzar = 'a2a9'.padEnd(64, '0');
+  const aprobacion = { quien: 'Ana Solís', fecha: '2026-10-10T18:00:00.000Z' };
+  cambiar(0, { estado: 'revisado', aprobacion });
+  python(['-c', RECIBIR_SIN_DESPACHO, casa], conLlaves(alAzar));
+  assert.deepEqual(aprobar(conLlaves(LLAVE, alAzar), 'Caja').dicho, { ok: true });
+
+  const enOtra = conLlaves(LLAVE);
+  programa('sellos.py', ['recibir'], { cwd: casa, ...enOtra });
+  assert.deepEqual([papel(0, enOtra).estado, papel(1, enOtra).estado], ['revisado', 'revisado']);
+  // Después, lo que no lleve sello nadie lo decidió.
+  assert.equal(programa('sellos.py', ['recibir'], { cwd: casa, ...enOtra }).dicho.sellados, 0);
+});
+
 test('con miles de sellos, el que alguien tocó, quitó o repitió se nota igual', () => {
   // Lo que ve cada programa: los de cada año, cuál es el último de una corrida y lo que falta.
   const guion = `
