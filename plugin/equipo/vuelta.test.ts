@@ -288,16 +288,41 @@ test('si una compu entera regresa a ayer, sabe lo que ella misma dejó dicho hoy
   assert.equal(legajo.cerro, 'Ana Solís');
 });
 
-test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
-  const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
-  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
-  const nueva = compu('regresada', 'nube-encargada.json');
+/** La auditoría de Ana, como está hoy, en una compu nueva de ella. */
+function enOtraCompu(ana: Compu, prueba: string): Compu {
+  const nueva = compu(prueba, 'nube-encargada.json');
   const alta = nueva.leer('alta.json');
   cpSync(ana.trabajo, nueva.trabajo, { recursive: true });
   nueva.escribir('alta.json', alta);
   const config = JSON.parse(readFileSync(ana.entorno.VAREMO_NUBE, 'utf8'));
-  nueva.entorno.VAREMO_NUBE = join(casa, 'regresada.json');
-  writeFileSync(nueva.entorno.VAREMO_NUBE, JSON.stringify({ ...config, compu: 'la-nueva-de-ana' }));
+  nueva.entorno.VAREMO_NUBE = join(casa, `${prueba}.json`);
+  writeFileSync(nueva.entorno.VAREMO_NUBE, JSON.stringify({ ...config, compu: prueba }));
+  return nueva;
+}
+
+test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nueva, y en el legajo queda una sola copia', async () => {
+  const { ana } = await conLoDeAna('aprobada');
+  ana.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes: [] });
+  await traer(ana);
+  const nueva = enOtraCompu(ana, 'aprobada otra vez');
+  const bancos = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];
+  const aprobar = async (una: Compu) => {
+    await una.correr(['aprobar', ...bancos], undefined, 'avance.py');
+    await una.correr(['armar', '--json'], undefined, 'legajo.py');
+    await una.vuelta();
+  };
+  await aprobar(ana);
+  llevar(ana, nueva);
+  await nueva.vuelta();
+  await aprobar(nueva);
+  const copias = readdirSync(join(nueva.equipo, 'Legajo 2026 (Varemo)/500 BANCOS'));
+  assert.deepEqual(copias, ['Bancos.xlsx']);
+});
+
+test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
+  const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
+  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  const nueva = enOtraCompu(ana, 'regresada');
   // Lo que se empezó después del respaldo se fue con la compu, y a ella ya no le llega lo que se le contesta.
   const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
   await ana.correr(hacer, undefined, 'avance.py');

@@ -212,6 +212,16 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(correr(terminar).falla!, /no se aprueba.*“Sumaria de efectivo”/);
   writeFileSync(suAvance, deAntes);
   assert.equal(aprobar().dicho.ok, true);
+  // La carpeta del equipo está en otro lugar, como en otra compu: lo que sigue igual no queda dos veces.
+  const suAlta = join(trabajo, '_control', 'alta.json');
+  const comoEra = readFileSync(suAlta, 'utf8');
+  writeFileSync(suAlta, comoEra.replace(equipo, `${equipo} mudada`));
+  renameSync(equipo, `${equipo} mudada`);
+  correr(['armar']);
+  renameSync(`${equipo} mudada`, equipo);
+  writeFileSync(suAlta, comoEra);
+  const planeacion = readdirSync(join(legajo, '100 PLANEACIÓN'));
+  assert.ok(!planeacion.includes('Memorándum de planeación (2).docx'));
   // Aunque se termine antes de que llegue a la carpeta del equipo.
   correr(terminar);
   correr(['armar']);

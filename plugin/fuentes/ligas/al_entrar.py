@@ -14,6 +14,7 @@ from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from fuentes.ligas import en_excel, indice, lo_dicho
+from fuentes.ligas.de_quien import de_quien
 from fuentes.ligas.indice import FUENTES, visto
 from fuentes.ligas.ligas import Direcciones
 from papeles.hechura import corridas, entregas
@@ -164,15 +165,19 @@ class _AlEntrar:
         que = (de, str(legajo.alta.get("empresa", "")), legajo.ejercicio, renglones, materialidad)
         entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
-        self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url})
+        self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url}, de)
 
-    def _el_programa(self, urls: dict[str, str]) -> None:
+    def _el_programa(self, urls: dict[str, str], de: str) -> None:
         """Al día, y cada papel se abre desde su nombre."""
         with suppress(Falla):  # No lo tiene, o alguien le cambió algo que hay que arreglar antes.
             programa.sincronizar(self.legajo.trabajo, self.legajo.ejercicio)
             libro = programa.lugar(self.legajo.trabajo, self.legajo.ejercicio)
             entrada = {"tipo": "programa", "de": libro.name, "origen": None, "visto": visto(libro), "ligas": urls}
-            self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, urls))
+            antes, ruta = self.legajo.antes.get(libro.name), self.legajo.casa / libro.name
+            if antes and en_excel.sin_tocar(ruta, de) and de_quien(self.legajo.trabajo, self.legajo.ejercicio, ruta, antes) != "mio":
+                # Lo dejó la compu en que se trabajaba, después del respaldo del que regresó ésta.
+                self.legajo.antes[libro.name] = {**antes, "visto": None, "copia": visto(ruta), "puesto": indice.huella(ruta)}
+            self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, urls, de))
 
 
 def poner(legajo: Legajo, del_ano: dict[str, Any]) -> None:

@@ -7,6 +7,7 @@ import shutil
 import time
 from collections.abc import Callable, Collection, Iterator
 from contextlib import contextmanager, suppress
+from functools import cached_property
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -22,7 +23,7 @@ from expediente.dias import dia
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
-from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, lo_dejado, marca_para, recordar
+from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, es_la_misma, lo_dejado, marca_para, recordar
 from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, lugar, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
@@ -254,6 +255,13 @@ class Legajo:
             escribir_en(provisional)
             self.exigir_equipo()
             nueva = huella(provisional)
+            con_marca = entrada["tipo"] in ("papel", "programa") and Path(nombre).suffix.lower() in CON_MARCA
+            dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
+            if antes in self.sellados and dentro and es_la_misma(self.casa / antes, nueva, dentro):
+                # Un Word no se escribe dos veces igual: otro junto al sellado diría lo mismo.
+                como_esta = {campo: self.antes[antes][campo] for campo in ("puesto", "copia", "por_dentro") if campo in self.antes[antes]}
+                self.ahora[antes] = indice.sellada(antes, {**entrada, **como_esta})
+                return antes
             if antes in self.cambiadas:
                 self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
@@ -261,8 +269,6 @@ class Legajo:
             destino = self.casa / relativa
             if destino.exists() and abierto(destino):
                 raise PermissionError(errno.EACCES, "abierto")
-            con_marca = entrada["tipo"] == "papel" and destino.suffix.lower() in CON_MARCA
-            dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
             anotar_dejado(self.trabajo, nueva, como_se_guardo(provisional.read_bytes()) if con_marca else "")
             os.replace(provisional, destino)
         except OSError as error:
@@ -375,15 +381,37 @@ class Legajo:
 
     def firmas(self, papel: dict[str, Any]) -> dict[str, str]:
         """Quién lo revisó y quién lo aprobó, con su día."""
-        firmas = aprobaciones.quienes(self.trabajo, self.ejercicio, papel)
-        dias = {titulo: dia(firma.get("fecha")) for titulo, firma in firmas.items()}
-        return {
-            titulo: con_iniciales(str(firma["quien"])) + (f", {cuando:%d/%m/%Y}" if (cuando := dias[titulo]) else "")
-            for titulo, firma in firmas.items()
-        }
+        return _en_el_papel(aprobaciones.quienes(self.trabajo, self.ejercicio, papel))
+
+    @cached_property
+    def _de_la_que_sigue(self) -> dict[str, dict[str, Any]]:
+        from equipo.entre_compus.papeles import de_la_que_sigue
+
+        return de_la_que_sigue(self.trabajo, self.ejercicio)
+
+    def _la_que_ya_habia(self, relativa: str, papel: dict[str, Any], entrega: Path) -> None:
+        """
+        La auditoría regresó de un respaldo, y lo que se aprobó después se aprueba otra vez: su copia ya está en el legajo, y la
+        nueva va en su lugar. La que dice otra cosa se queda, porque puede ser la única.
+        """
+        ruta = self.casa / relativa
+        sabida = any(relativa in una for una in (self.antes, self.ahora, self.sellados))
+        if papel["estado"] != "revisado" or sabida or not ruta.is_file():
+            return
+        if self._de_quien(relativa) != "de_antes":
+            alla = self._de_la_que_sigue.get(relativa)
+            if not alla or not es_la_misma(ruta, str(alla["copia"].get("sha256")), alla["copia"].get("por_dentro")):
+                return
+            aprobo = {"quien": alla.get("aprobo"), "fecha": alla.get("aprobado")}
+            reviso = {"quien": alla["primera_firma"], "fecha": alla.get("primera_fecha")} if alla.get("primera_firma") else aprobo
+            if dice_otra_cosa(ruta, {"firmas": _en_el_papel({"Revisó": reviso, "Aprobó": aprobo})}, entrega):
+                return
+        suya = {"tipo": "papel", "de": indice.quien(papel), "origen": None, "puesto": huella(ruta), "copia": visto(ruta)}
+        self.antes[relativa] = indice.sellada(relativa, suya)
 
     def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
         entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
+        self._la_que_ya_habia(f"{carpeta}/{_sin_marca(entrega)}", papel, entrega)
         antes = self.antes.get(self._ya_estaba(carpeta, entrada) or "", {})
         cruces = self._cruces(self.copia(carpeta, papel, entrega), antes)
         ligas = self._ligas(carpeta, fuentes, antes) | {cita: uno["url"] for cita, uno in cruces.items() if uno["url"]}
@@ -657,6 +685,14 @@ class Legajo:
             },
             **({"por_crear": self.por_crear} if self.por_crear else {}),
         }
+
+
+def _en_el_papel(firmas: dict[str, dict[str, Any]]) -> dict[str, str]:
+    dias = {titulo: dia(firma.get("fecha")) for titulo, firma in firmas.items()}
+    return {
+        titulo: con_iniciales(str(firma["quien"])) + (f", {cuando:%d/%m/%Y}" if (cuando := dias[titulo]) else "")
+        for titulo, firma in firmas.items()
+    }
 
 
 def _sin_marca(entrega: Path) -> str:

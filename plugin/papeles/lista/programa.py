@@ -285,9 +285,10 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
     return cambiaron
 
 
-def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str]) -> None:
-    """La del legajo: cada papel se abre desde su nombre. `urls` es de cada referencia."""
+def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str) -> None:
+    """La del legajo: cada papel se abre desde su nombre. `urls` es de cada referencia; `identidad`, de qué auditoría es."""
     libro = load_workbook(de)
+    libro.properties.lastModifiedBy, libro.properties.identifier = DE_VAREMO, identidad
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
     for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1):
