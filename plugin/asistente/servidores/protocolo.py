@@ -23,6 +23,8 @@ from expediente import Falla, alta
 from expediente.campos import en_numero
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
+# Quien corta su respuesta en lo que cabe se pasa por poco, y acaba diciendo cómo se pide lo que sigue.
+LO_MAS = 50_000
 NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
 COORDINADOR = ""
 PEDIDO: ContextVar[Any] = ContextVar("pedido", default=None)
@@ -94,6 +96,15 @@ def _en_su_ano(una: _Herramienta, datos: Datos) -> str:
 
 class _MalPedido(Exception):
     pass
+
+
+def _lo_que_cabe(dicho: str) -> str:
+    """De una respuesta más larga el asistente no vería nada: ni que lo que pidió ya se hizo."""
+    if len(dicho) <= LO_MAS:
+        return dicho
+    from cimientos.formato.leer import LETRAS
+
+    return f"{dicho[:LETRAS]}… (Lo que pediste se hizo; su respuesta no cabe completa, y hasta aquí se lee.)"
 
 
 class Servidor:
@@ -169,7 +180,7 @@ class Servidor:
             # Lo técnico, a la bitácora de Claude Code; el servidor sigue.
             traceback.print_exc()
             dicho, mal = "No se pudo: revisa lo que pediste y, si está bien, sigue sin ella.", True
-        return {"content": [{"type": "text", "text": dicho}], "isError": mal}
+        return {"content": [{"type": "text", "text": _lo_que_cabe(dicho)}], "isError": mal}
 
     def contestar(self, mensaje: Any) -> Datos | None:
         """La respuesta a un mensaje; un aviso no lleva."""

@@ -567,6 +567,10 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   const pide = { archivo: 'Diario.csv', ejercicio: '2027' };
   const [delOtro] = hablar('herramientas', [llamar(1, 'leer_documento', pide)], cwd);
   assert.match(delOtro.result.content[0].text, /En 2027 no está .*; en 2026, sí: .*Diario\.csv/);
+  // De una respuesta que no cabe, el asistente no vería nada.
+  writeFileSync(join(cwd, 'En un renglón.csv'), 'x'.repeat(80_000));
+  const [largo] = hablar('herramientas', [leer(1, 'En un renglón.csv')], cwd);
+  assert.match(largo.result.content[0].text, /^1 \| x{40000}.{1,6000}no cabe completa/);
 });
 
 test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {

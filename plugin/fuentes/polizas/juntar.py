@@ -21,6 +21,7 @@ ACOMPANAN = (*EFECTIVO, "iva ")
 DE_VALUACION = ("estimacion", "depreciacion", "amortizacion", "deterioro", "provision", "reserva para")
 ASEVERACION = {"1": "existencia", "2": "integridad", "3": "clasificación", "4": "corte"}
 EJEMPLOS, SENALES, PROPUESTAS, PRIMERAS = 3, 3, 20, 60
+CUENTAS, CONCEPTO = 8, 200
 
 NO_HAY = (
     "En la copia de la carpeta del cliente no están las pólizas que le manda al SAT, o están las de varias empresas. Di cuáles"
@@ -122,11 +123,14 @@ def _ejemplo(una: Puntuada) -> dict[str, Any]:
 
 
 def con_todo(una: Puntuada) -> dict[str, Any]:
-    """Para escogerla y verla con su comprobante."""
+    """Para escogerla y verla con su comprobante. La de una nómina mueve miles de cuentas, cada una con su concepto."""
     poliza = una.poliza
-    cuentas = [f"{uno.cuenta} {uno.nombre}".strip() for uno in poliza.movimientos]
+    cuentas = [*dict.fromkeys(f"{uno.cuenta} {uno.nombre}".strip() for uno in poliza.movimientos)]
+    if (mas := len(cuentas) - CUENTAS) > 1:
+        cuentas = [*cuentas[:CUENTAS], f"y {mas:,} cuentas más"]
+    concepto = poliza.concepto if len(poliza.concepto) <= CONCEPTO else f"{poliza.concepto[:CONCEPTO].rstrip()}…"
     quien = {"usuario": poliza.usuario} if poliza.usuario else {}
-    return {**_ejemplo(una), "concepto": poliza.concepto, "cuentas": [*dict.fromkeys(cuentas)], **quien}
+    return {**_ejemplo(una), "concepto": concepto, "cuentas": cuentas, **quien}
 
 
 def _el_mes(dicho: str) -> int:
@@ -209,4 +213,6 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
         "indicios": propuestos, "mas": len(indicios) - len(propuestos),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)
-    return {**hecho, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje], "falta": falta}
+    # Quien lo pidió lee las de más puntaje una sola vez: si no, con muchas no le cabe la respuesta.
+    sin_ejemplos = [{campo: dicho for campo, dicho in uno.items() if campo != "ejemplos"} for uno in propuestos]
+    return {"falta": falta, **hecho, "indicios": sin_ejemplos, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje]}
