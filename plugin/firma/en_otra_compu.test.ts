@@ -273,15 +273,17 @@ from pathlib import Path
 from equipo.entre_compus import papeles
 otras = []
 papeles.las_demas = lambda *_: otras
+from equipo.entre_compus.sin_acceso import lo_que_queda
 from equipo.publicado.armar import armar
 from expediente import calidad, sellos
 from firma import por_preguntar, visor
 from firma.calidad.puntos import DE_TODAS
 from firma.caso import Caso
 nada, hoy = Path(".").resolve(), date(2027, 2, 20)
-def ve(aqui, alla):
+def ve(aqui, alla, ya_no_entra=False):
     otras[:] = []
-    otras[:] = [json.loads(json.dumps({**armar(alla, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {}), "persona": "Eva"}))]
+    suyo = {**armar(alla, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {}), "persona": "Eva", "ejercicio": "2026"}
+    otras[:] = [json.loads(json.dumps(lo_que_queda(aqui, suyo, []) if ya_no_entra else suyo))]
     caso = Caso(aqui, "2026", hoy)
     dichos = visor.preguntar(caso)
     documentos = {uno["titulo"]: re.findall(r"^##.*|\\*\\*\\[.*?\\]", uno["markdown"], re.M) for uno in dichos["cierre"].datos["documentos"]}
@@ -310,13 +312,14 @@ for n, (antes, que, registros) in enumerate(casos):
     if antes == revisada:
         decide(sabe, "vistos", de="2027-02-11", puntos=vio)  # Todo lo que vio sólo lo sabe la compu donde la terminó.
     aqui, alla = ve(sabe, antes), ve(antes, sabe)
-    cambian.append([que, aqui != ve(antes, antes), aqui, alla])
+    cambian.append([que, aqui != ve(antes, antes), aqui, alla, ve(antes, sabe, ya_no_entra=True)[0]])
 print(json.dumps(cambian))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
-  for (const [que, dice, aqui, alla] of JSON.parse(salida.trim().split('\n').at(-1)!)) {
+  for (const [que, dice, aqui, alla, sinAcceso] of JSON.parse(salida.trim().split('\n').at(-1)!)) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);
     assert.deepEqual(alla, aqui, que);
+    assert.deepEqual(sinAcceso, aqui[0], `${que}, en una compu que ya no entra`);
   }
 });

@@ -71,8 +71,14 @@ def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[
 
 
 def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str, Any]]) -> dict[str, Any]:
-    """De lo que dejó una de ellas."""
-    nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "preparando": False, "esperan_socio": 0, "esperan_encargado": 0, "cuadre": None, "abogados": [], "danados": []}
+    """
+    De lo que dejó una de ellas. Lo que se supo de la empresa, como un balance que no cuadra, se sigue sabiendo: se resuelve en
+    cualquiera.
+    """
+    nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "preparando": False, "esperan_socio": 0, "esperan_encargado": 0, "danados": []}
+    if "la_siguen" in estado:
+        # Eso lo trae, como va hoy, la que la sigue.
+        nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0}
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
     return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen_valiendo(trabajo, estado, todas)}
