@@ -196,8 +196,10 @@ def dejar(donde: Auditoria) -> bool:
     """
     suya = alta.leer(donde.trabajo)
     suyo = juntar.anotar(donde.trabajo, donde.ejercicio, donde.compu)
-    # Sigue ahí hasta que se junte: la nube puede no contestar todavía quién lo decidió.
-    sin_juntar = {lugar: uno for una in lo_que_ya_no_sabe(donde) for lugar, uno in una["lugares"].items()}
+    # Sigue ahí hasta que se junte: la nube puede no contestar todavía quién lo decidió. Lo que alguien más escribió ahí, no.
+    suyas = lo_que_ya_no_sabe(donde)
+    ajenos = de_quien.niega(donde, suyas)
+    sin_juntar = {lugar: uno for una in suyas for lugar, uno in una["lugares"].items() if lugar not in ajenos}
     # Antes de dejarlo: cuando llega a las demás, ya tienen a quién preguntarle.
     espera = de_quien.registrar(donde, suyo["lugares"])
     dicho = {

@@ -49,6 +49,9 @@ class Decidido(NamedTuple):
     """Lo que tiene que poder quien lo decidió. Sin él basta saber de quién es."""
 
 
+NO_CONTESTA = "La nube no contesta"
+
+
 class Espera(NamedTuple):
     lugar: str
     version: Version
@@ -270,7 +273,7 @@ class Nube:
     def porque_no(self, lugar: str, version: Version, decidido: Decidido, revisor: str, aqui: Any) -> str | None:
         """None si lo decidió quien dice. `revisor`: quien revisa la calidad de ésta; `aqui`, lo que hoy vale en ese lugar."""
         if self.calla:
-            return "La nube no contesta"
+            return NO_CONTESTA
         cuenta, se_sabe_quien_fecho = None, True
         try:
             if not self.no_sabe:
@@ -280,7 +283,7 @@ class Nube:
                 se_sabe_quien_fecho = lugar != FECHAR or self._lo_fecho_quien_dice(version, aqui)
         except NoContesta:
             self.calla = True
-            return "La nube no contesta"
+            return NO_CONTESTA
         except Negado as falla:
             # Una nube que todavía no guarda de quién es cada cosa: se trabaja como antes.
             self.no_sabe = falla.codigo == 404
@@ -335,6 +338,11 @@ def _decididos(suyos: dict[str, Any], aqui: dict[str, Any]) -> Iterator[tuple[st
             continue
         if decidido := lo_decide(lugar, version["valor"]):
             yield lugar, version, decidido
+
+
+def niega(donde: Auditoria, otras: list[dict[str, Any]]) -> set[str]:
+    """De qué lugares la nube contesta que no los decidió quien ahí se dice. Sin respuesta no es que no."""
+    return {una.lugar for una in comprobar(donde, otras).esperan if una.porque != NO_CONTESTA} if otras else set()
 
 
 class Comprobado(NamedTuple):
