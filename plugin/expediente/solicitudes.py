@@ -45,6 +45,8 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
 VISITAS = ("preliminar", "final")
 SE_MUEVEN = ("para", "desde", "hasta")
+# Con lo que acaba lo que las dos visitas piden con las mismas palabras.
+_SU_VISITA = re.compile(rf", para la visita (?:{'|'.join(VISITAS)})$")
 DE_MICROSOFT = ("onedrive.live.com", "1drv.ms", "sharepoint.com")
 
 
@@ -100,8 +102,11 @@ def _con_sus_meses(una: dict[str, Any], pedidas: Iterable[dict[str, Any]]) -> di
         return una
     con_meses = f"{una['pide'].rstrip('. ')} de {meses(una['desde'], una['hasta'])}"
 
+    def lo_mismo(otra: dict[str, Any]) -> bool:
+        return plano(_SU_VISITA.sub("", otra["pide"])).rstrip(". ") == plano(una["pide"]).rstrip(". ")
+
     def los_separa(otra: dict[str, Any]) -> bool:
-        if plano(otra["pide"]) != plano(una["pide"]) or not otra.keys() >= {"desde", "hasta"}:
+        if not lo_mismo(otra) or not otra.keys() >= {"desde", "hasta"}:
             return plano(otra["pide"]) == plano(con_meses)
         return una["hasta"] < otra["desde"] or otra["hasta"] < una["desde"]
 
@@ -138,6 +143,8 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
         for n, una in enumerate(limpias):
             antes, aparte = [*pendientes, *limpias[:n]], bool(dadas[n].get("visita")) and not ya_es_la_final
             limpias[n] = _con_su_visita(_con_sus_meses(una, antes), antes, aparte=aparte)
+            if not dadas[n].get("visita") and (ya := _la_misma(limpias[n], pendientes)):
+                limpias[n]["visita"] = ya["visita"]
         for dada, una in zip(dadas, limpias, strict=True):
             suya = _la_misma(una, pendientes)
             if suya and dada.get("visita") in (None, suya["visita"]):

@@ -103,6 +103,13 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   const enLasDos = ['final', undefined].map(visita => ({ ...pide('acta'), visita }));
   correr('solicitudes.py', ['pedir', '--desde', '-'], enLasDos);
   assert.deepEqual([pedir('acta', 'final').ids, pedir('acta', 'preliminar').ids], [['S5'], ['S6']]);
+  // Ni lo de unos meses toma el lugar de lo de otros que se pide junto.
+  const porMeses = [
+    { desde: '2026-07', hasta: '2026-09' },
+    { desde: '2026-01', hasta: '2026-06' },
+  ].map(suyos => ({ ...pide('final'), visita: 'preliminar', ...suyos }));
+  const { ids } = correr('solicitudes.py', ['pedir', '--desde', '-'], porMeses).dicho;
+  assert.deepEqual(ids, ['S3', 'S7']);
 
   // Al abrir la final, lo suyo apenas se le pide: no se le dice que ya va tarde.
   const tarde = ['preliminar', 'final'].map(una => ({
