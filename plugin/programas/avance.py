@@ -27,6 +27,7 @@ Todas aceptan --ejercicio, que hace falta si la auditoría lleva varios años ab
 """
 
 import json
+import os
 from pathlib import Path
 from typing import Any
 
@@ -45,6 +46,9 @@ def ver(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     del_ano, todos = avance.leer(trabajo, ejercicio), PENDIENTES.todas(trabajo)
     papeles = [{**uno, **({"ya_se_resolvio": ya} if (ya := ya_resueltos(todos, ejercicio, uno)) else {})} for uno in del_ano["papeles"]]
+    if "VAREMO_TRABAJO" in os.environ:
+        # Quién y cuándo ya lo dice su nota, y con cientos de papeles la mitad de la respuesta serían firmas: al asistente no le cabría.
+        papeles = [{campo: dicho for campo, dicho in uno.items() if campo != "aprobacion"} for uno in papeles]
     responder({"ejercicio": ejercicio, **del_ano, "papeles": papeles})
 
 

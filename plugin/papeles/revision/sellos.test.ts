@@ -76,6 +76,9 @@ test('queda el nombre de su cuenta, y lo que se escriba en los registros no apru
   assert.deepEqual(aprobar().dicho, { ok: true });
   const { aprobacion, nota } = papel();
   assert.equal(aprobacion.quien, 'Ana Solís');
+  // Al asistente se lo dice la nota: con cientos de papeles, las firmas no le caben.
+  const suyo = papel(0, { entorno: { VAREMO_TRABAJO: casa } });
+  assert.deepEqual([suyo.aprobacion, /Ana Solís/.test(suyo.nota)], [undefined, true]);
   const otra = { ...aprobacion, quien: 'Julián Ortega' };
   cambiar(0, { aprobacion: otra, nota: 'Revisado y aprobado por Julián Ortega.' });
   cambiar(1, { estado: 'revisado', aprobacion: { ...otra, papel: 'Caja' }, nota: 'Revisado' });
