@@ -25,6 +25,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
     avisos: list[str] = []
     faltan: list[str] = []
     paginas: list[str] = []
+    ya = {clave[4:8] for clave in biblioteca.normas if clave.startswith("rmf/")}
     for ano in (hoy.year, hoy.year - 1):
         # Hasta junio se audita el año pasado, con la suya: sus últimos cambios se publican ya en enero.
         if paginas and hoy.month > 6:
@@ -32,20 +33,20 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
         try:
             paginas.append(texto_de(*sitios.pedir("sat", f"normatividad_rmf_rgce{ano}.html")))
         except NoLlego as error:
-            # En enero, la del año nuevo puede no estar todavía; después, la del pasado puede ya no estar.
-            if str(error) != YA_NO_ESTA or not (paginas or (ano == hoy.year and hoy.month == 1)):
+            no_esta = str(error) == YA_NO_ESTA
+            # En enero, la del año nuevo puede no estar todavía; la del pasado puede ya no estar, o ya se tiene.
+            if not (no_esta or str(ano) in ya if paginas else no_esta and ano == hoy.year and hoy.month == 1):
                 avisos = [f"{RMF} de {ano}: la página del SAT {error}."]
                 faltan = [RMF]
 
     hallados = {}
-    for pagina in paginas:
+    for n, pagina in enumerate(paginas):
         suyos = [(documento, dice) for liga, dice in ligas(pagina) if (documento := DOCUMENTO.search(liga))]
-        if not suyos:
+        if not suyos and n == 0:
             avisos, faltan = [f"{RMF}: el SAT cambió su página. Sigue la que ya tenías."], [RMF]
         for documento, dice in suyos:
             hallados.setdefault(documento[1], (documento[2], documento[3], dice))
 
-    ya = {clave[4:8] for clave in biblioteca.normas if clave.startswith("rmf/")}
     for ruta, (ano, archivo, dice) in hallados.items():
         clave, url = f"rmf/{ano}/{archivo.lower()}", SITIOS["sat"] + ruta
         if biblioteca.esta(clave, url=url):
