@@ -18,7 +18,7 @@ from fuentes.polizas.electronica import NOMBRE
 from fuentes.sat import bajada
 
 CARPETAS = ("equipo", "cliente")
-VERSION = 2
+VERSION = 3
 """Sube si se mira otra cosa: lo ya visto se vuelve a ver."""
 OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
 SE_ABREN = (*OFFICE, ".pdf", ".zip")
@@ -148,12 +148,13 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
         filtro.revisar(trabajo, ejercicio, copias["equipo"], hay["equipo"])
     rfc = _el_rfc(trabajo, ejercicio, hay.values())
     con = [VERSION, rfc]
-    ya = antes["archivos"] if antes.get("con") == con else {}
+    sabido = antes if antes.get("con") == con else {}
+    ya = sabido.get("archivos") or {}
     archivos = {de: dict(_los_que_se_abren(copias[de], suyos, ya.get(de, {}), rfc)) for de, suyos in hay.items()}
     # Sólo si tienen todo lo de sus originales se sabe que algo no está.
     se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
     esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
-    balanzas = reportes.revisar(trabajo, ejercicio, copias.values(), antes.get("balanzas") or {})
+    balanzas = reportes.revisar(trabajo, ejercicio, copias.values(), sabido.get("balanzas") or {})
     visto = {"con": con, "falta_carta": se_sabe and not esta, "archivos": archivos, "balanzas": balanzas}
     if visto != antes:
         integridad.anotar(trabajo, ejercicio, visto)
