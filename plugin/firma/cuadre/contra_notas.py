@@ -18,6 +18,8 @@ _CERCA = 0.25
 _TOTALES = 8
 _A_SECAS = re.compile(r"(?:total(?:es)?|sumas?)\W*")
 _MANERAS = 20_000
+_COMBINACIONES = 300_000
+"""Las de un renglón con varias notas. Con nueve, ocho totales de cada una ya son más de cien millones."""
 
 
 class ConSusNotas(NamedTuple):
@@ -56,9 +58,10 @@ def _comparar(
     if not any(de_cada_una):
         return None
     # La que la nota da por su total, o la que se llama igual. Un renglón con dos notas es la suma de las dos.
+    de_cada = next(n for n in range(_TOTALES, 0, -1) if n == 1 or n ** len(suyas) <= _COMBINACIONES)
     totales = [
         [cifra for cifra, titulo in hay if _TOTAL.match(plano(titulo)) or es_el_mismo(renglon.titulo, titulo)][
-            -_TOTALES:
+            -de_cada:
         ]
         for hay in de_cada_una
     ]

@@ -707,6 +707,19 @@ print(json.dumps([dice(tabla=SIN_TOTAL), dice("Saldos de 2025", "Bancos suma 4,2
 )]))
 `;
 
+test('un renglón que cita muchas notas no detiene el cuadre', () => {
+  const guion = `
+import signal
+from firma.cuadre.contra_notas import _comparar
+from firma.cuadre.estados import Renglon
+from firma.cuadre.notas import Nota
+signal.setitimer(signal.ITIMER_VIRTUAL, 3)
+notas = [Nota(str(n), "", [(10.0 ** k + n, "Total", 2026) for k in range(8)]) for n in range(14)]
+renglon = Renglon("Balance", "activo", 0, "Otros", "", tuple(map(str, range(14))), {2026: sum(10.0 ** 7 + n for n in range(14))})
+print(_comparar(renglon, 2026, "importe", notas, 1, 1))`;
+  assert.equal(python(['-c', guion]).salida.trim(), 'None');
+});
+
 test('una cifra que la nota dice en su texto vale para el año que ahí dice', () => {
   assert.deepEqual(ultimoJson(python(['-c', EN_SU_TEXTO]).salida), [
     // Sin su total, vale lo que suma.
