@@ -12,7 +12,13 @@ const llaveDe = ({ rubro, nombre }: PapelDeCopia) => llavePapel(rubro, nombre);
 /** Ahí no se ha empezado, o lo hace otra compu. */
 const sinEmpezar = ({ estado, de_otra }: PapelDeCopia) =>
   estado === 'pendiente' || Boolean(de_otra);
+/** Tampoco se pidió de lejos: pedido en una, no se pide también en otra. */
+const sinPedir = (papel: PapelDeCopia) =>
+  sinEmpezar(papel) && (Boolean(papel.de_otra) || !papel.pedido_distancia);
 const masNuevo = (uno: PapelDeCopia, otro: PapelDeCopia) => (uno.desde ?? '') > (otro.desde ?? '');
+/** El que ya se empezó; entre iguales, el más nuevo. */
+const gana = (uno: PapelDeCopia, otro: PapelDeCopia) =>
+  sinEmpezar(uno) === sinEmpezar(otro) ? masNuevo(uno, otro) : sinEmpezar(otro);
 
 /** La copia abierta va primero, y su lista da el orden. */
 export function papelesJuntos([abierta, ...otras]: readonly PapelesDeCompu[]): PapelDeCopia[] {
@@ -21,9 +27,9 @@ export function papelesJuntos([abierta, ...otras]: readonly PapelesDeCompu[]): P
   const enOtra = new Map<string, PapelDeCopia>();
   for (const { compu, quien, papeles } of otras)
     for (const papel of papeles) {
-      if (!papel.nombre || sinEmpezar(papel)) continue;
+      if (!papel.nombre || sinPedir(papel)) continue;
       const ya = enOtra.get(llaveDe(papel));
-      if (!ya || masNuevo(papel, ya))
+      if (!ya || gana(papel, ya))
         enOtra.set(llaveDe(papel), { ...papel, enCompu: { compu, quien, otra: true } });
     }
   const { compu, quien } = abierta;
@@ -31,13 +37,13 @@ export function papelesJuntos([abierta, ...otras]: readonly PapelesDeCompu[]): P
     const otro = enOtra.get(llaveDe(papel));
     enOtra.delete(llaveDe(papel));
     // Uno que se pasó a otra compu sigue aquí como quedó: vale el de allá.
-    if (otro && (sinEmpezar(papel) || masNuevo(otro, papel))) return otro;
-    return sinEmpezar(papel) ? papel : { ...papel, enCompu: { compu, quien, otra: false } };
+    if (otro && (sinPedir(papel) || gana(otro, papel))) return otro;
+    return sinPedir(papel) ? papel : { ...papel, enCompu: { compu, quien, otra: false } };
   });
   return [...suyos, ...enOtra.values()];
 }
 
-/** A cuál compu va lo que se decida de ese papel; null si en ninguna se ha empezado. */
+/** A cuál compu va lo que se decida de ese papel; null si en ninguna se ha empezado ni pedido. */
 export const compuDelPapel = (
   copias: readonly PapelesDeCompu[],
   rubro: unknown,

@@ -115,6 +115,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
         papel('Bancos', 'por_corregir', '2026-11-05'),
         papel('Caja', 'listo', '2026-11-03'),
         papel('Nómina', 'revisado'),
+        // Pedido ahí: no se pide también en la otra.
+        { ...papel('Inversiones', 'pendiente'), pedido_distancia: { quien: 'Eva' } },
       ],
       [
         { clave: '500', nombre: 'Bancos' },
@@ -152,7 +154,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       ['CONCILIACION', 'elaborando', 'c2'],
       ['Bancos', 'por_corregir', 'c2'],
       ['Caja', 'listo', 'c1'],
-      ['Inversiones', 'pendiente', undefined],
+      ['Inversiones', 'pendiente', 'c2'],
       ['Nómina', 'revisado', 'c2'],
     ],
   );
