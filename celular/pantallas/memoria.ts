@@ -1,6 +1,6 @@
 // Lo que la página tiene abierto. Al cerrarse con el bloqueo se vacía: de lo leído no queda nada a la mano.
 
-import { DE_TODAS } from '../../app/distancia/copias/comun/ya_decidido.ts';
+import { SALE_EN_TODAS } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { SIN_QUEDAR } from '../../app/distancia/decisiones/comun/clases.ts';
 import { decisionEn } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
@@ -63,7 +63,7 @@ export function yaDecidi<T extends RemoteDecisionType>(
   desde?: string | null,
 ): DecisionRow | null {
   // Lo de toda la auditoría pudo decidirse en la copia de otra de sus compus.
-  const copia = { empresa, ejercicio, compu, junta: DE_TODAS.includes(tipo) };
+  const copia = { empresa, ejercicio, compu, junta: SALE_EN_TODAS.includes(tipo) };
   const suya = decisionEn(filas(), copia, tipo, es);
   return !suya || SIN_QUEDAR.includes(suya.estado) || esDeAntes(suya, { desde: desde ?? '' })
     ? null

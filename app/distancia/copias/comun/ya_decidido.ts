@@ -13,9 +13,9 @@ type Decidida = Pick<
 type Tipos = readonly RemoteDecisionType[];
 
 /** De toda la auditoría: si la llevan varias compus, sale en la copia de cada una. */
-export const DE_TODAS: Tipos = ['asi_periodo', 'asi_materialidad'];
+const DE_TODAS: Tipos = ['asi_periodo', 'asi_materialidad'];
 /** Su compu se las pasa a las demás; mientras, la copia de otra las sigue pidiendo. */
-const SALE_EN_TODAS: Tipos = [...DE_TODAS, ...DE_LA_FIRMA];
+export const SALE_EN_TODAS: Tipos = [...DE_TODAS, ...DE_LA_FIRMA];
 const AUTORIZAR: Tipos = ['autorizar', 'no_autorizar'];
 const LA_BAJAN: Partial<Record<Exclude<keyof TeEsperaDeCopia, 'calidad'>, Tipos>> = {
   para_decidir: ['asi_pendiente', ...DE_TODAS],
