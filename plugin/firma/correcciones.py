@@ -2,6 +2,7 @@
 
 from dudas.cliente.palabras import enumerar
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
+from expediente.nombres import plano
 from expediente.pendientes import contestado
 from firma.caso import Caso, Dicho, Registro, en_su_compu
 
@@ -43,6 +44,15 @@ def del_socio(caso: Caso) -> Suyas:
     }
 
 
+def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
+    """Lo del socio que se quedó en una compu que ya no entra, como un posible fraude, hasta que se anota en ésta."""
+    aqui = {plano(uno.get("titulo") or "") for uno in caso.pendientes}
+    if not (faltan := [f"“{uno}”" for uno in otra.get("sin_decidir") or [] if plano(uno) not in aqui]):
+        return []
+    que = f"{en_su_compu(otra)}, que ya no tiene acceso, el socio que firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
+    return [f"{que}: pídele al asistente que lo pregunte en ésta, con el mismo título"]
+
+
 def esperan_en_las_demas(caso: Caso) -> list[str]:
     """
     En otra compu de la auditoría: ahí se decide, y una que ya no se usa no detiene la fecha. Por eso se pregunta antes de
@@ -60,6 +70,7 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
             cuantos = "un pendiente espera" if n == 1 else f"{n} pendientes esperan"
             dichas.append(f"{en_su_compu(otra)}, {cuantos} al socio que firma{antes}")
         dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(otra.get("esperan_encargado") or 0)]
+        dichas += _nadie_decidio(caso, otra)
     return dichas
 
 

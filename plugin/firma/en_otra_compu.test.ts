@@ -276,6 +276,7 @@ papeles.las_demas = lambda *_: otras
 from equipo.entre_compus.sin_acceso import lo_que_queda
 from equipo.publicado.armar import armar
 from expediente import calidad, sellos
+from expediente.pendientes import PENDIENTES
 from firma import por_preguntar, visor
 from firma.calidad.puntos import DE_TODAS
 from firma.caso import Caso
@@ -313,11 +314,17 @@ for n, (antes, que, registros) in enumerate(casos):
         decide(sabe, "vistos", de="2027-02-11", puntos=vio)  # Todo lo que vio sólo lo sabe la compu donde la terminó.
     aqui, alla = ve(sabe, antes), ve(antes, sabe)
     cambian.append([que, aqui != ve(antes, antes), aqui, alla, ve(antes, sabe, ya_no_entra=True)[0]])
-print(json.dumps(cambian))`;
+fraude = Path(sys.argv[2], "fraude")
+shutil.copytree(nada, fraude)
+with PENDIENTES.cambiar(fraude) as dato:
+    dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio"})
+print(json.dumps([cambian, ve(nada, fraude, ya_no_entra=True)[2]]))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
-  for (const [que, dice, aqui, alla, sinAcceso] of JSON.parse(salida.trim().split('\n').at(-1)!)) {
+  const [cambian, sinDecidir] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.match(sinDecidir, /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
+  for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);
     assert.deepEqual(alla, aqui, que);
     assert.deepEqual(sinAcceso, aqui[0], `${que}, en una compu que ya no entra`);
