@@ -184,6 +184,12 @@ libro.save(sys.argv[1])`;
     { rol: 'cliente', porRevisar: muchos, sinBajar: 0, error: null },
   ]);
   assert.match(deMuchos, /Balanza corregida\.xlsx \(parece otra versión de lo que cita “Sumaria”/);
+  // Ni aunque sean miles los que usó un papel: de los que no caben se dice cuál los cita.
+  const deMil = una.correr(
+    ['cliente', '--sola'],
+    'from auditorias.copias import por_revisar as p; p.CABEN = p.DE_UN_PAPEL = 1',
+  ).dicho.por_revisar;
+  assert.deepEqual([deMil.archivos.length, deMil.papeles_de_las_demas], [1, ['“Sumaria” (500)']]);
   // Y los renglones suman los que llegaron.
   const [, total] = /hay (\d+) archivos/.exec(deMuchos)!;
   const contados = [...deMuchos.split(' se quitó:')[0]!.matchAll(/^- (?:y (\d+) más en )?/gm)];

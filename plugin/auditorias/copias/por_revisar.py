@@ -17,6 +17,8 @@ from expediente.tiempos import ahora
 # Los demás se dicen por carpeta: una lista más larga no se lee.
 CABEN = 100
 CARPETAS = 20
+# De los que tienen que ver con un papel ya hecho caben más; si son miles, de los demás se dicen sus papeles.
+DE_UN_PAPEL = 300
 
 QuienUsa = Callable[[dict[str, bool]], dict[str, list[str]]]
 """De cada archivo, los papeles que lo citan; de uno nuevo, y por eso va en cierto, los que citan otra versión suya."""
@@ -71,9 +73,10 @@ class PorRevisar:
         quitados = antes.keys() - {*estan}
         van = {uno: uno not in antes and que.get(uno) == "nuevo" for uno in (*estan, *quitados)}
         papeles = quien_usa(van) if quien_usa and van else {}
-        # Primero lo que tiene que ver con un papel ya hecho, que nunca queda fuera de la lista.
+        # Primero lo que tiene que ver con un papel ya hecho.
         llegaron = sorted(estan, key=lambda archivo: archivo not in antes and not papeles.get(archivo))
-        caben = max(CABEN, sum(archivo in antes or bool(papeles.get(archivo)) for archivo in llegaron))
+        de_un_papel = sum(archivo in antes or bool(papeles.get(archivo)) for archivo in llegaron)
+        caben = max(CABEN, min(DE_UN_PAPEL, de_un_papel))
         movidos = Counter(
             (os.path.dirname(de), os.path.dirname(archivo))
             for archivo, de in estaban.items()
@@ -95,6 +98,7 @@ class PorRevisar:
             ],
             "quitados": [dicho(archivo, antes=antes[archivo]) for archivo in quitados],
             "demas": [{"carpeta": carpeta, "cuantos": n} for carpeta, n in demas.most_common(CARPETAS)],
+            "papeles_de_las_demas": [*dict.fromkeys(papel for archivo in llegaron[caben:] for papel in papeles.get(archivo, ()))],
             "movidos": [{"de": de, "a": a, "cuantos": n} for (de, a), n in movidos.most_common(CARPETAS)],
             "movidos_en_total": movidos.total(),
         }

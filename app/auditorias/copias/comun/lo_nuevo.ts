@@ -21,6 +21,8 @@ export interface PorRevisar {
   quitados?: ({ archivo: string } & YaUsado)[];
   /** Los que no caben en la lista, por carpeta. */
   demas: { carpeta: string; cuantos: number }[];
+  /** Los papeles que citan alguno de ésos, u otra versión suya. */
+  papeles_de_las_demas?: string[];
   /** Los que sólo cambiaron de carpeta: de dónde a dónde se fueron más, y cuántos son todos. */
   movidos?: { de: string; a: string; cuantos: number }[];
   movidos_en_total?: number;
@@ -75,6 +77,7 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
   if (quitados.length > 0) quitados.unshift(`De ${de} se quitó:`);
   if (!porRevisar?.cuantos)
     return [`En ${de} no hay nada nuevo.`, ...quitados, ...movidos, ...faltan];
+  const deLasDemas = porRevisar.papeles_de_las_demas ?? [];
   const sinDecir = porRevisar.cuantos - porRevisar.archivos.length - suma(porRevisar.demas);
   return [
     `En ${de} hay ${archivos(porRevisar.cuantos)} por revisar. Están en ${porRevisar.en}:`,
@@ -84,6 +87,11 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
         `- y ${conComas(cuantos)} más en ${carpeta || 'la carpeta principal'}`,
     ),
     ...(sinDecir > 0 ? [`- y ${conComas(sinDecir)} más en otras carpetas`] : []),
+    ...(deLasDemas.length > 0
+      ? [
+          `Entre los que no se nombran hay de lo que cita ${enumerar(deLasDemas)}: revísalo también.`,
+        ]
+      : []),
     ...quitados,
     ...movidos,
     ...faltan,
