@@ -18,6 +18,7 @@ from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marca_de, marcar
 from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
+from expediente.archivos import UNA_HORA
 from expediente.candado import candado_en
 from expediente.dias import dia
 from expediente.tiempos import ahora
@@ -127,6 +128,7 @@ class Legajo:
         self.cambiadas: set[str] = set()
         self.pendientes = self.forma_nueva = 0
         self._anotado = time.monotonic()
+        self._sin_sobras: set[Path] = set()
 
     # ---- Dejar un archivo ----
 
@@ -230,6 +232,15 @@ class Legajo:
             self.antes[antes] = indice.cambiada(antes, una, {**una, "atras": {"version": entrada["version"], "dice": dice}})
         return True
 
+    def _quitar_sobras(self, donde: Path) -> None:
+        """Lo que quedó a medias en esa carpeta si la compu se apagó. Uno reciente puede ser de otra, que sigue."""
+        if donde not in self._sin_sobras:
+            self._sin_sobras.add(donde)
+            for sobra in donde.glob(".*.varemo.tmp"):
+                with suppress(OSError):
+                    if time.time() - sobra.stat().st_mtime > UNA_HORA:
+                        sobra.unlink()
+
     def dejar(
         self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]
     ) -> str | None:
@@ -250,6 +261,7 @@ class Legajo:
             self.por_crear.append(str(donde))
             self.sin_carpeta.append(str(entrada["de"]))
             return None
+        self._quitar_sobras(donde)
         provisional = donde / f".{os.getpid()}.varemo.tmp"
         try:
             escribir_en(provisional)

@@ -206,12 +206,16 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   // También por dónde lo abrió.
   for (const suyo of ['/copia/Del chat/Acta.pdf', 'Del chat/Acta.pdf'])
     assert.equal(clasificar(suyo).falla, null, suyo);
+  // Lo que quedó a medias si la compu se apagó se quita; lo reciente puede ser de otra, que sigue.
+  const [sobra, reciente] = ['.1.varemo.tmp', '.2.varemo.tmp'];
+  for (const una of [sobra, reciente]) writeFileSync(join(legajo, rubro, 'Fuentes', una), 'a med');
+  utimesSync(join(legajo, rubro, 'Fuentes', sobra), 0, 0);
   armar();
   assert.deepEqual(
-    ['Acta.pdf', 'De otro.pdf', 'Corte 31-12.pdf'].map(uno =>
+    ['Acta.pdf', 'De otro.pdf', 'Corte 31-12.pdf', sobra, reciente].map(uno =>
       existsSync(join(legajo, rubro, 'Fuentes', uno)),
     ),
-    [true, false, true],
+    [true, false, true, false, true],
   );
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
   const antes = readFileSync(en('legajo.json'), 'utf8');
