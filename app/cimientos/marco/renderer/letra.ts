@@ -1,5 +1,6 @@
 // Aplica el tamaño de la letra y pinta los dos tamaños en "Apariencia".
 
+import { dejarAviso } from '../../piezas/renderer/botones/globo.ts';
 import { pintarOpciones } from '../../piezas/renderer/campos/opciones.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
@@ -17,13 +18,20 @@ const aLaVista = (): void =>
     ?.closest('.leyes-bloque')
     ?.scrollIntoView({ block: 'nearest', behavior: 'instant' });
 
+const poner = (riel: string, valor: string, pedido: Promise<TextSizeView>) =>
+  void pedido.then(pintarLetra, () =>
+    dejarAviso($(`${riel} [data-valor="${valor}"]`)!, {
+      estado: 'No se pudo guardar; intenta otra vez.',
+    }),
+  );
+
 export function pintarLetra(vista: TextSizeView | null | undefined): void {
   if (!vista) return;
-  pintarOpciones($('#letra-tamano')!, vista.opciones, vista.letra, async valor =>
-    pintarLetra(await varemo.ponerLetra(valor)),
+  pintarOpciones($('#letra-tamano')!, vista.opciones, vista.letra, valor =>
+    poner('#letra-tamano', valor, varemo.ponerLetra(valor)),
   );
-  pintarOpciones($('#letra-texto')!, vista.opcionesTexto, vista.texto, async valor =>
-    pintarLetra(await varemo.ponerTexto(valor)),
+  pintarOpciones($('#letra-texto')!, vista.opcionesTexto, vista.texto, valor =>
+    poner('#letra-texto', valor, varemo.ponerTexto(valor)),
   );
   document.documentElement.style.setProperty('--letra', String(vista.escala));
   const cambio = aplicada !== null && aplicada !== vista.escala;

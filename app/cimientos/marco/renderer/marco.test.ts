@@ -4,10 +4,12 @@ import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { factor, paraVer, type Tamano, type Texto } from '../comun/letra.ts';
 
 let pagina: Prueba;
+let lleno = false;
 before(async () => {
   let texto: Texto = 'normal';
   pagina = await abrirTodo({
     ponerTexto(valor: Texto) {
+      if (lleno) throw new Error('ENOSPC');
       texto = valor;
       return paraVer('grande', texto);
     },
@@ -97,6 +99,10 @@ test('en Apariencia se escoge el cielo y la letra, y la página cambia al moment
   await escoger('letra-texto', 'mas');
   await pagina.hasta(`$('#letra-texto [data-valor="mas"]').ariaChecked === 'true'`);
   assert.deepEqual(await ver(medidas), ['16.8px', '19.8px', '32px']);
+  lleno = true;
+  await escoger('letra-texto', 'normal');
+  await pagina.hasta(`/^No se pudo guardar/.test($('#globo:popover-open')?.innerText.trim())`);
+  lleno = false;
   await ver(`$('#apariencia-cerrar').click()`);
 });
 

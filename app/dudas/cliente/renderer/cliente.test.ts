@@ -120,6 +120,10 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   await ver(`boton('[data-clave="correo"]', 'Verlo').click()`);
   assert.ok(await ver(`seVe('#correo-carta')`));
   assert.match(await ver(`$('#correo-de-donde').textContent`), /^2 cosas: 1 de .* y 1 de lo que/);
+  tarde = Promise.resolve({ error: 'Su disco no contesta.' });
+  await picar('#correo-semana', 'Copiar el correo');
+  assert.match(await ver(`$('#correo-mensaje').textContent`), /copió, pero no quedó anotado. Su/);
+  [tarde, hecho.length] = [null, 0];
   await picar('#correo-semana', 'Copiar el correo');
   const [[, copia], [miembro, quien]] = hecho.splice(0) as [
     [string, { texto: string }],

@@ -45,9 +45,14 @@ const decir = (frase: string, falla = false) => decirAqui($('#correo-mensaje')!)
 const copiado = (si: boolean, dice: string) => decir(si ? dice : 'No se pudo copiar.', !si);
 
 async function anotarCopiado(en: ReturnType<typeof enEsta>, cosas: string[]): Promise<void> {
-  const dicho = await varemo.correoCopiado({ ...en, cosas });
+  const alAnotar = decirAqui($('#correo-mensaje')!);
+  const dicho = await varemo
+    .correoCopiado({ ...en, cosas })
+    .catch(() => ({ error: 'Cópialo otra vez.' }));
+  if ('error' in dicho)
+    return alAnotar(`Se copió, pero no quedó anotado. ${dicho.error}`, { falla: true });
   // Si mientras entró algo más, ése no se ha copiado.
-  if ('ok' in dicho && String(correo?.ids) === String(cosas))
+  if (String(correo?.ids) === String(cosas))
     yaQuedo(en.trabajo, { copiado: { quien: en.quien, cuando: new Date().toISOString() } });
 }
 
