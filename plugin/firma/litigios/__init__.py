@@ -110,7 +110,7 @@ def _sin_contestar(caso: Caso) -> list[str]:
     ya = [str(una["abogado"]) for una in suyas if litigios.contesto(una["confirmacion"])]
     for donde, abogados in (
         ("", litigios.sin_respuesta(caso.trabajo, caso.ejercicio)),
-        *((f"{en_su_compu(otra)}, ", otra.get("abogados") or []) for otra in ([] if caso.fechado else caso.las_demas)),
+        *((f"{en_su_compu(otra)}, ", otra.get("abogados") or []) for otra in caso.las_demas),
     ):
         faltan = [str(uno) for uno in abogados if not any(misma_empresa(uno, otro) for otro in ya)]
         dichas += _falta_que_contesten(faltan, donde)
