@@ -170,6 +170,26 @@ test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si 
   const antes = readFileSync(visto, 'utf8');
   correr('revisar');
   assert.equal(readFileSync(visto, 'utf8'), antes);
+
+  // Con miles de archivos se le puede acabar el tiempo: la siguiente sigue donde iba, y llega a lo mismo.
+  rmSync(visto);
+  const cortada = `
+from pathlib import Path
+from dudas.al_equipo import mirar
+vistos, de_veras, mirar.CADA = [], mirar._mirar, -1
+def mira(ruta, rfc):
+    vistos.append(ruta)
+    if len(vistos) == 5:
+        raise KeyboardInterrupt
+    return de_veras(ruta, rfc)
+mirar._mirar = mira
+try:
+    mirar.revisar(Path.cwd(), "2026")
+except KeyboardInterrupt:
+    mirar.revisar(Path.cwd(), "2026")
+print(len(vistos) - len(set(vistos)))`;
+  assert.equal(python(['-c', cortada], { cwd }).salida.trim(), '1');
+  assert.equal(readFileSync(visto, 'utf8'), antes);
 });
 
 test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue de la del mes anterior', () => {

@@ -2,6 +2,7 @@
 
 import os
 import re
+import time
 import zipfile
 from collections.abc import Iterable, Iterator
 from contextlib import suppress
@@ -24,6 +25,8 @@ OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
 SE_ABREN = (*OFFICE, ".pdf", ".zip")
 # Uno de Office con contraseña va cifrado dentro de un archivo de los de antes, en una parte que se llama así.
 _DE_ANTES, _CIFRADO = bytes.fromhex("d0cf11e0a1b11ae1"), "EncryptedPackage".encode("utf-16-le")
+CADA = 60.0
+"""Los segundos entre que se guarda lo que va: con miles de archivos, la primera vez se puede cortar."""
 # Donde un PDF dice si está cifrado.
 _ORILLAS = 2**18
 _CARTA = re.compile(r"\bcarta\b.*\b(?:encargo|compromiso|convenio)\b|\bcontrato\b.*\bauditoria\b")
@@ -123,6 +126,24 @@ def _los_que_se_abren(
             yield ruta, [*como, {}]
 
 
+def _abrirlos(
+    trabajo: Path, ejercicio: str, copias: dict[str, Path], hay: dict[str, Suyos], con: list[Any]
+) -> dict[str, dict[str, Any]]:
+    """Lo que se vio en cada archivo. Si se corta, la siguiente sigue donde ésta iba."""
+    antes = integridad.leer(trabajo, ejercicio)
+    sabidos = [una.get("archivos") or {} for una in (antes, antes.get("van") or {}) if una.get("con") == con]
+    van = {de: {ruta: visto for sabido in sabidos for ruta, visto in sabido.get(de, {}).items()} for de in hay}
+    archivos: dict[str, dict[str, Any]] = {de: {} for de in hay}
+    guardado = time.monotonic()
+    for de, suyos in hay.items():
+        for ruta, visto in _los_que_se_abren(copias[de], suyos, van[de], con[1]):
+            archivos[de][ruta] = van[de][ruta] = visto
+            if time.monotonic() - guardado > CADA:
+                integridad.anotar(trabajo, ejercicio, {**antes, "van": {"con": con, "archivos": van}})
+                guardado = time.monotonic()
+    return archivos
+
+
 def filtrar(trabajo: Path, ejercicio: str) -> None:
     """Antes de hacer un papel: lo que acaba de llegar puede no haberse mirado todavía."""
     espejo = (alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}).get("equipo")
@@ -149,8 +170,7 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
     rfc = _el_rfc(trabajo, ejercicio, hay.values())
     con = [VERSION, rfc]
     sabido = antes if antes.get("con") == con else {}
-    ya = sabido.get("archivos") or {}
-    archivos = {de: dict(_los_que_se_abren(copias[de], suyos, ya.get(de, {}), rfc)) for de, suyos in hay.items()}
+    archivos = _abrirlos(trabajo, ejercicio, copias, hay, con)
     # Sólo si tienen todo lo de sus originales se sabe que algo no está.
     se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
     esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
