@@ -377,9 +377,14 @@ test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen
   await celular.dice('#nota-cuerpo', /^¿Se provisiona al cierre/m);
 
   // A quien no la firma sí le toca contar.
-  const deOtro = await abrir(t, conCambios(conFirma('p2')));
+  const noSalio = { id: 'c1', estado: 'no_salio', conteo: true, titulo: 'Contaste 7' };
+  const deOtro = await abrir(t, { ...conCambios(conFirma('p2')), mias: [noSalio] });
   await deOtro.pica('#todas-lista .fila', 'Servicios Modelo');
   await deOtro.pica('.tarjeta-toma button', 'Contar');
+  // Lo que contó y no ha llegado se iría con el celular: se dice antes.
+  await deOtro.pica('#pestanas button', 'Celular');
+  await deOtro.pica('#quitar');
+  await deOtro.dice('#quitar-mensaje', /no ha llegado a su compu/);
   // Tampoco le falta al encargado que la lleva, aunque lo demás lo decida en su compu.
   const { vistas, yo } = conCambios(conFirma('p2'));
   const suyas = vistas.vistas.map(una => ({ ...una, porque: 'lleva' }));

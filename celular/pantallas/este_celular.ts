@@ -16,7 +16,10 @@ import { mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
 import { olvidarLoLeido } from './bloqueo.ts';
 import { inicio } from './inicio.ts';
-import { elOrigen } from './memoria.ts';
+import { elOrigen, memoria } from './memoria.ts';
+
+const SE_PIERDE =
+  'Algo que contaste no ha llegado a su compu, y aquí se borraría: míralo antes en “Decisiones”.';
 
 export function pintarEstadoAvisos(estado: EstadoDeAvisos): void {
   const prendidos = estado === 'prendidos';
@@ -103,7 +106,8 @@ async function quitar(): Promise<void> {
 
 export function prepararEsteCelular(): void {
   const preguntar = (si: boolean) => () => {
-    decir($('#quitar-mensaje')!, '');
+    const sinLlegar = memoria.mias?.decisiones.some(una => una.conteo && una.estado === 'no_salio');
+    decir($('#quitar-mensaje')!, sinLlegar ? SE_PIERDE : '', 'error');
     $('#quitar-seguro')!.hidden = !si;
     $('#quitar')!.hidden = si;
     if (si) $('#quitar-seguro')!.scrollIntoView({ block: 'nearest' });
