@@ -11,8 +11,8 @@ from functools import lru_cache
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla
-from expediente.archivos import SIN_LUGAR
+from expediente import Falla, alta, sellos
+from expediente.archivos import SIN_LUGAR, leer_json
 from soporte.respaldos import guardado, lugar
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 from soporte.respaldos.empacar import Lista, huella
@@ -133,6 +133,21 @@ def guardadas(cerradura: Cerradura, de: Path) -> list[dict[str, Any]]:
     return halladas
 
 
+def _olvidar_la_que_hubo(trabajo: Path) -> None:
+    """
+    Si en esa carpeta estuvo otra auditoría, lo que la aplicación todavía guarda de ella contaría en lugar de lo que regresó: sus
+    carpetas, las de otro cliente, y lo que ahí se decidió.
+    """
+
+    def de_cual(suya: Any) -> Any:
+        return (suya.get("identidad") or suya.get("empresa")) if isinstance(suya, dict) else None
+
+    with suppress(Falla, OSError):
+        regreso = leer_json(alta.ALTA.ruta(trabajo))
+        if regreso and de_cual(regreso) != de_cual(alta.ALTA.como_esta(trabajo)):
+            sellos.olvidar(trabajo)
+
+
 def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> dict[str, Any]:
     """A una carpeta nueva, que toma su nombre hasta que está completa."""
     nombres = guardado.instantaneas(carpeta)
@@ -154,5 +169,6 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
     if a.exists():
         a.rmdir()
     llegando.rename(a)
+    _olvidar_la_que_hubo(a)
     regresaron = len(lista["archivos"]) - len(problemas)
     return {"ok": not problemas, "carpeta": str(a), "de": guardada.dicho["fecha"], "archivos": regresaron, "problemas": problemas}

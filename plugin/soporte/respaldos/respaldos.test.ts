@@ -121,6 +121,15 @@ test('una auditoría se borra y regresa entera en otra compu del despacho, y en 
   // Nada se escribe encima de lo que ya hay.
   const encima = ['regresar', '--de', ana.carpeta(), '--a', luis.trabajo];
   assert.match(programa('respaldo.py', encima, luis).falla!, /nada se escribe encima/);
+
+  // Donde alguien había regresado la de otro cliente por error.
+  const donde = join(luis.casa, 'Varemo/Regresada');
+  luis.poner(CONTROL, JSON.stringify({ empresa: 'Otro cliente', ejercicios: {} }), donde);
+  programa('sellos.py', ['asentar'], { cwd: donde, ...luis });
+  rmSync(donde, { recursive: true });
+  luis.correr('regresar', '--de', ana.carpeta(), '--a', donde);
+  programa('sellos.py', ['asentar'], { cwd: donde, ...luis });
+  assert.equal(JSON.parse(readFileSync(join(donde, CONTROL), 'utf8')).empresa, 'Añil y Cía');
 });
 
 test('cada día sólo se guarda lo que cambió, y nada si no cambió nada', () => {
