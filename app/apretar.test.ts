@@ -1,4 +1,4 @@
-// Nada que se pueda picar se queda sin hacer nada, ni pide algo que nadie va a atender.
+// Nada que se pueda picar se queda sin hacer nada, pide algo que nadie va a atender, ni deja sin atender que se le negó.
 import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
