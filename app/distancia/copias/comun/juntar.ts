@@ -48,6 +48,13 @@ export function resumenDe({ resumen }: Pick<CopyEntry, 'resumen'>): CopySummary 
 export const numero = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
 
+/** De dónde se toma lo que es de toda la auditoría: la más nueva. La de una compu que apenas se une todavía no trae nada. */
+export const laDeTodas = (copias: readonly CopyEntry[]): CopyEntry | undefined => {
+  const enOrden = copias.toSorted(masNueva);
+  const conAlcance = (una: CopyEntry) => !una.quitada && numero(resumenDe(una).avance?.papeles) > 0;
+  return enOrden.find(conAlcance) ?? enOrden[0];
+};
+
 type Cuentas = Readonly<Record<string, unknown>>;
 const suma = (numeros: readonly number[]) => numeros.reduce((a, b) => a + b, 0);
 const mayor = (numeros: readonly number[]) => Math.max(0, ...numeros);

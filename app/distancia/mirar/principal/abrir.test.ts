@@ -257,6 +257,9 @@ test('lo que se decide va a la compu que lo tiene', async () => {
     'luis',
     'la copia más nueva es la que lo dice',
   );
+  const [ana] = aqui.lista.vistas!.filter(una => una.compu === 'ana');
+  ana!.resumen = { avance: { papeles: 2 } };
+  assert.equal((await copiaParaDecidir(deTodas))?.compu, 'ana', 'la de Luis apenas se une');
   assert.deepEqual([await aQuien('Bancos', 'luis'), await aQuien('Bancos', 'eva')], ['luis', null]);
   Object.assign(aqui.lista.vistas!.find(una => una.compu === 'luis')!, { quitada: '2026-11-06' });
   assert.equal(await aQuien('Caja'), 'ana', 'a una compu sin acceso ya no le llega');
