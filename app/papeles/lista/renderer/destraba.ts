@@ -100,7 +100,7 @@ function fila(grupo: Grupo): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(
-      nodo('span', 'nombre-papel', titulo),
+      nodo('span', 'nombre-papel anotado', titulo),
       pastillas([
         { tono: 'warn', texto: detiene },
         pastillaDeLlegada(llegada),

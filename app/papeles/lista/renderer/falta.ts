@@ -117,7 +117,7 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
     pastillas([{ tono: '', texto: `${papeles.length} papeles` }, llego]),
     [
       suya && renglonLlegada(suya),
-      nota && !notaRepiteLoQueFalta(nota, que) && nodo('p', 'nota-papel', nota),
+      nota && !notaRepiteLoQueFalta(nota, que) && nodo('p', 'nota-papel anotado', nota),
       // Lo que se pregunta de todos sale aquí, no al final de su lista.
       con(
         nodo('div', 'del-grupo'),

@@ -270,6 +270,21 @@ test('lo que sólo espera la visita final no dice que venció con la preliminar'
   ]);
 });
 
+test('lo que el asistente anotó que espera un papel no sale como algo que la aplicación está haciendo', async () => {
+  const nota =
+    'Esperando que el banco conteste la confirmación de saldos de sus dos cuentas de cheques';
+  await llega([
+    papel('Bancos', 'espera', { nota }),
+    papel('Caja', 'espera', { nota: 'Contando…' }),
+  ]);
+  for (const cual of ['destraba', 'falta'])
+    await ver(`$('#lista-${cual} .plegable-boton').ariaExpanded === 'true' ||
+      $('#lista-${cual} .plegable-boton').click()`);
+  assert.match(await ver(`$('#destraba-filas .nombre-papel').textContent`), /^Esperando .*…$/);
+  await pagina.asienta();
+  assert.deepEqual(await ver(`textos('.fila-papel [data-espera]')`), []);
+});
+
 test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {
   await llega([], { avance: null, sinLeer: ['avance'] });
   assert.ok(!(await ver(`seVe('#visor-preparar')`)));

@@ -55,7 +55,8 @@ export function renglonDePapel({
         chips.length > 0 && pastillas(chips, chips.some(larga) ? 'larga' : ''),
       ),
       rubro && nodo('p', 'rubro-papel', rubro),
-      nota && nodo('p', 'nota-papel', nota),
+      // Lo demás que se dice aquí sí lo dice la aplicación.
+      nota && nodo('p', `nota-papel${nota === papel.nota ? ' anotado' : ''}`, nota),
       ...dentro,
       copia?.dice,
     ),

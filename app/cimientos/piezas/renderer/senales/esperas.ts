@@ -6,9 +6,12 @@ import { enPantalla, menosMovimiento, trasElCuadro } from '../pantalla.ts';
 /** Las piezas que ya se mueven junto a un texto: con ellas sobra el círculo. */
 const PROPIAS =
   '.abriendo-circulo, .girador, .punto.trabajando, .punto-vivo, .punto-detras, .pulso, .cometa-linux';
-/** Donde no espera la aplicación: lo que alguien escribió puede empezar y acabar igual. */
+/**
+ * Donde no espera la aplicación: lo que escribió alguien, o lo que el asistente anotó (`anotado`), puede empezar y
+ * acabar igual, más si se recortó.
+ */
 const SIN_CIRCULO =
-  'script, style, textarea, input, select, option, title, code, pre, svg, .burbuja, .tal-cual';
+  'script, style, textarea, input, select, option, title, code, pre, svg, .burbuja, .tal-cual, .anotado';
 const ETIQUETAS = 'strong, b, em, i';
 /** Donde un texto que crece empujaría a sus vecinos. */
 const JUSTOS = 'button, .pastilla, .chip';
