@@ -410,14 +410,19 @@ class Legajo:
         sabida = any(relativa in una for una in (self.antes, self.ahora, self.sellados))
         if papel["estado"] != "revisado" or sabida or not ruta.is_file():
             return
-        if self._de_quien(relativa) != "de_antes":
-            alla = self._de_la_que_sigue.get(relativa)
-            if not alla or not es_la_misma(ruta, str(alla["copia"].get("sha256")), alla["copia"].get("por_dentro")):
-                return
+        alla = self._de_la_que_sigue.get(relativa)
+        if self._de_quien(relativa) == "de_antes":
+            selladas = (una["aprobacion"] for una in (aprobaciones.selladas(self.trabajo, self.ejercicio) or {}).values())
+            suyas = [(una, una) for una in selladas if (una.get("rubro"), una.get("papel")) == (papel["rubro"], papel["nombre"])]
+        elif alla and es_la_misma(ruta, str(alla["copia"].get("sha256")), alla["copia"].get("por_dentro")):
             aprobo = {"quien": alla.get("aprobo"), "fecha": alla.get("aprobado")}
-            reviso = {"quien": alla["primera_firma"], "fecha": alla.get("primera_fecha")} if alla.get("primera_firma") else aprobo
-            if dice_otra_cosa(ruta, {"firmas": _en_el_papel({"Revisó": reviso, "Aprobó": aprobo})}, entrega):
-                return
+            primera = {"quien": alla.get("primera_firma"), "fecha": alla.get("primera_fecha")}
+            suyas = [(primera if primera["quien"] else aprobo, aprobo)]
+        else:
+            return
+        firmas = (_en_el_papel({"Revisó": reviso, "Aprobó": aprobo}) for reviso, aprobo in suyas)
+        if all(dice_otra_cosa(ruta, {"firmas": una}, entrega) for una in firmas):
+            return
         suya = {"tipo": "papel", "de": indice.quien(papel), "origen": None, "puesto": huella(ruta), "copia": visto(ruta)}
         self.antes[relativa] = indice.sellada(relativa, suya)
 
