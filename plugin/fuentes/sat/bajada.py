@@ -18,7 +18,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, visitas
-from expediente.archivos import escribir, escribir_json, leer_json
+from expediente.archivos import en_json, escribir, leer_json
 from expediente.avance import leer as leer_avance
 from expediente.candado import Ocupado, candado_en
 from expediente.tiempos import ahora
@@ -160,7 +160,8 @@ class Bajada:
             return {"ok": False, "ocupado": True, "error": str(ocupado)}
 
     def _guardar(self) -> None:
-        escribir_json(registro(self.trabajo, self.ejercicio), self.datos)
+        # En un solo renglón: con miles de facturas por bajar se guarda miles de veces, y así tarda menos de la mitad.
+        escribir(registro(self.trabajo, self.ejercicio), en_json(self.datos, indent=None))
 
     def _el_ano(self) -> dict[str, Any]:
         nuevas, hasta = _que_falta(self.datos, date.today())
