@@ -70,8 +70,14 @@ const DE_UN_BANCO = /Institución de Banca/;
 /** Una cita y sus partes: «artículo 27, fracción III, inciso a), de la LISR». */
 const ES_CITA =
   /^(?:y )?(?:los? |las? |el )?(?:art[íi]culos?|arts?\.|NIAs?|NIF|reglas?|numeral|anexo)\s/i;
-const ES_DE_LA_CITA =
-  /^(?:fracc|p[áa]rr|inciso|apartado|secci[óo]n|numeral|(?:primer|segundo|tercer|cuarto|quinto|[úu]ltimo) p[áa]rr|del? |[A-Z]{3,}$)/;
+/** El «33» de «párrafos 32, 33 y 34», el «V» de «fracciones I, V y X». */
+const SOLO_SU_NUMERO = String.raw`(?:\d[\d.]*(?:-?[A-Z])?|[IVXLC]+|[a-z]\))(?=$|[.;]| (?:y |del? |\())`;
+const ES_DE_LA_CITA = new RegExp(
+  '^(?:fracc|p[áa]rr|inciso|apartado|secci[óo]n|numeral|' +
+    '(?:primer|segundo|tercer|cuarto|quinto|[úu]ltimo) p[áa]rr|del? |[A-Z]{3,}$|' +
+    `(?:y )?${SOLO_SU_NUMERO})`,
+);
+const SIGUE_LA_CITA = new RegExp(`^${SOLO_SU_NUMERO}`);
 
 function esDeLoAnterior(anterior: string, cosa: string): boolean {
   if (ES_DE_LA_EMPRESA.test(cosa)) return true;
@@ -106,7 +112,10 @@ const traeOtra = ({ cosas: todas }: GrupoDeCosas): boolean =>
 function ultimas(texto: string): string[] {
   const juntas = laQueUne(texto);
   if (!juntas) return [texto];
-  return [texto.slice(0, juntas.index), texto.slice(juntas.index + juntas[0].length)];
+  const ultima = texto.slice(juntas.index + juntas[0].length);
+  return ES_CITA.test(texto) && SIGUE_LA_CITA.test(ultima)
+    ? [texto]
+    : [texto.slice(0, juntas.index), ultima];
 }
 
 function cosasDe(lista: string): string[] {

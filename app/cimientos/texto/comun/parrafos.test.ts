@@ -178,6 +178,8 @@ test('lo que sólo lleva comas no es una lista', () => {
     '**Faltan: a, b, c, d, e, f y g**',
     'Ojo: la factura A-123, la A-124, la A-125, la A-126, la A-127 y la A-128 están canceladas.',
     'Según la NIA 505: el auditor debe enviar, controlar, recibir, evaluar, documentar y concluir.',
+    'Fundamento: NIA 240, párrafos 24, 32, 33, 34, 35, 36 y 40 (por verificar)',
+    'Fundamento: artículo 27, fracciones I, III, V, VIII, X, XX y XXI de la LISR',
     'Falta: la balanza; los estados de BBVA y Banorte; el poder; las actas; la nómina.',
     'Falta: la balanza de octubre, noviembre y diciembre, los auxiliares de bancos, clientes y proveedores, y el contrato.',
   ];

@@ -87,6 +87,8 @@ export function cortarEn(
 function plegarLista(parrafo: HTMLElement): HTMLElement | null {
   if (!vecinos.listaPlegada || parrafo.dataset.lista !== undefined) return null;
   if (parrafo.querySelector('.lista-larga') || parrafo.closest('.cliente-carta')) return null;
+  // El que trae su botón, como «Ver la norma», lo perdería; el de las citas se pinta otra vez con los libros que haya.
+  if (parrafo.dataset.citas !== undefined || parrafo.querySelector('button')) return null;
   const lista = listaLarga(parrafo.textContent ?? '');
   if (!lista) return null;
   parrafo.dataset.lista = '';

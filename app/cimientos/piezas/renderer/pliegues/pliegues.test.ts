@@ -198,6 +198,17 @@ test('lo que sigue a una lista plegada también se corta si es largo', async () 
   await ver(`pintar(1, 'Faltan: luz, agua, renta, seguro, gas, agua y acta. ' + texto(9))`);
   await ver('$(".fila-cabeza").click()');
   assert.equal(await ver('$(".lista-larga + .nota-papel").matches(".cortado")'), true);
+
+  // El que trae un botón no lo pierde por plegar su lista.
+  await ver(`(() => {
+    const nota = nodo('p', 'nota-papel', 'Faltan: luz, agua, renta, seguro, gas, agua y acta. ');
+    nota.append(nodo('button', '', 'Ver'));
+    const fila = nodo('div', 'fila-lista');
+    fila.append(nota);
+    $('#cuerpo-falta').replaceChildren(fila);
+    F.cortarAbiertas();
+  })()`);
+  assert.deepEqual(await ver('[seVen(".nota-papel > button"), seVen(".lista-larga")]'), [1, 0]);
 });
 
 test('un texto fijo que cambia sólo se lleva sus propios pedazos', async () => {
