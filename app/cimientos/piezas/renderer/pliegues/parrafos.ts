@@ -89,10 +89,15 @@ function plegarLista(parrafo: HTMLElement): HTMLElement | null {
   if (parrafo.querySelector('.lista-larga') || parrafo.closest('.cliente-carta')) return null;
   // El que trae su botón, como «Ver la norma», lo perdería; el de las citas se pinta otra vez con los libros que haya.
   if (parrafo.dataset.citas !== undefined || parrafo.querySelector('button')) return null;
-  const lista = listaLarga(parrafo.textContent ?? '');
+  const texto = parrafo.textContent ?? '';
+  // En «Recomiendo: Pedir: la balanza, el acta…» la lista es la de «Pedir».
+  const etiqueta = parrafo.querySelector(':scope > .etiqueta-renglon');
+  const trasEtiqueta = etiqueta && listaLarga(texto.slice(etiqueta.textContent!.length));
+  const lista = trasEtiqueta ?? listaLarga(texto);
   if (!lista) return null;
   parrafo.dataset.lista = '';
   parrafo.textContent = [lista.antes, `${lista.titulo}:`].filter(Boolean).join(' ');
+  if (trasEtiqueta) parrafo.prepend(etiqueta, ' ');
   const despues = lista.despues ? nodo('span', 'nota-papel', lista.despues) : null;
   parrafo.after(vecinos.listaPlegada(lista), ...(despues ? [despues] : []));
   return despues;

@@ -199,16 +199,18 @@ test('lo que sigue a una lista plegada también se corta si es largo', async () 
   await ver('$(".fila-cabeza").click()');
   assert.equal(await ver('$(".lista-larga + .nota-papel").matches(".cortado")'), true);
 
-  // El que trae un botón no lo pierde por plegar su lista.
-  await ver(`(() => {
-    const nota = nodo('p', 'nota-papel', 'Faltan: luz, agua, renta, seguro, gas, agua y acta. ');
-    nota.append(nodo('button', '', 'Ver'));
+  // El que trae un botón no lo pierde por plegar su lista, ni la etiqueta con que empieza se vuelve su título.
+  const dicen = await ver(`(() => {
+    const notas = ['Faltan: ', 'Recomiendo: Pedir: '].map(empieza =>
+      nodo('p', 'nota-papel', empieza + 'luz, agua, renta, seguro, gas, agua y acta.'));
+    notas[0].append(nodo('button', '', 'Ver'));
     const fila = nodo('div', 'fila-lista');
-    fila.append(nota);
+    fila.append(...notas);
     $('#cuerpo-falta').replaceChildren(fila);
     F.cortarAbiertas();
+    return [seVen('.nota-papel > button'), notas[1].textContent, notas[1].firstChild.textContent];
   })()`);
-  assert.deepEqual(await ver('[seVen(".nota-papel > button"), seVen(".lista-larga")]'), [1, 0]);
+  assert.deepEqual(dicen, [1, 'Recomiendo: Pedir:', 'Recomiendo:']);
 });
 
 test('un texto fijo que cambia sólo se lleva sus propios pedazos', async () => {
