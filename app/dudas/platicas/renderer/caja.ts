@@ -7,7 +7,6 @@ import {
 } from '../../../asistente/chat/renderer/caja/adjuntos.ts';
 import { vigilarLetrero } from '../../../asistente/chat/renderer/caja/letreros.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -35,7 +34,7 @@ function llaveDeLoEscrito(esta: Platica | null): string | null {
   if (!esta) return null;
   const { rubro, papel, pendiente, correccion, para } = deQue(esta.asunto);
   const que = pendiente ?? (correccion ? `${correccion}:${para}` : `${rubro}:${papel}`);
-  return llaveDe('platica', esta.trabajo, visor?.ejercicio, que);
+  return llaveDe('platica', esta.trabajo, esta.de[1], que);
 }
 
 export function pintarFlecha(): void {

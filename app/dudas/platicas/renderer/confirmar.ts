@@ -4,7 +4,7 @@
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alPintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -41,7 +41,7 @@ const decide = ({ asunto }: Platica) => ['decide', 'distancia'].includes(claseDe
 function llaveRazonPlatica(): string | null {
   if (!caja) return null;
   const { esta, propuesta } = caja;
-  const { asunto, trabajo } = esta;
+  const { asunto, trabajo, de } = esta;
   const que =
     'papel' in asunto
       ? `${asunto.papel.rubro}|${asunto.papel.nombre}`
@@ -49,7 +49,7 @@ function llaveRazonPlatica(): string | null {
         ? asunto.pendiente.id
         : asunto.correccion.id;
   const como = propuesta.de === 'correccion' ? propuesta.resultado : propuesta.de;
-  return llaveDe('razon', trabajo, visor?.empresa, visor?.ejercicio, que, como);
+  return llaveDe('razon', trabajo, ...de, que, como);
 }
 
 function sobreQue({ asunto }: Platica): string {

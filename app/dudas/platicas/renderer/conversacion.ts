@@ -110,6 +110,7 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
   vaciar();
   const esta: Platica = {
     trabajo: visor.trabajo,
+    de: [visor.empresa, visor.ejercicio],
     asunto,
     id: null,
     propuestas: [],

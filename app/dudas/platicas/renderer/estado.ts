@@ -6,6 +6,8 @@ import type { Propuesta } from '../comun/propuestas.ts';
 
 export interface Platica {
   readonly trabajo: Trabajo;
+  /** De qué empresa y de qué año es: con la hoja abierta, un aviso puede pasar a otra. */
+  readonly de: readonly [empresa: string | null, ejercicio: string | null];
   readonly asunto: Asunto;
   /** Null hasta que se manda su primer mensaje. */
   id: string | null;

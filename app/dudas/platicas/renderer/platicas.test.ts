@@ -256,6 +256,13 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   await picar('#aclaracion-cerrar');
   await platicar();
   assert.deepEqual(await lleva(), ['Lo que llevaba', 'carta.pdf']);
+  // Un aviso pasa a otra auditoría, de otro año, con la hoja abierta: lo que sigue escribiendo es de la misma.
+  await ver(`llega({ trabajo: '/b', empresa: 'Sur', ejercicio: '2025' })`);
+  await escribir('Lo que llevaba y más');
+  await llegaElPanel();
+  await picar('#aclaracion-cerrar');
+  await platicar();
+  assert.deepEqual(await lleva(), ['Lo que llevaba y más', 'carta.pdf']);
   await picar('#aclaracion-adjuntos .adjunto-quitar');
 
   contesta.abrir = () => null;
