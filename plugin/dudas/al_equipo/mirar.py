@@ -19,7 +19,7 @@ from fuentes.polizas.electronica import NOMBRE
 from fuentes.sat import bajada
 
 CARPETAS = ("equipo", "cliente")
-VERSION = 3
+VERSION = 4
 """Sube si se mira otra cosa: lo ya visto se vuelve a ver."""
 OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
 SE_ABREN = (*OFFICE, ".pdf", ".zip")

@@ -400,11 +400,15 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     [['Saldo,Saldo', 'Anterior,Actual'], (i, _c, _a, f) => [i, f]],
     [['Saldo'], (_i, _c, _a, f) => [`${f} M.N.`]],
   ];
-  const con = ([titulos, fila]: Forma, cuentas: Cuentas) => [
-    ...titulos.map((suyos, n) => [n ? null : 'Cuenta', ...suyos.split(',')]),
-    ...Object.entries(conLetras(cuentas)).map(([cuenta, [, saldo, cargos, abonos]]) => {
+  const con = ([titulos, fila]: Forma, cuentas: Cuentas, conNombre = false) => [
+    ...titulos.map((suyos, n) => [
+      n ? null : conNombre ? 'C u e n t a' : 'Cuenta',
+      ...suyos.split(','),
+    ]),
+    ...Object.entries(conLetras(cuentas)).map(([cuenta, [nombre, saldo, cargos, abonos]]) => {
       const inicial = /^[2-4]/.test(cuenta) ? -saldo : saldo;
-      return [cuenta, ...fila(inicial, cargos, abonos, inicial + cargos - abonos)];
+      const suya = conNombre ? `${cuenta} ${nombre}` : cuenta;
+      return [suya, ...fila(inicial, cargos, abonos, inicial + cargos - abonos)];
     }),
   ];
   const sola = formas.at(-1)!;
@@ -428,4 +432,41 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
   for (const mes of [...meses, '12']) sat(`${mes}BN.xml`, xml(mes, conLetras(CUENTAS)));
   const { cuadran, no_coinciden } = revisar();
   assert.deepEqual([cuadran, no_coinciden, pendientes()[0].monto], [meses, ['12'], 50_000]);
+
+  // Con la cuenta y su nombre en una celda, y un resumen arriba, a la derecha.
+  const otras: Forma[] = [
+    [['Saldo al 31/12/2025,Cargos,Abonos,Saldo al 31/01/2026'], (...suyas) => suyas],
+    // Los meses que todavía no llegan vienen en cero.
+    [
+      [`Sdo. inicial${',Cargos,Abonos,Sdo. final'.repeat(3)}`],
+      (...suyas) => [...suyas, 0, 0, 0, 0, 0, 0],
+    ],
+    [
+      ['MXN,,,,USD', 'Saldo inicial,Cargos,Abonos,Saldo final,Saldo inicial,Saldo final'],
+      (i, c, a, f) => [i, c, a, f, i / 20, f / 20],
+    ],
+    [['Saldo inicial,Cargos,Abonos,Saldo final'], (i, c, a, f) => [i, c, -a, f]],
+    [
+      [',Saldo inicial,,Saldo final', 'Deudor,Acreedor,Deudor,Acreedor'],
+      (i, _c, _a, f) => [...lados(i), ...lados(f)],
+    ],
+    [['Saldo del mes,Saldo acumulado'], (_i, c, a, f) => [c - a, f]],
+    // Con fórmulas que nadie ha calculado no se sabe: no se acusa a nadie.
+    [['Saldo inicial,Cargos,Abonos,Saldo final'], (i, c, a) => [i, c, a, '=1+1']],
+  ];
+  const resumen = [...Array(9).fill(null), 'Saldo final', 12_000];
+  libros(
+    Object.fromEntries(
+      otras.map((una, n) => [
+        `Balanza 2026-${meses[n]}.xlsx`,
+        [resumen, ...con(una, CUENTAS, true)],
+      ]),
+    ),
+  );
+  const despues = revisar();
+  assert.deepEqual(despues.no_coinciden, ['12']);
+  assert.deepEqual(
+    despues.cuadran,
+    meses.filter(mes => mes !== '07'),
+  );
 });

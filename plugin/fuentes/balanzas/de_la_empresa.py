@@ -22,23 +22,31 @@ NO_ES = ("dictaminad", "comparativ", "ajustad", "presupuest", "analitic", "sumar
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 TITULOS = {
-    "cuenta": ("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable", "clave"),
-    "nombre": ("nombre", "nombre de la cuenta", "descripcion", "concepto", "nombre cuenta"),
+    "cuenta": re.compile(r"(?:(?:no|num|numero|codigo) (?:de )?)?(?:cuenta|cta)(?: contable)?"),
+    # Junto a «Cuenta», puede ser otra cosa; o la cuenta, y lo otro, su nombre.
+    "codigo": re.compile("codigo|clave"),
+    "subcuenta": re.compile(r"(?:sub ?)+cuenta|s+ ?cta"),
+    "nombre": re.compile("nombre(?: de la)?(?: cuenta)?|descripcion|concepto"),
 }
 # Con qué palabras se dice de cuándo es un importe. Una columna que lleva otras, como “Saldo promedio”, es otra cosa.
 _DE_CUANDO = {
-    "inicial": {"inicial", "iniciales", "anterior", "anteriores"},
-    "final": {"final", "finales", "actual", "actuales", "nuevo", "nuevos"},
+    "inicial": {"inicial", "iniciales", "ini", "anterior", "anteriores"},
+    "final": {"final", "finales", "fin", "actual", "actuales", "nuevo", "nuevos"},
     "movimientos": {"movimiento", "movimientos", "cargo", "cargos", "abono", "abonos", "debitos", "creditos"},
     "saldo": {"saldo", "saldos", "deudor", "deudora", "deudores", "acreedor", "acreedora", "acreedores"},
     "": {"debe", "haber"},
 }
 _DEBE = {"debe", "cargo", "cargos", "debitos", "deudor", "deudora", "deudores"}
 _HABER = {"haber", "abono", "abonos", "creditos", "acreedor", "acreedora", "acreedores"}
-_CONOCIDAS = {"del", "mes", "periodo"}.union(*_DE_CUANDO.values())
+_CONOCIDAS = {"del", "mes", "periodo", "m", "n", "mn", "mxn", "pesos"}.union(*_DE_CUANDO.values())
 # En una hoja de trabajo van junto al saldo, con su «Debe» y su «Haber», y no son los movimientos del mes.
 _NO_SON_DEL_MES = re.compile(r"(?:(?:asientos?|polizas?|saldos?)(?: de)? )?(?:ajust|reclasific|acumulad)")
-_CUENTA = re.compile(r"\d[\d .\-]*|\d+(?:[.\-][\dA-Za-z]+)+")
+# Como lo escriben otros: “S. Inicial”, “Sdo. final”, “Saldo acumulado”.
+_SALDO = re.compile(r"\bs(?= (?:ini|fin|ant|act))|\bsdos?\b|\bsaldos? acumulados?\b")
+_SALDO_AL = re.compile(r"saldos? al? \d.*20\d\d")
+_CUENTA = re.compile(r"(\d[\d .\-]*|\d+(?:[.\-][\dA-Za-z]+)+)")
+_CON_SU_NOMBRE = re.compile(r"(\d+(?:[.\-][\dA-Za-z]+)+|\d+(?: \d{3,})*)(?:\s+-)?\s+((?=.*[^\W\d]).+)")
+_CIFRA = re.compile(r"[-$(]*\d[\d.,)]*")
 _TOTAL = re.compile(r"(?:sub ?)?total\b|sumas?\b")
 _ANO = re.compile(r"(?<!\d)20\d\d")
 _SE_IMPRIMIO = re.compile(
@@ -117,16 +125,37 @@ class _Importe(NamedTuple):
     lado: int = 0
 
 
+def _lado(dicho: str) -> int:
+    suyas = {*dicho.split()}
+    return bool(suyas & _DEBE) - bool(suyas & _HABER)
+
+
 def _importe(dicho: str, encima: str) -> _Importe | None:
     """`encima`, el título que junta a varias: “Saldo inicial”, sobre “Deudor” y “Acreedor”."""
     suyas, de_encima = {*dicho.split()}, {*encima.split()}
-    if _NO_SON_DEL_MES.match(encima) or not suyas <= _CONOCIDAS:
+    if _NO_SON_DEL_MES.match(encima) or _OTRA_MONEDA.search(encima) or not suyas <= _CONOCIDAS:
         return None
     juntas = suyas | de_encima if de_encima <= _CONOCIDAS and not suyas & _DE_CUANDO["movimientos"] else suyas
-    lado = 1 if suyas & _DEBE else -1 if suyas & _HABER else 0
+    lado = _lado(dicho)
     if not lado and dicho not in ("inicial", "final", "movimientos") and not juntas & {"saldo", "saldos"}:
         return None  # «Actual», solo, puede ser de un presupuesto.
     return next((_Importe(cual, lado) for cual, palabras in _DE_CUANDO.items() if juntas & palabras), None)
+
+
+def _dicho(celda: Any) -> str:
+    """Un título en sus palabras. Hay sistemas que los escriben abiertos: “C u e n t a”."""
+    texto = str(celda or "").strip()
+    if re.fullmatch(r"\w(?: +\w){2,}", texto):
+        texto = " ".join(una.replace(" ", "") for una in re.split(" {2,}", texto))
+    return _SALDO.sub("saldo", " ".join(re.findall(r"\w+|%", plano(texto))))
+
+
+def _con_su_dia(dichos: list[str]) -> list[str]:
+    """“Saldo al 28/02/2026” y “Saldo al 31/03/2026”: el final es el último, si ninguna otra columna dice serlo."""
+    dias = {n: (_ANO.findall(dicho)[-1], *meses_en(dicho)) for n, dicho in enumerate(dichos) if _SALDO_AL.fullmatch(dicho)}
+    otro = any("saldo" in dicho and {*dicho.split()} <= _CONOCIDAS - _DE_CUANDO["inicial"] for dicho in dichos)
+    final = None if otro else max(dias.values(), default=None)
+    return [f"saldo {'final' if dias[n] == final else 'inicial'}" if n in dias else dicho for n, dicho in enumerate(dichos)]
 
 
 class _Columnas(NamedTuple):
@@ -177,9 +206,13 @@ class Hoja:
         self.salen: dict[str, set[int]] = {campo: set() for campo in TITULOS}
         """En qué columnas sale cada título, en el último renglón que lo dice."""
         self.importes: dict[int, _Importe] = {}
+        self.de_encima: dict[int, _Importe] = {}
+        """Los que dijo el renglón de antes."""
         self.encima: dict[int, str] = {}
         """El renglón de antes: un título puede juntar a varios."""
         self.en = _Columnas((), (), ())
+        self.formas: list[tuple[re.Pattern[str], int]] = []
+        """Cómo dice sus cuentas, y en qué columna, según la primera."""
         self.titulos: dict[int, str] = {}
         """Como los dice, por su columna."""
         self.empieza: dict[str, int] = {}
@@ -191,51 +224,96 @@ class Hoja:
         self.nombres: dict[str, str] = {}
 
     def sirve(self) -> bool:
-        return bool(self.salen["cuenta"] and self.en.final)
+        return bool((self.salen["cuenta"] or self.salen["codigo"]) and self.en.final)
+
+    def _los_de_encima(self, dichos: list[str], de_la_cuenta: set[int]) -> list[str]:
+        """El título que junta a varias está sobre la primera, o al centro: sobre la segunda de las dos que junta."""
+        suyos, encima, abre = list[str](), "", False
+        for n, dicho in enumerate(dichos):
+            abre = not abre and bool(_lado(dicho)) and _lado(dicho) == -_lado("".join(dichos[n + 1 : n + 2]))
+            al_centro = self.encima.get(n + 1) if abre else ""
+            encima = (self.encima.get(n) or al_centro or encima) if dicho and n not in de_la_cuenta else ""
+            suyos.append(encima)
+        return suyos
 
     def titulo(self, fila: tuple[Any, ...]) -> None:
-        dichos = [plano(celda or "").rstrip(".:") for celda in fila]
-        salen = {campo: {n for n, dicho in enumerate(dichos) if dicho in nombres} for campo, nombres in TITULOS.items()}
+        dichos = _con_su_dia([*map(_dicho, fila)])
+        self.arriba += [str(celda) for celda in fila if celda is not None]
+        if not any(dichos):
+            return
+        salen = {campo: {n for n, dicho in enumerate(dichos) if forma.fullmatch(dicho)} for campo, forma in TITULOS.items()}
         self.salen.update({campo: suyas for campo, suyas in salen.items() if suyas})
-        de_la_cuenta = self.salen["cuenta"] | self.salen["nombre"]
-        importes, encima = dict[int, _Importe](), ""
+        de_la_cuenta = set[int]().union(*self.salen.values())
+        encima, importes = self._los_de_encima(dichos, de_la_cuenta), dict[int, _Importe]()
         for n, dicho in enumerate(dichos):
-            encima = (self.encima.get(n) or encima) if dicho and n not in de_la_cuenta else ""
-            if dicho and (suyo := _importe(dicho, encima)):
+            # “Saldo final: 12,000”, arriba de la tabla, no es el título de una columna.
+            if dicho and not _CIFRA.fullmatch(str(_celda(fila, n + 1))) and (suyo := _importe(dicho, encima[n])):
                 importes[n] = suyo
-        self.importes = {n: uno for n, uno in {**self.importes, **importes}.items() if n not in de_la_cuenta}
-        self.encima = dict(enumerate(dichos)) if any(dichos) else self.encima
+        ya = self.de_encima if salen["cuenta"] or salen["codigo"] else self.importes
+        self.importes = {n: uno for n, uno in {**ya, **importes}.items() if n not in de_la_cuenta}
+        self.encima, self.de_encima = dict(enumerate(dichos)), importes
         self.en = _columnas(self.importes)
         if importes or any(salen.values()):
             self.titulos.update({n: " ".join(str(celda).split()) for n, celda in enumerate(fila) if celda is not None})
-        self.arriba += [str(celda) for celda in fila if celda is not None]
 
-    def _dice(self, fila: tuple[Any, ...], campo: str) -> Any:
-        return _celda(fila, max(self.salen[campo], default=len(fila)))
-
-    def su_cuenta(self, fila: tuple[Any, ...]) -> str | None:
-        """None, si no es el renglón de una."""
-        dicha = self._dice(fila, "cuenta")
-        cuenta = (f"{dicha:.15g}" if isinstance(dicha, float) else str(dicha or "")).strip()
+    def su_cuenta(self, fila: tuple[Any, ...]) -> tuple[str, str] | None:
+        """Su número y su nombre; None, si no es el renglón de una."""
         # Sin ningún importe es el número de una página: “2” no junta a todas las del pasivo.
-        trae = any(_celda(fila, n) not in (None, "") for suyas in self.en for n in suyas)
-        return cuenta if trae and _CUENTA.fullmatch(cuenta) else None
+        if all(_celda(fila, n) in (None, "") for n in self.importes):
+            return None
+        columnas = [n for campo in ("cuenta", "codigo") for n in sorted(self.salen[campo], reverse=True)]
+        for forma, columna in self.formas or [(forma, n) for forma in (_CUENTA, _CON_SU_NOMBRE) for n in columnas]:
+            dicha = _celda(fila, columna)
+            escrita = (f"{dicha:.15g}" if isinstance(dicha, float) else str(dicha or "")).strip()
+            if suya := forma.fullmatch(escrita):
+                self.formas = self.formas or [(una, columna) for una in dict.fromkeys((_CUENTA, forma))]
+                # Entre «Código» y «Cuenta», la segunda es su nombre.
+                aparte = _celda(fila, max(self.salen["nombre"] or self.salen["cuenta"] - {columna}, default=len(fila)))
+                return suya[1], str(suya[2] if forma is _CON_SU_NOMBRE else aparte or "")
+        return None
 
-    def renglones_de(self, filas: dict[int, tuple[str, tuple[Any, ...]]]) -> None:
-        """Los de todas sus cuentas. Hay sistemas que en su columna ponen todo lo acreedor en negativo."""
-        acreedor = sum(centavos(_celda(fila, n)) for _, fila in filas.values() for n in self.en.final[1:])
-        for n_fila, (cuenta, fila) in filas.items():
-            self._renglon(n_fila, cuenta, fila, 1 if acreedor < 0 else -1)
+    def _es_detalle(self, fila: tuple[Any, ...]) -> bool:
+        """Con su subcuenta en otra columna, que Excel deja sin sus ceros."""
+        return any(str(_celda(fila, n) or "").strip(" 0") for n in self.salen["subcuenta"])
 
-    def _renglon(self, n_fila: int, cuenta: str, fila: tuple[Any, ...], lo_acreedor: int) -> None:
+    def _hasta_donde_va(self, filas: list[tuple[Any, ...]]) -> _Columnas:
+        """De varios meses, uno junto a otro, los que todavía no llegan vienen vacíos o en cero."""
+
+        def trae(columnas: tuple[int, ...]) -> bool:
+            return any(centavos(_celda(fila, n)) for fila in filas for n in columnas)
+
+        importes, en = self.importes, self.en
+        while en.final and not trae(en.final):
+            if trae(en.movimientos):
+                return _Columnas((), (), ())  # Son fórmulas que nadie ha calculado: no se sabe cuánto dan.
+            importes = {n: uno for n, uno in importes.items() if n not in en.final + en.movimientos}
+            en = _columnas(importes)
+        return en
+
+    def renglones_de(self, filas: dict[int, tuple[tuple[str, str], tuple[Any, ...]]]) -> None:
+        """Los de todas sus cuentas. Hay sistemas que en su columna ponen todo lo acreedor en negativo, y otros, los abonos."""
+        self.en = self._hasta_donde_va([fila for _, fila in filas.values()])
+        if not self.en.final:
+            return
+
+        def en_negativo(columnas: tuple[int, ...]) -> bool:
+            return sum(centavos(_celda(fila, n)) for _, fila in filas.values() for n in columnas[1:]) < 0
+
+        signos = 1 if en_negativo(self.en.final) else -1, -1 if en_negativo(self.en.movimientos) else 1
+        con_su_total = {cuenta for (cuenta, _), fila in filas.values() if not self._es_detalle(fila)}
+        for n_fila, (suya, fila) in filas.items():
+            if suya[0] not in con_su_total or not self._es_detalle(fila):
+                self._renglon(n_fila, suya, fila, *signos)
+
+    def _renglon(self, n_fila: int, suya: tuple[str, str], fila: tuple[Any, ...], lo_acreedor: int, los_abonos: int) -> None:
         def cifra(columnas: tuple[int, ...]) -> int:
             return sum(signo * centavos(_celda(fila, n)) for signo, n in zip((1, lo_acreedor), columnas, strict=False))
 
-        nombre = self._dice(fila, "nombre") or ""
+        cuenta, nombre = suya
         if numero(cuenta) in self.cuentas and _TOTAL.match(plano(nombre)):
             return  # Al acabar su detalle, la de mayor sale otra vez.
         inicial, final = cifra(self.en.inicial), cifra(self.en.final)
-        cargos, abonos = cifra(self.en.movimientos[:1]), cifra(self.en.movimientos[1:])
+        cargos, abonos = cifra(self.en.movimientos[:1]), los_abonos * cifra(self.en.movimientos[1:])
         suyo = Saldo(final, True) if len(self.en.final) > 1 else saldo(inicial, cargos, abonos, final)
         if numero(cuenta) in self.cuentas:
             # De una repetida no se sabe cuál sigue de la de antes.
@@ -261,7 +339,7 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
     try:
         for hoja in libro.worksheets:
-            suya, filas = Hoja(), dict[int, tuple[str, tuple[Any, ...]]]()
+            suya, filas = Hoja(), dict[int, tuple[tuple[str, str], tuple[Any, ...]]]()
             for n, fila in enumerate(hoja.iter_rows(values_only=True)):
                 if suya.sirve() and (cuenta := suya.su_cuenta(fila)):
                     filas[n + 1] = cuenta, fila
