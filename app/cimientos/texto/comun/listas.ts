@@ -157,11 +157,18 @@ const SIGUE_LA_ORACION =
   /^(?:que|[yeou]|pero|aunque|porque|donde|cuando|como|(?:lo|la|el|los|las|sin|para) que)\s/i;
 
 const VERBO =
-  /(?:^|\s)(?:es|son|fue|fueron|está|están|hay|tienen?|deben?|pueden?|falta(?! de)|faltan|quedan?|quedó|quedaron|siguen?|cuadran?|llegó|llegaron|traen?|van?)(?=\s|$)/;
+  /(?:^|\s)(?:es|son|fue|fueron|está|están|hay|tienen?|deben?|pueden?|falta(?! de)|faltan|quedan?|quedó|quedaron|siguen?|cuadran?|llegó|llegaron|traen?|van?|vienen?|incluyen?|suman?|corresponden?|aparecen?)(?=\s|$)/;
 /** «La factura A-1, la A-2… y la A-6 están canceladas» es una oración: suelta, cada cosa diría menos. */
 function compartenVerbo(cosas: readonly string[]): boolean {
   const conVerbo = cosas.filter(cosa => VERBO.test(cosa.split(/\s(?:que|donde|cuando)\s/)[0]!));
   return conVerbo.length > 0 && conVerbo.length < cosas.length;
+}
+
+const palabras = (cosa: string) => cosa.split(/\s+/).length;
+/** «Ojo: se duplicó en la balanza la factura … y A-6»: una dice algo de todas, y las demás sólo su número. */
+function unaHablaPorTodas(cosas: readonly string[]): boolean {
+  const [larga = 0, otra = 0] = cosas.map(palabras).sort((a, b) => b - a);
+  return larga > 2 * otra + 3;
 }
 
 /** Si ese signo separa el título de lo anterior: no el punto de «$1.5» ni los dos de «10:30». */
@@ -214,8 +221,6 @@ function buscarLista(texto: string) {
   return null;
 }
 
-const palabras = (cosa: string) => cosa.split(/\s+/).length;
-
 /** Casi ninguna oración trae tantas comas: las demás no se estudian. */
 const alcanzan = (texto: string, minimo: number) =>
   veces(texto, ',') + veces(texto, ';') + veces(texto, ' y ') >= minimo - 1;
@@ -228,7 +233,8 @@ export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null
   const todas = grupos.flatMap(grupo => grupo.cosas);
   const total = todas.length;
   if (total < minimo || grupos.some(traeOtra)) return null;
-  if (!hallada.lista.includes(';') && compartenVerbo(todas)) return null;
+  if (!hallada.lista.includes(';') && (compartenVerbo(todas) || unaHablaPorTodas(todas)))
+    return null;
   const larga = (cosa: string) =>
     cosa.length > COSA_MAS_LARGA || palabras(cosa) > PALABRAS_POR_COSA;
   if (todas.some(cosa => larga(cosa) || SIGUE_LA_ORACION.test(cosa))) return null;

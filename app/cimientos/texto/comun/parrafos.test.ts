@@ -177,6 +177,8 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
     '**Faltan: a, b, c, d, e, f y g**',
     'Ojo: la factura A-123, la A-124, la A-125, la A-126, la A-127 y la A-128 están canceladas.',
+    'Ojo: la diferencia viene de las facturas A-1, A-2, A-3, A-4, A-5 y A-6.',
+    'Ojo: se duplicó en la balanza la póliza 12, 13, 14, 15, 16 y 17.',
     'Según la NIA 505: el auditor debe enviar, controlar, recibir, evaluar, documentar y concluir.',
     'Fundamento: NIA 240, párrafos 24, 32, 33, 34, 35, 36 y 40 (por verificar)',
     'Fundamento: artículo 27, fracciones I, III, V, VIII, X, XX y XXI de la LISR',
