@@ -3,6 +3,7 @@
 import os
 import re
 from collections.abc import Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 from zlib import crc32
@@ -34,12 +35,17 @@ def _nombres(trabajo: str) -> list[str]:
         return []  # Su carpeta no está a la mano: la siguiente vuelta la lee.
 
 
+def _cual(estado: dict[str, Any]) -> tuple[str, ...]:
+    return tuple(str(estado.get(campo)) for campo in ("ejercicio", "rubro", "papel"))
+
+
 def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
-    for corrida in _nombres(trabajo):
-        try:
-            estado = corridas.leer(trabajo, corrida)
-        except Falla:
-            continue  # Una dañada no detiene a las demás.
+    todas = {}
+    for corrida in sorted(_nombres(trabajo)):
+        with suppress(Falla):  # Una dañada no detiene a las demás.
+            todas[corrida] = corridas.leer(trabajo, corrida)
+    ultima = {_cual(estado): corrida for corrida, estado in todas.items()}
+    for corrida, estado in todas.items():
         falla = estado.get("falla")
         if estado.get("estado") != "error" or not isinstance(falla, dict) or str(estado.get("fin", "")) < desde:
             continue
@@ -57,6 +63,7 @@ def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
             "renglones": _ultimos(trabajo, corrida),
             # Ya estaba hecho y sólo se le iba a cambiar algo: no regresa a pendiente.
             "sigue": bool(estado.get("corrige") or estado.get("completa")),
+            "otra_vez": ultima[_cual(estado)] != corrida,
             "trabajo": trabajo,
             "cuando": estado["fin"],
         }

@@ -83,6 +83,7 @@ export function dePapel(dicho: unknown, ahora = Date.now()): FallaDePapel | null
     renglones: ultimos(renglones),
     trabajo: texto(trabajo) || null,
     sigue: dicho.sigue === true,
+    otraVez: dicho.otra_vez === true,
   };
 }
 

@@ -134,12 +134,14 @@ export function loQuePaso(f: AppFailure): LoQuePaso {
         sub: 'Una parte de Varemo se cerró',
         texto: 'Se cerró sola y Varemo la abrió otra vez; lo que corría siguió igual.',
       };
-    case 'papel':
+    case 'papel': {
+      const quedo = `${f.sigue ? 'sigue como estaba' : 'regresó a pendiente'}: lo puedes volver a pedir.`;
       return {
         titulo: 'Un papel no pudo terminar',
         sub: 'Un papel no pudo terminar',
-        texto: `“${f.papel || 'Un papel'}”${f.auditoria ? `, de ${f.auditoria},` : ''} se detuvo con un error y ${f.sigue ? 'sigue como estaba' : 'regresó a pendiente'}: lo puedes volver a pedir.`,
+        texto: `“${f.papel || 'Un papel'}”${f.auditoria ? `, de ${f.auditoria},` : ''} se detuvo con un error y ${f.otraVez ? 'ya se volvió a pedir.' : quedo}`,
       };
+    }
     case 'asistente':
       return {
         titulo: 'Una falla que encontró el asistente',

@@ -168,6 +168,14 @@ export function cambiarAviso(
   return aviso ? { ...r, avisos: { ...r.avisos, [clave]: { ...aviso, ...cambio } } } : r;
 }
 
+/** Lo que le pasó ya se dice de otro modo, como de un papel que se volvió a pedir. */
+export function conLoDeHoy(r: RegistroDeFallas, falla: AppFailure): RegistroDeFallas {
+  const aviso = avisoDe(r, falla.clave);
+  const tarjeta = loQuePaso(falla);
+  if (!aviso || aviso.visto || aviso.tarjeta.texto === tarjeta.texto) return r;
+  return cambiarAviso(r, falla.clave, { tarjeta });
+}
+
 const estado = ({ envio }: FailureNotice) => ({
   folio: envio.estado === 'recibido' ? envio.folio : null,
   pendiente: envio.estado === 'esperando',

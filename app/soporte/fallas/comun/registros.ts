@@ -43,6 +43,8 @@ export interface FallaDePapel extends Reconocible {
   trabajo: string | null;
   /** Ya estaba hecho y sólo se le iba a cambiar algo: sigue como estaba. */
   sigue: boolean;
+  /** Después se volvió a pedir. */
+  otraVez: boolean;
 }
 
 /** La halló el asistente mientras trabajaba. */

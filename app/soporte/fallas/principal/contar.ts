@@ -23,6 +23,7 @@ import {
   cabe,
   cambiarAviso,
   conAviso,
+  conLoDeHoy,
   deUnaVersion,
   empezar,
   formaDe,
@@ -42,7 +43,7 @@ export interface PiezasDeContar {
   armarDiagnostico(origen: Origen, falla: string, extra: DeLaFalla): Promise<DiagnosticoArmado>;
   nube: Pick<Nube, 'enviar' | 'alSalirDiagnostico'>;
   delActualizador(): DelActualizador;
-  /** Se contó; o, si no es `nueva`, ya salió su diagnóstico. */
+  /** Se contó; o, si no es `nueva`, ya salió su diagnóstico o se dice de otro modo. */
   alContar(clave: string, aviso: FailureNotice, nueva: boolean): void;
   ahora?: () => number;
 }
@@ -129,6 +130,18 @@ export function crearContar(piezas: PiezasDeContar) {
     /** Contesta su aviso; null si no había que contarla, o no se pudo. */
     avisarFalla: async (falla: AppFailure | null): Promise<FailureNotice | null> =>
       falla && (await apuntar(falla)) ? enTurno(falla.clave) : null,
+
+    /** Su aviso, si nadie lo ha visto, dice lo que hoy es cierto. */
+    async ponerAlDia(falla: AppFailure): Promise<void> {
+      let cambia = false;
+      const r = await libro.cambiar(antes => {
+        const despues = conLoDeHoy(antes, falla);
+        cambia = despues !== antes;
+        return despues;
+      });
+      const aviso = cambia && avisoDe(r, falla.clave);
+      if (aviso) alContar(falla.clave, aviso, false);
+    },
 
     /** Las apuntadas que faltan: también las que se quedaron a medias la vez pasada. */
     async seguir(): Promise<void> {

@@ -191,6 +191,17 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   const queda = ['ValueError: «…»', 'KeyError: corrida'];
   assert.deepEqual(mandada!.previa!.corrida, queda);
   assert.equal((await app.da.respuestas.fallaActualizacion())!.clave, segunda!.clave);
+
+  // El que se volvió a pedir ya no está pendiente: pedirlo otra vez lo haría dos veces.
+  una.fila('lanzar', '--papel', 'Caja', '--ejercicio', '2026');
+  await app.vigilar();
+  const [, , deOtroModo, ...mas] = app.tarjetas;
+  assert.deepEqual([deOtroModo!.clave, mas], [segunda!.clave, []]);
+  assert.match(
+    deOtroModo!.texto,
+    /^“Caja”.* se detuvo con un error y ya se volvió a pedir\. Se mandó/,
+  );
+
   for (const { clave } of app.tarjetas) await app.da.respuestas.fallaVista(clave);
   assert.equal(await app.da.respuestas.fallaActualizacion(), null);
 

@@ -18,7 +18,7 @@ const LO_ULTIMO = 1_000_000;
 
 export interface PiezasDeVigilar {
   vigila: boolean;
-  contar: Pick<Contar, 'avisarFalla' | 'leer'>;
+  contar: Pick<Contar, 'avisarFalla' | 'leer' | 'ponerAlDia'>;
   programa: CorrerPrograma;
   registro: Pick<Registro, 'leerAlta'>;
   /** Las carpetas de trabajo de las auditorías de esta compu. */
@@ -92,6 +92,7 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     );
     const halladas = (await Promise.all(todas.map(una => fallasAsistenteDe(una, desde)))).flat();
     for (const falla of [...fallados, ...halladas]) await contar.avisarFalla(falla);
+    for (const falla of fallados) if (falla) await contar.ponerAlDia(falla);
     for (const trabajo of todas) await piezas.mandarReglasDeRevision(trabajo);
   }
 
