@@ -140,7 +140,7 @@ with avance.cambiar(trabajo, "2026") as del_ano:
 def hacer(corrida, *ajustes, **estado):
     os.environ["VAREMO_CORRIDA"] = corrida
     corridas.anotar(trabajo, corrida, ejercicio="2026", rubro="500", papel="Bancos", **estado)
-    suyos = [{"que": que, "cargo": cargo, "abono": "Bancos", "importe": n, "utilidad": "baja", "cliente": cliente, "fuente": de}
+    suyos = [{"que": que, "cargo": cargo, "abono": "Almacén" if cargo == "Costo" else "Bancos", "importe": n, "utilidad": "baja", "cliente": cliente, "fuente": de}
              for que, cargo, n, cliente in ajustes]
     dicho = escribir_papel(trabajo, {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "ajustes": suyos,
         "hojas": [{"nombre": "Bancos", "columnas": ["Cuenta", "Saldo"], "renglones": [{"celdas": ["Uno", 5], "fuente": de}]}],
@@ -161,8 +161,8 @@ comision, cheque = ("Comisión", "Gastos", 580, "falta"), ("Cheque", "Proveedore
 renta, aceptado = ("Renta", "Gastos", 700, "falta"), ("Interés", "Gastos", 40, "acepta")
 assert "dejarían" not in hacer("1", comision, cheque, renta, aceptado)
 assert pasa() == "listo"
-# Uno dicho de otro modo y otro con otro importe siguen ahí.
-otros = ("La comisión de marzo", "Gastos", 580, "falta"), ("Renta", "Gastos", 750, "falta")
+# Uno dicho de otro modo y otro con otro importe siguen ahí; uno nuevo de 9,000, en otras cuentas, no es el cheque.
+otros = ("La comisión de marzo", "Gastos", 580, "falta"), ("Renta", "Gastos", 750, "falta"), ("Merma", "Costo", 9000, "falta")
 falta = "materialidad: “Cheque”, 9,000.00."
 assert falta in hacer("2", *otros, la_de_antes="1")
 assert falta in pasa(), pasa()
@@ -177,6 +177,6 @@ assert pasa() == "listo", pasa()
 from dudas.correcciones.anotar import avisar
 saca = {"saca": True, "papel": "Bancos", "rubro": "500", "por_que": "Es de riesgo.", "fuente": "NIA 330", "origen": "fuera", "quien": "Ana"}
 aviso = avisar(trabajo, "2026", saca)["aviso"]["texto"]
-assert aviso.endswith("no ha aceptado: “La comisión de marzo”, 580.00; “Renta”, 750.00."), aviso`;
+assert aviso.endswith("no ha aceptado: “La comisión de marzo”, 580.00; “Renta”, 750.00; “Merma”, 9,000.00."), aviso`;
   assert.equal(python(['-c', guion], { cwd }).salida, '');
 });

@@ -9,16 +9,22 @@ from typing import Any
 from cimientos.formato.ajustes import lo_que_dijo
 from expediente import Falla
 from expediente.archivos import leer_json
-from expediente.nombres import plano
+from expediente.nombres import palabras, plano
 from papeles.hechura import corridas, entregas
 
 Dice = list[Any]
 
-# Si lo escribió de otro modo o le corrigió su importe, es el mismo.
-_ES_EL_MISMO: tuple[Callable[[Dice], Any], ...] = (
-    lambda dice: plano(dice[0] or ""),
-    lambda dice: dice[3],
-    lambda dice: (plano(dice[1] or ""), plano(dice[2] or "")),
+
+def _una_cuenta(uno: Dice, otro: Dice) -> bool:
+    """Del mismo lado, aunque una diga su número y la otra no: al revés, un ajuste hace lo contrario."""
+    return any({*palabras(uno[n] or "")} & {*palabras(otro[n] or "")} - {"de", "y", "por"} for n in (1, 2))
+
+
+# Si lo escribió de otro modo o le corrigió su importe, es el mismo; con su importe y otras cuentas, es otro.
+_ES_EL_MISMO: tuple[Callable[[Dice, Dice], bool], ...] = (
+    lambda uno, otro: plano(uno[0] or "") == plano(otro[0] or ""),
+    lambda uno, otro: uno[3] == otro[3] and _una_cuenta(uno, otro),
+    lambda uno, otro: [plano(cuenta or "") for cuenta in uno[1:3]] == [plano(cuenta or "") for cuenta in otro[1:3]],
 )
 
 
@@ -44,7 +50,7 @@ def _los_que_faltan(antes: list[Dice], hoy: list[Dice]) -> list[Dice]:
     faltan, quedan = [*antes], [*hoy]
     for es in _ES_EL_MISMO:
         for uno in [*faltan]:
-            if pareja := next((otro for otro in quedan if es(otro) == es(uno)), None):
+            if pareja := next((otro for otro in quedan if es(uno, otro)), None):
                 faltan.remove(uno)
                 quedan.remove(pareja)
     return faltan
