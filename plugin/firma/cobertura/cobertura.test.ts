@@ -196,9 +196,9 @@ test('lo que un papel no vio no queda revisado: ni por corregirlo en la final, n
   const textos = () =>
     cobertura(cwd, '2027-02-01').cuentas.map((una: { texto: string }) => una.texto);
   const porCompletar = () => programa('visitas.py', ['ver'], { cwd }).dicho.por_completar;
-  const corrige = (de: string) => {
+  const corrige = (de: string, donde = cwd) => {
     const guion = `from papeles.hechura import corridas\ncorridas.anotar(".", "${EN_LA_FINAL}-0", corrige={"de": "${de}"})`;
-    assert.equal(python(['-c', guion], { cwd }).salida, '');
+    assert.equal(python(['-c', guion], { cwd: donde }).salida, '');
   };
   corrige(EN_LA_PRELIMINAR);
   assert.match(textos()[0], /^Hueco: de octubre a diciembre de 2026 y los saldos/);
@@ -247,6 +247,10 @@ corridas.anotar(".", "20260115-170000-0", inicio=ahora())`;
   const alArrancar = arranco.replace('20260115', '20261230').replace('ahora()', '"2027-01-05T"');
   assert.equal(python(['-c', alArrancar], { cwd: esperaba }).salida, '');
   assert.equal(cobertura(esperaba, '2027-02-01').con_hueco, 0);
+  // Corregirle algo en enero no se los pone.
+  const corregido = auditoria(UNA_SOLA, [['Arqueo', 'revisado', EN_LA_FINAL]], [BANCOS]);
+  corrige('20261230-170000', corregido);
+  assert.equal(cobertura(corregido, '2027-02-01').con_hueco, 1);
 
   const entran = `
 from expediente.cuentas import con_lo_nuevo

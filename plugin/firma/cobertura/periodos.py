@@ -77,8 +77,8 @@ class Periodos:
 
     def _llega_al_cierre(self, papel: Papel) -> bool:
         """Lo que se hizo antes no trae sus saldos, aunque ya fuera la final. Un conteo que sólo va en ella sí vale unos días antes."""
-        arranco = visitas.cuando_arranco(papel)
-        a_tiempo = not arranco or arranco[:8] >= f"{self._cierre:%Y%m%d}"
+        se_hizo = visitas.cuando_se_hizo(papel)
+        a_tiempo = not se_hizo or se_hizo[:8] >= f"{self._cierre:%Y%m%d}"
         return self._es_de_la_final(papel) and (a_tiempo or visitas.solo_en(self._visitas, papel) == "final")
 
     def pide(self, papel: Papel) -> set[str]:
