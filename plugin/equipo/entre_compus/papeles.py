@@ -11,6 +11,7 @@ from equipo.entre_compus.lugar import huella_de
 from equipo.entre_compus.notas import sus_nombres
 from expediente import avance, visitas
 from expediente.nombres import plano
+from expediente.tiempos import despues_de
 from papeles.hechura.corridas import con_la_que_lo_hizo
 
 Papel = dict[str, Any]
@@ -26,6 +27,12 @@ def las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     if suyo is None or not suyo.compu or not Path(trabajo, "_control", "de_otras").is_dir():
         return []
     return guardados(trabajo, suyo.llave, huella_de(trabajo, suyo), ejercicio, sus_nombres(suyo))
+
+
+def despues_de_las_demas(trabajo: Path, ejercicio: str, campo: str) -> str:
+    """La hora de algo que se hace otra vez y vale en lugar de lo que `campo` dice de ellas, aunque su reloj vaya adelante."""
+    suyos = (uno for otra in las_demas(trabajo, ejercicio) if isinstance(uno := otra.get(campo), dict))
+    return despues_de(max((str(uno.get("fecha") or "") for uno in suyos), default=""))
 
 
 def de_la_que_sigue(trabajo: Path, ejercicio: str) -> dict[str, Papel]:

@@ -6,8 +6,8 @@ from pathlib import Path
 from typing import Any, NamedTuple, TypeVar
 
 from dudas.cliente.palabras import enumerar
+from equipo.entre_compus.papeles import despues_de_las_demas
 from expediente import Falla, cuadre_final
-from expediente.tiempos import ahora
 from firma.cuadre.anterior import contra_lo_anterior
 from firma.cuadre.contra_notas import contra_notas
 from firma.cuadre.estados import RESULTADOS, SITUACION, Estados, Renglon, estados_de
@@ -142,7 +142,7 @@ class _Cuadre:
         self._sin_leer += cotejado.sin_leer
         notas, anterior = self._notas(sumado.totales), self._anterior(sumado.totales)
         return {
-            "fecha": ahora(),
+            "fecha": despues_de_las_demas(self._trabajo, str(self._ano), "cuadre"),
             "unidad": self._estados.unidad or ("miles de pesos" if cotejado.por == 1000 else None),
             "por": cotejado.por,
             "archivos": self._nombres,

@@ -10,10 +10,10 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from equipo.entre_compus.papeles import despues_de_las_demas
 from expediente import Falla
 from expediente.marcha import SENALES
 from expediente.nombres import plano
-from expediente.tiempos import ahora
 from firma.marcha.balanza import CERCA, Cuentas, NoSeLee, leer
 from fuentes.ligas.indice import huella_si_se_lee
 
@@ -221,7 +221,8 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         raise Falla("Se esperaba un registro con sus campos.")
     de_balanza, al_cierre = "cifras" not in dado, dado.get("al_cierre") is not False
     grupos = _grupos(dado.get("grupos")) if de_balanza else {}
-    queda: dict[str, Any] = {"fecha": ahora(), "actual": {"nombre": Path(str(dado.get("archivo"))).name}, "senales": []}
+    fecha = despues_de_las_demas(trabajo, ejercicio, "cifras_de_la_marcha")
+    queda: dict[str, Any] = {"fecha": fecha, "actual": {"nombre": Path(str(dado.get("archivo"))).name}, "senales": []}
     ruta = _de_la_auditoria(trabajo, Path(str(dado.get("archivo") or "")))
     queda["leida"] = {"ruta": str(ruta.relative_to(trabajo) if ruta.is_relative_to(trabajo) else ruta), "huella": _huella(ruta)}
     try:
