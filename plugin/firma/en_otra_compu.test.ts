@@ -318,12 +318,15 @@ fraude = Path(sys.argv[2], "fraude")
 shutil.copytree(nada, fraude)
 with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio"})
-print(json.dumps([cambian, ve(nada, fraude, ya_no_entra=True)[2]]))`;
+sin_decidir = ve(nada, fraude, ya_no_entra=True)[2]
+otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
+print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)]))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
-  const [cambian, sinDecidir] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const [cambian, sinDecidir, yaSePregunta] = JSON.parse(salida.trim().split('\n').at(-1)!);
   assert.match(sinDecidir, /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
+  assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);
     assert.deepEqual(alla, aqui, que);
