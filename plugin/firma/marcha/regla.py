@@ -28,9 +28,10 @@ def cierre_de(caso: Caso) -> date:
 
 
 def _las_de_todas(caso: Caso) -> list[Registro]:
-    """Las cifras que se revisaron en cada compu de la auditoría."""
+    """Las cifras que se revisaron en cada compu de la auditoría. Una versión de antes sólo deja las que no dieron señales."""
     de_aqui = SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
-    return [unas for unas in (de_aqui, *(otra.get("cifras_de_la_marcha") for otra in caso.las_demas)) if unas]
+    de_otras = (otra.get("cifras_de_la_marcha") or otra.get("cifras_sin_senales") for otra in caso.las_demas)
+    return [unas for unas in (de_aqui, *de_otras) if unas]
 
 
 def _las_ultimas(caso: Caso) -> Registro | None:
