@@ -58,6 +58,14 @@ test('un renglón que sigue la oración se une al anterior', () => {
   assert.equal(empiezaEnMinuscula('«¿Ya?»'), false);
   const suyos = ['Falta:', 'a) la balanza;', '**b)** el poder;', 'iv) las actas.', '`dic.xlsx`'];
   assert.deepEqual(renglonesEnteros(suyos), suyos);
+  // Una lista sin viñetas; el que no cupo en su renglón sí sigue en el otro.
+  const largo = 'capital: espera el acta de asamblea que el cliente todavía no manda';
+  const rubros = ['**Así van:**', 'bancos: listo', 'clientes: por revisar', largo];
+  assert.deepEqual(renglonesEnteros([...rubros, 'ni firma', 'Ya.', 'es todo']), [
+    ...rubros.slice(0, -1),
+    `${largo} ni firma`,
+    'Ya. es todo',
+  ]);
 });
 
 test('una enumeración larga se reconoce con su título', () => {

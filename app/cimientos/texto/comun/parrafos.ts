@@ -56,13 +56,25 @@ export function partir(texto = '', largo = TOPE): string[] {
 export const empiezaEnMinuscula = (renglon: string): boolean =>
   /^[\s*_`"“‘«(¿¡]*(?!(?:[a-zñ]|[ivx]+)\)|(?=\S+[.@]\w)\S+\s*$)[a-záéíóúñü]/.test(renglon);
 
-/** Los renglones, con los que siguen una oración unidos al anterior. */
+/** Uno así de largo se acabó por falta de lugar: lo que sigue todavía es suyo. */
+const LLENO = 60;
+
+/**
+ * Los renglones, con los que siguen una oración unidos al anterior. Después de unos dos puntos cada uno es una cosa
+ * de la lista, aunque no lleve viñeta: «Faltan:», «la balanza», «el acta».
+ */
 export function renglonesEnteros(renglones: readonly string[]): string[] {
   const enteros: string[] = [];
+  let anterior = '';
+  let enLista = false;
   for (const renglon of renglones) {
-    if (enteros.length > 0 && empiezaEnMinuscula(renglon)) {
-      enteros.push(`${enteros.pop()} ${renglon.trim()}`);
-    } else enteros.push(renglon);
+    const sigue = enteros.length > 0 && empiezaEnMinuscula(renglon);
+    const empiezaLista = /:[*_\s]*$/.test(anterior);
+    enLista = sigue && (enLista || empiezaLista);
+    const esOtraCosa = enLista && (empiezaLista || anterior.length < LLENO);
+    if (sigue && !esOtraCosa) enteros.push(`${enteros.pop()} ${renglon.trim()}`);
+    else enteros.push(renglon);
+    anterior = renglon;
   }
   return enteros;
 }
