@@ -94,7 +94,7 @@ const DE_CADA_COMPU = [
 
 function teEsperaJunto(copias: readonly TeEsperaDeCopia[]): TeEsperaDeCopia {
   const cuentas = copias as Cuentas[];
-  // El periodo y la materialidad son de toda la auditoría: van como en la más nueva, que es la que se abre. Una compu
+  // El periodo y la materialidad son de toda la auditoría: van como en la primera. Una compu
   // apagada desde ayer no sabe que ya se decidieron.
   const deTodas = copias.map(copia => numero(copia.para_decidir_de_todas));
   const propias = copias.map((copia, i) => Math.max(0, numero(copia.para_decidir) - deTodas[i]!));
@@ -118,20 +118,19 @@ function loQueQueda(una: CopyEntry, vivas: readonly CopyEntry[]): AvanceDeCopia 
   return { papeles: numero(papeles), terminados: quedan, aprobados: quedan };
 }
 
-/** La primera es la más nueva: lo que es de toda la auditoría se toma de ella. */
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
-  const base = copias[0] ? resumenDe(copias[0]) : {};
   const sanas = copias.filter(({ error }) => !error);
-  if (sanas.length < 2) return base;
+  if (sanas.length < 2) return copias[0] ? resumenDe(copias[0]) : {};
   const vivas = sanas.filter(({ quitada }) => !quitada);
   // Si ya no entra ninguna, es lo último que se supo.
   const cuentan = vivas.length > 0 ? vivas : sanas;
-  const resumenes = cuentan.map(resumenDe);
+  const deTodas = laDeTodas(cuentan)!;
+  const resumenes = [deTodas, ...cuentan.filter(una => una !== deTodas)].map(resumenDe);
   const quedan = sanas.filter(una => !cuentan.includes(una)).map(una => loQueQueda(una, vivas));
   const equipos = resumenes.map(({ equipo }) => equipo ?? {});
   const claves = [...new Set(equipos.flatMap(equipo => Object.keys(equipo)))];
   return {
-    ...base,
+    ...resumenes[0],
     avance: avanceJunto([...resumenes.map(({ avance }) => avance ?? {}), ...quedan]),
     te_espera: teEsperaJunto(resumenes.map(({ te_espera }) => te_espera ?? {})),
     ...(claves.length > 0 && { equipo: juntas(equipos, claves, suma) as Record<string, number> }),

@@ -61,8 +61,14 @@ test('lo que se hizo en cada compu se suma; lo que es de toda la auditoría cuen
   assert.deepEqual([te_espera?.avisos, te_espera?.para_decidir], [2, 4]);
   assert.equal(te_espera?.autorizar, undefined);
   // La que está apagada desde ayer no sabe que ya se decidió.
-  const yaDecidida = copia({ resumen: { te_espera: { para_decidir: 0 } } });
+  const yaDecidida = copia({
+    resumen: { avance: { papeles: 10 }, te_espera: { para_decidir: 0 } },
+  });
   assert.equal(resumenJunto([yaDecidida, otra]).te_espera?.para_decidir, 1);
+  // La que apenas se une todavía no trae nada de toda la auditoría.
+  const fechas = [{ titulo: 'Informe', fecha: '2027-03-29' }];
+  const conFechas = copia({ compu: 'c2', hora: hace(50), resumen: { ...otra.resumen, fechas } });
+  assert.deepEqual(resumenJunto([copia({ resumen: { fechas: [] } }), conFechas]).fechas, fechas);
   assert.deepEqual(equipo, { iguales: 3, diferencias: 4 });
   assert.deepEqual(resumenJunto([una, { ...otra, error: 'Se dañó' }]), una.resumen);
   // Lo de una compu de otra versión no se lleva a la tabla entera.
