@@ -124,6 +124,7 @@ test('con la nube callada, a quien ya se conoce no se le hace esperar su respues
   await respiro();
   await antes.contesta(0, con('encargado'));
   const { quien, esperan, contesta } = armar(antes.datos);
+  assert.equal(quien.yoEnElDespacho()?.rol, 'encargado');
   assert.equal((await quien.esperarYo())?.rol, 'encargado');
   assert.equal((await quien.cuentaParaElReparto())?.yo?.rol, 'encargado');
   // Lo que contesta al fin es lo que vale, y no se le preguntó de más.

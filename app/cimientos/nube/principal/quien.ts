@@ -36,9 +36,9 @@ interface EnCamino<T> {
 export type AlLeerCuenta = (r: CuentaLeida) => unknown;
 
 export interface Quien {
-  /** Lo que se sabe ahora, sin esperar a la nube; null si no se sabe nada. */
+  /** Lo que se sabe ahora, sin esperar a la nube: al abrir, lo de la última vez. Null si no se sabe nada. */
   yoEnElDespacho(): WhoAmI | null;
-  /** Lo último que se supo, aunque sea de otro día; null si se le quitó el acceso. */
+  /** Lo mismo, sin preguntarle nada a la nube. */
   ultimoYo(): WhoAmI | null;
   /** Lo mismo, esperando la primera respuesta; si tarda, quién era la última vez. */
   esperarYo(): Promise<WhoAmI | null>;
@@ -70,7 +70,8 @@ export function crearQuien(piezas: Piezas): Quien {
   let salieron = 0;
   let vigente: { turno: number; r: CuentaLeida | null } = { turno: 0, r: null };
   let ultima: CuentaLeida | null = null;
-  let yo: WhoAmI | null = null;
+  /** Sin definir, está en su archivo. */
+  let yo: WhoAmI | null | undefined;
   /** Null pide preguntar otra vez. */
   let leidoEn: number | null = null;
   let leyendo: EnCamino<void> | null = null;
@@ -113,7 +114,11 @@ export function crearQuien(piezas: Piezas): Quien {
     if (nuevo || r.noValida) return nuevo;
     return ultimoYo();
   }
-  const ultimoYo = () => yo ?? (leerJsonYa(archivoYo) as WhoAmI | null);
+
+  function ultimoYo(): WhoAmI | null {
+    if (yo === undefined) yo = leerJsonYa(archivoYo) as WhoAmI | null;
+    return yo;
+  }
 
   function avisar(r: CuentaLeida) {
     for (const f of oyentes)
@@ -137,13 +142,13 @@ export function crearQuien(piezas: Piezas): Quien {
   function yoEnElDespacho(): WhoAmI | null {
     // Un reloj que se corrigió hacia atrás no la deja sin preguntar hasta esa hora.
     if (leidoEn === null || Math.abs(ahora() - leidoEn) > CADA) leyendo ??= enCamino(refrescar());
-    return yo;
+    return ultimoYo();
   }
 
   async function esperarYo(): Promise<WhoAmI | null> {
     yoEnElDespacho();
     if (leidoEn === null && leyendo) await loQueAlcance(leyendo);
-    return leidoEn === null ? ultimoYo() : yo;
+    return ultimoYo();
   }
 
   async function leerCuenta(): Promise<CuentaLeida> {

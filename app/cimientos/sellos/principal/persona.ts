@@ -38,12 +38,7 @@ interface Piezas {
   esDeUnDespacho: () => boolean;
   nube: Pick<
     Nube,
-    | 'configNube'
-    | 'leerCuenta'
-    | 'cuentaParaElReparto'
-    | 'yoEnElDespacho'
-    | 'ultimoYo'
-    | 'esperarYo'
+    'configNube' | 'leerCuenta' | 'cuentaParaElReparto' | 'yoEnElDespacho' | 'esperarYo'
   >;
 }
 
@@ -87,7 +82,7 @@ export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
     quienFirma,
     /** Para lo que se anota a cada rato: lo que se sabe de ella, sin esperar a la nube. */
     persona: async (): Promise<string> => {
-      const sabido = nube.yoEnElDespacho() ?? nube.ultimoYo();
+      const sabido = nube.yoEnElDespacho();
       // Apenas entró a su despacho: sin saber quién es, lo que decida no se sella.
       const yo = sabido ?? (esDeUnDespacho() ? await aLoMas(PACIENCIA, nube.esperarYo()) : null);
       return (await presentar(yo)).presentacion;

@@ -197,7 +197,6 @@ test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la m
       leerCuenta: async () => leida,
       cuentaParaElReparto: async () => sabida,
       yoEnElDespacho: () => null,
-      ultimoYo: () => null,
       esperarYo: async () => null,
     },
   });
