@@ -455,11 +455,20 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     [['Saldo inicial,Cargos,Abonos,Saldo final'], (i, c, a) => [i, c, a, '=1+1']],
   ];
   const resumen = [...Array(9).fill(null), 'Saldo final', 12_000];
+  // En el mismo libro van el análisis de una cuenta y los clientes, con su número.
+  const anexos = [
+    ['Otra hoja'],
+    ['Cuenta', 'Saldo'],
+    ['1102', 5],
+    ['Otra hoja'],
+    ['Clave', 'Nombre', 'Saldo'],
+    [1, 'Luna', 7],
+  ];
   libros(
     Object.fromEntries(
       otras.map((una, n) => [
         `Balanza 2026-${meses[n]}.xlsx`,
-        [resumen, ...con(una, CUENTAS, true)],
+        [resumen, ...con(una, CUENTAS, true), ...anexos],
       ]),
     ),
   );

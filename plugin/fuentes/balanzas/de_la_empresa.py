@@ -16,7 +16,7 @@ from expediente import Falla, alta, apartados, filtro, grupo
 from expediente.dias import meses_en
 from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras, plano
 from fuentes.balanzas import Balanza, Saldo, numero, saldo
-from fuentes.polizas.libro import centavos
+from fuentes.polizas.libro import centavos, titulo
 
 NO_ES = ("dictaminad", "comparativ", "ajustad", "presupuest", "analitic", "sumaria")
 ANTES = 40
@@ -143,11 +143,8 @@ def _importe(dicho: str, encima: str) -> _Importe | None:
 
 
 def _dicho(celda: Any) -> str:
-    """Un título en sus palabras. Hay sistemas que los escriben abiertos: “C u e n t a”."""
-    texto = str(celda or "").strip()
-    if re.fullmatch(r"\w(?: +\w){2,}", texto):
-        texto = " ".join(una.replace(" ", "") for una in re.split(" {2,}", texto))
-    return _SALDO.sub("saldo", " ".join(re.findall(r"\w+|%", plano(texto))))
+    """Un título, en sus palabras."""
+    return _SALDO.sub("saldo", " ".join(re.findall(r"\w+|%", titulo(celda))))
 
 
 def _con_su_dia(dichos: list[str]) -> list[str]:
@@ -292,9 +289,10 @@ class Hoja:
 
     def renglones_de(self, filas: dict[int, tuple[tuple[str, str], tuple[Any, ...]]]) -> None:
         """Los de todas sus cuentas. Hay sistemas que en su columna ponen todo lo acreedor en negativo, y otros, los abonos."""
-        self.en = self._hasta_donde_va([fila for _, fila in filas.values()])
-        if not self.en.final:
+        en = self._hasta_donde_va([fila for _, fila in filas.values()])
+        if not en.final:
             return
+        self.en = en
 
         def en_negativo(columnas: tuple[int, ...]) -> bool:
             return sum(centavos(_celda(fila, n)) for _, fila in filas.values() for n in columnas[1:]) < 0
@@ -348,7 +346,7 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
                         break
                     suya.titulo(fila)
             suya.renglones_de(filas)
-            if suya.cuentas:
+            if filas:
                 yield hoja.title, suya
     finally:
         libro.close()
@@ -360,6 +358,19 @@ class Hallada(NamedTuple):
     titulo: str
     """El de su hoja."""
     hoja: Hoja
+
+    def en_pesos(self) -> bool:
+        return _en_pesos(self.titulo, " ".join(self.hoja.arriba), self.ruta.stem)
+
+    def cuanto_dice(self) -> tuple[bool, bool, int, int]:
+        """La balanza es la hoja que más dice: en su libro van también el análisis de una cuenta o la lista de los clientes."""
+        suya = self.hoja
+        return self.en_pesos(), bool(suya.salen["cuenta"]), sum(map(bool, suya.en)), len(suya.cuentas)
+
+    def es_anexo(self, de: "Hallada") -> bool:
+        con_cuentas = [bool(una.hoja.salen["cuenta"]) for una in (self, de)]
+        son_las_mismas = not de.hoja.cuentas or self.hoja.cuentas.keys() <= de.hoja.cuentas.keys()
+        return (son_las_mismas and self.cuanto_dice() < de.cuanto_dice()) or con_cuentas == [False, True]
 
 
 def _sin_sociedad(nombre: object) -> str:
@@ -387,7 +398,12 @@ def _de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> 
 
 
 def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> list[Hallada]:
-    return _de_esta_empresa(trabajo, ejercicio, [*_todas(trabajo, ejercicio, rutas)])
+    suyas = _de_esta_empresa(trabajo, ejercicio, [*_todas(trabajo, ejercicio, rutas)])
+    de_cada_libro: dict[tuple[Path, str], Hallada] = {}
+    for una in suyas:
+        antes = de_cada_libro.setdefault((una.ruta, una.mes), una)
+        de_cada_libro[una.ruta, una.mes] = max(una, antes, key=Hallada.cuanto_dice)
+    return [una for una in suyas if una.hoja.cuentas and not una.es_anexo(de_cada_libro[una.ruta, una.mes])]
 
 
 def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
@@ -411,7 +427,7 @@ def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Bala
     """La de cada mes («03»). Al SAT se le manda en pesos: la que va en dólares, como la pide una matriz de fuera, no se compara."""
     de_cada_mes: dict[str, Balanza] = {}
     for una in como_vienen(trabajo, ejercicio, rutas):
-        if _en_pesos(una.titulo, " ".join(una.hoja.arriba), una.ruta.stem):
+        if una.en_pesos():
             cuentas, nombres, antes = una.hoja.cuentas, una.hoja.nombres, de_cada_mes.get(una.mes)
             # Con otras cuentas, es la misma que sigue en otra hoja.
             if antes and antes.ruta == una.ruta and cuentas.keys().isdisjoint(antes.cuentas):

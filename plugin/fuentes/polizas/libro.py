@@ -27,7 +27,7 @@ TITULOS = {
     ),
     "numero": ("numero", "no", "num", "folio"),
     "cuenta": (
-        *("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable"),
+        *("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable", "cta", "no. cta"),
         *("account", "account no", "account number", "gl account"),
     ),
     "nombre": ("nombre", "nombre de la cuenta", "descripcion de la cuenta", "nombre cuenta", "account name", "account description"),
@@ -50,8 +50,16 @@ _DIA = re.compile(r"(?!\d\.)(\d\d?)[/.-](\d\d?)[/.-](20\d\d|(?<=/)\d\d)(?: (\d\d
 Lugares = dict[str, int]
 
 
+def titulo(celda: Any) -> str:
+    """Sin acentos ni mayúsculas. Hay sistemas que los escriben abiertos: “C u e n t a”."""
+    texto = str(celda or "").strip()
+    if re.fullmatch(r"\w(?: +\w){2,}", texto):
+        texto = " ".join(una.replace(" ", "") for una in re.split(" {2,}", texto))
+    return plano(texto).rstrip(".:")
+
+
 def _titulos(fila: tuple[Any, ...]) -> Lugares:
-    dichos = [plano(celda or "").rstrip(".:") for celda in fila]
+    dichos = [*map(titulo, fila)]
     en = {campo: next(n for n, uno in enumerate(dichos) if uno in nombres) for campo, nombres in TITULOS.items() if {*nombres} & {*dichos}}
     # Junto a «Póliza», «No.» puede ser el del renglón, y «Folio», el de una factura.
     if "poliza" not in en and "numero" in en:

@@ -159,7 +159,7 @@ for fila in [["Añil, S.A."], [], ["Fecha", "Póliza", "Cuenta", "Nombre de la c
     hoja.append(fila)
 libro.save(sys.argv[1])
 libro = Workbook(); hoja = libro.active
-for fila in [["Fecha", "Tipo", "Número", "Concepto", "Cargos", "Abonos", "Saldo"],
+for fila in [["F e c h a", "Tipo", "Número", "Concepto", "Cargos", "Abonos", "Saldo"],
              ["1201", "Clientes"], ["07/03/2026", "D", 1, "Venta", "1,000.50", "", 5],
              ["4101", "Ventas"], ["07/Mar/2026", "D", 1, "Venta", "", "$1,000.50", 5]]:
     hoja.append(fila)
