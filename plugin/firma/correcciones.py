@@ -48,7 +48,8 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     """Lo del socio que se quedó en una compu que ya no entra, como un posible fraude, hasta que se anota en una que sí."""
     de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido") for uno in una.get(cual) or [])
     ya = {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
-    if not (faltan := [f"“{uno}”" for uno in otra.get("sin_decidir") or [] if plano(uno) not in ya]):
+    suyos = (uno for uno in otra.get("quedaron") or [] if uno.get("para") == "socio" and not uno.get("contestada"))
+    if not (faltan := [f"“{uno}”" for uno in (str(uno.get("titulo")) for uno in suyos) if plano(uno) not in ya]):
         return []
     que = f"{en_su_compu(otra)}, que ya no tiene acceso, el socio que firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
     return [f"{que}: pídele al asistente que lo pregunte en ésta, con el mismo título"]

@@ -317,15 +317,16 @@ for n, (antes, que, registros) in enumerate(casos):
 fraude = Path(sys.argv[2], "fraude")
 shutil.copytree(nada, fraude)
 with PENDIENTES.cambiar(fraude) as dato:
-    dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio"})
-sin_decidir = ve(nada, fraude, ya_no_entra=True)[2]
+    dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio", "tema": "Empresa en funcionamiento"})
+sin_decidir = [ve(nada, fraude, ya_no_entra=True)[2], *visor.lo_que_dice(nada, "2026", hoy, "marcha").impide]
 otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
 print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)]))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
   const [cambian, sinDecidir, yaSePregunta] = JSON.parse(salida.trim().split('\n').at(-1)!);
-  assert.match(sinDecidir, /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
+  assert.match(sinDecidir[0], /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
+  assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
   assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);

@@ -80,8 +80,8 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         # Eso lo trae, como va hoy, la que la sigue.
         nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0}
     else:
-        suyos = (uno for uno in estado.get("pendientes") or [] if uno.get("para") == "socio" and not uno.get("contestada"))
-        nada["sin_decidir"] = [str(uno.get("titulo")) for uno in suyos]
+        # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
+        nada["quedaron"] = estado.get("pendientes") or []
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
     return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen_valiendo(trabajo, estado, todas)}

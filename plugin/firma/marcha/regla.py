@@ -5,13 +5,15 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
-from expediente.marcha import MARCHA, SENALES, de_los_pendientes, la_ponen_en_duda
+from expediente.marcha import MARCHA, SENALES, TEMA, de_los_pendientes, la_ponen_en_duda
+from expediente.nombres import plano
 from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
 from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio, las_que_hay
 
 Registro = dict[str, Any]
 
+SE_NOMBRAN = 3
 DE_QUE = "la empresa en funcionamiento"
 CON_SENALES = (
     "con señales, se revisa la evaluación de la dirección, sus planes y si hay una incertidumbre material"
@@ -48,6 +50,13 @@ def las_senales(caso: Caso) -> set[str]:
     cifras = {str(una.get("clave")) for una in las_que_hay(_las_ultimas(caso))}
     de_otras = {str(una) for otra in caso.las_demas for una in otra.get("ponen_en_duda") or []}
     return cifras | de_otras | {*la_ponen_en_duda(caso.trabajo, caso.ejercicio)}
+
+
+def _en_su_compu(otra: Registro) -> str:
+    """Con los pendientes que ahí la ponen en duda: los de una que ya no entra no se ven en otra parte."""
+    suyos = (uno for cual in ("pendientes", "quedaron", "decidido") for uno in otra.get(cual) or [])
+    titulos = [f"“{uno.get('titulo')}”" for uno in suyos if plano(uno.get("tema") or "") == plano(TEMA)]
+    return f"{en_su_compu(otra)}, {enumerar(titulos, SE_NOMBRAN)}" if titulos else en_su_compu(otra)
 
 
 def _hay_nuevas(caso: Caso, socio: Registro | None) -> bool:
@@ -142,7 +151,7 @@ def ver(caso: Caso) -> Dicho:
     # Su papel y lo que se concluya de ellas son de todas las compus: las que se saben en otra cuentan igual.
     de_aqui = {*la_ponen_en_duda(caso.trabajo, caso.ejercicio)}
     en_otras = [
-        en_su_compu(otra)
+        _en_su_compu(otra)
         for otra in caso.las_demas
         # Una versión de antes sólo dejó dicho cuántas.
         if not de_aqui.issuperset(otra.get("ponen_en_duda") or []) or otra.get("senales_de_la_marcha")
