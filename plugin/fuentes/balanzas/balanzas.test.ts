@@ -450,7 +450,7 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
       [',Saldo inicial,,Saldo final', 'Deudor,Acreedor,Deudor,Acreedor'],
       (i, _c, _a, f) => [...lados(i), ...lados(f)],
     ],
-    [['Saldo del mes,Saldo acumulado'], (_i, c, a, f) => [c - a, f]],
+    [['Saldo del mes,Saldo acumulado,Saldo en USD'], (_i, c, a, f) => [c - a, f, f / 20]],
     // Con fórmulas que nadie ha calculado no se sabe: no se acusa a nadie.
     [['Saldo inicial,Cargos,Abonos,Saldo final'], (i, c, a) => [i, c, a, '=1+1']],
   ];

@@ -360,12 +360,15 @@ class Hallada(NamedTuple):
     hoja: Hoja
 
     def en_pesos(self) -> bool:
-        return _en_pesos(self.titulo, " ".join(self.hoja.arriba), self.ruta.stem)
+        """Una columna que no se lee puede ir en otra moneda: “Saldo en USD”, junto al saldo."""
+        leidas = {n for suyas in self.hoja.en for n in suyas}
+        otras = {dicho for n, dicho in self.hoja.titulos.items() if n not in leidas}
+        return _en_pesos(self.titulo, " ".join(uno for uno in self.hoja.arriba if " ".join(uno.split()) not in otras), self.ruta.stem)
 
-    def cuanto_dice(self) -> tuple[bool, bool, int, int]:
+    def cuanto_dice(self) -> tuple[bool, int, bool, int]:
         """La balanza es la hoja que más dice: en su libro van también el análisis de una cuenta o la lista de los clientes."""
         suya = self.hoja
-        return self.en_pesos(), bool(suya.salen["cuenta"]), sum(map(bool, suya.en)), len(suya.cuentas)
+        return self.en_pesos(), sum(map(bool, suya.en)), bool(suya.salen["cuenta"]), len(suya.cuentas)
 
     def es_anexo(self, de: "Hallada") -> bool:
         con_cuentas = [bool(una.hoja.salen["cuenta"]) for una in (self, de)]
