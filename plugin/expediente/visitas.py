@@ -147,17 +147,12 @@ def espera_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     return visitas.get("abierta") == "preliminar" and papel.get("estado") == "pendiente" and es_de_la_final
 
 
-def cuando_arranco(papel: dict[str, Any]) -> str:
-    """Su última corrida, que se llama por cuándo entró a la fila: ahí pudo esperar días, y hasta entonces no se le pidió nada."""
-    return max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
-
-
 def cuando_se_hizo(papel: dict[str, Any]) -> str:
     """
-    Entero: corregirlo después no cambia de qué visita es (`con_la_que_lo_hizo`, en `papeles/hechura/corridas.py`). El que esperaba en la
-    fila al abrirse la final ya se hizo hasta el cierre.
+    Entero: corregirlo después no cambia de qué visita es (`con_la_que_lo_hizo`, en `papeles/hechura/corridas.py`). Una corrida se llama
+    por cuándo entró a la fila, y ahí pudo esperar días: el que esperaba al abrirse la final ya se hizo hasta el cierre.
     """
-    return solo_cifras(papel.get("hecho_en")) or cuando_arranco(papel)
+    return solo_cifras(papel.get("hecho_en")) or max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
 
 
 def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:

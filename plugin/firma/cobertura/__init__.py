@@ -50,8 +50,8 @@ def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tup
 
 
 def _es_de_antes(papel: Papel, cuenta: Cuenta) -> bool:
-    """A quien lo hizo no se le pidió revisarla."""
-    return papel.get("estado") in HECHOS and "" < visitas.cuando_arranco(papel) < solo_cifras(cuenta.get("desde"))
+    """A quien lo hizo no se le pidió revisarla; a quien lo corrige, sólo lo que se corrige."""
+    return papel.get("estado") in HECHOS and "" < visitas.cuando_se_hizo(papel) < solo_cifras(cuenta.get("desde"))
 
 
 def _una(cuenta: Cuenta, rubro: str, razon: str, todos: list[Papel], periodos: Periodos) -> dict[str, Any]:

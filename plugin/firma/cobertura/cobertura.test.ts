@@ -247,10 +247,13 @@ corridas.anotar(".", "20260115-170000-0", inicio=ahora())`;
   const alArrancar = arranco.replace('20260115', '20261230').replace('ahora()', '"2027-01-05T"');
   assert.equal(python(['-c', alArrancar], { cwd: esperaba }).salida, '');
   assert.equal(cobertura(esperaba, '2027-02-01').con_hueco, 0);
-  // Corregirle algo en enero no se los pone.
-  const corregido = auditoria(UNA_SOLA, [['Arqueo', 'revisado', EN_LA_FINAL]], [BANCOS]);
+  // Corregirle algo en enero no se los pone, ni lo que entró después a su área.
+  const conOtra = [BANCOS, { cuenta: '1103 Inversiones', saldo: 5000, desde: '2027-01-02' }];
+  const corregido = auditoria(UNA_SOLA, [['Arqueo', 'revisado', EN_LA_FINAL]], conOtra);
   corrige('20261230-170000', corregido);
-  assert.equal(cobertura(corregido, '2027-02-01').con_hueco, 1);
+  const { con_hueco, cuentas: suyas } = cobertura(corregido, '2027-02-01');
+  assert.equal(con_hueco, 2);
+  assert.match(suyas[1].papeles[0].texto, /antes de que esta cuenta entrara a su área/);
 
   const entran = `
 from expediente.cuentas import con_lo_nuevo
