@@ -44,6 +44,7 @@ const NADA = Object.fromEntries(
     'alLeyes',
     'alLimites',
     'alPasoAlta',
+    'alAcceso',
     'alRed',
     'alRespaldo',
     'alSalioClaude',

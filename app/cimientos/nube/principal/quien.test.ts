@@ -83,6 +83,8 @@ test('sin internet vale el papel de la última vez, menos si se quitó el acceso
 
 test('leído que se quitó el acceso, esa compu olvida quién era, aunque luego se quede sin internet', async () => {
   const { datos, quien, contesta } = armar();
+  const dichos: boolean[] = [];
+  quien.alCambiarAcceso(sinAcceso => dichos.push(sinAcceso));
   quien.yoEnElDespacho();
   await respiro();
   await contesta(0, con('socio'));
@@ -97,6 +99,12 @@ test('leído que se quitó el acceso, esa compu olvida quién era, aunque luego 
   assert.deepEqual([quien.yoEnElDespacho(), quien.ultimoYo()], [null, null]);
   assert.equal((await quien.cuentaParaElReparto())?.yo, undefined);
   assert.equal(armar(datos).quien.ultimoYo(), null);
+  // Se dice una vez, y otra si se lo regresan.
+  const deRegreso = quien.leerCuenta();
+  await respiro();
+  await contesta(3, con('socio'));
+  await deRegreso;
+  assert.deepEqual(dichos, [true, false]);
 });
 
 test('sin internet, quien hace papeles sigue sin poder autorizarlos', async () => {

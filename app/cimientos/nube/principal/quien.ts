@@ -35,6 +35,8 @@ interface EnCamino<T> {
 /** Recibe cada cuenta que se lee, para guardar de ella lo que le toca a cada tema. */
 export type AlLeerCuenta = (r: CuentaLeida) => unknown;
 
+export type AlCambiarAcceso = (sinAcceso: boolean) => unknown;
+
 export interface Quien {
   /** Lo que se sabe ahora, sin esperar a la nube: al abrir, lo de la última vez. Null si no se sabe nada. */
   yoEnElDespacho(): WhoAmI | null;
@@ -57,6 +59,8 @@ export interface Quien {
   /** Lo último que se supo de si ve las copias del despacho. */
   veCopias(): boolean;
   alLeerCuenta(f: AlLeerCuenta): void;
+  /** Se supo que a la persona le quitaron el acceso, o que se lo regresaron. */
+  alCambiarAcceso(f: AlCambiarAcceso): void;
 }
 
 export function crearQuien(piezas: Piezas): Quien {
@@ -65,6 +69,8 @@ export function crearQuien(piezas: Piezas): Quien {
   const archivoYo = join(datos, 'yo.json');
   const archivoVeCopias = join(datos, 've_copias.json');
   const oyentes: AlLeerCuenta[] = [];
+  const deSuAcceso: AlCambiarAcceso[] = [];
+  let sinAcceso = false;
 
   // Las lecturas se numeran al salir: la que salió antes no pisa a la que salió después.
   let salieron = 0;
@@ -121,10 +127,11 @@ export function crearQuien(piezas: Piezas): Quien {
   }
 
   function avisar(r: CuentaLeida) {
-    for (const f of oyentes)
-      Promise.resolve(r)
-        .then(f)
-        .catch(() => {});
+    decirles(oyentes, r);
+    // Sin respuesta, vale lo último que se supo.
+    if (!contesto(r) || sinAcceso === (r.noValida === true)) return;
+    sinAcceso = !sinAcceso;
+    decirles(deSuAcceso, sinAcceso);
   }
 
   async function refrescar(): Promise<void> {
@@ -213,7 +220,16 @@ export function crearQuien(piezas: Piezas): Quien {
     recordarVeCopias,
     veCopias,
     alLeerCuenta: f => void oyentes.push(f),
+    alCambiarAcceso: f => void deSuAcceso.push(f),
   };
+}
+
+/** La falla de uno no detiene a los demás, ni a quien lo cuenta. */
+function decirles<T>(oyentes: readonly ((dicho: T) => unknown)[], dicho: T): void {
+  for (const f of oyentes)
+    Promise.resolve(dicho)
+      .then(f)
+      .catch(() => {});
 }
 
 /** La nube contestó, aunque fuera para decir que ya no hay acceso. */

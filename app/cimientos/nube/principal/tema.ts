@@ -23,6 +23,8 @@ export function nube(casa: Necesita) {
     decisionesPorMandar: () => casa.decisiones.porMandar(),
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
   });
+  // Lo puede saber antes que la página quien haya leído la cuenta por otra cosa.
+  if (!base.foto) deVerdad.alCambiarAcceso(() => avisar(base.estado, tabla.alAcceso));
   const suya = base.foto ? nubeDeFoto(deVerdad, base.sistema.entorno) : deVerdad;
   /** En Windows, si Linux tardó más de lo que se le espera, la cuenta que no se pudo leer se lee en cuanto contesta. */
   async function revisarAlAbrir(): Promise<void> {

@@ -227,6 +227,7 @@ export function iniciarCuenta(): void {
   $('#cuenta-boton')!.addEventListener('click', abrirCuenta);
   $('#vacio-cuenta')!.addEventListener('click', () => abrirCuentaEn(CONECTAR));
   void leerRenglon();
+  varemo.alAcceso(leerRenglon);
   varemo.alRed(alRevisarLaRed);
 }
 

@@ -193,13 +193,7 @@ export function copiasDelDespacho(casa: Necesita) {
     const hay = await puerta.listar(carpeta()).catch(() => []);
     if (hay.some(una => una.carpeta && una.nombre.includes('-'))) await lista.bajarVistas(true);
   }
-  let sinAcceso = false;
-  nube.alLeerCuenta(({ datos, noValida = false }) => {
-    const loPerdio = noValida && !sinAcceso;
-    // Sin respuesta, vale lo último que se supo.
-    if (datos || noValida) sinAcceso = noValida;
-    return loPerdio && !base.foto && quitarLasQueYaNo();
-  });
+  if (!base.foto) nube.alCambiarAcceso(sinAcceso => sinAcceso && quitarLasQueYaNo());
   const conocidas = base.foto
     ? async () => conocidasDeFoto(lista.ultima()?.r)
     : crearConocidas({
