@@ -123,6 +123,11 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   const { markdown, whatsapp } = ver().correo;
   assert.match(markdown, /- Lo de la preliminar \(era para .+\n- Lo de la final\./);
   assert.match(whatsapp, /Lo de la final$/m);
+  // El día de la visita sí se le dijo: si pasa y no llega, va tarde.
+  const conDia = { ...plan, final: { ...plan.final, fecha: enDias(2) } };
+  correr('visitas.py', ['decidir', '--quien=Ana', '--desde', '-'], conDia);
+  assert.match(ver().correo.markdown, /a más tardar el .+\n- Lo de la final\./s);
+  assert.match(ver(7).correo.markdown, /\n- Lo de la final \(era para /);
 });
 
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {

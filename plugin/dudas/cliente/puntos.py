@@ -86,13 +86,8 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     abierta = solicitudes.visita_de_ahora(trabajo, ejercicio)
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
     hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
-    # Lo de la final no se le había pedido antes de abrirla.
-    hubo_otra = abierta == "final" and "preliminar" in (visitas.get("decidida") or {})
-    abrio = dia(visitas.get("abierta_desde")) if hubo_otra else None
     suyos = [
-        _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy)._replace(
-            desde=abrio if una["visita"] == "final" else None
-        )
+        _desde_la_final(_punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy), una["visita"], visitas)
         for una in pedidas["solicitudes"]
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
@@ -135,6 +130,16 @@ def _punto(
     porque = (de.get("fundamento") or {}).get("por_que") or ""
     ya = _ya_pedido(de["id"], mandados, hoy)
     return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque)
+
+
+def _desde_la_final(punto: Punto, de: str, visitas: dict[str, Any]) -> Punto:
+    """Lo de la final no se le pidió antes de abrirla: si su día ya había pasado, es para el de la visita, el único que se le dijo."""
+    plan, abrio = visitas.get("decidida") or {}, dia(visitas.get("abierta_desde"))
+    hubo_otra = visitas.get("abierta") == "final" and "preliminar" in plan
+    if de != "final" or not hubo_otra or not (abrio and punto.para and punto.para < abrio):
+        return punto
+    empieza = dia(plan["final"].get("fecha"))
+    return punto._replace(para=empieza) if empieza and empieza > abrio else punto._replace(desde=abrio)
 
 
 def lo_pedido(trabajo: Path, ejercicio: str, de: str, otras: Iterable[dict[str, Any]] = ()) -> list[str]:
