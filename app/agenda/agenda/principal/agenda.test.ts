@@ -175,9 +175,14 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.equal(deAna!.espera[0]!.texto, '2 para decidir con “Así”', 'firma con su nombre');
   assert.equal(hoja.personas.length, 3);
   const conAmbas = aqui.copias!;
-  aqui.copias = [copia('e3', 'Ana', { sin_socio: true })];
-  const sinFirma = (await ver()).grupos[0]!.cosas[1]!.espera[0]!.texto;
+  const deAntes = copia('e4', 'Ana');
+  Object.assign(deAntes.resumen, { socio: 'Pepe', semana: { socio: { persona_id: 'p1' } } });
+  aqui.copias = [copia('e3', 'Ana', { sin_socio: true }), deAntes];
+  const [, sinFirma, conOtroNombre] = (await ver()).grupos[0]!.cosas.map(
+    una => una.espera[0]!.texto,
+  );
   assert.equal(sinFirma, '2 para decidir con “Así”', 'nadie la firma: la decide cualquier socio');
+  assert.equal(conOtroNombre, '2 para decidir con “Así”', 'la firma, y le corrigieron el nombre');
   aqui.copias = conAmbas;
   aqui.rol = 'encargado';
   const delEncargado = (await ver()).grupos[0]!.cosas[0]!.espera;

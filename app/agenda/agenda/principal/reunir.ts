@@ -5,6 +5,8 @@ import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { laFirma } from '../../semana/comun/cosas.ts';
+import { comoBloque } from '../../semana/comun/leer.ts';
 import {
   type CopiaDeAgenda,
   desdeCopias,
@@ -101,11 +103,12 @@ export async function reunir(
     una.resumen ? { ...una, resumen: conLoSuyo(una.resumen) } : una,
   );
   const miNombre = plano(yo?.nombre);
-  const firmaDe = (copia: CopiaDeAgenda | null, { socio }: ResumenDeAgenda): boolean =>
+  const firmaDe = (copia: CopiaDeAgenda | null, { semana, socio }: ResumenDeAgenda): boolean =>
     copia?.porque === 'firma' ||
     // Mientras nadie la firme, la decide cualquier socio.
     (copia?.sin_socio === true && yo?.rol === 'socio') ||
-    (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre);
+    ((yo && laFirma(comoBloque(semana), yo)) ??
+      (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre));
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.
     espera: (resumen: ResumenDeAgenda, copia: CopiaDeAgenda | null) =>

@@ -16,12 +16,15 @@ import type {
 const LLEVA: readonly (string | null)[] = ['encargado', 'lleva', 'reparto', 'equipo'];
 const AL_ABRIR = 'Al abrir la auditoría.';
 
+/** Si la firma esa persona, según la auditoría; null si no se puede comparar. Su nombre se pudo corregir después. */
+export function laFirma(semana: WeekBlock | null, { personaId }: Yo): boolean | null {
+  const firma = semana?.socio.persona_id;
+  return firma && personaId ? firma === String(personaId) : null;
+}
+
 export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<RolEnElla> {
   const roles = new Set<RolEnElla>();
-  const firma = semana?.socio.persona_id;
-  // Quién la firma lo dice la auditoría; la nube, si no se puede comparar.
-  if (firma && yo.personaId ? firma === String(yo.personaId) : porque === 'firma')
-    roles.add('socio');
+  if (laFirma(semana, yo) ?? porque === 'firma') roles.add('socio');
   const nombre = plano(yo.nombre);
   const laDirige = nombre !== '' && semana?.encargado.some(una => plano(una) === nombre);
   if (local || LLEVA.includes(porque) || laDirige) roles.add('encargado');
