@@ -1,13 +1,20 @@
-// De las copias que varias compus mandan de una misma auditoría, cuál va primero.
+// De las copias que varias compus mandan de una misma auditoría, cuál va primero: de ella se toma lo que es de toda la auditoría.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 interface DeCuando {
   hora?: string;
   /** El día en que a su compu se le quitó el acceso. */
   quitada?: string;
+  resumen?: unknown;
 }
 
+/** La de una compu que apenas se une todavía no trae nada. */
+const traeAlcance = (resumen: unknown): boolean =>
+  esRegistro(resumen) && esRegistro(resumen.avance) && Number(resumen.avance.papeles) > 0;
+
 /** La de una compu sin acceso va después que todas: ahí ya no se decide nada. */
-const cuando = ({ hora = '', quitada }: DeCuando): string => `${quitada ? 0 : 1}${hora}`;
+const cuando = ({ hora = '', quitada, resumen }: DeCuando): string =>
+  `${quitada ? 0 : traeAlcance(resumen) ? 2 : 1}${hora}`;
 
 export function masNueva(a: DeCuando, b: DeCuando): number {
   const [una, otra] = [cuando(a), cuando(b)];

@@ -48,13 +48,6 @@ export function resumenDe({ resumen }: Pick<CopyEntry, 'resumen'>): CopySummary 
 export const numero = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
 
-/** De dónde se toma lo que es de toda la auditoría: la más nueva. La de una compu que apenas se une todavía no trae nada. */
-export const laDeTodas = (copias: readonly CopyEntry[]): CopyEntry | undefined => {
-  const enOrden = copias.toSorted(masNueva);
-  const conAlcance = (una: CopyEntry) => !una.quitada && numero(resumenDe(una).avance?.papeles) > 0;
-  return enOrden.find(conAlcance) ?? enOrden[0];
-};
-
 type Cuentas = Readonly<Record<string, unknown>>;
 const suma = (numeros: readonly number[]) => numeros.reduce((a, b) => a + b, 0);
 const mayor = (numeros: readonly number[]) => Math.max(0, ...numeros);
@@ -124,8 +117,7 @@ export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const vivas = sanas.filter(({ quitada }) => !quitada);
   // Si ya no entra ninguna, es lo último que se supo.
   const cuentan = vivas.length > 0 ? vivas : sanas;
-  const deTodas = laDeTodas(cuentan)!;
-  const resumenes = [deTodas, ...cuentan.filter(una => una !== deTodas)].map(resumenDe);
+  const resumenes = cuentan.toSorted(masNueva).map(resumenDe);
   const quedan = sanas.filter(una => !cuentan.includes(una)).map(una => loQueQueda(una, vivas));
   const equipos = resumenes.map(({ equipo }) => equipo ?? {});
   const claves = [...new Set(equipos.flatMap(equipo => Object.keys(equipo)))];

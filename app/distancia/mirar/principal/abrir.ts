@@ -6,7 +6,6 @@ import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { delEjercicio } from '../../../cimientos/panel/principal/avance.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { adentro } from '../../../cimientos/rutas/principal/dentro.ts';
-import { laDeTodas } from '../../copias/comun/juntar.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import type { CopiasBajadas } from '../../copias/principal/tema.ts';
@@ -197,8 +196,8 @@ export function crearAbrir(piezas: Piezas) {
       if (POR_COMPU.includes(tipo)) return laDeEsa(copia?.compu);
       const vista = laDe(suyas, copia?.compu ?? null);
       if (!vista || !copias.juntas()) return vista ?? null;
-      // Lo de toda la auditoría se vio como en esa copia.
-      if (!DE_UN_PAPEL.includes(tipo)) return laDeTodas(suyas) ?? null;
+      // Lo de toda la auditoría se vio como en la primera.
+      if (!DE_UN_PAPEL.includes(tipo)) return suyas[0] ?? null;
       const { papel, rubro } = (objeto ?? {}) as Partial<Objetos['aprobar']>;
       if (!papel) return vista;
       // A una compu sin acceso ya no le llega nada.

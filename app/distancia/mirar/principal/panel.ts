@@ -14,7 +14,6 @@ import { verFirma } from '../../../firma/antes/comun/partes.ts';
 import { revisaSuCalidad } from '../../../firma/calidad/comun/palabras.ts';
 import { juntas } from '../../../papeles/mejoras/comun/juntas.ts';
 import { alDia } from '../../copias/comun/al_dia.ts';
-import { laDeTodas } from '../../copias/comun/juntar.ts';
 import { lasQueLlevan, quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
@@ -230,15 +229,11 @@ export async function paraElVisor(
   ]);
   const { mejoras, correcciones, contraEquipo, pendientes, cliente } = copia;
   // Una compu apagada desde ayer no sabe lo que después se decidió en otra.
-  const lasQueSiguen = [{ copia, fila, quien }, ...siguen];
-  const laNueva = laDeTodas(lasQueSiguen.map(una => una.fila));
-  const porNuevas = lasQueSiguen.sort(
-    (a, b) => Number(b.fila === laNueva) - Number(a.fila === laNueva) || masNueva(a.fila, b.fila),
-  );
-  const { copia: deTodas, fila: suFila } = porNuevas[0]!;
+  const porNuevas = [{ copia, fila, quien }, ...siguen].sort((a, b) => masNueva(a.fila, b.fila));
+  const { copia: deTodas, fila: laNueva } = porNuevas[0]!;
   // La copia dice a quién se puso; la nube, si todavía es socio.
-  const firma = suFila.sin_socio ? null : deTodas.firma;
-  const firmaba = suFila.sin_socio ? deTodas.firma?.nombre : null;
+  const firma = laNueva.sin_socio ? null : deTodas.firma;
+  const firmaba = laNueva.sin_socio ? deTodas.firma?.nombre : null;
   const comparados = siguen.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];
@@ -289,7 +284,7 @@ export async function paraElVisor(
     socio: entiendeSocio(version),
     socioNota: `Se podrá desde aquí cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
     enLineaTexto: comoSeAplica(quien, enLinea),
-    ...(suFila !== fila && { deTodas: quienLaAplica(suFila) }),
+    ...(laNueva !== fila && { deTodas: quienLaAplica(laNueva) }),
     apagada: porQueNoAplica(fila, quien, sinRed),
     ...(firmaba && { firmaba }),
   };
