@@ -63,6 +63,8 @@ interface Abierto {
   p: Pendiente;
   /** Es de otra compu: lo que se contesta regresa allá. */
   deOtra?: PendienteEnPantalla;
+  /** Por qué no quedó lo que se acaba de contestar. */
+  noQuedo?: string | undefined;
 }
 
 let hoja: Hoja | undefined;
@@ -201,9 +203,28 @@ function refrescarDeOtra(esta: Abierto): boolean {
   return true;
 }
 
+const loQueSeLeyo = ({ titulo, observado, pregunta, recomendacion, contestada }: Pendiente) =>
+  JSON.stringify([titulo, observado, pregunta, recomendacion, contestada?.fecha]);
+
+/** No quedó porque ya es otro, o alguien más lo contestó: para leerlo otra vez tiene que verse como está ahora. */
+function volverALeer({ trabajo, p, deOtra, noQuedo }: Abierto): void {
+  if (!noQuedo || visor?.trabajo !== trabajo) return;
+  const alla = deOtra && frescoDeEquipo(deOtra.llave);
+  const hoy = deOtra
+    ? alla && comoLosDeAqui(alla)
+    : visor.pendientes?.abiertas.find(({ id }) => id === p.id);
+  if (!hoy || loQueSeLeyo(hoy) === loQueSeLeyo(p)) return;
+  pregunta()?.cerrarPregunta?.();
+  decir(noQuedo, true);
+}
+
 /** El panel trajo algo nuevo: la hoja dice lo mismo que él. */
 export function refrescarPendiente(): void {
-  if (!actual || pregunta()) return;
+  if (!actual) return;
+  if (pregunta()) {
+    volverALeer(actual);
+    return;
+  }
   const { trabajo, p } = actual;
   // Lo que se está escribiendo no se mueve; con la auditoría de otro cliente a la vista, se guarda.
   if (seLeEscribe() && visor?.trabajo === trabajo) return;
@@ -299,6 +320,7 @@ export function iniciarHojaDePendiente(): void {
     const nombre = esta && (conCuenta ? miNombre() : quienContesta());
     if (!esta || (!nombre && !conCuenta)) return null;
     const { p } = esta;
+    delete esta.noQuedo;
     decir('');
     ponerOculto($('#pendiente-acciones')!, true);
     const suya = {
@@ -308,12 +330,20 @@ export function iniciarHojaDePendiente(): void {
         yaQuedo(esta, contestada, contestada.aplicada ? YA_SE_USA : loAplica());
       },
     };
+    const { q, alSi } = esta.deOtra
+      ? preguntaDeOtra(esta, esta.deOtra)
+      : soloVer
+        ? preguntaEnLaCopia(esta)
+        : suya;
     return {
-      ...(esta.deOtra
-        ? preguntaDeOtra(esta, esta.deOtra)
-        : soloVer
-          ? preguntaEnLaCopia(esta)
-          : suya),
+      q,
+      alSi: () =>
+        alSi().catch(falla => {
+          esta.noQuedo = (falla as { paraLaPersona?: string }).paraLaPersona;
+          // Cuando la pregunta ya lo haya dicho.
+          setTimeout(refrescarPendiente);
+          throw falla;
+        }),
       cont: $('#pendiente-form'),
       reemplaza: $('#pendiente-nombre'),
       alCerrar() {

@@ -162,6 +162,24 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.equal(await ver(`seVe('#pendiente-quien')`), false);
 });
 
+test('si lo que se contesta en su hoja cambió mientras se leía, se ve lo de ahora y por qué no quedó', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await picar(P1, 'P1 · ¿Qué hacer con P1?');
+  await picar('#pendiente', 'Así');
+  contestar = () => ({ error: 'El asistente cambió lo que recomienda: léelo otra vez.' });
+  const otra = [uno('P1', { recomendacion: 'Condonarlo' })];
+  for (const llegaAntes of [true, false]) {
+    if (llegaAntes) await llega(otra);
+    await picar('#pendiente', 'Contestar “Así”');
+    if (!llegaAntes) await llega([uno('P1')]);
+    await pagina.hasta(`!$('#pendiente .pregunta-quita')`);
+    const dice = llegaAntes ? /Condonarlo/ : /Registrar P1/;
+    assert.match(await ver(`$('#pendiente-detalle').textContent`), dice);
+    assert.match(await mensaje(), /léelo otra vez/);
+    await picar('#pendiente', 'Así');
+  }
+});
+
 test('en una ventana baja, una recomendación larga se lee desde su título y no esconde con qué se confirma', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   for (const alto of [490, 400]) {
