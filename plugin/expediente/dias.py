@@ -9,13 +9,14 @@ MESES = (
     *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
     *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
 )
-# «may» se escribe igual.
+# «may» se escribe igual. Y marzo, muchos contadores lo escriben «mzo».
 _EN_INGLES = dict(
     zip(
         "january february march april june july august september october november december jan apr aug dec".split(),
         (*(mes for mes in MESES if mes != "mayo"), "ene", "abr", "ago", "dic"),
         strict=True,
-    )
+    ),
+    mzo="marzo",
 )
 # De lo más claro a lo que se podría confundir: «mar» puede ser un mes o parte del nombre de la empresa.
 _MES = (

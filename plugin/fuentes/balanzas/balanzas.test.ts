@@ -330,7 +330,7 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
   libros({
     'Balanza enero 2026.xlsx': enUna(balanza(0)),
     'Balanza febrero 2026.xlsx': enUna(balanza(0)),
-    'Balanza marzo 2026.xlsx': enUna(balanza(60_000)),
+    'Balanza Mzo 2026.xlsx': enUna(balanza(60_000)),
     'Balanza mayo 2026.xlsx': enUna(lasDe(/./, deCorrido)),
     // Excel las guardó como números: 1102.01 es una subcuenta.
     'Balanza abril 2026.xlsx': [
