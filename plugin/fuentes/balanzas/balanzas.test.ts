@@ -32,7 +32,7 @@ from openpyxl import Workbook
 for ruta, filas in json.load(sys.stdin).items():
     libro = Workbook()
     for fila in filas:
-        libro.create_sheet() if fila == ["Otra hoja"] else libro.worksheets[-1].append(fila)
+        libro.create_sheet(*fila[1:]) if fila[:1] == ["Otra hoja"] else libro.worksheets[-1].append(fila)
     libro.save(ruta)`;
 
 /** Como la sacan dos sistemas: con su saldo en una columna, o en dos y con sus títulos en dos renglones. */
@@ -468,7 +468,10 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     Object.fromEntries(
       otras.map((una, n) => [
         `Balanza 2026-${meses[n]}.xlsx`,
-        [resumen, ...con(una, CUENTAS, true), ...anexos],
+        [
+          ...[resumen, ...con(una, CUENTAS, true), ...anexos],
+          ...[['Otra hoja', 'Ya ajustada'], ...con(una, conMas(70_000), true)],
+        ],
       ]),
     ),
   );

@@ -81,7 +81,11 @@ def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
 
 def _parece(nombre: str, tipos: tuple[str, ...]) -> bool:
     dicho = plano(nombre)
-    return "balanza" in dicho and dicho.endswith(tipos) and not any(uno in dicho for uno in NO_ES)
+    return "balanza" in dicho and dicho.endswith(tipos) and not _es_otra_cosa(nombre)
+
+
+def _es_otra_cosa(nombre: str) -> bool:
+    return any(uno in plano(nombre) for uno in NO_ES)
 
 
 def _el_mes(ejercicio: str, *dichos: str) -> str | None:
@@ -365,10 +369,10 @@ class Hallada(NamedTuple):
         otras = {dicho for n, dicho in self.hoja.titulos.items() if n not in leidas}
         return _en_pesos(self.titulo, " ".join(uno for uno in self.hoja.arriba if " ".join(uno.split()) not in otras), self.ruta.stem)
 
-    def cuanto_dice(self) -> tuple[bool, int, bool, int]:
-        """La balanza es la hoja que más dice: en su libro van también el análisis de una cuenta o la lista de los clientes."""
+    def cuanto_dice(self) -> tuple[bool, bool, int, bool, int]:
+        """La balanza es la hoja que más dice: en su libro van también la ya ajustada, el análisis de una cuenta o los clientes."""
         suya = self.hoja
-        return self.en_pesos(), sum(map(bool, suya.en)), bool(suya.salen["cuenta"]), len(suya.cuentas)
+        return self.en_pesos(), not _es_otra_cosa(self.titulo), sum(map(bool, suya.en)), bool(suya.salen["cuenta"]), len(suya.cuentas)
 
     def es_anexo(self, de: "Hallada") -> bool:
         con_cuentas = [bool(una.hoja.salen["cuenta"]) for una in (self, de)]
