@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { nocheDe } from '../../../despacho/cuenta/comun/noche.ts';
+import { tarjetaDe } from '../../../dudas/tarjetas/principal/leer.ts';
 import { HAY_ALGO_ESCRITO } from '../comun/escrito.ts';
 import type { BotonDelLetrero, Letrero, VersionState, WhatsNewView } from '../comun/registros.ts';
 
@@ -70,7 +71,13 @@ before(async () => {
       },
     },
     `import { bloqueNoche } from './soporte/actualizar/renderer/noche.ts';
+     import { apuntar } from './dudas/tarjetas/renderer/escrito.ts';
+     import { armarTarjeta } from './dudas/tarjetas/renderer/tarjeta.ts';
      Object.assign(window, {
+       ponerAMedias(tarjeta, texto) {
+         apuntar('/a', tarjeta.id, { eleccion: 'otra', texto });
+         document.body.append(armarTarjeta('/a', tarjeta).el);
+       },
        botones: () => [...document.querySelectorAll('#letrero-pie button')]
          .map(b => b.textContent + (b.disabled ? ' (apagado)' : '')),
        ponerNoche: noche => $('#cuenta-cuerpo').replaceChildren(bloqueNoche({ noche })),
@@ -364,6 +371,15 @@ test('un alta a medias o una nota sin mandar detienen el reinicio; lo que ya no 
   await escribir('#entrada-chat', 'Hola');
   await escribir('#comentario-texto', 'No abre');
   assert.equal(await hay(), false);
+  // La tarjeta que se dejó a medias vuelve a salir así, y puede durar días.
+  const duda = { id: 'Q1', tipo: 'eleccion', titulo: 'Base', estado: 'abierta' };
+  const tarjeta = tarjetaDe({ ...duda, pregunta: '¿Qué base usamos?', recomendacion: 'Ingresos' });
+  await pagina.ver(`ponerAMedias(${JSON.stringify(tarjeta)}, 'La utilidad')`);
+  const caja = '[data-id="Q1"] textarea';
+  assert.deepEqual(
+    [await pagina.ver(`$('${caja}').checkVisibility()`), await hay()],
+    [true, false],
+  );
   await pagina.ver(`$('#comentario').hidden = false`);
   assert.equal(await hay(), true);
 });
