@@ -6,12 +6,14 @@ Van junto a su título, o debajo, en cada hoja que lo tenga, también en una pla
 """
 
 import re
+from collections.abc import Iterator
 from io import BytesIO
 from string import ascii_uppercase as LETRAS
+from typing import TYPE_CHECKING
 from xml.sax.saxutils import escape
 from zipfile import BadZipFile, ZipFile
 
-from openpyxl import load_workbook
+from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell
 from openpyxl.worksheet.worksheet import Worksheet
 
@@ -19,8 +21,13 @@ from cimientos.formato.partes import hojas, reescribir
 from expediente import Falla
 from expediente.nombres import plano
 
+if TYPE_CHECKING:
+    from docx.document import Document
+    from docx.table import _Cell
+
 Firmas = dict[str, str]
 TITULOS = ("reviso", "aprobo")
+_FIRMA = re.compile(r"\D+, \d\d/\d\d/\d{4}")
 
 
 def _es_de_word(contenido: bytes) -> bool:
@@ -46,22 +53,31 @@ def _debajo(hoja: Worksheet, titulo: Cell) -> Cell:
     return hoja.cell(max([titulo.row, *juntas]) + 1, titulo.column)
 
 
-def _lugares(contenido: bytes, firmas: Firmas, habia: bool) -> dict[str, dict[str, str]]:
-    """Por hoja, en qué celda va cada firma: las vacías o, con `habia`, las que ya la tienen."""
-    try:
-        libro = load_workbook(BytesIO(contenido))
-    except Exception as error:
-        raise Falla("Ese libro no se pudo leer.") from error
-    titulos = {plano(titulo): firma for titulo, firma in firmas.items()}
-    lugares: dict[str, dict[str, str]] = {}
+def _firmables(libro: Workbook) -> Iterator[tuple[Worksheet, Cell, Cell]]:
+    """Por hoja, cada título y la celda de su firma."""
     for hoja in libro.worksheets:
         suyos = [celda for fila in hoja.iter_rows() for celda in fila if _titulo(celda) in TITULOS]
         # Uno junto al otro, como encabezados, se firman debajo.
         seguidos = any(_titulo(_al_lado(hoja, celda)) in TITULOS for celda in suyos)
         for celda in suyos:
-            firma, suya = titulos.get(_titulo(celda)), (_debajo if seguidos else _al_lado)(hoja, celda)
-            if firma and suya.value == (firma if habia else None):
-                lugares.setdefault(hoja.title, {})[suya.coordinate] = firma
+            yield hoja, celda, (_debajo if seguidos else _al_lado)(hoja, celda)
+
+
+def _libro(contenido: bytes) -> Workbook:
+    try:
+        return load_workbook(BytesIO(contenido))
+    except Exception as error:
+        raise Falla("Ese libro no se pudo leer.") from error
+
+
+def _lugares(contenido: bytes, firmas: Firmas, habia: bool) -> dict[str, dict[str, str]]:
+    """Por hoja, en qué celda va cada firma: las vacías o, con `habia`, las que ya la tienen."""
+    titulos = {plano(titulo): firma for titulo, firma in firmas.items()}
+    lugares: dict[str, dict[str, str]] = {}
+    for hoja, celda, suya in _firmables(_libro(contenido)):
+        firma = titulos.get(_titulo(celda))
+        if firma and suya.value == (firma if habia else None):
+            lugares.setdefault(hoja.title, {})[suya.coordinate] = firma
     return lugares
 
 
@@ -101,17 +117,25 @@ def _despues_de_las_de_antes(hoja: str, celda: str) -> int:
     return max((una.end() for una in suyas if (len(una[1]), una[1]) < (len(letras), letras)), default=0)
 
 
-def _en_word(contenido: bytes, firmas: Firmas, quitar: bool) -> bytes:
+def _documento(contenido: bytes) -> "Document":
     from docx import Document
 
     try:
-        documento = Document(BytesIO(contenido))
+        return Document(BytesIO(contenido))
     except Exception as error:
         raise Falla("Ese documento no se pudo leer.") from error
-    titulos, cambio = {plano(titulo): firma for titulo, firma in firmas.items()}, False
-    # Son lo último, en una tabla de dos renglones: otra que diga “Revisó” no es su lugar.
+
+
+def _al_final(documento: "Document") -> Iterator[tuple["_Cell", "_Cell"]]:
+    """Son lo último, en una tabla de dos renglones: otra que diga “Revisó” no es su lugar."""
     ultima = documento.tables[-1].rows if documento.tables else []
-    for titulo, lugar in zip(ultima[0].cells, ultima[1].cells, strict=False) if len(ultima) == 2 else ():
+    return zip(ultima[0].cells, ultima[1].cells, strict=False) if len(ultima) == 2 else iter(())
+
+
+def _en_word(contenido: bytes, firmas: Firmas, quitar: bool) -> bytes:
+    documento = _documento(contenido)
+    titulos, cambio = {plano(titulo): firma for titulo, firma in firmas.items()}, False
+    for titulo, lugar in _al_final(documento):
         firma = titulos.get(plano(titulo.text))
         if firma and lugar.text == (firma if quitar else ""):
             lugar.paragraphs[0].text, cambio = "" if quitar else firma, True
@@ -146,3 +170,12 @@ def firmar(contenido: bytes, firmas: Firmas) -> bytes:
 def sin_firmar(contenido: bytes, firmas: Firmas) -> bytes:
     """Lo que alguien corrigió en el legajo vuelve a ser el papel, y ése todavía no lo revisa nadie."""
     return _cambiar(contenido, firmas, quitar=True)
+
+
+def las_que_tiene(contenido: bytes) -> Firmas:
+    """Las que se le pusieron a una copia, se sepa o no quién la aprobó."""
+    if _es_de_word(contenido):
+        dichas = ((titulo.text, lugar.text) for titulo, lugar in _al_final(_documento(contenido)))
+    else:
+        dichas = ((_titulo(celda), suya.value) for _, celda, suya in _firmables(_libro(contenido)))
+    return {titulo: firma for titulo, firma in dichas if plano(titulo) in TITULOS and _FIRMA.fullmatch(str(firma))}

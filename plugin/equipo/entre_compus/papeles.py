@@ -4,9 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube import acceso
-from equipo.entre_compus import de_antes
-from equipo.entre_compus.aprobados_alla import aprobados
-from equipo.entre_compus.estados import guardados, los_de_antes
+from equipo.entre_compus.estados import guardados
 from equipo.entre_compus.lugar import huella_de
 from equipo.entre_compus.notas import sus_nombres
 from expediente import avance, visitas
@@ -33,26 +31,6 @@ def despues_de_las_demas(trabajo: Path, ejercicio: str, campo: str) -> str:
     """La hora de algo que se hace otra vez y vale en lugar de lo que `campo` dice de ellas, aunque su reloj vaya adelante."""
     suyos = (uno for otra in las_demas(trabajo, ejercicio) if isinstance(uno := otra.get(campo), dict))
     return despues_de(max((str(uno.get("fecha") or "") for uno in suyos), default=""))
-
-
-def de_la_que_sigue(trabajo: Path, ejercicio: str) -> dict[str, Papel]:
-    """
-    Lo que se aprobó en la compu de la que vino esta carpeta, después de su respaldo y de un papel que ya venía en ella, por la
-    ruta de su copia en el legajo. Aquí se aprueba otra vez.
-    """
-    suyo = acceso.leer()
-    if suyo is None or not suyo.compu:
-        return {}
-    mias = sus_nombres(suyo)
-    if not (siguen := de_antes.de_aqui(trabajo, suyo.llave, ejercicio, mias)):
-        return {}
-    return {
-        str((papel.get("copia") or {}).get("lugar")): papel
-        for estado in los_de_antes(trabajo, suyo.llave, huella_de(trabajo, suyo), ejercicio, mias)
-        if de_antes.ya_la_sigue_otra(estado, siguen)
-        for papel in aprobados(estado)
-        if papel.get("id") in siguen[estado["compu"]]["papeles"]
-    }
 
 
 def lo_que_preguntan(trabajo: Path, ejercicio: str) -> list[str]:

@@ -17,7 +17,7 @@ from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
 from equipo.decisiones.registro import DEL_EQUIPO
-from equipo.entre_compus.papeles import como_van, de_la_que_sigue, las_demas
+from equipo.entre_compus.papeles import como_van, las_demas
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
@@ -134,7 +134,7 @@ def _de_varemo(ruta: Path) -> str:
 
 def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
     """Con dos versiones del mismo documento selladas, nadie sabría cuál es la buena. Cuál se queda lo escoge una persona."""
-    sabidas, de_antes = {*indice.leer(trabajo, ejercicio), *de_las_demas(trabajo, ejercicio)}, de_la_que_sigue(trabajo, ejercicio)
+    sabidas = {*indice.leer(trabajo, ejercicio), *de_las_demas(trabajo, ejercicio)}
     estan = {ruta: relativa for relativa, ruta in archivos(casa) if ruta.suffix.lower() in CON_MARCA and not sobra(ruta)}
     for otra, relativa in estan.items():
         cortes = () if relativa in sabidas or otra.parent.name == indice.FUENTES else OTRA_VERSION.finditer(otra.stem)
@@ -147,8 +147,8 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
         # La buena lleva número porque alguien dejó en su lugar otra versión de ese papel, que quizá corrigió.
         ajena = otra.with_name(SU_NUMERO.sub("", otra.stem) + otra.suffix) if relativa in sabidas else otra
         if ajena != otra and ajena in estan and estan[ajena] not in sabidas:
-            # También la que se aprobó en otra compu después del respaldo del que regresó ésta, si decía otra cosa.
-            if estan[ajena] in de_antes or ((suya := marca_de(otra.read_bytes())) and suya == marca_de(ajena.read_bytes())):
+            # También la que se aprobó después del respaldo del que regresó la auditoría, si decía otra cosa.
+            if marca_de(ajena.read_bytes()):
                 raise Falla(
                     f"No se cerró: “{estan[ajena]}” no es la versión que se aprobó de ese papel, que es “{otra.name}”. Quítala de ahí y"
                     " vuelve a intentarlo."

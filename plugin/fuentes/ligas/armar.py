@@ -7,12 +7,11 @@ import shutil
 import time
 from collections.abc import Callable, Collection, Iterator
 from contextlib import contextmanager, suppress
-from functools import cached_property
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.firmas import firmar
+from cimientos.formato.firmas import firmar, las_que_tiene
 from cimientos.formato.igual import en_que_cambio, lo_que_dice
 from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marca_de, marcar
@@ -24,7 +23,7 @@ from expediente.dias import dia
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
-from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, es_la_misma, lo_dejado, marca_para, recordar
+from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_las_demas, de_quien, es_la_misma, lo_dejado, marca_para, recordar
 from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, lugar, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
@@ -393,38 +392,27 @@ class Legajo:
 
     def firmas(self, papel: dict[str, Any]) -> dict[str, str]:
         """Quién lo revisó y quién lo aprobó, con su día."""
-        return _en_el_papel(aprobaciones.quienes(self.trabajo, self.ejercicio, papel))
-
-    @cached_property
-    def _de_la_que_sigue(self) -> dict[str, dict[str, Any]]:
-        from equipo.entre_compus.papeles import de_la_que_sigue
-
-        return de_la_que_sigue(self.trabajo, self.ejercicio)
+        firmas = aprobaciones.quienes(self.trabajo, self.ejercicio, papel)
+        dias = {titulo: dia(firma.get("fecha")) for titulo, firma in firmas.items()}
+        return {
+            titulo: con_iniciales(str(firma["quien"])) + (f", {cuando:%d/%m/%Y}" if (cuando := dias[titulo]) else "")
+            for titulo, firma in firmas.items()
+        }
 
     def _la_que_ya_habia(self, relativa: str, papel: dict[str, Any], entrega: Path) -> None:
         """
         La auditoría regresó de un respaldo, y lo que se aprobó después se aprueba otra vez: su copia ya está en el legajo, y la
-        nueva va en su lugar. La que dice otra cosa se queda, porque puede ser la única.
+        nueva va en su lugar. La que dice otra cosa se queda, porque puede ser la única; y la que lleva otra compu.
         """
         ruta = self.casa / relativa
         sabida = any(relativa in una for una in (self.antes, self.ahora, self.sellados))
-        if papel["estado"] != "revisado" or sabida or not ruta.is_file():
+        if papel["estado"] != "revisado" or sabida or not ruta.is_file() or relativa in de_las_demas(self.trabajo, self.ejercicio):
             return
-        alla = self._de_la_que_sigue.get(relativa)
-        if self._de_quien(relativa) == "de_antes":
-            selladas = (una["aprobacion"] for una in (aprobaciones.selladas(self.trabajo, self.ejercicio) or {}).values())
-            suyas = [(una, una) for una in selladas if (una.get("rubro"), una.get("papel")) == (papel["rubro"], papel["nombre"])]
-        elif alla and es_la_misma(ruta, str(alla["copia"].get("sha256")), alla["copia"].get("por_dentro")):
-            aprobo = {"quien": alla.get("aprobo"), "fecha": alla.get("aprobado")}
-            primera = {"quien": alla.get("primera_firma"), "fecha": alla.get("primera_fecha")}
-            suyas = [(primera if primera["quien"] else aprobo, aprobo)]
-        else:
-            return
-        firmas = (_en_el_papel({"Revisó": reviso, "Aprobó": aprobo}) for reviso, aprobo in suyas)
-        if all(dice_otra_cosa(ruta, {"firmas": una}, entrega) for una in firmas):
-            return
-        suya = {"tipo": "papel", "de": indice.quien(papel), "origen": None, "puesto": huella(ruta), "copia": visto(ruta)}
-        self.antes[relativa] = indice.sellada(relativa, suya)
+        with suppress(Falla, OSError):
+            firmas = las_que_tiene(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else {}
+            if not dice_otra_cosa(ruta, {"firmas": firmas}, entrega):
+                suya = {"tipo": "papel", "de": indice.quien(papel), "origen": None, "puesto": huella(ruta), "copia": visto(ruta)}
+                self.antes[relativa] = indice.sellada(relativa, suya)
 
     def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
         entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
@@ -702,14 +690,6 @@ class Legajo:
             },
             **({"por_crear": self.por_crear} if self.por_crear else {}),
         }
-
-
-def _en_el_papel(firmas: dict[str, dict[str, Any]]) -> dict[str, str]:
-    dias = {titulo: dia(firma.get("fecha")) for titulo, firma in firmas.items()}
-    return {
-        titulo: con_iniciales(str(firma["quien"])) + (f", {cuando:%d/%m/%Y}" if (cuando := dias[titulo]) else "")
-        for titulo, firma in firmas.items()
-    }
 
 
 def _sin_marca(entrega: Path) -> str:
