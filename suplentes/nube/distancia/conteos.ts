@@ -2,6 +2,7 @@
 // su compu, se borra.
 
 import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
+import type { Despacho } from '../datos.ts';
 import { sigueEntrando } from '../despacho/auditorias.ts';
 import { quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -31,6 +32,11 @@ const claveDe = (id: string) => `conteo-${id}`;
 const esPieza = (valor: unknown): valor is string =>
   typeof valor === 'string' && valor.length <= PIEZA && /^[\w+/]+={0,2}$/.test(valor);
 
+const yaNoEntra = (despacho: Despacho, compu: string): boolean =>
+  !despacho.compus[compu] || !sigueEntrando(despacho, despacho.compus[compu]);
+const laLleva = ({ compus }: Despacho, compu: string, empresa: string): boolean =>
+  compus[compu]?.auditorias?.some(({ huella }) => huella === empresa) === true;
+
 /** Mandado otra vez, es el mismo: el celular lo repite hasta saber que llegó. */
 export function mandar(pedido: Pedido) {
   const { ahora, almacen, cuerpo, despacho, persona } = pedido;
@@ -44,9 +50,9 @@ export function mandar(pedido: Pedido) {
   const antes = despacho.conteos?.[id];
   if (antes)
     return antes.de.id === persona.id ? { ok: true } : rechazar(403, 'Eso lo contó otra persona.');
-  const destino = despacho.compus[compu];
-  const laLleva = destino?.auditorias?.some(({ huella }) => huella === empresa);
-  if (!destino || !laLleva || !sigueEntrando(despacho, destino))
+  // El de una compu a la que se le quitó el acceso lo recibe otra.
+  const cuales = yaNoEntra(despacho, compu) ? Object.keys(despacho.compus) : [compu];
+  if (!cuales.some(una => !yaNoEntra(despacho, una) && laLleva(despacho, una, empresa)))
     return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
   // Con otra llave de las copias se cifra otra vez y se vuelve a mandar.
   if (epoca !== epocaDe(despacho)) return { ok: false, epoca: epocaDe(despacho) };
@@ -60,13 +66,8 @@ export function mandar(pedido: Pedido) {
 }
 
 /** Lo que ya no puede recibir la compu a la que iba, porque se le quitó el acceso, lo recibe otra que lleve esa auditoría. */
-function leLlega({ despacho, compu }: Pedido, { compu: iba, empresa }: ConteoEnCamino): boolean {
-  if (iba === compu) return true;
-  const { compus } = despacho;
-  const yaNoEntra = !compus[iba] || !sigueEntrando(despacho, compus[iba]);
-  const laLleva = compus[compu ?? '']?.auditorias?.some(({ huella }) => huella === empresa);
-  return yaNoEntra && laLleva === true;
-}
+const leLlega = ({ despacho, compu }: Pedido, { compu: iba, empresa }: ConteoEnCamino): boolean =>
+  iba === compu || (yaNoEntra(despacho, iba) && laLleva(despacho, compu ?? '', empresa));
 
 const esperanEn = (pedido: Pedido) =>
   Object.entries(pedido.despacho.conteos ?? {}).filter(([, uno]) => leLlega(pedido, uno));

@@ -198,7 +198,6 @@ function receptor(dicho: PhoneCountReceipt) {
       ultimaCuenta: () => null,
     },
     registro: { leerAlta: async () => ({ empresa: 'Añil' }) as never },
-    puerta: { datos: async () => ({}) as never },
     async programa(nombre, args, opciones) {
       hecho.corridas.push([nombre, args[0], opciones?.cwd].filter(Boolean).join(' '));
       return { codigo: 0, salida: JSON.stringify(dicho) };

@@ -1,6 +1,4 @@
 // Lo que se contó en un celular: si puede llegar a cada auditoría, y traerlo cuando la nube lo tiene.
-import { join } from 'node:path';
-import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -33,7 +31,6 @@ interface Piezas extends Pick<Base, 'abierta' | 'anotar' | 'estado' | 'notificar
   trabajos: () => Promise<readonly string[]>;
   nube: Pick<Nube, 'configNube' | 'yoEnElDespacho' | 'ultimaCuenta'>;
   registro: Pick<Base['registro'], 'leerAlta'>;
-  puerta: Pick<Puerta, 'datos'>;
   prendida: () => boolean;
   /** La copia cifrada del despacho; null mientras nadie lo diga. */
   copiaPrendida: () => boolean | null;
@@ -79,22 +76,10 @@ export function crearRecibir(piezas: Piezas) {
     return de;
   }
 
-  /** Las que tienen algo que contar, aunque ya esté contado: desde el celular se cuenta otra vez. */
-  async function conTomas(): Promise<string[]> {
-    const suyas = await Promise.all(
-      (await piezas.trabajos()).map(async trabajo => {
-        const hay = await piezas.puerta
-          .datos(join(trabajo, '_control', 'toma.json'))
-          .catch(() => null);
-        return hay ? [trabajo] : [];
-      }),
-    );
-    return suyas.flat();
-  }
-
   async function recibir(): Promise<PhoneCountReceipt | null> {
     if (!piezas.prendida() || (await nube.configNube()) === null) return null;
-    const trabajos = await conTomas();
+    // También la que regresó de su respaldo sin la lista: lo contado queda en ella, y se dice.
+    const trabajos = await piezas.trabajos();
     if (trabajos.length === 0) return null;
     const suyos = trabajos.flatMap(trabajo => ['--trabajo', trabajo]);
     const { salida } = await programa('toma_nube.py', ['recibir', '--json', ...suyos], {

@@ -27,7 +27,6 @@ export function conteos(casa: Necesita) {
   const { tomaRecibir, celular, llegada } = crearRecibir({
     ...base,
     nube,
-    puerta,
     prendida,
     trabajos: () => casa.fila.contestan(),
     copiaPrendida: () => casa.copiasDelDespacho.copiaPrendida(),

@@ -10,9 +10,11 @@ from collections.abc import Iterator
 from contextlib import suppress
 from datetime import datetime
 from pathlib import Path
+from time import time
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
+from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import de_esta_compu
 from cimientos.nube.pedir import NoContesta, exigir_acceso
 from distancia.conteos import anotar, fotos
@@ -26,6 +28,9 @@ from expediente.tomas import TOMAS, la
 
 NO_LE_TOCA = "Lo mandó alguien que no cuenta en esta auditoría"
 SE_DANO = "Llegó dañado y no se pudo abrir"
+DE_OTRA_COMPU = "Su lista estaba en otra compu"
+# Lo que espera en la nube a que la compu que tiene su lista regrese de su respaldo, en segundos.
+POR_REGRESAR = 14 * 24 * 3600
 
 
 def _cuando(dicho: Any, llego: str) -> str:
@@ -56,9 +61,11 @@ def _sin_abrir(trabajo: Path, id: str, pieza: Any) -> dict[str, str]:
     return {"archivo": lugar.as_posix()}
 
 
-def _poner(trabajo: Path, dato: dict[str, Any], dicho: dict[str, Any], conto: dict[str, str]) -> None:
+def _poner(trabajo: Path, dato: dict[str, Any], dicho: dict[str, Any], conto: dict[str, str], iba_a_otra: bool) -> None:
     """Falla, con la frase que dice por qué, si ya no tiene dónde ir."""
     toma = str(dicho.get("toma"))
+    if iba_a_otra and all(una["id"] != toma for una in (*dato["tomas"], *dato["quitadas"])):
+        raise Falla(DE_OTRA_COMPU)
     anotar.exigir_abierta(trabajo, dato, toma)
     if isinstance(dicho.get("cosa"), dict):
         anotar.cosa(trabajo, dato, toma, {**dicho["cosa"], "foto": dicho["foto"]}, conto)
@@ -74,6 +81,17 @@ def _cuenta(uno: dict[str, Any]) -> dict[str, Any]:
 
 def _quien(uno: dict[str, Any]) -> str:
     return str(_cuenta(uno).get("nombre") or "Alguien del despacho")
+
+
+def _iba_a_otra(acceso: Acceso, uno: dict[str, Any]) -> bool:
+    return uno.get("compu") not in [huella(acceso.llave, "compu", una or "") for una in (acceso.compu, *acceso.antes)]
+
+
+def _la_puede_tener_otra(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> bool:
+    """Aquí quedó aparte, pero su lista está en otra compu, o en la que apenas regrese de su respaldo: la nube no lo borra todavía."""
+    if not _iba_a_otra(acceso, uno) or TOMAS.leer(trabajo)["aparte"].get(str(uno["id"]), {}).get("por_que") != DE_OTRA_COMPU:
+        return False
+    return _cuando(uno.get("llego"), ahora()) > en_texto(time() - POR_REGRESAR)
 
 
 def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None, str | None]:
@@ -96,7 +114,7 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None
                 raise Falla(SE_DANO)
             if not puede("contar_desde_el_celular", cuenta, cuenta.get("porque") or ()):
                 raise Falla(NO_LE_TOCA)
-            _poner(trabajo, dato, dicho, conto)
+            _poner(trabajo, dato, dicho, conto, _iba_a_otra(acceso, uno))
         except Falla as falla:
             if isinstance(falla, Ocupado) or isinstance(falla.__cause__, OSError):
                 raise
@@ -135,8 +153,11 @@ def _donde_va(acceso: Acceso, uno: dict[str, Any], de_esa: list[Path]) -> Path:
     """Cada año de una empresa puede tener su carpeta: de cuál es lo dice la lista en que se contó."""
     if len(de_esa) == 1:
         return de_esa[0]
+    suyas = {trabajo: TOMAS.leer(trabajo) for trabajo in de_esa}
+    if ya := next((trabajo for trabajo, dato in suyas.items() if uno["id"] in dato["recibidos"]), None):
+        return ya
     dicho = buzon.abrir(acceso, uno, buzon.traer(acceso, str(uno["id"]))) or {}
-    return next((trabajo for trabajo in de_esa if la(TOMAS.leer(trabajo), str(dicho.get("toma")))), de_esa[-1])
+    return next((trabajo for trabajo, dato in suyas.items() if la(dato, str(dicho.get("toma")))), de_esa[-1])
 
 
 def _de_cada_una(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[Path, list[dict[str, Any]]]]:
@@ -164,7 +185,8 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
                         quienes.append(_quien(uno))
                     if por_que is not None:
                         no.append({"id": id, "por_que": por_que, "aparte": True, **_lo_que_conto(trabajo, id)})
-                ya_estan.append(id)
+                if not _la_puede_tener_otra(acceso, trabajo, uno):
+                    ya_estan.append(id)
             except NoContesta:
                 break
             except (Falla, OSError) as falla:

@@ -76,17 +76,25 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   contar(id, 1, '8');
   assert.equal(esperan(), 3);
   // Éste iba a una compu que se perdió antes de recibirlo.
-  const perdida = 'f'.repeat(32);
-  const otro = await mandar({ renglon: 3, contado: '480' }, { otro: { compu: perdida } });
-  nube.datos.despacho.conteos![otro]!.compu = perdida;
+  const perdida = { compu: 'la perdida' };
+  await mandar({ renglon: 3, contado: '480' }, perdida);
+  // Y éste, a una lista que sólo ella tenía: la puede traer la que regrese de su respaldo.
+  const sinLista = await mandar({ toma: 't-00000000', renglon: 1, contado: '5' }, perdida);
   // El año pasado de la misma empresa está en otra carpeta.
   const otroAno = join(CASA, 'Año pasado');
   mkdirSync(join(otroAno, '_control'), { recursive: true });
   const suAlta = { empresa: 'Uno', ejercicios: { 2025: {} } };
   writeFileSync(join(otroAno, '_control/alta.json'), JSON.stringify(suAlta));
   const dicho = await recibir([otroAno]);
-  assert.deepEqual([dicho.recibidos, dicho.no, dicho.trabajos], [4, [], [cwd]]);
+  assert.deepEqual([dicho.recibidos, dicho.no.length, dicho.trabajos], [4, 1, [cwd]]);
+  assert.match(dicho.no[0].por_que, /^Su lista estaba en otra compu/);
   assert.deepEqual(dicho.por_trabajo[cwd].quienes, ['Julián Ortega', 'Rosa Peña']);
+  assert.deepEqual(
+    [Object.keys(nube.datos.despacho.conteos!), (await recibir([otroAno])).no],
+    [[sinLista], []],
+  );
+  nube.datos.despacho.conteos![sinLista]!.llego = hace(24 * 15);
+  await recibir([otroAno]);
   assert.equal(esperan(), 0);
   const { renglones, agregados } = ver(id).toma;
   assert.deepEqual(
