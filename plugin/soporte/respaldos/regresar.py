@@ -13,6 +13,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, alta, sellos
 from expediente.archivos import SIN_LUGAR, leer_json
+from expediente.tiempos import ahora, solo_cifras
 from soporte.respaldos import guardado, lugar
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 from soporte.respaldos.empacar import Lista, huella
@@ -146,6 +147,10 @@ def _olvidar_la_que_hubo(trabajo: Path) -> None:
         regreso = leer_json(alta.ALTA.ruta(trabajo))
         if regreso and de_cual(regreso) != de_cual(alta.ALTA.como_esta(trabajo)):
             sellos.olvidar(trabajo)
+            # Con las copias de sus carpetas va lo que se bajó del SAT: se queda, con otro nombre.
+            copias = Path(f"{trabajo} (espejos)")
+            if copias.is_dir():
+                copias.rename(f"{copias} de la que hubo, {solo_cifras(ahora())}")
 
 
 def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> dict[str, Any]:

@@ -126,10 +126,12 @@ test('una auditoría se borra y regresa entera en otra compu del despacho, y en 
   const donde = join(luis.casa, 'Varemo/Regresada');
   luis.poner(CONTROL, JSON.stringify({ empresa: 'Otro cliente', ejercicios: {} }), donde);
   programa('sellos.py', ['asentar'], { cwd: donde, ...luis });
+  luis.poner('2026/sat/bajada.json', '{}', `${donde} (espejos)`);
   rmSync(donde, { recursive: true });
   luis.correr('regresar', '--de', ana.carpeta(), '--a', donde);
   programa('sellos.py', ['asentar'], { cwd: donde, ...luis });
   assert.equal(JSON.parse(readFileSync(join(donde, CONTROL), 'utf8')).empresa, 'Añil y Cía');
+  assert.equal(existsSync(`${donde} (espejos)`), false);
 });
 
 test('cada día sólo se guarda lo que cambió, y nada si no cambió nada', () => {

@@ -158,6 +158,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
 
   function abrirCaja(suyo: BotonDeTarjeta) {
     escribe = suyo;
+    // Lo pudo escribir en la misma pregunta del chat, o del panel.
+    texto.value ||= apuntes(trabajo)[datos.id]?.texto ?? '';
     recordar();
     if (suyo.caja) escrita.abrir(suyo.caja);
     pintar();

@@ -147,6 +147,8 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
   await chat.ver('otraVez()');
   await chat.asienta();
   assert.deepEqual(await escrito(), []);
+  // También en la misma pregunta del panel, que no lo tenía.
+  await chat.ver(`$$('[data-id="Q1"] .campo').forEach(c => void (c.value = ''))`);
   await picar('Q1', 'Platicarlo');
   assert.deepEqual(await escrito(), ['La utilidad']);
   responder = () => ({ error: 'No hay espacio.' });
