@@ -402,7 +402,7 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
   ];
   const con = ([titulos, fila]: Forma, cuentas: Cuentas, conNombre = false) => [
     ...titulos.map((suyos, n) => [
-      n ? null : conNombre ? 'C u e n t a' : 'Cuenta',
+      n ? null : conNombre ? 'C u e n t a' : 'N° de cuenta',
       ...suyos.split(','),
     ]),
     ...Object.entries(conLetras(cuentas)).map(([cuenta, [nombre, saldo, cargos, abonos]]) => {

@@ -22,11 +22,11 @@ NO_ES = ("dictaminad", "comparativ", "ajustad", "presupuest", "analitic", "sumar
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 TITULOS = {
-    "cuenta": re.compile(r"(?:(?:no|num|numero|codigo) (?:de )?)?(?:cuenta|cta)(?: contable)?"),
+    "cuenta": re.compile(r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no)?"),
     # Junto a «Cuenta», puede ser otra cosa; o la cuenta, y lo otro, su nombre.
     "codigo": re.compile("codigo|clave"),
     "subcuenta": re.compile(r"(?:sub ?)+cuenta|s+ ?cta"),
-    "nombre": re.compile("nombre(?: de la)?(?: cuenta)?|descripcion|concepto"),
+    "nombre": re.compile("(?:nombre|descripcion)(?: de(?: la)?)?(?: cuenta)?|concepto"),
 }
 # Con qué palabras se dice de cuándo es un importe. Una columna que lleva otras, como “Saldo promedio”, es otra cosa.
 _DE_CUANDO = {
