@@ -477,6 +477,7 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
   );
   const despues = revisar();
   assert.deepEqual(despues.no_coinciden, ['12']);
+  assert.match(pendientes()[0].observado, /De julio de 2026 no se entendió la que dio/);
   assert.deepEqual(
     despues.cuadran,
     meses.filter(mes => mes !== '07'),

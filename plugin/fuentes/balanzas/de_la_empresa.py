@@ -5,7 +5,8 @@ Cada sistema contable pone otros títulos. Unos traen el saldo en una columna, y
 
 import os
 import re
-from collections.abc import Iterable, Iterator
+from collections.abc import Container, Iterable, Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import BadZipFile
@@ -428,6 +429,19 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
             mes = _el_mes(ejercicio, titulo, ruta.stem, _su_periodo(ejercicio, hoja.arriba), ruta.parent.name)
             if mes:
                 yield Hallada(ruta, mes, titulo, hoja)
+
+
+def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> set[str]:
+    """Los meses que dio en un libro del que no se sabe cuál es su saldo."""
+    hallados = set[str]()
+    for ruta in rutas:
+        mes = _el_mes(ejercicio, ruta.stem, ruta.parent.name)
+        if mes and mes not in dio:
+            with suppress(Exception):  # De uno dañado ya se dice que no se abre.
+                suyas = [Hallada(ruta, mes, *una) for una in _hojas(ruta)]
+                if not suyas or not max(suyas, key=Hallada.cuanto_dice).hoja.cuentas:
+                    hallados.add(mes)
+    return hallados
 
 
 def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:

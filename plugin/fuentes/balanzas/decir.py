@@ -27,6 +27,8 @@ class Cruce(NamedTuple):
     """La que se mandó está dañada."""
     sin_abrir: Collection[str] = ()
     """La que dio la empresa está en PDF, en un Excel antiguo o en otra moneda."""
+    sin_entender: Collection[str] = ()
+    """La que dio la empresa sí está, y no se sabe cuál de sus columnas es el saldo."""
     de_otro_mes: Collection[str] = ()
     """La que dio la empresa resultó ser la de otro."""
 
@@ -90,7 +92,8 @@ def _lo_demas(cruce: Cruce) -> list[str]:
     cuadran = [mes for mes, suyas in cruce.hallado.items() if not suyas]
     sin_sat = cruce.dio.keys() - cruce.mando.keys() - {*cruce.sin_leer}
     de_otro_modo = {*cruce.sin_abrir} - cruce.dio.keys()
-    sin_suya = cruce.mando.keys() - cruce.dio.keys() - de_otro_modo
+    sin_entender = {*cruce.sin_entender} - de_otro_modo
+    sin_suya = cruce.mando.keys() - cruce.dio.keys() - de_otro_modo - sin_entender
     una = len(complementarias) == 1
     return [
         *([f"La de {en(complementarias)} se comparó contra su complementaria."] if una else []),
@@ -100,6 +103,7 @@ def _lo_demas(cruce: Cruce) -> list[str]:
         *([f"De {en(cruce.sin_leer)} no se pudo leer la del SAT."] if cruce.sin_leer else []),
         *([f"De {en(sin_suya)} no está la que dio la empresa."] if sin_suya else []),
         *([f"De {en(de_otro_modo)} la dio {OTRO_MODO}"] if de_otro_modo else []),
+        *([f"De {en(sin_entender)} no se entendió la que dio la empresa: compárala a mano."] if sin_entender else []),
     ]
 
 

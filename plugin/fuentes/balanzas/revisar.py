@@ -113,7 +113,8 @@ def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[E
     """`ya` son las cuentas por las que se preguntó: la respuesta la aplica el asistente."""
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
-    cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio))
+    sin_entender = de_la_empresa.sin_entender(ejercicio, rutas, cruce.dio)
+    cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio), sin_entender=sin_entender)
     de_otras = lo_que_preguntan(trabajo, ejercicio)
     hay = _anotar(trabajo, ejercicio, cruce, de_otras)
     trivial = (PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}).get("trivial")
