@@ -3,7 +3,7 @@ import { after, before, beforeEach, test } from 'node:test';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { EstadoDeGuia } from '../../guia/comun/estado.ts';
-import { aviso, type Hechos, pasos } from '../../guia/comun/pasos.ts';
+import { aviso, type Hechos, pasos, soloRevisa } from '../../guia/comun/pasos.ts';
 import type { MarcasDeGuia } from '../../guia/comun/puente.ts';
 import { loTuyo } from '../../guia/comun/tuyo.ts';
 import type { PrimerosPasos } from '../comun/registro.ts';
@@ -62,7 +62,7 @@ function guia(): EstadoDeGuia {
     }),
     sinNia: false,
     sinNif: false,
-    soloRevisa: false,
+    soloRevisa: soloRevisa(hechos),
     despacho: null,
     cuenta: null,
     tardaClaude: compu.tardaClaude,
@@ -103,13 +103,14 @@ before(async () => {
     `import { entrar } from './compu/entrada/renderer/entrar.ts';
      import { alSaberLoTuyo } from './compu/guia/renderer/vista.ts';
      import { guia } from './compu/guia/renderer/estado.ts';
+     import { pintarAuditorias } from './auditorias/lista/renderer/lista.ts';
      const esperar = window.setTimeout;
      window.esperas = [];
      window.setTimeout = (f, ms, ...args) => {
        window.esperas.push(ms);
        return esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
      };
-     Object.assign(window, { entrar, alSaberLoTuyo, guia });`,
+     Object.assign(window, { entrar, alSaberLoTuyo, guia, pintarAuditorias });`,
   );
 });
 after(() => pagina.cerrar());
@@ -263,6 +264,18 @@ test('a quien ya no es socio se le quitan los pasos de socio, y no le salen los 
   compu.tuyo = null;
   await pagina.ver('alSaberLoTuyo(null)');
   assert.equal(await pagina.ver(`seVe('#aviso-guia')`), false);
+});
+
+test('el socio que aquí sólo revisa deja de ser eso con su primera auditoría, y lo es otra vez sin ella', async () => {
+  const revisa = `document.body.matches('.solo-revisa')`;
+  Object.assign(compu, { yaVio: true, ofrece: false, socio: true });
+  await pagina.ver('void entrar()');
+  await pagina.hasta(revisa);
+  for (const suyas of [[auditoria('Norte', '2026')], []]) {
+    compu.suyas = suyas;
+    await pagina.ver('pintarAuditorias()');
+    await pagina.hasta(`${revisa} === ${suyas.length === 0}`);
+  }
 });
 
 test('si Claude Code tarda en decir que ya tiene su cuenta, ese paso se pone listo solo', async () => {

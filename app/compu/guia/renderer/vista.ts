@@ -1,6 +1,7 @@
 // La vista de los pasos: los primeros de la compu o los del papel de la persona en su despacho.
 
 import { pintarBotonesEjemplo } from '../../../auditorias/ejemplo/renderer/ofertas.ts';
+import { alListarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import {
   alCambiarVista,
   alEntrarEn,
@@ -118,6 +119,13 @@ export function iniciarGuia(): void {
     if (vistaActual === 'guia' && guia.modo !== 'inicio' && !actual.tuyo) mostrar('asistente');
     else if (vistaActual === 'guia') pintar(actual);
     pintarAviso();
+  });
+  // Con su primera auditoría en esta compu, o ya sin ninguna, lo que aquí le toca a la persona es otra cosa.
+  let llevaba = false;
+  alListarAuditorias(({ auditorias }) => {
+    const lleva = auditorias.some(({ existe, falla, prueba }) => existe && !falla && !prueba);
+    if (lleva ? guia.actual?.soloRevisa : llevaba) void leerGuia();
+    llevaba = lleva;
   });
   alEntrarEn('guia', () => {
     // Ya regresó, por donde haya sido: lo que abra después desde otra parte sigue su camino.
