@@ -84,6 +84,17 @@ test('halla lo que está mal en el borrador del ejemplo, cada cosa con lo que di
     antes_de_firmar.mas.join(),
     /además del balance, 5 cifras no cuadran, 1 renglón no tiene papel y 2/,
   );
+  const yaFechado = `
+import sys
+from datetime import date
+from pathlib import Path
+from firma.caso import Caso
+from firma.cuadre import visto
+Caso.fechado = True
+print(*visto.ver(Caso(Path(sys.argv[1]), sys.argv[2], date.today())).mas)`;
+  const { salida } = python(['-c', yaFechado, trabajo, String(ejercicio)]);
+  assert.match(salida, /5 cifras no cuadran.*siguen sin resolverse, con el informe ya fechado \(/);
+  assert.doesNotMatch(salida, /antes de firmar/);
 });
 
 test('corregido, cuadra; el año que sigue se compara con él, y lo que falta no cuenta como que cuadra', () => {

@@ -56,7 +56,7 @@ def _el_balance(balances: list[dict[str, Any]], ejercicio: str, unidad: str | No
     )
 
 
-def _para_el_socio(diferencias: list[dict[str, Any]]) -> list[str]:
+def _para_el_socio(diferencias: list[dict[str, Any]], fechado: bool) -> list[str]:
     """Lo demás que no cuadra informa: sólo el balance deja el informe sin fechar."""
     nuevos = [una for una in diferencias if una.get("nuevo")]
     sin_papel = [una for una in diferencias if una["tipo"] in _NO_SON_CIFRAS]
@@ -77,10 +77,12 @@ def _para_el_socio(diferencias: list[dict[str, Any]]) -> list[str]:
         f"{_SUMAS}; lo del año anterior, {_ANTERIOR}" if any(d["tipo"] == "anterior" for d in diferencias) else _SUMAS
     )
     ademas = "además del balance, " if balances else ""
-    resuelven = "se resuelve" if len(demas) + len(sin_papel) + len(nuevos) == 1 else "se resuelven"
+    una = len(demas) + len(sin_papel) + len(nuevos) == 1
+    resuelven = f"{'se resuelve' if una else 'se resuelven'} antes de firmar"
+    quedaron = f"{'sigue' if una else 'siguen'} sin resolverse, con el informe ya fechado"
     return [
         f"en el cuadre final de los estados, {ademas}{enumerar(partes)} (están en “El cuadre final de los estados”): "
-        f"{resuelven} antes de firmar ({norma})"
+        f"{quedaron if fechado else resuelven} ({norma})"
     ]
 
 
@@ -97,9 +99,10 @@ def _ya_cuadro(alla: dict[str, Any]) -> str:
     return f"{alla['donde']}, el balance del borrador final ya cuadró, después que aquí: ése es el que se firma ({_SUMAS})"
 
 
-def _se_aprobaron(despues: int) -> list[str]:
+def _se_aprobaron(despues: int, fechado: bool) -> list[str]:
     papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
-    return [f"después del cuadre final de los estados {papeles}: se cuadra otra vez antes de firmar ({_SUMAS})"] if despues else []
+    luego = "no se ha cuadrado otra vez" if fechado else "se cuadra otra vez antes de firmar"
+    return [f"después del cuadre final de los estados {papeles}: {luego} ({_SUMAS})"] if despues else []
 
 
 def _cuadra(suyo: dict[str, Any]) -> bool:
@@ -168,6 +171,7 @@ def ver(caso: Caso) -> Dicho:
         "ejercicio": caso.ejercicio,
         "anterior_guardado": str(int(caso.ejercicio) - 1) in ejercicios,
         "de_otra": alla,
+        "fechado": caso.fechado,
     }
     if suyo is None:
         cerca = _cerca(caso)
@@ -176,7 +180,7 @@ def ver(caso: Caso) -> Dicho:
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
         if alla:
             como_va = [] if no_cuadro else [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]
-            return Dicho(datos, no_cuadro, [*como_va, *_se_aprobaron(despues)])
+            return Dicho(datos, no_cuadro, [*como_va, *_se_aprobaron(despues, caso.fechado)])
         return Dicho(datos, no_cuadro, [falta] if cerca else [])
     en_dolares = "dólares" in (suyo["unidad"] or "")
     diferencias = [_pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]]
@@ -191,4 +195,5 @@ def ver(caso: Caso) -> Dicho:
     datos |= {"impide": impide, "diferencias": diferencias}
     if en_dolares and any(una.get("diferencia") for una in diferencias):
         datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
-    return Dicho(datos, [impide] if impide else no_cuadro, [*_para_el_socio(diferencias), *ya_cuadro, *_se_aprobaron(despues)])
+    mas = [*_para_el_socio(diferencias, caso.fechado), *ya_cuadro, *_se_aprobaron(despues, caso.fechado)]
+    return Dicho(datos, [impide] if impide else no_cuadro, mas)

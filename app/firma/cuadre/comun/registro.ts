@@ -31,6 +31,8 @@ export interface CuadreFinal {
   /** Cuántos papeles se aprobaron después. */
   despues?: number;
   impide?: string | null;
+  /** El informe ya se fechó: nada se resuelve antes de firmar. */
+  fechado?: boolean;
   texto?: string;
   archivos?: { estados?: string; notas?: string; anterior?: string; anterior_de?: string };
   anterior_guardado?: boolean;

@@ -36,6 +36,9 @@ test('cada cifra que no cuadra lleva su renglón, en su orden; lo que falta expl
     nota,
     '6 cifras no cuadran, 1 renglón no tiene papel y 1 renglón del año anterior no estaba en lo dictaminado. Se resuelven antes de que el socio firme: mientras el balance no cuadre, el informe no se fecha.',
   );
+  const fechado = ver({ fechado: true, despues: 1 });
+  assert.match(fechado.nota, /dictaminado\. Siguen sin resolverse, con el informe ya fechado\.$/);
+  assert.match(fechado.falto[0]!, /pudieron cambiar y no se ha cuadrado otra vez\.$/);
   assert.equal(cuando, '8 de noviembre de 2026');
   assert.equal(archivos.at(-1)!.que, 'Lo dictaminado de 2025');
   assert.deepEqual(falto, []);

@@ -45,12 +45,12 @@ function losArchivos({ archivos = {}, partes }: CuadreFinal, ano: string): TieOu
 }
 
 function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[] {
-  const { despues = 0, archivos, partes, fuera = [], sin_leer = [] } = dicho;
+  const { despues = 0, archivos, fechado, partes, fuera = [], sin_leer = [] } = dicho;
   const anterior = partes?.anterior;
   const hojas = enumerar(fuera.map(una => `“${una}”`));
   const frases = [
     despues > 0 &&
-      `después del cuadre ${despues === 1 ? 'se aprobó 1 papel' : `se aprobaron ${despues} papeles`}: sus cifras pudieron cambiar, cuádralo otra vez antes de firmar`,
+      `después del cuadre ${despues === 1 ? 'se aprobó 1 papel' : `se aprobaron ${despues} papeles`}: sus cifras pudieron cambiar${fechado ? ' y no se ha cuadrado otra vez' : ', cuádralo otra vez antes de firmar'}`,
     archivos?.notas
       ? partes?.notas &&
         !partes.notas.revisados &&
@@ -94,7 +94,10 @@ function enQueVa({ situacion, cerca, despues, texto = '' }: CuadreFinal): TieOut
 
 const siHay = (n: number, uno: string, varios: string) => (n > 0 ? [plural(n, uno, varios)] : []);
 
-function laNota(cuantas: number, sinPapel: number, nuevos: number, impide: boolean): string {
+function laNota(
+  { impide, fechado }: CuadreFinal,
+  [cuantas, sinPapel, nuevos]: readonly [number, number, number],
+): string {
   const partes = [
     ...siHay(cuantas, 'cifra no cuadra', 'cifras no cuadran'),
     ...siHay(sinPapel, 'renglón no tiene papel', 'renglones no tienen papel'),
@@ -105,8 +108,11 @@ function laNota(cuantas: number, sinPapel: number, nuevos: number, impide: boole
     ),
   ];
   if (partes.length === 0) return PARA_QUE;
+  const una = cuantas + sinPapel + nuevos === 1;
+  if (fechado)
+    return `${enumerar(partes)}. ${una ? 'Sigue' : 'Siguen'} sin resolverse, con el informe ya fechado.`;
   const freno = impide ? ': mientras el balance no cuadre, el informe no se fecha' : '';
-  const resuelve = cuantas + sinPapel + nuevos === 1 ? 'Se resuelve' : 'Se resuelven';
+  const resuelve = una ? 'Se resuelve' : 'Se resuelven';
   return `${enumerar(partes)}. ${resuelve} antes de que el socio firme${freno}.`;
 }
 
@@ -126,7 +132,7 @@ export function paraVer(dicho: unknown): TieOutView | null {
   const hechas = cuadrado ? filas(clases, aMano, ano('el año anterior')) : [];
   return {
     situacion,
-    nota: cuadrado ? laNota(cuantas, sinPapel, nuevos, Boolean(suyo.impide)) : PARA_QUE,
+    nota: cuadrado ? laNota(suyo, [cuantas, sinPapel, nuevos]) : PARA_QUE,
     // Casi siempre hay algo que cotejar a mano: lo demás, si cuadró, también se dice.
     filas: cuadrado && cuantas + sinPapel + nuevos > 0 ? hechas : [enQueVa(suyo), ...hechas],
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
