@@ -67,4 +67,14 @@ test('la carta al equipo sólo sale en su auditoría, y la que no se pudo armar 
   await abrir('sur', true);
   pedidas[2]!.resolve({ texto: 'La del Sur' });
   assert.equal(await seVe(), true);
+
+  // En cuántas compus trabaja se dice mientras no se cierre su legajo.
+  for (const legajo of [null, { cerrado: '2027-03-28' }]) {
+    const equipo = { ...paraElVisor({ estado: {} }, () => ''), solo: 'Trabaja en una sola compu.' };
+    const avance = { rubros: [], papeles: [], preparacion: { estado: 'lista' }, legajo };
+    const suyo = { trabajo: '/casa/sola', ejercicio: '2026', sinLeer: [], corridas: [] };
+    await pagina.ver(`llega(${JSON.stringify({ ...suyo, avance, equipo })})`);
+    await pagina.asienta();
+    assert.equal(await pagina.ver(`$('#aviso-solo').hidden`), legajo !== null);
+  }
 });

@@ -234,7 +234,8 @@ export const pintores: readonly Pintor[] = [
     de: ['equipo', 'avance', 'correcciones', 'fechas'],
     pintar(visor) {
       pintarMios(misDelReparto(visor));
-      pintarSolo(visor.equipo?.solo ?? null);
+      // En un año ya cerrado no queda qué repartir.
+      pintarSolo((!yaCerrada() && visor.equipo?.solo) || null);
       pintarAvisoAlEquipo(visor);
     },
   },

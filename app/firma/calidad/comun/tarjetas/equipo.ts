@@ -27,8 +27,9 @@ export function horasDelEquipo(gente: readonly string[], vista: GenteCapacitada 
   return [{ etiqueta, texto: `${enumerar(suyas)}.` }];
 }
 
-function quienesYCuando({ gente, informe }: Equipo): Linea[] {
-  const cuando = informe && `El informe, para el ${informe}.`;
+/** Para cuándo se prometió el informe se dice mientras no se feche. */
+function quienesYCuando({ gente, informe }: Equipo, fechado: boolean): Linea[] {
+  const cuando = informe && !fechado ? `El informe, para el ${informe}.` : '';
   if (gente.length === 0) return cuando ? [cuando] : [];
   return [{ etiqueta: 'El equipo', texto: `${enumerar(gente)}.${cuando && ` ${cuando}`}` }];
 }
@@ -42,7 +43,7 @@ export function lineasDelEquipo(
   const equipo = suya.equipo!;
   return [
     ...(equipo.texto ? [equipo.texto] : []),
-    ...quienesYCuando(equipo),
+    ...quienesYCuando(equipo, suya.fechado),
     ...horasDelEquipo(equipo.gente, capacitacion),
     // Con su aviso, tiene su propia tarjeta.
     ...(familiaridad?.texto && !familiaridad.aviso ? [familiaridad.texto] : []),

@@ -129,6 +129,9 @@ test('con el informe fechado, nada invita a lo que ya nadie puede hacer', () => 
   assert.deepEqual(lineasDePlaneacion(de('en_revision', { cambio: true, aprobada }), false), [
     'La aprobó Julián Ortega el 21 de octubre de 2026. Después cambió.',
   ]);
-  assert.doesNotMatch(lineasDelEquipo(de('en_revision'), false, null).join(' '), /Lo confirma/);
+  assert.doesNotMatch(
+    lineasDelEquipo(de('en_revision'), false, null).join(' '),
+    /Lo confirma|El informe, para/,
+  );
   assert.deepEqual(de('en_revision').juntas, []);
 });
