@@ -55,7 +55,7 @@ def _tabla(titulos: Iterable[str], filas: Iterable[Iterable[str]]) -> list[str]:
 def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[str]:
     """Todo lo que no aprobó nadie, diga lo que diga su estado. `de_antes`: de él se selló otra versión."""
     if not papeles:
-        return ["", "## Lo que quedó abierto", "", "Nada: todos los papeles del alcance se aprobaron."]
+        return ["", "## Lo que quedó abierto", "", "Ningún papel: todos los del alcance se aprobaron."]
 
     def como_quedo(papel: dict[str, Any]) -> str:
         if not papel.get("de_antes"):
