@@ -50,6 +50,17 @@ const hastaGuardar = (clave: string) => `new Promise(listo => {
   };
 })`;
 
+/** El celular está lleno: se sabe hasta que acaba de guardarse. `conLugar()` lo regresa. */
+const SIN_LUGAR = `(() => {
+  const { put } = IDBObjectStore.prototype;
+  IDBObjectStore.prototype.put = function (...args) {
+    const pedido = put.apply(this, args);
+    pedido.addEventListener('success', () => this.transaction.abort());
+    return pedido;
+  };
+  globalThis.conLugar = () => Object.assign(IDBObjectStore.prototype, { put });
+})()`;
+
 /** Deja a la vista lo último que dijo la lista, y lo que ya está entero. */
 const SEGUIR_LO_GUARDADO = `setInterval(() => {
   indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
@@ -182,9 +193,15 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await mandarSuCopia('ana', INVENTAR);
 
   const { celular, emparejar, foto } = await celularDelSocio(t, nube);
-  await celular.pica('#abrir');
-  await celular.pica('#todas-lista .fila', 'Añil');
-  await celular.dice('#auditoria-cuerpo', /0 de 3 contados/);
+  // También en un celular lleno; en cuanto hay lugar, queda aquí.
+  await celular.hasta(`document.querySelector('#abrir').checkVisibility()`);
+  await celular.ver(SIN_LUGAR);
+  for (const esta of ['lleno', 'con lugar']) {
+    await celular.pica('#abrir');
+    await celular.pica('#todas-lista .fila', 'Añil');
+    await celular.dice('#auditoria-cuerpo', /0 de 3 contados/);
+    if (esta === 'lleno') await celular.vuelveAEntrar();
+  }
   await celular.ver('navigator.serviceWorker.ready.then(() => true)');
 
   // Su compu mandó otra, y la señal se fue antes de que bajara: se lee la de antes.
@@ -212,15 +229,7 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   // Una señal que ni llega ni se va no detiene a quien cuenta.
   await celular.ver('void (globalThis.fetch = () => new Promise(() => {}))');
   // Sin lugar en el celular, no se dice que quedó.
-  await celular.ver(`(() => {
-    const { put } = IDBObjectStore.prototype;
-    IDBObjectStore.prototype.put = function (...args) {
-      const pedido = put.apply(this, args);
-      pedido.addEventListener('success', () => this.transaction.abort());
-      return pedido;
-    };
-    globalThis.conLugar = () => Object.assign(IDBObjectStore.prototype, { put });
-  })()`);
+  await celular.ver(SIN_LUGAR);
   await celular.pica('#contar-cuerpo button', 'Guardar');
   await celular.dice('#contar-cuerpo .mensaje', /No se pudo guardar en tu celular/);
   await celular.ver('void conLugar()');

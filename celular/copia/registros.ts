@@ -117,6 +117,7 @@ export interface YaContado {
 export const cualCuenta = ({ caja, renglon }: Pick<Conteo, 'caja' | 'renglon'>): string =>
   caja ? 'caja' : String(renglon ?? 'piso');
 
+export const NO_SE_GUARDO = 'No se pudo guardar en tu celular; intenta otra vez.';
 export type Salio = { ok: true; sin_red?: boolean; en_linea?: boolean } | { error: string };
 
 /** `instalar`: en el iPhone sólo llegan a la que está en la pantalla de inicio. `no_hay`: ahí no se puede, y no se ofrecen. */

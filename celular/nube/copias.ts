@@ -11,7 +11,7 @@ import {
   type Yo,
 } from '../copia/registros.ts';
 import { abrirPieza, enLetra, nombrePieza } from './cifrado.ts';
-import { type Comprobado, claves, type Emparejado, leer, poner, quitar } from './guardado.ts';
+import { type Comprobado, claves, type Emparejado, leer, ponerSiCabe, quitar } from './guardado.ts';
 import { type Hablar, SinAcceso } from './hablar.ts';
 import { type Dicho, SinSenal } from './pedir.ts';
 
@@ -72,8 +72,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
       if (llegaron.length === 0) throw new SinSenal('Cambió mientras bajaba.');
       for (const [nombre, pieza] of llegaron) {
         hay.set(nombre, pieza);
-        // Sin lugar donde guardarla, de todos modos se lee ahora.
-        await poner('piezas', lugarDe(una, nombre), pieza).catch(() => {});
+        await ponerSiCabe('piezas', lugarDe(una, nombre), pieza);
       }
       faltan = faltan.filter(nombre => !hay.has(nombre));
     }
@@ -186,17 +185,17 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
           const piezas = piezasDe((await manifiestoDe(cual)).archivos);
           versiones[clave] = Math.max(versiones[clave] ?? 0, Number(cual.version));
           for (const pieza of [MANIFIESTO, ...piezas]) sirven.add(lugarDe(cual, pieza));
-          if (connection?.saveData) {
-            const hay = new Set(await claves('piezas'));
-            if (!piezas.every(pieza => hay.has(lugarDe(cual, pieza)))) continue;
-          } else await traer(cual, piezas);
+          if (!connection?.saveData) await traer(cual, piezas);
+          // En un celular lleno, lo que se trajo no quedó.
+          const hay = new Set(await claves('piezas'));
+          if (![MANIFIESTO, ...piezas].every(pieza => hay.has(lugarDe(cual, pieza)))) continue;
           enteras[clave] = cual;
           break;
         } catch (error) {
           if (error instanceof SinAcceso) throw error;
         }
     }
-    await poner('sabido', 'copias', { enteras, versiones });
+    await ponerSiCabe('sabido', 'copias', { enteras, versiones });
     for (const lugar of await claves('piezas'))
       if (!sirven.has(lugar)) await quitar('piezas', lugar);
   }
@@ -217,7 +216,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
         });
         // El nombre de las que no han llegado va cifrado con una llave que aquí no está.
         const lista = { ...dicho, vistas: hoy, sin_copia: [] };
-        await poner('sabido', 'lista', { lista });
+        await ponerSiCabe('sabido', 'lista', { lista });
         // Una vuelta a la vez: la que borra lo de antes no se lleva lo que otra acaba de bajar.
         if (!guardando) {
           guardando = true;

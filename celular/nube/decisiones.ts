@@ -5,7 +5,7 @@ import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import type { Contenido, Lista, MiDecision, Origen } from '../copia/registros.ts';
 import { ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirPieza, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
-import { type Emparejado, leer, type PorMandar, poner } from './guardado.ts';
+import { type Emparejado, leer, type PorMandar, ponerSiCabe } from './guardado.ts';
 import { CONTEOS, type Hablar } from './hablar.ts';
 import { type Dicho, SinSenal } from './pedir.ts';
 import { ordenado } from './python.ts';
@@ -91,20 +91,19 @@ export function crearDecisiones(
 
   return {
     async mias() {
-      let sinRed = false;
+      let deHoy: Dicho[] | null = null;
       try {
         await salida.mandarLoQueEspera();
         const { decisiones } = await hablar('GET', RUTA);
-        const crudas = Array.isArray(decisiones) ? decisiones.filter(esRegistro) : [];
-        await poner('sabido', 'mias', { crudas });
+        deHoy = Array.isArray(decisiones) ? decisiones.filter(esRegistro) : [];
+        await ponerSiCabe('sabido', 'mias', { crudas: deHoy });
       } catch (error) {
         if (!(error instanceof SinSenal)) throw error;
-        sinRed = true;
       }
       const [sabido, lista, esperan] = await Promise.all([
         ...[leer('sabido', 'mias'), laUltima(), salida.esperan()],
       ] as const);
-      const crudas = sabido && 'crudas' in sabido ? sabido.crudas : [];
+      const crudas = deHoy ?? (sabido && 'crudas' in sabido ? sabido.crudas : []);
       const llegaron = (await Promise.all(crudas.map(una => queLlego(una, lista)))).flat();
       const confirmadas = new Map(
         esperan.flatMap(uno =>
@@ -131,7 +130,7 @@ export function crearDecisiones(
       for (const [id, { error, id: suya }] of retiradas)
         if (error && !llegaron.some(una => una.id === id)) await salida.olvidar(suya);
       const aqui = (await Promise.all(esperan.map(queEspera))).flat();
-      return { decisiones: [...aqui, ...sabidas], sinRed };
+      return { decisiones: [...aqui, ...sabidas], sinRed: deHoy === null };
     },
     async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido, id) {
       const cuando = ahoraEnTexto();

@@ -120,6 +120,10 @@ export const poner = <C extends keyof Guardado>(
   valor: Guardado[C],
 ): Promise<unknown> => en(caja, 'readwrite', suya => suya.put(valor, clave));
 
+/** Lo que se puede volver a bajar: en un celular lleno, de todos modos se lee ahora. */
+export const ponerSiCabe = (...que: Parameters<typeof poner>): Promise<unknown> =>
+  poner(...que).catch(() => {});
+
 export const quitar = (caja: keyof Guardado, clave: string): Promise<unknown> =>
   en(caja, 'readwrite', suya => suya.delete(clave));
 

@@ -1,5 +1,5 @@
 // Lo que sale del celular. Primero queda aquí: si algo lo corta, sale después con la misma identidad y no cuenta dos veces.
-import type { Salio } from '../copia/registros.ts';
+import { NO_SE_GUARDO, type Salio } from '../copia/registros.ts';
 import { ahora, ahoraEnTexto } from '../marco/reloj.ts';
 import { leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
 import { CONTEOS, type Hablar } from './hablar.ts';
@@ -62,12 +62,17 @@ export function crearSalida(
 
   return {
     async mandar(uno: PorMandar): Promise<Salio> {
-      await poner('porMandar', uno.id, uno);
+      // En un celular lleno sale si hay señal.
+      const quedo = await poner('porMandar', uno.id, uno).then(
+        () => true,
+        () => false,
+      );
       try {
         const { en_linea } = await intentar(uno);
         return { ok: true, ...(typeof en_linea === 'boolean' && { en_linea }) };
       } catch (error) {
-        if (error instanceof SinSenal) return { ok: true, sin_red: true };
+        if (error instanceof SinSenal)
+          return quedo ? { ok: true, sin_red: true } : { error: NO_SE_GUARDO };
         if (!(error instanceof Negado)) throw error;
         // Lo sabe ahora mismo: no queda esperando nada.
         await quitar('porMandar', uno.id);

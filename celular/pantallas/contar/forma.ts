@@ -1,7 +1,7 @@
 // Con qué se escribe lo que se contó: sus campos, su foto y el botón que lo manda.
 import { con, nodo, type Quiza } from '../../../app/cimientos/piezas/renderer/nodo.ts';
 import type { Copia, Toma } from '../../copia/leer.ts';
-import type { Conteo } from '../../copia/registros.ts';
+import { type Conteo, NO_SE_GUARDO } from '../../copia/registros.ts';
 import { olvidarBorrador, recordar } from '../../marco/borradores.ts';
 import { botones, decir, principal, segundo } from '../../marco/piezas.ts';
 import { ahoraEnTexto } from '../../marco/reloj.ts';
@@ -16,7 +16,6 @@ export function campo(etiqueta: string, modo: 'decimal' | 'numeric' | 'text' = '
 export type Campo = ReturnType<typeof campo>;
 
 class FotoMala extends Error {}
-const NO_SE_GUARDO = 'No se pudo guardar en tu celular; intenta otra vez.';
 
 /** La cámara del celular, o una foto que ya se tomó. */
 function conFoto() {
