@@ -1,9 +1,11 @@
 """Lo que le toca a quien firma: los pendientes y las correcciones que esperan su decisión, y las que entraron sin él y pesan."""
 
+from collections.abc import Iterable
+
 from dudas.cliente.palabras import enumerar
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.nombres import plano
-from expediente.pendientes import contestado
+from expediente.pendientes import contestado, la_que_decide
 from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
@@ -32,6 +34,27 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
         return Dicho()
     esperan = "un pendiente espera" if len(faltan) == 1 else f"{len(faltan)} pendientes esperan"
     return Dicho(impide=[f"{esperan} al socio que firma: {enumerar(faltan, SE_NOMBRAN)}"])
+
+
+def _que_pesan(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
+    """Los del socio ya se dicen aparte."""
+    pesan = (uno for uno in pendientes if uno.get("materialidad") == "global" and "socio" not in (uno.get("resuelve"), uno.get("para")))
+    if not (suyos := [f"“{uno.get('titulo')}”" for uno in pesan]):
+        return []
+    n = len(suyos)
+    cuantos = "Un pendiente que pasa" if n == 1 else f"{n} pendientes que pasan"
+    siguen = "sigue" if n == 1 else "siguen"
+    return [f"{cuantos} la materialidad{donde} {siguen} sin contestar: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
+
+
+def sin_contestar(caso: Caso) -> list[str]:
+    """Lo que por sí solo cambiaría el informe, y nadie ha dicho qué es. Se pregunta antes de fechar, y al cerrar se dice otra vez."""
+    abiertos = [uno for uno in caso.pendientes if uno.get("estado") == "abierta" and not uno.get("respuesta")]
+    dichas = contestado(caso.trabajo) if abiertos else []
+    dichos = _que_pesan(uno for uno in abiertos if not la_que_decide(uno, dichas))
+    for otra in caso.las_demas:
+        dichos += _que_pesan((uno for uno in otra.get("pendientes") or [] if not uno.get("contestada")), f", {en_su_compu(otra)},")
+    return dichos
 
 
 def del_socio(caso: Caso) -> Suyas:

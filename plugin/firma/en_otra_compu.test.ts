@@ -210,6 +210,9 @@ const SE_SABE: Record<string, Record<string, unknown>> = {
   'un pendiente que pone en duda que siga': {
     pendientes: { pendientes: pendiente({ tema: 'Empresa en funcionamiento' }).pendientes },
   },
+  'un pendiente sin contestar que pasa la materialidad': {
+    pendientes: { pendientes: pendiente({ materialidad: 'global' }).pendientes },
+  },
   'un balance que no cuadra': {
     cuadre_final: DE_2026({
       fecha: '2027-02-18',

@@ -148,7 +148,7 @@ test('no se fecha mientras un pendiente espera al socio que firma', () => {
 });
 
 test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó después, y al cerrar se dice otra vez', () => {
-  const { correr, cwd, visor } = auditoria();
+  const { correr, cwd, dejar, leer, visor } = auditoria();
   const alcance = { papeles: [{ rubro: '100', nombre: 'Memorándum' }] };
   const dicho = programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada: alcance });
   assert.equal(dicho.falla, null);
@@ -164,6 +164,26 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   assert.equal(visor().legajo.informe_fechado, null);
   assert.match(fechar('2027-01-10', `--vio=${vio}`).mensaje, /^El informe se fechó/);
   assert.equal(visor().legajo.queda, pregunta);
+  // Lo que cambiaría el informe, y nadie contestó.
+  const suyo = { ejercicio: '2026', estado: 'abierta', observado: 'Sin soporte.' };
+  const pendientes = ['global', 'global', 'menor'].map((materialidad, n) => ({
+    ...suyo,
+    id: `P${n + 1}`,
+    titulo: `Factura ${n + 1}`,
+    materialidad,
+  }));
+  dejar('pendientes.json', { ...leer('pendientes.json'), pendientes });
+  const contestar = ['contestar', '--id=P2', '--desde', '-'];
+  const entrada = { quien: 'Ana', eleccion: 'platicado', texto: 'Ya llegó.' };
+  assert.match(
+    visor().legajo.queda,
+    /2 pendientes que pasan la materialidad siguen sin contestar: “Factura 1” y “Factura 2” \(/,
+  );
+  assert.equal(programa('pendientes.py', contestar, { cwd, entrada }).falla, null);
+  assert.match(
+    visor().legajo.queda,
+    /Un pendiente que pasa la materialidad sigue sin contestar: “Factura 1” \(/,
+  );
   // De una cerrada, la agenda ya no lo recuerda.
   correr(['anotar', '--cual=dictamen', '--fecha=2027-05-15', '--quien=Ana']);
   assert.match(visor().legajo.queda, /dictamen fiscal no se ha presentado.* 15 de mayo de 2027/);

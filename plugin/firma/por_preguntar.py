@@ -12,7 +12,7 @@ from expediente.marcha import MARCHA
 from expediente.tiempos import solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso, en_su_compu
-from firma.correcciones import esperan_en_las_demas
+from firma.correcciones import esperan_en_las_demas, sin_contestar
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
 from papeles.revision.cuadre import ya_no_cuadran
@@ -77,5 +77,5 @@ def _danados(caso: Caso) -> Iterator[str]:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *_por_decidir(caso), *_danados(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
     return " ".join(filter(None, frases))
