@@ -36,6 +36,13 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
     return Dicho(impide=[f"{esperan} al socio que firma: {enumerar(faltan, SE_NOMBRAN)}"])
 
 
+def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
+    """Los pendientes que se quedaron en una compu que ya no entra, hasta que se anotan en una que sí."""
+    de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido") for uno in una.get(cual) or [])
+    ya = {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
+    return [uno for uno in otra.get("quedaron") or [] if not uno.get("contestada") and plano(str(uno.get("titulo"))) not in ya]
+
+
 def _que_pesan(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
     """Los del socio ya se dicen aparte."""
     pesan = (uno for uno in pendientes if uno.get("materialidad") == "global" and "socio" not in (uno.get("resuelve"), uno.get("para")))
@@ -53,7 +60,8 @@ def sin_contestar(caso: Caso) -> list[str]:
     dichas = contestado(caso.trabajo) if abiertos else []
     dichos = _que_pesan(uno for uno in abiertos if not la_que_decide(uno, dichas))
     for otra in caso.las_demas:
-        dichos += _que_pesan((uno for uno in otra.get("pendientes") or [] if not uno.get("contestada")), f", {en_su_compu(otra)},")
+        suyos = (uno for uno in otra.get("pendientes") or [] if not uno.get("contestada"))
+        dichos += _que_pesan((*suyos, *_nadie_los_sigue(caso, otra)), f", {en_su_compu(otra)},")
     return dichos
 
 
@@ -68,11 +76,8 @@ def del_socio(caso: Caso) -> Suyas:
 
 
 def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
-    """Lo del socio que se quedó en una compu que ya no entra, como un posible fraude, hasta que se anota en una que sí."""
-    de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido") for uno in una.get(cual) or [])
-    ya = {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
-    suyos = (uno for uno in otra.get("quedaron") or [] if uno.get("para") == "socio" and not uno.get("contestada"))
-    if not (faltan := [f"“{uno}”" for uno in (str(uno.get("titulo")) for uno in suyos) if plano(uno) not in ya]):
+    """Lo del socio, como un posible fraude."""
+    if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if uno.get("para") == "socio"]):
         return []
     que = f"{en_su_compu(otra)}, que ya no tiene acceso, el socio que firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
     return [f"{que}: pídele al asistente que lo pregunte en ésta, con el mismo título"]

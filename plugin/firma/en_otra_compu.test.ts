@@ -321,6 +321,7 @@ fraude = Path(sys.argv[2], "fraude")
 shutil.copytree(nada, fraude)
 with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio", "tema": "Empresa en funcionamiento"})
+    dato["pendientes"].append({"id": "P2", "ejercicio": "2026", "estado": "abierta", "titulo": "Falta el contrato", "materialidad": "global"})
 sin_decidir = [ve(nada, fraude, ya_no_entra=True)[2], *visor.lo_que_dice(nada, "2026", hoy, "marcha").impide]
 otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
 print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)]))`;
@@ -329,6 +330,7 @@ print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", h
   assert.equal(codigo, 0, salida);
   const [cambian, sinDecidir, yaSePregunta] = JSON.parse(salida.trim().split('\n').at(-1)!);
   assert.match(sinDecidir[0], /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
+  assert.match(sinDecidir[0], /pasa la materialidad sigue sin contestar: “Falta el contrato” \(/);
   assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
   assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
