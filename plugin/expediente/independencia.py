@@ -51,6 +51,11 @@ def sus_nombres(foto: dict[str, Any], nombre: str) -> list[str]:
     return list(dict.fromkeys([nombre, *(uno for uno, id in todos if uno and id == quien)]))
 
 
+def es_la_misma(trabajo: Path, una: str, otra: str) -> bool:
+    """También si entre tanto le corrigieron el nombre en su despacho."""
+    return plano(otra) in map(plano, sus_nombres(INDEPENDENCIA.leer(trabajo), una))
+
+
 def _lo_que_dice(dato: dict[str, Any]) -> dict[str, Any]:
     return {campo: valor for campo, valor in dato.items() if campo not in SIEMPRE_CAMBIAN}
 

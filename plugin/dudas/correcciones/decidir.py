@@ -20,6 +20,7 @@ from expediente.correcciones import (
 )
 from expediente.derechos import puede, si_la_firma
 from expediente.firma import SIN_SOCIO, TITULAR_SIN_NOMBRE
+from expediente.independencia import es_la_misma
 from expediente.nombres import plano
 from expediente.persona import en_otra_compu
 from expediente.preguntas import retirar_las_del_papel
@@ -102,7 +103,7 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         if autoriza and (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:
             raise Falla("Es de hechos: sin una prueba no se autoriza. Pídesela al cliente o no la autorices.")
         sostuvo = correccion.get("insiste") or correccion.get("sostenida") or {}
-        if plano(sostuvo.get("quien") or "") == plano(decide["quien"]):
+        if es_la_misma(trabajo, sostuvo.get("quien") or "", decide["quien"]):
             decide["el_mismo"] = True
         _anotar_platica(correccion, decide, resultado, argumento)
         correccion["estado"] = "autorizada" if autoriza else "no_autorizada"

@@ -9,7 +9,7 @@ from dudas.correcciones.avisos import por_tipo
 from expediente import aprobaciones, avance
 from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, a_quien_espera, importa
 from expediente.dias import dia, larga
-from expediente.nombres import plano
+from expediente.independencia import es_la_misma
 
 ESTADOS = {
     "aviso": "espera a la persona",
@@ -261,7 +261,7 @@ def _lo_aprobo_quien_lo_corrigio(aprobacion: dict[str, Any]) -> dict[str, Any]:
 
 
 def lista(
-    correcciones: list[dict[str, Any]], ejercicio: str, aprobaciones: Iterable[dict[str, Any]] = ()
+    trabajo: Path, correcciones: list[dict[str, Any]], ejercicio: str, aprobaciones: Iterable[dict[str, Any]]
 ) -> list[dict[str, Any]]:
     """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo. Al final, quien aprobó lo suyo."""
     suyas = [una for una in correcciones if _va_al_socio(una, ejercicio)]
@@ -270,7 +270,7 @@ def lista(
 
     def nadie_mas(suya: dict[str, Any]) -> bool:
         otras = (una for una in firmas if (una.get("rubro"), una.get("papel")) == (suya.get("rubro"), suya.get("papel")))
-        return all(plano(una.get("quien") or "") == plano(suya.get("quien") or "") for una in otras)
+        return all(es_la_misma(trabajo, una.get("quien") or "", suya.get("quien") or "") for una in otras)
 
     propias = [una for una in firmas if una.get("corrigio") and nadie_mas(una)]
     return [*map(_para_ver, suyas), *map(_lo_aprobo_quien_lo_corrigio, propias)]
@@ -307,7 +307,7 @@ def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Como lo enseña el panel, y como va en la copia de la auditoría. Con el legajo cerrado ya nada espera a nadie."""
     todas = CORRECCIONES.todas(trabajo)
     firmadas = (aprobaciones.vigentes(trabajo, ejercicio) or {}).values()
-    suya = lista(todas, ejercicio, [una["aprobacion"] for una in firmadas])
+    suya = lista(trabajo, todas, ejercicio, [una["aprobacion"] for una in firmadas])
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
         suya = [{**una, "espera": False, "esperaPrueba": False} for una in suya]
     return {

@@ -9,6 +9,7 @@ from expediente import Falla, alcance, alta, aprobaciones, avance, calidad, mejo
 from expediente.candado import candado
 from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
+from expediente.independencia import es_la_misma
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
 from expediente.persona import la_persona
@@ -106,13 +107,13 @@ def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: st
         if es_suyo(comentario)
         and comentario.get("ejercicio", ejercicio) == ejercicio
         and comentario.get("via") == "mejorado"
-        and plano(comentario["quien"]) == plano(quien)
+        and es_la_misma(trabajo, comentario["quien"], quien)
         and "deshecho" not in una
         and (resultado.get("estado") == "papel" or "entrega" in resultado.get("destinos", []))
     ]
     # Casi nadie arregla el papel que aprueba: lo que aprobaron los demás se lee sólo entonces.
     de_otros = aprobaciones.todas(trabajo, ejercicio) if arreglos else []
-    fechas = [una["fecha"] for una in de_otros if es_suyo(una) and plano(una["quien"]) != plano(quien)]
+    fechas = [una["fecha"] for una in de_otros if es_suyo(una) and not es_la_misma(trabajo, una["quien"], quien)]
     return max(arreglos, default="") > max(fechas, default="")
 
 

@@ -376,6 +376,9 @@ mejoras.resultado(casa, id, {"destinos": ["instructivo"]})
 mejoras.llego_a_su_papel(casa, id)
 mejoras.resultado(casa, id, {"estado": "instructivo_paso", "instructivo": True})
 no = intentar(casa, quien="Ana", de_todos_modos=True)
+# En el despacho le corrigen el nombre: sigue siendo ella.
+escribir_json(casa / "_control/independencia_anual.json", {"personas": [{"id": "p2", "nombre": "Ana Solís"}], "se_llamaban": {"Ana": "p2"}})
+corregida = intentar(casa, quien="Ana Solís", sin_fuentes=True)
 # Lo que Luis arregló fue el del año pasado.
 de_antes = mejoras.comentar(casa, {**dado, "quien": "Luis", "ejercicio": "2025"}, version)["id"]
 mejoras.resultado(casa, de_antes, {"estado": "papel", "destinos": ["entrega"]})
@@ -384,10 +387,11 @@ si = intentar(casa, quien="Ana", de_todos_modos=True, nota="No hay nadie más")
 renglon, = aprobaciones.todas(casa)
 lo_sabe_el_socio = lambda: len(para_el_socio.ver(casa, "2026")["socio"])
 sabe = [lo_sabe_el_socio()]
-avance.anotar_papel(casa, "2026", "500", "bancos", "listo")
-intentar(casa, quien="Luis")
-sabe.append(lo_sabe_el_socio())
-print(json.dumps(["confirmar" in antes, no, "confirmar" in otro, si["ok"], renglon["corrigio"], renglon["nota"], sabe]))`);
+for quien in ("Ana Solís", "Luis"):
+    avance.anotar_papel(casa, "2026", "500", "bancos", "listo")
+    intentar(casa, quien=quien, de_todos_modos=True, nota="Otra vez yo")
+    sabe.append(lo_sabe_el_socio())
+print(json.dumps(["confirmar" in antes, no, corregida.get("corrigio"), "confirmar" in otro, si["ok"], renglon["corrigio"], renglon["nota"], sabe]))`);
   assert.deepEqual(dicho, [
     true,
     {
@@ -395,9 +399,10 @@ print(json.dumps(["confirmar" in antes, no, "confirmar" in otro, si["ok"], rengl
         '“Bancos” lo corrigió Ana: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
       corrigio: 'Ana',
     },
+    'Ana Solís',
     ...[true, true, true, 'No hay nadie más'],
-    // Después lo aprobó alguien más.
-    [1, 0],
+    // Lo aprobó otra vez ella misma, y después alguien más.
+    [1, 1, 0],
   ]);
 });
 
