@@ -171,6 +171,75 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => d.que),
     ],
     [
+      'un renglón se llama como su mes, su cuenta o su factura, aunque las palabras vayan después de sus cifras',
+      {
+        hojas: {
+          Pagos: [
+            ['Mes', 'ISR', 'Comentario'],
+            ['Enero', 500],
+            ['Febrero', 700],
+          ],
+          Caja: [
+            ['Denominación', 'Piezas'],
+            ['$1,000', 3],
+            ['$500', 4],
+          ],
+          Activos: [
+            ['Factura', 'MOI', 'Bien'],
+            [881, 100000, 'Torno'],
+            [882, 50000, 'Camioneta'],
+          ],
+        },
+      },
+      {
+        hojas: {
+          Pagos: [
+            ['Mes', 'ISR', 'Comentario'],
+            ['01/01/2026', 500, 'Correcto'],
+            ['01/02/2026', 750, 'Correcto'],
+          ],
+          Caja: [
+            ['Billete', 'Piezas'],
+            [1000, 4],
+            [500, 4],
+          ],
+          Activos: [
+            ['Factura', 'MOI', 'Bien'],
+            [881, 100000, 'Torno'],
+            [882, 58000, 'Camioneta'],
+          ],
+        },
+      },
+      ({ diferencias }) =>
+        diferencias.map((d: Record<string, unknown>) => `${d.que}: ${d.varemo}, ${d.equipo}`),
+    ],
+    [
+      'en un papel con cifras, una lista de puras palabras también cuenta',
+      uno(
+        ['Parte relacionada', 'Qué es'],
+        ['Grupo Peña', 'Controladora'],
+        ['Añil Norte', 'Filial'],
+        ['Eva Luna', 'Accionista'],
+        [],
+        TITULOS,
+        ['Banco del Valle 4521', 100, 100],
+        ['Banco Norteño 7788', 60, 60],
+      ),
+      uno(
+        ['Parte relacionada', 'Qué es'],
+        ['Grupo Peña', 'Controladora'],
+        ['Añil Norte', 'Filial'],
+        ['Eva Luna', 'Consejera'],
+        ['Servicios Ñu', 'Filial'],
+        [],
+        TITULOS,
+        ['Banco del Valle 4521', 100, 100],
+        ['Banco Norteño 7788', 60, 60],
+      ),
+      ({ diferencias, solo_uno }) =>
+        [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => d.equipo ?? d.que),
+    ],
+    [
       'lo que Excel no ha calculado no cuenta como igual',
       VAREMO,
       { ...VAREMO, sinCalcular: true },
@@ -276,6 +345,12 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         ['observacion', 'El banco todavía no contesta la confirmación que se mandó.'],
       ],
       ['Estuvo presente · Marta Supuesta, cajera del fondo', 'Estuvo presente'],
+      [
+        '882 · Camioneta · MOI: 50,000.00, 58,000.00',
+        'Febrero · ISR: 700.00, 750.00',
+        '1000 · Piezas: 3.00, 4.00',
+      ],
+      ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],
       ['no_se_pudo', true],
       [1, 60, undefined, 11, undefined],
       ['C4'],

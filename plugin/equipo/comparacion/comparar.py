@@ -5,7 +5,7 @@ from collections import Counter, defaultdict
 from collections.abc import Iterator
 from difflib import SequenceMatcher
 from heapq import nlargest
-from itertools import chain
+from itertools import chain, groupby, takewhile
 from typing import Any
 
 from openpyxl.utils import get_column_letter, range_boundaries
@@ -396,6 +396,24 @@ class Comparacion:
                     otro.titulo,
                 )
 
+    def _listas(self) -> None:
+        """Las tablas de puras palabras, como la de partes relacionadas, en un papel que también trae cifras."""
+        unos, otros = (
+            [r for r in papel.renglones if " · " in r.titulo and not (r.celdas or r.apartado or _es_un_dicho(r, otro))]
+            for papel, otro in ((self._v, self._e), (self._e, self._v))
+        )
+        comunes = {_dicho_entero(r) for r in unos} & {_dicho_entero(r) for r in otros}
+        unos, otros = _de_listas_comunes(unos, comunes), _de_listas_comunes(otros, comunes)
+        de_arriba = [*_de_arriba(unos, comunes), *_de_arriba(otros, comunes)]
+        unos, otros = self._sin_los_mismos(unos, otros)
+        pares, solos_v, solos_e = emparejar(unos, otros)
+        for uno, otro in pares:
+            self._distinta("dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo))
+        for quien, solos in (("varemo", solos_v), ("equipo", solos_e)):
+            for uno in solos:
+                if uno not in de_arriba:
+                    self._solo(quien, "renglon", uno.titulo, uno.hoja, uno.lugar)
+
     def _procedimientos(self) -> dict[str, Any] | None:
         """De un programa o una lista, lo que dice cada renglón; None si están en el mismo lugar y dicen lo mismo."""
         unos, otros = (_de_palabras(papel) for papel in (self._v, self._e))
@@ -465,6 +483,8 @@ class Comparacion:
         self._los_solos("varemo", solos_v, {plano(h) for h in self._e.hojas})
         self._los_solos("equipo", solos_e, {plano(h) for h in self._v.hojas})
         self._dichos(sueltos=not de_palabras)
+        if not de_palabras:
+            self._listas()
         self._derivadas()
         return self._contar(procedimientos)
 
@@ -541,6 +561,18 @@ def _es_un_dicho(renglon: Renglon, del_otro: Papel) -> bool:
     """Lo que el otro trae arriba, con la empresa y el nombre del papel, no es una nota."""
     suelto = not renglon.celdas and not renglon.apartado and len(renglon.titulo.split()) >= 6
     return suelto and not por_partes(renglon.titulo) <= del_otro.cabeza
+
+
+def _de_listas_comunes(renglones: list[Renglon], comunes: set[frozenset[str]]) -> list[Renglon]:
+    """La hoja en que no comparten varios está a la manera de cada quien."""
+    cuantos = Counter(r.hoja for r in renglones if _dicho_entero(r) in comunes)
+    return [r for r in renglones if cuantos[r.hoja] > 1]
+
+
+def _de_arriba(renglones: list[Renglon], comunes: set[frozenset[str]]) -> Iterator[Renglon]:
+    """Lo que va antes de lo que comparten: pueden ser sus títulos."""
+    for _, suyos in groupby(renglones, key=lambda r: r.hoja):
+        yield from takewhile(lambda r: _dicho_entero(r) not in comunes, suyos)
 
 
 def _dicho_entero(renglon: Renglon) -> frozenset[str]:

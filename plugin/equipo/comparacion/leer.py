@@ -7,6 +7,7 @@ cada renglón y qué trae. Lo que no se pudo leer se dice: nunca cuenta como igu
 import re
 from collections.abc import Iterator
 from dataclasses import dataclass, field
+from datetime import timedelta
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -18,7 +19,7 @@ from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.leer import leer as leer_en_texto
 from equipo.comparacion.valores import cifra_de, dia_de, dia_de_excel, es_marca
 from expediente import Falla
-from expediente.dias import MESES
+from expediente.dias import MESES, dia
 from expediente.nombres import plano
 
 CIFRA, FECHA, MARCA, TEXTO = "cifra", "fecha", "marca", "texto"
@@ -43,6 +44,11 @@ _APARTADOS = {
 }
 # Cada quien cita y cruza a su manera: es forma, no lo que dice el papel.
 _DE_FORMA = re.compile(r"(?:ref|fuente|cruza|cruce|indice|p/?t$|hecho por|iniciales|hizo)")
+# Las columnas de números que no son cifras.
+_DE_CODIGO = re.compile(
+    r"(?:no\b|n[ou]m|nº|#|cuenta|cta|sub|folio|poliza|factura|clave|cod|id\b|partida|emplead|consec|renglon|rubro)"
+)
+_SOLO_MES = re.compile(r"[a-z]+\.?(?:(?: de|[ /'-]) ?(\d{4}|\d\d))?")
 _MESES = {mes[:3]: n for n, mes in enumerate(MESES)}
 
 
@@ -108,6 +114,8 @@ class _Hoja:
         self._titulos: dict[int, str] = {}
         self._apartado = ""
         self._firmadas: set[tuple[int, int]] = set()
+        todas = [c for fila in filas.values() for c in fila.values() if c.clase == CIFRA]
+        self._con_centavos = {c.columna for c in todas if c.formula or not float(c.valor).is_integer()}
 
     def leer(self) -> None:
         orden = sorted(self._filas)
@@ -211,17 +219,38 @@ class _Hoja:
         # Arriba de todo van la empresa y el nombre del papel.
         if self._apartado == "aparte" or (sola and fila <= CABEZA):
             return
-        # Un número antes de las palabras es su cuenta o su folio, no una cifra.
         palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO), None)
+        cifras_antes = any(c.clase == CIFRA and not self._es_codigo(c) for c in celdas[:palabras])
+        if (palabras is None or cifras_antes) and self._es_su_clave(celdas, palabras is None):
+            palabras = 0
+            celdas = [celdas[0]._replace(clase=TEXTO, valor=_clave(celdas[0].valor)), *celdas[1:]]
         if palabras is None:
             return
         corte = next((i for i, c in enumerate(celdas) if i > palabras and c.clase in (CIFRA, MARCA)), len(celdas))
-        de_titulo = [c for c in celdas[:corte] if c.clase != FECHA and not self._es_de_forma(c)]
-        dichas = [c for c in celdas[:corte] if c.clase == FECHA] + celdas[corte:]
+        aparte = [c for c in celdas[:corte] if c.clase == FECHA or (c.clase == CIFRA and not self._es_codigo(c))]
+        de_titulo = [c for c in celdas[:corte] if c not in aparte and not self._es_de_forma(c)]
+        dichas = aparte + celdas[corte:]
         trae = tuple(c._replace(titulo=self._titulos.get(c.columna, "")) for c in dichas if not self._es_de_forma(c))
-        titulo = " · ".join(_sin_decimales(c.valor) for c in de_titulo)
+        titulo = _como_mes(" · ".join(_sin_decimales(c.valor) for c in de_titulo))
         if titulo:
             self._papel.renglones.append(Renglon(self._nombre, de_titulo[0].lugar, titulo, trae))
+
+    def _es_codigo(self, celda: Celda) -> bool:
+        """Un número antes de las palabras es su cuenta o su folio, si no es de una columna de cifras."""
+        if celda.formula or not float(celda.valor).is_integer():
+            return False
+        titulo = plano(self._titulos.get(celda.columna, ""))
+        es_primera = celda.columna == min(self._titulos, default=0)
+        return bool(_DE_CODIGO.match(titulo)) or ((es_primera or not titulo) and celda.columna not in self._con_centavos)
+
+    def _es_su_clave(self, celdas: list[Celda], sin_palabras: bool) -> bool:
+        """Hay renglones que se llaman como su primera columna: su mes, su cuenta, la denominación de un billete."""
+        primera = celdas[0]
+        if len(celdas) < 2 or primera.columna != min(self._titulos, default=0):
+            return False
+        if primera.clase == FECHA:
+            return sin_palabras or _clave(primera.valor) != primera.valor
+        return sin_palabras and primera.clase == CIFRA and self._es_codigo(primera)
 
     def _es_de_forma(self, celda: Celda) -> bool:
         return bool(_DE_FORMA.match(plano(self._titulos.get(celda.columna, ""))))
@@ -230,6 +259,22 @@ class _Hoja:
         marca, _, significa = " ".join(str(c.valor) for c in celdas).partition(" ")
         if significa.strip():
             self._papel.leyenda[marca] = plano(significa)
+
+
+def _clave(valor: float | str) -> str:
+    """Una fecha que sólo dice el mes se guarda como su primer día, o el último."""
+    suyo = None if isinstance(valor, float) else dia(valor)
+    es_mes = suyo and 1 in (suyo.day, (suyo + timedelta(days=1)).day)
+    return f"{MESES[suyo.month - 1]} {suyo.year}" if suyo and es_mes else _sin_decimales(valor)
+
+
+def _como_mes(titulo: str) -> str:
+    """“ene-26”, “ENERO” y “Enero 2026” son el mismo."""
+    hallado, mes = _SOLO_MES.fullmatch(plano(titulo)), mes_de(titulo)
+    if not hallado or mes is None:
+        return titulo
+    anio = hallado[1] or ""
+    return f"{MESES[mes].capitalize()} {'20' if len(anio) == 2 else ''}{anio}".strip()
 
 
 def _sin_decimales(valor: float | str) -> str:
