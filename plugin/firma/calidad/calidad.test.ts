@@ -358,6 +358,7 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
   assert.deepEqual(conLoDeOtra(cwd, alla.cwd, equipo), ['Julián Ortega', 'Luis Mora']);
 
   assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  assert.equal(await decidir(JULIAN, 'equipo', { razon: RAZON, desde: '2026' }), null);
   const personas = [
     { id: 'p1', nombre: 'Julián Ortega Paz' },
     { id: 'titular', nombre: 'Rosa Peña Gil' },
@@ -365,6 +366,7 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
   const seLlamaban = { 'Julián Ortega': 'p1', 'Rosa Peña': 'titular' };
   dejar('independencia_anual', { anio: '2027', personas, se_llamaban: seLlamaban });
   assert.equal(hoy().situacion, 'en_revision');
+  assert.equal(hoy().equipo.vigente, true);
   aprobado({ ...BANCOS, corrida: 'c1' }, 'Rosa Peña Gil');
   aprobado({ ...BANCOS, corrida: 'c2' }, 'Julián Ortega');
   const { propuesta, puntos } = hoy();

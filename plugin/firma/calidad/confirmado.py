@@ -1,8 +1,10 @@
 """Lo que el socio que firma aprueba o confirma como está hoy: la planeación, y el equipo con su tiempo."""
 
+from collections.abc import Iterable
+from itertools import product
 from typing import Any
 
-from expediente import planeacion
+from expediente import independencia, planeacion
 from expediente.leido import huella
 from expediente.dias import dia, larga
 from expediente.nombres import plano
@@ -19,8 +21,8 @@ def dia_de(dicho: Registro) -> str | None:
     return suyo.isoformat() if suyo else None
 
 
-def _como_va(dicho: Registro | None, vista: str) -> dict[str, bool]:
-    vigente = dicho is not None and dicho["vio"] == vista
+def _como_va(dicho: Registro | None, *valen: str) -> dict[str, bool]:
+    vigente = dicho is not None and dicho["vio"] in valen
     return {"vigente": vigente, "cambio": dicho is not None and not vigente}
 
 
@@ -49,8 +51,13 @@ def _del_equipo(confirmado: Registro | None, vigente: bool) -> str:
 def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Registro | None) -> Registro:
     prometido = dia(((caso.avance.get("fechas") or {}).get("informe") or {}).get("fecha"))
     informe = prometido and prometido.isoformat()
-    vista = huella(sorted(map(plano, gente)), informe, socio)
-    como_va = _como_va(confirmado, vista)
+
+    def vista(nombres: Iterable[str]) -> str:
+        return huella(sorted(map(plano, nombres)), informe, socio)
+
+    # A quien sólo se le corrigió el nombre sigue siendo la misma persona que se confirmó.
+    foto = independencia.leer(caso.trabajo, caso.ejercicio)
+    como_va = _como_va(confirmado, *map(vista, product(*(independencia.sus_nombres(foto, uno) for uno in gente))))
     # El año que dijo otro socio es el suyo: a quien firma hoy se le ofrece el de él.
     desde = confirmado.get("desde") if confirmado and confirmado.get("persona_id") == socio else None
     return {
@@ -58,5 +65,5 @@ def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Regis
         "texto": _del_equipo(confirmado, como_va["vigente"]), "gente": gente, "informe": informe,
         "confirmado": confirmado
         and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "desde": desde},
-        "huella": vista,
+        "huella": vista(gente),
     }
