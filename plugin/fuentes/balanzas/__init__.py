@@ -30,6 +30,8 @@ class Balanza(NamedTuple):
     nombres: Mapping[str, str]
     """Cada una como la escribe quien la hizo: «1102-01 Banco del Valle»."""
     complementaria: bool = False
+    otras: tuple[Mapping[str, Saldo], ...] = ()
+    """Lo que también podría decir: de una cuenta que se repite no se sabe si es su total o una parte, ni si dos hojas se suman."""
 
 
 def numero(cuenta: str) -> str:

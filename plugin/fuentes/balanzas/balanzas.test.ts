@@ -483,3 +483,40 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     meses.filter(mes => mes !== '07'),
   );
 });
+
+test('una cuenta repetida puede ser su total o una parte, y el detalle solo también se compara', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  const titulos = ['Cuenta de mayor', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'];
+  const filas = (cuentas: Cuentas, parte = 1, detalle = '') =>
+    Object.entries(cuentas).map(([cuenta, [nombre, ...saldos]]) => [
+      cuenta + detalle,
+      nombre,
+      ...[...saldos, fin(cuenta, [nombre, ...saldos])].map(uno => uno * parte),
+    ]);
+  const enCeros = filas(CUENTAS, 0);
+  const hojas: ((cuentas: Cuentas) => unknown[][])[] = [
+    // Tras su detalle, la de mayor otra vez; o sólo ahí con su saldo.
+    cuentas => [titulos, ...filas(cuentas), ...filas(cuentas)],
+    cuentas => [titulos, ...enCeros, ...filas(cuentas).map(una => una.with(1, 'Total'))],
+    // Los meses, uno bajo otro; dos sucursales, cada una en su hoja.
+    cuentas => [titulos, ...filas(cuentas, 0.5), titulos, ...filas(cuentas)],
+    cuentas => [titulos, ...filas(cuentas, 0.75), ['Otra hoja'], titulos, ...filas(cuentas, 0.25)],
+    cuentas => [titulos, ...filas(cuentas, 0.5, '-01'), ...filas(cuentas, 0.5, '-02')],
+    cuentas => [
+      ['Cuenta', 'Saldo', 'Saldo'],
+      [null, 2026, 2025],
+      ...filas(cuentas).map(una => [una[0], una[5], 1]),
+    ],
+  ];
+  const meses = hojas.map((_, n) => `0${n + 1}`);
+  const dar = (cuentas: Cuentas) =>
+    libros(
+      Object.fromEntries(hojas.map((una, n) => [`Balanza 2026-${meses[n]}.xlsx`, una(cuentas)])),
+    );
+  for (const mes of meses) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  dar(CUENTAS);
+  assert.deepEqual(revisar().cuadran, meses);
+  dar(conMas(50_000));
+  assert.deepEqual(revisar().no_coinciden, meses);
+  assert.equal(pendientes()[0].monto, 50_000);
+});

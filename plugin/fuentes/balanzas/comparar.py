@@ -76,7 +76,13 @@ def _las_dos(dio: Balanza, mando: Balanza) -> tuple[Callable[[str], str], dict[s
         perdidas = len(dio.cuentas) - len(una) + len(mando.cuentas) - len(otra)
         return len(una.keys() & otra.keys()) - perdidas
 
-    como = max((_sin_partes_en_cero(dio, mando), _igual, _sin_ceros), key=comunes)
+    largo = max(map(len, (*dio.cuentas, *mando.cuentas)), default=0)
+
+    def con_sus_ceros(cuenta: str) -> str:
+        """Los del principio, que Excel le quita a lo que guarda como número."""
+        return _sin_ceros(cuenta.zfill(largo))
+
+    como = max((_sin_partes_en_cero(dio, mando), _igual, _sin_ceros, con_sus_ceros), key=comunes)
     return como, _con(dio, como), _con(mando, como)
 
 
@@ -97,48 +103,56 @@ class _Lado:
             # El detalle de cada una ya está en ella.
             if una != cuenta and una not in self.juntan and not (suyas and una.startswith(suyas[-1])):
                 suyas.append(una)
-        sumas = {0}
-        for saldo in map(self.cuentas.__getitem__, suyas):
+        saldos = [self.cuentas[una] for una in suyas]
+        sumas, resto = {0}, sum(saldo.importe for saldo in saldos if saldo.se_sabe)
+        for importe in (saldo.importe for saldo in saldos if not saldo.se_sabe):
             # De la que no se sabe su lado, puede ser cualquiera.
-            lados = (1,) if saldo.se_sabe or len(sumas) > MUCHAS else (1, -1)
-            sumas = {suma + lado * saldo.importe for suma in sumas for lado in lados}
-        return bool(suyas) and any(abs(abs(suma) - abs(self.cuentas[cuenta].importe)) < CERCA for suma in sumas)
+            if len(sumas) > MUCHAS:
+                resto += importe
+            else:
+                sumas = {suma + lado for suma in sumas for lado in (importe, -importe)}
+        return bool(suyas) and any(abs(abs(suma + resto) - abs(self.cuentas[cuenta].importe)) < CERCA for suma in sumas)
 
     def _detalle(self, cuenta: str) -> list[str]:
         abajo = [*takewhile(lambda otra: otra.startswith(cuenta), self.orden[bisect_right(self.orden, cuenta) :])]
         return [una for una, sigue in zip(abajo, [*abajo, ""][1:], strict=True) if not sigue.startswith(una)]
 
-    def saldo(self, cuenta: str) -> Saldo | None:
-        """Si sólo trae su detalle, su suma. None, si trae menos detalle: de ella no dice nada."""
+    def saldo(self, cuenta: str) -> tuple[Saldo, int] | None:
+        """Si sólo trae su detalle, su suma. Con lo que se pierde al redondear. None, si trae menos detalle: de ella no dice nada."""
         if cuenta in self.cuentas:
-            return self.cuentas[cuenta]
+            return self.cuentas[cuenta], CERCA
         arriba = next((cuenta[:n] for n in range(len(cuenta) - 1, 0, -1) if cuenta[:n] in self.cuentas), None)
         if arriba and not self._detalle(arriba):
             return None
         detalle = [self.cuentas[una] for una in self._detalle(cuenta)]
         if not all(saldo.se_sabe or not saldo.importe for saldo in detalle):
             return None
-        return Saldo(sum(saldo.importe for saldo in detalle), True)
+        return Saldo(sum(saldo.importe for saldo in detalle), True), CERCA * max(1, len(detalle))
 
 
 def comparar(dio: Balanza, mando: Balanza) -> list[Diferencia] | None:
-    """Lo que no coincide, en su cuenta más detallada. None si no tienen cuentas en común: no son de los mismos libros."""
+    """Lo que no coincide, en su cuenta más detallada. None si no son de los mismos libros: no tienen cuentas en común."""
     como, suyas, del_sat = _las_dos(dio, mando)
-    if not suyas.keys() & del_sat.keys():
-        return None
     nombres = {como(cuenta): nombre for cuenta, nombre in {**mando.nombres, **dio.nombres}.items()}
     una, otra = _Lado(suyas), _Lado(del_sat)
     halladas: list[Diferencia] = []
+    coinciden = 0
     for cuenta in sorted(suyas.keys() | del_sat.keys()):
         if all(cuenta in lado.juntan or cuenta not in lado.cuentas for lado in (una, otra)):
             continue  # Se compara lo que junta.
         de_una, de_otra = una.saldo(cuenta), otra.saldo(cuenta)
-        if de_una and de_otra and abs(importe := de_una.menos(de_otra)) >= CERCA:
-            # La que la junta tampoco coincide, por lo mismo.
-            if halladas and cuenta.startswith(halladas[-1].cuenta):
-                halladas.pop()
-            halladas.append(Diferencia(cuenta, nombres.get(cuenta, cuenta), de_una.importe, de_otra.importe, importe))
-    return halladas
+        if not de_una or not de_otra:
+            continue
+        (dicho, cerca), (enviado, cerca_de_otra) = de_una, de_otra
+        if abs(importe := dicho.menos(enviado)) < max(cerca, cerca_de_otra):
+            coinciden += bool(dicho.importe)
+            continue
+        # La que la junta tampoco coincide, por lo mismo.
+        if halladas and cuenta.startswith(halladas[-1].cuenta):
+            halladas.pop()
+        halladas.append(Diferencia(cuenta, nombres.get(cuenta, cuenta), dicho.importe, enviado.importe, importe))
+    # Una puede traer sólo el detalle de lo que la otra junta: si son los mismos libros, casi todo coincide.
+    return halladas if suyas.keys() & del_sat.keys() or 0 < coinciden >= len(halladas) else None
 
 
 def cuanto(diferencias: list[Diferencia]) -> int:

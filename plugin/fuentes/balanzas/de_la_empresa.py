@@ -5,7 +5,7 @@ Cada sistema contable pone otros títulos. Unos traen el saldo en una columna, y
 
 import os
 import re
-from collections.abc import Container, Iterable, Iterator
+from collections.abc import Container, Iterable, Iterator, Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -23,7 +23,7 @@ NO_ES = ("dictaminad", "comparativ", "ajustad", "presupuest", "analitic", "sumar
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 TITULOS = {
-    "cuenta": re.compile(r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no)?"),
+    "cuenta": re.compile(r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no| (?:de )?mayor)?"),
     # Junto a «Cuenta», puede ser otra cosa; o la cuenta, y lo otro, su nombre.
     "codigo": re.compile("codigo|clave"),
     "subcuenta": re.compile(r"(?:sub ?)+cuenta|s+ ?cta"),
@@ -31,8 +31,8 @@ TITULOS = {
 }
 # Con qué palabras se dice de cuándo es un importe. Una columna que lleva otras, como “Saldo promedio”, es otra cosa.
 _DE_CUANDO = {
-    "inicial": {"inicial", "iniciales", "ini", "anterior", "anteriores"},
-    "final": {"final", "finales", "fin", "actual", "actuales", "nuevo", "nuevos"},
+    "inicial": {"inicial", "iniciales", "ini", "anterior", "anteriores", "ant"},
+    "final": {"final", "finales", "fin", "actual", "actuales", "act", "nuevo", "nuevos"},
     "movimientos": {"movimiento", "movimientos", "cargo", "cargos", "abono", "abonos", "debitos", "creditos"},
     "saldo": {"saldo", "saldos", "deudor", "deudora", "deudores", "acreedor", "acreedora", "acreedores"},
     "": {"debe", "haber"},
@@ -44,7 +44,7 @@ _CONOCIDAS = {"del", "mes", "periodo", "m", "n", "mn", "mxn", "pesos"}.union(*_D
 _NO_SON_DEL_MES = re.compile(r"(?:(?:asientos?|polizas?|saldos?)(?: de)? )?(?:ajust|reclasific|acumulad)")
 # Como lo escriben otros: “S. Inicial”, “Sdo. final”, “Saldo acumulado”.
 _SALDO = re.compile(r"\bs(?= (?:ini|fin|ant|act))|\bsdos?\b|\bsaldos? acumulados?\b")
-_SALDO_AL = re.compile(r"saldos? al? \d.*20\d\d")
+_SALDO_AL = re.compile(r"saldos?(?: final(?:es)?)?(?: al? \d.*)? 20\d\d")
 _CUENTA = re.compile(r"(\d[\d .\-]*|\d+(?:[.\-][\dA-Za-z]+)+)")
 _CON_SU_NOMBRE = re.compile(r"(\d+(?:[.\-][\dA-Za-z]+)+|\d+(?: \d{3,})*)(?:\s+-)?\s+((?=.*[^\W\d]).+)")
 _CIFRA = re.compile(r"[-$(]*\d[\d.,)]*")
@@ -223,10 +223,15 @@ class Hoja:
         self.renglones: dict[str, int] = {}
         self.arriba: list[str] = []
         self.cuentas: dict[str, Saldo] = {}
+        self.veces: dict[str, list[Saldo]] = {}
+        """Lo que dice de cada una en cada renglón."""
         self.nombres: dict[str, str] = {}
 
     def sirve(self) -> bool:
-        return bool((self.salen["cuenta"] or self.salen["codigo"]) and self.en.final)
+        """Con el activo junto al pasivo, son dos tablas: leer una sola diría que falta la otra."""
+        de_la_cuenta, importes = self.salen["cuenta"] or self.salen["codigo"], sorted(self.importes)
+        son_dos = bool(importes) and len(de_la_cuenta) > 1 and importes[0] < max(de_la_cuenta) < importes[-1]
+        return bool(de_la_cuenta and self.en.final) and not son_dos
 
     def _los_de_encima(self, dichos: list[str], de_la_cuenta: set[int]) -> list[str]:
         """El título que junta a varias está sobre la primera, o al centro: sobre la segunda de las dos que junta."""
@@ -238,8 +243,15 @@ class Hoja:
             suyos.append(encima)
         return suyos
 
+    def _con_su_saldo(self, dichos: list[str]) -> Iterator[str]:
+        """Bajo “Saldo final”, “2026” y “2025”."""
+        encima = ""
+        for n, dicho in enumerate(dichos):
+            encima = self.encima.get(n) or encima
+            yield f"{encima} {dicho}" if encima.startswith("saldo") and _ANO.fullmatch(dicho) else dicho
+
     def titulo(self, fila: tuple[Any, ...]) -> None:
-        dichos = _con_su_dia([*map(_dicho, fila)])
+        dichos = _con_su_dia([*self._con_su_saldo([*map(_dicho, fila)])])
         self.arriba += [str(celda) for celda in fila if celda is not None]
         if not any(dichos):
             return
@@ -313,11 +325,12 @@ class Hoja:
             return sum(signo * centavos(_celda(fila, n)) for signo, n in zip((1, lo_acreedor), columnas, strict=False))
 
         cuenta, nombre = suya
-        if numero(cuenta) in self.cuentas and _TOTAL.match(plano(nombre)):
-            return  # Al acabar su detalle, la de mayor sale otra vez.
         inicial, final = cifra(self.en.inicial), cifra(self.en.final)
         cargos, abonos = cifra(self.en.movimientos[:1]), los_abonos * cifra(self.en.movimientos[1:])
         suyo = Saldo(final, True) if len(self.en.final) > 1 else saldo(inicial, cargos, abonos, final)
+        self.veces.setdefault(numero(cuenta), []).append(suyo)
+        if numero(cuenta) in self.cuentas and _TOTAL.match(plano(nombre)):
+            return  # Al acabar su detalle, la de mayor sale otra vez.
         if numero(cuenta) in self.cuentas:
             # De una repetida no se sabe cuál sigue de la de antes.
             self.empieza.pop(numero(cuenta), None)
@@ -326,9 +339,12 @@ class Hoja:
             self.acaba[numero(cuenta)], self.renglones[numero(cuenta)] = abs(suyo.importe), n_fila
             if self.en.inicial:
                 self.empieza[numero(cuenta)] = abs(inicial)
-        ya = self.cuentas.get(numero(cuenta), Saldo(0, True))
-        self.cuentas[numero(cuenta)] = Saldo(ya.importe + suyo.importe, ya.se_sabe and suyo.se_sabe)
+        self.cuentas[numero(cuenta)] = _suma([self.cuentas.get(numero(cuenta), Saldo(0, True)), suyo])
         self.nombres[numero(cuenta)] = " ".join(f"{cuenta} {nombre}".split())
+
+
+def _suma(saldos: list[Saldo]) -> Saldo:
+    return Saldo(sum(uno.importe for uno in saldos), all(uno.se_sabe for uno in saldos))
 
 
 def _celda(fila: tuple[Any, ...], n: int) -> Any:
@@ -444,14 +460,32 @@ def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> 
     return hallados
 
 
+def _de_otros_modos(hojas: list[Hoja]) -> Iterator[Mapping[str, Saldo]]:
+    """De cada cuenta, la suma de sus renglones, el último o el primero; en cada hoja, y en todas juntas."""
+    for cuales in (slice(None), slice(-1, None), slice(1)):
+        de_cada_una = [{cuenta: _suma(veces[cuales]) for cuenta, veces in una.veces.items()} for una in hojas]
+        cuentas = {cuenta: None for una in de_cada_una for cuenta in una}
+        yield {cuenta: _suma([una[cuenta] for una in de_cada_una if cuenta in una]) for cuenta in cuentas}
+        if len(hojas) > 1:
+            yield from de_cada_una
+
+
 def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
     """La de cada mes («03»). Al SAT se le manda en pesos: la que va en dólares, como la pide una matriz de fuera, no se compara."""
-    de_cada_mes: dict[str, Balanza] = {}
+    de_cada_mes: dict[str, list[Hallada]] = {}
     for una in como_vienen(trabajo, ejercicio, rutas):
         if una.en_pesos():
-            cuentas, nombres, antes = una.hoja.cuentas, una.hoja.nombres, de_cada_mes.get(una.mes)
-            # Con otras cuentas, es la misma que sigue en otra hoja.
-            if antes and antes.ruta == una.ruta and cuentas.keys().isdisjoint(antes.cuentas):
-                cuentas, nombres = {**antes.cuentas, **cuentas}, {**antes.nombres, **nombres}
-            de_cada_mes[una.mes] = Balanza(una.ruta, cuentas, nombres)
-    return de_cada_mes
+            antes = de_cada_mes.get(una.mes, [])
+            de_cada_mes[una.mes] = [*(otra for otra in antes if otra.ruta == una.ruta), una]
+    return {mes: _balanza(suyas) for mes, suyas in de_cada_mes.items()}
+
+
+def _balanza(suyas: list[Hallada]) -> Balanza:
+    """De un libro."""
+    cuentas, nombres = dict[str, Saldo](), dict[str, str]()
+    for hoja in (una.hoja for una in suyas):
+        # Con otras cuentas, es la misma que sigue en otra hoja.
+        sigue = hoja.cuentas.keys().isdisjoint(cuentas)
+        cuentas = {**(cuentas if sigue else {}), **hoja.cuentas}
+        nombres |= hoja.nombres
+    return Balanza(suyas[0].ruta, cuentas, nombres, otras=(*_de_otros_modos([una.hoja for una in suyas]),))

@@ -8,6 +8,7 @@ import json
 from collections.abc import Collection, Iterable
 from contextlib import suppress
 from hashlib import sha256
+from math import inf
 from pathlib import Path
 from typing import Any
 
@@ -24,7 +25,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 8
+VERSION = 9
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
 
@@ -34,10 +35,23 @@ def _firma(rutas: Iterable[Path], *mas: Any) -> str:
     return sha256(json.dumps([VERSION, datos, *mas]).encode()).hexdigest()
 
 
+def _como_mas_coincide(una: Balanza, mando: Balanza) -> Balanza:
+    """De los modos en que se puede leer: no se acusa a nadie por cómo acomodó su libro."""
+    leidas = [una, *(una._replace(cuentas=otra) for otra in una.otras if otra != una.cuentas)]
+    if len(leidas) == 1:
+        return una
+
+    def no_coinciden(leida: Balanza) -> float:
+        suyas = comparar(leida, mando)
+        return inf if suyas is None else len(suyas)
+
+    return min(leidas, key=no_coinciden)
+
+
 def _al_cierre(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> None:
     """La del cierre va aparte, como el mes 13: la de diciembre que ya trae esos ajustes es ésa."""
     cierre = mando.pop("13", None)
-    if cierre and "12" in dio and ("12" not in mando or comparar(dio["12"], cierre) == []):
+    if cierre and "12" in dio and ("12" not in mando or comparar(_como_mas_coincide(dio["12"], cierre), cierre) == []):
         mando["12"] = cierre
 
 
@@ -58,6 +72,7 @@ def _en_su_mes(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> dict[str, 
 
 def cruzar(ejercicio: str, dio: dict[str, Balanza], mando: dict[str, Balanza], sin_leer: Collection[str] = ()) -> Cruce:
     _al_cierre(dio, mando)
+    dio = {mes: _como_mas_coincide(una, mando[mes]) if mes in mando else una for mes, una in dio.items()}
     dados, dio = dio.keys(), _en_su_mes(dio, mando)
     comparadas = {mes: comparar(dio[mes], mando[mes]) for mes in sorted(dio.keys() & mando.keys())}
     hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas is not None}
@@ -113,7 +128,8 @@ def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[E
     """`ya` son las cuentas por las que se preguntó: la respuesta la aplica el asistente."""
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
-    sin_entender = de_la_empresa.sin_entender(ejercicio, rutas, cruce.dio)
+    de_otros_libros = cruce.dio.keys() & cruce.mando.keys() - cruce.hallado.keys()
+    sin_entender = de_la_empresa.sin_entender(ejercicio, rutas, cruce.dio) | de_otros_libros
     cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio), sin_entender=sin_entender)
     de_otras = lo_que_preguntan(trabajo, ejercicio)
     hay = _anotar(trabajo, ejercicio, cruce, de_otras)
