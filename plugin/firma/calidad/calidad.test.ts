@@ -359,6 +359,13 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
 
   assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
   assert.equal(await decidir(JULIAN, 'equipo', { razon: RAZON, desde: '2026' }), null);
+  const antes = { id: 'p1', nombre: 'Julián Ortega' };
+  dejar('independencia_anual', { anio: '2027', personas: [antes] });
+  const independencia = () =>
+    hoy().puntos.find((uno: Dicho) => uno.clave === 'independencia') as Dicho;
+  const visto = { punto: 'independencia', nota: '', vio: independencia().huella };
+  assert.equal(await decidir(ROSA, 'revisar', visto), null);
+
   const personas = [
     { id: 'p1', nombre: 'Julián Ortega Paz' },
     { id: 'titular', nombre: 'Rosa Peña Gil' },
@@ -366,7 +373,7 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
   const seLlamaban = { 'Julián Ortega': 'p1', 'Rosa Peña': 'titular' };
   dejar('independencia_anual', { anio: '2027', personas, se_llamaban: seLlamaban });
   assert.equal(hoy().situacion, 'en_revision');
-  assert.equal(hoy().equipo.vigente, true);
+  assert.deepEqual([hoy().equipo.vigente, independencia().estado], [true, 'revisado']);
   aprobado({ ...BANCOS, corrida: 'c1' }, 'Rosa Peña Gil');
   aprobado({ ...BANCOS, corrida: 'c2' }, 'Julián Ortega');
   const { propuesta, puntos } = hoy();

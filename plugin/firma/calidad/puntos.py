@@ -121,7 +121,10 @@ def _la_independencia(caso: Caso) -> Visto:
         anotada = (caso.avance.get("fechas") or {}).get("independencia") or {}
         dicho = "Está anotado que todo el equipo la confirmó." if anotada.get("fecha") else "Falta anotar que el equipo la confirmó."
         return Visto(dicho, anotada.get("fecha"))
-    return Visto(equipo.texto(suyo), sorted([una["nombre"], una["estado"]] for una in suyo["personas"]))
+    personas = suyo["personas"]
+    # A quien sólo se le corrigió el nombre sigue siendo la misma persona.
+    quienes = sorted([una["id"] or una["nombre"], una["estado"]] for una in personas)
+    return Visto(equipo.texto(suyo), quienes, sorted([una["nombre"], una["estado"]] for una in personas))
 
 
 def _el_socio(caso: Caso) -> Visto:
