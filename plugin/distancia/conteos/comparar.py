@@ -61,6 +61,11 @@ def _primeros(cuales: Iterable[object]) -> str:
     return f"{dichos} y {len(todos) - 5:,} más" if len(todos) > 5 else dichos
 
 
+def con_otra_cantidad(toma: Toma) -> list[dict[str, Any]]:
+    """Lo que se vio en el almacén, y en la lista del cliente sale con otra existencia."""
+    return [uno for uno in toma["agregados"] if uno.get("libros") not in (None, uno["contado"])]
+
+
 def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]:
     estados = [uno["estado"] for uno in renglones]
     por_contar, difieren = estados.count(POR_CONTAR), estados.count(DIFERENCIA)
@@ -94,6 +99,9 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
         ),
     )
     faltan = [_cuantos(cuantos, uno, varios) for cuantos, uno, varios in posibles if cuantos > 0]
+    if otra := con_otra_cantidad(toma):
+        nombres = _primeros(f"“{uno['descripcion']}”" for uno in otra)
+        faltan.append(f"Pide la explicación de lo que se vio en el almacén, y en la lista sale con otra cantidad: {nombres}.")
     if sin_leer:
         faltan.append(f"Revisa en el inventario la existencia de estos renglones, que no es un número: {_primeros(sin_leer)}.")
     if otras:

@@ -213,10 +213,15 @@ test('lo que se ve en el almacén se busca en toda la lista del cliente, con su 
   const agregar = (...mas: string[]) =>
     correr(['agregar', '--toma', id, '--contado', '16', ...mas, '--quien', 'Ana']);
   agregar('--descripcion', 'Un filtro', '--codigo', '123', '--foto', foto);
+  assert.match(
+    ver(id).diferencias.falta!.join(),
+    /en la lista sale con otra cantidad: “Un filtro”/,
+  );
   const papel = join(casa, 'papel.xlsx');
   assert.equal(correr(['hoja', '--toma', id, '--xlsx', papel]).falla, null);
   const { textos } = JSON.parse(python(['-c', LEER, papel]).salida);
   assert.ok(textos.some((uno: string) => /^anaquel .+\.jpg$/.test(uno)));
+  assert.ok(textos.some((uno: string) => /^Sí, con [\d,.]+$/.test(uno)));
   agregar('--descripcion', 'Válvula', '--codigo', '-A12');
   agregar('--descripcion', 'Tarima sin etiqueta');
   const { agregados } = ver(id).toma;

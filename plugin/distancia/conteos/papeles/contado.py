@@ -12,7 +12,7 @@ from distancia.conteos.cifras import con_comas
 from distancia.conteos.comparar import caja, comparar
 from distancia.conteos.papeles import comun
 from distancia.conteos.papeles.comun import en_celda
-from distancia.conteos.papeles.palabras import conclusion, procedimiento
+from distancia.conteos.papeles.palabras import conclusion, en_la_lista, procedimiento
 from expediente.tomas import ARQUEO, Toma
 
 CONTEOS, COSTO, VALOR = "Quién contó", "Costo unitario", "Valor de la diferencia"
@@ -70,12 +70,11 @@ def _su_foto(conteo: dict[str, Any]) -> str:
 
 
 def _del_almacen(toma: Toma) -> dict[str, Any]:
-    en_lista = {True: "Sí", False: "No"}
     renglones = [
         {
             "celdas": [
                 *(uno["descripcion"], uno["codigo"], uno["ubicacion"], uno["unidad"]),
-                *(en_celda(uno["contado"]), en_lista.get(uno.get("en_lista"), "Por buscar"), uno["nota"]),
+                *(en_celda(uno["contado"]), en_la_lista(uno), uno["nota"]),
                 _su_foto(uno),
             ],
             "fuente": f"Conteo de {comun.quien_conto(uno)}",

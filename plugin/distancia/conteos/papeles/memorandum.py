@@ -9,10 +9,8 @@ from cimientos.formato.documento import tal_cual
 from distancia.conteos.cifras import con_comas, en_pesos
 from distancia.conteos.comparar import DIFERENCIA, comparar
 from distancia.conteos.papeles import comun
-from distancia.conteos.papeles.palabras import conclusion, procedimiento
+from distancia.conteos.papeles.palabras import conclusion, en_la_lista, procedimiento
 from expediente.tomas import ARQUEO, Toma
-
-EN_LISTA = {True: "Sí", False: "No"}
 
 
 def _tabla(titulos: Sequence[str], renglones: list[list[str]]) -> list[str]:
@@ -62,7 +60,7 @@ def _del_almacen(toma: Toma) -> Iterator[str]:
         [
             [
                 *(tal_cual(uno["descripcion"]), tal_cual(uno["ubicacion"]), f"{con_comas(uno['contado'])} {tal_cual(uno['unidad'])}"),
-                *(EN_LISTA.get(uno.get("en_lista"), "Por buscar"), tal_cual(uno["nota"])),
+                *(en_la_lista(uno), tal_cual(uno["nota"])),
             ]
             for uno in toma["agregados"]
         ],

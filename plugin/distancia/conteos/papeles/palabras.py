@@ -3,8 +3,8 @@
 from decimal import Decimal
 from typing import Any
 
-from distancia.conteos.cifras import en_pesos, numero, pesos
-from distancia.conteos.comparar import POR_CONTAR
+from distancia.conteos.cifras import con_comas, en_pesos, numero, pesos
+from distancia.conteos.comparar import POR_CONTAR, con_otra_cantidad
 from distancia.conteos.papeles import comun
 from dudas.cliente.palabras import enumerar
 from expediente.tomas import ARQUEO, Toma
@@ -14,6 +14,14 @@ MOTIVOS = {
     "negativo": ("uno con existencia negativa en libros", "{} con existencia negativa en libros"),
     "azar": ("uno al azar", "{} al azar"),
 }
+
+
+def en_la_lista(cosa: dict[str, Any]) -> str:
+    """Si la trae la lista del cliente, y con cuánto cuando no es lo que se contó."""
+    if cosa.get("en_lista") is None:
+        return "Por buscar"
+    libros = cosa.get("libros")
+    return "No" if not cosa["en_lista"] else "Sí" if libros in (None, cosa["contado"]) else f"Sí, con {con_comas(libros)}"
 
 
 def _escogidos(toma: Toma) -> str:
@@ -90,6 +98,9 @@ def conclusion(toma: Toma, comparado: dict[str, Any]) -> str:
     if sin_costo and any(uno["costo"] is not None for uno in toma["renglones"]):
         cuales = "un renglón que no trae" if sin_costo == 1 else f"{sin_costo} renglones que no traen"
         dichas.append(f"Falta valuar la diferencia de {cuales} costo.")
+    if otra := len(con_otra_cantidad(toma)):
+        cuantas = "una está" if otra == 1 else f"{otra} están"
+        dichas.append(f"De lo que se escogió en el almacén, {cuantas} en la lista con otra cantidad.")
     if faltan:
         dichas.append(f"Falta contar {comun.plural(faltan, 'renglón', 'renglones')}: hasta entonces, esto no es una conclusión.")
     return " ".join(dichas)
