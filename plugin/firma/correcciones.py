@@ -2,7 +2,7 @@
 
 from collections.abc import Iterable
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.nombres import plano
 from expediente.pendientes import contestado, la_que_decide
@@ -50,8 +50,9 @@ def _que_pesan(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
         return []
     n = len(suyos)
     cuantos = "Un pendiente que pasa" if n == 1 else f"{n} pendientes que pasan"
-    siguen = "sigue" if n == 1 else "siguen"
-    return [f"{cuantos} la materialidad{donde} {siguen} sin contestar: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
+    # El que ya se contestó y espera algo más también.
+    siguen = "sigue abierto" if n == 1 else "siguen abiertos"
+    return [f"{cuantos} la materialidad{donde} {siguen}: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
 
 
 def sin_contestar(caso: Caso) -> list[str]:
@@ -102,6 +103,12 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
         dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(otra.get("esperan_encargado") or 0)]
         dichas += _nadie_decidio(caso, otra)
     return dichas
+
+
+def sin_decidir(caso: Caso) -> list[str]:
+    """Lo que no deja fechar, si se supo después: con el legajo cerrado ya nadie lo decide."""
+    aqui = *pendientes_del_socio(caso).impide, *esperan(del_socio(caso)), *del_encargado(caso).impide
+    return [f"{con_mayuscula(una)}." for una in (*aqui, *esperan_en_las_demas(caso))]
 
 
 def en_las_demas(caso: Caso) -> Dicho:

@@ -177,13 +177,17 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   const entrada = { quien: 'Ana', eleccion: 'platicado', texto: 'Ya llegó.' };
   assert.match(
     visor().legajo.queda,
-    /2 pendientes que pasan la materialidad siguen sin contestar: “Factura 1” y “Factura 2” \(/,
+    /2 pendientes que pasan la materialidad siguen abiertos: “Factura 1” y “Factura 2” \(/,
   );
   assert.equal(programa('pendientes.py', contestar, { cwd, entrada }).falla, null);
   assert.match(
     visor().legajo.queda,
-    /Un pendiente que pasa la materialidad sigue sin contestar: “Factura 1” \(/,
+    /Un pendiente que pasa la materialidad sigue abierto: “Factura 1” \(/,
   );
+  // Lo que se supo después de fechar sólo lo decide el socio, y con el legajo cerrado ya no.
+  const supo = ['despues', '--que=Quebró su mayor cliente', '--fuente=El Financiero'];
+  assert.equal(correr(supo).falla, null);
+  assert.match(visor().legajo.queda, /Un pendiente espera al socio que firma: “Se supo algo/);
   // De una cerrada, la agenda ya no lo recuerda.
   correr(['anotar', '--cual=dictamen', '--fecha=2027-05-15', '--quien=Ana']);
   assert.match(visor().legajo.queda, /dictamen fiscal no se ha presentado.* 15 de mayo de 2027/);

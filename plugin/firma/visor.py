@@ -12,7 +12,7 @@ from expediente import Falla
 from expediente.dias import dia, larga
 from firma import sin_aprobar
 from firma.caso import Caso, Dicho
-from firma.correcciones import del_socio, esperan, sin_contestar
+from firma.correcciones import del_socio, esperan, sin_contestar, sin_decidir
 from firma.marcha.regla import cierre_de
 from firma.partes import PARTES, Parte
 
@@ -98,7 +98,8 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     caso = Caso(trabajo, ejercicio, hoy)
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
-        quedan = sin_aprobar.dicho(caso.papeles_de_todas, fechado), *sin_contestar(caso), _sin_presentar(dicho["calendario"], hoy)
+        quedan = sin_aprobar.dicho(caso.papeles_de_todas, fechado), *sin_decidir(caso), *sin_contestar(caso)
+        quedan = *quedan, _sin_presentar(dicho["calendario"], hoy)
         dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:
         dicho["legajo"]["antes_del_cierre"] = hoy <= cierre_de(caso)
