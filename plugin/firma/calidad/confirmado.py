@@ -1,7 +1,6 @@
 """Lo que el socio que firma aprueba o confirma como está hoy: la planeación, y el equipo con su tiempo."""
 
 from collections.abc import Iterable
-from itertools import product
 from typing import Any
 
 from expediente import independencia, planeacion
@@ -21,8 +20,8 @@ def dia_de(dicho: Registro) -> str | None:
     return suyo.isoformat() if suyo else None
 
 
-def _como_va(dicho: Registro | None, *valen: str) -> dict[str, bool]:
-    vigente = dicho is not None and dicho["vio"] in valen
+def _como_va(dicho: Registro | None, vista: str) -> dict[str, bool]:
+    vigente = dicho is not None and dicho["vio"] == vista
     return {"vigente": vigente, "cambio": dicho is not None and not vigente}
 
 
@@ -56,8 +55,9 @@ def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Regis
         return huella(sorted(map(plano, nombres)), informe, socio)
 
     # A quien sólo se le corrigió el nombre sigue siendo la misma persona que se confirmó.
-    foto = independencia.leer(caso.trabajo, caso.ejercicio)
-    como_va = _como_va(confirmado, *map(vista, product(*(independencia.sus_nombres(foto, uno) for uno in gente))))
+    foto, antes = independencia.leer(caso.trabajo, caso.ejercicio), (confirmado or {}).get("gente") or []
+    entonces = [next((suyo for suyo in independencia.sus_nombres(foto, uno) if suyo in antes), uno) for uno in gente]
+    como_va = _como_va(confirmado, vista(entonces))
     # El año que dijo otro socio es el suyo: a quien firma hoy se le ofrece el de él.
     desde = confirmado.get("desde") if confirmado and confirmado.get("persona_id") == socio else None
     return {
