@@ -163,24 +163,28 @@ function cifrasDe(una: AuditoriaCobrada): Pill[] {
 export interface QuienEsQuien {
   /** El nombre de cada auditoría de esta compu, por la huella de su empresa. */
   nombres: ReadonlyMap<string, string>;
+  /** Cómo se llaman hoy las del despacho. */
+  delDespacho?: readonly { huella: string; nombre: string }[];
   /** El nombre que cifró otra compu del despacho; null si no se puede leer. */
   descifrar: (nombre: unknown) => string | null;
 }
 
-/** Cómo se llama hoy cada empresa: un año que ya cerró se queda con el nombre que tenía. */
+/** Cómo se llama hoy cada empresa: con lo que se anotó de ella va el nombre que tenía entonces. */
 function nombresDeOtras(
   auditorias: readonly AuditoriaCobrada[],
-  { descifrar }: QuienEsQuien,
+  { delDespacho = [], descifrar }: QuienEsQuien,
 ): ReadonlyMap<string, string> {
   const porAnio = [...auditorias].sort(
     (una, otra) => Number(una.ejercicio) - Number(otra.ejercicio),
   );
-  return new Map(
-    porAnio.flatMap(({ empresa, nombre }) => {
-      const suyo = descifrar(nombre);
-      return suyo ? [[empresa, suyo]] : [];
-    }),
-  );
+  const deEntonces = porAnio.flatMap(({ empresa, nombre }): [string, string][] => {
+    const suyo = descifrar(nombre);
+    return suyo ? [[empresa, suyo]] : [];
+  });
+  return new Map([
+    ...deEntonces,
+    ...delDespacho.map(({ huella, nombre }): [string, string] => [huella, nombre]),
+  ]);
 }
 
 function filaDe(

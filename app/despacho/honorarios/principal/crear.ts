@@ -19,6 +19,11 @@ export interface Piezas {
   auditorias: () => Promise<Pick<ListaDeAuditorias, 'auditorias'>>;
 }
 
+interface ConElDespacho extends Piezas {
+  /** Las de todo el despacho, como se llaman hoy. */
+  delDespacho: () => Promise<readonly { huella: string; nombre: string }[]>;
+}
+
 const SIN_NUBE = { error: 'Sin la nube del despacho nadie lo anota.' };
 const NO_ESTA = { error: 'Esa auditoría ya no está en la lista: vuelve a abrir “Tu cuenta”.' };
 
@@ -72,7 +77,11 @@ export const crearLoQueSeCobra =
     return propuesto ? { monto: propuesto, de: 'cotizador' } : null;
   };
 
-export function crearHonorarios({ configNube, auditorias }: Piezas): Respuestas<typeof tabla> {
+export function crearHonorarios({
+  configNube,
+  auditorias,
+  delDespacho: lasDelDespacho,
+}: ConElDespacho): Respuestas<typeof tabla> {
   /** Cifrado. El de una que lleva otra compu, como ella lo mandó. */
   async function nombreDe(config: CloudConfig, empresa: string, ejercicio: string) {
     const suya = (await conHuella(auditorias, config)).find(
@@ -87,14 +96,15 @@ export function crearHonorarios({ configNube, auditorias }: Piezas): Respuestas<
   return {
     async honorarios() {
       const config = await configNube();
-      const [dicho, propias] = await Promise.all([
+      const [dicho, propias, delDespacho] = await Promise.all([
         leer(config),
         config ? conHuella(auditorias, config) : [],
+        lasDelDespacho().catch(() => []),
       ]);
       const llave = config && partes(config.licencia)[1];
       const nombres = new Map(propias.map(({ huella, empresa }) => [huella, empresa]));
       const descifrar = (nombre: unknown) => descifrarNombre(llave, nombre);
-      return deEstaCompu(vistaHonorarios(dicho, { nombres, descifrar }), propias);
+      return deEstaCompu(vistaHonorarios(dicho, { nombres, delDespacho, descifrar }), propias);
     },
     async anotarHonorarios({ empresa, tamano, complejidad, cobro, ...dicho }) {
       const config = await configNube();

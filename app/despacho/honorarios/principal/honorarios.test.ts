@@ -31,6 +31,7 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
     crearHonorarios({
       configNube: () => leerConfig(join(carpeta, archivo)),
       auditorias: async () => ({ auditorias: deLaCompu }),
+      delDespacho: async () => [{ huella: de.empresa('sur'), nombre: 'Sur y Compañía' }],
     });
   const socio = como('nube-socio.json');
   const trabajo = comoTrabajo('/Norte');
@@ -80,6 +81,8 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
   assert.ok('ok' in (await socio.anotarHonorarios({ ...suya, monto: '90000' })));
   const anotada = Object.values(nube.datos.despacho.cobrado).at(-1)!;
   assert.deepEqual([anotada.nombre, anotada.honorarios?.valor], [suya.nombre, 90_000]);
+  // Desde entonces le corrigieron el nombre.
+  assert.ok((await ver()).flat().includes('Sur y Compañía, 2026'));
   // Lo que no es una cifra no se da por anotado.
   assert.ok('error' in (await socio.anotarCostoDespacho({ costoHora: 'mucho' })));
   assert.deepEqual(await socio.anotarCostoDespacho({ costoHora: '$1,450.25' }), { ok: true });
