@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -54,9 +55,16 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   const pasan = (ms: number) => t.mock.timers.setTime(Date.now() + ms);
 
   await dice('sin_permiso');
-  await ligas.respuestas.ligasEntendido('sin_permiso', trabajo);
+  const entendido = (clave: string, ano: string | null) =>
+    enElAno(trabajo, ano, () => ligas.respuestas.ligasEntendido(clave, trabajo));
+  await entendido('sin_permiso', null);
   await dice(null);
-  assert.match(readFileSync(join(trabajo, '_control/ligas_aviso.json'), 'utf8'), /sin_permiso/);
+  // Cada año tiene su carpeta: lo que se cierra en uno no abre ni cierra lo del otro.
+  await entendido('sin_permiso', '2025');
+  await dice('sin_permiso');
+  await entendido('sin_permiso', '2026');
+  await entendido('listo', '2025');
+  await dice(null);
 
   // Con otra causa vuelve a salir. Sin internet no se dice nada, y se pregunta otra vez en 10 minutos.
   carpeta = { motivo: 'no_en_su_onedrive' };

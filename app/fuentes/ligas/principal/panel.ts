@@ -5,6 +5,7 @@ import { puerta, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta
 import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import {
@@ -78,6 +79,10 @@ function loQueHizo(dicho: Record<string, unknown>): string[] {
     ...lasRenombradas(dicho.renombradas),
   ];
 }
+
+/** El aviso que la persona cerró en cada año: cada uno tiene su carpeta del equipo. */
+const cerradosDe = ({ ejercicios }: Record<string, unknown>) =>
+  esRegistro(ejercicios) ? (ejercicios as Record<string, string>) : null;
 
 const hay = (lista: unknown) => Array.isArray(lista) && lista.length > 0;
 
@@ -200,10 +205,13 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       alAcabar: otraVuelta,
     });
 
-    const visto = archivo(`_control/${VISTO}`, dicho =>
-      esRegistro(dicho) ? String(dicho.clave ?? 'listo') : null,
-    );
-    return desde([alta, revisada, legajo, visto], (suya, deLaCarpeta, delLegajo, cerrado) => {
+    const visto = archivo(`_control/${VISTO}`, dicho => (esRegistro(dicho) ? dicho : null));
+    const delAno = desde([visto, ano], (dicho, anio) => {
+      const suyos = dicho && cerradosDe(dicho);
+      // Antes se guardaba uno solo para todos.
+      return suyos ? (suyos[anio ?? ''] ?? null) : dicho && String(dicho.clave ?? 'listo');
+    });
+    return desde([alta, revisada, legajo, delAno], (suya, deLaCarpeta, delLegajo, cerrado) => {
       if (!suya || suya.prueba) return null;
       // Vale lo último que se supo.
       const [ultima] = [deLaCarpeta, delLegajo]
@@ -229,8 +237,13 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     },
     respuestas: {
       async ligasEntendido(clave: string, trabajo: string): Promise<true> {
-        const cerrado = { visto: new Date().toISOString(), clave };
-        await puerta.escribir(join(trabajo, '_control', VISTO), `${JSON.stringify(cerrado)}\n`);
+        const ruta = join(trabajo, '_control', VISTO);
+        const [antes, ejercicio] = [await puerta.leerJson(ruta), anoPedido(trabajo)];
+        const suyos = ejercicio && {
+          ejercicios: { ...(esRegistro(antes) && cerradosDe(antes)), [ejercicio]: clave },
+        };
+        const cerrado = { visto: new Date().toISOString(), clave, ...suyos };
+        await puerta.escribir(ruta, `${JSON.stringify(cerrado)}\n`);
         return true;
       },
     },
