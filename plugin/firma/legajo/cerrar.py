@@ -150,8 +150,8 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
             # También la que se aprobó después del respaldo del que regresó la auditoría, si decía otra cosa.
             if marca_de(ajena.read_bytes()):
                 raise Falla(
-                    f"No se cerró: “{estan[ajena]}” no es la versión que se aprobó de ese papel, que es “{otra.name}”. Quítala de ahí y"
-                    " vuelve a intentarlo."
+                    f"No se cerró: “{estan[ajena]}” no es la versión que hoy está aprobada de ese papel, que es “{otra.name}”. Si trae algo"
+                    " que a ésta le falta, pídele antes al asistente que corrija el papel; luego quítala de ahí y vuelve a intentarlo."
                 )
 
 

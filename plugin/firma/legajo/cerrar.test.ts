@@ -459,7 +459,10 @@ libro.save(sys.argv[1])`;
   assert.equal(python(['-c', corregir, pasada]).salida, '');
   await aprobar();
   assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
-  assert.match((await cerrar(ana)).falla!, /no es la versión que se aprobó.+“Bancos \(2\)\.xlsx”/);
+  assert.match(
+    (await cerrar(ana)).falla!,
+    /no es la versión que hoy está aprobada.+“Bancos \(2\)\.xlsx”/,
+  );
   rmSync(pasada);
   assert.equal((await cerrar(ana)).dicho.estado, 'cerrado');
   await nube.cerrar();
