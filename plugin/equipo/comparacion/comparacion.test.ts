@@ -214,6 +214,24 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => `${d.que}: ${d.varemo}, ${d.equipo}`),
     ],
     [
+      'los títulos pueden ir en dos renglones, y el total sin su título',
+      uno(
+        ['Cuenta', 'Nombre', 'Saldo de diciembre', 'Ajustes de auditoría', null],
+        [null, null, null, 'Debe', 'Haber'],
+        ['1102-001', 'Banco del Valle', 4250000, 0, 12000],
+        ['1102-002', 'Banco Norteño', 1325705, 5000, 0],
+        ['Total', null, 5575705, 5000, 12000],
+      ),
+      uno(
+        ['Cuenta', 'Nombre', 'Saldo', 'Debe', 'Haber'],
+        ['1102-001', 'Banco del Valle', 4250000, 0, 12000],
+        ['1102-002', 'Banco Norteño', 1325705, 5000, 0],
+        [null, null, 5575000, 5000, 12000],
+      ),
+      ({ diferencias, solo_uno }) =>
+        [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => `${d.que} ${d.equipo}`),
+    ],
+    [
       'en un papel con cifras, una lista de puras palabras también cuenta',
       uno(
         ['Parte relacionada', 'Qué es'],
@@ -350,6 +368,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         'Febrero · ISR: 700.00, 750.00',
         '1000 · Piezas: 3.00, 4.00',
       ],
+      ['Total · Saldo de diciembre 5,575,000.00'],
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],
       ['no_se_pudo', true],
       [1, 60, undefined, 11, undefined],

@@ -13,7 +13,19 @@ from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
 from cimientos.formato.libro import DE_CADA_UNO
 from equipo.comparacion.emparejar import Pareja, cifras, emparejar, es_total
-from equipo.comparacion.leer import CIFRA, CONCLUSION, FECHA, MARCA, TEXTO, Celda, Papel, Renglon, mes_de, por_partes
+from equipo.comparacion.leer import (
+    CIFRA,
+    CONCLUSION,
+    FECHA,
+    MARCA,
+    SIN_TITULO,
+    TEXTO,
+    Celda,
+    Papel,
+    Renglon,
+    mes_de,
+    por_partes,
+)
 from equipo.comparacion.valores import en_pesos, marcas_de, parecido, raices
 from expediente.dias import MESES
 from expediente.nombres import plano
@@ -321,7 +333,7 @@ class Comparacion:
     def _repetidos(self, solos: list[Renglon], del_otro: list[Renglon]) -> list[Renglon]:
         """La misma cuenta puede ir en varias hojas de uno y en un solo renglón del otro."""
         # Lo que sólo suma o resta a los demás no dice nada nuevo.
-        faltan = [r for r in solos if any(c.valor and not _sale_de_otras(c) for c in r.celdas)]
+        faltan = [r for r in solos if r.titulo != SIN_TITULO and any(c.valor and not _sale_de_otras(c) for c in r.celdas)]
         while faltan:
             pares, _, _ = emparejar(faltan, del_otro)
             dichos = []

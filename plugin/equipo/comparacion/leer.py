@@ -27,6 +27,7 @@ CONCLUSION, NOTA, OBSERVACION = "conclusion", "nota", "observacion"
 # De aquí en adelante una hoja no es un papel: es una lista que alguien pegó.
 RENGLONES = 5000
 CABEZA = 4
+SIN_TITULO = "Total sin título"
 _FIRMAS = {
     *("preparo", "elaboro", "elaborado por", "preparado por", "hizo", "hecho por", "realizo"),
     *("reviso", "revisado por", "superviso", "aprobo", "aprobado por", "autorizo", "vo.bo", "vobo"),
@@ -112,6 +113,7 @@ class _Hoja:
     def __init__(self, papel: Papel, nombre: str, filas: dict[int, dict[int, Celda]]) -> None:
         self._papel, self._nombre, self._filas = papel, nombre, filas
         self._titulos: dict[int, str] = {}
+        self._de_dos: dict[int, str] = {}
         self._apartado = ""
         self._firmadas: set[tuple[int, int]] = set()
         todas = [c for fila in filas.values() for c in fila.values() if c.clase == CIFRA]
@@ -130,7 +132,11 @@ class _Hoja:
             seguido, anterior = anterior == fila - 1, fila
             if celdas and not self._es_apartado(celdas):
                 if self._son_titulos(celdas, siguiente, seguido):
-                    self._titulos, self._apartado = {c.columna: str(c.valor) for c in celdas}, ""
+                    # “Ajustes” puede ir arriba de “Debe” y “Haber”, junto a los títulos que sólo van en un renglón.
+                    arriba = self._de_dos if seguido else {}
+                    self._titulos, self._apartado = {**arriba, **{c.columna: str(c.valor) for c in celdas}}, ""
+                elif self._van_en_dos(celdas, siguiente, orden[i + 2 :]):
+                    self._de_dos = {c.columna: str(c.valor) for c in celdas}
                 else:
                     self._renglon(fila, celdas)
 
@@ -206,6 +212,14 @@ class _Hoja:
             or (not seguido and len(lleva) > 1 and any(c.clase == MARCA for c in lleva))
         )
 
+    def _van_en_dos(self, celdas: list[Celda], siguiente: dict[int, Celda], quedan: list[int]) -> bool:
+        """Los de arriba, si abajo siguen otros que no empiezan en su primera columna."""
+        de_abajo = [c for _, c in sorted(siguiente.items())]
+        if len(celdas) < 2 or not de_abajo or de_abajo[0].columna <= celdas[0].columna:
+            return False
+        cortos = all(c.clase in (TEXTO, MARCA) and len(str(c.valor)) <= 60 for c in celdas)
+        return cortos and bool(quedan) and self._son_titulos(de_abajo, self._filas[quedan[0]], True)
+
     def _renglon(self, fila: int, celdas: list[Celda]) -> None:
         sola = celdas[0] if len(celdas) == 1 and celdas[0].clase == TEXTO else None
         if self._apartado == "marcas":
@@ -225,6 +239,10 @@ class _Hoja:
             palabras = 0
             celdas = [celdas[0]._replace(clase=TEXTO, valor=_clave(celdas[0].valor)), *celdas[1:]]
         if palabras is None:
+            # Debajo de una tabla, puras cifras son su total.
+            if all(c.clase == CIFRA for c in celdas) and celdas[0].columna > min(self._titulos, default=celdas[0].columna):
+                trae = tuple(c._replace(titulo=self._titulos.get(c.columna, "")) for c in celdas)
+                self._papel.renglones.append(Renglon(self._nombre, celdas[0].lugar, SIN_TITULO, trae))
             return
         corte = next((i for i, c in enumerate(celdas) if i > palabras and c.clase in (CIFRA, MARCA)), len(celdas))
         aparte = [c for c in celdas[:corte] if c.clase == FECHA or (c.clase == CIFRA and not self._es_codigo(c))]
