@@ -214,6 +214,19 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => `${d.que}: ${d.varemo}, ${d.equipo}`),
     ],
     [
+      'con un “no” de más, una conclusión larga dice lo contrario',
+      ...(['son', 'no son'].map(dice =>
+        uno(
+          ['Banco del Valle 4521', 100],
+          ['Conclusión'],
+          [
+            `Con la evidencia obtenida de las confirmaciones, conciliaciones y arqueos practicados, los saldos de efectivo presentados al cierre del ejercicio ${dice} razonables y cumplen las normas aplicables.`,
+          ],
+        ),
+      ) as [Libro, Libro]),
+      ({ cuentas }) => cuentas.conclusion.distintas,
+    ],
+    [
       'los títulos pueden ir en dos renglones, y el total sin su título',
       uno(
         ['Cuenta', 'Nombre', 'Saldo de diciembre', 'Ajustes de auditoría', null],
@@ -368,6 +381,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         'Febrero · ISR: 700.00, 750.00',
         '1000 · Piezas: 3.00, 4.00',
       ],
+      1,
       ['Total · Saldo de diciembre 5,575,000.00'],
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],
       ['no_se_pudo', true],

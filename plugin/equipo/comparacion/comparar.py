@@ -37,6 +37,7 @@ LARGO = 400
 _MISMAS_PALABRAS, _OTRAS_PALABRAS = 0.93, 0.5
 _CERCANOS = 12
 _NUMERADO = re.compile(r"^\d{1,3}(?:\.\d+)*(?:[.)]| ·)\s*")
+_NIEGAN = re.compile(r"\b(?:no|ni|sin|nunca|tampoco|ningun[oa]?|nada|salvo|excepto)\b")
 _REFERENCIA = re.compile(r"(?:'[^']+'!|[\w.]+!)?\$?[a-z]{1,3}\$?\d+(?::\$?[a-z]{1,3}\$?\d+)?")
 
 
@@ -71,8 +72,9 @@ def _misma_cifra(una: float, otra: float, cerradas: int) -> bool:
     return abs(una - otra) < (0.51 * cerradas or 0.005 + 1e-9 * abs(una))
 
 
-def _numeros(texto: str) -> list[str]:
-    return sorted(re.findall(r"\d+(?:\.\d+)?", texto.replace(",", "")))
+def _lo_que_cambia(texto: str) -> list[str]:
+    """Con casi las mismas palabras, un número o un “no” dicen otra cosa."""
+    return sorted(re.findall(r"\d+(?:\.\d+)?", texto.replace(",", ""))) + ["no"] * len(_NIEGAN.findall(plano(texto)))
 
 
 def parecido_en_palabras(uno: str, otro: str) -> float:
@@ -286,7 +288,7 @@ class Comparacion:
                 continue
             a, b = str(uno[0].valor), str(otro[0].valor)
             if a == b or (
-                clase == TEXTO and parecido_en_palabras(a, b) >= _MISMAS_PALABRAS and _numeros(a) == _numeros(b)
+                clase == TEXTO and parecido_en_palabras(a, b) >= _MISMAS_PALABRAS and _lo_que_cambia(a) == _lo_que_cambia(b)
             ):
                 self._igual(tipo)
             else:
@@ -391,7 +393,7 @@ class Comparacion:
                     )
                     continue
                 libres.remove(suyo)
-                if cuanto >= _MISMAS_PALABRAS and _numeros(uno.titulo) == _numeros(suyo.titulo):
+                if cuanto >= _MISMAS_PALABRAS and _lo_que_cambia(uno.titulo) == _lo_que_cambia(suyo.titulo):
                     self._igual(tipo)
                 else:
                     que = "Conclusión" if apartado else "Nota"
@@ -442,11 +444,11 @@ class Comparacion:
             uno, otro = unos[i], otros[j]
             libres.remove(otro)
             movidos = movidos or uno.lugar != otro.lugar
-            if _numeros(uno.titulo) != _numeros(otro.titulo):
+            if _lo_que_cambia(uno.titulo) != _lo_que_cambia(otro.titulo):
                 self._distinta(
                     "dato",
                     (uno, otro),
-                    "Las cifras de un renglón",
+                    "Lo que dice un renglón",
                     (uno.lugar, otro.lugar),
                     (_corto(uno.titulo), _corto(otro.titulo)),
                 )
