@@ -470,13 +470,14 @@ print(json.dumps([uno.local for uno in del_equipo(Path.cwd(), sys.argv[1], {sys.
   assert.deepEqual(de('2026', '2027'), [...deLosDos, '2026/Arqueo.xlsx']);
 });
 
-test('de dos papeles que sólo cambian en su cuenta o en su mes, cada uno se compara con el suyo', () => {
+test('de dos papeles que sólo cambian en su cuenta, en su mes o en su rubro, cada uno se compara con el suyo', () => {
   const guion = `
 import json
-from equipo.comparacion.parejas import Archivo, candidatos
+from equipo.comparacion.parejas import Archivo, Cual, candidatos
 nombres = ["Conciliación 4521", "Conciliación 7788", "Nómina de enero", "Nómina de febrero", "Arqueo de marzo"]
-hay = [Archivo(uno, (0, 0)) for uno in ("Conciliacion_4521.xlsx", "Nomina ene 2026.xlsx", "Nomina.xlsx", "Arqueo 500 abr.xlsx")]
-print(json.dumps([[uno.local for uno in candidatos({"nombre": nombre}, hay, nombres)] for nombre in nombres]))`;
+hay = [Archivo(uno, (0, 0)) for uno in ("Conciliacion_4521.xlsx", "Nomina ene 2026.xlsx", "Nomina.xlsx", "Arqueo 500 abr.xlsx", "1500 CxC/Sumaria.xlsx", "Sumaria efectivo.xlsx")]
+papeles = [Cual(nombre, "9900", "Otros") for nombre in nombres] + [Cual("Sumaria", "500", "Efectivo"), Cual("Sumaria", "1500", "Cuentas por cobrar")]
+print(json.dumps([[uno.local for uno in suyos] for suyos in candidatos(papeles, hay).values()]))`;
   assert.deepEqual(JSON.parse(python(['-c', guion]).salida), [
     ['Conciliacion_4521.xlsx'],
     [],
@@ -484,6 +485,9 @@ print(json.dumps([[uno.local for uno in candidatos({"nombre": nombre}, hay, nomb
     ['Nomina.xlsx'],
     // Sin otro con que confundirlo, puede ser su índice o el mes en que se guardó.
     ['Arqueo 500 abr.xlsx'],
+    // Cada rubro tiene su sumaria: la de otro no es ésta.
+    ['Sumaria efectivo.xlsx'],
+    ['1500 CxC/Sumaria.xlsx'],
   ]);
 });
 

@@ -2,7 +2,7 @@
 
 import os
 import re
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from functools import cache
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -22,7 +22,7 @@ _SOBRAN = re.compile(
 )
 # Lo que se guarda de un conteo es la fuente de su papel, y no el mismo papel hecho por el equipo.
 _DE_UN_CONTEO = re.compile(r"(?:hoja para contar|lo contado|memorandum de la observacion)\b")
-_PARECE, _CASI, _CAMBIO = 0.55, 0.3, 0.12
+_PARECE, _CASI, _CAMBIO, _DE_OTRO = 0.55, 0.3, 0.12, 0.55
 _DUDA = 0.12
 
 
@@ -71,15 +71,18 @@ def _tronco(nombre: str) -> str:
     return " ".join(_SOBRAN.sub(" ", re.sub(r"[^\w]+|_", " ", plano(sin_tipo))).split())
 
 
+@cache
+def _cortas(tronco: str) -> frozenset[str]:
+    return frozenset(raiz[:4] for raiz in raices(tronco))
+
+
 def se_llaman(papel: str, archivo: str) -> float:
     """De 0 a 1, qué tan parecidos son sus nombres."""
     uno, otro = _tronco(papel), _tronco(archivo)
     if uno == otro:
         return 1.0
-    raiz = 4
-    cortas = [frozenset(r[:raiz] for r in raices(nombre)) for nombre in (uno, otro)]
-    comunes = len(cortas[0] & cortas[1])
-    return 0.95 * 2 * comunes / (len(cortas[0]) + len(cortas[1])) if comunes else 0.0
+    comunes = len(_cortas(uno) & _cortas(otro))
+    return 0.95 * 2 * comunes / (len(_cortas(uno)) + len(_cortas(otro))) if comunes else 0.0
 
 
 @cache
@@ -90,24 +93,38 @@ def _senas(nombre: str) -> frozenset[str]:
     return frozenset((*meses, *(una for una in sueltas if una.isdigit() and not re.fullmatch(r"20\d\d", una))))
 
 
-def _que_tanto_es(papel: str, archivo: str) -> tuple[float, int]:
-    return se_llaman(papel, archivo), len(_senas(papel) & _senas(archivo))
+class Cual(NamedTuple):
+    """Un papel de Varemo. Cada rubro puede tener el suyo con el mismo nombre: su sumaria."""
+
+    nombre: str
+    clave: str
+    rubro: str
+
+    def se_llama_como(self, otro: "Cual") -> bool:
+        return plano(self.nombre) == plano(otro.nombre) and self.clave != otro.clave
 
 
-def _en_su_rubro(archivo: Archivo, clave: str, rubro: str) -> bool:
+def _que_tanto_es(papel: Cual, archivo: Archivo) -> tuple[float, int, bool]:
+    como = max(se_llaman(uno, archivo.nombre) for uno in (papel.nombre, f"{papel.nombre} {papel.rubro}"))
+    if como < _PARECE:
+        return como, 0, False
+    return como, len(_senas(papel.nombre) & _senas(archivo.nombre)), _en_su_rubro(archivo, papel)
+
+
+def _en_su_rubro(archivo: Archivo, papel: Cual) -> bool:
     carpetas = archivo.local.split("/")[:-1]
-    return any(clave in re.findall(r"\w+", c) or parecido(raices(rubro), raices(c)) >= 0.5 for c in carpetas)
+    return any(papel.clave in re.findall(r"\w+", c) or parecido(raices(papel.rubro), raices(c)) >= 0.5 for c in carpetas)
 
 
-def candidatos(papel: dict[str, Any], archivos: list[Archivo], nombres: list[str]) -> list[Archivo]:
-    """
-    Los que vale la pena abrir. `nombres` son los de todos los papeles: uno que se llama como otro papel es de ése.
-    """
-    suyos = []
+def candidatos(papeles: Iterable[Cual], archivos: list[Archivo]) -> dict[Cual, list[Archivo]]:
+    """Los que vale la pena abrir de cada papel: el que se llama como otro, o está en la carpeta del suyo, es de ése."""
+    suyos: dict[Cual, list[Archivo]] = {papel: [] for papel in papeles}
     for archivo in archivos:
-        suyo = _que_tanto_es(str(papel["nombre"]), archivo.nombre)
-        if suyo[0] >= _PARECE and suyo >= max(_que_tanto_es(n, archivo.nombre) for n in nombres):
-            suyos.append(archivo)
+        como = {papel: _que_tanto_es(papel, archivo) for papel in suyos}
+        mejor = max(como.values(), default=(0.0, 0, False))
+        for papel, tanto in como.items():
+            if tanto == mejor and mejor[0] >= _PARECE:
+                suyos[papel].append(archivo)
     return suyos
 
 
@@ -117,23 +134,24 @@ def _forma(una: frozenset[str], otra: frozenset[str]) -> float:
 
 
 def elegir(
-    papel: dict[str, Any],
-    rubro: str,
+    papel: Cual,
     posibles: list[Archivo],
+    papeles: Iterable[Cual],
     forma_de: Callable[[Archivo | None], frozenset[str]],
 ) -> tuple[Archivo | None, dict[str, Any]]:
     """El suyo y cómo se supo. `forma_de` da las palabras de sus hojas y títulos; con None, las del papel de Varemo."""
-    nombre, clave = str(papel["nombre"]), str(papel["rubro"])
+    se_repite = any(papel.se_llama_como(otro) for otro in papeles)
     valen = []
     for archivo in posibles:
-        suyo, cerca = se_llaman(nombre, archivo.nombre), _en_su_rubro(archivo, clave, rubro)
+        suyo, _, cerca = _que_tanto_es(papel, archivo)
         try:
             forma: float | None = _forma(forma_de(None), forma_de(archivo))
         except Falla:
             forma = None  # No se deja leer: al compararlo se dice por qué.
         valen.append((suyo + 0.3 * cerca + 0.5 * (_CASI if forma is None else forma), suyo, cerca, forma, archivo))
     valen.sort(key=lambda uno: (-uno[0], uno[4].local))
-    son = [uno for uno in valen if uno[3] is None or uno[3] >= _CAMBIO]
+    # El de un rubro y el de otro traen las mismas columnas: sin su carpeta, lo dicen sus renglones.
+    son = [uno for uno in valen if uno[3] is None or uno[3] >= (_DE_OTRO if se_repite and not uno[2] else _CAMBIO)]
     if not son:
         cercanos = [uno for uno in valen if uno[2] or uno[1] == 1]
         if not cercanos:

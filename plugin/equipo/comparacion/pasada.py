@@ -9,7 +9,7 @@ from zipfile import BadZipFile, ZipFile
 
 from equipo.comparacion.comparar import comparar
 from equipo.comparacion.leer import NoContesta, Papel, leer, todo_lo_dicho
-from equipo.comparacion.parejas import Archivo, candidatos, del_equipo, elegir
+from equipo.comparacion.parejas import Archivo, Cual, candidatos, del_equipo, elegir
 from equipo.comparacion.valores import codigos, raices
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, avance
@@ -20,7 +20,7 @@ from expediente.tiempos import ahora, en_texto
 from papeles.hechura import entregas
 
 # Sube cuando se compara de otra forma: todo se compara otra vez.
-VERSION = 8
+VERSION = 9
 TERMINADOS = ("listo", "revisado")
 _QUE_DISTINGUE = ("tipo", "quien", "que", "varemo", "equipo", "texto")
 
@@ -72,8 +72,12 @@ class _Pasada:
         self._archivos = espejo_del_equipo(trabajo, ejercicio)
         otros = {uno for uno in alta.anos(trabajo) if uno != ejercicio}
         self._hay = del_equipo(self._archivos, ejercicio, otros) if self._archivos else []
-        self._nombres = [str(p["nombre"]) for p in self._del_ano["papeles"]]
+        self._posibles = candidatos(map(self._cual, self._del_ano["papeles"]), self._hay)
         self.leer = cache(leer)
+
+    def _cual(self, papel: dict[str, Any]) -> Cual:
+        clave = str(papel["rubro"])
+        return Cual(str(papel["nombre"]), clave, avance.nombre_del_rubro(self._del_ano, clave))
 
     def papeles(self) -> list[dict[str, Any]]:
         return [
@@ -87,8 +91,7 @@ class _Pasada:
         ruta = entregas.papel_de(self._trabajo, papel["corrida"])
         if ruta is None:
             return None
-        rubro = avance.nombre_del_rubro(self._del_ano, str(papel["rubro"]))
-        posibles = candidatos(papel, self._hay, self._nombres)
+        posibles = self._posibles[self._cual(papel)]
         datos = ruta.stat()
         visto = [
             VERSION,
@@ -113,7 +116,7 @@ class _Pasada:
         if antes.get("visto") == visto:
             entrada |= {campo: antes[campo] for campo in ("pareja", "equipo", "comparacion") if campo in antes}
         else:
-            self._emparejar(entrada, papel, rubro, ruta, posibles)
+            self._emparejar(entrada, self._cual(papel), ruta, posibles)
         suyo = next((a for a in posibles if a.local == (entrada.get("equipo") or {}).get("local")), None)
         if suyo is None:
             return entrada
@@ -130,13 +133,11 @@ class _Pasada:
                 }
         return entrada
 
-    def _emparejar(
-        self, entrada: dict[str, Any], papel: dict[str, Any], rubro: str, ruta: Path, posibles: list[Archivo]
-    ) -> None:
+    def _emparejar(self, entrada: dict[str, Any], papel: Cual, ruta: Path, posibles: list[Archivo]) -> None:
         def forma_de(archivo: Archivo | None) -> frozenset[str]:
             return _palabras(self.leer(self._archivos / archivo.local if archivo else ruta))  # type: ignore[operator]
 
-        suyo, entrada["pareja"] = elegir(papel, rubro, posibles, forma_de)
+        suyo, entrada["pareja"] = elegir(papel, posibles, self._posibles, forma_de)
         if suyo is None:
             return
         lugar = self._archivos / suyo.local  # type: ignore[operator]
