@@ -213,6 +213,12 @@ test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revi
     await llega(espera, { correcciones: { yo, decide: { puede } } });
     assert.equal(await ver(`boton(${ARQUEO}, '${dice}') !== undefined`), true, dice);
   }
+  // Lo que falta no lo puede pedir él desde su lista.
+  await ver(`$('#lista-destraba .plegable-boton').click()`);
+  assert.equal(
+    await ver(`$('#destraba-filas .fila-papel > .nota').textContent`),
+    'Lo lleva la compu de Laura Medina.',
+  );
 });
 
 test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aunque a quien lo lee no le toque aprobarlo', async () => {

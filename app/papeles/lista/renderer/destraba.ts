@@ -81,7 +81,10 @@ function quienLosLleva(papeles: readonly PapelConEquipo[]): HTMLElement {
   const lleva =
     papeles.length === 1 ? 'Lo lleva' : compus.length === 1 ? 'Los lleva' : 'Los llevan';
   const pide = papeles.length === 1 ? 'se le pide' : 'se les pide';
-  return nodo('p', 'nota', `${lleva} ${enumerar(compus)}: desde su lista ${pide} a su compu.`);
+  // Quien sólo los ve no le pide nada a otra compu.
+  const seLePide = papeles.some(({ suyo }) => suyo?.soloVer === false);
+  const como = seLePide ? `: desde su lista ${pide} a su compu` : '';
+  return nodo('p', 'nota', `${lleva} ${enumerar(compus)}${como}.`);
 }
 
 function fila(grupo: Grupo): HTMLElement {
