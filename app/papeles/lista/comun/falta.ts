@@ -10,8 +10,12 @@ const LE_FALTA =
   /^(?:le\s+)?(?:faltan|falta|esperan|espera|necesitan|necesita)(?:\s*:\s*|\s+)(?:a\s+)?(.*)$/isu;
 const TOPE = 70;
 
-/** Lo que sigue sobra, menos un paréntesis que dice cuál es: «(Banorte 4521)»; un año no lo dice. */
-const LO_DEMAS = /;|:\s|\s\((?![^)]*(?<!\d)(?!(?:19|20)\d\d(?!\d))\d{4}[^)]*\))/;
+/**
+ * Lo que sigue sobra, menos si dice cuáles son: «2 facturas: la A-1042 y la B-77», o un paréntesis como «(Banorte 4521)»;
+ * un año no lo dice.
+ */
+const LO_DEMAS =
+  /;|(?<!^(?:\d|(?:una?|dos|tres|cuatro|cinco)\s)[^:]*):\s|\s\((?![^)]*(?<!\d)(?!(?:19|20)\d\d(?!\d))\d{4}[^)]*\))/;
 
 /** El final de una frase que sigue: «…núm. 1234» no acaba en «núm.». */
 function loPrimero(resto: string): string {

@@ -50,6 +50,13 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
       true,
       false,
     ],
+    [
+      'Faltan 2 facturas: la A-1042 y la B-77; se pidieron',
+      '2 facturas: la A-1042 y la B-77',
+      true,
+      false,
+    ],
+    ['Falta la balanza: la manda el lunes', 'la balanza', true, false],
     ['Va en la visita final (corte al 30 de septiembre)', 'la visita final', false, false],
     ['Detenido: no cuadran', 'una respuesta sobre los saldos iniciales', false, false],
     ['Falta que Luis avise para correrlo', 'que Luis avise para correrlo', false, true],
