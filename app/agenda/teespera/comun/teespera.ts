@@ -88,6 +88,8 @@ export interface PendienteAbierto {
   /** Lo que contestó choca con algo: le toca otra vez. */
   aviso?: unknown;
   materialidad?: string;
+  /** Vacía si sólo pregunta. */
+  recomendacion?: string;
   detiene?: boolean;
   /** Es de la plantilla de esta compu: la decide quien la usa. */
   deUnaPlantilla?: boolean;
@@ -147,16 +149,16 @@ function deLosPendientes(esperan: readonly PendienteAbierto[]): Espera {
     pesan > 0 && `${pesan} ${uno(pesan, 'pasa', 'pasan')} la materialidad`,
     detienen > 0 && `${detienen} ${uno(detienen, 'detiene', 'detienen')} trabajo`,
   ].filter(razon => razon !== false);
-  const que =
-    razones.length > 0
-      ? `${enumerar(razones)}.`
-      : uno(n, 'trae lo que recomienda.', 'cada uno trae lo que recomienda.');
+  const recomienda = esperan.every(p => p.recomendacion)
+    ? uno(n, ': trae lo que recomienda', ': cada uno trae lo que recomienda')
+    : '';
+  const que = razones.length > 0 ? `: ${enumerar(razones)}` : recomienda;
   return {
     clave: 'pendientes',
     tono: razones.length > 0 ? 'warn' : 'azul',
     titulo: 'Pendientes',
     n,
-    detalle: `${uno(n, 'Te lo pregunta', 'Te los pregunta')} el asistente: ${que}`,
+    detalle: `${uno(n, 'Te lo pregunta', 'Te los pregunta')} el asistente${que}.`,
     boton: uno(n, 'Verlo', 'Verlos'),
   };
 }

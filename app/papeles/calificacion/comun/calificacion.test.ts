@@ -76,6 +76,9 @@ test('la que espera a la persona dice por qué no terminó', () => {
     })[0]!.detalle;
   assert.match(dice(notaDeCorte(2, { sola: false })), /“Caja” se cortó de golpe: pídela/);
   assert.match(dice(SE_DETUVO), /“Caja” no terminó: pídela/);
+  // Del pendiente que sólo pregunta no se dice que trae lo que recomienda.
+  const [{ detalle } = { detalle: '' }] = teEspera({ pendientes: [{ recomendacion: '' }] });
+  assert.equal(detalle, 'Te lo pregunta el asistente.');
 });
 
 test('una sola notificación dice lo que cambió, y primero lo que espera a la persona', () => {
