@@ -1,11 +1,14 @@
 // Lo que lleva cada auditoría, para la nube del despacho; sin ella, el informe sale de las de esta compu.
 import { join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { identidad, plano } from '../../../cimientos/nube/comun/nombres.ts';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import { partes } from '../../../cimientos/nube/principal/config.ts';
 import {
   mandarTiempo as alaNube,
   tiempo as deLaNube,
 } from '../../../cimientos/nube/principal/cuenta.ts';
+import { huellaDe, miHuellaCompu } from '../../../cimientos/nube/principal/huellas.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { abiertosDe, anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -17,6 +20,7 @@ import { comoTrabajo, partesDe } from '../../../cimientos/puente/comun/trabajo.t
 import { type InformeDeTiempo, informe } from '../comun/informe.ts';
 import type { tiempo as tabla } from '../comun/puente.ts';
 import { paraVer } from '../comun/vista.ts';
+import { loDeEsta } from './de_otra_compu.ts';
 import { resumen } from './resumen.ts';
 
 const HORAS_MAX = 20_000;
@@ -89,15 +93,20 @@ export function crearTiempoAhorrado(piezas: Piezas) {
           ]),
         ];
     for (const ejercicio of ejercicios) await anotar(trabajo, ejercicio, true).catch(() => {});
+    const empresa = huellaDe(partes(config.licencia)[1], 'empresa', plano(identidad(alta)));
+    const deQuien = { empresa, compu: miHuellaCompu(config) };
     let llego = ejercicios.length > 0;
     for (const ejercicio of ejercicios) {
       const [suyo, gasto] = await Promise.all([
         resumen(puerta, trabajo, ejercicio),
         gastoDe(trabajo, ejercicio).catch(() => ({})),
       ]);
-      if (await alaNube(config, { ...suyo, ...gasto }, alta))
+      const lleva = { ...suyo, ...gasto };
+      const { manda, llego: yaLlego } = await loDeEsta(puerta, trabajo, deQuien, lleva);
+      if (await alaNube(config, manda, alta)) {
+        await yaLlego().catch(() => {});
         await anotar(trabajo, ejercicio, false).catch(() => {});
-      else llego = false;
+      } else llego = false;
     }
     return llego;
   }

@@ -2,10 +2,11 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
+import { juntar } from '../../../../suplentes/nube/despacho/tiempo.ts';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
-import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
+import { leerConfig, partes } from '../../../cimientos/nube/principal/config.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -132,4 +133,37 @@ test('el nombre de una empresa que ya cerró todos sus años también llega a la
   assert.equal(await mandarTiempo(cerrada.trabajo), true);
   const [suyo, ...mas] = Object.values(nube.datos.despacho.tiempos);
   assert.deepEqual([suyo?.ejercicio, mas], ['2026', []]);
+});
+
+test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces lo que la de antes ya mandó', async () => {
+  const suya = auditoria('Poniente', {}, [2]);
+  const midio = (segundos: number) =>
+    suya.dejar('tiempo.json', { 2026: { papeles: {}, medidos: 2, segundos } });
+  todas.push(suya);
+  gasto = '{"ejercicio":"2026","pct_semana":38.5}';
+  nube.datos.despacho.tiempos = {};
+  const enTodas = () => {
+    const dichos = Object.values(nube.datos.despacho.tiempos).map(({ ultimo }) => ultimo);
+    return [dichos.length, juntar(dichos)] as const;
+  };
+  const lleva = { papeles: 3, revisados: 2, medidos: 2, segundos_agente: 7200, pct_semana: 38.5 };
+  const dice = (compus: number, segundos: number) =>
+    assert.deepEqual(enTodas(), [compus, { ...lleva, segundos_revision: segundos }]);
+  midio(3600);
+  await mandarTiempo(suya.trabajo);
+  dice(1, 3600);
+  const [laDeAntes, laNueva] = [config!, { ...config!, compu: 'la nueva' }];
+  config = laNueva;
+  for (const segundos of [3600, 5400, 6000]) {
+    midio(segundos);
+    await mandarTiempo(suya.trabajo);
+    dice(2, segundos);
+  }
+  // En la nube de otro despacho no hay nada de ella.
+  const [acceso] = partes(laNueva.licencia);
+  config = { ...laNueva, licencia: `${acceso}.otra-llave` };
+  nube.datos.despacho.tiempos = {};
+  await mandarTiempo(suya.trabajo);
+  dice(1, 6000);
+  config = laDeAntes;
 });
