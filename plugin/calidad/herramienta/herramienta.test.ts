@@ -32,7 +32,8 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
   const suyos = [{ papel: 'Conciliación bancaria', comparacion }, { papel: 'Costo de ventas' }];
   dejar('copia/_control/contra_equipo.json', { ejercicios: { 2026: { papeles: suyos } } });
   dejar('rota/_control/avance.json', '{"ejer');
-  dejar('rota/_control/alta.json', { empresa: 'Oxo, S. A. P. I. de C. V.' });
+  const antes = { identidad: 'Oxo, S. A. P. I. de C. V.' };
+  dejar('rota/_control/alta.json', { empresa: 'Tiendas del Centro, S.A.', ...antes });
   dejar(
     'una/instructivos/Ventas.md',
     '- **Qué comprueba:** que la venta de $4,250 existe.\n- **Normas:** NIF D-1',

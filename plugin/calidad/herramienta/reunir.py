@@ -85,8 +85,10 @@ def _papeles(suyo: dict[str, Any]) -> list[dict[str, Any]]:
 
 def _sumar(hecho: Reunido, carpeta: Path) -> None:
     control = carpeta / "_control"
-    empresa = str(_json(control / "alta.json").get("empresa") or carpeta.name)
-    hecho.empresas.add(empresa)
+    suya = _json(control / "alta.json")
+    empresa = str(suya.get("empresa") or carpeta.name)
+    # Sus papeles pueden decir el nombre de antes.
+    hecho.empresas |= {empresa, str(suya.get("identidad") or empresa)}
 
     def de(que: str, ano: str, papel: dict[str, Any]) -> DeUnPapel | None:
         """Una vez cada uno: la auditoría que llevan dos compus llega por las dos."""

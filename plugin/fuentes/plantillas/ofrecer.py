@@ -34,9 +34,11 @@ def _aprobados(trabajo: Path) -> Iterator[tuple[str, dict[str, Any], Path]]:
 
 def ofrecer(acceso: Acceso, trabajo: Path) -> int:
     """Lo que no se pudo mandar sale la próxima vez. Contesta cuántas salieron."""
-    if alta.leer(trabajo).get("prueba"):
+    dicha = alta.leer(trabajo)
+    if dicha.get("prueba"):
         return 0
-    salieron, empresa = 0, str(alta.leer(trabajo).get("empresa") or "")
+    # Los papeles de antes de cambiarle el nombre llevan el otro.
+    salieron, empresa = 0, f"{dicha.get('empresa') or ''} {dicha.get('identidad') or ''}"
     for ejercicio, papel, entrega in _aprobados(trabajo):
         de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
         formas = OFRECIDAS.leer(trabajo)["formas"]
