@@ -56,8 +56,10 @@ def socio(args: list[str]) -> None:
 def otro_despacho(args: list[str]) -> None:
     from secrets import token_hex
 
+    from cimientos.nube import microsoft
     from expediente import otro_despacho
 
+    microsoft.olvidar()
     numero, faltan = f"p{token_hex(4)}", []
     for trabajo in varias(args, "trabajo"):
         try:

@@ -36,6 +36,12 @@ test('la aplicación que se guarda en una compu llega a las demás, y el permiso
     readFileSync(join(casa, 'nube-socio.json', 'aplicacion.json'), 'utf8'),
   );
   assert.equal(`${aplicacion}:${directorio}`, PAR);
+  // La que viene de otro despacho no les cambia la suya, aunque la haya guardado después.
+  const deOtro = PAR.replaceAll('0000', '9999');
+  await correr('nube-encargada.json', 'mapa_ligas.py', 'guardar', '--aplicacion', deOtro);
+  await correr('nube-encargada.json', 'alta.py', 'otro_despacho', '--json');
+  await correr('nube-encargada.json', 'auditorias.py', 'anunciar', '--json');
+  assert.equal(nube.datos.despacho.microsoft?.aplicacion, aplicacion);
 
   const { falla, dicho } = await correr(
     'nube.json',

@@ -60,6 +60,11 @@ def guardar(suya: str, directorio: str, desde: str | None = None) -> None:
     escribir_json(carpeta() / "aplicacion.json", dicho)
 
 
+def olvidar() -> None:
+    """La compu ya es de otro despacho: al anunciarse le pondría a todas las de él la aplicación del de antes."""
+    (carpeta() / "aplicacion.json").unlink(missing_ok=True)
+
+
 def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
     import urllib.request
 

@@ -208,10 +208,9 @@ test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no e
   const revisada = auditoria();
   assert.equal(await revisada.decidir(JULIAN, 'decidir', LLEVA), null);
   const trabajos = [firmada, revisada].flatMap(({ cwd }) => ['--trabajo', cwd]);
-  assert.deepEqual(programa('alta.py', ['otro_despacho', ...trabajos]).dicho, {
-    ok: true,
-    faltan: 0,
-  });
+  const entorno = { VAREMO_MICROSOFT: revisada.cwd };
+  const { dicho } = programa('alta.py', ['otro_despacho', ...trabajos], { entorno });
+  assert.deepEqual(dicho, { ok: true, faltan: 0 });
   for (const { dejar } of [firmada, revisada])
     dejar('independencia_anual', { socios: ['p1', 'titular'] });
   const { firmaba, socio_firma } = firmada.calendario().calidad;
