@@ -154,7 +154,8 @@ class _AlEntrar:
         renglones = [renglon for renglon, _ in dichos]
         renglones += self._lo_demas({relativa for _, relativa in dichos})
         materialidad = PENDIENTES.leer(legajo.trabajo)["materialidades"].get(legajo.ejercicio) or {}
-        dicho = json.dumps([[list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
+        empresa = str(legajo.alta.get("empresa", ""))
+        dicho = json.dumps([empresa, [list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
         parecen = sorted(una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
@@ -162,7 +163,7 @@ class _AlEntrar:
             # También el de otra compu: dicen lo mismo, y basta uno.
             hoy = {"copia": visto(ruta), "puesto": indice.huella(ruta)}
             legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), **hoy}
-        que = (de, str(legajo.alta.get("empresa", "")), legajo.ejercicio, renglones, materialidad)
+        que = (de, empresa, legajo.ejercicio, renglones, materialidad)
         entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
         self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url}, de)

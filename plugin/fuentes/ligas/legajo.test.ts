@@ -353,6 +353,13 @@ print(suyo["copia"]["lugar"], suyo["legajo"][0], sep="|")`;
   });
   assert.equal(suCopia.dicho.ruta, join(legajo, porAprobarse));
   writeFileSync(entrega, entregada!);
+
+  // A la empresa se le corrigió el nombre.
+  const nuevo = 'Ejemplo del Bajío, S.A. de C.V.';
+  const cambio = programa('alta.py', ['nombre', '--nuevo', nuevo, '--json'], { cwd: trabajo });
+  assert.ok(cambio.dicho.cambio);
+  armar();
+  assert.equal(loQueAbre(elIndice, nuevo).dice[0], nuevo);
 });
 
 test('en el OneDrive del despacho, la liga abre la copia en el navegador; si no se puede, se sabe por qué', async () => {

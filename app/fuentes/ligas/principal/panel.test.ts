@@ -35,7 +35,8 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
       vueltas += 1;
     },
   });
-  let alta = { ejercicios: { 2026: { carpetas: { equipo: '/OneDrive/e' } } }, prueba: false };
+  const ejercicios = { 2026: { carpetas: { equipo: '/OneDrive/e' } } };
+  let alta = { empresa: 'Añil', ejercicios, prueba: false };
   let avance: object = { papeles: [] };
   const fuente = ligas.claveDeLasLigas(
     async () => alta,
@@ -124,6 +125,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   avance = { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' }] };
   // Ni el cambio que ya se terminó espera a la siguiente revisión.
   avance = { ...avance, legajo: { cambios: [{ id: 'X1', estado: 'hecho' }] } };
+  await corre('legajo.py');
+
+  // Ni el nombre que se corrige: está en el índice.
+  alta = { ...alta, empresa: 'Añil, S.A.' };
   await corre('legajo.py');
 
   // Ni lo que alguien corrige en Excel de un papel por aprobar.

@@ -129,6 +129,8 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     const equipo = desde([alta, ano], (suya, anio) => {
       return suya?.ejercicios?.[anio ?? '']?.carpetas?.equipo ?? '';
     });
+    // Sale en el índice y en el programa de trabajo.
+    const nombre = desde([alta], suya => suya?.empresa ?? '');
     const volver = otraVez();
     const revisada = respuestaDe<Causa>({
       cuando: [equipo, microsoft, deMemoria(() => pedidas), volver.fuente],
@@ -161,7 +163,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       comoEstaLoEntregado(vuelta, await ano(vuelta));
     const legajo = respuestaDe<Causa>({
       cuando: [
-        ...[equipo, hechos, decidido, entregado, conteos],
+        ...[equipo, nombre, hechos, decidido, entregado, conteos],
         ...[cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
       ],
       async correr(trabajo, vuelta) {
