@@ -1,10 +1,19 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { nuevoId } from '../../../asistente/sesiones/comun/espera.ts';
+import { prepararEspera } from '../../../asistente/sesiones/principal/mensajes/espera.ts';
+import {
+  type ParaCrear,
+  Sesiones,
+} from '../../../asistente/sesiones/principal/registro/registro.ts';
 import type { LoQueTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ClaudeAccountView } from '../comun/cuenta.ts';
 import { crearCambio } from './cambio.ts';
+import { crearClaude, type PiezasDeClaude } from './crear.ts';
 
 const CONECTADA: ClaudeCodeStatus = {
   instalado: true,
@@ -121,4 +130,51 @@ test('de la cuenta de la terminal no se sale, y tampoco se detiene nada', async 
     'error' in dicho && dicho.error.startsWith('Esta compu usa la cuenta de Claude de la terminal'),
   );
   assert.deepEqual(compu.pasos, []);
+});
+
+test('al detener, lo que esperaba a que el asistente acabara regresa a la persona', async () => {
+  const trabajo = carpetaPasajera();
+  const enviados: unknown[] = [];
+  let suya!: ParaCrear;
+  const asistentes = new Sesiones({
+    maximo: 1,
+    alTerminar: () => true,
+    chat: { traer: async () => {}, leer: () => [], anotar: () => null, contexto: () => null },
+    crear: async (_, para) => {
+      suya = para;
+      return {
+        espera: prepararEspera(join(trabajo, 'espera')),
+        escucha: true,
+        abrir: async () => {},
+        enviar: contenido => enviados.push(contenido) > 0,
+        detener: () => para.alEvento({ type: 'result', terminal_reason: 'aborted_streaming' }),
+        cerrar: () => setImmediate(() => para.alTerminar(0, '')),
+        matar() {},
+      };
+    },
+  });
+  asistentes.mirar(trabajo);
+  await asistentes.abrir(trabajo);
+  suya.alEvento({ type: 'system', subtype: 'init' });
+  const mensaje = { id: nuevoId(), contenido: 'Y la nómina', visible: 'Y la nómina' };
+  assert.deepEqual(await asistentes.esperar(trabajo, mensaje), { espera: true });
+  const { respuestas } = crearClaude({
+    estado: crearEstado(),
+    datos: trabajo,
+    escritorio: {},
+    sistema: { entorno: {} },
+    entorno: () => ({ CLAUDE_CONFIG_DIR: trabajo }),
+    programa: async () => ({ codigo: 0, salida: '' }),
+    fila: {
+      escribirCompu: async () => {},
+      papelesQueCorren: async () => [],
+      leerEstadoClaude: async () => null,
+      planElegidoParaVer: async () => null,
+    },
+    sesiones: { asistentes, dejarAMedias() {} },
+    platicas: { contesta: () => false, cerrarPlaticas() {} },
+    tambien: () => ({}),
+  } as unknown as PiezasDeClaude);
+  await respuestas.salirClaude('detener');
+  assert.deepEqual([enviados, (await asistentes.caja(trabajo)).texto], [[], 'Y la nómina']);
 });

@@ -34,7 +34,7 @@ export interface PiezasDeClaude
   >;
   carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
   sesiones: {
-    asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
+    asistentes: Pick<Sesiones, 'todas' | 'cerrar' | 'cerrarTodas'>;
     dejarAMedias: (trabajos: readonly string[]) => void;
   };
   /** Las pláticas aparte. */
@@ -80,7 +80,8 @@ export function crearClaude(piezas: PiezasDeClaude) {
     corren: async () => (await fila.papelesQueCorren()).length,
     detenerAsistentes() {
       detenidas = asistentes.todas().flatMap(una => (trabaja(una) ? una.trabajo : []));
-      for (const trabajo of detenidas) asistentes.detener(trabajo);
+      // Cerradas, lo que esperaba a que acabaran regresa a la persona: interrumpidas, empezarían con ello.
+      for (const trabajo of detenidas) asistentes.cerrar(trabajo, { detener: true });
     },
     cerrarAsistentes() {
       const suyas = detenidas;
