@@ -46,6 +46,26 @@ test('un texto es respuesta o nota según lo que sigue', () => {
     ],
     ['el turno acabó', [dice(texto(' Listo ')), fin, fin], ['Listo'], []],
     [
+      'contestó, puso al día su plan y ya no agregó nada',
+      [
+        dice(texto('Abro la **balanza**'), usa('Read')),
+        dice(texto('Son **$1**.'), usa('TaskUpdate')),
+        fin,
+      ],
+      ['Son **$1**.'],
+      ['Abro la balanza', 'Son $1.'],
+    ],
+    [
+      'si ya contestó, o dejó una tarjeta, o se cortó, su última nota sigue siendo nota',
+      [
+        ...[dice(texto(TABLA), usa('TaskUpdate')), dice(texto('Sigo'), usa('Read')), fin],
+        ...[dice(texto('Busco'), usa('Read')), dice(usa('mcp__x__preguntar')), fin],
+        ...[dice(texto('Cuento'), usa('Read')), { ...fin, terminal_reason: 'aborted_streaming' }],
+      ],
+      [TABLA],
+      ['Sigo', 'Busco', 'Cuento'],
+    ],
+    [
       'la sesión acabó a medio escribir',
       [
         pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text: 'Iba a de' } }),

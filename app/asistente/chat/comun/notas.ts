@@ -3,6 +3,7 @@
 // el chat guardado deciden con esta misma regla.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { bloques, deAgente, dejaTarjeta, type SessionEvent } from '../../sesiones/comun/eventos.ts';
+import { seCorto } from '../../sesiones/comun/fallas.ts';
 import { bloquesDe } from './bloques.ts';
 import { enEspanol } from './idioma.ts';
 
@@ -42,6 +43,10 @@ function esRespuesta(texto: string): boolean {
 export class Notas {
   private bloques: string[] = [];
   private vivo = '';
+  /** Lo último que escribió en este turno antes de una herramienta. */
+  private ultimaNota = '';
+  /** En este turno ya hay algo para la persona: un mensaje o una tarjeta. */
+  private contesto = false;
   private readonly al: AlDecidir;
 
   constructor(al: AlDecidir) {
@@ -59,7 +64,14 @@ export class Notas {
           this.vivo = '';
         }
       }
-    } else if (ev.type === 'result' || ev.type === 'varemo_fin') this.decidir(null);
+    } else if (ev.type === 'result' || ev.type === 'varemo_fin') {
+      this.decidir(null);
+      const acabo = ev.type === 'result' && !ev.is_error && !seCorto(ev);
+      // Contestó, puso al día su plan y ya no tuvo qué agregar: lo último que dijo es su respuesta.
+      if (acabo && !this.contesto && this.ultimaNota && enEspanol(this.ultimaNota))
+        this.al.alBurbuja(this.ultimaNota);
+      this.acabar();
+    }
   }
 
   /** `herramienta` es la que sigue al texto; null si ahí acabó el mensaje, el turno o la sesión. */
@@ -68,16 +80,35 @@ export class Notas {
       .map(t => t.trim())
       .filter(Boolean)
       .join('\n\n');
-    this.olvidar();
-    if (!texto) return;
+    this.soltar();
+    const tarjeta = herramienta !== null && dejaTarjeta(herramienta);
+    this.contesto ||= tarjeta;
     // La tarjeta de una pregunta va debajo de su mensaje: ese texto sí es para la persona.
-    if (!herramienta || dejaTarjeta(herramienta) || esRespuesta(texto)) this.al.alBurbuja(texto);
-    else this.al.alNota?.(textoDeNota(texto));
+    if (texto && (!herramienta || tarjeta || esRespuesta(texto))) this.contestar(texto);
+    else if (texto) {
+      this.al.alNota?.(textoDeNota(texto));
+      this.ultimaNota = texto;
+    }
   }
 
   olvidar(): void {
+    this.soltar();
+    this.acabar();
+  }
+
+  private contestar(texto: string): void {
+    this.contesto = true;
+    this.al.alBurbuja(texto);
+  }
+
+  private soltar(): void {
     this.bloques = [];
     this.vivo = '';
+  }
+
+  private acabar(): void {
+    this.ultimaNota = '';
+    this.contesto = false;
   }
 
   private pedazo(pedazo: Record<string, unknown>): void {
