@@ -141,7 +141,7 @@ export function crearCanales(
 
     quitarEspera: (id, trabajo) => asistentes.quitarEspera(trabajo, String(id)),
 
-    detener: trabajo => asistentes.detener(trabajo),
+    detener: ({ corta }, trabajo) => asistentes.detener(trabajo, { corta }),
 
     async chatGuardado(trabajo) {
       await asistentes.rescatar(trabajo);

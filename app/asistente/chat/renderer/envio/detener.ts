@@ -16,6 +16,8 @@ const TEXTO_DETENER =
 let relojDetener: ReturnType<typeof setTimeout> | undefined;
 /** Se detuvo con un mensaje, para no llevarse a los que trabajan aparte. */
 let suave = false;
+/** Se interrumpió para que lea un mensaje. */
+let porUnMensaje = false;
 /** Se dejó de esperar a que se detuviera, pero el aviso le llegó: se detiene al acabar el paso en que va. */
 let tarda = false;
 /** Al detenerse le quedaba algo por leer: lo lee en otro turno, que también se detiene. */
@@ -51,10 +53,11 @@ export function detener({ corta = false } = {}): void {
     tarda = true;
   }, TOPE_DETENER);
   cambiar({ deteniendo: true });
+  porUnMensaje = corta;
   suave = !corta && aparte.lista().length > 0;
   if (!suave) {
     ponerEstado('Deteniendo…');
-    void siSale(varemo.detener(auditoria));
+    void siSale(varemo.detener({ corta }, auditoria));
     return;
   }
   ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
@@ -64,7 +67,8 @@ export function detener({ corta = false } = {}): void {
 /** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino, o no lo había leído. */
 export function siYaSeDetenia(): void {
   const { auditoria, deteniendo, ocupado } = chat;
-  if (deteniendo && !suave && auditoria) void siSale(varemo.detener(auditoria));
+  if (deteniendo && !suave && auditoria)
+    void siSale(varemo.detener({ corta: porUnMensaje }, auditoria));
   // El que empezó la persona es lo que quiere ahora.
   else if (faltaOtro && !ocupado) {
     yaSeDijo = true;

@@ -27,6 +27,8 @@ export interface SessionEntry {
   falla: Falla | null;
   /** Se le mandó algo que corta lo que hace: el turno que acaba así sigue en otro. */
   urge: boolean;
+  /** Se interrumpió por un mensaje que todavía no llega: va antes que los que esperan. */
+  cede: boolean;
   /** Cuántos mensajes le van a llegar: todavía se copian sus archivos. */
   porLlegar: number;
   /** Se cumple cuando ya le llegó el último de ésos. */
@@ -75,6 +77,7 @@ export function nuevaEntrada(
     oyo: false,
     falla: null,
     urge: false,
+    cede: false,
     porLlegar: 0,
     llegando: Promise.resolve(),
     agentes: new Agentes(al),

@@ -61,28 +61,34 @@ export class Esperas {
     if (!sesion || espera.size === 0 || deAgente(ev)) return ev;
     if (!['user', 'assistant', 'result'].includes(ev.type)) return ev;
     const yaLeidos = this.anotarLeidos(entrada);
-    const soltados: string[] = [];
     const seAcabo = ev.type === 'result' && !entrada.cerrando;
     if (seAcabo && nadieLee(entrada.falla)) {
       const devueltos = [...espera.keys()].filter(id => this.quitar(entrada, id));
       return { ...ev, varemo_leidos: yaLeidos, varemo_devueltos: devueltos };
     }
-    if (seAcabo)
-      // Los archivos de uno pueden tardar en copiarse: salen en el orden en que se escribieron.
-      for (const [id, mensaje] of [...espera].sort(([una], [otra]) => (una < otra ? -1 : 1))) {
-        // Con el disco lleno no se puede mover, pero sí quitar: lo que importa es que ya es nuestro.
-        const nuestro = sesion.escucha && (soltar(sesion.espera, id) || quitar(sesion.espera, id));
-        if (!nuestro) continue;
-        this.decir(entrada, id);
-        sesion.enviar(mensaje.contenido);
-        soltados.push(id);
-      }
-    if (soltados.length > 0) entrada.ocupada = true;
+    const soltados = seAcabo && !entrada.cede ? this.soltar(entrada) : [];
     return {
       ...ev,
       ...(yaLeidos.length > 0 && { varemo_leidos: yaLeidos }),
       ...(soltados.length > 0 && { varemo_soltados: soltados }),
     };
+  }
+
+  /** Los manda en otro turno; contesta cuáles. */
+  soltar(entrada: SessionEntry): string[] {
+    const { sesion, espera } = entrada;
+    const soltados: string[] = [];
+    // Los archivos de uno pueden tardar en copiarse: salen en el orden en que se escribieron.
+    for (const [id, mensaje] of [...espera].sort(([una], [otra]) => (una < otra ? -1 : 1))) {
+      // Con el disco lleno no se puede mover, pero sí quitar: lo que importa es que ya es nuestro.
+      const nuestro = sesion?.escucha && (soltar(sesion.espera, id) || quitar(sesion.espera, id));
+      if (!nuestro) continue;
+      this.decir(entrada, id);
+      sesion.enviar(mensaje.contenido);
+      soltados.push(id);
+    }
+    if (soltados.length > 0) entrada.ocupada = true;
+    return soltados;
   }
 
   /** Su proceso acabó y su carpeta todavía está: aquí se decide, de una vez, qué alcanzó a leer. */

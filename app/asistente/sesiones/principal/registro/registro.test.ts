@@ -151,6 +151,33 @@ test('lo que esperaba regresa a la persona si a la cuenta se le acabó el límit
   assert.equal((await registro.caja(A)).texto, 'Y clientes');
 });
 
+test('el mensaje por el que se interrumpe va antes que los que esperaban; si no llega, siguen ellos', async () => {
+  const espera = prepararEspera(join(casa, 'interrumpe'));
+  const { registro, llega, abrir, enviados, contados } = armar({ espera });
+  await abrir(C);
+  const corte = { type: 'result', terminal_reason: 'aborted_tools' };
+  const interrumpir = async (texto: string) => {
+    llega(C, init);
+    const id = nuevoId();
+    await registro.esperar(C, { id, contenido: texto, visible: texto });
+    registro.detener(C, { corta: true });
+    llega(C, corte);
+    return id;
+  };
+  await interrumpir('Y ventas');
+  registro.enviar(C, 'Urgente', { visible: 'Urgente' });
+  assert.deepEqual(enviados, ['Urgente']);
+  llega(C, init);
+  llega(C, { type: 'result' });
+  assert.deepEqual(enviados.splice(0), ['Urgente', 'Y ventas']);
+
+  const id = await interrumpir('Y compras');
+  // Aunque la persona ya esté en otra.
+  registro.mirar(A);
+  while (enviados.length === 0) await pausa(50);
+  assert.deepEqual([enviados, contados.at(-1)?.varemo_leidos], [['Y compras'], [id]]);
+});
+
 test('lo que la persona quita cuando su proceso ya acabó, y nadie leyó, regresa a ella', async () => {
   const espera = prepararEspera(join(casa, 'al salir'));
   const { registro, llega, sale, abrir } = armar({ espera });

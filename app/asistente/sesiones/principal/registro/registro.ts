@@ -2,6 +2,7 @@
 // al volver se retoma donde va; nunca hay dos en la misma carpeta.
 
 import { dirname } from 'node:path';
+import { setTimeout as pausa } from 'node:timers/promises';
 import { sinGuardar } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { aLoMas } from '../../../../cimientos/nucleo/principal/plazo.ts';
 import { enEspanol } from '../../../chat/comun/idioma.ts';
@@ -76,6 +77,8 @@ export interface ComoAbrir {
 }
 
 const GRACIA = 3000;
+/** Lo que se espera al mensaje por el que se interrumpió: la página lo manda en cuanto sabe que el turno acabó. */
+const LLEGA = 2000;
 const GB = 2 ** 30;
 
 /** Cada una es una sesión de Claude Code con sus servidores y sus agentes. */
@@ -284,12 +287,13 @@ export class Sesiones {
     if (!this.mapa.has(trabajo)) this.apuntes.rescatar(trabajo);
   }
 
-  /** Corta el turno en curso. */
-  detener(trabajo: string | null): boolean {
+  /** Corta el turno en curso. Con `corta`, lo que esperaba va después del mensaje por el que se interrumpe. */
+  detener(trabajo: string | null, { corta = false } = {}): boolean {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion) return false;
     // El turno que acaba por esto no sigue en otro.
     entrada.urge = false;
+    entrada.cede = corta;
     this.enOrden(entrada, sesion => sesion.detener());
     return true;
   }
@@ -394,6 +398,7 @@ export class Sesiones {
     if (ev.type === 'system' && ev.subtype === 'init') {
       entrada.ocupada = true;
       entrada.urge = false;
+      entrada.cede = false;
       entrada.falla = null;
     } else if (ev.type === 'result')
       entrada.ocupada = vieneOtro(ev) || (entrada.urge && seCorto(ev));
@@ -404,7 +409,26 @@ export class Sesiones {
     const contado = this.esperas.revisar(entrada, ev);
     this.al.alEvento?.(entrada.trabajo, contado, entrada.trabajo === this.vista);
     entrada.agentes.evento(ev, entrada.ocupada, this.ahora());
+    if (ev.type === 'result' && entrada.cede) void this.ceder(entrada);
     this.siYaNoTrabaja(entrada, trabajaba);
+  }
+
+  /** Los que esperan le dejan su lugar al que interrumpió; si no llega, siguen ellos. */
+  private async ceder(entrada: SessionEntry): Promise<void> {
+    const { trabajo } = entrada;
+    entrada.cede = false;
+    if (entrada.espera.size === 0) return;
+    entrada.porLlegar++;
+    await pausa(LLEGA);
+    entrada.porLlegar--;
+    const varemo_leidos = entrada.ocupada || entrada.cerrando ? [] : this.esperas.soltar(entrada);
+    if (varemo_leidos.length > 0)
+      this.al.alEvento?.(
+        trabajo,
+        { type: 'varemo_sueltos', varemo_leidos },
+        trabajo === this.vista,
+      );
+    this.siYaNoTrabaja(entrada);
   }
 
   private siYaNoTrabaja(entrada: SessionEntry, trabajaba = true): void {
