@@ -24,6 +24,7 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
           ['TB 22', 'Total de tornillos', 'Pasillo 2', 'KG', 0.3, 0.09, null, 0.3],
           ['CC-1', 'Cable', 'Pasillo 9', 'M', 'revisar', null, null, 5],
           [null, 'Total limpiador 1 L', 'Pasillo 9', 'PZA', '-', '-', null, 40],
+          [null, 'Total línea ferretería', null, null, 1197.3, 448800.09],
           ['TOTAL', null, null, null, 1197.3, 448800.09],
           [null, null, null, null, 1197.3, 448800.09],
         ],
@@ -120,6 +121,7 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
 });
 
 test('las columnas se reconocen con los títulos de cada sistema', () => {
+  const { contar, lista, ver } = auditoria();
   // De cada una: código, descripción, existencia, costo y valor, por su lugar.
   const sistemas: [string, (number | null)[]][] = [
     [
@@ -153,6 +155,21 @@ from expediente.nombres import plano
 una = [_columnas([plano(t) for t in fila.split("|")], ["norte"]) for fila in json.load(sys.stdin)]
 print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "existencia", "costo", "valor")] for c in una]))`;
   const { salida } = python(['-c', guion], { entrada: sistemas.map(([titulos]) => titulos) });
+  // Junto al conteo del cliente, “Sistema” es lo que dicen los libros; y el costo de otra unidad no vale para ésta.
+  const conteo = [
+    ['Código', 'Descripción', 'Sistema', 'Físico', 'Costo por kg', 'Importe'],
+    ['V1', 'Varilla', 50, 49, 18, 18000],
+  ];
+  for (const sistema of ['Sistema', 'Piezas']) {
+    conteo[0]![2] = sistema;
+    const { toma, diferencias } = ver(lista({ Conteo: { filas: conteo } }, [1, 0, 0]));
+    assert.deepEqual(
+      diferencias.renglones.map(r => [r.libros, r.cliente]),
+      [['50', '49']],
+    );
+    contar(toma.id, 1, '49');
+    assert.equal(ver(toma.id).diferencias.renglones[0]!.valor_dif, '-360.00');
+  }
   for (const [n, hallados] of JSON.parse(salida).entries())
     assert.deepEqual(hallados, sistemas[n]![1], sistemas[n]![0]);
 });

@@ -42,7 +42,7 @@ _COLUMNAS = tuple(
         (
             EXISTENCIA,
             r"\bexist\b|existencia|\bstock\b|cantidad|\bcant\b|unidades|piezas|\bpzas?\b|teoric|disponible|libre util"
-            r"|\bsaldo\b|en (libros|sistema)|inventario|\binv\b|on hand|quantity|\bqty\b",
+            r"|\bsaldo\b|en (libros|sistema)|^((segun|s/|de) ?)?(el )?(libros?|sistema|kardex|contable)$|inventario|\binv\b|on hand|quantity|\bqty\b",
         ),
         (UBICACION, r"ubicacion|localizacion|pasillo|anaquel|\brack\b|estante|bodega|almacen|\balm\b|\blugar\b|location|warehouse"),
         (CODIGO, r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$|\b(part|item) (no|num|#)"),
@@ -57,6 +57,8 @@ _MEJOR = {
     CODIGO: re.compile(r"^(?!.*barras)"),
 }
 _TITULO_DE_ALMACEN = re.compile(r"(almacen|bodega)( ?:|\b.{0,3}\d)")
+# Donde los productos traen código, lo que no trae ni eso, ni unidad ni costo, suma a los de arriba: “Total línea TOR”.
+_SUMA_ALGO = re.compile(r"(sub ?-?|gran )?total(es)?\b|sumas?\b")
 _TOTAL = re.compile(r"(sub ?|gran )?total(es)?( general| del? .*| por .*)?:?|sumas?( iguales)?:?")
 
 
@@ -199,6 +201,9 @@ class _Hoja:
         nombre = codigo or next((str(c.value) for c in celdas if isinstance(c.value, str) and c.value.strip()), "")
         if not (codigo or descripcion) or _TOTAL.fullmatch(plano(nombre)):
             return None
+        de_uno = codigo or any(self._una(celdas, que) for que in (UBICACION, UNIDAD, COSTO))
+        if not de_uno and CODIGO in self.columnas and _SUMA_ALGO.match(plano(nombre)):
+            return None
         escrita = self._una(celdas, EXISTENCIA)
         existencia = de_celda(escrita.value) if escrita is not None else None
         self.hay_existencias = self.hay_existencias or existencia is not None
@@ -213,7 +218,9 @@ class _Hoja:
         costo, valor = self._cifra(celdas, COSTO), self._cifra(celdas, VALOR)
         if valor is None and costo is not None:
             valor = existencia * costo
-        if costo is None and valor is not None and existencia:
+        # El costo puede ser de otra unidad, por kilo y no por pieza: vale lo que suma el cliente.
+        de_otra_cosa = costo and valor and abs(existencia * costo - valor) > abs(valor) / 100
+        if (costo is None or de_otra_cosa) and valor is not None and existencia:
             costo = CIFRAS_DE_EXCEL.divide(valor, existencia)
         textos = (codigo, descripcion, dichos[UBICACION], dichos[UNIDAD])
         return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE), dichos[LOTE])
