@@ -1,6 +1,6 @@
 """El giro de la empresa, como lo anota el asistente, y las cifras suyas que los estados financieros no dicen.
 
-    {"version": 1, "giro": {"codigo": "431199", "nombre": "Comercio al por mayor de otros alimentos", "fuente": …},
+    {"version": 1, "giro": {"codigo": "431199", "nombre": "Comercio al por mayor de otros alimentos", "fuente": …, "fecha": …},
      "ejercicios": {"2026": {"archivo": "Balanza septiembre.xlsx", "meses": 9,
                              "cifras": {"nomina": {"este": 2350000.0, "anterior": 2980000.0}}}}}
 """
@@ -13,6 +13,7 @@ from typing import Any
 from expediente import Falla
 from expediente.campos import textos, uno_de
 from expediente.registro import Registro
+from expediente.tiempos import ahora
 
 CIFRAS = {
     "ingresos": "los ingresos",
@@ -78,6 +79,6 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> None:
     cifras = _cifras(dicho) if dicho.get("cifras") else None
     with CONTEXTO.cambiar(trabajo) as dato:
         if giro:
-            dato["giro"] = giro
+            dato["giro"] = {**giro, "fecha": ahora()}
         if cifras:
             dato["ejercicios"][ejercicio] = cifras

@@ -158,9 +158,8 @@ cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
 // Lo que una regla lee y las demás compus no saben, con su porqué.
 const SOLO_DE_CADA_COMPU = [
   'ajustes_leidos.json', // Lo que ya se leyó de sus libros; los ajustes van con cada papel.
-  'aprendido_del_giro.json', // El giro y los borradores dicen qué esperar, donde se anotaron.
-  'borradores.json',
-  'contexto.json',
+  'aprendido_del_giro.json', // Sale de las demás auditorías que hay en cada compu.
+  'borradores.json', // Dicen qué esperar, donde se compararon.
   'independencia_anual.json', // Cada compu los trae del despacho.
   'politicas.json',
   'tiempo.json', // Diría cuánto se tardó alguien.

@@ -29,7 +29,7 @@ from expediente.archivos import escribir, escribir_si_cambio, leer
 EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = (
     *("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json"),
-    *("marcha.json", "incorrecciones.json", "filtro.json", "saldos_iniciales.json"),
+    *("marcha.json", "incorrecciones.json", "filtro.json", "saldos_iniciales.json", "contexto.json"),
 )
 # Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
 RATO = 5 * 60
@@ -43,6 +43,7 @@ EN_PALABRAS = {
     "solicitudes": "lo que se le pide al cliente",
     "matriz": "los riesgos",
     "filtro": "de quién son unos archivos",
+    "contexto": "el giro de la empresa",
 }
 
 

@@ -21,6 +21,7 @@ _DE_QUIEN = {
     "se_queda": ("quien", "fecha", "de"),
     "filtro": ("quien", "fecha"),
     "saldos": ("quien", "cuando", "fuente"),
+    "contexto": ("quien", "fecha", "fuente"),
 }
 # Lo que también lleva dentro quién y cuándo.
 _ADENTRO = ("fechado", "dijeron", "llego")

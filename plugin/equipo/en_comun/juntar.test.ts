@@ -221,6 +221,37 @@ test('que la empresa consolida se dice en una compu, y lo dicen las cartas de to
   assert.equal((await ana.correr('grupo.py', ['ver'])).subsidiarias, 'consolida');
 });
 
+test('el giro de la empresa y cuántos trabajan en ella se saben en una compu, y valen en todas', async () => {
+  const [ana, luis] = dos('giro');
+  const anotar = (una: Suya, codigo: string) =>
+    python(
+      [
+        '-c',
+        `import sys
+from pathlib import Path
+from expediente import giro
+giro.anotar(Path("."), "2026", {"codigo": sys.argv[1], "nombre": "Abarrotes", "fuente": "Su constancia"})`,
+        codigo,
+      ],
+      { cwd: una.trabajo },
+    );
+  const tamano = (una: Suya, estrato: string) =>
+    una.correr('sector.py', ['tamano', `--estrato=${estrato}`, '--quien=x']);
+  const dice = (una: Suya) => [
+    una.leer('contexto.json').giro.codigo,
+    una.leer('alta.json').ejercicios[2026].tamano.estrato,
+  ];
+  anotar(ana, '4311');
+  await tamano(ana, '2');
+  await juntar(ana, luis);
+  assert.deepEqual(dice(luis), ['4311', '2']);
+  await tamano(luis, '3');
+  anotar(luis, '431199');
+  await juntar(ana, luis);
+  assert.deepEqual(dice(ana), ['431199', '3']);
+  assert.deepEqual([cambiado(ana), cambiado(luis)], [[], []], 'nadie perdió nada');
+});
+
 test('el número de un papel ya empezado no se mueve, aunque llegue tarde otro que nació antes', async () => {
   const [ana, luis] = dos('referencias');
   await ana.alcance([], [{ nombre: 'Arqueo' }]);

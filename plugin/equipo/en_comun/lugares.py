@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from equipo.en_comun import archivos, auditable, calidad, filtro, firma, incorrecciones, legajo, marcha, materialidad, pedido, riesgos, saldos
+from equipo.en_comun import archivos, auditable, calidad, contexto, filtro, firma, incorrecciones, legajo, marcha, materialidad, pedido, riesgos, saldos
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
@@ -50,6 +50,7 @@ PARTES = {
     "auditable": Parte("calendario", "si la auditoría se puede hacer"),
     "marcha": Parte("calendario", "la empresa en funcionamiento"),
     "saldos": Parte("calendario", "quién auditó el año anterior"),
+    "contexto": Parte("contexto", "el giro y el tamaño de la empresa"),
     "incorrecciones": Parte("calendario", "las incorrecciones sin corregir"),
     "firma": Parte("firma", "quién firma la auditoría"),
     "riesgo": Parte("matriz", "los riesgos de la auditoría"),
@@ -61,7 +62,7 @@ PARTES = {
 DE_OTRO_REGISTRO = {
     "materialidad": materialidad, "pedido": pedido, "legajo": legajo,
     "calidad": calidad, "auditable": auditable, "marcha": marcha, "incorrecciones": incorrecciones,
-    "firma": firma, "riesgo": riesgos, "filtro": filtro, "saldos": saldos,
+    "firma": firma, "riesgo": riesgos, "filtro": filtro, "saldos": saldos, "contexto": contexto,
 }
 
 
