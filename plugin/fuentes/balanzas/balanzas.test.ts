@@ -487,9 +487,9 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
 test('una cuenta repetida puede ser su total o una parte, y el detalle solo también se compara', () => {
   const { sat, libros, revisar, pendientes } = auditoria();
   const titulos = ['Cuenta de mayor', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'];
-  const filas = (cuentas: Cuentas, parte = 1, detalle = '') =>
+  const filas = (cuentas: Cuentas, parte = 1) =>
     Object.entries(cuentas).map(([cuenta, [nombre, ...saldos]]) => [
-      cuenta + detalle,
+      cuenta,
       nombre,
       ...[...saldos, fin(cuenta, [nombre, ...saldos])].map(uno => uno * parte),
     ]);
@@ -501,7 +501,18 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
     // Los meses, uno bajo otro; dos sucursales, cada una en su hoja.
     cuentas => [titulos, ...filas(cuentas, 0.5), titulos, ...filas(cuentas)],
     cuentas => [titulos, ...filas(cuentas, 0.75), ['Otra hoja'], titulos, ...filas(cuentas, 0.25)],
-    cuentas => [titulos, ...filas(cuentas, 0.5, '-01'), ...filas(cuentas, 0.5, '-02')],
+    // De la que no se movió no se sabe de qué lado es.
+    cuentas => [
+      titulos,
+      ...Object.entries(cuentas).flatMap(([cuenta, una]) => {
+        const [nombre, inicial, cargos, abonos] = una;
+        const mitad = inicial / 2;
+        return [
+          [`${cuenta}-01`, nombre, mitad, cargos, abonos, fin(cuenta, una) - mitad],
+          [`${cuenta}-02`, nombre, mitad, 0, 0, mitad],
+        ];
+      }),
+    ],
     cuentas => [
       ['Cuenta', 'Saldo', 'Saldo'],
       [null, 2026, 2025],
