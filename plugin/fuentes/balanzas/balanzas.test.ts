@@ -332,6 +332,8 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
     'Balanza febrero 2026.xlsx': enUna(balanza(0)),
     'Balanza Mzo 2026.xlsx': enUna(balanza(60_000)),
     'Balanza mayo 2026.xlsx': enUna(lasDe(/./, deCorrido)),
+    // Sin el cero con que empiezan, que Excel les quitó.
+    'Balanza junio 2026.xlsx': enUna(lasDe(/^1/, deCorrido)),
     // Excel las guardó como números: 1102.01 es una subcuenta.
     'Balanza abril 2026.xlsx': [
       ['Cuenta', 'Cargos', 'Abonos', 'Saldo final deudor', 'Saldo final acreedor'],
@@ -345,7 +347,15 @@ test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle 
   sat('02BN.xml', xml('02', lasDe(/[1-9]-.*000$/, deCorrido)));
   sat('03BN.xml', xml('03', balanza(0)));
   sat('05BN.xml', xml('05', lasDe(/000$/, deCorrido)));
-  assert.deepEqual(revisar().no_coinciden, ['03']);
+  sat(
+    '06BN.xml',
+    xml(
+      '06',
+      lasDe(/^1/, cuenta => `0${cuenta}`),
+    ),
+  );
+  const { cuadran, no_coinciden } = revisar();
+  assert.deepEqual([cuadran, no_coinciden], [['01', '02', '04', '05', '06'], ['03']]);
   assert.match(
     pendientes()[0].observado,
     /^No coincide una cuenta en marzo de 2026\. De “111-010-001 Cheques” dio/,

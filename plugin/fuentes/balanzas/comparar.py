@@ -37,6 +37,16 @@ def _con(balanza: Balanza, como: Callable[[str], str]) -> dict[str, Saldo]:
     return {como(cuenta): saldo for cuenta, saldo in balanza.cuentas.items()}
 
 
+def _con_sus_ceros(dio: Balanza, mando: Balanza) -> Balanza:
+    """Los del principio, que Excel le quita a la cuenta que guarda como número."""
+    largos = {len(cuenta) for cuenta in mando.cuentas}
+    if len(largos) != 1 or any(una.startswith("0") for una in dio.cuentas) or not any(una.startswith("0") for una in mando.cuentas):
+        return dio
+    (largo,) = largos
+    cuentas = {una.zfill(largo): saldo for una, saldo in dio.cuentas.items()}
+    return dio._replace(cuentas=cuentas, nombres={una.zfill(largo): "0" * (largo - len(una)) + dicho for una, dicho in dio.nombres.items()})
+
+
 def _partida(cuenta: str, nombre: str) -> list[str]:
     """«111-008-000 Caja», en sus partes; una que se escribe de corrido es una sola."""
     escrita = re.match(rf"(?:\W*\w){{{len(cuenta)}}}", nombre)
@@ -76,13 +86,7 @@ def _las_dos(dio: Balanza, mando: Balanza) -> tuple[Callable[[str], str], dict[s
         perdidas = len(dio.cuentas) - len(una) + len(mando.cuentas) - len(otra)
         return len(una.keys() & otra.keys()) - perdidas
 
-    largo = max(map(len, (*dio.cuentas, *mando.cuentas)), default=0)
-
-    def con_sus_ceros(cuenta: str) -> str:
-        """Los del principio, que Excel le quita a lo que guarda como número."""
-        return _sin_ceros(cuenta.zfill(largo))
-
-    como = max((_sin_partes_en_cero(dio, mando), _igual, _sin_ceros, con_sus_ceros), key=comunes)
+    como = max((_sin_partes_en_cero(dio, mando), _igual, _sin_ceros), key=comunes)
     return como, _con(dio, como), _con(mando, como)
 
 
@@ -148,6 +152,7 @@ class _Lado:
 
 def comparar(dio: Balanza, mando: Balanza) -> list[Diferencia] | None:
     """Lo que no coincide, en su cuenta más detallada. None si no son de los mismos libros: no tienen cuentas en común."""
+    dio = _con_sus_ceros(dio, mando)
     como, suyas, del_sat = _las_dos(dio, mando)
     nombres = {como(cuenta): nombre for cuenta, nombre in {**mando.nombres, **dio.nombres}.items()}
     una, otra = _Lado(suyas), _Lado(del_sat)
