@@ -132,7 +132,7 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   sat('02BN.xml', xml('02', conMas(70_000)));
   sat('02BC.xml', xml('02', CUENTAS, 'C'));
   for (const mes of ['03', '04', '06']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
-  for (const una of ['junio 2026.xls', 'julio 2026.pdf'])
+  for (const una of ['junio 2026.xls', 'julio 2026.pdf', 'agosto 2026.csv'])
     dejar(join(cwd, 'copia/archivos/Contabilidad', `Balanza ${una}`), 'no se compara');
   const dicho = revisar();
   assert.deepEqual(
@@ -148,7 +148,7 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   assert.match(cruce.titulo, /no es la que mandó al SAT \(marzo y abril de 2026\)$/);
   assert.equal(
     cruce.observado,
-    'No coinciden 2 cuentas en marzo de 2026. En abril de 2026 sólo se arrastra esa diferencia. En marzo, de “1105 Clientes” dio $2,350,000.00 y mandó $900,000.00; de “4101 Ventas” dio $2,715,000.00 y mandó $1,265,000.00. La de febrero de 2026 se comparó contra su complementaria. Cuadran, cuenta por cuenta: enero y febrero de 2026. De mayo de 2026 no está la del SAT. De junio y julio de 2026 la dio en PDF, en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos.',
+    'No coinciden 2 cuentas en marzo de 2026. En abril de 2026 sólo se arrastra esa diferencia. En marzo, de “1105 Clientes” dio $2,350,000.00 y mandó $900,000.00; de “4101 Ventas” dio $2,715,000.00 y mandó $1,265,000.00. La de febrero de 2026 se comparó contra su complementaria. Cuadran, cuenta por cuenta: enero y febrero de 2026. De mayo de 2026 no está la del SAT. De junio a agosto de 2026 la dio en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos.',
   );
   assert.deepEqual(
     [cruce.monto, cruce.materialidad, cruce.para_el_cliente],

@@ -74,8 +74,8 @@ def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".x
 
 
 def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
-    """Los meses que dio de otro modo: en PDF, en un Excel antiguo o en dólares."""
-    otras = [*buscar(trabajo, ejercicio, (".xls", ".pdf")), *(una for una in buscar(trabajo, ejercicio) if not _en_pesos(una.stem))]
+    """Los meses que dio de otro modo: en PDF, en texto, en un Excel antiguo o en dólares."""
+    otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *(una for una in buscar(trabajo, ejercicio) if not _en_pesos(una.stem))]
     suyas = (_el_mes(ejercicio, una.stem, una.parent.name) for una in otras)
     return {mes for mes in suyas if mes}
 

@@ -12,7 +12,7 @@ from fuentes.balanzas.comparar import Diferencia, cuanto
 PRIMERAS = 4
 """De cuántas cuentas se dice cuánto, y cuántos archivos se nombran."""
 TITULO = "La balanza que dio la empresa no es la que mandó al SAT"
-OTRO_MODO = "en PDF, en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
+OTRO_MODO = "en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
 DE_DONDE = "la comparación con la contabilidad electrónica que mandó al SAT"
 
 
@@ -26,7 +26,7 @@ class Cruce(NamedTuple):
     sin_leer: Collection[str] = ()
     """La que se mandó está dañada."""
     sin_abrir: Collection[str] = ()
-    """La que dio la empresa está en PDF, en un Excel antiguo o en otra moneda."""
+    """La que dio la empresa está en PDF, en texto, en un Excel antiguo o en otra moneda."""
     sin_entender: Collection[str] = ()
     """La que dio la empresa sí está, y no se sabe cuál de sus columnas es el saldo."""
     de_otro_mes: Collection[str] = ()
