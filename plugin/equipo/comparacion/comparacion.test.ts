@@ -214,6 +214,23 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => `${d.que}: ${d.varemo}, ${d.equipo}`),
     ],
     [
+      'un papel en miles dice lo mismo que uno en pesos, salvo donde no',
+      uno(
+        ['Cliente', 'Saldo', 'Días'],
+        ['Grupo Peña', 1250000.5, 30],
+        ['Añil Norte', 830000, 45],
+        ['Servicios Ñu', 99400, 60],
+      ),
+      uno(
+        ['Cliente', 'Saldo', 'Días'],
+        ['Grupo Peña', 1250, 30],
+        ['Añil Norte', 880, 45],
+        ['Servicios Ñu', 99, 60],
+      ),
+      ({ diferencias }) =>
+        diferencias.map((d: Record<string, unknown>) => [d.varemo, d.equipo, d.diferencia]),
+    ],
+    [
       'con un “no” de más, una conclusión larga dice lo contrario',
       ...(['son', 'no son'].map(dice =>
         uno(
@@ -381,6 +398,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         'Febrero · ISR: 700.00, 750.00',
         '1000 · Piezas: 3.00, 4.00',
       ],
+      [['830,000.00', '880.00 (en miles)', -50000]],
       1,
       ['Total · Saldo de diciembre 5,575,000.00'],
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],

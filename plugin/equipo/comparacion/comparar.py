@@ -34,6 +34,7 @@ TIPOS = ("cifra", "conclusion", "nota", "mes", "dato", "marca")
 # Las que se guardan; de las demás se dice cuántas son.
 GUARDADAS = 60
 LARGO = 400
+MIL, EN_MILES = 1000, " (en miles)"
 _MISMAS_PALABRAS, _OTRAS_PALABRAS = 0.93, 0.5
 _CERCANOS = 12
 _NUMERADO = re.compile(r"^\d{1,3}(?:\.\d+)*(?:[.)]| ·)\s*")
@@ -70,6 +71,29 @@ def _misma_tasa(una: float, otra: float) -> bool:
 def _misma_cifra(una: float, otra: float, cerradas: int) -> bool:
     """`cerradas`: cuántas en pesos, sin centavos, suma una de las dos."""
     return abs(una - otra) < (0.51 * cerradas or 0.005 + 1e-9 * abs(una))
+
+
+def _en_miles(pesos: float, miles: float) -> bool:
+    """Si dicen lo mismo, una cerrada a miles."""
+    return abs(pesos) >= MIL and miles != 0 and abs(pesos - miles * MIL) <= 0.51 * MIL
+
+
+def _las_dos(pares: list[Pareja], columnas: tuple[int, int]) -> list[tuple[float, float]]:
+    suyas = [[{c.columna: float(c.valor) for c in r.celdas if c.clase == CIFRA} for r in par] for par in pares]
+    return [(una[columnas[0]], otra[columnas[1]]) for una, otra in suyas if una.get(columnas[0]) and otra.get(columnas[1])]
+
+
+def _veces(pares: list[Pareja], con: dict[int, int]) -> dict[int, tuple[int, int]]:
+    """De cada columna, por cuánto va en cada papel: uno puede ir en miles, aunque no lo diga."""
+    cifras_de = {a: _las_dos(pares, (a, b)) for a, b in con.items()}
+    grandes = [uno for suyas in cifras_de.values() for uno in suyas if max(map(abs, uno)) >= MIL]
+    for veces, derecho in (((1, MIL), 1), ((MIL, 1), -1)):
+        if sum(_en_miles(*uno[::derecho]) for uno in grandes) > max(1, len(grandes) / 2):
+            return {
+                a: veces if any(_en_miles(*uno[::derecho]) for uno in suyas) and not any(u == o for u, o in suyas) else (1, 1)
+                for a, suyas in cifras_de.items()
+            }
+    return dict.fromkeys(con, (1, 1))
 
 
 def _lo_que_cambia(texto: str) -> list[str]:
@@ -171,7 +195,8 @@ class Comparacion:
                         de_cada_uno[0].add(a.columna)
                         de_cada_uno[1].add(b.columna)
                         hay[cual] += bool(a.valor or b.valor)
-                        votos[cual] += bool(a.valor) and _misma_cifra(float(a.valor), float(b.valor), 1)
+                        va, vb = float(a.valor), float(b.valor)
+                        votos[cual] += va != 0 and (_misma_cifra(va, vb, 1) or _en_miles(va, vb) or _en_miles(vb, va))
                         iguales = plano(a.titulo) == plano(b.titulo) != ""
                         titulos[cual] = 1.0 if iguales else parecido(raices(a.titulo), raices(b.titulo))
         valen = sorted(
@@ -184,7 +209,9 @@ class Comparacion:
                 con[a] = b
         return con
 
-    def _cifras(self, par: Pareja, con: dict[int, int], enteras: set[tuple[str, int]]) -> None:
+    def _cifras(
+        self, par: Pareja, con: dict[int, int], veces: dict[int, tuple[int, int]], enteras: set[tuple[str, int]]
+    ) -> None:
         uno, otro = par
         suyas = {c.columna: c for c in otro.celdas if c.clase == CIFRA}
         dichas = {c.columna: c for c in uno.celdas if c.clase == CIFRA}
@@ -208,7 +235,10 @@ class Comparacion:
                 continue
             una_cerrada = ((uno.hoja, a) in enteras) != ((otro.hoja + "\0", b) in enteras)
             cerradas = una_cerrada * (min(len(self._v.renglones), 20) if es_total(uno) else 1)
-            valores, es_tasa = (float(ca.valor), float(cb.valor)), _es_tasa(ca) or _es_tasa(cb)
+            valores = (float(ca.valor) * veces[a][0], float(cb.valor) * veces[a][1])
+            es_tasa = _es_tasa(ca) or _es_tasa(cb)
+            if MIL in veces[a]:
+                cerradas = MIL * (min(len(self._v.renglones), 20) if es_total(uno) else 1)
             if _misma_tasa(*valores) if es_tasa else _misma_cifra(*valores, cerradas):
                 self._igual("cifra")
                 continue
@@ -218,7 +248,10 @@ class Comparacion:
                 par,
                 titulo,
                 (ca.lugar, cb.lugar),
-                (_se_dice(ca, es_tasa), _se_dice(cb, es_tasa)),
+                (
+                    _se_dice(ca, es_tasa) + EN_MILES * (veces[a][0] == MIL),
+                    _se_dice(cb, es_tasa) + EN_MILES * (veces[a][1] == MIL),
+                ),
                 # Se dice en pesos.
                 **({} if es_tasa else {"diferencia": round(valores[0] - valores[1], 2)}),
             )
@@ -309,8 +342,9 @@ class Comparacion:
                 self._apuntar(solo.hoja, celda.lugar)
         for suyos in por_hoja.values():
             con = self._columnas(suyos)
+            veces = _veces(suyos, con)
             for par in suyos:
-                self._cifras(par, con, enteras)
+                self._cifras(par, con, veces, enteras)
                 self._meses(par)
                 self._marcas(par, marcan)
                 self._datos(par)
