@@ -80,8 +80,9 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
     const siguio = siguen ? ` ${siguen}.` : '';
     const quitada =
       fila.quitar === 'detenido' ? ` “${titulo}” ya no va en fila: pícale cuando quieras.` : '';
-    if (hayQueDecirlo)
-      agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
+    // Mientras se detenía ya le escribió: empieza con eso.
+    const escribele = soltados.length > 0 ? '' : ' Escríbele qué quieres que haga.';
+    if (hayQueDecirlo) agregar('aviso', `Lo detuviste.${siguio}${escribele}${quitada}`);
     anotarDetenido();
   } else if (fila.quitar === 'sin_respuesta')
     agregar('aviso', `“${titulo}” ya no va en fila: pícale cuando Claude vuelva a contestar.`);

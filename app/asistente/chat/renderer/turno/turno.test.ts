@@ -343,7 +343,10 @@ test('lo que se detuvo se sabe aunque la persona se vaya a otra antes de que par
   await asienta();
   const [, { esperar }] = chat.mandados as [unknown, { esperar: string }];
   await chat.cuenta({ ...ACABA, varemo_soltados: [esperar] }, EMPIEZA);
-  assert.deepEqual(await detenidos(), ['Haz bancos']);
+  assert.deepEqual(
+    [await detenidos(), await textos('.burbuja.aviso')],
+    [['Haz bancos'], ['Lo detuviste.']],
+  );
   await detiene();
   await chat.cuenta(ACABA, EMPIEZA);
   // Mientras se copiaban sus archivos acabó el turno: ya no esperó a nadie.
