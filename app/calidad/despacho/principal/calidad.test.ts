@@ -103,6 +103,9 @@ test('cada auditoría se llama como la conoce quien mira, o como la cifró el de
     paraAmenazas([...muchas, dos!, primera!, { nombre: 'Sin huella' }]).map(({ nombre }) => nombre),
     ['Mía', 'Águila', 'Beta', 'Zeta', 'Zeta'],
   );
+  // La que no se ofreciera se anotaría sin auditoría, y su informe se fecharía.
+  const treinta = Array.from({ length: 30 }, (_, n) => ({ huella: `${n}`, nombre: `Una ${n}` }));
+  assert.equal(paraAmenazas(treinta).length, 30);
 });
 
 test('se inspecciona con el legajo de esa empresa y de ese año, y con ningún otro', async () => {

@@ -3,9 +3,6 @@ import { descifrarNombre } from '../../../cimientos/nube/principal/nombres.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import type { FirmQuality } from '../comun/puente.ts';
 
-/** Las que caben como opciones. */
-const TOPE_AUDITORIAS = 12;
-
 export interface Conocida {
   huella?: string | null;
   nombre?: string | null;
@@ -45,6 +42,5 @@ export function paraAmenazas(lista: readonly Conocida[]): { empresa: string; nom
       porHuella.set(huella, { empresa: huella, nombre, local: local === true });
   return [...porHuella.values()]
     .sort((a, b) => Number(b.local) - Number(a.local) || alfabetico(a.nombre, b.nombre))
-    .slice(0, TOPE_AUDITORIAS)
     .map(({ empresa, nombre }) => ({ empresa, nombre }));
 }

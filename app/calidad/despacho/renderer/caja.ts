@@ -40,6 +40,8 @@ export const SI_NO = opcionesDe({ si: 'Sí', no: 'No' });
 
 /** Con más letras, las opciones van en columnas: una suelta no se estira a todo lo ancho. */
 const EN_UN_RENGLON = 60;
+/** Con más opciones, se recorren en su caja, y la escogida va primero: lo que sigue queda a la vista. */
+const A_LA_VISTA = 12;
 
 interface DeOpciones {
   /** Lo que ya se sabe del punto, bajo su nombre. */
@@ -53,9 +55,15 @@ export function escoger<V extends string | number>(
   inicial: V | null,
   { dato, alCambiar }: DeOpciones = {},
 ): Campo<V> {
-  const riel = opcionesSimples(etiqueta, opciones, inicial, alCambiar, false);
+  const muchas = opciones.length > A_LA_VISTA;
+  const esLaEscogida = ({ valor }: { valor: V }) => Number(valor === inicial);
+  const enOrden = muchas
+    ? opciones.toSorted((una, otra) => esLaEscogida(otra) - esLaEscogida(una))
+    : opciones;
+  const riel = opcionesSimples(etiqueta, enOrden, inicial, alCambiar, false);
   const letras = opciones.reduce((suma, { texto }) => suma + texto.length, 0);
   riel.classList.toggle('largas', letras > EN_UN_RENGLON);
+  riel.classList.toggle('muchas', muchas);
   return {
     caja: con(
       nodo('div', 'calidad-campo'),
