@@ -157,9 +157,10 @@ export function sinSuPapel(abiertas: readonly Pendiente[], claves: readonly stri
 
 /** Dónde más salen los que no son de un papel; vacío si no hay. */
 export function sonSueltos(abiertas: readonly Pendiente[]): string {
-  const n = abiertas.filter(({ sinPapel }) => sinPapel).length;
+  const sueltos = abiertas.filter(p => p.sinPapel && (p.rubro || p.delPrograma));
+  const n = sueltos.length;
   const cuantos = n === 1 ? 'Uno no es' : `${n} no son`;
   return n === 0
     ? ''
-    : `${cuantos} de un papel en particular: también salen en su rubro y al aprobar los papeles de ese rubro; los del programa de trabajo, en su botón de arriba.`;
+    : `${cuantos} de un papel en particular: también ${n === 1 ? 'sale' : 'salen'} en su rubro y al aprobar los papeles de ese rubro; los del programa de trabajo, en su botón de arriba.`;
 }
