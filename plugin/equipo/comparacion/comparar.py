@@ -464,7 +464,11 @@ class Comparacion:
 
     def _procedimientos(self) -> dict[str, Any] | None:
         """De un programa o una lista, lo que dice cada renglón; None si están en el mismo lugar y dicen lo mismo."""
-        unos, otros = (_de_palabras(papel) for papel in (self._v, self._e))
+        # Lo que el otro trae arriba, con la empresa y el nombre del papel, no es un procedimiento.
+        unos, otros = (
+            [r for r in _de_palabras(papel) if not por_partes(r.titulo) <= otro.cabeza]
+            for papel, otro in ((self._v, self._e), (self._e, self._v))
+        )
         libres, iguales, movidos = list(otros), 0, False
         con: dict[int, int] = {}
         tomados: set[int] = set()
