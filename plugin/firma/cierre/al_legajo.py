@@ -12,7 +12,7 @@ from zipfile import BadZipFile, ZipFile
 from expediente import tomas
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
-from firma.cierre.escritos import para_el_legajo
+from firma.cierre.escritos import MATRIZ, para_el_legajo
 from fuentes.ligas import indice
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
@@ -49,7 +49,9 @@ def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
     titulo, markdown = documento["titulo"], documento["markdown"]
     de_cual = f"{legajo.alta.get('empresa', '')} · Ejercicio {legajo.ejercicio}"
 
-    version = sha256(markdown.encode()).hexdigest()[:12]
+    # La matriz sólo nombra a la empresa en su encabezado; los demás, también adentro.
+    dicho = f"{de_cual}\n{markdown}" if titulo == MATRIZ else markdown
+    version = sha256(dicho.encode()).hexdigest()[:12]
     entrada = {"tipo": TIPO, "de": titulo, "origen": None, "version": version}
     relativa = f"{CARPETA}/{titulo}.docx"
     _seguir_el_de_otra(legajo, relativa, entrada)

@@ -210,6 +210,11 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   assert.equal(readFileSync(carta, 'utf8'), 'firmada');
   const dice = 'import sys, docx; print(*(p.text for p in docx.Document(sys.argv[1]).paragraphs))';
   assert.match(python(['-c', dice, junta]).salida, /Muestra Nueva/);
+  const arriba = `import sys, docx
+for uno in sys.argv[1:]: print(*(p.text for p in docx.Document(uno).sections[0].header.paragraphs))`;
+  const suyos = readdirSync(carpeta).map(uno => join(carpeta, uno));
+  const dicen = python(['-c', arriba, ...suyos.filter(uno => uno !== carta)]).salida;
+  assert.deepEqual(new Set(dicen.trim().split('\n')), new Set(['Muestra Nueva · Ejercicio 2026']));
 
   // Del que se quedó atrás se avisa una vez, y otra sólo si alguien le volvió a escribir.
   const llenar = `import sys, docx
