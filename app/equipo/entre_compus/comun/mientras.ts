@@ -211,7 +211,7 @@ const porComprobar = ({ de, versiones }: Cambiado): Parte => ({
   texto: `Falta comprobar quién decidió algo en ${compuDe(de)}`,
   que: 'Aquí no se aplica hasta que la nube de tu despacho diga de quién es. Si esa compu tiene una versión de antes de Varemo, se comprueba al actualizarla.',
   papeles: lista(versiones).flatMap(({ donde, aqui, quedo }) =>
-    donde ? [`${donde}: ${conPunto(quedo)} ${aqui}.`] : [],
+    donde ? [`${donde}: ${conPunto(quedo ?? '')} ${aqui}.`] : [],
   ),
 });
 
