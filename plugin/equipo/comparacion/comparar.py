@@ -464,11 +464,7 @@ class Comparacion:
 
     def _procedimientos(self) -> dict[str, Any] | None:
         """De un programa o una lista, lo que dice cada renglón; None si están en el mismo lugar y dicen lo mismo."""
-        # Lo que el otro trae arriba, con la empresa y el nombre del papel, no es un procedimiento.
-        unos, otros = (
-            [r for r in _de_palabras(papel) if not por_partes(r.titulo) <= otro.cabeza]
-            for papel, otro in ((self._v, self._e), (self._e, self._v))
-        )
+        unos, otros = (_de_palabras(papel) for papel in (self._v, self._e))
         libres, iguales, movidos = list(otros), 0, False
         con: dict[int, int] = {}
         tomados: set[int] = set()
@@ -499,9 +495,12 @@ class Comparacion:
                         for quien, r in (("varemo", uno), ("equipo", otro))
                     }
                 )
-        for quien, solos in (("varemo", [u for i, u in enumerate(unos) if i not in con]), ("equipo", libres)):
+        solos_v = [u for i, u in enumerate(unos) if i not in con]
+        for quien, solos, del_otro in (("varemo", solos_v, self._e), ("equipo", libres, self._v)):
             for uno in solos:
-                self._solo(quien, "procedimiento", uno.titulo, uno.hoja, uno.lugar, uno.titulo)
+                # Lo que el otro trae arriba, con la empresa y el nombre del papel, no es un procedimiento.
+                if not por_partes(uno.titulo) <= del_otro.cabeza:
+                    self._solo(quien, "procedimiento", uno.titulo, uno.hoja, uno.lugar, uno.titulo)
         self._igual("dato", iguales)
         if not movidos and not self._otras and len(con) == len(unos) == len(otros):
             return None
