@@ -40,17 +40,6 @@ def _nueva(trabajo: Path) -> str:
     return f"# Ficha de {empresa}\n\n{ENCABEZADO}\n\n{secciones.replace('## 1. Identidad', identidad)}\n"
 
 
-def corregir_el_nombre(trabajo: Path, antes: str, ahora: str) -> None:
-    """En su título y en su razón social, si siguen como los puso Varemo: de ahí lo toma quien escribe un papel."""
-    with candado(trabajo):
-        ruta = archivo(trabajo)
-        dicho = leer(ruta).decode() if ruta.exists() else ""
-        suyo = rf"^(# Ficha de |\| Razón social \| ){re.escape(antes)}(?= \|\s*$|\s*$)"
-        nuevo = re.sub(suyo, lambda hallado: hallado[1] + ahora, dicho, flags=re.MULTILINE)
-        if nuevo != dicho:
-            escribir(ruta, nuevo.encode())
-
-
 def _renglon(ficha: dict[str, Any]) -> str:
     """Un renglón de su sección; en la identidad, uno de su tabla."""
     texto = " ".join(ficha["texto"].split())

@@ -1,11 +1,10 @@
 """El nombre que se ve de una auditoría. El permanente, con el que la reconocen las demás compus, no cambia."""
 
 import os
-from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, ficha
+from expediente import Falla, alta
 from expediente.tiempos import despues_de
 
 
@@ -39,6 +38,4 @@ def cambiar(trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = N
             suya.setdefault("identidad", antes)
             # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.
             suya.update(empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien)
-        with suppress(Falla, OSError, ValueError):  # El nombre ya cambió, aunque su ficha no se deje leer.
-            ficha.corregir_el_nombre(trabajo, antes, nuevo)
     return {"cambio": True, "antes": antes, "ahora": nuevo}

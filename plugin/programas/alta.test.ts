@@ -161,22 +161,19 @@ test('mientras se hace un papel la auditoría no cambia de nombre; después sí,
   const guion = `
 import json, sys
 from pathlib import Path
-from expediente import ficha, nombre
+from expediente import nombre
 from fila.turnos import entradas
 trabajo = Path(sys.argv[1])
 papel = {"estado": "corriendo", "trabajo": str(trabajo), "ejercicio": "2025", "rubro": "500", "papel": "Arqueo"}
 papel |= {"id": "1", "llave": "arqueo", "en_fila_desde": ""}
 entradas.guardar(papel)
-ficha.anotar(trabajo, {"seccion": 1, "que": "Antes", "texto": "-Añil S.A."})
 candado = entradas.tomar(papel)
 ocupada = nombre.cambiar(trabajo, "Otro", None)
 __import__("os").close(candado)
-cambio = nombre.cambiar(trabajo, "Otro", None)["cambio"]
-print(json.dumps([ocupada, cambio, [r for r in ficha.archivo(trabajo).read_text().splitlines() if "Otro" in r or "Añil" in r]]))`;
+print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
   const fila = join(casa, 'fila');
   const { salida } = python(['-c', guion, trabajo], { entorno: { VAREMO_FILA: fila } });
-  const suFicha = ['# Ficha de Otro', '| Razón social | Otro |', '| Antes | -Añil S.A. |'];
-  assert.deepEqual(JSON.parse(salida), [{ ocupada: true, papeles: ['Arqueo'] }, true, suFicha]);
+  assert.deepEqual(JSON.parse(salida), [{ ocupada: true, papeles: ['Arqueo'] }, true]);
   assert.deepEqual([registro().empresa, registro().identidad], ['Otro', '-Añil S.A.']);
   // Quien le agrega un año la escribe como la conocía.
   const { guardado, datos, avisos } = alta('guardar', { ...empresa, ejercicio: '2027' });
