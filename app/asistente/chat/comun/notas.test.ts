@@ -71,7 +71,18 @@ test('un texto es respuesta o nota según lo que sigue', () => {
         pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text: 'Iba a de' } }),
         { type: 'varemo_fin' },
       ],
-      ['Iba a de'],
+      ['Iba a de…'],
+      [],
+    ],
+    [
+      'lo que se cortó a medio escribir no parece completo',
+      [
+        ...['El saldo es $4', 'El saldo es $4,250,000.'].flatMap(t => [
+          dice(texto(t)),
+          { ...fin, terminal_reason: 'aborted_streaming' },
+        ]),
+      ],
+      ['El saldo es $4…', 'El saldo es $4,250,000.'],
       [],
     ],
     [

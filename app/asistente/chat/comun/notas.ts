@@ -65,7 +65,7 @@ export class Notas {
         }
       }
     } else if (ev.type === 'result' || ev.type === 'varemo_fin') {
-      this.decidir(null);
+      this.decidir(null, { cortado: seCorto(ev) || this.vivo !== '' });
       const acabo = ev.type === 'result' && !ev.is_error && !seCorto(ev);
       // Contestó, puso al día su plan y ya no tuvo qué agregar: lo último que dijo es su respuesta.
       if (acabo && !this.contesto && this.ultimaNota && enEspanol(this.ultimaNota))
@@ -75,11 +75,13 @@ export class Notas {
   }
 
   /** `herramienta` es la que sigue al texto; null si ahí acabó el mensaje, el turno o la sesión. */
-  decidir(herramienta: string | null): void {
-    const texto = [...this.bloques, this.vivo]
+  decidir(herramienta: string | null, { cortado = false } = {}): void {
+    const dicho = [...this.bloques, this.vivo]
       .map(t => t.trim())
       .filter(Boolean)
       .join('\n\n');
+    // Una cifra a medias se leería después como si fuera la de la respuesta.
+    const texto = cortado ? dicho.replace(/[^\s.!?…:|)”]$/, '$&…') : dicho;
     this.soltar();
     const tarjeta = herramienta !== null && dejaTarjeta(herramienta);
     this.contesto ||= tarjeta;
