@@ -139,7 +139,8 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
     for otra, relativa in estan.items():
         cortes = () if relativa in sabidas or otra.parent.name == indice.FUENTES else OTRA_VERSION.finditer(otra.stem)
         for buena in (otra.with_name(otra.stem[: corte.start()] + otra.suffix) for corte in cortes):
-            if buena in estan and (suya := _de_varemo(buena)) and suya == _de_varemo(otra):
+            # Dos que alguien guardó ahí, como la hoja de cada almacén, no son versiones de lo mismo.
+            if estan.get(buena) in sabidas and (suya := _de_varemo(buena)) and suya == _de_varemo(otra):
                 raise Falla(
                     f"No se cerró: en el legajo hay dos versiones de “{buena.name}”, y la otra es “{relativa}”. Deja sólo la buena"
                     " y vuelve a intentarlo."

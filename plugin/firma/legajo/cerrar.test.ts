@@ -487,6 +487,9 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   });
   assert.match((await cerrar()).falla!, /dos versiones de “Bancos.xlsx”.+Bancos-PC de Ana/);
   rmSync(deMas[1]!);
+  // Lo que alguien guardó ahí desde Varemo no son dos versiones, aunque se llamen parecido.
+  for (const nombre of ['Conteo', 'Conteo-Sur'])
+    cpSync(join(delSocio, 'Índice del legajo.xlsx'), join(delSocio, `500 BANCOS/${nombre}.xlsx`));
   // OneDrive trae el papel antes que su fuente.
   const fuente = join(delSocio, '500 BANCOS/Fuentes/Estado de cuenta.txt');
   rmSync(fuente);
