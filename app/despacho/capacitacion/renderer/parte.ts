@@ -18,6 +18,7 @@ import { preguntaQuita } from '../../../cimientos/piezas/renderer/pregunta/pregu
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
+import { alCambiarLaGente } from '../../gente/renderer/cambios.ts';
 import type {
   CursoEnPalabras,
   GenteCapacitada,
@@ -164,6 +165,7 @@ export function bloqueCapacitacion(): Parte {
   abre = deUnaEnUna();
   parte = parteHoja('La capacitación', 'capacitacion', ...Object.values(cuerpo));
   parte.hidden = true;
+  alCambiarLaGente(parte, leer);
   void leer();
   return parte;
 }
