@@ -6,14 +6,17 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 type Cifras = Record<string, unknown>;
 
-/** De toda la auditoría: allá no se suman. */
-const DE_TODAS = ['ejercicio', 'papeles'];
+/** Lo demás es de toda la auditoría, o del plan de Claude de esta compu. */
+const SE_SUMAN = [
+  ...['revisados', 'medidos', 'segundos_revision', 'segundos_agente'],
+  ...['pct_semana', 'puntos'],
+];
 
 const menos = (lleva: Cifras, antes: Cifras): Cifras =>
   Object.fromEntries(
     Object.entries(lleva).map(([campo, valor]) => {
       const ya = antes[campo];
-      if (DE_TODAS.includes(campo) || typeof valor !== 'number' || typeof ya !== 'number')
+      if (!SE_SUMAN.includes(campo) || typeof valor !== 'number' || typeof ya !== 'number')
         return [campo, valor];
       return [campo, Math.max(0, Number((valor - ya).toFixed(2)))];
     }),
