@@ -10,6 +10,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { abrirCuentaEn, CONECTAR } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Detiene, Donde } from '../comun/ver.ts';
 
 const aLaVista = (selector: string) =>
@@ -70,6 +71,9 @@ export const yaSeRecomendo = (): boolean =>
 export const sePoneArriba = (): boolean =>
   $('#te-espera-filas > [data-clave="socioFirma"]') !== null;
 
+/** Los socios son los de su despacho: en una compu que no está unida a uno, a nadie le toca ponerlo. */
+export const sinDespacho = (): boolean => visor?.correcciones?.yo?.sinNube ?? false;
+
 function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (es(SECCIONES, donde)) {
     const [dice, seccion] = SECCIONES[donde];
@@ -81,6 +85,8 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (donde === 'cuadre')
     return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
   if (soloVer) return false;
+  if (donde === 'socio' && sinDespacho())
+    return boton('liga ver', CONECTAR, () => abrirCuentaEn(CONECTAR));
   if (donde === 'socio' && !poneQuienFirma()) return nodo('span', 'nota', conMayuscula(LO_PONEN));
   if ((donde === 'socio' && sePoneArriba()) || (donde === 'materialidad' && yaSeRecomendo()))
     return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));

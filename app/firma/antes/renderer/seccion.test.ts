@@ -112,12 +112,13 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
     assert.equal((await dice('#firmar-mas > .detiene button'))[0], boton);
   }
   // Quien hace papeles no pone quién la firma: se le dice a quién le toca, y no se le manda a buscarlo.
-  for (const [rol, sigue] of [
-    ['encargado', /Platicarlo$/],
-    [null, /Quién la firma lo pone el encargado, un socio o el titular\.$/],
+  for (const [yo, sigue] of [
+    [{ rol: 'encargado' }, /Platicarlo$/],
+    [{ rol: null }, /Quién la firma lo pone el encargado, un socio o el titular\.$/],
+    [{ rol: null, sinNube: true }, /Conectar con mi despacho$/],
   ] as const) {
     const suyo = { impide: ['falta decir qué socio la firma'], donde: ['socio'] };
-    await llega(todas, suyo, { correcciones: { avisos: [], socio: [], decide: {}, yo: { rol } } });
+    await llega(todas, suyo, { correcciones: { avisos: [], socio: [], decide: {}, yo } });
     assert.match((await dice('#firmar-mas > .detiene'))[0]!, sigue);
   }
   // Se pone arriba sólo si ahí está: eso lo dice la cuenta, que llega después que lo demás que espera.

@@ -26,7 +26,7 @@ import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { bloqueRevelaciones } from '../../revelaciones/renderer/bloque.ts';
 import type { AntesDeFirmar, Detiene } from '../comun/ver.ts';
-import { renglonQueDetiene, sePoneArriba, yaSeRecomendo } from './detiene.ts';
+import { renglonQueDetiene, sePoneArriba, sinDespacho, yaSeRecomendo } from './detiene.ts';
 
 /** En el orden en que se ven. */
 const BLOQUES: readonly Bloque[] = [
@@ -85,7 +85,7 @@ function pintarAntes(registro: VisorRecord): void {
     clave: ({ texto }) => texto,
     fila: una =>
       'donde' in una ? renglonQueDetiene(una) : renglonLargo(`${conMayuscula(una.texto)}.`),
-    con: [yaSeRecomendo(), poneQuienFirma(), sePoneArriba()],
+    con: [yaSeRecomendo(), poneQuienFirma(), sePoneArriba(), sinDespacho()],
   });
 
   const suyas = antes ? deLasCorrecciones(antes) : '';
