@@ -19,7 +19,7 @@ from openpyxl.utils import get_column_letter
 from cimientos import PLUGIN
 from cimientos.formato.libro import FUENTES
 from expediente import Falla
-from expediente.nombres import palabras
+from expediente.nombres import DE_SOCIEDAD, palabras
 
 GUIA = PLUGIN / "asistente" / "reglas" / "SISTEMA.md"
 # Más que esto en una sola hoja son datos, no forma.
@@ -35,16 +35,24 @@ def _de_la_guia() -> frozenset[str]:
     return frozenset(palabras(GUIA.read_text(encoding="utf-8")))
 
 
-def se_puede_decir(texto: str, empresa: str = "") -> bool:
+def _nombra(dichas: list[str], empresa: str) -> bool:
+    """«La Fuente, S.A.» se llama con palabras de todos los días: «Saldos de La Fuente» también la nombra."""
+    suyas = palabras(empresa)
+    corta = [*suyas]
+    while corta and corta[-1] in DE_SOCIEDAD:
+        corta.pop()
+    return set(dichas) <= set(suyas) or bool(corta) and f" {' '.join(corta)} " in f" {' '.join(dichas)} "
+
+
+def se_puede_decir(texto: str, empresas: tuple[str, ...] = ()) -> bool:
     """Un título, sin cifras ni palabras que la guía no use: un nombre propio o lo que se concluyó no pasan."""
     dichas = palabras(texto)
     if not 0 < len(dichas) <= PALABRAS or re.search(r"\d", texto):
         return False
-    # «La Fuente, S.A.» se llama con palabras de todos los días.
-    return set(dichas) <= _de_la_guia() and not set(dichas) <= set(palabras(empresa))
+    return set(dichas) <= _de_la_guia() and not any(_nombra(dichas, una) for una in empresas)
 
 
-def _valor(celda: Cell, empresa: str) -> Any:
+def _valor(celda: Cell, empresas: tuple[str, ...]) -> Any:
     """Lo que va en su lugar."""
     valor = celda.value
     if celda.data_type == "f":
@@ -52,17 +60,17 @@ def _valor(celda: Cell, empresa: str) -> Any:
     if celda.data_type == "n":
         return 100 * (celda.row % 9 + 1) + celda.column
     if isinstance(valor, str):
-        return valor if celda.font.bold and se_puede_decir(valor, empresa) else "De ejemplo"
+        return valor if celda.font.bold and se_puede_decir(valor, empresas) else "De ejemplo"
     return None
 
 
-def _escribir(de: Any, en: Any, empresa: str) -> None:
+def _escribir(de: Any, en: Any, empresas: tuple[str, ...]) -> None:
     for fila in de.iter_rows(max_row=min(de.max_row, RENGLONES), max_col=min(de.max_column, COLUMNAS)):
         for celda in fila:
             if celda.value is None:
                 continue
             nueva = en.cell(celda.row, celda.column)
-            nueva.value = _valor(celda, empresa)
+            nueva.value = _valor(celda, empresas)
             letra, fondo = celda.font, celda.fill
             nueva.font = Font(name="Calibri", size=letra.size, bold=letra.bold)
             if fondo.fill_type == "solid" and isinstance(fondo.fgColor.rgb, str):
@@ -72,7 +80,7 @@ def _escribir(de: Any, en: Any, empresa: str) -> None:
         en.column_dimensions[letra].width = de.column_dimensions[letra].width
 
 
-def _revisar(contenido: bytes, empresa: str) -> None:
+def _revisar(contenido: bytes, empresas: tuple[str, ...]) -> None:
     """El libro ya hecho, leído otra vez: si algo suyo no debía pasar, no sale de la compu."""
     for hoja in load_workbook(BytesIO(contenido)).worksheets:
         for celda in (celda for fila in hoja.iter_rows() for celda in fila if celda.value is not None):
@@ -80,13 +88,14 @@ def _revisar(contenido: bytes, empresa: str) -> None:
             sano = (
                 (celda.data_type == "f" and _CUENTA.fullmatch(str(valor)))
                 or (celda.data_type == "n" and valor in (0, 100 * (celda.row % 9 + 1) + celda.column))
-                or (isinstance(valor, str) and (valor == "De ejemplo" or (celda.font.bold and se_puede_decir(valor, empresa))))
+                or (isinstance(valor, str) and (valor == "De ejemplo" or (celda.font.bold and se_puede_decir(valor, empresas))))
             )
             if not sano:
                 raise Falla("El ejemplo de esa plantilla traía algo de la empresa: no se ofrece.")
 
 
-def hacer(papel: Path, empresa: str) -> bytes:
+def hacer(papel: Path, empresas: tuple[str, ...]) -> bytes:
+    """`empresas`: cómo se llama y cómo se llamaba la del papel."""
     try:
         libro = load_workbook(papel)
     except (BadZipFile, KeyError, OSError, ValueError) as error:
@@ -94,14 +103,14 @@ def hacer(papel: Path, empresa: str) -> bytes:
     nuevo = Workbook()
     nuevo.remove(nuevo.active)
     for n, hoja in enumerate((h for h in libro.worksheets if h.title != FUENTES), 1):
-        titulo = hoja.title if se_puede_decir(hoja.title, empresa) else f"Hoja {n}"
-        _escribir(hoja, nuevo.create_sheet(titulo), empresa)
+        titulo = hoja.title if se_puede_decir(hoja.title, empresas) else f"Hoja {n}"
+        _escribir(hoja, nuevo.create_sheet(titulo), empresas)
     if not nuevo.worksheets:
         raise Falla("Ese libro no tiene hojas.")
     nuevo.properties.creator = "Varemo"
     hecho = BytesIO()
     nuevo.save(hecho)
-    _revisar(hecho.getvalue(), empresa)
+    _revisar(hecho.getvalue(), empresas)
     return hecho.getvalue()
 
 

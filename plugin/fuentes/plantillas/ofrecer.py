@@ -20,10 +20,10 @@ from papeles.hechura import corridas, entregas
 OFRECIDAS = Registro("plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict))
 
 
-def _aprobados(trabajo: Path) -> Iterator[tuple[str, dict[str, Any], Path]]:
+def _aprobados(trabajo: Path, empresas: tuple[str, ...]) -> Iterator[tuple[str, dict[str, Any], Path]]:
     for ejercicio in alta.leer(trabajo)["ejercicios"]:
         for papel in avance.leer(trabajo, ejercicio)["papeles"]:
-            if papel.get("estado") not in ("listo", "revisado") or not se_puede_decir(str(papel["nombre"])):
+            if papel.get("estado") not in ("listo", "revisado") or not se_puede_decir(str(papel["nombre"]), empresas):
                 continue
             dicho = leer_json(corridas.carpeta(trabajo, str(papel.get("corrida"))) / "calificacion.json") or {}
             entrega = entregas.papel_de(trabajo, papel.get("corrida"))
@@ -38,14 +38,14 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
     if dicha.get("prueba"):
         return 0
     # Los papeles de antes de cambiarle el nombre llevan el otro.
-    salieron, empresa = 0, f"{dicha.get('empresa') or ''} {dicha.get('identidad') or ''}"
-    for ejercicio, papel, entrega in _aprobados(trabajo):
+    salieron, empresas = 0, tuple(str(dicha[como]) for como in ("empresa", "identidad") if dicha.get(como))
+    for ejercicio, papel, entrega in _aprobados(trabajo, empresas):
         de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
         formas = OFRECIDAS.leer(trabajo)["formas"]
         if de in formas and formas[de]["corrida"] == vista:
             continue
         try:
-            ejemplo = hacer(entrega, empresa)
+            ejemplo = hacer(entrega, empresas)
         except Falla:
             # Éste no se ofrece; los demás sí.
             huella = None

@@ -12,7 +12,7 @@ const casa = carpetaPasajera();
 const PAPEL = `
 from pathlib import Path
 from cimientos.formato.libro import Encabezado, escribir
-titulos = ["Cuenta", "Saldo", "Diferencia", "La Fuente"]
+titulos = ["Cuenta", "Saldo", "Diferencia", "Saldo de La Fuente"]
 celdas = ["Banco Azul 4521", 184250.75, {"formula": "=B{fila}-98765"}, {"formula": "=B{fila}*2"}]
 for n in (2, 4):
     escribir(Path(f"entregas/{n} (AGENTE).xlsx"), Encabezado("La Fuente, S.A.", "Saldos de bancos", "500 Efectivo", "2026", "Ana", "hoy"), {
@@ -43,6 +43,7 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   const suyo = { rubro: '500', nombre: 'Saldos de bancos', estado: 'listo', corrida: 'c1' };
   // El mismo papel, con otra forma el año pasado.
   const [papeles, delAnterior] = [[suyo], [{ ...suyo, corrida: 'c0' }]];
+  papeles.unshift({ ...suyo, nombre: 'Saldos de La Fuente' });
   const ejercicios = { 2025: { rubros: [], papeles: delAnterior }, 2026: { rubros: [], papeles } };
   escribir('avance.json', { version: 1, ejercicios });
   escribir('corridas/c0/estado.json', { id: 'c0', entrega: ['entregas/2 (AGENTE).xlsx'] });
@@ -67,20 +68,14 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   assert.equal(await compartir(), 2);
   assert.equal(await compartir(), null, 'lo que ya salió no se vuelve a mandar');
   const ofrecidas = nube.datos.despacho.ofrecidas!;
-  assert.equal(ofrecidas.length, 2);
+  assert.deepEqual(
+    ofrecidas.map(({ papel }) => papel),
+    [suyo.nombre, suyo.nombre],
+  );
 
   const { salida } = python(['-c', LEER], { entrada: ofrecidas[1]!.ejemplo });
   for (const queda of ['Cuenta', 'Saldo', 'Diferencia', '*2', 'Hoja 1'])
     assert.ok(salida.includes(queda), `falta ${queda}: ${salida}`);
-  for (const ajeno of [
-    'Juan',
-    'Azul',
-    'Fuente, S',
-    "'La Fuente'",
-    '184250',
-    '98765',
-    '4521',
-    'Debe',
-  ])
+  for (const ajeno of ['Juan', 'Azul', 'Fuente, S', 'La Fuente', '184250', '98765', '4521', 'Debe'])
     assert.ok(!salida.includes(ajeno), `salió ${ajeno}: ${salida}`);
 });
