@@ -75,12 +75,12 @@ const conMas = (importe: number): Cuentas => ({
   '4101': ['Ventas', 1_185_000, 0, 80_000 + importe],
 });
 
-function auditoria() {
+function auditoria(empresa = 'Añil') {
   const cwd = carpetaPasajera();
   const copia = join(cwd, 'copia');
   const en = (nombre: string) => join(copia, 'archivos', nombre);
   const ejercicios = { 2026: { espejos: { cliente: copia } } };
-  dejar(join(cwd, '_control/alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios }));
+  dejar(join(cwd, '_control/alta.json'), JSON.stringify({ empresa, ejercicios }));
   const materialidad = { global: 2_000_000, ejecucion: 1_000_000, trivial: 100_000 };
   const registro = join(cwd, '_control/pendientes.json');
   dejar(
@@ -495,7 +495,7 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
 });
 
 test('una cuenta repetida puede ser su total o una parte, y el detalle solo también se compara', () => {
-  const { sat, libros, revisar, pendientes } = auditoria();
+  const { sat, libros, revisar, pendientes } = auditoria('Euro Añil');
   const titulos = ['Cuenta de mayor', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'];
   const filas = (cuentas: Cuentas, parte = 1) =>
     Object.entries(cuentas).map(([cuenta, [nombre, ...saldos]]) => [
@@ -523,7 +523,9 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
         ];
       }),
     ],
+    // Su nombre no dice en qué moneda va.
     cuentas => [
+      ['Euro Añil, S.A. de C.V.'],
       ['Cuenta', 'Saldo', 'Saldo'],
       [null, 2026, 2025],
       ...filas(cuentas).map(una => [una[0], una[5], 1]),

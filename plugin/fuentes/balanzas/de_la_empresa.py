@@ -75,7 +75,8 @@ def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".x
 
 def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
     """Los meses que dio de otro modo: en PDF, en texto, en un Excel antiguo o en dólares."""
-    otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *(una for una in buscar(trabajo, ejercicio) if not _en_pesos(una.stem))]
+    en_dolares = (una for una in buscar(trabajo, ejercicio) if not _en_pesos(_en_su_nombre(trabajo), una.stem))
+    otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *en_dolares]
     suyas = (_el_mes(ejercicio, una.stem, una.parent.name) for una in otras)
     return {mes for mes in suyas if mes}
 
@@ -114,9 +115,16 @@ def _su_periodo(ejercicio: str, arriba: list[str]) -> str:
     return f"{sin_el_dia} de {ano}" if ano <= int(ejercicio) else sin_el_dia
 
 
-def _en_pesos(*dichos: str) -> bool:
+def _en_su_nombre(trabajo: Path) -> frozenset[str]:
+    """“Euro Partes, S.A. de C.V.” no dice en qué moneda va."""
+    suya = alta.leer(trabajo)
+    return frozenset(una for campo in ("empresa", "identidad") for una in palabras(suya.get(campo) or "") if _OTRA_MONEDA.fullmatch(una))
+
+
+def _en_pesos(de_su_nombre: frozenset[str], *dichos: str) -> bool:
     """Lo decide el primero que diga una sola moneda; si nadie la dice, va en pesos."""
-    for uno in (plano(dicho).replace("_", " ") for dicho in dichos):
+    for dicho in dichos:
+        uno = re.sub(r"[^\W_]+", lambda una: "" if una[0] in de_su_nombre else una[0], plano(dicho)).replace("_", " ")
         otra, pesos = bool(_OTRA_MONEDA.search(uno)), bool(_PESOS.search(uno))
         if otra != pesos:
             return pesos
@@ -379,12 +387,14 @@ class Hallada(NamedTuple):
     titulo: str
     """El de su hoja."""
     hoja: Hoja
+    de_su_nombre: frozenset[str] = frozenset()
 
     def en_pesos(self) -> bool:
         """Una columna que no se lee puede ir en otra moneda: “Saldo en USD”, junto al saldo."""
         leidas = {n for suyas in self.hoja.en for n in suyas}
         otras = {dicho for n, dicho in self.hoja.titulos.items() if n not in leidas}
-        return _en_pesos(self.titulo, " ".join(uno for uno in self.hoja.arriba if " ".join(uno.split()) not in otras), self.ruta.stem)
+        arriba = " ".join(uno for uno in self.hoja.arriba if " ".join(uno.split()) not in otras)
+        return _en_pesos(self.de_su_nombre, self.titulo, arriba, self.ruta.stem)
 
     def cuanto_dice(self) -> tuple[bool, bool, int, bool, int]:
         """La balanza es la hoja que más dice: en su libro van también la ya ajustada, el análisis de una cuenta o los clientes."""
@@ -444,7 +454,7 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
         for titulo, hoja in hojas:
             mes = _el_mes(ejercicio, titulo, ruta.stem, _su_periodo(ejercicio, hoja.arriba), ruta.parent.name)
             if mes:
-                yield Hallada(ruta, mes, titulo, hoja)
+                yield Hallada(ruta, mes, titulo, hoja, _en_su_nombre(trabajo))
 
 
 def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> set[str]:

@@ -25,7 +25,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 10
+VERSION = 11
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
 
