@@ -214,6 +214,23 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => `${d.que}: ${d.varemo}, ${d.equipo}`),
     ],
     [
+      'cada fecha se compara con la de su columna, la escriba cada quien como la escriba',
+      uno(
+        ['Contrato', 'Empieza', 'Vence', 'Renta'],
+        ['Bodega', '01/01/2026', '31/12/2027', 50000],
+        ['Oficina', '01/01/2026', '30/06/2027', 30000],
+      ),
+      uno(
+        ['Contrato', 'Empieza', 'Vence', 'Renta'],
+        ['Bodega', '1 de enero de 2026', '31-dic-27', 50000],
+        ['Oficina', '1 de enero de 2026', '30-jun-28', 30000],
+      ),
+      ({ diferencias, cuentas }) => [
+        diferencias.map((d: Record<string, unknown>) => [d.que, d.equipo]),
+        cuentas.dato.iguales,
+      ],
+    ],
+    [
       'un papel en miles dice lo mismo que uno en pesos, salvo donde no',
       uno(
         ['Cliente', 'Saldo', 'Días'],
@@ -398,6 +415,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         'Febrero · ISR: 700.00, 750.00',
         '1000 · Piezas: 3.00, 4.00',
       ],
+      [[['Oficina · Vence', '2028-06-30']], 3],
       [['830,000.00', '880.00 (en miles)', -50000]],
       1,
       ['Total · Saldo de diciembre 5,575,000.00'],

@@ -114,6 +114,17 @@ def _sale_de_otras(celda: Celda) -> bool:
     return bool(celda.formula) and sin_celdas != celda.formula and not re.search(r"\d{3}|\d\.\d", sin_celdas)
 
 
+def _de_su_columna(unas: list[Celda], otras: list[Celda]) -> Iterator[tuple[Celda, Celda]]:
+    """Con varias, las que se titulan igual; lo demás es la forma de cada quien."""
+    if len(unas) == len(otras) == 1:
+        yield unas[0], otras[0]
+        return
+    for una in unas:
+        suyas = [otra for otra in otras if una.titulo and plano(una.titulo) == plano(otra.titulo)]
+        if len(suyas) == 1:
+            yield una, suyas[0]
+
+
 def _dice_algo(celda: Celda, del_otro: Renglon) -> bool:
     if celda.clase == TEXTO:
         ya = plano(celda.valor) in plano(del_otro.titulo) or any(c.clase == TEXTO for c in del_otro.celdas)
@@ -315,18 +326,15 @@ class Comparacion:
 
     def _datos(self, par: Pareja) -> None:
         for clase, tipo in ((FECHA, "dato"), (TEXTO, "nota")):
-            uno, otro = ([c for c in r.celdas if c.clase == clase] for r in par)
-            # Con varias, o en uno solo, es la forma de cada quien.
-            if len(uno) != 1 or len(otro) != 1:
-                continue
-            a, b = str(uno[0].valor), str(otro[0].valor)
-            if a == b or (
-                clase == TEXTO and parecido_en_palabras(a, b) >= _MISMAS_PALABRAS and _lo_que_cambia(a) == _lo_que_cambia(b)
-            ):
-                self._igual(tipo)
-            else:
-                titulo = f"{par[0].titulo} · {uno[0].titulo}".strip(" ·")
-                self._distinta(tipo, par, titulo, (uno[0].lugar, otro[0].lugar), (_corto(a), _corto(b)))
+            for uno, otro in _de_su_columna(*([c for c in r.celdas if c.clase == clase] for r in par)):
+                a, b = str(uno.valor), str(otro.valor)
+                if a == b or (
+                    clase == TEXTO and parecido_en_palabras(a, b) >= _MISMAS_PALABRAS and _lo_que_cambia(a) == _lo_que_cambia(b)
+                ):
+                    self._igual(tipo)
+                else:
+                    titulo = f"{par[0].titulo} · {uno.titulo}".strip(" ·")
+                    self._distinta(tipo, par, titulo, (uno.lugar, otro.lugar), (_corto(a), _corto(b)))
 
     def _tablas(self) -> tuple[list[Renglon], list[Renglon]]:
         """Compara los renglones con cifras, fechas o marcas. Contesta los que se quedaron solos."""

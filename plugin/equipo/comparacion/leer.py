@@ -17,7 +17,7 @@ from openpyxl.utils.cell import coordinate_from_string, column_index_from_string
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.leer import leer as leer_en_texto
-from equipo.comparacion.valores import cifra_de, dia_de, dia_de_excel, es_marca
+from equipo.comparacion.valores import cifra_de, dia_de, dia_de_excel, dia_en_palabras, es_marca
 from expediente import Falla
 from expediente.dias import MESES, dia
 from expediente.nombres import plano
@@ -233,6 +233,7 @@ class _Hoja:
         # Arriba de todo van la empresa y el nombre del papel.
         if self._apartado == "aparte" or (sola and fila <= CABEZA):
             return
+        celdas = [celdas[0], *map(_con_su_dia, celdas[1:])]
         palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO), None)
         cifras_antes = any(c.clase == CIFRA and not self._es_codigo(c) for c in celdas[:palabras])
         if (palabras is None or cifras_antes) and self._es_su_clave(celdas, palabras is None):
@@ -277,6 +278,11 @@ class _Hoja:
         marca, _, significa = " ".join(str(c.valor) for c in celdas).partition(" ")
         if significa.strip():
             self._papel.leyenda[marca] = plano(significa)
+
+
+def _con_su_dia(celda: Celda) -> Celda:
+    suyo = dia_en_palabras(str(celda.valor)) if celda.clase == TEXTO else None
+    return celda._replace(clase=FECHA, valor=suyo) if suyo else celda
 
 
 def _clave(valor: float | str) -> str:
