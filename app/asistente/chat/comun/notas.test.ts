@@ -81,8 +81,10 @@ test('un texto es respuesta o nota según lo que sigue', () => {
           dice(texto(t)),
           { ...fin, terminal_reason: 'aborted_streaming' },
         ]),
+        { ...dice(texto('Son $4')), aborted: true },
+        pedazo({ type: 'message_delta', delta: {} }),
       ],
-      ['El saldo es $4…', 'El saldo es $4,250,000.'],
+      ['El saldo es $4…', 'El saldo es $4,250,000.', 'Son $4…'],
       [],
     ],
     [

@@ -43,6 +43,8 @@ function esRespuesta(texto: string): boolean {
 export class Notas {
   private bloques: string[] = [];
   private vivo = '';
+  /** Lo que lleva se quedó a medio escribir. */
+  private cortado = false;
   /** Lo último que escribió en este turno antes de una herramienta. */
   private ultimaNota = '';
   /** En este turno ya hay algo para la persona: un mensaje o una tarjeta. */
@@ -57,6 +59,7 @@ export class Notas {
     if (deAgente(ev)) return;
     if (ev.type === 'stream_event' && esRegistro(ev.event)) this.pedazo(ev.event);
     else if (ev.type === 'assistant') {
+      this.cortado ||= ev.aborted === true;
       for (const bloque of bloques(ev)) {
         if (bloque.type === 'tool_use') this.decidir(bloque.name || 'herramienta');
         else if (bloque.type === 'text' && typeof bloque.text === 'string') {
@@ -65,7 +68,8 @@ export class Notas {
         }
       }
     } else if (ev.type === 'result' || ev.type === 'varemo_fin') {
-      this.decidir(null, { cortado: seCorto(ev) || this.vivo !== '' });
+      this.cortado ||= seCorto(ev) || this.vivo !== '';
+      this.decidir(null);
       const acabo = ev.type === 'result' && !ev.is_error && !seCorto(ev);
       // Contestó, puso al día su plan y ya no tuvo qué agregar: lo último que dijo es su respuesta.
       if (acabo && !this.contesto && this.ultimaNota && enEspanol(this.ultimaNota))
@@ -75,13 +79,13 @@ export class Notas {
   }
 
   /** `herramienta` es la que sigue al texto; null si ahí acabó el mensaje, el turno o la sesión. */
-  decidir(herramienta: string | null, { cortado = false } = {}): void {
+  decidir(herramienta: string | null): void {
     const dicho = [...this.bloques, this.vivo]
       .map(t => t.trim())
       .filter(Boolean)
       .join('\n\n');
     // Una cifra a medias se leería después como si fuera la de la respuesta.
-    const texto = cortado ? dicho.replace(/[^\s.!?…:|)”]$/, '$&…') : dicho;
+    const texto = this.cortado ? dicho.replace(/[^\s.!?…:|)”]$/, '$&…') : dicho;
     this.soltar();
     const tarjeta = herramienta !== null && dejaTarjeta(herramienta);
     this.contesto ||= tarjeta;
@@ -106,6 +110,7 @@ export class Notas {
   private soltar(): void {
     this.bloques = [];
     this.vivo = '';
+    this.cortado = false;
   }
 
   private acabar(): void {
