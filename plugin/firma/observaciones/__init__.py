@@ -4,7 +4,7 @@ detiene la fecha."""
 from collections import Counter
 from typing import Any
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
@@ -23,6 +23,9 @@ VAN = {
 def _resumen(cuantas: Counter[str], total: int) -> str:
     if total == 1:
         return f"La observación de la carta del año pasado {next(VAN[estado][0] for estado in cuantas)}."
+    if len(cuantas) == 1:
+        todas = f"las {total} observaciones de la carta del año pasado"
+        return f"{con_mayuscula(next(VAN[estado][1] for estado in cuantas).format(todas))}."
 
     def dicho(estado: str) -> str:
         una, varias = VAN[estado]

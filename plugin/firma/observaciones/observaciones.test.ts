@@ -34,6 +34,7 @@ test('cada observación va como dice lo último que se vio de ella', () => {
   const carta = [una('Caja'), una('Compras', { significativa: true }), una('Bancos')];
   const anotar = (dichas: object[]) => correr(['anotar', '--desde', '-'], dichas);
   assert.deepEqual(anotar(carta).dicho.ids, ['O1', 'O2', 'O3']);
+  assert.match(visor().observaciones.texto, /^Las 3 observaciones .* están por revisar/);
   // Leer la carta otra vez no la duplica ni borra lo que ya se vio.
   assert.equal(seguir('O1', 'parcial', '-ya casi').falla, null);
   assert.deepEqual(anotar([una('CAJA', { area: 'Tesorería' })]).dicho.ids, ['O1']);
