@@ -175,8 +175,9 @@ def ver(caso: Caso) -> Dicho:
     }
     if suyo is None:
         cerca = _cerca(caso)
-        texto = "El borrador final de los estados todavía no se cuadra."
-        falta = f"el borrador final de los estados todavía no se cuadra con los papeles ({_SUMAS})"
+        como = "no se cuadró" if caso.fechado else "todavía no se cuadra"
+        texto = f"El borrador final de los estados {como}."
+        falta = f"el borrador final de los estados {como} con los papeles ({_SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
         if alla:
             como_va = [] if no_cuadro else [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]

@@ -50,10 +50,13 @@ def _historia(suya: dict[str, Any]) -> str:
     return " ".join(partes)
 
 
-def _como_va(suya: dict[str, Any] | None, hoy: date) -> dict[str, Any]:
+def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     """`suya`, su confirmación; None si todavía no se manda."""
+    hoy = caso.hoy
     if suya is None:
         texto = "Falta mandarla: la dirección la prepara en su papel y la firma, y la manda el despacho (NIA 501, párrafo 10)."
+        if caso.fechado:
+            texto = "El informe se fechó sin que se anotara si se mandó (NIA 501, párrafo 10)."
         return {"estado": "por_mandar", "texto": texto, "falta": FALTA}
     toca, historia = _toca(suya, hoy), _historia(suya)
     primero = PRIMERO.get(toca or suya["estado"])
@@ -66,7 +69,7 @@ def _como_va(suya: dict[str, Any] | None, hoy: date) -> dict[str, Any]:
 def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     suya = litigios.confirmacion_de(caso.trabajo, caso.ejercicio, carta["id"])
     base = {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso)}
-    return {**base, **_como_va(suya, caso.hoy)}
+    return {**base, **_como_va(suya, caso)}
 
 
 def de_todas(caso: Caso) -> list[tuple[str, str]]:
@@ -78,7 +81,7 @@ def de_todas(caso: Caso) -> list[tuple[str, str]]:
         abogado = next((ya for ya in todas if misma_empresa(ya, una["abogado"])), str(una["abogado"]))
         # La misma en dos compus va como en la que se mandó.
         if suya or abogado not in todas:
-            todas[abogado] = _como_va(suya, caso.hoy)["texto"]
+            todas[abogado] = _como_va(suya, caso)["texto"]
     return list(todas.items())
 
 

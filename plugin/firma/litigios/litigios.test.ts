@@ -139,3 +139,14 @@ print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
   assert.equal(alla.correr('litigios.py', llego).falla, null);
   assert.deepEqual(sabe()[0], [], 'ya contestó allá');
 });
+
+test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
+  const { correr, dejar, calendario } = auditoriaPorFirmar();
+  correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte, S.C.' }]);
+  const legajo = { fechado: { fecha: '2027-02-15' } };
+  const del2026 = { rubros: [], papeles: [], legajo };
+  dejar('avance', { version: 1, ejercicios: { 2026: del2026 } });
+  const { litigios, cuadre_final } = calendario();
+  assert.match(litigios.cartas[0].texto, /^El informe se fechó sin que se anotara si se mandó/);
+  assert.match(cuadre_final.texto, /no se cuadró\.$/);
+});

@@ -55,6 +55,8 @@ test('sólo se dice que cuadra cuando cuadró', () => {
     // Una clase de diferencia que esta versión no conoce.
     [{ diferencias: [{ tipo: 'otra' }], partes: {} }, 'con_diferencias', 'espera Sin revisar'],
     [{ diferencias: [nueva('Otros')], archivos: {} }, 'sin_cuadrar', 'espera Sin cuadrar'],
+    // Con el informe fechado ya no se espera ningún borrador.
+    [{ fechado: true }, 'sin_cuadrar', 'espera No se cuadró'],
   ];
   for (const [cambios, de, dice] of casos) {
     const { filas } = ver(cambios, de);

@@ -74,8 +74,16 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[]
 }
 
 /** El único renglón cuando no hay nada que resolver: en verde, sólo si de verdad cuadró. */
-function enQueVa({ situacion, cerca, despues, texto = '' }: CuadreFinal): TieOutRow {
+function enQueVa({ situacion, cerca, despues, fechado, texto = '' }: CuadreFinal): TieOutRow {
   const fila = { titulo: 'El borrador final', tema: '', nota: '' };
+  if (situacion === SIN_CUADRAR && fechado)
+    return {
+      ...fila,
+      tipo: 'no_se_cuadro',
+      tono: 'espera',
+      chip: 'No se cuadró',
+      renglones: [['', 'El informe ya se fechó, y aquí no se cuadró el borrador final.']],
+    };
   if (situacion === SIN_CUADRAR)
     return {
       ...fila,
