@@ -189,6 +189,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             [881, 100000, 'Torno'],
             [882, 50000, 'Camioneta'],
           ],
+          Proveedores: [
+            ['Proveedor', 'Saldo'],
+            ['HP', 500],
+          ],
         },
       },
       {
@@ -207,6 +211,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Factura', 'MOI', 'Bien'],
             [881, 100000, 'Torno'],
             [882, 58000, 'Camioneta'],
+          ],
+          Proveedores: [
+            ['Proveedor', 'Saldo'],
+            ['HP', 580],
           ],
         },
       },
@@ -412,6 +420,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['Estuvo presente · Marta Supuesta, cajera del fondo', 'Estuvo presente'],
       [
         '882 · Camioneta · MOI: 50,000.00, 58,000.00',
+        'HP · Saldo: 500.00, 580.00',
         'Febrero · ISR: 700.00, 750.00',
         '1000 · Piezas: 3.00, 4.00',
       ],

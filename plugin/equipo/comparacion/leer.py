@@ -233,7 +233,7 @@ class _Hoja:
         # Arriba de todo van la empresa y el nombre del papel.
         if self._apartado == "aparte" or (sola and fila <= CABEZA):
             return
-        celdas = [celdas[0], *map(_con_su_dia, celdas[1:])]
+        celdas = [self._sin_marca(celdas[0]), *map(_con_su_dia, celdas[1:])]
         palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO), None)
         cifras_antes = any(c.clase == CIFRA and not self._es_codigo(c) for c in celdas[:palabras])
         if (palabras is None or cifras_antes) and self._es_su_clave(celdas, palabras is None):
@@ -253,6 +253,12 @@ class _Hoja:
         titulo = _como_mes(" · ".join(_sin_decimales(c.valor) for c in de_titulo))
         if titulo:
             self._papel.renglones.append(Renglon(self._nombre, de_titulo[0].lugar, titulo, trae))
+
+    def _sin_marca(self, primera: Celda) -> Celda:
+        """“HP” o “3M”, en la primera columna, es un nombre."""
+        es_nombre = re.fullmatch(r"\w\w", str(primera.valor)) and primera.columna == min(self._titulos, default=0)
+        de_marcas = plano(self._titulos.get(primera.columna, "")).startswith("marca")
+        return primera._replace(clase=TEXTO) if primera.clase == MARCA and es_nombre and not de_marcas else primera
 
     def _es_codigo(self, celda: Celda) -> bool:
         """Un número antes de las palabras es su cuenta o su folio, si no es de una columna de cifras."""
