@@ -66,7 +66,7 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   contestar = ({ confirmado }) =>
     confirmado ? LISTO : { confirmar: true, texto: '¿Ya?', boton: 'Sí: aprobar' };
   // Esta compu también lo hizo, y su nota quedó a medias: no es de éste.
-  const deAqui = { 'aprobar|Añil|2026|500|Arqueo de caja': { texto: 'Mal', cuando: Date.now() } };
+  const deAqui = { 'aprobar|/a|500|Arqueo de caja': { texto: 'Mal', cuando: Date.now() } };
   await ver(`localStorage['varemo-borradores'] = '${JSON.stringify(deAqui)}'`);
   await picar(ARQUEO, 'Revisar');
   assert.equal(await ver(`$('#aprobar-nota').value`), '');

@@ -20,6 +20,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import {
   type ConBorrador,
   conBorrador,
+  mudarBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import {
@@ -146,8 +147,9 @@ export function abrirMejora(papel: Papel): void {
     trabajo,
     papel,
     suVersion: null,
-    llave: llaveDe('mejora', empresa, ejercicio, rubro, nombre),
+    llave: llaveDe('mejora', trabajo, rubro, nombre),
   };
+  mudarBorrador(llaveDe('mejora', empresa, ejercicio, rubro, nombre), esta.llave);
   actual = esta;
   ponerTexto($('#mejora-sub')!, nombreDeRubro(rubro));
   ponerTexto($('#mejora-titulo')!, `Mejorar “${nombre}”`);

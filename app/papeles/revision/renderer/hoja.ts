@@ -24,6 +24,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import {
   type ConBorrador,
   conBorrador,
+  mudarBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
@@ -265,7 +266,9 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   hoja ??= hojaDe('aprobar');
   // Dos compus pueden tener el mismo papel: la nota del de una no es del de la otra.
   const deCual = origen.aqui ? [] : [origen.donde || 'otra compu'];
-  const llave = llaveDe('aprobar', empresa, ejercicio, rubro, nombre, ...deCual);
+  // A la empresa le pueden corregir el nombre.
+  const llave = llaveDe('aprobar', trabajo, rubro, nombre, ...deCual);
+  mudarBorrador(llaveDe('aprobar', empresa, ejercicio, rubro, nombre, ...deCual), llave);
   const esta: Abierta = {
     trabajo,
     papel,

@@ -67,9 +67,9 @@ const aprobar = async () => {
 const escribir = (caja: string, texto: string) =>
   ver(`$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`);
 
-const llegaElPanel = () => {
+const llegaElPanel = (empresa = 'Añil') => {
   const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: PAPELES };
-  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] };
+  const base = { trabajo: '/a', empresa, ejercicio: '2026', sinLeer: [], corridas: [] };
   return ver(`llega(${JSON.stringify({ ...base, avance })})`);
 };
 
@@ -112,8 +112,9 @@ test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo;
   await escribir('#aprobar-nota', 'El banco lo aclara mañana');
   assert.deepEqual(pedidos, []);
 
-  // Se cierra y se vuelve a abrir: sigue lo escrito.
+  // Se cierra y se vuelve a abrir: sigue lo escrito, aunque a la empresa le corrigieran el nombre.
   await ver(`$('#aprobar-cerrar').click()`);
+  await llegaElPanel('Añil del Norte');
   await revisar('Bancos');
   assert.match(await ver(`$('#aprobar-mensaje').textContent`), /Aquí sigue/);
   await escribir('#aprobar-quien', 'Ana');
@@ -133,6 +134,9 @@ test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo;
     ],
   );
   assert.match(await ver(`$('#aprobar-sigue-texto').textContent`), /Sigue “Caja”, de Efectivo/);
+  // Lo que se quedó escrito con una versión de antes también sigue.
+  const deAntes = { 'aprobar|Añil del Norte|2026|500|Caja': { texto: 'Va', cuando: Date.now() } };
+  await ver(`localStorage['varemo-borradores'] = '${JSON.stringify(deAntes)}'`);
   // Sin esperar a que el panel lo vuelva a leer.
   assert.equal(await ver(`textos('#revisar-filas button').filter(b => b === 'Revisar').length`), 1);
   await ver(`$('#aprobar-siguiente').click()`);
@@ -141,7 +145,7 @@ test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo;
     await ver(
       `[$('#aprobar-titulo').textContent, $('#aprobar-nota').value, $('#aprobar-quien').value]`,
     ),
-    ['Revisar “Caja”', '', 'Ana'],
+    ['Revisar “Caja”', 'Va', 'Ana'],
   );
 });
 

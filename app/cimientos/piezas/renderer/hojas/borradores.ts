@@ -55,6 +55,14 @@ export const borradorSuelto = (llave: string | null) => ({
   quitar: () => void quitar(almacen, llave),
 });
 
+/** Lo que las versiones de antes guardaron con otra llave sigue siendo de lo mismo. */
+export function mudarBorrador(deAntes: string | null, llave: string | null): void {
+  const texto = traer(almacen, deAntes);
+  if (!texto) return;
+  quitar(almacen, deAntes);
+  if (!traer(almacen, llave)) guardar(almacen, llave, texto);
+}
+
 export const hayBorrador = (llave: string | null): boolean => traer(almacen, llave) !== '';
 
 /**
