@@ -40,7 +40,8 @@ DE_TODOS = set(
     "grupo servicios servicio comercial comercializadora comercializacion industrial industrias constructora "
     "construcciones distribuidora inmobiliaria transportes productos materiales sistemas asesores asesoria consultores "
     "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
-    "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
+    "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo sureste suroeste "
+    "noreste noroeste occidente peninsula republica america hijos hermanos asociados soluciones ingenieria proyectos nube ventana boton pantalla aplicacion app letra "
     "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
 )
 
@@ -75,7 +76,7 @@ def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
 
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     """Sin su tipo de sociedad y como se le dice a diario: si es largo, sus dos primeras palabras; a «Grupo Peñón»,
-    «Peñón»; y a «Bugambilias del Sureste», «Bugambilias»."""
+    «Peñón»; a «Bugambilias del Sureste», «Bugambilias»; y a «Muebles y Diseños Peñón», «Muebles Peñón»."""
     junto = " ".join(palabras(nombre))
     suyas = tuple((SOCIEDAD.sub("", junto) or junto).split())
     if not suyas:
@@ -91,7 +92,7 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     for desde in con_peso[1:-1] if porque == CLIENTE else ():
         yield Nombre(suyas[desde:], porque, entero=False)
     # Con quién trata el cliente puede ser cualquiera: «Apple» o «Google» se dicen de otra cosa.
-    for una in (giro, propia) if porque == CLIENTE and len(suyas) > 1 else ():
+    for una in suyas if porque == CLIENTE and len(suyas) > 1 else ():
         if len(una) > 3 and una not in DE_TODOS:
             yield Nombre((una,), porque, entero=False, si_es_rara=True)
 

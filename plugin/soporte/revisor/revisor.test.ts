@@ -37,6 +37,7 @@ const TRABAJOS = [
   ...auditoria('Fundación Zempoala en Control Interno, A.C.', ''),
   // De éstas sólo se sabe cómo se llaman.
   ...['--cliente', 'Muebles Zaragüeta, S.A. de C.V.'],
+  ...['--cliente', 'Tortillas y Botanas Cuitláhuac e Hijos, S. de R.L.'],
   ...['--despacho', 'Medina y Asociados, S.C.'],
 ];
 // Y ésta la lleva otra compu: aquí hay una copia.
@@ -81,6 +82,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'Jorge Medina',
     ],
     ['los de muebles zaragueta no entran', 'muebles zaragueta'],
+    ['a tortillas cuitlahuac tampoco le sale', 'tortillas', 'cuitlahuac'],
     ['Irma Solís no ve el de bugambilias', 'Irma Solís', 'bugambilias'],
     ['en Medina y Asociados no entra', 'Medina y Asociados'],
     ['el CEJ-140318-AB1 y el GOMJ800101AB3', 'CEJ-140318-AB1', 'GOMJ800101AB3'],

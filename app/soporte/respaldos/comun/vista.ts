@@ -100,7 +100,7 @@ function cabeza(
     };
   return {
     titulo: una ? 'Tu auditoría está respaldada' : 'Tus auditorías están respaldadas',
-    texto: `Cada día, en ${donde?.nombre ?? 'tu OneDrive'}, ${una ? 'cerrada' : 'cerradas'} con la llave de tu despacho: sin ella nadie las puede abrir${elegido ? '' : ', ni Microsoft'}.`,
+    texto: `Cada día, en ${donde?.nombre ?? 'tu OneDrive'}, ${una ? 'cerrada' : 'cerradas'} con la llave de tu despacho: sin ella nadie ${una ? 'la' : 'las'} puede abrir${elegido ? '' : ', ni Microsoft'}.`,
     detalle: conMayuscula(cuandoEs(nuevo?.fecha, ahora)),
   };
 }
