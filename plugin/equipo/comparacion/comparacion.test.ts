@@ -80,7 +80,7 @@ test('una tasa o un tipo de cambio no se comparan en centavos', () => {
   const [{ diferencias }] = enPython({ casos });
   assert.deepEqual(
     diferencias.map((d: Record<string, unknown>) => `${d.varemo} ${d.equipo}`),
-    ['0.1125 0.1165', '18.3412 18.3452'],
+    ['18.3412 18.3452', '0.1125 0.1165'],
   );
 });
 
@@ -237,6 +237,22 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => [d.que, d.equipo]),
         cuentas.dato.iguales,
       ],
+    ],
+    [
+      'un ajuste al revés no es igual',
+      uno(
+        ['Cuenta', 'Debe', 'Haber'],
+        ['Gastos de renta', 5000, null],
+        ['Provisiones', null, 5000],
+        ['Ventas', null, 700],
+      ),
+      uno(
+        ['Cuenta', 'Debe', 'Haber'],
+        ['Gastos de renta', null, 5000],
+        ['Provisiones', 5000, null],
+        ['Ventas', null, 700],
+      ),
+      ({ estado, cuentas }) => [estado, cuentas.cifra.distintas],
     ],
     [
       'un papel en miles dice lo mismo que uno en pesos, salvo donde no',
@@ -425,6 +441,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         '1000 · Piezas: 3.00, 4.00',
       ],
       [[['Oficina · Vence', '2028-06-30']], 3],
+      ['diferencias', 4],
       [['830,000.00', '880.00 (en miles)', -50000]],
       1,
       ['Total · Saldo de diciembre 5,575,000.00'],

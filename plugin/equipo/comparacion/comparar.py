@@ -78,6 +78,22 @@ def _en_miles(pesos: float, miles: float) -> bool:
     return abs(pesos) >= MIL and miles != 0 and abs(pesos - miles * MIL) <= 0.51 * MIL
 
 
+def _del_mismo_titulo(pares: list[Pareja]) -> dict[int, int]:
+    """Manda sobre lo que traen: un ajuste al revés tiene en su “Debe” lo que el otro en su “Haber”."""
+    titulos: list[dict[str, set[int]]] = []
+    for suyos in zip(*pares, strict=True):
+        de_cada_uno: dict[str, set[int]] = defaultdict(set)
+        for celda in chain.from_iterable(r.celdas for r in suyos):
+            if celda.clase == CIFRA and celda.titulo:
+                de_cada_uno[plano(celda.titulo)].add(celda.columna)
+        titulos.append(de_cada_uno)
+    return {
+        next(iter(unas)): next(iter(titulos[1][titulo]))
+        for titulo, unas in titulos[0].items()
+        if len(unas) == len(titulos[1].get(titulo, ())) == 1
+    }
+
+
 def _las_dos(pares: list[Pareja], columnas: tuple[int, int]) -> list[tuple[float, float]]:
     suyas = [[{c.columna: float(c.valor) for c in r.celdas if c.clase == CIFRA} for r in par] for par in pares]
     return [(una[columnas[0]], otra[columnas[1]]) for una, otra in suyas if una.get(columnas[0]) and otra.get(columnas[1])]
@@ -213,7 +229,7 @@ class Comparacion:
         valen = sorted(
             ((votos[c] / max(hay[c], 1) + 0.7 * titulos[c], -abs(c[0] - c[1]), c) for c in hay), reverse=True
         )
-        con: dict[int, int] = {}
+        con = _del_mismo_titulo(pares)
         solas = all(len(suyas) == 1 for suyas in de_cada_uno)
         for valor, _, (a, b) in valen:
             if a not in con and b not in con.values() and (valor >= 0.4 or solas):
