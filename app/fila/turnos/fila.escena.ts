@@ -114,7 +114,7 @@ async function elAviso(marco: Marco, esWindows: boolean): Promise<string[]> {
   const papeles = esperanMemoria(conUnoQueEspera('foto-memoria~1', 7));
   const memoria = paraElVisor(
     { papeles, primero: papeles[0]! },
-    { apps: APPS, abierta: PANEL.trabajo ?? null, ahora: AHORA, dias: 12, esWindows },
+    { apps: APPS, abierta: PANEL.trabajo ?? null, ano: null, ahora: AHORA, dias: 12, esWindows },
   );
   const desde = papeles[0]!.desde;
   const enFila: Corrida = {

@@ -3,6 +3,7 @@
 import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -82,6 +83,7 @@ export function crearMemoria({ sistema, abiertas, notificar, ahora }: Piezas) {
         paraElVisor(aviso, {
           apps: abiertas.apps(),
           abierta: trabajo,
+          ano: anoPedido(trabajo),
           ahora: ahora(),
           dias: diasEncendida(),
           esWindows,

@@ -13,6 +13,7 @@ export interface MemoryWaiter {
   papel: string;
   /** La carpeta de trabajo de su auditoría. */
   trabajo: string;
+  ejercicio: string;
   desde: string;
   corrida: string | null;
 }
@@ -52,10 +53,11 @@ export function esperanMemoria(respuesta: unknown): MemoryWaiter[] {
   const texto = (valor: unknown) => String(valor ?? '');
   return esperan
     .filter(uno => esRegistro(uno) && uno.tipo === 'memoria' && Date.parse(texto(uno.desde)) > 0)
-    .map(({ llave, papel, trabajo, desde, corrida }) => ({
+    .map(({ llave, papel, trabajo, ejercicio, desde, corrida }) => ({
       llave: texto(llave),
       papel: texto(papel),
       trabajo: texto(trabajo),
+      ejercicio: texto(ejercicio),
       desde: texto(desde),
       corrida: corrida ? texto(corrida) : null,
     }));
@@ -92,13 +94,18 @@ function cuantoLleva(desde: string, ahora: number): string {
 
 const ultimaCarpeta = (ruta: string) => ruta.split(/[/\\]/).findLast(Boolean) ?? '';
 
-/** «“Arqueo de caja” lleva 7 min esperando»; `abierta` es la auditoría a la vista. */
-function quienEspera({ papeles, primero }: AvisoDeMemoria, ahora: number, abierta?: string | null) {
+/** La auditoría que no es la que se ve, o el año; vacío si es ése. */
+function deCual({ trabajo, ejercicio }: MemoryWaiter, { abierta, ano }: ALaVista): string {
+  const suya = ultimaCarpeta(trabajo);
+  if (suya && suya !== ultimaCarpeta(abierta ?? '')) return ` (de ${suya})`;
+  return ejercicio && ano && ejercicio !== ano ? ` (de ${ejercicio})` : '';
+}
+
+/** «“Arqueo de caja” lleva 7 min esperando». */
+function quienEspera({ papeles, primero }: AvisoDeMemoria, ahora: number, vista?: ALaVista) {
   const lleva = cuantoLleva(primero.desde, ahora);
   if (papeles.length > 1) return `${papeles.length} papeles llevan ${lleva} esperando`;
-  const suya = ultimaCarpeta(primero.trabajo);
-  const deOtra = abierta !== undefined && suya && suya !== ultimaCarpeta(abierta ?? '');
-  return `“${primero.papel}”${deOtra ? ` (de ${suya})` : ''} lleva ${lleva} esperando`;
+  return `“${primero.papel}”${vista ? deCual(primero, vista) : ''} lleva ${lleva} esperando`;
 }
 
 const loQueOcupa = (apps: readonly OpenApp[]) =>
@@ -106,11 +113,16 @@ const loQueOcupa = (apps: readonly OpenApp[]) =>
     ? `Lo que más ocupa ahora: ${enumerar(apps.map(({ nombre, tamano }) => `${nombre} (${tamano})`))}.`
     : null;
 
-interface Momento {
-  /** Las aplicaciones que más ocupan; vacía si no se sabe. */
-  apps: readonly OpenApp[];
+interface ALaVista {
   /** La carpeta de trabajo de la auditoría a la vista. */
   abierta: string | null;
+  /** Y en cuál de sus años. */
+  ano: string | null;
+}
+
+interface Momento extends ALaVista {
+  /** Las aplicaciones que más ocupan; vacía si no se sabe. */
+  apps: readonly OpenApp[];
   ahora: number;
   /** Los días que lleva prendida la compu. */
   dias: number | null;
@@ -118,14 +130,14 @@ interface Momento {
 }
 
 export function paraElVisor(aviso: AvisoDeMemoria, momento: Momento): MemoryWaitNotice {
-  const { apps, abierta, ahora, dias, esWindows } = momento;
+  const { apps, ahora, dias, esWindows } = momento;
   const cierras = apps.length > 0 ? 'una de las apps de abajo' : 'lo que no uses';
   const [solos, cual] =
     aviso.papeles.length > 1
       ? ['arrancan solos', 'arranca el primero']
       : ['arranca solo', 'lo arranca'];
   return {
-    texto: `${quienEspera(aviso, ahora, abierta)}: esta compu tiene mucho abierto y no le queda memoria libre. Si cierras ${cierras}, ${solos}; si no, “Arrancar ya” ${cual} aunque la compu vaya lenta, o déjala trabajando en la noche.`,
+    texto: `${quienEspera(aviso, ahora, momento)}: esta compu tiene mucho abierto y no le queda memoria libre. Si cierras ${cierras}, ${solos}; si no, “Arrancar ya” ${cual} aunque la compu vaya lenta, o déjala trabajando en la noche.`,
     apps: loQueOcupa(apps),
     reinicia: consejos(dias, esWindows)[1],
     llave: aviso.primero.llave,

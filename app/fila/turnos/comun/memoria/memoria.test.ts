@@ -20,6 +20,7 @@ const espera = (papel: string, minutos: number, tipo = 'memoria') => ({
   llave: `500~${papel}`,
   papel,
   trabajo: '/casa/Norte, S.A. de C.V',
+  ejercicio: '2026',
   desde: hace(minutos),
   corrida: null,
 });
@@ -67,7 +68,7 @@ test('lo que no espera memoria o no dice desde cuándo no cuenta', () => {
 });
 
 test('el aviso dice quién espera, cuánto lleva y qué cerrar', () => {
-  const momento = { abierta: '/otra/Sur', ahora: AHORA, dias: 12, esWindows: false };
+  const momento = { abierta: '/otra/Sur', ano: '2027', ahora: AHORA, dias: 12, esWindows: false };
   const aviso = (...minutos: number[]) => {
     const papeles = esperanMemoria({ esperan: minutos.map((m, i) => espera(`Papel ${i}`, m)) });
     return revisarEspera(papeles, [], AHORA).aviso!;
@@ -78,6 +79,8 @@ test('el aviso dice quién espera, cuánto lleva y qué cerrar', () => {
     '“Papel 0” (de Norte, S.A. de C.V) lleva 1 h 15 min esperando: esta compu tiene mucho abierto y no le queda memoria libre. Si cierras una de las apps de abajo, arranca solo; si no, “Arrancar ya” lo arranca aunque la compu vaya lenta, o déjala trabajando en la noche.',
   );
   assert.equal(uno.apps, 'Lo que más ocupa ahora: Google Chrome (2.1 GB) e iTunes (640 MB).');
+  const deOtroAno = { ...momento, abierta: '/casa/Norte, S.A. de C.V', apps: [] };
+  assert.match(paraElVisor(aviso(6), deOtroAno).texto, /^“Papel 0” \(de 2026\) lleva/);
   const dos = paraElVisor(aviso(1, 60), { ...momento, apps: [] });
   assert.match(dos.texto, /^2 papeles llevan 1 h esperando.*lo que no uses, arrancan solos/);
   assert.deepEqual([dos.apps, dos.llave], [null, '500~Papel 1']);
