@@ -12,21 +12,13 @@ const SE_SUMAN = [
   ...['pct_semana', 'puntos'],
 ];
 
-const menos = (lleva: Cifras, antes: Cifras): Cifras =>
-  Object.fromEntries(
-    Object.entries(lleva).map(([campo, valor]) => {
-      const ya = antes[campo];
-      if (!SE_SUMAN.includes(campo) || typeof valor !== 'number' || typeof ya !== 'number')
-        return [campo, valor];
-      return [campo, Math.max(0, Number((valor - ya).toFixed(2)))];
-    }),
-  );
-
 interface DeQuien {
   /** Como la conoce esa nube: la de otro despacho no tiene nada de ella. */
   empresa: string;
   compu: string | null;
 }
+
+const cifra = (suyas: unknown, campo: string) => Number((esRegistro(suyas) && suyas[campo]) || 0);
 
 /** `lleva`: todo lo que dice su carpeta. */
 export async function loDeEsta(
@@ -37,13 +29,22 @@ export async function loDeEsta(
 ): Promise<{ manda: Cifras; llego: () => Promise<void> }> {
   const ruta = join(trabajo, '_control', `tiempo_mandado_${lleva.ejercicio}.json`);
   const dicho = await puerta.leerJson(ruta);
-  const mandado = esRegistro(dicho) && dicho.empresa === empresa ? dicho : {};
-  const suyo = mandado.compu === compu ? mandado.antes : mandado.lleva;
-  const antes = esRegistro(suyo) ? suyo : {};
+  const mandado = esRegistro(dicho) && dicho.empresa === empresa ? dicho.compus : null;
+  const compus = esRegistro(mandado) ? mandado : {};
+  const esta = String(compu);
+  // La carpeta puede regresar a la compu de antes: lo que ella mandó sigue siendo suyo.
+  const deOtras = Object.keys(compus).filter(una => una !== esta);
+  const manda: Cifras = { ...lleva };
+  for (const campo of SE_SUMAN) {
+    const ya = deOtras.reduce((suma, una) => suma + cifra(compus[una], campo), 0);
+    if (ya > 0 && typeof lleva[campo] === 'number')
+      manda[campo] = Math.max(0, Number((lleva[campo] - ya).toFixed(2)));
+  }
   return {
-    manda: menos(lleva, antes),
+    manda,
     async llego() {
-      const queda = { empresa, compu, lleva, antes };
+      const suyas = Object.fromEntries(SE_SUMAN.map(campo => [campo, manda[campo]]));
+      const queda = { empresa, compus: { ...compus, [esta]: suyas } };
       if (JSON.stringify(queda) !== JSON.stringify(dicho))
         await puerta.escribir(ruta, JSON.stringify(queda));
     },

@@ -159,11 +159,18 @@ test('la auditoría que regresó de su respaldo en otra compu no cuenta dos vece
     await mandarTiempo(suya.trabajo);
     dice(2, segundos);
   }
+  // De vuelta en la de antes, lo que se hizo en cada una sigue contando una vez.
+  config = laDeAntes;
+  for (const segundos of [6000, 7000]) {
+    midio(segundos);
+    await mandarTiempo(suya.trabajo);
+    dice(2, segundos);
+  }
   // En la nube de otro despacho no hay nada de ella.
   const [acceso] = partes(laNueva.licencia);
   config = { ...laNueva, licencia: `${acceso}.otra-llave` };
   nube.datos.despacho.tiempos = {};
   await mandarTiempo(suya.trabajo);
-  dice(1, 6000);
+  dice(1, 7000);
   config = laDeAntes;
 });
