@@ -31,6 +31,7 @@ test('los bloques de un mensaje', () => {
     ['3. c\n4. d\n\n7) g', ['ol 3 c,4 d', 'vacio', 'ol 7 g']],
     ['1. a\n   - x\n   1. z\n      - y\n1. b', ['ol 1 a (ul 1 x,2 y) (ol 1 z),2 b']],
     ['  - suelta\n<!-- nota -->\n- otra\n1. n', ['ul 1 suelta,2 otra', 'ol 1 n']],
+    ['- [x] la balanza\n- [ ] [x](y)', ['ul 1 ☑ la balanza,2 ☐ [x](y)']],
     ['* * *\n****\n-- -', ['regla', 'regla', 'regla']],
     ['## Dos ##\n####### siete\n#sin', ['h2 Dos ##', '####### siete', '#sin']],
     ['| A | B |\r\n|:--|--:|\r\n| a\\|b | |\r\n|---|---|', ['#A¦B / a|b¦']],

@@ -84,7 +84,8 @@ function agregarCosa(
   const tipo = escrito ? 'ol' : 'ul';
   const nueva = (antes: readonly RenglonDeLista[]) => ({
     numero: numeroTras(antes.at(-1), Number(escrito ?? 1)),
-    texto: texto!.trimEnd(),
+    // Una lista de lo que ya está y lo que falta, como sale en Word.
+    texto: texto!.trimEnd().replace(/^\[([ xX])\] /, (_, hay) => (hay === ' ' ? '☐ ' : '☑ ')),
   });
   const ultima = abierta?.renglones.at(-1);
   if (vaAdentro && ultima) {
