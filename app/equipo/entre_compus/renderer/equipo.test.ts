@@ -423,6 +423,18 @@ test('con el legajo cerrado, lo de las otras compus se lee y sólo se contesta l
   assert.equal(await seReparte(), true);
 });
 
+test('lo programado en otra compu que estuvo apagada a su hora no se lee como de hoy', async () => {
+  const espera = ejemplo();
+  const de = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString();
+  espera.compus[0]!.fila!.programados = [
+    { que: 'Los saldos', cuando: de(-3) },
+    { que: 'La carta', cuando: de(1) },
+  ];
+  await llega(espera);
+  const dice = await ver<string>(`$('#de-equipo-otras-filas-filas').textContent`);
+  assert.match(dice, /Los saldos · en cuanto pueda.*La carta · mañana a la/);
+});
+
 test('el papel de otra compu que alguien cambia a mano mientras se revisa no se aprueba sin verlo otra vez', async () => {
   const con = (huella: string) => {
     const espera = ejemplo();

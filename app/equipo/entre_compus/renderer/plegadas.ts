@@ -66,7 +66,9 @@ function deLaFila({ compu, corren, deOtras, esperan, programados, quien }: Fila)
     ...programados.map(uno => {
       const tras = uno.tras_papel;
       const luego = tras ? `cuando termine ${citado(tras)}` : 'en cuanto pueda';
-      const aQueHora = uno.cuando ? cuando(uno.cuando) : luego;
+      // Si su hora pasó con su compu apagada, se pide en cuanto la prendan: «hoy a las 6» sería la de otro día.
+      const falta = uno.cuando && Date.parse(uno.cuando) > Date.now();
+      const aQueHora = falta ? cuando(uno.cuando!) : luego;
       return [uno.que ?? '', aQueHora, ...(uno.quien ? [`lo pidió ${uno.quien}`] : [])];
     }),
   ];
