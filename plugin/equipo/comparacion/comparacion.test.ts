@@ -183,6 +183,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Denominación', 'Piezas'],
             ['$1,000', 3],
             ['$500', 4],
+            ['$0.50', 2],
           ],
           Activos: [
             ['Factura', 'MOI', 'Bien'],
@@ -206,6 +207,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Billete', 'Piezas'],
             [1000, 4],
             [500, 4],
+            [0.5, 2],
           ],
           Activos: [
             ['Factura', 'MOI', 'Bien'],
@@ -237,6 +239,23 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => [d.que, d.equipo]),
         cuentas.dato.iguales,
       ],
+    ],
+    [
+      'las cifras pueden ir antes de las palabras, y de una lista de pagos cada fecha es un día',
+      uno(
+        ['Fecha', 'Cheque', 'Subtotal', 'Proveedor'],
+        ['01/12/2026', 1201, 5000, 'Grupo Peña'],
+        ['20/12/2026', 1202, 7000, 'Grupo Peña'],
+        ['31/12/2026', 1203, 900, 'Añil Norte'],
+      ),
+      uno(
+        ['Fecha', 'Folio', 'Proveedor', 'Subtotal'],
+        ['31-dic-26', 1203, 'Añil Norte', 900],
+        ['20-dic-26', 1202, 'Grupo Peña', 7100],
+        ['01-dic-26', 1201, 'Grupo Peña', 5000],
+      ),
+      ({ diferencias, solo_uno }) =>
+        [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => [d.que, d.equipo]),
     ],
     [
       'un ajuste al revés no es igual',
@@ -441,6 +460,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         '1000 · Piezas: 3.00, 4.00',
       ],
       [[['Oficina · Vence', '2028-06-30']], 3],
+      [['1202 · Grupo Peña · Subtotal', '7,100.00']],
       ['diferencias', 4],
       [['830,000.00', '880.00 (en miles)', -50000]],
       1,

@@ -45,10 +45,13 @@ _APARTADOS = {
 }
 # Cada quien cita y cruza a su manera: es forma, no lo que dice el papel.
 _DE_FORMA = re.compile(r"(?:ref|fuente|cruza|cruce|indice|p/?t$|hecho por|iniciales|hizo)")
-# Las columnas de números que no son cifras.
+# Las columnas de números que no son cifras. “No deducible” y “Subtotal” sí lo son.
 _DE_CODIGO = re.compile(
-    r"(?:no\b|n[ou]m|nº|#|cuenta|cta|sub|folio|poliza|factura|clave|cod|id\b|partida|emplead|consec|renglon|rubro)"
+    r"#|nº|num\b|numero|no(?:\.|$| de )|(?:no )?(?:(?:sub-?)?(?:cuenta|cta)|folio|poliza|factura|clave|cod|codigo|id|partida"
+    r"|empleado|consec|consecutivo|renglon|rubro|cheque|transferencia|operacion|contrato|documento|docto|pedimento|remision"
+    r"|recibo|orden|ticket|ano$|ejercicio$|sucursal|serie)\b"
 )
+_DE_CIFRAS = ("cantidad", "importe", "monto", "piezas", "saldo", "total", "unidades", "valor")
 _SOLO_MES = re.compile(r"[a-z]+\.?(?:(?: de|[ /'-]) ?(\d{4}|\d\d))?")
 _MESES = {mes[:3]: n for n, mes in enumerate(MESES)}
 
@@ -233,12 +236,13 @@ class _Hoja:
         # Arriba de todo van la empresa y el nombre del papel.
         if self._apartado == "aparte" or (sola and fila <= CABEZA):
             return
-        celdas = [self._sin_marca(celdas[0]), *map(_con_su_dia, celdas[1:])]
+        celdas = [*map(_con_su_dia, [self._sin_marca(celdas[0]), *celdas[1:]])]
         palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO), None)
         cifras_antes = any(c.clase == CIFRA and not self._es_codigo(c) for c in celdas[:palabras])
-        if (palabras is None or cifras_antes) and self._es_su_clave(celdas, palabras is None):
+        mes = self._su_mes(fila, celdas[0])
+        if (palabras is None or (cifras_antes and mes)) and self._va_primero(celdas):
             palabras = 0
-            celdas = [celdas[0]._replace(clase=TEXTO, valor=_clave(celdas[0].valor)), *celdas[1:]]
+            celdas = [celdas[0]._replace(clase=TEXTO, valor=mes or _sin_decimales(celdas[0].valor)), *celdas[1:]]
         if palabras is None:
             # Debajo de una tabla, puras cifras son su total.
             if all(c.clase == CIFRA for c in celdas) and celdas[0].columna > min(self._titulos, default=celdas[0].columna):
@@ -262,20 +266,21 @@ class _Hoja:
 
     def _es_codigo(self, celda: Celda) -> bool:
         """Un número antes de las palabras es su cuenta o su folio, si no es de una columna de cifras."""
-        if celda.formula or not float(celda.valor).is_integer():
-            return False
         titulo = plano(self._titulos.get(celda.columna, ""))
+        if celda.formula or not float(celda.valor).is_integer() or titulo.startswith(_DE_CIFRAS):
+            return False
         es_primera = celda.columna == min(self._titulos, default=0)
         return bool(_DE_CODIGO.match(titulo)) or ((es_primera or not titulo) and celda.columna not in self._con_centavos)
 
-    def _es_su_clave(self, celdas: list[Celda], sin_palabras: bool) -> bool:
+    def _va_primero(self, celdas: list[Celda]) -> bool:
         """Hay renglones que se llaman como su primera columna: su mes, su cuenta, la denominación de un billete."""
-        primera = celdas[0]
-        if len(celdas) < 2 or primera.columna != min(self._titulos, default=0):
-            return False
-        if primera.clase == FECHA:
-            return sin_palabras or _clave(primera.valor) != primera.valor
-        return sin_palabras and primera.clase == CIFRA and self._es_codigo(primera)
+        return len(celdas) > 1 and celdas[0].columna == min(self._titulos, default=0)
+
+    def _su_mes(self, fila: int, celda: Celda) -> str:
+        """El que dice su primer día, o el último, si arriba y abajo van otros meses: en una lista de pagos es un día."""
+        suyo, junto = _mes(celda), [self._filas.get(fila + n, {}).get(celda.columna) for n in (-1, 1)]
+        otros = [_mes(una) for una in junto if una and una.clase == FECHA]
+        return suyo if otros and all(otros) and suyo not in otros else ""
 
     def _es_de_forma(self, celda: Celda) -> bool:
         return bool(_DE_FORMA.match(plano(self._titulos.get(celda.columna, ""))))
@@ -291,11 +296,11 @@ def _con_su_dia(celda: Celda) -> Celda:
     return celda._replace(clase=FECHA, valor=suyo) if suyo else celda
 
 
-def _clave(valor: float | str) -> str:
-    """Una fecha que sólo dice el mes se guarda como su primer día, o el último."""
-    suyo = None if isinstance(valor, float) else dia(valor)
+def _mes(celda: Celda) -> str:
+    """De una fecha que es su primer día, o el último."""
+    suyo = dia(str(celda.valor))
     es_mes = suyo and 1 in (suyo.day, (suyo + timedelta(days=1)).day)
-    return f"{MESES[suyo.month - 1]} {suyo.year}" if suyo and es_mes else _sin_decimales(valor)
+    return f"{MESES[suyo.month - 1]} {suyo.year}" if suyo and es_mes else ""
 
 
 def _como_mes(titulo: str) -> str:

@@ -20,7 +20,7 @@ from expediente.tiempos import ahora, en_texto
 from papeles.hechura import entregas
 
 # Sube cuando se compara de otra forma: todo se compara otra vez.
-VERSION = 15
+VERSION = 16
 TERMINADOS = ("listo", "revisado")
 _QUE_DISTINGUE = ("tipo", "quien", "que", "varemo", "equipo", "texto")
 
