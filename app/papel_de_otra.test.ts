@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
-import { existsSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { programa, python } from '../plugin/de-prueba.ts';
+import { programa, programaAparte, python } from '../plugin/de-prueba.ts';
 import { compusDelEquipo, hastaQue } from './equipo/de-prueba.ts';
 
 const [PAPEL, FUENTE] = ['Conciliación bancaria', 'Balanza diciembre.txt'];
@@ -35,8 +35,21 @@ test('un papel hecho en una compu se revisa y se aprueba en otra, y las dos lo v
       [`${PAPEL}.xlsx`, FUENTE].every(uno => leer('ana', 'legajo.json').includes(uno)),
     'su copia y su fuente no llegaron al legajo',
   );
-  await darVuelta('ana');
   await ana.cerrar();
+  // Entregó además una carta: se aprueba con él, y también se tiene que poder ver.
+  const { trabajo: cwd, entorno } = de('ana');
+  const hecha = JSON.parse(leer('ana', 'avance.json')).ejercicios['2026'].papeles[0].corrida;
+  const estado = JSON.parse(leer('ana', `corridas/${hecha}/estado.json`));
+  const suyo = estado.entrega.find((ruta: string) => ruta.endsWith('.xlsx'));
+  const carta = suyo.replace(PAPEL, 'Carta al banco');
+  cpSync(join(cwd, suyo), join(cwd, carta));
+  estado.entrega.push(carta);
+  writeFileSync(join(cwd, '_control', 'corridas', hecha, 'estado.json'), JSON.stringify(estado));
+  assert.equal(
+    (await programaAparte('legajo.py', ['armar', '--json'], { cwd, entorno })).falla,
+    null,
+  );
+  await darVuelta('ana');
   llevar();
 
   // Con la compu de Ana apagada, Julián lo revisa en esa copia y lo aprueba.
@@ -46,9 +59,14 @@ test('un papel hecho en una compu se revisa y se aprueba en otra, y las dos lo v
   await julian.dice('.de-otra-compu', /En la compu de Ana Solís/);
   await foto(julian, 'julian-lista');
   await julian.pica('.de-otra-compu .boton-acento', 'Revisar');
-  for (const que of ['papel button', 'fuentes .sub-boton', 'fuentes-filas button'])
+  for (const que of [
+    'papel button',
+    'papel [aria-label*=Carta]',
+    'fuentes .sub-boton',
+    'fuentes-filas button',
+  ])
     await julian.pica(`#aprobar-${que}`);
-  await julian.hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
+  await julian.hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 3`);
   await foto(julian, 'julian-hoja');
   const legajo = join(de('julian').equipo, 'Legajo 2026 (Varemo)', 'Por aprobar');
   assert.ok(julian.abiertos().every(ruta => ruta.startsWith(legajo)));

@@ -660,8 +660,7 @@ class Legajo:
             self._otra_vuelta(papeles)
         self.sus_direcciones()
         for carpeta, papel, *_ in papeles:
-            if papel["estado"] == "revisado":
-                self.sus_anexos(carpeta, papel)
+            self.sus_anexos(carpeta, papel)
         self.lo_que_se_subio(rubros)
         if ademas:
             ademas(self)

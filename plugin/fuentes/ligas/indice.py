@@ -96,8 +96,9 @@ def quien(papel: dict[str, Any]) -> str:
 
 
 def sus_anexos(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
-    """Las copias de lo que se aprobó con él."""
-    return [relativa for relativa, una in entradas.items() if (una.get("tipo"), una.get("de")) == ("anexo", quien(papel))]
+    """Las copias de lo que se aprueba con él; de uno listo, las de hoy y no las de su versión aprobada."""
+    suyos = [relativa for relativa, una in entradas.items() if (una.get("tipo"), una.get("de")) == ("anexo", quien(papel))]
+    return [relativa for relativa in suyos if relativa.startswith(f"{POR_APROBAR}/") == (papel.get("estado") == "listo")]
 
 
 def de_su_entrega(entradas: Entradas, papel: dict[str, Any]) -> list[str]:

@@ -1,5 +1,6 @@
 // La hoja «Revisar» de un papel que se ve en la copia de su auditoría: se aprueba, o se le pide un cambio, y lo aplica
 // la compu que la lleva.
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -66,18 +67,27 @@ function abiertosDe(suyo: EnLaCopia): PendienteDelPapel[] {
   }));
 }
 
+/** Lo demás que entregó, y se aprueba con él. */
+const otrosDe = ({ papel, entrega }: EnLaCopia): string[] =>
+  (soloVer?.indice ?? []).flatMap(una => {
+    const esSuyo = llavePapel(una.rubro, una.papel) === llavePapel(papel.rubro, papel.nombre);
+    const otro = una.compu === entrega.compu && una.id !== entrega.id && !una.nota;
+    return esSuyo && otro ? [una.archivo] : [];
+  });
+
 function leer(suyo: EnLaCopia): Leido {
   const { abrir, entrega } = suyo;
   const fuentes = fuentesDeLaCopia(entrega.fuentes);
   return {
     entrega: entrega.archivo,
-    demas: [],
+    demas: otrosDe(suyo),
     sinAprobar: [],
     fuentes,
     donde: {
       clave: claveDeLaCopia(entrega),
       papel: abrir,
       fuente: i => varemo.abrirLigaDeFuente(fuentes[i]!.liga!),
+      anexo: null,
       notaFuentes: notaDeLasFuentes(fuentes),
       sinCopia: null,
       nota: null,

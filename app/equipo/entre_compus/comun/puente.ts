@@ -63,8 +63,9 @@ export const entreCompus = {
     >('equipo:pasar'),
   /** De un papel que hicieron dos compus, con cuál se queda el equipo; sin `a`, con el de ésta. */
   escogerPapel: pide<(d: PapelEscogido) => { ok: true } | { error: string }>('equipo:escoger'),
-  /** La copia de su entrega de hoy, si es la que esa compu dejó. */
-  abrirPapelEquipo: pideDe<(cual: DeEsaCompu) => Apertura>('equipo:abrir-papel'),
+  /** La copia de su entrega de hoy, si es la que esa compu dejó; con `anexo`, la de algo que se aprueba con él. */
+  abrirPapelEquipo:
+    pideDe<(cual: DeEsaCompu & { anexo?: number }) => Apertura>('equipo:abrir-papel'),
   /** Una de las fuentes que dice. */
   abrirFuenteEquipo: pideDe<(cual: DeEsaCompu & { i: number }) => Apertura>('equipo:abrir-fuente'),
   /** Uno que ya terminó, por su nombre. */

@@ -150,6 +150,8 @@ export interface PapelDeOtra {
     /** La que alguien cambió después de aprobarse, y quedó junto. */
     apartada?: { archivo: string; cuando: string };
   } | null;
+  /** Las copias de lo demás que entregó, y se aprueba con él. */
+  anexos?: string[];
   /** La huella de cada archivo que se aprobaría. */
   entregado?: Record<string, string>;
   fuentes?: FuenteDeOtra[];

@@ -1,6 +1,6 @@
 // Abrir lo que dejó otra compu del equipo: sólo documentos, sólo de adentro del legajo, y del papel que se revisa, la
 // copia que ella anunció. La ruta la escribió otra compu, y en esa carpeta escribe cualquiera del equipo.
-import { dirname, extname, join } from 'node:path';
+import { dirname, extname, join, parse } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -37,10 +37,18 @@ const todaviaNoLlega = (nombre: string): Apertura => ({
     nota: 'Inténtalo otra vez en un momento. No se abre el de antes, para que no revises una versión que ya cambió.',
   },
 });
-const cambioDespues = (nombre: string, de: DeQuien | undefined): Apertura['copia'] => ({
+const LLEGA_AL_PAPEL =
+  'Lo que alguien le haya corregido ahí llega al papel en cuanto esa compu se ponga al día. Apruébalo después.';
+const NO_LLEGA =
+  'Lo que se aprueba es como lo dejó: esa compu pone otra copia en cuanto se ponga al día.';
+const cambioDespues = (
+  nombre: string,
+  de: DeQuien | undefined,
+  nota: string,
+): Apertura['copia'] => ({
   titulo: 'Esta copia cambió después',
   que: `“${nombre}” ya no está como lo dejó ${compuDe(de)}: alguien lo guardó, o ya viene su versión nueva.`,
-  nota: 'Lo que alguien le haya corregido ahí llega al papel en cuanto esa compu se ponga al día. Apruébalo después.',
+  nota,
 });
 const abiertaLaDeAntes = (nombre: string): Apertura => ({
   error: `Tienes abierta la versión de antes de “${nombre}”. Ciérrala y pica “Abrir” otra vez.`,
@@ -102,21 +110,27 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
   const papelDe = (trabajo: string, cual: DeEsaCompu) =>
     lista(compuDelPapel(trabajo, cual)?.papeles).find(papel => papel.id === cual.id);
 
-  /** La copia de la entrega que esa compu anuncia hoy, con su huella. */
-  const copiaDe = (papel: ReturnType<typeof papelDe>) => {
+  /** La copia de la entrega que esa compu anuncia hoy, con su huella; o la de algo que se aprueba con ella. */
+  const copiaDe = (papel: ReturnType<typeof papelDe>, anexo?: number) => {
     const { desde = '', lugar, sha256 } = papel?.copia ?? {};
     const sana =
       lugar && lista(papel?.legajo).includes(lugar) && /^[0-9a-f]{64}$/.test(sha256 ?? '');
-    return sana ? { lugar, sha256: sha256!, desde: Date.parse(desde) } : null;
+    if (!sana) return null;
+    const suya = { lugar, huellas: [sha256!], desde: Date.parse(desde) };
+    if (anexo === undefined) return suya;
+    const otra = lista(papel?.anexos)[anexo];
+    // Se copia tal cual: su huella es la de lo entregado.
+    return otra ? { ...suya, lugar: otra, huellas: Object.values(papel?.entregado ?? {}) } : null;
   };
 
   const respuestas: Abre = {
-    async abrirPapelEquipo(cual, trabajo) {
+    async abrirPapelEquipo({ anexo, ...cual }, trabajo) {
       const papel = papelDe(trabajo, cual);
       if (!papel) return { error: SIN_PAPEL };
-      const copia = copiaDe(papel);
+      const copia = copiaDe(papel, anexo);
       if (!copia)
         return lista(papel.legajo).length > 0 ? todaviaNoLlega(papel.nombre) : { error: SIN_COPIA };
+      const nombre = anexo === undefined ? papel.nombre : parse(copia.lugar).name;
       const hallada = await hallar(trabajo, copia.lugar, SIN_COPIA);
       if ('error' in hallada) return hallada;
       const { ruta } = hallada;
@@ -125,19 +139,21 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
         vistas.get(ruta),
       ];
       // Su programa seguiría enseñando lo de antes aunque el archivo ya sea el nuevo.
-      if (abierta && vista && vista !== copia.sha256) return abiertaLaDeAntes(papel.nombre);
-      if ((await puerta.huella(ruta).catch(() => '')) !== copia.sha256) {
+      if (abierta && vista && !copia.huellas.includes(vista)) return abiertaLaDeAntes(nombre);
+      const hoy = await puerta.huella(ruta).catch(() => '');
+      if (!copia.huellas.includes(hoy)) {
         // Una de antes no se abre; la que alguien guardó después es lo que hay mientras su compu siga apagada.
         const guardada = ((await puerta.datos(ruta))?.cambio ?? 0) > copia.desde + DE_RELOJ;
-        if (!guardada) return todaviaNoLlega(papel.nombre);
+        if (!guardada) return todaviaNoLlega(nombre);
         const dicho: Apertura = await abrir(ruta, trabajo);
         const de = compuDelPapel(trabajo, cual);
-        return dicho.error ? dicho : { ...dicho, copia: cambioDespues(papel.nombre, de) };
+        const nota = anexo === undefined ? LLEGA_AL_PAPEL : NO_LLEGA;
+        return dicho.error ? dicho : { ...dicho, copia: cambioDespues(nombre, de, nota) };
       }
       const dicho: Apertura = await abrir(ruta, trabajo);
       if (dicho.error) vistas.delete(ruta);
       // La que ya estaba abierta desde su carpeta no se sabe cuál es.
-      else if (!abierta || vista) vistas.set(ruta, copia.sha256);
+      else if (!abierta || vista) vistas.set(ruta, hoy);
       return dicho;
     },
 
@@ -188,7 +204,8 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
       const suyos = await Promise.all(
         listos.map(async ({ copia, ...papel }) => {
           const ruta = await adentro(puerta, raiz, copia.lugar);
-          return ruta && vistas.get(ruta) === copia.sha256 ? [{ ...papel, copias: [ruta] }] : [];
+          const vista = ruta && vistas.get(ruta);
+          return vista && copia.huellas.includes(vista) ? [{ ...papel, copias: [ruta] }] : [];
         }),
       );
       return suyos.flat();

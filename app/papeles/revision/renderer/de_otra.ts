@@ -63,7 +63,7 @@ function leer(trabajo: Trabajo, suyo: PapelEnOtra): Leido {
   const cual = { compu: suyo.deOtra.compu, id: suyo.id };
   return {
     entrega: archivo,
-    demas: [],
+    demas: lista(suyo.anexos),
     sinAprobar: [],
     fuentes,
     donde: {
@@ -73,6 +73,7 @@ function leer(trabajo: Trabajo, suyo: PapelEnOtra): Leido {
       nota: null,
       papel: () => varemo.abrirPapelEquipo(cual, trabajo),
       fuente: i => varemo.abrirFuenteEquipo({ ...cual, i: fuentes[i]!.i }, trabajo),
+      anexo: (_, anexo) => varemo.abrirPapelEquipo({ ...cual, anexo }, trabajo),
     },
     pendientes: pendientes.map(({ id, titulo = '', contestada, estadoEquipo }) => ({
       id,

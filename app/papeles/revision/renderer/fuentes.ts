@@ -27,6 +27,8 @@ export interface Donde {
   clave: string;
   papel: () => Promise<Apertura | null>;
   fuente: (i: number) => Promise<Apertura | null>;
+  /** Lo demás que se entregó con él; null si ahí no se abre. */
+  anexo: ((relativa: string, i: number) => Promise<Apertura | null>) | null;
   notaFuentes: string;
   /** Lo que dice el botón de una fuente que no está; sin esto, no trae botón. */
   sinCopia: string | null;
@@ -38,6 +40,7 @@ export const enEstaCompu = (trabajo: Trabajo, corrida: string): Donde => ({
   clave: claveDe(trabajo, corrida),
   papel: () => varemo.abrirPapel(corrida, trabajo),
   fuente: i => varemo.abrirFuenteDelPapel({ trabajo, corrida, i }),
+  anexo: relativa => varemo.abrirArchivo(relativa, trabajo),
   notaFuentes: 'Lo que leyó el asistente para cada cifra. Es su copia en esta compu.',
   sinCopia: 'Su copia no está en esta compu.',
   nota: () => varemo.abrirNota({ trabajo, corrida }),
@@ -129,7 +132,7 @@ function enQueSeApoya(nombres: readonly string[]): HTMLElement | null {
 
 /** `alAbrir` corre cada vez que se abre algo. Contesta el botón que abre el papel. */
 export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLElement {
-  const { papel, trabajo, entrega, demas, sinAprobar, fuentes, sinLeer = false, donde } = revision;
+  const { papel, entrega, demas, sinAprobar, fuentes, sinLeer = false, donde } = revision;
   const suyo = renglon(revision, {
     archivo: entrega ?? papel.nombre,
     nota: papel.nota ?? 'Primero, ábrelo y revísalo.',
@@ -137,12 +140,13 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     abrir: donde.papel,
     alAbrir,
   });
-  const otros = demas.map(relativa =>
+  const { anexo } = donde;
+  const otros = demas.map((relativa, i) =>
     renglon(revision, {
       archivo: relativa.split('/').at(-1)!,
       nota: 'Se entregó con el papel, y se aprueba con él.',
       cual: `e:${relativa}`,
-      abrir: () => varemo.abrirArchivo(relativa, trabajo),
+      abrir: anexo && (() => anexo(relativa, i)),
       alAbrir,
     }),
   );
