@@ -231,7 +231,21 @@ with avance.cambiar(casa, "2026") as del_ano:
     pregunta,
     /Se dañó lo anotado sobre los saldos iniciales, .*señales .* se puede hacer:/,
   );
-  const asi = correr(['fechado', '--fecha=2027-03-28', '--quien=Ana', `--vio=${vio}`]);
+  // Todos sus papeles se llenaron en la preliminar, y nadie abrió la final.
+  const visitas = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  const decidir = ['decidir', '--desde', '-', '--quien=Ana'];
+  assert.equal(programa('visitas.py', decidir, { cwd, entrada: visitas }).falla, null);
+  const conLaFinal = fechar('2027-03-28').dicho;
+  assert.match(
+    conLaFinal.pregunta,
+    /^La visita final no se ha abierto: falta revisar de octubre a/,
+  );
+  const visto = `--vio=${conLaFinal.vio}`;
+  assert.notEqual(vio, conLaFinal.vio);
+  const asi = correr(['fechado', '--fecha=2027-03-28', '--quien=Ana', visto]);
   assert.match(asi.dicho.mensaje, /^El informe se fechó/);
 });
 

@@ -6,7 +6,7 @@ from datetime import date
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad
 from expediente.de_un_papel import el_papel
-from expediente.dias import dia, larga
+from expediente.dias import dia, larga, meses
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
 from expediente.tiempos import solo_cifras
@@ -67,6 +67,14 @@ def _por_decidir(caso: Caso) -> Iterator[str]:
     yield from (f"{con_mayuscula(una)}." for una in (() if caso.fechado else esperan_en_las_demas(caso)))
 
 
+def _sin_la_final(caso: Caso) -> str:
+    """Ningún papel la espera si todos se llenaron en la preliminar: nada más lo diría."""
+    suyas = caso.avance.get("visitas") or {}
+    if caso.fechado or suyas.get("abierta") != "preliminar" or not (final := (suyas.get("decidida") or {}).get("final")):
+        return ""
+    return f"La visita final no se ha abierto: falta revisar de {meses(final['desde'], final['hasta'])} (NIA 330, párrafo 22)."
+
+
 def _danados(caso: Caso) -> Iterator[str]:
     alla = ((f", {en_su_compu(otra)},", [str(uno) for uno in otra.get("danados") or []]) for otra in caso.las_demas)
     for donde, cuales in (("", danados.de_aqui(caso.trabajo, caso.ejercicio)), *alla):
@@ -76,6 +84,6 @@ def _danados(caso: Caso) -> Iterator[str]:
 
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
-    frases = sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
+    frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
     frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
     return " ".join(filter(None, frases))

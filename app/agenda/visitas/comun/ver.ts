@@ -8,7 +8,7 @@ export interface FilaDeVisita {
   periodo: string;
   /** Su corte o su cierre. */
   corte: string | null;
-  estado: 'abierta' | 'terminada' | 'despues' | 'propuesta';
+  estado: 'abierta' | 'terminada' | 'despues' | 'propuesta' | 'sin_abrir';
   /** El día en que empieza, si se dijo; la final, cuando alguien la abre. */
   fecha: string | null;
   /** Los que van sólo en ella. */
@@ -58,7 +58,9 @@ function filas(plan: Plan, abierta: CualVisita | null, seFecho = false): FilaDeV
       abierta === null
         ? 'propuesta'
         : seFecho
-          ? 'terminada'
+          ? previa || clave === abierta
+            ? 'terminada'
+            : 'sin_abrir'
           : clave === abierta
             ? 'abierta'
             : previa

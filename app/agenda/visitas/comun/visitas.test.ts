@@ -40,7 +40,8 @@ test('las visitas en palabras, según cuál está abierta', () => {
   assert.equal(ver({}), null);
   // Fechado el informe, ninguna sigue en curso ni se abre: el calendario ya las da por hechas.
   const fechado = paraVer(leerVisitas({ decidida, abierta: 'preliminar' }), true)!;
-  assert.ok(fechado.lista.every(({ estado }) => estado === 'terminada'));
+  const estados = fechado.lista.map(({ estado }) => estado);
+  assert.deepEqual(estados, ['terminada', 'sin_abrir']);
   assert.equal(fechado.puedeAbrirFinal, false);
 });
 

@@ -37,6 +37,7 @@ const CHIPS = {
   abierta: { texto: 'En curso', tono: 'azul' },
   despues: { texto: 'Después', tono: '' },
   terminada: { texto: 'Terminada', tono: 'ok' },
+  sin_abrir: { texto: 'No se abrió', tono: 'warn' },
   propuesta: { texto: 'Recomendada', tono: 'warn' },
 } as const;
 const QUIEN = 'varemo-quien';
