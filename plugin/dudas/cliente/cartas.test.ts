@@ -68,13 +68,14 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
 });
 
 test('el nombre de una empresa conserva su último punto, y una frase no lleva dos', () => {
-  const { pedir, ver } = auditoria();
+  const { correr, pedir, ver } = auditoria();
   pedir('El contrato con Sur, S.A. de C.V.');
+  correr('solicitudes.py', ['pedir', '--desde=-'], [{ area: 'Legal', pide: '¿Hay juicios?' }]);
   const { correo, solicitudes } = ver();
   assert.match(correo.markdown, /S\.A\. de C\.V\. \(era para/);
   assert.match(correo.whatsapp, /S\.A\. de C\.V\. \(era/);
   assert.match(solicitudes.markdown, /S\.A\. de C\.V\. \(era/);
-  assert.doesNotMatch(correo.markdown + solicitudes.markdown, /\.\./);
+  assert.doesNotMatch(correo.markdown + solicitudes.markdown, /[.?]\./);
 });
 
 test('mientras nadie decide las visitas recomendadas, lo de la final todavía no se pide', () => {

@@ -8,7 +8,7 @@ from typing import Any
 from cimientos.candados import prendido
 from dudas.cliente import llegadas, puntos
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import en_medio, enumerar, lo_que_llego, por_vez, seguida, sin_punto
+from dudas.cliente.palabras import con_punto, en_medio, enumerar, lo_que_llego, por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance, pendientes, solicitudes
 from expediente.dias import corta, dia, larga, lunes
@@ -37,7 +37,7 @@ def _para_cuando(punto: Punto, visita: date | None, hoy: date, *, corto: bool = 
 
 def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> str:
     cuando = _para_cuando(punto, visita, hoy)
-    frases = [f"{en_medio(punto.pide)}{cuando}." if cuando else f"{sin_punto(punto.pide)}."]
+    frases = [f"{en_medio(punto.pide)}{cuando}." if cuando else con_punto(punto.pide)]
     if punto.veces:
         frases.append(f"Lo pedimos {por_vez(punto.veces + 1)}.")
     renglones = [f"- {' '.join(frases)}"]

@@ -6,7 +6,7 @@ from typing import Any
 
 from dudas.cliente import llegadas
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import en_medio, lo_que_llego, lo_que_se_pide, sin_punto
+from dudas.cliente.palabras import con_punto, en_medio, lo_que_llego, lo_que_se_pide, sin_punto
 from expediente import solicitudes
 from expediente.dias import dia, larga
 
@@ -27,10 +27,10 @@ def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
     if para:
         frase = f"{en_medio(frase)} ({'era para' if para < hoy else 'para'} el {larga(para)})"
     if parte is None:
-        return f"{frase}."
+        return con_punto(frase)
     # Nadie lo ha abierto: por eso se sigue pidiendo.
     quien = "por el nombre del archivo; lo confirma el asistente al abrirlo"
-    return f"{frase}.\n  - {parte.dicha()} ({quien})."
+    return f"{con_punto(frase)}\n  - {parte.dicha()} ({quien})."
 
 
 def lista(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:

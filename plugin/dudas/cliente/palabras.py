@@ -15,6 +15,12 @@ def sin_punto(frase: str) -> str:
     return " ".join(frase.split()).rstrip(".").rstrip()
 
 
+def con_punto(frase: str) -> str:
+    """Para que ahí acabe; una pregunta ya acaba."""
+    dicha = sin_punto(frase)
+    return dicha if dicha.endswith("?") else f"{dicha}."
+
+
 def en_medio(frase: str) -> str:
     """Para que algo siga: sin el punto con que acaba, salvo el de «S.A. de C.V.»."""
     dicha = sin_punto(frase)
