@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, auditable, diferencias, lugares, marcha, partes, referencias
+from equipo.en_comun import archivos, auditable, contexto, diferencias, lugares, marcha, partes, referencias
 from equipo.en_comun.conflictos import Copia, por_decir
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
@@ -61,12 +61,12 @@ def _con_la_primera(lugar: str, mia: Version, habia: Version | None) -> Version:
 
 def _con_lo_de_sus_otros_anos(dato: dict[str, Any], ejercicio: str, valores: lugares.Valores) -> Suyo:
     """
-    Lo de ese año. La ficha y los mapas son los mismos archivos en todos: lo que llegó por otro no se escribió aquí, y como
+    Lo de ese año. La ficha, los mapas y el giro son los mismos en todos: lo que llegó por otro no se escribió aquí, y como
     versión nueva le ganaría a la que le sigue.
     """
     suyo = del_ano(dato, ejercicio)
     de_otros = [otro.get("lugares") or {} for ano, otro in dato["ejercicios"].items() if ano != ejercicio]
-    for lugar in (uno for uno in valores if lugares.clase(uno) == "archivo"):
+    for lugar in (uno for uno in valores if lugares.clase(uno) == "archivo" or uno == contexto.GIRO):
         for alla in (otro[lugar] for otro in de_otros if lugar in otro):
             sabido = suyo["lugares"].setdefault(lugar, {"vale": alla["vale"], "nacio": alla["nacio"]})
             for campo in ("vale", "aqui"):

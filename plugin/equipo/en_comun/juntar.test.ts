@@ -112,11 +112,19 @@ test('con dos años abiertos, la ficha que llegó por uno no le gana en el otro 
     const este = alta.ejercicios[2026];
     una.escribir('alta.json', { ...alta, ejercicios: { 2026: este, 2027: este } });
   }
+  const giro = (codigo: string, mas = {}) =>
+    ana.escribir('contexto.json', {
+      version: 1,
+      ejercicios: {},
+      giro: { codigo, nombre: 'Abarrotes', fuente: 'Su constancia', ...mas },
+    });
+  giro('4311');
   writeFileSync(ficha(ana), '- Vende añil.\n');
   await traer(ana);
   llevar(ana, luis);
   const completa = '- Vende añil.\n- Tiene dos almacenes.\n';
   writeFileSync(ficha(ana), completa);
+  giro('431199', { fecha: new Date().toISOString() });
   await traer(ana);
   // A Luis todavía no le llega la segunda.
   await traer(luis);
@@ -126,8 +134,10 @@ test('con dos años abiertos, la ficha que llegó por uno no le gana en el otro 
   llevar(ana, luis);
   await traer(luis, ['2027']);
   assert.equal(readFileSync(ficha(luis), 'utf8'), completa);
-  for (const una of [ana, luis])
+  for (const una of [ana, luis]) {
+    assert.equal(una.leer('contexto.json').giro.codigo, '431199');
     assert.deepEqual(una.leer('en_comun.json').ejercicios[2027].cambiado, [], 'nadie perdió nada');
+  }
 });
 
 test('lo que OneDrive no bajó a tiempo se junta al rato, aunque nada más cambie', async () => {
