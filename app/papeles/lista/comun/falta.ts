@@ -12,10 +12,10 @@ const TOPE = 70;
 
 /**
  * Lo que sigue sobra, menos si dice cuáles son: «2 facturas: la A-1042 y la B-77», o un paréntesis como «(Banorte 4521)»;
- * un año no lo dice.
+ * un año no lo dice, ni «una carta del banco: se pidió el 3».
  */
 const LO_DEMAS =
-  /;|(?<!^(?:\d|(?:una?|dos|tres|cuatro|cinco)\s)[^:]*):\s|\s\((?![^)]*(?<!\d)(?!(?:19|20)\d\d(?!\d))\d{4}[^)]*\))/;
+  /;|(?<!^(?:\d|(?:una?|dos|tres|cuatro|cinco)\s)[^:]*):\s|:\s(?=(?:se|ya|no|lo)\s)|\s\((?![^)]*(?<!\d)(?!(?:19|20)\d\d(?!\d))\d{4}[^)]*\))/;
 
 /** El final de una frase que sigue: «…núm. 1234» no acaba en «núm.». */
 function loPrimero(resto: string): string {
