@@ -22,7 +22,7 @@ DEL_ESTADO = (
 )
 DE_LA_CALIFICACION = ("resultado", "por", "nota")
 EN_CURSO = ("en_fila", "preparando", "corriendo")
-VERSION = 1
+VERSION = 2
 
 
 def _leer(ruta: str) -> dict[str, Any]:
@@ -54,7 +54,10 @@ def _resumir(carpeta: str, vista: list[int]) -> Corrida:
     corrida |= {campo: dicho[campo] for campo in DE_LA_CALIFICACION if dicho.get(campo)}
     if estado.get("corrige"):
         corrida["corrige"] = True
-    if estado.get("fin") and (dura := minutos(estado.get("inicio"), estado["fin"])) is not None:
+    if estado.get("fin") and estado.get("inicio") == estado.get("en_fila_desde"):
+        # Se quitó de la fila antes de empezar.
+        corrida["sin_correr"] = True
+    elif estado.get("fin") and (dura := minutos(estado.get("inicio"), estado["fin"])) is not None:
         # Con la compu dormida nadie lo hacía.
         corrida |= {"fin": estado["fin"], "minutos": round(max(dura - (estado.get("durmio") or 0), 0), 1)}
     return {**corrida, "vista": vista}
@@ -69,10 +72,10 @@ def _al_dia(corrida: Corrida, plan: planes.Plan | None) -> Corrida:
 
 
 def leer(trabajo: str | Path) -> dict[str, Corrida]:
-    """Todas, de la más vieja a la más nueva, por su número."""
+    """Todas, de la más vieja a la más nueva, por su número. La que sólo esperó en la fila no es una."""
     plan, supuesto = planes.plan_de(dicho_de_la_compu())
     suyo = None if supuesto else plan
-    return {id: _al_dia(corrida, suyo) for id, corrida in _todas(trabajo).items()}
+    return {id: _al_dia(corrida, suyo) for id, corrida in _todas(trabajo).items() if "sin_correr" not in corrida}
 
 
 def _todas(trabajo: str | Path) -> dict[str, Corrida]:

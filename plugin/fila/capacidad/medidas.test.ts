@@ -9,6 +9,8 @@ import { cuantos } from '../../../app/fila/tablero/comun/palabras.ts';
 import { PLANES } from '../../../app/fila/turnos/comun/plan/planes.ts';
 import { programa, python } from '../../de-prueba.ts';
 
+const EMPEZO = new Date(Date.UTC(2026, 9, 9, 12)).toISOString();
+
 /** Una auditoría con esas corridas: papel, minutos, esfuerzo y lo que dijo su revisión. */
 function auditoria(corridas: readonly [string, number, string, string?, object?][], anio = '2026') {
   const trabajo = carpetaPasajera();
@@ -17,7 +19,6 @@ function auditoria(corridas: readonly [string, number, string, string?, object?]
   const anotar = (n: number, [papel, minutos, esfuerzo, resultado, mas]: (typeof corridas)[0]) => {
     const id = `20261009-${String(n).padStart(6, '0')}`;
     mkdirSync(join(trabajo, '_control/corridas', id), { recursive: true });
-    const inicio = Date.UTC(2026, 9, 9, 12);
     guardar(`corridas/${id}/estado.json`, {
       id,
       papel,
@@ -25,8 +26,8 @@ function auditoria(corridas: readonly [string, number, string, string?, object?]
       ejercicio: anio,
       esfuerzo,
       estado: 'terminada',
-      inicio: new Date(inicio).toISOString(),
-      fin: new Date(inicio + minutos * 60_000).toISOString(),
+      inicio: EMPEZO,
+      fin: new Date(Date.parse(EMPEZO) + minutos * 60_000).toISOString(),
       ...mas,
     });
     if (resultado) guardar(`corridas/${id}/calificacion.json`, { resultado, por: 'juez' });
@@ -105,6 +106,8 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     ['Caja', 10, 'max', 'limpio', { ...uso(9, false), corrige: { de: 'x' } }],
     // Se cerró la compu con él a medias, y acabó al otro día.
     ['Bancos', 860, 'max', undefined, { ...uso(9, false), durmio: 840 }],
+    // Esperó toda la noche en la fila, y alguien lo quitó antes de que empezara.
+    ['Bancos', 600, 'max', undefined, { estado: 'detenida', en_fila_desde: EMPEZO }],
   ]);
   const otra = auditoria([
     ['bancos', 40, 'max', 'limpio', { ejercicio: '2025' }],
