@@ -13,7 +13,7 @@ from agenda.fechas.hitos import Hito, para_la_carta
 from dudas.cliente import puntos
 from equipo.publicado.papeles import es_de_otra
 from expediente.apartados import APARTADOS
-from expediente.correcciones import ESPERAN_SOCIO
+from expediente.correcciones import a_quien_espera
 from expediente.dias import dia
 from expediente.pendientes import detiene_a
 from firma.correcciones import esperan
@@ -173,9 +173,9 @@ def bloque(
                 *_de_la_firma(calendario),
                 *({"para": "encargado", "tipo": cual, "texto": DE_TODAS[cual]} for cual in de_todas),
                 *(
-                    {"para": "socio", "tipo": "autorizar", "id": una["id"], "texto": str(una.get("que"))}
+                    {"para": quien, "tipo": "autorizar", "id": una["id"], "texto": str(una.get("que"))}
                     for una in correcciones
-                    if una.get("estado") in ESPERAN_SOCIO
+                    if (quien := a_quien_espera(una))
                 ),
                 *_de_los_pendientes(trabajo, esperan_a_alguien, papeles),
             ]

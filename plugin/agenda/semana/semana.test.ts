@@ -48,6 +48,7 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
     correcciones: [
       { ...correccion, id: 'C1', estado: 'espera_socio' },
       { ...correccion, id: 'C2', estado: 'aplicada', diferencia: { estado: 'abierta' } },
+      { ...correccion, id: 'C3', estado: 'espera_socio', resuelve: { quien: 'encargado' } },
     ],
   });
   const pide = (pide: string, para: string) => ({ area: 'Bancos', pide, para, visita: 'final' });
@@ -89,6 +90,7 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
       .filter(([, , id]: string[]) => id),
     [
       ['socio', 'autorizar', 'C1'],
+      ['encargado', 'autorizar', 'C3'],
       ['encargado', 'pendiente', 'P2'],
       ['encargado', 'pendiente', 'P3'],
     ],
@@ -106,7 +108,7 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
   const { avance: cuenta, semana, te_espera } = copia.dicho.vistas[0].resumen;
   assert.deepEqual(semana, bloque);
   assert.equal(cuenta.por_aprobar, firma.n_revisar + firma.n_socio);
-  assert.equal(te_espera.autorizar, 1);
+  assert.equal(te_espera.autorizar, 2);
 });
 
 test('nada se vuelve a leer mientras nada cambie, y una dañada no deja a las demás sin su semana', () => {

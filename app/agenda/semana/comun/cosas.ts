@@ -54,7 +54,7 @@ function antesDeFechar(semana: WeekBlock): string {
 
 /** Lo que otra compu tiene abierto y la copia más nueva no sabe. */
 const sigueAbierto = ({ decidir, n_diferencias }: WeekBlock): boolean =>
-  n_diferencias > 0 || decidir.some(({ para, tipo }) => para === 'socio' && tipo === 'autorizar');
+  n_diferencias > 0 || decidir.some(({ tipo }) => tipo === 'autorizar');
 
 function loQueFirma(semana: WeekBlock, hoy: Date): Cosa[] {
   const { dictamen, fechado, informe, n_impide, n_socio, socio } = semana.firma;
@@ -128,6 +128,9 @@ function lasDiferencias({ diferencias, n_diferencias: n }: WeekBlock): Cosa[] {
   ];
 }
 
+const loQueChoco = (quien: string) =>
+  `Chocó con un aviso del asistente: espera la decisión del ${quien}, y el informe no se fecha antes.`;
+
 const POR_DECIDIR = { seccion: 'decidir', tono: 'warn', chip: 'Por decidir' } as const;
 const deUna = (una: PorDecidir, detalle: string): Cosa => ({
   ...POR_DECIDIR,
@@ -140,10 +143,8 @@ const deUna = (una: PorDecidir, detalle: string): Cosa => ({
 function loDelSocio({ decidir, n_decidir }: WeekBlock): Cosa[] {
   const suyas = decidir.filter(({ para }) => para === 'socio');
   const k = n_decidir.socio - suyas.length;
-  const choco =
-    'Chocó con un aviso del asistente: espera la decisión del socio que firma, y el informe no se fecha antes.';
   return [
-    ...suyas.map(una => deUna(una, una.tipo === 'autorizar' ? choco : '')),
+    ...suyas.map(una => deUna(una, una.tipo === 'autorizar' ? loQueChoco('socio que firma') : '')),
     ...(k > 0
       ? [
           {
@@ -165,7 +166,8 @@ function loDelEncargado({ decidir, n_decidir }: WeekBlock): Cosa[] {
   if (n === 0) return [];
   if (n === 1 && unica) {
     const apartado = 'Un documento apartado: nadie lo usa hasta que lo revise el encargado.';
-    return [deUna(unica, unica.apartado ? apartado : '')];
+    const choco = unica.tipo === 'autorizar' ? loQueChoco('encargado') : '';
+    return [deUna(unica, unica.apartado ? apartado : choco)];
   }
   const dichas = suyas.map(conId).join('; ');
   return [

@@ -62,7 +62,10 @@ test('el informe dice lo que no deja fecharlo, y nunca que nada lo impide con al
     [informe({ fechado: '2026-11-01' }), undefined],
     [informe({ informe: '2026-09-30' }), ['rojo', 'Nada impide fecharlo.']],
     [informe({}, { n_diferencias: 1 }), ['warn', abierto]],
-    [informe({}, { decidir: [{ para: 'socio', tipo: 'autorizar', id: 'C7' }] }), ['warn', abierto]],
+    ...['socio', 'encargado'].map((para): [ReturnType<typeof informe>, string[]] => [
+      informe({}, { decidir: [{ para, tipo: 'autorizar', id: 'C7' }] }),
+      ['warn', abierto],
+    ]),
     [
       informe({ n_impide: 2, impide: ['Julián Ortega ya no es socio', 'El IVA no cuadra'] }),
       ['warn', 'Antes de fecharlo: Julián Ortega ya no es socio; el IVA no cuadra.'],
@@ -130,6 +133,11 @@ test('lo que no cupo en la copia se cuenta, y no se inventa', () => {
   const lleva = { porque: 'lleva' };
   const casos: [object, string, string][] = [
     [{ decidir }, 'P1 · La provisión', ''],
+    [
+      { decidir: [{ para: 'encargado', tipo: 'autorizar', id: 'C4', texto: 'No revisarlos' }] },
+      'C4 · No revisarlos',
+      'Chocó con un aviso del asistente: espera la decisión del encargado, y el informe no se fecha antes.',
+    ],
     [
       { decidir, n_decidir: { encargado: 3 } },
       '3 asuntos significativos por decidir',
