@@ -170,6 +170,16 @@ print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "e
     contar(toma.id, 1, '49');
     assert.equal(ver(toma.id).diferencias.renglones[0]!.valor_dif, '-360.00');
   }
+  // Un importe que no es lo que cuesta, o está mal, no cambia lo que vale cada pieza.
+  for (const titulo of ['Valor de mercado', 'Importe']) {
+    const filas = [
+      ['Código', 'Descripción', 'Existencia', 'Costo', titulo],
+      ['V1', 'Varilla', 50, 360, 400],
+    ];
+    const { id } = ver(lista({ Conteo: { filas } }, [1, 0, 0])).toma;
+    contar(id, 1, '49');
+    assert.equal(ver(id).diferencias.renglones[0]!.valor_dif, '-360.00');
+  }
   for (const [n, hallados] of JSON.parse(salida).entries())
     assert.deepEqual(hallados, sistemas[n]![1], sistemas[n]![0]);
 });

@@ -56,6 +56,9 @@ _MEJOR = {
     VALOR: re.compile(r"total|inventario"),
     CODIGO: re.compile(r"^(?!.*barras)"),
 }
+_POR_OTRA_UNIDAD = re.compile(
+    r"(\bpor |/ ?)(kg|kgs|kilo|kilos|ton|tonelada|lt|lts|litro|m[23]?|mt|mts|metro|millar|ciento|galon|lb|libra)\b"
+)
 _TITULO_DE_ALMACEN = re.compile(r"(almacen|bodega)( ?:|\b.{0,3}\d)")
 # Donde los productos traen código, lo que no trae ni eso, ni unidad ni costo, suma a los de arriba: “Total línea TOR”.
 _SUMA_ALGO = re.compile(r"(sub ?-?|gran )?total(es)?\b|sumas?\b")
@@ -122,6 +125,9 @@ def _columnas(titulos: list[str], cual: list[str]) -> Columnas:
         if que in suyas:
             suyas[que].sort(key=lambda n: not mejor.search(titulos[n]))
             del suyas[que][1:]
+    # Un costo por kilo no es el de cada pieza: ése lo da el importe.
+    if VALOR in suyas and COSTO in suyas and _POR_OTRA_UNIDAD.search(titulos[suyas[COSTO][0]]):
+        del suyas[COSTO]
     # “Artículo” junto a “Descripción” es su código.
     if CODIGO not in suyas and len(suyas.get(DESCRIPCION, ())) > 1:
         juntas = suyas[DESCRIPCION]
@@ -218,9 +224,7 @@ class _Hoja:
         costo, valor = self._cifra(celdas, COSTO), self._cifra(celdas, VALOR)
         if valor is None and costo is not None:
             valor = existencia * costo
-        # El costo puede ser de otra unidad, por kilo y no por pieza: vale lo que suma el cliente.
-        de_otra_cosa = costo and valor and abs(existencia * costo - valor) > abs(valor) / 100
-        if (costo is None or de_otra_cosa) and valor is not None and existencia:
+        if costo is None and valor is not None and existencia:
             costo = CIFRAS_DE_EXCEL.divide(valor, existencia)
         textos = (codigo, descripcion, dichos[UBICACION], dichos[UNIDAD])
         return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE), dichos[LOTE])
