@@ -12,7 +12,7 @@ from zipfile import BadZipFile, ZipFile
 from expediente import tomas
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
-from firma.cierre.escritos import MATRIZ, para_el_legajo
+from firma.cierre.escritos import para_el_legajo
 from fuentes.ligas import indice
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
@@ -49,10 +49,9 @@ def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
     titulo, markdown = documento["titulo"], documento["markdown"]
     de_cual = f"{legajo.alta.get('empresa', '')} · Ejercicio {legajo.ejercicio}"
 
-    # La matriz sólo nombra a la empresa en su encabezado; los demás, también adentro.
-    dicho = f"{de_cual}\n{markdown}" if titulo == MATRIZ else markdown
-    version = sha256(dicho.encode()).hexdigest()[:12]
-    entrada = {"tipo": TIPO, "de": titulo, "origen": None, "version": version}
+    version = sha256(markdown.encode()).hexdigest()[:12]
+    # Va en su encabezado: con otro se escribe otra vez, y el que alguien completó no se queda atrás por eso.
+    entrada = {"tipo": TIPO, "de": titulo, "origen": None, "version": version, "de_cual": de_cual}
     relativa = f"{CARPETA}/{titulo}.docx"
     _seguir_el_de_otra(legajo, relativa, entrada)
     es_de_aqui = any((una.get("tipo"), una.get("de")) == (TIPO, titulo) for una in legajo.antes.values())

@@ -219,6 +219,8 @@ for uno in sys.argv[1:]: print(*(p.text for p in docx.Document(uno).sections[0].
   // Del que se quedó atrás se avisa una vez, y otra sólo si alguien le volvió a escribir.
   const llenar = `import sys, docx
 d = docx.Document(sys.argv[1]); d.add_paragraph("Asistió el consejo."); d.save(sys.argv[1])`;
+  // La matriz completada dice lo mismo aunque la empresa se llame de otro modo.
+  assert.equal(python(['-c', llenar, join(carpeta, 'Matriz de riesgos.docx')]).codigo, 0);
   const atrasados = (empresa: string) => {
     dejar('alta', { ...leer('alta'), empresa });
     return correr('legajo.py', ['armar']).dicho.sin_reescribir;
