@@ -165,7 +165,11 @@ test('el mensaje por el que se interrumpe va antes que los que esperaban; si no 
     return id;
   };
   await interrumpir('Y ventas');
-  registro.enviar(C, 'Urgente', { visible: 'Urgente' });
+  // Sus archivos tardan en copiarse.
+  await registro.mientrasLlega(C, async () => {
+    await pausa(2200);
+    registro.enviar(C, 'Urgente', { visible: 'Urgente' });
+  });
   assert.deepEqual(enviados, ['Urgente']);
   llega(C, init);
   llega(C, { type: 'result' });

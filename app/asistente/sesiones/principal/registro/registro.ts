@@ -420,6 +420,8 @@ export class Sesiones {
     if (entrada.espera.size === 0) return;
     entrada.porLlegar++;
     await pausa(LLEGA);
+    // Pueden tardar en copiarse sus archivos.
+    await entrada.llegando;
     entrada.porLlegar--;
     const varemo_leidos = entrada.ocupada || entrada.cerrando ? [] : this.esperas.soltar(entrada);
     if (varemo_leidos.length > 0)
