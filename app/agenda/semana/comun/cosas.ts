@@ -140,11 +140,16 @@ const deUna = (una: PorDecidir, detalle: string): Cosa => ({
   id: `${una.id ?? una.tipo}${una.otra === undefined ? '' : `·${una.otra}`}`,
 });
 
-function loDelSocio({ decidir, n_decidir }: WeekBlock): Cosa[] {
+/** Lo que chocó y es de todos los días le toca al encargado; quien la firma también lo decide, y él desde la copia. */
+function loDelSocio({ decidir, n_decidir }: WeekBlock, tambienLaLleva: boolean): Cosa[] {
   const suyas = decidir.filter(({ para }) => para === 'socio');
+  const diarias = tambienLaLleva
+    ? []
+    : decidir.filter(({ para, tipo }) => para === 'encargado' && tipo === 'autorizar');
   const k = n_decidir.socio - suyas.length;
   return [
     ...suyas.map(una => deUna(una, una.tipo === 'autorizar' ? loQueChoco('socio que firma') : '')),
+    ...diarias.map(una => deUna(una, `${loQueChoco('encargado')} También la puedes decidir tú.`)),
     ...(k > 0
       ? [
           {
@@ -237,7 +242,7 @@ export function cosasDe(
     ...(socio ? loQueFirma(semana, hoy) : []),
     ...(encargado ? loQueRevisa(semana) : []),
     ...(esSuya ? lasDiferencias(semana) : []),
-    ...(socio ? loDelSocio(semana) : []),
+    ...(socio ? loDelSocio(semana, encargado) : []),
     ...(encargado ? loDelEncargado(semana) : []),
     ...(esSuya ? loQueVence(semana, roles, hoy) : []),
   ];

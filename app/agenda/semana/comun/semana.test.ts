@@ -163,6 +163,12 @@ test('lo que no cupo en la copia se cuenta, y no se inventa', () => {
     titulo: 'X',
     fecha,
   }));
+  // Quien la firma también decide lo de todos los días; si además la lleva, se le dice una vez.
+  const diaria = { para: 'encargado', tipo: 'autorizar', id: 'C4', texto: 'No revisarlos' };
+  const suya = { decidir: [diaria], socio: { persona_id: 'p1' }, encargado: ['Luis'] };
+  const [cosa, ...mas] = todas(suya, { porque: 'firma' });
+  assert.match(cosa!.detalle, /decisión del encargado.* También la puedes decidir tú\.$/);
+  assert.deepEqual([mas.length, todas(suya, lleva).length], [0, 1]);
   const fechas = todas({ vence, n_vence: 5 }, lleva);
   assert.deepEqual(
     fechas.map(({ detalle }) => detalle),
