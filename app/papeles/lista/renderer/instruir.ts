@@ -102,7 +102,7 @@ export const pintores: readonly Pintor[] = [
           $('#instruir-filas')!,
           [...papeles, ...todas.filter(esDeOtraCompu)],
           {
-            con: yaCerrada(),
+            con: [avance?.rubros, yaCerrada()],
             clave: claveDePapel,
             fila: papel => (esDeOtraCompu(papel) ? filaDeOtraCompu(papel) : fila(papel)),
           },

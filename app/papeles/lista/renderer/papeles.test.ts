@@ -285,6 +285,19 @@ test('lo que el asistente anotó que espera un papel no sale como algo que la ap
   assert.deepEqual(await ver(`textos('.fila-papel [data-espera]')`), []);
 });
 
+test('el nombre de un área que llega después que sus papeles se lee en todas sus listas', async () => {
+  const papeles = ['listo', 'espera', 'por_instruir'].map(estado => papel('Caja', estado));
+  await llega([], { avance: { rubros: [], papeles } } as never);
+  const listas = ['revisar', 'falta', 'instruir'];
+  for (const cual of listas)
+    await ver(`$('#lista-${cual} .plegable-boton').ariaExpanded === 'true' ||
+      $('#lista-${cual} .plegable-boton').click()`);
+  await pagina.asienta();
+  await llega(papeles);
+  for (const cual of listas)
+    assert.match(await ver(`$('#${cual}-filas').textContent`), /Bancos/, cual);
+});
+
 test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {
   await llega([], { avance: null, sinLeer: ['avance'] });
   assert.ok(!(await ver(`seVe('#visor-preparar')`)));
