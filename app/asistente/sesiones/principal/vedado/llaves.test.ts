@@ -28,7 +28,9 @@ while True:
 const casa = await armarCasa();
 const guardadas = join(casa.raiz, 'casa', '.varemo');
 const sellos = join(guardadas, 'sellos.json');
+const plantillas = join(casa.raiz, 'datos', 'plantillas');
 const sistema = sistemaDePrueba(casa, {
+  VAREMO_PLANTILLAS: plantillas,
   VAREMO_SELLOS: sellos,
   VAREMO_MICROSOFT: join(guardadas, 'microsoft'),
 });
@@ -86,6 +88,9 @@ test('una liga que cambia mientras se lee no llega a la llave, a otro cliente ni
   }
   assert.equal(await pide('corre cat "$VAREMO_TRABAJO/nota.md"'), 'lo suyo');
   guardar('la llave de hoy');
+  // Las plantillas del despacho llegaron cuando ya estaba abierta.
+  dejar('la del despacho', plantillas, 'Arqueo.txt');
+  assert.equal(await pide('corre cat "$VAREMO_PLANTILLAS/Arqueo.txt"'), 'la del despacho');
 
   // Las dos carpetas donde escriben sus comandos.
   const dichas = await pide('corre echo "$VAREMO_BORRADORES"; echo "$CLAUDE_CODE_TMPDIR"');
