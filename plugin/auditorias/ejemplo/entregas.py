@@ -59,7 +59,7 @@ class Entregas:
             "id": id,
             "estado": "terminada",
             "inicio": inicio,
-            "en_fila_desde": inicio,
+            "en_fila_desde": self.caso.fechas.hace(papel.hace, hora - 0.05),
             "fin": fin,
             "rubro": papel.rubro,
             "papel": papel.nombre,

@@ -54,7 +54,8 @@ def _resumir(carpeta: str, vista: list[int]) -> Corrida:
     corrida |= {campo: dicho[campo] for campo in DE_LA_CALIFICACION if dicho.get(campo)}
     if estado.get("corrige"):
         corrida["corrige"] = True
-    if estado.get("fin") and estado.get("inicio") == estado.get("en_fila_desde"):
+    no_empezo = estado.get("estado") != "terminada" and estado.get("inicio") == estado.get("en_fila_desde")
+    if estado.get("fin") and no_empezo:
         # Se quitó de la fila antes de empezar.
         corrida["sin_correr"] = True
     elif estado.get("fin") and (dura := minutos(estado.get("inicio"), estado["fin"])) is not None:

@@ -102,7 +102,8 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   const uso = (semanal: number, sola = true) => ({ uso: { semanal, cinco: 3, sola } });
   const { trabajo } = auditoria([
     ['Caja', 30, 'max', 'limpio', { ...uso(1), ejercicio: '2025' }],
-    ['Caja', 60, 'max', 'limpio', uso(2)],
+    // Las de la auditoría de ejemplo empezaron al formarse.
+    ['Caja', 60, 'max', 'limpio', { ...uso(2), en_fila_desde: EMPEZO }],
     ['Caja', 10, 'max', 'limpio', { ...uso(9, false), corrige: { de: 'x' } }],
     // Se cerró la compu con él a medias, y acabó al otro día.
     ['Bancos', 860, 'max', undefined, { ...uso(9, false), durmio: 840 }],
