@@ -12,6 +12,7 @@ from expediente.correcciones import para_platicar
 from expediente.nombres import plano
 
 YA_NO = "Esa corrección ya no espera que la decidas."
+_ARCHIVO = re.compile(r"\.[a-z][a-z0-9]{2,4}\b")
 
 
 def _escrita(una: dict[str, Any]) -> str:
@@ -42,7 +43,8 @@ def _nota(suya: copia.Copia, una: dict[str, Any]) -> Path | None:
 def _evidencia(suya: copia.Copia, una: dict[str, Any]) -> dict[str, str] | None:
     """
     El papel que cita el aviso, si es uno de los entregados: se le pide a su compu. Su fuente va antes que lo que menciona, y
-    de dos nombres, el más largo: «Valuación de inventarios» también dice «Inventarios».
+    de dos nombres, el más largo: «Valuación de inventarios» también dice «Inventarios». Si su fuente es un archivo, es ése:
+    «Estado de cuenta de bancos.pdf» lo dio la empresa, y no es el papel «Bancos».
     """
     aviso = una.get("aviso") or {}
     papeles = [
@@ -50,13 +52,15 @@ def _evidencia(suya: copia.Copia, una: dict[str, Any]) -> dict[str, str] | None:
         for entrega in suya.todas_las_entregas()
         if entrega.get("id") and not entrega.get("nota")
     ]
+    fuente, texto = (plano(aviso.get(campo) or "") for campo in ("fuente", "texto"))
+    es_archivo = bool(_ARCHIVO.search(fuente))
     nombres = [
         (plano(nombre), papel)
         for papel in papeles
-        for nombre in (papel["archivo"], re.sub(r"( \(AGENTE\))?\.\w+$", "", papel["archivo"]))
+        for nombre in (papel["archivo"], *([] if es_archivo else [re.sub(r"( \(AGENTE\))?\.\w+$", "", papel["archivo"])]))
     ]
     nombres.sort(key=lambda par: -len(par[0]))
-    citas = [plano(aviso.get(campo) or "") for campo in ("fuente", "texto")]
+    citas = [fuente] if es_archivo else [fuente, texto]
     return next((papel for cita in citas for nombre, papel in nombres if len(nombre) > 4 and nombre in cita), None)
 
 

@@ -27,6 +27,13 @@ const copia = { empresa: 'e'.repeat(32), compu: 'c'.repeat(32), ejercicio: '2026
 escribir('VISTA.json', { solo_ver: true, empresa: 'Añil', ejercicio: '2026', huellas: copia });
 escribir('_control/correcciones.json', {
   correcciones: [
+    // La cita de un documento de la empresa: ningún papel entregado es ése.
+    {
+      id: 'C3',
+      estado: 'espera_socio',
+      que: 'Quitar la renta',
+      aviso: { tipo: 'cifra', texto: 'Es otra.', fuente: 'Recibos de arrendamiento.pdf, página 2' },
+    },
     {
       id: 'C4',
       estado: 'espera_socio',
@@ -137,6 +144,14 @@ test('se platica lejos de la auditoría, con su evidencia, y al acabar no queda 
     rastros.filter(uno => String(uno).includes(id)),
     [],
   );
+});
+
+test('de un documento de la empresa no se trae, como si fuera él, un papel que se llama parecido', async () => {
+  const args = ['platica', '--correccion=C3', `--copia=${carpeta}`, '--json'];
+  const entorno = { VAREMO_VISTAS: vistas };
+  args.push(`--salida=${join(casa.raiz, 'otra')}`);
+  const { dicho } = await programaAparte('distancia.py', args, { entorno });
+  assert.equal(dicho.evidencia, null);
 });
 
 test('no se abre si ya no le toca decidirla, y lo que quedó de otra vez se borra al abrir', async () => {
