@@ -161,6 +161,8 @@ test('el mensaje por el que se interrumpe va antes que los que esperaban; si no 
     const id = nuevoId();
     await registro.esperar(C, { id, contenido: texto, visible: texto });
     registro.detener(C, { corta: true });
+    // Apenas iba a empezar.
+    llega(C, init);
     llega(C, corte);
     return id;
   };

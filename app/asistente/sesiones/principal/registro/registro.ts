@@ -398,7 +398,6 @@ export class Sesiones {
     if (ev.type === 'system' && ev.subtype === 'init') {
       entrada.ocupada = true;
       entrada.urge = false;
-      entrada.cede = false;
       entrada.falla = null;
     } else if (ev.type === 'result')
       entrada.ocupada = vieneOtro(ev) || (entrada.urge && seCorto(ev));
