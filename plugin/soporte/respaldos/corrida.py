@@ -134,12 +134,12 @@ def estado(trabajo: str, onedrive: str = "") -> dict[str, Any]:
         pass  # Lo que se sabe de ella es lo de su último respaldo.
     ultimo = dicho.get("ultimo")
     uno |= {campo: dicho[campo] for campo in ("ultimo", "simulacro") if dicho.get(campo)}
+    if ultimo and not hacer.no_sirvio(dicho) and _ya_no_esta(dicho):
+        uno["simulacro"] = {"fecha": ahora(), "ok": False, "razon": "sin_respaldo"}
     if (falla := dicho.get("falla")) and not _ya_se_puede(falla, trabajo, onedrive):
         return {**uno, "estado": "falta", **{campo: falla[campo] for campo in ("razon", "texto", "detalle")}}
     if not ultimo:
         return {**uno, "estado": "nunca"}
-    if not hacer.no_sirvio(dicho) and _ya_no_esta(dicho):
-        uno["simulacro"] = {"fecha": ahora(), "ok": False, "razon": "sin_respaldo"}
     return {**uno, "estado": "al_dia" if hacer.hace(ultimo["fecha"]) <= hacer.UN_DIA else "atrasado"}
 
 
