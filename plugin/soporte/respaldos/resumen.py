@@ -3,6 +3,7 @@
 from typing import Any
 
 from soporte.respaldos.corrida import estados
+from soporte.respaldos.hacer import no_sirvio
 
 PEOR = ("falta", "nunca", "atrasado", "al_dia")
 
@@ -12,4 +13,6 @@ def de_la_compu(trabajos: list[str]) -> dict[str, Any] | None:
     if not suyas:
         return None
     fechas = [(una.get("ultimo") or {}).get("fecha", "") for una in suyas]
-    return {"estado": min((una["estado"] for una in suyas), key=PEOR.index), "ultimo": min(fechas) or None}
+    # El que se perdió o no pasó su prueba no respalda a nadie.
+    como_van = ("falta" if no_sirvio(una) else una["estado"] for una in suyas)
+    return {"estado": min(como_van, key=PEOR.index), "ultimo": min(fechas) or None}

@@ -12,10 +12,26 @@ export interface ResumenDeRespaldo {
   ultimo?: string | null;
 }
 
+interface Prueba {
+  fecha?: string;
+  ok?: boolean;
+  sin_probar?: boolean;
+}
+
 interface DeUnaAuditoria {
   estado?: string;
   ultimo?: { fecha: string } | null;
+  simulacro?: Prueba | null;
 }
+
+const momento = (fecha: string | undefined) => Date.parse(fecha ?? '');
+
+/** El último que se guardó se perdió o no pasó su prueba; la que es de antes de él ya no dice nada. */
+export const noPasa = (
+  prueba: Prueba | null | undefined,
+  ultimo: { fecha?: string } | null | undefined,
+): boolean =>
+  prueba?.ok === false && !prueba.sin_probar && momento(prueba.fecha) >= momento(ultimo?.fecha);
 
 export function elPeor<Una extends { estado?: string }>(lista: readonly Una[]): Una | undefined {
   const lugar = ({ estado }: Una) => PEOR.indexOf(estado as EstadoDeRespaldo);
@@ -27,8 +43,10 @@ export function deLaCompu(
 ): ResumenDeRespaldo | null {
   const suyas = (lista ?? []).flatMap(una => (una?.estado && una.estado !== 'prueba' ? [una] : []));
   if (suyas.length === 0) return null;
+  const sinServir = suyas.some(({ simulacro, ultimo }) => noPasa(simulacro, ultimo));
   const fechas = suyas.map(una => una.ultimo?.fecha ?? '').sort();
-  return { estado: elPeor(suyas)?.estado ?? null, ultimo: fechas[0] || null };
+  const estado = sinServir ? 'falta' : (elPeor(suyas)?.estado ?? null);
+  return { estado, ultimo: fechas[0] || null };
 }
 
 export function pastilla(

@@ -130,6 +130,9 @@ test('en «Tu equipo», cada compu con su pastilla', () => {
   assert.deepEqual(pastilla(resumen, AHORA), { texto: 'Respaldo: hoy', tono: 'verde' });
   const conNueva = deLaCompu([{ estado: 'al_dia', ultimo }, { estado: 'nunca' }]);
   assert.deepEqual(conNueva, { estado: 'nunca', ultimo: null });
+  // Aquí también se perdió el que se perdió.
+  const simulacro = { fecha: en(12, 2, 0), ok: false, razon: 'sin_respaldo' };
+  assert.equal(deLaCompu([{ estado: 'al_dia', ultimo, simulacro }])?.estado, 'falta');
   assert.equal(deLaCompu([{ estado: 'prueba' }]), null);
   assert.equal(pastilla(null), null);
   assert.equal(pastilla({ estado: 'falta' })?.tono, 'rojo');

@@ -1,7 +1,7 @@
 // La hoja «Respaldo» entera, de lo que contesta el programa.
 import { cuandoEs } from '../../../cimientos/texto/comun/cuando_fue.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { elPeor } from '../../../equipo/reparto/comun/respaldo.ts';
+import { elPeor, noPasa } from '../../../equipo/reparto/comun/respaldo.ts';
 import {
   chipDe,
   nombreOneDrive,
@@ -49,11 +49,6 @@ export function pruebaVigente({ simulacro, ultimo }: BackupAuditState): BackupDr
   if (!simulacro.ok && !(momento(simulacro.fecha) >= momento(ultimo?.fecha))) return null;
   return simulacro.razon === 'sin_respaldo' ? { ...simulacro, texto: YA_NO_ESTA } : simulacro;
 }
-
-const noPasa = (prueba: BackupDrill | null | undefined, ultimo: UltimoBueno | null | undefined) =>
-  prueba?.ok === false &&
-  !prueba.sin_probar &&
-  momento(prueba.fecha) >= momento(ultimo?.fecha ?? undefined);
 
 function suRenglon(una: BackupAuditState, falla: boolean, ahora: number): RenglonDeRespaldo {
   const suyo = renglon(una, ahora);
