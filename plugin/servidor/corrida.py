@@ -57,18 +57,27 @@ class Avisos:
         self._paso, self._dicho, self._cuando = "", "", 0.0
         self._detenido: str | None = None
         self._pasos = Pasos()
+        # Los segundos que no avanzó, y entre qué momentos no avanza ahora.
+        self._espero, self._sin_avanzar = 0.0, (0.0, 0.0)
+
+    def espero(self) -> float:
+        desde, hasta = self._sin_avanzar
+        return self._espero + hasta - desde
 
     def __call__(self, evento: dict[str, Any]) -> None:
         if evento.get("parent_tool_use_id"):
             return
         paso = "" if fallas.de_claude_code(evento) else self._pasos.ver(evento)
         if evento.get("subtype") == "api_retry":
-            que = _que_espera(evento)
-            if que and que != self._detenido:
-                self._detenido = que
-                corridas.anotar(*self._de, **{que: {"desde": ahora()}})
+            if que := _que_espera(evento):
+                ya = time.monotonic()
+                self._sin_avanzar = (self._sin_avanzar[0] or ya, ya)
+                if que != self._detenido:
+                    self._detenido = que
+                    corridas.anotar(*self._de, **{que: {"desde": ahora()}})
         elif evento.get("type") == "assistant":
             if self._detenido:
+                self._espero, self._sin_avanzar = self.espero(), (0.0, 0.0)
                 self._detenido = None
                 corridas.anotar(*self._de, sin_red=None, esperando_limite=None)
             self._paso = paso or self._paso
@@ -102,9 +111,9 @@ def dormida() -> float:
     return time.time() - time.monotonic()
 
 
-def durmio(desde: float) -> float | None:
-    """En minutos; None si no durmió. Un reloj que se pone a tiempo se mueve unos segundos."""
-    minutos = round((dormida() - desde) / 60, 1)
+def durmio(desde: float, espero: float = 0.0) -> float | None:
+    """Lo que nadie lo hizo, en minutos; None si nada. Un reloj que se pone a tiempo se mueve unos segundos."""
+    minutos = round((dormida() - desde + espero) / 60, 1)
     return minutos if minutos > 1 else None
 
 
@@ -154,7 +163,7 @@ def hacer(entrada: entradas.Entrada) -> None:
         de = {"plan": plan.id} if plan and not supuesto else {}
         medido = {**llevo, **de, "sola": sola and _sola(entrada)} if llevo else None
         llevado = {"gasto": gasto.total or None, "vigilante": paro, "uso": medido}
-        corridas.anotar(trabajo, corrida, **llevado, durmio=durmio(desde))
+        corridas.anotar(trabajo, corrida, **llevado, durmio=durmio(desde, avisar.espero()))
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO, nota_por="gastaba")
     elif por := _por_que_se_corto(codigo, final, fallo):

@@ -59,7 +59,7 @@ def _resumir(carpeta: str, vista: list[int]) -> Corrida:
         # Se quitó de la fila antes de empezar.
         corrida["sin_correr"] = True
     elif estado.get("fin") and (dura := minutos(estado.get("inicio"), estado["fin"])) is not None:
-        # Con la compu dormida nadie lo hacía.
+        # Con la compu dormida, o sin internet, nadie lo hacía.
         corrida |= {"fin": estado["fin"], "minutos": round(max(dura - (estado.get("durmio") or 0), 0), 1)}
     return {**corrida, "vista": vista}
 

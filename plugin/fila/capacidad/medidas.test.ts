@@ -152,15 +152,21 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     assert.deepEqual(gastado(sinSaber), { ejercicio: '2026' });
 });
 
-test('de un papel se apunta lo que la compu durmió mientras', () => {
+test('de un papel se apunta lo que la compu durmió mientras, o estuvo sin internet', () => {
   const guion = `
 import time
 from servidor import corrida
 desde, de_verdad = corrida.dormida(), time.time
 print(corrida.durmio(desde))
 time.time = lambda: de_verdad() + 14 * 3600
-print(corrida.durmio(desde))`;
-  assert.equal(python(['-c', guion]).salida, 'None\n840.0\n');
+print(corrida.durmio(desde))
+corrida.corridas.anotar = lambda *de, **que: None
+avisos, ya = corrida.Avisos({"trabajo": "", "id": ""}), time.monotonic()
+for hora, tipo in enumerate(["system", "system", "assistant", "assistant", "system", "system"]):
+    time.monotonic = lambda: ya + hora * 3600
+    avisos({"type": tipo, "subtype": "api_retry" if tipo == "system" else None, "message": {"content": []}})
+print(avisos.espero() / 3600)`;
+  assert.equal(python(['-c', guion]).salida, 'None\n840.0\n2.0\n');
 });
 
 test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se dice', () => {
