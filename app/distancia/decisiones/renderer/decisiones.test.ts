@@ -298,7 +298,8 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   );
   await clic('cerrar');
 
-  // Lo que no se mandó sigue escrito al volver a abrirla.
+  // Lo que no se mandó sigue escrito al volver a abrirla, aunque ya se vea la copia que mandó otra de sus compus.
+  await llega(enLaCopia, { trabajo: '/copia-de-luis' });
   await revisar();
   assert.equal(await ver(`$('#aprobar-nota').value`), porQue);
   decidir = () => ({ ok: true, id: '3', decidida: '', quien, en_linea: true });
