@@ -661,6 +661,14 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   a.correr(['comparar']);
   assert.notEqual(a.el().comparacion.hecha, hecha);
   assert.deepEqual(a.el().comparacion.diferencias[0].seguimiento, sigueAsi);
+  // Y aunque otra versión la llamara de otra manera.
+  const registro = join(a.trabajo, '_control/contra_equipo.json');
+  const deOtra = readFileSync(registro, 'utf8').replaceAll(cifra.que, 'Como la llamaba');
+  writeFileSync(registro, deOtra);
+  utimesSync(join(a.equipo, SUYO), 2, 2);
+  a.correr(['comparar']);
+  const { que, seguimiento: elMismo } = a.el().comparacion.diferencias[0];
+  assert.deepEqual([que, elMismo], [cifra.que, sigueAsi]);
 
   // Cambió y ya no dice quién lo revisó: lo que se marcó era de otra versión.
   a.poner({ [SUYO]: conciliacion(8990951.77) });

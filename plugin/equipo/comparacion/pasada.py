@@ -22,7 +22,8 @@ from papeles.hechura import entregas
 # Sube cuando se compara de otra forma: todo se compara otra vez.
 VERSION = 16
 TERMINADOS = ("listo", "revisado")
-_QUE_DISTINGUE = ("tipo", "quien", "que", "varemo", "equipo", "texto")
+# Otra versión puede llamarla de otra manera: entonces, la que está en las mismas celdas.
+_DICEN, _LA_LLAMAN, _ESTA_EN = ("tipo", "quien", "varemo", "equipo", "texto"), ("que",), ("hoja", "hoja_equipo", "celda")
 
 
 def espejo_del_equipo(trabajo: Path, ejercicio: str) -> Path | None:
@@ -162,23 +163,23 @@ class _Pasada:
 
 def _con_lo_visto(entrada: dict[str, Any], antes: dict[str, Any]) -> dict[str, Any]:
     """Lo que el revisor ya dijo de algo sigue siendo de eso, y su número no lo toma nadie más."""
-    vistas: dict[tuple[Any, ...], list[dict[str, Any]]] = {}
     ya_vistas = cosas_de(antes) or antes.get("vistas", [])
     # El del equipo se está corrigiendo, o no se dejó leer: al compararse otra vez, lo que siga igual ya se vio.
     if (entrada.get("comparacion") or {}).get("estado", "no_se_pudo") == "no_se_pudo" and ya_vistas:
         return {**entrada, "ultimo": antes.get("ultimo", 0), "vistas": ya_vistas}
-    for una in ya_vistas:
-        vistas.setdefault(tuple(una.get(c) for c in _QUE_DISTINGUE), []).append(una)
-    ultimo = antes.get("ultimo", 0)
-    for una in cosas_de(entrada):
-        iguales = vistas.get(tuple(una.get(c) for c in _QUE_DISTINGUE))
-        if iguales:
-            vieja = iguales.pop(0)
-            una |= {campo: vieja[campo] for campo in ("n", "veredicto", "seguimiento") if campo in vieja}
-        else:
-            una.pop("veredicto", None)
-            ultimo += 1
-            una["n"] = ultimo
+    ultimo, quedan, nuevas = antes.get("ultimo", 0), list(ya_vistas), cosas_de(entrada)
+    for como in (_LA_LLAMAN, _ESTA_EN):
+        por_ver, nuevas = nuevas, []
+        for una in por_ver:
+            vieja = next((v for v in quedan if all(v.get(c) == una.get(c) for c in (*_DICEN, *como))), None)
+            if vieja:
+                quedan.remove(vieja)
+                una |= {campo: vieja[campo] for campo in ("n", "veredicto", "seguimiento") if campo in vieja}
+            else:
+                nuevas.append(una)
+    for ultimo, una in enumerate(nuevas, ultimo + 1):
+        una.pop("veredicto", None)
+        una["n"] = ultimo
     return {**entrada, "ultimo": ultimo}
 
 
