@@ -122,10 +122,10 @@ def _de_la_sesion() -> set[str]:
     # Adentro de lo tapado ya no las podría crear.
     for una in filter(None, escribe):
         os.makedirs(una, mode=0o700, exist_ok=True)
-    # Las del despacho pueden llegar cuando la sesión ya está abierta.
-    if plantillas := entorno.get("VAREMO_PLANTILLAS"):
+    # Las leyes y las plantillas del despacho pueden llegar cuando la sesión ya está abierta.
+    for una in filter(None, map(entorno.get, ("VAREMO_NORMAS", "VAREMO_PLANTILLAS"))):
         with suppress(OSError):
-            os.makedirs(plantillas, exist_ok=True)
+            os.makedirs(una, exist_ok=True)
     trabajo, lista = entorno.get("VAREMO_TRABAJO"), entorno.get("VAREMO_VEDADO_AL_DIA")
     suyas = [
         *(os.getcwd(), *escribe),

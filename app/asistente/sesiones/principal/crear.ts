@@ -106,7 +106,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
     await piezas.prepararHistorial(trabajo);
-    const base = entorno();
+    // Las leyes pueden llegar cuando ya está abierta.
+    const base: NodeJS.ProcessEnv = { VAREMO_NORMAS: join(sistema.datos, 'normas'), ...entorno() };
     const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
     const caja = !deEjemplo && (await hayCaja(equipo, base));
     if (!deEjemplo && !caja) para.decirUnaVez(SIN_CAJA);

@@ -88,9 +88,11 @@ test('una liga que cambia mientras se lee no llega a la llave, a otro cliente ni
   }
   assert.equal(await pide('corre cat "$VAREMO_TRABAJO/nota.md"'), 'lo suyo');
   guardar('la llave de hoy');
-  // Las plantillas del despacho llegaron cuando ya estaba abierta.
-  dejar('la del despacho', plantillas, 'Arqueo.txt');
-  assert.equal(await pide('corre cat "$VAREMO_PLANTILLAS/Arqueo.txt"'), 'la del despacho');
+  // Las plantillas del despacho y las leyes llegaron cuando ya estaba abierta.
+  dejar('la del despacho, ', plantillas, 'Arqueo.txt');
+  dejar('las leyes', sistema.datos, 'normas', 'INDICE.json');
+  const llegaron = 'corre cat "$VAREMO_PLANTILLAS/Arqueo.txt" "$VAREMO_NORMAS/INDICE.json"';
+  assert.equal(await pide(llegaron), 'la del despacho, las leyes');
 
   // Las dos carpetas donde escriben sus comandos.
   const dichas = await pide('corre echo "$VAREMO_BORRADORES"; echo "$CLAUDE_CODE_TMPDIR"');
