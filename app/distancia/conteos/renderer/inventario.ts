@@ -175,7 +175,7 @@ export function crearInventario(
     ponerTexto(
       pide,
       piso > 0
-        ? `Escoge en el almacén ${piso} cosas que veas, de distintos lugares, y búscalas en la lista: así se prueba que lo que existe esté en ella.`
+        ? `Escoge en el almacén ${piso === 1 ? 'una cosa que veas y búscala' : `${piso} cosas que veas, de distintos lugares, y búscalas`} en la lista: así se prueba que lo que existe esté en ella.`
         : 'Lo que veas en el almacén y quieras buscar en la lista.',
     );
     ponerOculto(pide, yaCerrada());
