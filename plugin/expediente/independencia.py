@@ -51,6 +51,14 @@ def sus_nombres(foto: dict[str, Any], nombre: str) -> list[str]:
     return list(dict.fromkeys([nombre, *(uno for uno, id in todos if uno and id == quien)]))
 
 
+def se_llamaba(trabajo: Path, id: str, nombre: str) -> bool:
+    """Si es de esa persona un nombre que ya se le corrigió. Si hoy otra se llama así, es de ella."""
+    foto = INDEPENDENCIA.leer(trabajo)
+    hoy = {plano(una["nombre"]): una.get("id") for una in foto.get("personas") or [] if una.get("nombre")}
+    de_antes = {plano(uno): suya for uno, suya in (foto.get("se_llamaban") or {}).items()}
+    return hoy.get(plano(nombre), de_antes.get(plano(nombre))) == id
+
+
 def es_la_misma(trabajo: Path, una: str, otra: str) -> bool:
     """También si entre tanto le corrigieron el nombre en su despacho."""
     return plano(otra) in map(plano, sus_nombres(INDEPENDENCIA.leer(trabajo), una))

@@ -29,6 +29,7 @@ from equipo.entre_compus.lugar import Auditoria
 from expediente import Falla, alta, firma, materialidad, sellos
 from expediente.archivos import agregar_renglones
 from expediente.derechos import puede, si_la_firma
+from expediente.independencia import se_llamaba
 from expediente.legajo import CAMBIO
 from expediente.nombres import plano
 from expediente.persona import hay_persona, la_persona
@@ -242,7 +243,8 @@ class Nube:
     def cuenta(self, huella: str, dice: str) -> dict[str, Any] | None:
         """`dice`: quien se dice que lo decidió."""
         if (huella, dice) not in self.sabidas:
-            self.sabidas[huella, dice] = firmas.de_quien(self.donde.acceso, huella, dice, aunque_se_fue=True)
+            suyas = firmas.cuentas(self.donde.acceso, huella, aunque_se_fue=True)
+            self.sabidas[huella, dice] = firmas.la_de(suyas, lambda una: self.es_de(una, dice))
         return self.sabidas[huella, dice]
 
     def _de_la_version(self, lugar: str, version: Version, dice: str) -> dict[str, Any] | None:
@@ -256,6 +258,10 @@ class Nube:
             self.donde.ejercicio,
         )
         return suya if de_esta else None
+
+    def es_de(self, cuenta: dict[str, Any], dice: str) -> bool:
+        """También si lo decidió sin internet, y antes de que la nube lo supiera le corrigieron el nombre en su despacho."""
+        return plano(dice) == plano(str(cuenta.get("nombre"))) or se_llamaba(self.donde.trabajo, str(cuenta["id"]), dice)
 
     def _de_lejos(self, lugar: str, version: Version, dice: str, aqui: Any) -> dict[str, Any] | None:
         """De quién es la decisión que la llevó ahí, si dice justo eso y no es una de antes que alguien volvió a dejar."""
@@ -293,7 +299,7 @@ class Nube:
             return "Su compu todavía no le dice a la nube quién lo decidió"
         if not decidido.quien and decidido.clase in _DICEN_QUIEN:
             return "No dice quién lo decidió"
-        if decidido.quien and plano(decidido.quien) != plano(cuenta["nombre"]):
+        if decidido.quien and not self.es_de(cuenta, decidido.quien):
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
         # Sin preliminar, la final queda abierta sin que nadie la abra.
         deja_una = lugar == PERIODO and isinstance(aqui, dict) and "preliminar" in aqui and "preliminar" not in version["valor"]
@@ -317,7 +323,7 @@ class Nube:
         if not sana(primera) or de_la_primera(primera["valor"]) != quien:
             return False
         cuenta = self._de_la_version(FECHAR, primera, str(quien[0]))
-        return cuenta is not None and plano(str(quien[0])) == plano(cuenta["nombre"])
+        return cuenta is not None and self.es_de(cuenta, str(quien[0]))
 
     def le_toca(self, derecho: str | None, cuenta: dict[str, Any], revisor: str = "") -> bool:
         if derecho is None or (derecho in _TAMBIEN_SOLA and "sola" not in cuenta):

@@ -253,10 +253,18 @@ test('un papel que en otra compu dice que lo aprobó el socio cuenta aquí hasta
   await vuelta(0);
   const julian = compu('f', 'nube-socio.json');
   const decirlo = ['-c', DECIRLO, ana.equipo];
+  // Mientras, en el despacho le corrigieron el nombre.
+  const persona = nube.datos.despacho.personas.find(({ id }) => id === 'p1')!;
+  const { nombre } = persona;
+  const independencia = () => ana.correr(['traer', '--json'], undefined, 'independencia.py');
+  await independencia();
+  persona.nombre = 'Julián Ortega Ruiz';
+  await independencia();
   // Luis lo dice antes, con su cuenta: no se lo gana.
   for (const quien of [luis, julian])
     assert.equal((await pythonAparte(decirlo, quien.opciones)).salida, '');
   assert.equal(await vuelta(600), 'revisado');
+  persona.nombre = nombre;
 });
 
 /** Lo que ve el panel en esos minutos, y cuántas veces se le ha preguntado a la nube de quién es. */
@@ -265,8 +273,8 @@ import json, sys, time
 from pathlib import Path
 from cimientos.nube import acceso, firmas
 from equipo import visor
-preguntas, de_quien = [], firmas.de_quien
-firmas.de_quien = lambda *de, **mas: preguntas.append(de) or de_quien(*de, **mas)
+preguntas, cuentas = [], firmas.cuentas
+firmas.cuentas = lambda *de, **mas: preguntas.append(de) or cuentas(*de, **mas)
 for minuto in sys.argv[1:]:
     time.time = lambda: 1_800_000_000 + int(minuto) * 60
     [otra] = visor.ver(Path.cwd(), acceso.leer())["espera"]["compus"]

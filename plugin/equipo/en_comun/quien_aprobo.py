@@ -15,7 +15,6 @@ from equipo.entre_compus.aprobados_alla import Estado, Firma, Papel, firmas as l
 from equipo.entre_compus.lugar import Auditoria
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, sellos
-from expediente.nombres import plano
 from expediente.persona import hay_persona, la_persona
 
 # Cuántos se dicen o se preguntan en una vuelta: los demás, en las que siguen.
@@ -73,7 +72,7 @@ def _lo_firmo(nube: Nube, donde: Auditoria, suya: str, papel: Papel, firma: Firm
     else:
         cuenta = nube.de_esta(suya, dice)
     # Si le tocaba lo revisó su compu: pudo aprobarlo cuando la trabajaba solo, y su nombre está a la vista.
-    return cuenta is not None and plano(cuenta["nombre"]) == plano(dice)
+    return cuenta is not None and nube.es_de(cuenta, dice)
 
 
 def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) -> bool:
