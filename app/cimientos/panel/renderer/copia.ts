@@ -11,6 +11,10 @@ import type { SoloVer } from '../comun/copia.ts';
 /** La copia a la vista; null si no se ve ninguna. */
 export let soloVer: SoloVer | null = null;
 
+/** De cuál auditoría es lo que alguien escribe: de la que llevan varias compus se ve la copia que llegó al último. */
+export const deCualEs = (trabajo: string, ejercicio: string | null): string =>
+  soloVer ? `${soloVer.empresa} ${ejercicio}` : trabajo;
+
 /** La compu que aplica lo que se decide de toda la auditoría; null si no se ve una copia. */
 export const quienAplica = () => soloVer?.deTodas ?? soloVer;
 

@@ -13,6 +13,7 @@
 //       alMandar: (razon, en) => decideElSocio(…),
 //     }),
 //   );
+import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
@@ -100,7 +101,7 @@ function aLaVista(panel: PanelDePregunta): void {
 export function llaveDeLoEscrito(...de: readonly string[]): string | null {
   const { trabajo, ejercicio } = enCual();
   const quien = visor?.correcciones?.yo?.personaId ?? 'sin cuenta';
-  return llaveDe('firma', trabajo, ejercicio, quien, ...de.filter(Boolean));
+  return llaveDe('firma', deCualEs(trabajo, ejercicio), ejercicio, quien, ...de.filter(Boolean));
 }
 
 export function cajaConRazon(

@@ -258,4 +258,9 @@ test('desde una copia se manda a la compu que la lleva, con lo que se leyó', as
   await pagina.asienta();
   await picar('#firmar-marcha', 'Me aparto');
   assert.equal(await ver(`$('.porque-campo').value`), 'La nota no lo dice');
+  // Y lo que lleva escrito, aunque al volver se vea la copia que mandó otra de sus compus.
+  await escribir('La nota no dice cuánto debe');
+  await llega({ trabajo: '/copia-de-luis', soloVer: SOLO_VER });
+  await picar('#firmar-marcha', 'Me aparto');
+  assert.equal(await ver(`$('.porque-campo').value`), 'La nota no dice cuánto debe');
 });

@@ -6,7 +6,7 @@
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta, sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -267,9 +267,8 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   hoja ??= hojaDe('aprobar');
   // Dos compus pueden tener el mismo papel: la nota del de una no es del de la otra.
   const deCual = origen.aqui ? [] : [origen.donde || 'otra compu'];
-  // A la empresa le pueden corregir el nombre, y de la que llevan varias compus se ve la copia que llegó al último.
-  const deQue = soloVer ? `${soloVer.empresa} ${ejercicio}` : trabajo;
-  const llave = llaveDe('aprobar', deQue, rubro, nombre, ...deCual);
+  // A la empresa le pueden corregir el nombre.
+  const llave = llaveDe('aprobar', deCualEs(trabajo, ejercicio), rubro, nombre, ...deCual);
   mudarBorrador(llaveDe('aprobar', empresa, ejercicio, rubro, nombre, ...deCual), llave);
   const esta: Abierta = {
     trabajo,
