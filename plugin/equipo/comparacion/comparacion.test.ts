@@ -266,7 +266,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         ['Ventas', null, 700],
       ),
       uno(
-        ['Cuenta', 'Debe', 'Haber'],
+        ['Cuenta', 'Cargos', 'Abonos'],
         ['Gastos de renta', null, 5000],
         ['Provisiones', 5000, null],
         ['Ventas', null, 700],

@@ -39,6 +39,7 @@ _MISMAS_PALABRAS, _OTRAS_PALABRAS = 0.93, 0.5
 _CERCANOS = 12
 _NUMERADO = re.compile(r"^\d{1,3}(?:\.\d+)*(?:[.)]| ·)\s*")
 _NIEGAN = re.compile(r"\b(?:no|ni|sin|nunca|tampoco|ningun[oa]?|nada|salvo|excepto)\b")
+_LO_MISMO = {"cargo": "debe", "cargos": "debe", "abono": "haber", "abonos": "haber"}
 _REFERENCIA = re.compile(r"(?:'[^']+'!|[\w.]+!)?\$?[a-z]{1,3}\$?\d+(?::\$?[a-z]{1,3}\$?\d+)?")
 
 
@@ -85,7 +86,8 @@ def _del_mismo_titulo(pares: list[Pareja]) -> dict[int, int]:
         de_cada_uno: dict[str, set[int]] = defaultdict(set)
         for celda in chain.from_iterable(r.celdas for r in suyos):
             if celda.clase == CIFRA and celda.titulo:
-                de_cada_uno[plano(celda.titulo)].add(celda.columna)
+                titulo = plano(celda.titulo)
+                de_cada_uno[_LO_MISMO.get(titulo, titulo)].add(celda.columna)
         titulos.append(de_cada_uno)
     return {
         next(iter(unas)): next(iter(titulos[1][titulo]))
