@@ -264,11 +264,14 @@ def importa(correccion: dict[str, Any]) -> list[str]:
     return pesa
 
 
-def a_quien_espera(una: dict[str, Any]) -> str | None:
-    """Quién decide lo que se insistió sin fundamento: `socio` o `encargado`; None si ya no espera."""
-    if una.get("estado") not in ESPERAN_SOCIO:
-        return None
+def quien_decide(una: dict[str, Any]) -> str:
+    """Lo que se insista sin fundamento: `socio` o `encargado`."""
     return "encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" and not una.get("saca") else "socio"
+
+
+def a_quien_espera(una: dict[str, Any]) -> str | None:
+    """Quién decide lo que ya se insistió; None si ya no espera."""
+    return quien_decide(una) if una.get("estado") in ESPERAN_SOCIO else None
 
 
 def insistidas(trabajo: Path) -> dict[str, str]:

@@ -165,6 +165,11 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
     insistida({ monto: 900 }),
     insistida({ tipo: 'cifra' }),
   ];
+  // Desde su tarjeta se sabe quién lo decidirá si se insiste.
+  assert.deepEqual(
+    lista('preguntas').map((una: { decide: string }) => una.decide),
+    ['socio', 'encargado', 'socio'],
+  );
   const razon = ['--razon=Lo platiqué con el cliente'];
   const no = async (compu: string, accion: string, id: string, porque: RegExp) =>
     assert.match((await conCuenta(compu, accion, id, razon)).falla!, porque);

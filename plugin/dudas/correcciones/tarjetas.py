@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from expediente.correcciones import CORRECCIONES
+from expediente.correcciones import CORRECCIONES, quien_decide
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
 
@@ -23,6 +23,8 @@ def tarjetas_al_dia(trabajo: Path) -> None:
             espera, tarjeta = una.get("estado") == "aviso", tarjetas.get(una["id"])
             if espera and tarjeta is None:
                 PREGUNTAS.numerar(trabajo, dato, _nueva(una))
+            elif espera and tarjeta:
+                tarjeta["decide"] = quien_decide(una)
             elif not espera and tarjeta and tarjeta.get("estado") in SE_ESPERA:
                 tarjeta.update(estado="contestada", respuesta=_respuesta(una))
 
@@ -49,5 +51,6 @@ def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
         "titulo": f"Lo que pediste choca con {con_que}",
         "que": correccion.get("que"),
         "correccion": correccion["id"],
+        "decide": quien_decide(correccion),
         "aviso": {campo: aviso[campo] for campo in ("tipo", "texto", "fuente", "cita") if campo in aviso},
     }

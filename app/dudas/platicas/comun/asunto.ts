@@ -11,8 +11,8 @@ export interface CorreccionParaPlaticar {
   id: string;
   /** Con quién es: quien la pidió o quien la decide. */
   para?: Lado;
-  /** Quien la decide es el encargado. */
-  como?: string | null;
+  /** Quién la decide: el encargado o, sin esto, el socio que firma. */
+  como?: string | null | undefined;
   que?: string | null;
   /** Su renglón de arriba: de qué papel es. */
   cabeza?: string | null;
@@ -60,6 +60,10 @@ export function claseDe(asunto: Asunto): Clase {
   return para === 'socio' ? 'decide' : 'persona';
 }
 
+/** Quién decide lo que se insista de eso. */
+export const quienLaDecide = (asunto: Asunto): 'socio' | 'encargado' =>
+  'correccion' in asunto && asunto.correccion.como === 'encargado' ? 'encargado' : 'socio';
+
 const VIDA = 'Si no la cierras, se borra sola a los 30 días sin uso.';
 const DE_QUIEN_DECIDE =
   'Platica con Varemo lo que se insistió sin fundamento: el aviso, la evidencia y la razón de quien insistió. Tú decides si lo autorizas, con tu razón, desde tu cuenta.';
@@ -69,7 +73,12 @@ interface Explica {
   pie: string;
 }
 
-const EXPLICA: Readonly<Record<Clase, Explica>> = {
+const aQuienLaPidio = (decide: string): Explica => ({
+  saludo: `Platica con Varemo lo que pediste: por qué choca y qué lo sostendría. Si traes un documento o la norma con su párrafo, lo abre y lo comprueba; sin eso, no se aplica y lo decide el ${decide}.`,
+  pie: `Lo que concluyan lo confirmas aquí, con tu nombre. ${VIDA}`,
+});
+
+const EXPLICA: Readonly<Record<Exclude<Clase, 'persona'>, Explica>> = {
   papel: {
     saludo:
       'Cuéntale a Varemo qué pasa con este papel: si ya subiste el archivo, si es otro o si no aplica.',
@@ -79,11 +88,6 @@ const EXPLICA: Readonly<Record<Clase, Explica>> = {
     saludo:
       'Platica con Varemo sobre este pendiente: qué se vio, qué recomienda y por qué. Cuando decidas qué responder, te lo escribe y lo confirmas aquí.',
     pie: `Lo que concluyan queda como tu respuesta, con tu nombre. ${VIDA}`,
-  },
-  persona: {
-    saludo:
-      'Platica con Varemo lo que pediste: por qué choca y qué lo sostendría. Si traes un documento o la norma con su párrafo, lo abre y lo comprueba; sin eso, no se aplica y lo decide el socio.',
-    pie: `Lo que concluyan lo confirmas aquí, con tu nombre. ${VIDA}`,
   },
   decide: {
     saludo: DE_QUIEN_DECIDE,
@@ -101,5 +105,8 @@ const YA_CERRADO: Explica = {
 };
 
 /** Con qué empieza una plática nueva, y qué pasa con lo que se diga. Con el legajo cerrado, un pendiente no se contesta. */
-export const explica = (asunto: Asunto, cerrada: boolean): Explica =>
-  cerrada && 'pendiente' in asunto ? YA_CERRADO : EXPLICA[claseDe(asunto)];
+export function explica(asunto: Asunto, cerrada: boolean): Explica {
+  if (cerrada && 'pendiente' in asunto) return YA_CERRADO;
+  const clase = claseDe(asunto);
+  return clase === 'persona' ? aQuienLaPidio(quienLaDecide(asunto)) : EXPLICA[clase];
+}

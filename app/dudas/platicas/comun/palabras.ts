@@ -49,9 +49,9 @@ const conPunto = (texto: string) => (/[.!?]\s*$/.test(texto) ? texto.trim() : `$
 export const fechaEnLetra = (dicha: string): string => fechaCompleta(dicha.slice(0, 10)) || dicha;
 
 const SI = 'Sí, así queda';
-const INSISTO = 'Insisto: que lo decida el socio';
+const insisto = (decide = 'socio') => `Insisto: que lo decida el ${decide}`;
 const TU_RAZON = 'Tu razón: lo que sabes que no dice la evidencia…';
-const LO_DECIDE = 'lo decide el socio, desde su cuenta';
+const loDecide = (decide = 'socio') => `lo decide el ${decide}, desde su cuenta`;
 
 const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
   ...aviso,
@@ -62,7 +62,7 @@ const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
 
 const sinFundamento = (aviso: Frase, ademas = ''): Frase => [
   ...aviso,
-  ` Sin un fundamento que se pueda revisar no se aplica: si insistes, ${LO_DECIDE}${ademas}. Escribe tu razón: la verá el socio.`,
+  ` Sin un fundamento que se pueda revisar no se aplica: si insistes, ${loDecide()}${ademas}. Escribe tu razón: la verá el socio.`,
 ];
 
 function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
@@ -74,7 +74,7 @@ function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
     pregunta,
     aviso: sinFundamento(aviso, ', y lo demás sigue'),
     razon: TU_RAZON,
-    si: INSISTO,
+    si: insisto(),
   };
 }
 
@@ -91,12 +91,17 @@ function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPre
     pregunta: ['¿Insistes en tu aclaración? “', cual(texto), '”'],
     aviso: sinFundamento(ojo),
     razon: TU_RAZON,
-    si: INSISTO,
+    si: insisto(),
   };
 }
 
 /** `pedido` es lo que se pidió, como está anotado y se sella: el asistente lo pudo decir de otra manera. */
-function deUnaCorreccion(c: CorreccionConcluida, pedido: string, deHechos: boolean): PorPreguntar {
+function deUnaCorreccion(
+  c: CorreccionConcluida,
+  pedido: string,
+  deHechos: boolean,
+  decide: string,
+): PorPreguntar {
   const { texto, argumento, pide, area, para } = c;
   const dijo: Frase = argumento
     ? ['Tu argumento en la plática: “', cual(sinPunto(argumento)), '”. ']
@@ -133,10 +138,10 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string, deHechos: boole
       return {
         pregunta: ['¿Insistes? “', cual(pedido), '”'],
         aviso: [
-          `Sin un fundamento que se pueda revisar no se aplica: ${LO_DECIDE}, y lo demás sigue. Escribe tu razón: la verá el socio.`,
+          `Sin un fundamento que se pueda revisar no se aplica: ${loDecide(decide)}, y lo demás sigue. Escribe tu razón: la verá el ${decide}.`,
         ],
         razon: TU_RAZON,
-        si: INSISTO,
+        si: insisto(decide),
       };
     case 'autoriza':
       return {
@@ -170,12 +175,16 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string, deHechos: boole
   }
 }
 
-/** `de` es el número de su pendiente, o lo que se pidió en su corrección, que puede ser `deHechos`; `ya`, la respuesta que tiene. */
+/**
+ * `de` es el número de su pendiente, o lo que se pidió en su corrección, que puede ser `deHechos`; `ya`, la respuesta que
+ * tiene; `decide`, a quién le toca si se insiste.
+ */
 export function comoSePregunta(
   propuesta: PorConfirmar,
   de = '',
   ya: Pick<Contestada, 'quien' | 'texto'> | null = null,
   deHechos = false,
+  decide = 'socio',
 ): PorPreguntar {
   if (propuesta.de === 'pendiente') {
     const dice = deUnPendiente(de, propuesta);
@@ -190,19 +199,20 @@ export function comoSePregunta(
   }
   return propuesta.de === 'aclaracion'
     ? deUnPapel(propuesta)
-    : deUnaCorreccion(propuesta, de, deHechos);
+    : deUnaCorreccion(propuesta, de, deHechos, decide);
 }
 
 /** Cómo se lee en el chat lo que se concluyó de una corrección. */
 export function visibleDeCorreccion(
   { resultado, texto, pide }: CorreccionConcluida,
   razon: string,
+  decide = 'socio',
 ): string {
   const dicho: Record<CorreccionConcluida['resultado'], string> = {
     fundamento: 'Entra con mi fundamento.',
     se_queda: 'Me quedo con lo que dice la evidencia.',
     cambia: `La cambio: ${texto}`,
-    insiste: `Insisto: que lo decida el socio. ${razon}`,
+    insiste: `${insisto(decide)}. ${razon}`,
     autoriza: `Lo autorizo: ${razon}`,
     no_autoriza: `No lo autorizo: ${razon}`,
     pedir_al_cliente: `Que se lo pidan al cliente: ${pide}`,
@@ -210,7 +220,7 @@ export function visibleDeCorreccion(
   return dicho[resultado];
 }
 
-export const faltaLaRazon = (decide: boolean): string =>
-  decide
+export const faltaLaRazon = (esQuienDecide: boolean, decide = 'socio'): string =>
+  esQuienDecide
     ? 'Escribe tu razón: por qué lo decides así, a la vista del aviso y de la evidencia.'
-    : 'Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el socio, con tu razón a la vista.';
+    : `Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el ${decide}, con tu razón a la vista.`;

@@ -10,6 +10,7 @@ import { quienAplica } from '../../pendientes/comun/palabras.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import { correSola, responder } from '../../pendientes/renderer/responder.ts';
 import type { DeUnaCopia } from '../comun/aclaraciones.ts';
+import { quienLaDecide } from '../comun/asunto.ts';
 import { visibleDeCorreccion } from '../comun/palabras.ts';
 import type { CorreccionConcluida, PorConfirmar } from '../comun/propuestas.ts';
 import { aclarando, type Platica } from './estado.ts';
@@ -132,7 +133,7 @@ async function aUnaCorreccion(confirmada: Confirmada) {
   );
   yaNoEspera(trabajo, id, resultado);
   // Le toca al asistente de su auditoría, aunque ya se vea otra.
-  const visible = `${visibleDeCorreccion(propuesta, razon)} (${id})`;
+  const visible = `${visibleDeCorreccion(propuesta, razon, quienLaDecide(asunto))} (${id})`;
   if (mensaje) juntarEn(trabajo, { id: tarjeta || id, mensaje, visible });
 }
 

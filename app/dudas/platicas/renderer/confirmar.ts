@@ -15,7 +15,7 @@ import {
 import { $, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { claseDe } from '../comun/asunto.ts';
+import { claseDe, quienLaDecide } from '../comun/asunto.ts';
 import { comoSePregunta, type Frase, faltaLaRazon } from '../comun/palabras.ts';
 import { laQueVa, type PorConfirmar } from '../comun/propuestas.ts';
 import { anotar, type Confirmada, yaContestaron } from './anotar.ts';
@@ -72,7 +72,13 @@ function pintar(): void {
   if (!caja) return;
   const { esta, propuesta, vista } = caja;
   const deHechos = 'correccion' in esta.asunto && esta.asunto.correccion.deHechos;
-  const dice = comoSePregunta(propuesta, sobreQue(esta), vista, deHechos);
+  const dice = comoSePregunta(
+    propuesta,
+    sobreQue(esta),
+    vista,
+    deHechos,
+    quienLaDecide(esta.asunto),
+  );
   ponerFrase($('#platica-pregunta')!, dice.pregunta);
   ponerFrase($('#platica-aviso')!, dice.aviso ?? []);
   ponerOculto($('#platica-aviso')!, dice.aviso === null);
@@ -136,7 +142,7 @@ function conQue(
   const suya = razon().hidden ? '' : razon().value.replace(/\s+/g, ' ').trim();
   // La que se confirma en el celular se puede escribir allá.
   if (!razon().hidden && !esRazon(suya) && !(enElCelular && suya === '')) {
-    decir(faltaLaRazon(decide(esta)), true);
+    decir(faltaLaRazon(decide(esta), quienLaDecide(esta.asunto)), true);
     razon().focus();
     return null;
   }

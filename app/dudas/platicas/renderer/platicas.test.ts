@@ -508,6 +508,24 @@ test('de una corrección se confirma lo que se lee, y su asistente lo recibe', a
   );
 });
 
+test('a quien insiste en algo de todos los días se le dice que lo decide el encargado', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await platicar({ correccion: { id: 'C4', que: 'Bajarla', como: 'encargado' } });
+  await mandar('Insisto');
+  await uso('concluir_correccion', { resultado: 'insiste', texto: 'Bajarla' });
+  await acaba();
+  assert.match(
+    await ver(`$('#platica-aviso').textContent`),
+    /decide el encargado.*verá el encargado/,
+  );
+  await escribir('Lo vi con el contador', '#platica-razon');
+  await picar('#platica-si');
+  assert.deepEqual(
+    await ver(`JSON.parse(localStorage.getItem('varemo-juntas:/a')).map(r => r.visible).slice(-1)`),
+    ['Insisto: que lo decida el encargado. Lo vi con el contador (C4)'],
+  );
+});
+
 test('viendo una copia, lo que se decide viaja con su plática, y al cerrarla no queda nada', async () => {
   const copia = { empresa: 'e1', compu: 'c1', ejercicio: '2025' };
   const asunto = { id: 'C4', que: 'Bajarla', para: 'socio', aDistancia: copia };

@@ -108,7 +108,7 @@ function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
   ];
 }
 
-const delAviso = ({ que, aviso, importa }: Tarjeta): Detalle[] => [
+const delAviso = ({ que, aviso, importa, decide }: Tarjeta): Detalle[] => [
   ['Lo que pediste', que],
   ['Por qué choca', aviso?.texto],
   ['Dónde se ve', aviso?.fuente],
@@ -116,7 +116,7 @@ const delAviso = ({ que, aviso, importa }: Tarjeta): Detalle[] => [
   ['Pesa', importa.join(' y ')],
   [
     'Para que entre',
-    'Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. Sin él no se aplica: lo decide el socio, desde su cuenta.',
+    `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. Sin él no se aplica: lo decide el ${decide ?? 'socio'}, desde su cuenta.`,
   ],
 ];
 

@@ -82,6 +82,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     },
     que: esAviso ? texto(una.que) : null,
     correccion: esAviso ? texto(una.correccion) : null,
+    ...(esAviso && una.decide === 'encargado' && { decide: una.decide }),
     importa: textos(una.importa),
     rechazadaAntes: rechazada && { t: texto(rechazada.t), porque: texto(rechazada.porque) },
     retirada: retirada && { razon: texto(retirada.razon) },

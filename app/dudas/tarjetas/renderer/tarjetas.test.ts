@@ -180,8 +180,11 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
 test('una corrección larga se corta, con lo demás a un clic; lo que se copia va entero', async () => {
   const que = `Dice el cliente: ${'la factura llegó después del corte y '.repeat(40)}fin`;
   const aviso = { tipo: 'documento', texto: 'La factura dice otra cosa', fuente: 'Factura.pdf' };
-  await llegan(pregunta('Q1', { tipo: 'aviso', correccion: 'C1', que, aviso }));
+  await llegan(
+    pregunta('Q1', { tipo: 'aviso', correccion: 'C1', que, aviso, decide: 'encargado' }),
+  );
   await chat.asienta();
+  assert.match(await dice('Q1', 'dl'), /Sin él no se aplica: lo decide el encargado/);
   const alto = () => chat.ver<number>(`$('[data-id="Q1"] dd').offsetHeight`);
   const cortado = await alto();
   assert.ok(cortado < 130, `mide ${cortado}`);
