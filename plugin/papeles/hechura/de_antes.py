@@ -33,12 +33,11 @@ def _archivos(carpeta: Path, niveles: int = NIVELES) -> Iterator[Path]:
 
 
 def _los_que_nombra(dicho: str, archivos: Iterable[Path]) -> list[Path]:
-    """El renglón del reporte puede llevar el nombre dentro de una frase: se le quitan palabras de adelante."""
-    palabras = _parejo(dicho).split()
-    for desde in range(len(palabras)):
-        if suyos := [uno for uno in archivos if _parejo(uno.name) == " ".join(palabras[desde:])]:
-            return suyos
-    return []
+    """El renglón del reporte puede llevar el nombre al final de una frase, o entre asteriscos: es el más largo que quepa."""
+    texto = " ".join(_parejo(dicho).split())
+    caben = [uno for uno in archivos if re.search(rf"(?<!\w){re.escape(_parejo(uno.name))}$", texto)]
+    largo = max((len(_parejo(uno.name)) for uno in caben), default=0)
+    return [uno for uno in caben if len(_parejo(uno.name)) == largo]
 
 
 def lo_que_entrego(trabajo: Path, corrida: Path, estado: dict[str, Any]) -> list[str]:

@@ -45,8 +45,11 @@ test('la que entregó su corrida; de una de antes, la que nombra su reporte o su
   corrida('e', { entrega: ['entregas/REVISION_x.md', caja, bancos] }, 'Bancos (AGENTE).xlsx');
   // Si su papel ya no está, otro que también entregó no es él.
   corrida('f', { entrega: ['entregas/No está (AGENTE).xlsx', bancos] });
-  const son = cuales('a', 'b', 'c', 'd', 'e', 'f', 'no-hay', '..');
-  assert.deepEqual(Object.values(son), [bancos, caja, null, suma, caja, null, null]);
+  // En negritas, no es el que se llama como su final.
+  const revision = entrega('2026/Revisión de bancos (AGENTE).xlsx', 4);
+  corrida('h', del2026, '- **Revisión de bancos (AGENTE).xlsx**: lista para revisar');
+  const son = cuales('a', 'b', 'c', 'd', 'e', 'f', 'h', 'no-hay', '..');
+  assert.deepEqual(Object.values(son), [bancos, caja, null, suma, caja, null, revision, null]);
 });
 
 test('de un papel aprobado, la que nombra su sello, diga lo que diga después su corrida', () => {
