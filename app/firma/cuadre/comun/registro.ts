@@ -34,6 +34,8 @@ export interface CuadreFinal {
   /** El informe ya se fechó: nada se resuelve antes de firmar. */
   fechado?: boolean;
   texto?: string;
+  /** El último, si se hizo en otra compu de la auditoría: «en la compu de Eva». */
+  de_otra?: { donde?: string; texto?: string } | null;
   archivos?: { estados?: string; notas?: string; anterior?: string; anterior_de?: string };
   anterior_guardado?: boolean;
   fuera?: string[];

@@ -74,15 +74,25 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[]
 }
 
 /** El único renglón cuando no hay nada que resolver: en verde, sólo si de verdad cuadró. */
-function enQueVa({ situacion, cerca, despues, fechado, texto = '' }: CuadreFinal): TieOutRow {
+function enQueVa(dicho: CuadreFinal): TieOutRow {
+  const { situacion, cerca, despues, fechado, de_otra: alla, texto = '' } = dicho;
   const fila = { titulo: 'El borrador final', tema: '', nota: '' };
+  if (situacion === SIN_CUADRAR && fechado && alla?.texto)
+    return {
+      ...fila,
+      tipo: 'en_otra',
+      tema: conMayuscula(alla.donde ?? ''),
+      tono: '',
+      chip: 'En otra compu',
+      renglones: [['', conPunto(alla.texto, ')')]],
+    };
   if (situacion === SIN_CUADRAR && fechado)
     return {
       ...fila,
       tipo: 'no_se_cuadro',
       tono: 'espera',
       chip: 'No se cuadró',
-      renglones: [['', 'El informe ya se fechó, y aquí no se cuadró el borrador final.']],
+      renglones: [['', 'El informe ya se fechó, y en Varemo no se cuadró el borrador final.']],
     };
   if (situacion === SIN_CUADRAR)
     return {
