@@ -257,7 +257,7 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
         entrada = entradas.leer(entradas.llave_de(trabajo, ejercicio, str(suyo["rubro"]), nombre))
         if entrada is None:
             raise Falla(f"“{nombre}” no está en la fila.")
-        if not procesos.detener(entrada, "Se quitó de la fila a petición."):
+        if not procesos.detener(entrada, corridas.SE_QUITO):
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
     queda = "sigue como estaba" if entrada.get("corrige") or entrada.get("completa") else "vuelve a estar pendiente"
     return f"“{nombre}” salió de la fila y {queda}."

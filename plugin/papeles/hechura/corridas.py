@@ -11,6 +11,7 @@ from expediente.candado import candado
 from expediente.numeros import carpeta_de_corrida, es_corrida
 
 
+SE_QUITO = "Se quitó de la fila a petición."
 # Cómo quedó la que ya acabó, en otro archivo: de ella dependen su papel, su aprobación y el legajo.
 _AL_ACABAR = "al_acabar.json"
 
