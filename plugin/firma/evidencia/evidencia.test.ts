@@ -293,6 +293,34 @@ test('un riesgo que dicen el alcance y la matriz es uno, con su afirmación y lo
   assert.deepEqual(suyos, [['existencia', true, ['Uno', 'Dos']]]);
 });
 
+test('lo que proponen las pólizas ya está en la matriz sólo si un riesgo nombra esa cuenta, no si lleva sus letras', () => {
+  const { cwd, visor } = auditoria([['Uno', 'listo', []]]);
+  for (const riesgo of [
+    'Que la tasa efectiva no cuadre',
+    'Que el saldo de 1105, de anticipos, no exista',
+  ])
+    assert.equal(anotar(cwd, 'riesgos', { riesgo }).codigo, 0);
+  const una = { aseveracion: 'corte', polizas: 1, puntaje_max: 70, importe: 1 };
+  const indicios = ['2130 IVA', '1105 Anticipos a proveedores'].map(dicha => {
+    const [cuenta, ...nombre] = dicha.split(' ');
+    return {
+      ...una,
+      clave: `${cuenta}|corte`,
+      cuenta,
+      nombre: nombre.join(' '),
+      propuesta: 'Que se registre tarde',
+      senales: ['sin descripción'],
+      ejemplos: [{ poliza: 'Dr 1', puntaje: 70, por_que: '70 de 100' }],
+    };
+  });
+  const hecho = { de: [], poblacion: 9, altas: 2, umbral: 40, indicios };
+  dejar(join(cwd, '_control/puntaje_polizas.json'), { version: 1, ejercicios: { 2026: hecho } });
+  assert.deepEqual(
+    visor().evidencia.riesgos.indicios.indicios.map((uno: { estado: string }) => uno.estado),
+    ['propuesto', 'ya_nombrado'],
+  );
+});
+
 test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo escribe', () => {
   const { cwd, visor } = auditoria([
     ['Uno', 'revisado', []],

@@ -1,5 +1,6 @@
 """Dónde se juntan las pólizas de puntaje alto, y qué decidió una persona de cada propuesta: la matriz, o descartarla."""
 
+import re
 from pathlib import Path
 from typing import Any
 
@@ -22,12 +23,10 @@ def el_puntaje(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> di
 
 def _ya_nombra(indicio: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[str, Any] | None:
     """El riesgo de la matriz que habla de esa cuenta."""
-    nombre, cuenta = plano(indicio["nombre"]), str(indicio["cuenta"])
+    # Con sus palabras enteras: “IVA” no está en “la tasa efectiva”.
+    suyos = [rf"(?<!\w){re.escape(plano(uno))}(?!\w)" for uno in (indicio["nombre"], indicio["cuenta"]) if uno]
     de_la_matriz = (uno for uno in riesgos if uno["origen"] in ("matriz", "estimaciones") and not uno["indicio"])
-    return next(
-        (uno for uno in de_la_matriz if (nombre and nombre in plano(uno["riesgo"])) or (cuenta and cuenta in uno["riesgo"].split())),
-        None,
-    )
+    return next((uno for uno in de_la_matriz if any(re.search(suyo, plano(uno["riesgo"])) for suyo in suyos)), None)
 
 
 def _uno(indicio: dict[str, Any], decision: dict[str, Any] | None, riesgos: list[dict[str, Any]]) -> dict[str, Any]:
