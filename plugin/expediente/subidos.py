@@ -12,6 +12,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.archivos import agregar, renglones
 from expediente.tiempos import ahora
+from expediente.vedado import parejo
 
 
 def _archivo(trabajo: Path) -> Path:
@@ -26,10 +27,11 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
 
 def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: str | None) -> dict[str, Any]:
     """Con eso va a las fuentes de su rubro en el legajo."""
-    dicha = relativa.replace("\\", "/")
-    # También por su nombre, o por dónde está su copia, si sólo uno se llama así.
-    suyos = [una for una in leer(trabajo, ejercicio) if f"/{una}".endswith(f"/{dicha}") or dicha.endswith(f"/{una}")]
-    relativa = suyos[0] if len(suyos) == 1 else dicha
+    relativa = relativa.replace("\\", "/")
+    # También por su nombre, o por dónde está su copia, si sólo uno se llama así. Una Mac separa los acentos; el asistente, no.
+    dicha, subidos = f"/{parejo(relativa)}", {una: f"/{parejo(una)}" for una in leer(trabajo, ejercicio)}
+    suyos = [una for una, suya in subidos.items() if suya.endswith(dicha) or dicha.endswith(suya)]
+    relativa = suyos[0] if len(suyos) == 1 else relativa
     if relativa not in leer(trabajo, ejercicio):
         raise Falla(f"Nadie subió “{relativa}” desde el chat: escribe su ruta como te llegó en el mensaje.")
     del_ano = avance.leer(trabajo, ejercicio)

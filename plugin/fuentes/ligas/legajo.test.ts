@@ -186,17 +186,19 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   const copia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
   assert.equal(copia.dicho.ruta, arqueo);
   // Lo que alguien subió desde el chat va a su rubro cuando el asistente dice de cuál es.
-  const acta = join(carpetas.equipo, 'Del chat', 'Acta.pdf');
+  // Una Mac separa los acentos de su nombre; el asistente lo escribe de corrido.
+  const [ACTA, suActa] = ['NFC', 'NFD'].map(como => 'Acta de sesión.pdf'.normalize(como));
+  const acta = join(carpetas.equipo, 'Del chat', suActa!);
   mkdirSync(join(carpetas.equipo, 'Del chat'), { recursive: true });
   writeFileSync(acta, 'acta');
   const deOtroAno = { relativa: 'Del chat/De otro.pdf', rubro: '500', ejercicio: '1999' };
-  writeFileSync(acta.replace('Acta', 'De otro'), 'de otro');
+  writeFileSync(join(carpetas.equipo, deOtroAno.relativa), 'de otro');
   // Así guarda una Mac las diagonales de un nombre.
   const deUnaMac = { relativa: 'Del chat/ Corte 31:12.pdf', rubro: '500' };
   writeFileSync(join(carpetas.equipo, deUnaMac.relativa), 'corte');
   writeFileSync(
     en('adjuntos.jsonl'),
-    `{"relativa": "Del chat/Acta.pdf", "rubro": null}\n${JSON.stringify(deOtroAno)}\n${JSON.stringify(deUnaMac)}\n`,
+    `{"relativa": "Del chat/${suActa}", "rubro": null}\n${JSON.stringify(deOtroAno)}\n${JSON.stringify(deUnaMac)}\n`,
   );
   const clasificar = (archivo: string) =>
     programa('legajo.py', ['clasificar', '--archivo', archivo, '--rubro', '500', '--json'], {
@@ -204,7 +206,7 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
     });
   assert.match(clasificar('Otra.pdf').falla!, /Nadie subió “Otra.pdf”/);
   // También por dónde lo abrió.
-  for (const suyo of ['/copia/Del chat/Acta.pdf', 'Del chat/Acta.pdf'])
+  for (const suyo of [`/copia/Del chat/${ACTA}`, `Del chat/${ACTA}`])
     assert.equal(clasificar(suyo).falla, null, suyo);
   // Lo que quedó a medias si la compu se apagó se quita; lo reciente puede ser de otra, que sigue.
   const [sobra, reciente] = ['.1.varemo.tmp', '.2.varemo.tmp'];
@@ -212,7 +214,7 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   utimesSync(join(legajo, rubro, 'Fuentes', sobra), 0, 0);
   armar();
   assert.deepEqual(
-    ['Acta.pdf', 'De otro.pdf', 'Corte 31-12.pdf', sobra, reciente].map(uno =>
+    [suActa!, 'De otro.pdf', 'Corte 31-12.pdf', sobra, reciente].map(uno =>
       existsSync(join(legajo, rubro, 'Fuentes', uno)),
     ),
     [true, false, true, false, true],
