@@ -3,10 +3,11 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { crearDetras } from './detras.ts';
 import { crearLigas } from './panel.ts';
 
 test('el aviso dice lo último que se supo, y el legajo se arma con cada papel que termina', async t => {
@@ -146,4 +147,46 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   await dice('fuera_de_onedrive');
   alta = { ...alta, prueba: true };
   assert.equal(await vuelta(), null);
+});
+
+test('lo que termina en una auditoría que no está en pantalla también llega a su legajo, una vez', async () => {
+  const casa = carpetaPasajera();
+  const [aLaVista, detras] = [join(casa, 'a'), join(casa, 'b')] as [string, string];
+  const alta = { ejercicios: { 2026: {} } };
+  const poner = (trabajo: string, nombre: string, del2026: object) => {
+    mkdirSync(join(trabajo, '_control'), { recursive: true });
+    const dicho = nombre === 'avance.json' ? { ejercicios: { 2026: del2026 } } : { 2026: del2026 };
+    writeFileSync(join(trabajo, '_control', nombre), JSON.stringify(dicho));
+  };
+  const papel = (estado: string) => ({
+    rubros: [],
+    papeles: [{ rubro: '500', nombre: 'Caja', estado, corrida: 'c1' }],
+  });
+  for (const una of [aLaVista, detras]) poner(una, 'avance.json', papel('listo'));
+  const armados: string[] = [];
+  const paso = crearDetras({
+    abierta: () => aLaVista,
+    registro: {
+      auditoriasDeLaCompu: async () => [aLaVista, detras].map(trabajo => ({ trabajo, alta })),
+      ejercicioEnVista: async () => '2026',
+    } as never,
+    armar: async trabajo => armados.push(`${trabajo} ${anoPedido(trabajo)}`) > 0,
+  });
+  await paso();
+  await paso();
+  assert.deepEqual(armados, [`${detras} 2026`]);
+  // Alguien lo aprobó desde su compu: deja «Por aprobar».
+  const copia = { tipo: 'papel', corrida: 'c1' };
+  poner(detras, 'legajo.json', { 'Por aprobar/500 CAJA/Caja.xlsx': copia });
+  poner(detras, 'avance.json', papel('revisado'));
+  await paso();
+  assert.equal(armados.length, 2);
+  poner(detras, 'legajo.json', { '500 CAJA/Caja.xlsx': copia });
+  const otraVez = {
+    ...papel('revisado'),
+    papeles: [...papel('revisado').papeles, { estado: 'pendiente' }],
+  };
+  poner(detras, 'avance.json', otraVez);
+  await paso();
+  assert.equal(armados.length, 2);
 });

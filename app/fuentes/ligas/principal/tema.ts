@@ -1,8 +1,10 @@
 import { enOneDrive } from '../../../auditorias/lista/principal/en_onedrive.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { entreVeces, MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { avisoDelAlta } from '../comun/aviso.ts';
+import { crearDetras } from './detras.ts';
 import { ejemplo, foto } from './ejemplo.ts';
 import { crearMicrosoft } from './microsoft.ts';
 import { crearLigas } from './panel.ts';
@@ -42,6 +44,9 @@ export function ligas(casa: Necesita) {
       respuestas: { ...suyas.respuestas, ...microsoft.respuestas },
       ejemplo,
       claves: { ligas: suyas.claveDeLasLigas(alta, avance) },
+      ...(!base.foto && {
+        ritmo: { cada: [[entreVeces(MINUTO), crearDetras({ ...base, armar: suyas.armarDetras })]] },
+      }),
     } satisfies Da,
   };
 }
