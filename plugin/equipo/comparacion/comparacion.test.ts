@@ -258,6 +258,22 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => [d.que, d.equipo]),
     ],
     [
+      'lo que se contestó cuenta también antes de las cifras; un nombre lo escribe cada quien a su manera',
+      uno(
+        ['Cuenta', 'Cliente', 'Respuesta', 'Saldo'],
+        ['1105-01', 'Grupo Peña, S.A. de C.V.', 'Confirmó', 5000],
+        ['1105-02', 'Añil Norte', 'Confirmó', 700],
+        ['1105-03', 'Servicios Ñu', 'Confirmó', 900],
+      ),
+      uno(
+        ['Cuenta', 'Cliente', 'Saldo', 'Respuesta'],
+        ['1105-01', 'Grupo Peña SA de CV', 5000, 'Confirmó'],
+        ['1105-02', 'Añil Norte', 700, 'Pendiente'],
+        ['1105-03', 'Servicios Ñu', 900, 'Confirmó'],
+      ),
+      ({ diferencias }) => diferencias.map((d: Record<string, unknown>) => [d.que, d.equipo]),
+    ],
+    [
       'un ajuste al revés no es igual',
       uno(
         ['Cuenta', 'Debe', 'Haber'],
@@ -461,6 +477,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
       [[['Oficina · Vence', '2028-06-30']], 3],
       [['1202 · Grupo Peña · Subtotal', '7,100.00']],
+      [['1105-02 · Añil Norte · Respuesta', 'Pendiente']],
       ['diferencias', 4],
       [['830,000.00', '880.00 (en miles)', -50000]],
       1,

@@ -354,6 +354,25 @@ class Comparacion:
                     titulo = f"{par[0].titulo} · {uno.titulo}".strip(" ·")
                     self._distinta(tipo, par, titulo, (uno.lugar, otro.lugar), (_corto(a), _corto(b)))
 
+    def _en_el_titulo(self, pares: list[Pareja]) -> None:
+        """Donde casi todos dicen lo mismo, el que dice otra cosa sí es distinto; si no, cada quien lo escribe a su manera."""
+        columnas: dict[str, list[tuple[Pareja, Celda, Celda]]] = defaultdict(list)
+        for par in pares:
+            unas, otras = (
+                {plano(c.titulo): c for c in (*r.dice, *r.celdas) if c.titulo and c.clase == TEXTO} for r in par
+            )
+            for titulo in unas:
+                if titulo in otras and (unas[titulo] in par[0].dice or otras[titulo] in par[1].dice):
+                    columnas[titulo].append((par, unas[titulo], otras[titulo]))
+        for dichas in columnas.values():
+            iguales = [plano(una.valor) == plano(otra.valor) for _, una, otra in dichas]
+            for (par, una, otra), igual in zip(dichas, iguales, strict=True):
+                a, b = str(una.valor), str(otra.valor)
+                se_parecen = raices(a) & raices(b) and _lo_que_cambia(a) == _lo_que_cambia(b)
+                if not igual and not se_parecen and sum(iguales) * 2 >= len(iguales):
+                    que = f"{par[0].titulo.replace(f' · {a}', '')} · {una.titulo}"
+                    self._distinta("dato", par, que, (una.lugar, otra.lugar), (_corto(a), _corto(b)))
+
     def _tablas(self) -> tuple[list[Renglon], list[Renglon]]:
         """Compara los renglones con cifras, fechas o marcas. Contesta los que se quedaron solos."""
         unos, otros = self._sin_los_mismos(*([r for r in papel.renglones if r.celdas] for papel in (self._v, self._e)))
@@ -375,6 +394,7 @@ class Comparacion:
                 self._marcas(par, marcan)
                 self._datos(par)
             self._sobran(suyos, con)
+            self._en_el_titulo(suyos)
         for hojas in sorted(por_hoja, key=lambda hojas: -len(por_hoja[hojas])):
             if not any(una in suyas for una, suyas in zip(hojas, zip(*self._hojas, strict=True), strict=False)):
                 self._hojas.append(list(hojas))

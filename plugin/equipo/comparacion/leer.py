@@ -75,6 +75,8 @@ class Renglon(NamedTuple):
     titulo: str
     celdas: tuple[Celda, ...]
     apartado: str = ""
+    # Lo que dice su título además de su nombre, por columna: si contestó, de cuándo a cuándo.
+    dice: tuple[Celda, ...] = ()
 
 
 @dataclass
@@ -256,7 +258,10 @@ class _Hoja:
         trae = tuple(c._replace(titulo=self._titulos.get(c.columna, "")) for c in dichas if not self._es_de_forma(c))
         titulo = _como_mes(" · ".join(_sin_decimales(c.valor) for c in de_titulo))
         if titulo:
-            self._papel.renglones.append(Renglon(self._nombre, de_titulo[0].lugar, titulo, trae))
+            en_palabras = [c._replace(titulo=self._titulos.get(c.columna, "")) for c in de_titulo if c.clase == TEXTO]
+            self._papel.renglones.append(
+                Renglon(self._nombre, de_titulo[0].lugar, titulo, trae, dice=tuple(en_palabras[1:]))
+            )
 
     def _sin_marca(self, primera: Celda) -> Celda:
         """“HP” o “3M”, en la primera columna, es un nombre."""
