@@ -537,6 +537,10 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
       Object.fromEntries(hojas.map((una, n) => [`Balanza 2026-${meses[n]}.xlsx`, una(cuentas)])),
     );
   for (const mes of meses) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  // La sucursal que no se mandó: una de sus hojas coincide, y no por eso cuadra.
+  const sucursal = [['Otra hoja'], titulos, ...filas(CUENTAS, 0.25)];
+  libros({ 'Balanza 2026-12.xlsx': [titulos, ...filas(CUENTAS), ...sucursal] });
+  sat('12BN.xml', xml('12', CUENTAS));
   dar(CUENTAS);
   assert.deepEqual(revisar().cuadran, meses);
   dar(conMas(50_000));

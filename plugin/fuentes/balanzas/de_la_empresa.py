@@ -470,14 +470,15 @@ def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> 
     return hallados
 
 
-def _de_otros_modos(hojas: list[Hoja]) -> Iterator[Mapping[str, Saldo]]:
-    """De cada cuenta, la suma de sus renglones, el último o el primero; en cada hoja, y en todas juntas."""
-    for cuales in (slice(None), slice(-1, None), slice(1)):
+def _de_otros_modos(hojas: list[Hoja]) -> tuple[Mapping[str, Saldo], ...]:
+    """De cada cuenta, la suma de sus renglones, el último o el primero; de todas esas hojas juntas."""
+
+    def leidas(cuales: slice) -> Mapping[str, Saldo]:
         de_cada_una = [{cuenta: _suma(veces[cuales]) for cuenta, veces in una.veces.items()} for una in hojas]
         cuentas = {cuenta: None for una in de_cada_una for cuenta in una}
-        yield {cuenta: _suma([una[cuenta] for una in de_cada_una if cuenta in una]) for cuenta in cuentas}
-        if len(hojas) > 1:
-            yield from de_cada_una
+        return {cuenta: _suma([una[cuenta] for una in de_cada_una if cuenta in una]) for cuenta in cuentas}
+
+    return leidas(slice(None)), leidas(slice(-1, None)), leidas(slice(1))
 
 
 def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
@@ -498,4 +499,6 @@ def _balanza(suyas: list[Hallada]) -> Balanza:
         sigue = hoja.cuentas.keys().isdisjoint(cuentas)
         cuentas = {**(cuentas if sigue else {}), **hoja.cuentas}
         nombres |= hoja.nombres
-    return Balanza(suyas[0].ruta, cuentas, nombres, otras=(*_de_otros_modos([una.hoja for una in suyas]),))
+    hojas = [una.hoja for una in suyas]
+    sueltas = tuple(_de_otros_modos([una]) for una in hojas) if len(hojas) > 1 else ()
+    return Balanza(suyas[0].ruta, cuentas, nombres, otras=_de_otros_modos(hojas), hojas=sueltas)

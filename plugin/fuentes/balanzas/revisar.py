@@ -5,7 +5,7 @@
 """
 
 import json
-from collections.abc import Collection, Iterable
+from collections.abc import Collection, Iterable, Mapping
 from contextlib import suppress
 from hashlib import sha256
 from math import inf
@@ -18,14 +18,14 @@ from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
 from expediente.tiempos import ahora
-from fuentes.balanzas import Balanza, de_la_empresa, del_sat
+from fuentes.balanzas import Balanza, Saldo, de_la_empresa, del_sat
 from fuentes.balanzas.comparar import comparar
 from fuentes.balanzas.decir import TITULO, Cruce, pendiente
 from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 11
+VERSION = 12
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
 
@@ -37,7 +37,8 @@ def _firma(rutas: Iterable[Path], *mas: Any) -> str:
 
 def _como_mas_coincide(una: Balanza, mando: Balanza) -> Balanza:
     """De los modos en que se puede leer: no se acusa a nadie por cómo acomodó su libro."""
-    leidas = [una, *(una._replace(cuentas=otra) for otra in una.otras if otra != una.cuentas)]
+    otras = (otra for modos in (una.otras, *una.hojas) for otra in modos)
+    leidas = [una, *(una._replace(cuentas=otra) for otra in otras if otra != una.cuentas)]
     if len(leidas) == 1:
         return una
 
@@ -46,6 +47,15 @@ def _como_mas_coincide(una: Balanza, mando: Balanza) -> Balanza:
         return inf if suyas is None else len(suyas)
 
     return min(leidas, key=no_coinciden)
+
+
+def _sobra_una_hoja(una: Balanza, mando: Balanza) -> bool:
+    """Coincide una de sus hojas, y no las demás ni todas juntas: puede ser la sucursal que no se mandó."""
+
+    def coincide(modos: Iterable[Mapping[str, Saldo]]) -> bool:
+        return any(comparar(una._replace(cuentas=otra), mando) == [] for otra in modos)
+
+    return bool(una.hojas) and not coincide(una.otras) and not all(map(coincide, una.hojas))
 
 
 def _al_cierre(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> None:
@@ -72,10 +82,11 @@ def _en_su_mes(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> dict[str, 
 
 def cruzar(ejercicio: str, dio: dict[str, Balanza], mando: dict[str, Balanza], sin_leer: Collection[str] = ()) -> Cruce:
     _al_cierre(dio, mando)
+    en_duda = {mes for mes, una in dio.items() if mes in mando and _sobra_una_hoja(una, mando[mes])}
     dio = {mes: _como_mas_coincide(una, mando[mes]) if mes in mando else una for mes, una in dio.items()}
     dados, dio = dio.keys(), _en_su_mes(dio, mando)
     comparadas = {mes: comparar(dio[mes], mando[mes]) for mes in sorted(dio.keys() & mando.keys())}
-    hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas is not None}
+    hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas or (suyas is not None and mes not in en_duda)}
     return Cruce(ejercicio, dio, mando, hallado, sin_leer, de_otro_mes=dados - dio.keys())
 
 
