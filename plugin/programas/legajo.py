@@ -9,7 +9,7 @@ legajo.py cambio --que … --razon …                pide un cambio en el legaj
 legajo.py terminar --cambio X1 --quien Q          ya se hizo
 legajo.py clasificar --archivo RUTA --rubro R [--papel P]     lo que alguien subió desde el chat va a su rubro en el legajo
 legajo.py copia --corrida C      en `entrega`, cuál archivo es ese papel; en `ruta`, su copia que lleva de cada cifra a su
-                                 fuente, si la hay
+                                 fuente, si la hay; en `estaba`, la carpeta en que se entregó uno que ya no está ahí
 legajo.py entregas --corridas C,D      cuál archivo es el papel de cada una
 legajo.py donde --corrida C      la ruta y la liga de su copia en el legajo del equipo, o por qué no la hay
 """
@@ -58,7 +58,9 @@ def su_copia(args: list[str]) -> None:
 
 def copia(args: list[str]) -> None:
     trabajo, corrida = _de_cual(args)
-    responder({"entrega": _su_papel(trabajo, corrida), **la_del_legajo.con_ligas(trabajo, corrida)})
+    suyo = _su_papel(trabajo, corrida)
+    estaba = None if suyo else entregas.donde_estaba(trabajo, corrida)
+    responder({"entrega": suyo, **({"estaba": estaba} if estaba else la_del_legajo.con_ligas(trabajo, corrida))})
 
 
 def las_entregas(args: list[str]) -> None:

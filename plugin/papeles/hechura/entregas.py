@@ -205,6 +205,12 @@ def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
     return _en_entregas(trabajo, primero) if _es_papel(primero) else None
 
 
+def donde_estaba(trabajo: str | Path, corrida: str) -> str | None:
+    """La carpeta en que se entregó su papel: quien lo movió sabe a dónde regresarlo."""
+    primero = next(iter(_nombrados(trabajo, corrida)), "")
+    return Path(primero).parent.as_posix() if _es_papel(primero) else None
+
+
 def con_su_ultima_entrega(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
     """El que se corrige, se completa o se rehace, con la corrida de su última entrega: mientras no haya otra, dice lo que decía."""
     corrida, vistas = None if papel.get("de_otra") else papel.get("corrida"), set()

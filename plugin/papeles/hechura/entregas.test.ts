@@ -67,6 +67,11 @@ test('de un papel aprobado, la que nombra su sello, diga lo que diga después su
   assert.equal(correr('legajo.py', 'copia', '--corrida=g').entrega, aprobada);
   rmSync(join(trabajo, aprobada!));
   assert.deepEqual(cuales('g'), { g: null });
+  // Quien lo movió sabe a dónde regresarlo.
+  assert.deepEqual(correr('legajo.py', 'copia', '--corrida=g'), {
+    entrega: null,
+    estaba: 'entregas',
+  });
 });
 
 test('si el papel no cabe en el disco, no deja nada a medias y al haber lugar se entrega', () => {

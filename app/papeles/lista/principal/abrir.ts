@@ -79,7 +79,14 @@ export const crearAbrirPapeles = ({
         (await suEntrega(corrida, trabajo));
       if (!dicho) return { error: NO_SE_SABE_CUAL };
       const entrega = await rutaDeEntrega(puerta, trabajo, dicho.entrega);
-      if (!entrega) return { error: 'No encontré su entrega en la carpeta de trabajo.' };
+      if (!entrega) {
+        const { estaba } = dicho;
+        const regresa =
+          typeof estaba === 'string'
+            ? ` Estaba en “${estaba.replaceAll('/', ' › ')}”: si alguien la movió, regrésala ahí.`
+            : '';
+        return { error: `No encontré su entrega en la carpeta de trabajo.${regresa}` };
+      }
       // Su copia en el legajo lleva de cada cifra a su fuente.
       const { ruta } = dicho;
       const copia =

@@ -55,6 +55,9 @@ test('de un papel se abre el archivo que dice el plugin, o su copia con ligas, y
     assert.equal('ok' in (await abrir.abrirPapel('a', AQUI)), abre.length > 0);
     assert.deepEqual(abiertos.splice(0), abre);
   }
+  donde = { entrega: null, estaba: 'entregas/500 BANCOS/2026' };
+  const { error } = (await abrir.abrirPapel('a', AQUI)) as { error: string };
+  assert.match(error, /Estaba en “entregas › 500 BANCOS › 2026”/);
   for (const mala of ['..', 'a/../b', 'a b'])
     assert.ok((await abrir.abrirPapel(mala, AQUI)).error, mala);
 });
