@@ -38,6 +38,9 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
             if estado == "pendiente" and como_estaba(ya_hecho) is not None:
                 campos = como_estaba(ya_hecho, campos.get("nota")) or {}
                 estado = campos.pop("estado", "listo")
+            elif entrada.get("estaba") and campos.get("nota") == corridas.SE_QUITO:
+                campos = {**entrada["estaba"]}
+                estado = campos.pop("estado")
             elif estado == "pendiente" and papel.get("corregir"):
                 estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
                 campos["corrida"] = papel.get("corregir_desde") or entrada["id"]

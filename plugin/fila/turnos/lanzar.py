@@ -27,6 +27,7 @@ DEL_ENTORNO = (
     "VAREMO_PLANTILLAS",
     "VAREMO_VEDADO_AL_DIA",
 )
+DE_UNO_HECHO = ("estado", "desde", "corregido", "primera_firma", "aprobacion")
 
 
 def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> dict[str, Any]:
@@ -56,7 +57,7 @@ def _estaba(papel: dict[str, Any]) -> dict[str, Any]:
     """Cómo queda uno ya terminado si al final no se le hace nada."""
     if papel.get("estado") not in ("listo", "revisado"):
         return {}
-    return {"estaba": {c: papel[c] for c in ("estado", "desde", "corregido", "primera_firma", "aprobacion") if c in papel}}
+    return {"estaba": {c: papel[c] for c in DE_UNO_HECHO if c in papel}}
 
 
 def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
@@ -221,6 +222,10 @@ def formar(
             "a_mano": a_mano,
             "corrige": corrige,
             "completa": {"de": de_antes["corrida"], **_estaba(papel)} if completa else None,
+            # El que ya estaba listo: lo que entregó sigue ahí hasta que entregue otra cosa.
+            "estaba": {c: papel[c] for c in (*DE_UNO_HECHO, "corrida", "nota", "nota_por") if c in papel}
+            if papel.get("estado") == "listo"
+            else None,
             **como,
             "despues_de": antes if antes != llave else None,
             "indicaciones": indicaciones,
@@ -246,7 +251,7 @@ def lanzar_papel(carpeta: Path, papel: str, rubro: str | None = None, **como: An
 
 
 def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
-    """Lo saca de la fila, se esté haciendo o no; vuelve a estar pendiente."""
+    """Lo saca de la fila, se esté haciendo o no; vuelve a estar como estaba, o pendiente."""
     from fila.turnos import procesos
 
     trabajo = alta.auditoria_de(carpeta)
@@ -259,5 +264,5 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
             raise Falla(f"“{nombre}” no está en la fila.")
         if not procesos.detener(entrada, corridas.SE_QUITO):
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
-    queda = "sigue como estaba" if entrada.get("corrige") or entrada.get("completa") else "vuelve a estar pendiente"
+    queda = "sigue como estaba" if any(map(entrada.get, ("corrige", "completa", "estaba"))) else "vuelve a estar pendiente"
     return f"“{nombre}” salió de la fila y {queda}."
