@@ -113,7 +113,8 @@ def armar(
             lista: [con_su_respuesta(una["compu"], clase, uno) for uno in una.get(lista) or []]
             for lista, clase in clases.items()
         }
-        return {**{campo: una.get(campo) for campo in (*_DE_LA_COMPU, *_LO_QUE_LLEVA)}, **listas}
+        suyo = {campo: una.get(campo) for campo in (*_DE_LA_COMPU, *_LO_QUE_LLEVA)}
+        return {**suyo, **listas, "avisos": una.get("esperan_socio") or 0}
 
     return {
         "activo": bool(otras),

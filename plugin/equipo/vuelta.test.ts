@@ -427,6 +427,7 @@ print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
     compu: 'b',
     persona: 'Luis',
     preguntas: [laptop, eva].map((a, n) => ({ id: `Q${n}`, pasada: { a } })),
+    esperan_socio: 2,
   };
   const entrada = [
     { compu: 'a', persona: 'Ana' },
@@ -437,6 +438,8 @@ print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
   const [paraAna, paraEva] = espera.compus[0].preguntas;
   assert.deepEqual([paraAna.para_mi, paraEva.pasada], [true, null]);
   assert.deepEqual(Object.keys(espera.pasadas), ['Q8']);
+  // Lo que ahí espera al socio que firma, para que lo sepa en la suya.
+  assert.equal(espera.compus[0].avisos, 2);
   assert.deepEqual(
     espera.gente.map(({ persona }: Dicho) => persona),
     ['Luis'],

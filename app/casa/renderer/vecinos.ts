@@ -80,9 +80,8 @@ import { celularActivo } from '../../distancia/celular/renderer/mio.ts';
 import { bloqueCelular } from '../../distancia/celular/renderer/parte.ts';
 import {
   abrirDesdeOtraLista,
-  abrirVistaDe,
+  abrirLaCopiaDe,
   copiasParaBuscar,
-  filaVista,
 } from '../../distancia/copias/renderer/abrir.ts';
 import { accionSocio } from '../../distancia/copias/renderer/lo_tuyo.ts';
 import { entrarSiSoloHayCopias } from '../../distancia/copias/renderer/quien_lo_ve.ts';
@@ -180,7 +179,7 @@ export function presentarVecinos(): void {
   ponerVecinosDelEquipo({
     abrirPendiente: abrirDeOtraCompu,
     async irADecidirEn(compu) {
-      if (filaVista && (await abrirVistaDe(filaVista, compu))) irADecidir();
+      if (await abrirLaCopiaDe(compu)) irADecidir();
     },
   });
   ponerVecinosDeLasPlaticas({ decidir: decidirDeSuPlatica, conCelular: () => celularActivo });

@@ -7,6 +7,7 @@ import { ponerDespacho } from '../../../cimientos/marco/renderer/despacho.ts';
 import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { conLaManoQuieta } from '../../../cimientos/panel/renderer/mano.ts';
 import {
   dejarDespacho,
@@ -149,6 +150,17 @@ export async function abrirVistaDe(f: DeDonde, compu = f.compus[0]?.compu): Prom
   arriba();
   seguirEn($('#solo-ver-volver'));
   return true;
+}
+
+/** De la auditoría que se ve, la copia que mandó esa compu. Contesta si quedó a la vista. */
+export async function abrirLaCopiaDe(compu: string): Promise<boolean> {
+  if (filaVista) return abrirVistaDe(filaVista, compu);
+  const trabajo = laQueSeVe();
+  const { filas } = await abrirDespacho();
+  const suya = filas.find(una => una.trabajo === trabajo);
+  if (suya) return abrirVistaDe(suya, compu);
+  decirEnElDespacho(NO_SE_ABRIO);
+  return false;
 }
 
 /** Entra a una que vive en esta compu; contesta false si ya no está. */

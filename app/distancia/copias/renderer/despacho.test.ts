@@ -378,3 +378,13 @@ test('“Buscar” halla la que lleva otra compu aunque nadie haya entrado a ver
   assert.deepEqual(await dice('.buscar-item[aria-selected="true"] b'), ['Beta Dos']);
   await pagina.ventana.tecla('Escape');
 });
+
+test('desde la de esta compu se llega a la copia de otra, a decidir lo que ahí espera al socio que firma', async () => {
+  const { trabajo } = auditoria('Alfa', '2026');
+  const otra = copia('Alfa', { compu: 'c2', persona: 'Luis' });
+  da = () => tabla([copia('Alfa'), otra], { mias: { 'Alfa:2026': trabajo }, compu: 'c1' });
+  await ver(`llega(${JSON.stringify({ ...registro('Alfa'), trabajo, soloVer: null })})`);
+  await ver(`void abrirLaCopiaDe('c2')`);
+  await pagina.asienta();
+  assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Alfa', ejercicio: '2026', compu: 'c2' }]);
+});

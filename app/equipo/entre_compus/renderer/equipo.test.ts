@@ -240,11 +240,13 @@ test('lo que se contesta va con lo que se tuvo a la vista, se ve en ese momento 
 test('lo que decide el socio que firma se le ofrece a él, también en su compu', async () => {
   const espera = ejemplo();
   for (const p of espera.compus[0]!.pendientes!) p.para = 'socio';
-  const botones = () => ver(`textos('${fila('P3')} .botones-pendiente button')`);
+  espera.compus[0]!.avisos = 1;
+  const botones = () =>
+    ver(`textos('.de-equipo-avisos button, ${fila('P3')} .botones-pendiente button')`);
   await llega(espera);
   assert.deepEqual(await botones(), ['Platicarlo']);
   await llega(espera, { firma: true });
-  assert.deepEqual(await botones(), ['Así', 'Platicarlo']);
+  assert.deepEqual(await botones(), ['Decidirlo', 'Así', 'Platicarlo']);
 });
 
 test('lo que la persona escribe no se mueve aunque llegue algo; al acabar, se ve lo nuevo', async () => {

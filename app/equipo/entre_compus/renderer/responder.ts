@@ -27,7 +27,7 @@ const comoQuien = () =>
         socio: soloVer.papel === 'socio' && !firmaOtro(),
         firma: firmaEsta(),
       }
-    : { socio: firmaEsta() };
+    : { socio: firmaEsta(), firma: firmaEsta() };
 
 /** Lo que espera en las otras compus de la auditoría que se ve. */
 export const loDeLasOtras = () =>

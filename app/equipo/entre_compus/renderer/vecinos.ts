@@ -5,7 +5,7 @@ import type { PendienteEnPantalla } from '../comun/pantalla.ts';
 export interface VecinosDelEquipo {
   /** La hoja de un pendiente de otra compu; `escribir`, ya con su caja para escribirle a su asistente. */
   abrirPendiente: (p: PendienteEnPantalla, como?: { escribir: boolean }) => void;
-  /** De la copia que se ve a la de esa compu, en lo que ahí espera al socio que firma. */
+  /** De la auditoría que se ve a la copia de esa compu, en lo que ahí espera al socio que firma. */
   irADecidirEn: (compu: string) => unknown;
 }
 
