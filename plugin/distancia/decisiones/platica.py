@@ -52,16 +52,20 @@ def _evidencia(suya: copia.Copia, una: dict[str, Any]) -> dict[str, str] | None:
         for entrega in suya.todas_las_entregas()
         if entrega.get("id") and not entrega.get("nota")
     ]
-    fuente, texto = (plano(aviso.get(campo) or "") for campo in ("fuente", "texto"))
+    fuente, texto = (plano(aviso.get(campo) or "").replace(" (agente)", "") for campo in ("fuente", "texto"))
     es_archivo = bool(_ARCHIVO.search(fuente))
     nombres = [
-        (plano(nombre), papel)
+        (nombre, papel)
         for papel in papeles
-        for nombre in (papel["archivo"], *([] if es_archivo else [re.sub(r"( \(AGENTE\))?\.\w+$", "", papel["archivo"])]))
+        for suyo in [plano(papel["archivo"]).replace(" (agente)", "")]
+        for nombre in ([suyo] if es_archivo else [suyo, suyo.rpartition(".")[0]])
+        if len(nombre) > 4
     ]
     nombres.sort(key=lambda par: -len(par[0]))
-    citas = [fuente] if es_archivo else [fuente, texto]
-    return next((papel for cita in citas for nombre, papel in nombres if len(nombre) > 4 and nombre in cita), None)
+    if es_archivo:
+        # Ahí empieza su nombre: «Cuentas de bancos.xlsx» no es «Bancos.xlsx».
+        return next((papel for nombre, papel in nombres if re.search(rf"(?:^|[^\w\s] ?){re.escape(nombre)}", fuente)), None)
+    return next((papel for cita in (fuente, texto) for nombre, papel in nombres if nombre in cita), None)
 
 
 def preparar(id: str, carpeta: str, salida: str) -> dict[str, Any]:

@@ -35,6 +35,12 @@ escribir('_control/correcciones.json', {
       aviso: { tipo: 'cifra', texto: 'Es otra.', fuente: 'Recibos de arrendamiento.pdf, página 2' },
     },
     {
+      id: 'C5',
+      estado: 'espera_socio',
+      que: 'Bajar la renta',
+      aviso: { tipo: 'cifra', texto: 'Es otra.', fuente: 'El papel “Arrendamiento.xlsx”, hoja 2' },
+    },
+    {
       id: 'C4',
       estado: 'espera_socio',
       que: 'Quitar la reserva',
@@ -147,11 +153,15 @@ test('se platica lejos de la auditoría, con su evidencia, y al acabar no queda 
 });
 
 test('de un documento de la empresa no se trae, como si fuera él, un papel que se llama parecido', async () => {
-  const args = ['platica', '--correccion=C3', `--copia=${carpeta}`, '--json'];
-  const entorno = { VAREMO_VISTAS: vistas };
-  args.push(`--salida=${join(casa.raiz, 'otra')}`);
-  const { dicho } = await programaAparte('distancia.py', args, { entorno });
-  assert.equal(dicho.evidencia, null);
+  const evidenciaDe = async (id: string) => {
+    const args = ['platica', `--correccion=${id}`, `--copia=${carpeta}`, '--json'];
+    args.push(`--salida=${join(casa.raiz, 'otra')}`);
+    const entorno = { VAREMO_VISTAS: vistas };
+    return (await programaAparte('distancia.py', args, { entorno })).dicho.evidencia;
+  };
+  assert.equal(await evidenciaDe('C3'), null);
+  // El asistente cita los suyos sin su marca.
+  assert.equal((await evidenciaDe('C5')).id, 'd'.repeat(32));
 });
 
 test('no se abre si ya no le toca decidirla, y lo que quedó de otra vez se borra al abrir', async () => {
