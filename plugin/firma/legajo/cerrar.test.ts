@@ -233,6 +233,10 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const antes = todos();
   correr(['armar']);
   assert.deepEqual(todos(), antes);
+  // El índice que otra compu puso al día con ese cambio llega cuando aquí ya se terminó: no cambió sin razón.
+  cpSync(indice, join(legajo, 'Índice del legajo (7).xlsx'));
+  correr(['armar']);
+  assert.deepEqual(visor().cambiados, [fuente]);
 
   // Lo que ya traía se recibe; el que después se escriba sin que nadie lo abra no cuenta.
   assert.equal(programa('sellos.py', ['recibir'], { cwd: trabajo }).falla, null);

@@ -188,6 +188,8 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
 
 def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que hoy no está como se selló. Lo que vuelve a estar como estaba ya no cuenta, y queda dicho que pasó."""
+    from fuentes.ligas.en_excel import sin_tocar
+
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
     if not suyo or not casa:
         return []
@@ -202,6 +204,13 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in LLAVE)
 
+    ultimo = next(reversed(legajo.get("cambios") or []), None)
+
+    def del_ultimo(una: dict[str, Any]) -> dict[str, Any]:
+        """El índice que otra compu puso al día con un cambio llega cuando aquí ya se terminó: lo escribió Varemo, y nadie lo tocó."""
+        suyo = ultimo and una["que"] == "nuevo" and "/" not in una["archivo"] and sin_tocar(casa / una["archivo"])
+        return {"cambio": ultimo["id"]} if suyo else {}
+
     de_otras = [*_de_las_demas(las_demas(trabajo, ejercicio))] if por else []
     nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}
     aprobados = {(copia.get("lugar"), copia[cual]) for _, copia, _ in de_otras for cual in ("sha256", "por_dentro") if copia.get(cual)}
@@ -215,8 +224,8 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         de_otra = una["archivo"] in nuevos if una["que"] == "nuevo" else aprobado
         return por if de_otra or una["visto"] >= cambio.get("fecha", "") else {}
 
-    sabidas = {cual(una): {**su_razon(una), **una} for una in suyo.get("despues") or []}
-    nuevas = [{**una, "visto": ahora(), **por} for una in hoy if cual(una) not in sabidas]
+    sabidas = {cual(una): una if una.get("cambio") else {**una, **(su_razon(una) or del_ultimo(una))} for una in suyo.get("despues") or []}
+    nuevas = [{**una, "visto": ahora(), **(por or del_ultimo(una))} for una in hoy if cual(una) not in sabidas]
     siguen = {cual(una) for una in hoy}
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]
     if (despues, vistos) != (suyo.get("despues", []), suyo.get("vistos")):
