@@ -75,6 +75,8 @@ export interface YaDecidido {
   otraVez: boolean;
   /** Todavía no llega a la compu que la lleva, o no se aplica. */
   enCamino: boolean;
+  /** La compu que la lleva ya la aplicó; la copia que se ve puede no traerla todavía. */
+  aplicada?: boolean;
   /** Lo que escribió con ella, si no quedó. */
   escribio?: string;
 }

@@ -32,6 +32,7 @@ export function yaDecidio<T extends RemoteDecisionType>(
     detalle,
     otraVez: SIN_QUEDAR.includes(estado),
     enCamino: EN_CAMINO.includes(estado),
+    aplicada: estado === 'aplicada',
     ...(escribio && { escribio }),
   };
 }

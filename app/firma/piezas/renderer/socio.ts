@@ -78,8 +78,11 @@ export function decirleAlAsistente(
 
 type Es<T extends RemoteDecisionType> = (objeto: Partial<Objetos[T]>) => boolean;
 
-const laSuya = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): YaDecidido | null =>
-  soloVer ? (aDistancia.yaDecidio?.(tipo, es) ?? null) : null;
+const laSuya = <T extends RemoteDecisionType>(
+  tipo: T,
+  es?: Es<T>,
+  desde?: string,
+): YaDecidido | null => (soloVer ? (aDistancia.yaDecidio?.(tipo, es, desde) ?? null) : null);
 
 /** Ya la mandó desde una copia, y todavía no se aplica. */
 export const vaEnCamino = (tipo: RemoteDecisionType): boolean => laSuya(tipo)?.enCamino === true;
@@ -90,17 +93,20 @@ export const loQueEscribio = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>)
 
 /**
  * Los botones con que se decide. En una copia, la que va en camino toma su lugar, y la que no quedó se dice antes de ellos:
- * si no, parecería que se perdió. `es` deja fuera la que la copia ya trae.
+ * si no, parecería que se perdió. `es` deja fuera la que la copia ya trae. `sinHacer`, si en la copia falta por hacerse, desde
+ * cuándo: la que ya se aplicó en una compu tarda en llegar a la copia de las demás, y tampoco se pide otra vez.
  */
 export function paraDecidir<T extends RemoteDecisionType>(
   botones: readonly HTMLElement[],
   tipo: T,
   es?: Es<T>,
+  sinHacer?: string,
 ): readonly HTMLElement[] {
   const yaEsta = (una: (typeof decididas)[number]) =>
     una.tipo === tipo && sigueIgual(una) && (!es || es(una.objeto as Partial<Objetos[T]>));
   if (!soloVer && decididas.some(yaEsta)) return [];
   const suya = laSuya(tipo, es);
-  if (suya?.enCamino) return [pastillas([suya.pastilla])];
+  const tarda = sinHacer !== undefined && laSuya(tipo, es, sinHacer)?.aplicada;
+  if (suya?.enCamino || (suya && tarda)) return [pastillas([suya.pastilla])];
   return suya?.otraVez ? [pastillas([suya.pastilla]), ...botones] : botones;
 }

@@ -36,7 +36,7 @@ const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
       mandarCalidad('calidad_revisar', { punto: punto.clave, titulo: punto.titulo, nota }, en),
   });
 
-const filaDelPunto = (punto: Punto, seMarca: boolean) =>
+const filaDelPunto = (punto: Punto, seMarca: boolean, desde: string) =>
   renglonDelSocio(
     {
       titulo: punto.titulo,
@@ -50,7 +50,8 @@ const filaDelPunto = (punto: Punto, seMarca: boolean) =>
       const dice = yaSeReviso(punto) ? 'Lo revisé otra vez' : 'Lo revisé';
       const boton = botonDecide('boton-vidrio', dice, () => marcar(punto, fila, botones));
       const esEse = (suyo: { punto?: string }) => suyo.punto === punto.clave;
-      botones.append(...paraDecidir([boton], 'calidad_revisar', esEse));
+      const sinHacer = yaSeReviso(punto) ? undefined : desde;
+      botones.append(...paraDecidir([boton], 'calidad_revisar', esEse, sinHacer));
     },
   );
 
@@ -66,7 +67,7 @@ export const tarjetaPuntos: Tarjeta = {
     const seMarca = revisor && seRevisa(calidad) && !vaEnCamino('calidad_terminar');
     ponerFilas(lista, calidad.puntos ?? [], {
       clave: ({ clave }) => clave,
-      fila: uno => filaDelPunto(uno, seMarca),
+      fila: uno => filaDelPunto(uno, seMarca, calidad.decision?.fecha ?? ''),
       con: [de, seMarca],
     });
     verMas(lista, 'calidad-puntos');

@@ -220,8 +220,15 @@ test('desde una copia, el punto que ya se mandó no se ofrece otra vez; los dem�
   assert.match(await ver(`${marcha}.textContent`), /Mandado/);
   assert.ok((await botones()).includes('Lo revisé'));
 
+  // Ya se aplicó en una compu, y la copia de las demás tarda en traerlo: tampoco se pide otra vez.
+  decisiones = [{ ...decisiones[0]!, estado: 'aplicada' }];
+  await ver('refrescarDecisiones(true)');
+  await pagina.hasta(`!${marcha}.textContent.includes('por aplicar')`);
+  assert.equal(await ver(`${marcha}.querySelector('button')`), null);
+
   // Con lo que terminó en camino ya no se marca ninguno.
-  decisiones = [{ ...decisiones[0]!, tipo: 'calidad_terminar', objeto: {} }];
+  const termina = { estado: 'por_aplicar', tipo: 'calidad_terminar', objeto: {} } as const;
+  decisiones = [{ ...decisiones[0]!, ...termina }];
   await ver('refrescarDecisiones(true)');
   await pagina.hasta(`!$('${TARJETAS}').textContent.includes('Lo revisé')`);
 });
