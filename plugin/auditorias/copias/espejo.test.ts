@@ -489,8 +489,10 @@ fcntl.flock(otro, fcntl.LOCK_EX)`;
 
 test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo pide y se queda al ponerlo al día', async () => {
   const una = auditoria();
-  mkdirSync(join(una.legajo, 'Cierre'));
-  for (const nombre of ['Cédula.xlsx', 'Informe.pdf', 'Cierre/Carta.pdf', 'Cierre/foto.jpg'])
+  // Una Mac separa los acentos de su nombre; el asistente lo escribe de corrido.
+  const suya = 'Revisión'.normalize('NFD');
+  mkdirSync(join(una.legajo, suya));
+  for (const nombre of ['Cédula.xlsx', 'Informe.pdf', `${suya}/Carta.pdf`, `${suya}/foto.jpg`])
     writeFileSync(join(una.legajo, nombre), 'x');
   const lista = join(una.trabajo, '_control/legajo_lista.tsv');
   una.correr(['legajo', '--solo-listar', lista]);
@@ -505,13 +507,13 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
       opciones,
     );
   assert.match((await pedir('Otro.pdf')).falla!, /no está “Otro.pdf”/);
-  const pedido = pedir('Cierre');
+  const pedido = pedir('Revisión'.normalize('NFC'));
   // La aplicación lo ve pedido y lo copia.
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   const { en } = (await pedido).dicho;
   una.correr(['legajo', '--office-todo']);
-  assert.deepEqual(readdirSync(en).sort(), ['Cierre', 'Cédula.xlsx']);
-  assert.deepEqual(readdirSync(join(en, 'Cierre')).sort(), ['Carta.pdf', 'foto.jpg']);
+  assert.deepEqual(readdirSync(en).sort(), ['Cédula.xlsx', suya]);
+  assert.deepEqual(readdirSync(join(en, suya)).sort(), ['Carta.pdf', 'foto.jpg']);
 
   // Lo que el cliente acaba de subir no espera a la copia del día siguiente.
   writeFileSync(join(una.cliente, 'Balanza.xlsx'), 'x');

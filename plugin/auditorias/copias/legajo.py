@@ -6,6 +6,7 @@ llegar a las otras dos.
 
 import time
 from pathlib import Path
+from unicodedata import normalize
 
 from auditorias.copias.arbol import Arbol
 from auditorias.copias.espejo import SinPermiso, cualquiera, poner_al_dia
@@ -46,8 +47,9 @@ def apuntar(arbol: Arbol, *listas: Path) -> int:
 
 
 def _es(archivo: str, pedido: str) -> bool:
-    """Es ése, o está en esa carpeta."""
-    return archivo == pedido or archivo.startswith(f"{pedido}/")
+    """Es ése, o está en esa carpeta. Una Mac separa los acentos de su nombre; el asistente, no."""
+    suyo, pedido = normalize("NFC", archivo), normalize("NFC", pedido)
+    return suyo == pedido or suyo.startswith(f"{pedido}/")
 
 
 def _esperar(trabajo: Path, pedido: dict[str, object]) -> bool:
