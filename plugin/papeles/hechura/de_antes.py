@@ -35,7 +35,9 @@ def _archivos(carpeta: Path, niveles: int = NIVELES) -> Iterator[Path]:
 def _los_que_nombra(dicho: str, archivos: Iterable[Path]) -> list[Path]:
     """El renglón del reporte puede llevar el nombre al final de una frase, o entre asteriscos: es el más largo que quepa."""
     texto = " ".join(_parejo(dicho).split())
-    caben = [uno for uno in archivos if re.search(rf"(?<!\w){re.escape(_parejo(uno.name))}$", texto)]
+    # Preparar una búsqueda por cada archivo tarda: son los de todos los años.
+    caben = [uno for uno in archivos if texto.endswith(_parejo(uno.name))]
+    caben = [uno for uno in caben if re.search(rf"(?<!\w){re.escape(_parejo(uno.name))}$", texto)]
     largo = max((len(_parejo(uno.name)) for uno in caben), default=0)
     return [uno for uno in caben if len(_parejo(uno.name)) == largo]
 
