@@ -20,8 +20,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   let carpeta: object = { motivo: 'sin_permiso' };
   const antes: { antes?: string } = {};
   let armado: object | null = { ligas: { pide: true, pendientes: 0 } };
+  let acaba: Promise<unknown> = Promise.resolve();
   const programa: CorrerPrograma = async nombre => {
     corridos.push(nombre);
+    await acaba;
     const dicho = nombre === 'legajo.py' ? armado : carpeta;
     return dicho
       ? { codigo: 0, salida: JSON.stringify(dicho), ...antes }
@@ -140,6 +142,20 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   assert.deepEqual(corridos, []);
   writeFileSync(join(entregas, 'Caja (AGENTE).xlsx'), 'Lo aceptó');
   await corre('legajo.py');
+
+  // Si se abre mientras se arma sin estar en pantalla, se espera: dos a la vez no caben, y no se intentaría en un rato.
+  let soltar = () => {};
+  acaba = new Promise<void>(listo => {
+    soltar = listo;
+  });
+  const porDetras = ligas.armarDetras(trabajo);
+  alta = { ...alta, empresa: 'Añil' };
+  for (const _ of [1, 2, 3]) await vuelta();
+  assert.deepEqual(corridos, ['legajo.py']);
+  soltar();
+  assert.ok(await porDetras);
+  await hasta(() => vuelta().then(() => corridos.length === 2));
+  corridos.length = 0;
 
   // La de prueba no lo enseña nunca.
   carpeta = { motivo: 'fuera_de_onedrive' };

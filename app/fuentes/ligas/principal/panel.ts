@@ -110,6 +110,8 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
   let pedidas = 0;
   const armar = otraVez();
   let armando = false;
+  /** El que se pone al día sin estar en pantalla: si alguien lo abre mientras, se espera a que acabe. */
+  let detras: { trabajo: string; acaba: Promise<unknown> } | null = null;
   /** Alguien cambia lo que se entregó: el legajo lo espera. */
   let cambiando: Promise<unknown> | null = null;
   let leido: { de: string; cuando: number; firma: Promise<string> } | null = null;
@@ -199,6 +201,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
           (await cambioDe('adjuntos.jsonl')(vuelta));
         if (!hayQue) return null;
         await cambiando?.catch(() => {});
+        if (detras?.trabajo === trabajo) await detras.acaba;
         armando = true;
         const dicho = await correrLegajo(trabajo);
         armando = false;
@@ -239,7 +242,10 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     claveDeLasLigas,
     /** El legajo de una que no está en pantalla; contesta si quedó al día. */
     async armarDetras(trabajo: string): Promise<boolean> {
-      const dicho = await correrLegajo(trabajo);
+      const acaba = correrLegajo(trabajo);
+      detras = { trabajo, acaba };
+      const dicho = await acaba;
+      detras = null;
       return dicho !== null && !estanOcupados(dicho);
     },
     /** Corre lo que puede cambiar lo que se entregó, si ahora no se está copiando al legajo; contesta si cambió algo. */
