@@ -74,6 +74,11 @@ def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
     return suyas[con_peso[0] : con_peso[1] + 1] if len(con_peso) > 2 else None
 
 
+def _la_nombra(palabra: str) -> bool:
+    """Ella sola: el año de «Muebles Peñón 2026» lo dice cualquiera."""
+    return len(palabra) > 3 and not palabra.isdigit() and palabra not in DE_TODOS
+
+
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     """Sin su tipo de sociedad y como se le dice a diario: si es largo, sus dos primeras palabras; a «Grupo Peñón»,
     «Peñón»; a «Bugambilias del Sureste», «Bugambilias»; y a «Muebles y Diseños Peñón», «Muebles Peñón»."""
@@ -85,7 +90,7 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     if principio := _principio(suyas):
         yield Nombre(principio, porque, entero=False)
     giro, propia, *_ = [palabra for palabra in suyas if palabra not in ENLACES] + ["", ""]
-    if giro in DE_TODOS and len(propia) > 3 and propia not in DE_TODOS:
+    if giro in DE_TODOS and _la_nombra(propia):
         yield Nombre((propia,), porque, entero=False)
     # «Distribuidora de Abarrotes y Bebidas del Bajío» también es «Bebidas del Bajío».
     con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
@@ -93,7 +98,7 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
         yield Nombre(suyas[desde:], porque, entero=False)
     # Con quién trata el cliente puede ser cualquiera: «Apple» o «Google» se dicen de otra cosa.
     for una in suyas if porque == CLIENTE and len(suyas) > 1 else ():
-        if len(una) > 3 and una not in DE_TODOS:
+        if _la_nombra(una):
             yield Nombre((una,), porque, entero=False, si_es_rara=True)
 
 

@@ -36,7 +36,7 @@ const TRABAJOS = [
   ...auditoria('Caja', ''),
   ...auditoria('Fundación Zempoala en Control Interno, A.C.', ''),
   // De éstas sólo se sabe cómo se llaman.
-  ...['--cliente', 'Muebles Zaragüeta, S.A. de C.V.'],
+  ...['--cliente', 'Muebles Zaragüeta 2026, S.A. de C.V.'],
   ...['--cliente', 'Tortillas y Botanas Cuitláhuac e Hijos, S. de R.L.'],
   ...['--despacho', 'Medina y Asociados, S.C.'],
 ];
