@@ -340,7 +340,10 @@ class Legajo:
             # Ya es de quien la cambió: la buena va junto, y a ella llevan las cifras.
             ajena = antes and self._la_cambiaron(antes, origen) and self.antes.pop(antes)
             relativa = self.dejar(carpeta, nombre, {**entrada, "visto": como_esta}, copia)
-            if ajena and relativa:
+            if ajena and relativa and entrada["tipo"] == "anexo":
+                # Lo que ahí corrigieron de una carta no se aprueba con su papel.
+                self.otras.append({"papel": os.path.splitext(nombre)[0], "archivo": os.path.basename(str(antes))})
+            elif ajena and relativa:
                 self.juntos.append({"papel": nombre, "archivo": os.path.basename(relativa)})
             if visto(origen) == como_esta:
                 return relativa

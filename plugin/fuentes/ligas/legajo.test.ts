@@ -549,9 +549,18 @@ from openpyxl import load_workbook
 print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
       ruta,
     ]).salida.trim();
+  // Entregó además una carta, que se aprueba con él: lo que alguien le corrige ahí se dice, porque no llega solo.
+  const carta = entrega.replace('Altas del ejercicio', 'Carta');
+  cpSync(entrega, carta);
+  const corrida = leer(`corridas/${suyo.corrida}/estado.json`);
+  corrida.entrega.push(relative(trabajo, carta));
+  writeFileSync(en(`corridas/${suyo.corrida}/estado.json`), JSON.stringify(corrida));
+  armar();
+  cambiar(join(dirname(copia), 'Carta.xlsx'), 'de la carta');
   cambiar(copia, 'de la copia');
   cambiar(entrega, 'de la entrega');
-  armar();
+  const { otras } = armar().dicho;
+  assert.deepEqual(otras[0], { papel: 'Carta', archivo: 'Carta.xlsx' });
   assert.equal(dice(entrega), 'de la entrega');
   const dentro = (carpeta: string) => readdirSync(carpeta, { recursive: true }) as string[];
   const todas = () =>
