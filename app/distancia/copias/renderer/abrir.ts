@@ -157,6 +157,8 @@ export async function abrirLaCopiaDe(compu: string): Promise<boolean> {
   if (filaVista) return abrirVistaDe(filaVista, compu);
   const trabajo = laQueSeVe();
   const { filas } = await abrirDespacho();
+  // Se fue a otra parte mientras llegaba la lista.
+  if (!seVeLaLista()) return false;
   const suya = filas.find(una => una.trabajo === trabajo);
   if (suya) return abrirVistaDe(suya, compu);
   decirEnElDespacho(NO_SE_ABRIO);

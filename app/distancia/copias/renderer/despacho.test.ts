@@ -382,8 +382,21 @@ test('“Buscar” halla la que lleva otra compu aunque nadie haya entrado a ver
 test('desde la de esta compu se llega a la copia de otra, a decidir lo que ahí espera al socio que firma', async () => {
   const { trabajo } = auditoria('Alfa', '2026');
   const otra = copia('Alfa', { compu: 'c2', persona: 'Luis' });
-  da = () => tabla([copia('Alfa'), otra], { mias: { 'Alfa:2026': trabajo }, compu: 'c1' });
-  await ver(`llega(${JSON.stringify({ ...registro('Alfa'), trabajo, soloVer: null })})`);
+  const lista = tabla([copia('Alfa'), otra], { mias: { 'Alfa:2026': trabajo }, compu: 'c1' });
+  const seVe = `llega(${JSON.stringify({ ...registro('Alfa'), trabajo, soloVer: null })})`;
+  await ver(seVe);
+  // Quien se va a otra parte mientras llega la lista se queda ahí.
+  let llega = (_: CopiesTable) => {};
+  da = () => new Promise(listo => (llega = listo));
+  await ver(`void abrirLaCopiaDe('c2')`);
+  await pagina.asienta();
+  await ver('salirDelDespacho()');
+  llega(lista);
+  await pagina.asienta();
+  assert.equal(pedidas.at(-1)![0], 'vistas');
+
+  da = () => lista;
+  await ver(seVe);
   await ver(`void abrirLaCopiaDe('c2')`);
   await pagina.asienta();
   assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Alfa', ejercicio: '2026', compu: 'c2' }]);
