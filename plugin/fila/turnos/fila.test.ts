@@ -343,6 +343,8 @@ test('el papel ya hecho que se vuelve a pedir y se quita de la fila sigue listo 
   const antes = una.papel('Uno');
   una.fila('lanzar', '--papel', 'Uno');
   assert.equal(una.papel('Uno').estado, 'en_fila');
+  // Con esto, el botón dice que no regresa a “Por hacer”.
+  assert.equal(una.corrida(una.papel('Uno').corrida).estaba.estado, 'listo');
   assert.match(una.fila('quitar', '--papel', 'Uno').texto, /sigue como estaba/);
   assert.deepEqual(una.papel('Uno'), antes);
 });

@@ -87,7 +87,7 @@ export interface PapelEnRubro {
   final: boolean;
   /** Su corrida, si está en la fila. */
   enFila: Corrida | null;
-  /** Lo que espera o corre sólo cambia o completa lo que ya se entregó: si se quita, eso sigue como estaba. */
+  /** Ya se había entregado, y se corrige, se completa o se hace otra vez: si se quita, eso sigue como estaba. */
   yaHecho: boolean;
   /** Lo que gasta y tarda hacerlo, si está por hacer. */
   lleva: CostEstimate | null;

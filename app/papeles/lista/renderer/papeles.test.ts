@@ -354,13 +354,16 @@ test('quitar de la fila lo que sólo le cambia algo a un papel entregado dice qu
   const corridas = [
     { id: 'c-Sumaria', estado: 'en_fila', corrige: { de: 'c-1' } },
     { id: 'c-Arqueo', estado: 'en_fila' },
+    { id: 'c-Caja', estado: 'en_fila', estaba: { estado: 'listo' } },
   ];
-  await llega([papel('Sumaria', 'en_fila'), papel('Arqueo', 'en_fila')], { corridas });
+  const enFila = ['Sumaria', 'Arqueo', 'Caja'].map(nombre => papel(nombre, 'en_fila'));
+  await llega(enFila, { corridas });
   const abierto = `$('#visor-rubros .plegable-boton').ariaExpanded === 'true'`;
   await ver(`${abierto} || $('#visor-rubros .plegable-boton').click()`);
   await ver(`$('#papeles').checkVisibility() || $('[data-rubro="500"] > button').click()`);
   for (const [cual, dice] of [
     ['Arqueo', /regresa a “Por hacer”/],
+    ['Caja', /sigue como estaba/],
     ['Sumaria', /sigue como estaba/],
   ] as const) {
     const suya = `#papeles-filas > [data-papel="${llavePapel('500', cual)}"]`;

@@ -230,7 +230,7 @@ function pintarPapeles(
       porHacer: equipo?.tipo === 'asignado' ? porHacerDe(equipo.persona, papel) : null,
       final: papel.estado === 'pendiente' && final(papel),
       enFila: (papel.estado === 'en_fila' && suya?.estado === 'en_fila' && suya) || null,
-      yaHecho: Boolean(suya?.corrige || suya?.completa),
+      yaHecho: Boolean(suya?.corrige || suya?.completa || suya?.estaba),
       lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
       enLegajo: papel.estado === 'revisado' && visor?.legajo === true,
       tambien: tambienDe(papel),
