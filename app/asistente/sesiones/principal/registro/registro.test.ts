@@ -166,6 +166,13 @@ test('el mensaje por el que se interrumpe va antes que los que esperaban; si no 
     llega(C, corte);
     return id;
   };
+  // Se picó cuando el turno acababa: no había qué cortar, y el que sigue acaba como siempre.
+  registro.detener(C, { corta: true });
+  llega(C, init);
+  await registro.esperar(C, { id: nuevoId(), contenido: 'Y bancos', visible: 'Y bancos' });
+  llega(C, { type: 'result' });
+  assert.deepEqual(enviados.splice(0), ['Y bancos']);
+
   await interrumpir('Y ventas');
   // Sus archivos tardan en copiarse.
   await registro.mientrasLlega(C, async () => {

@@ -293,7 +293,7 @@ export class Sesiones {
     if (!entrada?.sesion) return false;
     // El turno que acaba por esto no sigue en otro.
     entrada.urge = false;
-    entrada.cede = corta;
+    entrada.cede = corta && entrada.ocupada;
     this.enOrden(entrada, sesion => sesion.detener());
     return true;
   }
