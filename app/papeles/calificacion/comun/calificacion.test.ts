@@ -85,6 +85,8 @@ test('una sola notificación dice lo que cambió, y primero lo que espera a la p
   const casos: [antes: string, ahora: [string, Partial<Papel>?], titulo: string | null][] = [
     ['en_fila', ['por_calificar'], 'Terminó “Caja”'],
     ['elaborando', ['listo'], '“Caja”, listo para revisar'],
+    // Se detuvo, y vuelve a estar como lo dejó una de antes.
+    ['elaborando', ['listo', { corrida: 'a-Caja' }], null],
     ['por_corregir', ['listo', { corregido: {} }], '“Caja”, ya corregido'],
     ['calificando', ['por_corregir'], '“Caja”: algo por corregir'],
     ['elaborando', ['pendiente', { nota_por: 'gastaba' }], 'Se pausó “Caja”'],

@@ -3,17 +3,23 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { citado, nombrar } from '../../../cimientos/panel/comun/estados.ts';
 
 /** Lo que se recuerda de cada papel entre una mirada y otra. */
-export type Visto = Pick<Papel, 'rubro' | 'nombre' | 'estado'>;
+export type Visto = Pick<Papel, 'rubro' | 'nombre' | 'estado' | 'corrida'>;
 
 type Cambio = 'terminaron' | 'listos' | 'corregidos' | 'porCorregir' | 'pausados' | 'iguales';
 export type Cambios = Record<Cambio, Papel[]>;
 
 const HACIENDOSE = ['elaborando', 'calificando', 'por_calificar'];
 
-function cambioDe(antes: string, { estado, corregido, nota_por }: Papel): Cambio | null {
+function cambioDe(
+  visto: Visto,
+  { estado, corregido, nota_por, corrida = '' }: Papel,
+): Cambio | null {
+  const antes = visto.estado;
   if (antes === estado) return null;
   if (estado === 'listo' && nota_por === 'sigue_igual')
     return antes === 'elaborando' ? 'iguales' : null;
+  // Se hacía otra vez y alguien lo detuvo: es la entrega que ya estaba lista.
+  if (estado === 'listo' && corrida < (visto.corrida ?? '')) return null;
   if (estado === 'por_calificar')
     return ['en_fila', 'elaborando'].includes(antes) ? 'terminaron' : null;
   if (estado === 'pendiente')
@@ -28,7 +34,7 @@ function cambioDe(antes: string, { estado, corregido, nota_por }: Papel): Cambio
 export const llaveDe = ({ rubro, nombre }: Visto): string => `${rubro}|${nombre}`;
 
 export function cambios(antes: readonly Visto[], ahora: readonly Papel[]): Cambios {
-  const estados = new Map(antes.map(papel => [llaveDe(papel), papel.estado]));
+  const vistos = new Map(antes.map(papel => [llaveDe(papel), papel]));
   const hubo: Cambios = {
     terminaron: [],
     listos: [],
@@ -38,8 +44,8 @@ export function cambios(antes: readonly Visto[], ahora: readonly Papel[]): Cambi
     iguales: [],
   };
   for (const papel of ahora) {
-    const estado = estados.get(llaveDe(papel));
-    const cambio = estado && cambioDe(estado, papel);
+    const visto = vistos.get(llaveDe(papel));
+    const cambio = visto && cambioDe(visto, papel);
     if (cambio) hubo[cambio].push(papel);
   }
   return hubo;

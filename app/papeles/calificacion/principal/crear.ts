@@ -75,7 +75,7 @@ export function crearCalificacion(piezas: Piezas) {
     const antes = vistos.get(trabajo);
     vistos.set(
       trabajo,
-      papeles.map(({ rubro, nombre, estado }) => ({ rubro, nombre, estado })),
+      papeles.map(({ rubro, nombre, estado, corrida }) => ({ rubro, nombre, estado, corrida })),
     );
     // Un papel se llama igual cada año: con dos, el aviso dice de cuál es.
     const { carpeta, ejercicio } = partesDe(trabajo);
