@@ -222,9 +222,9 @@ def formar(
             "a_mano": a_mano,
             "corrige": corrige,
             "completa": {"de": de_antes["corrida"], **_estaba(papel)} if completa else None,
-            # El que ya estaba listo: lo que entregó sigue ahí hasta que entregue otra cosa.
+            # El que ya estaba hecho: lo que entregó sigue ahí hasta que entregue otra cosa.
             "estaba": {c: papel[c] for c in (*DE_UNO_HECHO, "corrida", "nota", "nota_por") if c in papel}
-            if papel.get("estado") == "listo"
+            if papel.get("estado") in ("listo", "por_calificar")
             else None,
             **como,
             "despues_de": antes if antes != llave else None,

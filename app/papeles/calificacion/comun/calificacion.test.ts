@@ -87,6 +87,7 @@ test('una sola notificación dice lo que cambió, y primero lo que espera a la p
     ['elaborando', ['listo'], '“Caja”, listo para revisar'],
     // Se detuvo, y vuelve a estar como lo dejó una de antes.
     ['elaborando', ['listo', { corrida: 'a-Caja' }], null],
+    ['en_fila', ['por_calificar', { corrida: 'a-Caja' }], null],
     ['por_corregir', ['listo', { corregido: {} }], '“Caja”, ya corregido'],
     ['calificando', ['por_corregir'], '“Caja”: algo por corregir'],
     ['elaborando', ['pendiente', { nota_por: 'gastaba' }], 'Se pausó “Caja”'],

@@ -18,8 +18,8 @@ function cambioDe(
   if (antes === estado) return null;
   if (estado === 'listo' && nota_por === 'sigue_igual')
     return antes === 'elaborando' ? 'iguales' : null;
-  // Se hacía otra vez y alguien lo detuvo: es la entrega que ya estaba lista.
-  if (estado === 'listo' && corrida < (visto.corrida ?? '')) return null;
+  // Se hacía otra vez y alguien lo detuvo: es la entrega que ya estaba.
+  if (['listo', 'por_calificar'].includes(estado) && corrida < (visto.corrida ?? '')) return null;
   if (estado === 'por_calificar')
     return ['en_fila', 'elaborando'].includes(antes) ? 'terminaron' : null;
   if (estado === 'pendiente')
