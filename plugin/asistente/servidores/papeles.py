@@ -41,7 +41,8 @@ def lanzar_papel(datos: Datos) -> str:
 
 
 @SERVIDOR.herramienta(
-    "Detiene un papel que se está haciendo, o lo quita de la fila si espera. Vuelve a estar pendiente.",
+    "Detiene un papel que se está haciendo, o lo quita de la fila si espera. El que ya estaba hecho sigue como estaba; los demás"
+    " vuelven a estar pendientes.",
     {"papel": texto("Su nombre"), "rubro": texto("La clave de su rubro")},
     ["papel"],
 )
