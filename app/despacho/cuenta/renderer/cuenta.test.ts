@@ -31,6 +31,7 @@ before(async () => {
       },
       personas: () => gente,
       ...Object.fromEntries(DE_LA_NUBE.map(cual => [cual, seCorta(cual)])),
+      cerrarVista: () => true,
       revisarRed: () => null,
       auditoria: () => abierta,
       chatGuardado: () => null,
