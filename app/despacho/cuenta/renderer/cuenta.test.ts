@@ -31,7 +31,10 @@ before(async () => {
       },
       personas: () => gente,
       ...Object.fromEntries(DE_LA_NUBE.map(cual => [cual, seCorta(cual)])),
+      // Sin auditorías aquí, quien ve las copias del despacho entra a ellas.
       cerrarVista: () => true,
+      misDecisiones: () => null,
+      vistas: () => ({ estado: 'ok', filas: [], sin: [] }),
       revisarRed: () => null,
       auditoria: () => abierta,
       chatGuardado: () => null,
