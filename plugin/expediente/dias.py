@@ -26,6 +26,7 @@ _MES = (
     r"\b(\d\d)[- ]?20\d\d\b",
     rf"\b({'|'.join(mes[:3] for mes in MESES)}|sept)\b",
 )
+_CON_LETRAS = re.compile(r"(?<=\d)(?:[/.-]| (?:de )?)([^\W\d]+)\.?(?:[/.-]| (?:del? )?)(?=\d)")
 
 
 def mes_en_espanol(palabra: str) -> str:
@@ -40,6 +41,11 @@ def meses_en(texto: str) -> list[str]:
         if meses := [mes for dicho in re.findall(forma, texto) if "01" <= (mes := _en_numero(dicho)) <= "12"]:
             return meses
     return []
+
+
+def con_su_mes(texto: str) -> str:
+    """«30/06/27», de «30-jun-27» o «30 de junio de 27»: muchos escriben el mes de una fecha con letras. Ya sin acentos."""
+    return _CON_LETRAS.sub(lambda mes: f"/{''.join(meses_en(mes[1]))}/", texto)
 
 
 def por_mes(nombre: str) -> str:

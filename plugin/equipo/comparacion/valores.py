@@ -3,14 +3,13 @@
 import re
 from datetime import date, timedelta
 
-from expediente.dias import MESES
+from expediente.dias import con_su_mes
 from expediente.nombres import plano
 
 _BLANCOS = re.compile(r"[\s  ]+")
 _MONEDA = re.compile(r"(?:mxn|usd|m\.?\s?n\.?|us\$|\$|pesos|dlls?\.?)", re.IGNORECASE)
 _CIFRA = re.compile(r"(\d{1,3}(?:,\d{3})+|\d+)?(\.\d+)?(%?)")
 _DIA = re.compile(r"(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})")
-_DIA_CON_MES = re.compile(r"(\d{1,2})(?: de |[ /.-])([a-z]{3,10})\.?(?: del? |[ /.-])(\d{4}|\d{2})")
 _ANIO = re.compile(r"(?:19|20)\d\d")
 _CODIGO = re.compile(r"\d[\d.-]*\d")
 # “$5'000,000”: los millones, como los separa mucha gente.
@@ -53,9 +52,7 @@ def dia_de(texto: str) -> str | None:
 
 def dia_en_palabras(texto: str) -> str | None:
     """De “30-jun-27” o “31 de enero de 2028”."""
-    hallado = _DIA_CON_MES.fullmatch(plano(texto))
-    mes = next((n for n, uno in enumerate(MESES, 1) if hallado and uno.startswith(hallado[2])), None)
-    return dia_de(f"{hallado[1]}/{mes}/{hallado[3]}") if hallado and mes else None
+    return dia_de(con_su_mes(plano(texto)))
 
 
 def dia_de_excel(numero: float) -> str:

@@ -75,7 +75,8 @@ def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".x
 
 def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
     """Los meses que dio de otro modo: en PDF, en texto, en un Excel antiguo o en dólares."""
-    en_dolares = (una for una in buscar(trabajo, ejercicio) if not _en_pesos(_en_su_nombre(trabajo), una.stem))
+    de_su_nombre = _en_su_nombre(trabajo)
+    en_dolares = (una for una in buscar(trabajo, ejercicio) if not _en_pesos(de_su_nombre, una.stem))
     otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *en_dolares]
     suyas = (_el_mes(ejercicio, una.stem, una.parent.name) for una in otras)
     return {mes for mes in suyas if mes}
@@ -442,6 +443,7 @@ def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> list[Ha
 
 def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
     """Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
+    de_su_nombre = _en_su_nombre(trabajo)
     for ruta in rutas:
         try:
             ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
@@ -454,7 +456,7 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
         for titulo, hoja in hojas:
             mes = _el_mes(ejercicio, titulo, ruta.stem, _su_periodo(ejercicio, hoja.arriba), ruta.parent.name)
             if mes:
-                yield Hallada(ruta, mes, titulo, hoja, _en_su_nombre(trabajo))
+                yield Hallada(ruta, mes, titulo, hoja, de_su_nombre)
 
 
 def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> set[str]:

@@ -14,7 +14,7 @@ from zipfile import BadZipFile
 
 from cimientos.formato.abrir import para_leer
 from expediente import Falla
-from expediente.dias import meses_en
+from expediente.dias import con_su_mes
 from expediente.nombres import plano
 from fuentes.polizas import Movimiento, Poliza
 
@@ -43,7 +43,6 @@ ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
 _CUENTA = re.compile(r"\d[\d.-]{2,}")
 _EN_UNA_CELDA = re.compile(rf"(?:cuenta:?\s+)?({_CUENTA.pattern})\s+(?:-\s+)?([^\W\d].*)", re.IGNORECASE)
-_CON_LETRAS = re.compile(r"(?<=\d)(?:[/-]| de )([^\W\d]+)\.?(?:[/-]| de )(?=\d)")
 # “11-01-01”, “1-01-0001” y “2.1.2001” son cuentas.
 _DIA = re.compile(r"(?!\d\.)(\d\d?)[/.-](\d\d?)[/.-](20\d\d|(?<=/)\d\d)(?: (\d\d?):(\d\d)(?::\d\d)?(?: ?([ap])\.? ?m\.?)?)?")
 
@@ -72,13 +71,12 @@ def _momento(valor: Any, mes_primero: bool = False) -> datetime | None:
         return valor
     if isinstance(valor, date):
         return datetime(valor.year, valor.month, valor.day)
-    # Hay sistemas que escriben el mes con letras: “07/Mar/2026”.
-    texto, con_letras = _CON_LETRAS.subn(lambda mes: f"/{''.join(meses_en(mes[1]))}/", plano(valor or ""))
+    texto = con_su_mes(escrito := plano(valor or ""))
     try:
         if not (dicho := _DIA.fullmatch(texto)):
             return datetime.fromisoformat(texto.upper().replace("/", "-"))
         dia, mes, ano, hora, minuto = (int(uno or 0) for uno in dicho.groups()[:5])
-        dia, mes = (mes, dia) if mes_primero and not con_letras else (dia, mes)
+        dia, mes = (mes, dia) if mes_primero and texto == escrito else (dia, mes)
         return datetime(ano if ano > 99 else 2000 + ano, mes, dia, hora % 12 + 12 * (dicho[6] == "p") if dicho[6] else hora, minuto)
     except ValueError:
         return None
