@@ -51,6 +51,21 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
     ],
     ['(NIA 505 ¶7)', '(NIA 505, párrafo 7, por verificar)', ['NIA 505, párrafo 7']],
     [
+      'Se cuenta la caja (NIA 500: la inspección; NIA 501)',
+      'Se cuenta la caja (NIA 500, por verificar: la inspección; NIA 501, por verificar)',
+      ['NIA 500', 'NIA 501'],
+    ],
+    [
+      'La NIA 450, inciso a, y la NIA 530, incisos a) y b), o sea lo que quedó',
+      'La NIA 450, inciso a (por verificar), y la NIA 530, incisos a) y b) (por verificar), o sea lo que quedó',
+      ['NIA 450, inciso a', 'NIA 530, incisos a) y b'],
+    ],
+    [
+      'Según “Cuestionario NIA 240.xlsx” y `02/NIA 570 (Revisada).docx`',
+      'Según “Cuestionario NIA 240.xlsx” y `02/NIA 570 (Revisada).docx`',
+      [],
+    ],
+    [
       'Aplica la NIA 505, inciso a) completo',
       'Aplica la NIA 505, inciso a) (por verificar) completo',
       ['NIA 505, inciso a'],

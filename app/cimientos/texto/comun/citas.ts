@@ -1,6 +1,6 @@
 // Las citas de normas se leen siempre igual: en letra, sin paréntesis anidados y con su marca
 // cuando al despacho le falta el libro con que comprobarlas.
-import { LETRA, regla } from './base.ts';
+import { alrededor, LETRA, regla } from './base.ts';
 
 const NUMERO = String.raw`A?\d+(?:\.\d+)*`;
 /** Un número que cuenta otra cosa («25 partidas», «1,200», «5 %») no es otro párrafo ni otra norma. */
@@ -69,8 +69,10 @@ const CITAS = (() => {
   const fin = `(?![${LETRA}_])`;
   const punto = String.raw`${NUMERO}(?:\s*\([a-z]\)|\s+[a-z](?=\)))?`;
   const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto}(?!\d|${CUANTOS}))*`;
-  const letra = String.raw`(?:\([a-z]\)|[a-z])`;
-  const letras = String.raw`${letra}(?:\s*(?:,|\by\b)\s*${letra})*${fin}`;
+  const letra = String.raw`(?:\([a-z]\)|[a-z]\)(?=(?:,|,?\s+y)\s+[a-z]\))|[a-z])`;
+  // En «inciso a, y la NIA 705» o «inciso a, o sea», lo que va tras la coma no es otro inciso.
+  const otra = String.raw`\s*(?:(?:,\s*)?\by\b|,(?!\s*[yeou]\s+(?!y\s)))\s*`;
+  const letras = `${letra}(?:${otra}${letra}${fin})*${fin}`;
   const parrafo = String.raw`[Pp][áa]rr(?:afos?|s?\.)|[Aa]partados?`;
   const parte = String.raw`,?\s+(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
   const leyes =
@@ -119,14 +121,23 @@ function quedaAbierto(texto: string): boolean {
   return abiertos > 0;
 }
 
+/** Código, el destino de una liga y un archivo entre comillas: «Cuestionario NIA 240.xlsx» no cita nada. */
+const DE_ARCHIVO = /`[^`\n]*`|\]\((?:(?!\]\()[^)\n])*\)|[“"«][^“”"«»\n]*\.[a-z]{2,4}[”"»]|\ue000/gi;
+
 /** El texto con su marca en cada cita que nadie podría comprobar, y la lista de esas citas. */
 export function porVerificar(
   texto: string | null | undefined,
   faltan: Partial<LibrosQueFaltan> = {},
 ): { texto: string; citas: string[] } {
-  const leido = sinParentesis(conLetra(String(texto ?? '')));
-  const grupos = gruposDe(leido);
   const citas: string[] = [];
+  const marcado = alrededor(String(texto ?? ''), DE_ARCHIVO, '\ue000', prosa =>
+    marcar(sinParentesis(conLetra(prosa)), faltan, citas),
+  );
+  return { texto: marcado, citas };
+}
+
+function marcar(leido: string, faltan: Partial<LibrosQueFaltan>, citas: string[]): string {
+  const grupos = gruposDe(leido);
   let salida = '';
   let escrito = 0;
   grupos.forEach(({ clase, desde, hasta }, i) => {
@@ -139,12 +150,12 @@ export function porVerificar(
     if (yaDice) return;
     // Un paréntesis que cierra aquí puede ser el de toda la cita o el de su inciso «a)».
     const cierre = /^\s*\)/.exec(despues)?.[0] ?? '';
-    const adentro = cierre !== '' && quedaAbierto(leido.slice(0, hasta));
+    const adentro = /^\s*[),;:]/.test(despues) && quedaAbierto(leido.slice(0, hasta));
     const corte = adentro ? hasta : hasta + cierre.length;
     salida += leido.slice(escrito, corte) + (adentro ? ', por verificar' : ' (por verificar)');
     escrito = corte;
   });
-  return { texto: salida + leido.slice(escrito), citas };
+  return salida + leido.slice(escrito);
 }
 
 /** El nombre de una cita para su botón «Ver». */
