@@ -41,7 +41,7 @@ for ruta, hojas in json.load(sys.stdin).items():
 const BALANZAS = `
 import sys
 from pathlib import Path
-from fuentes.balanzas.de_la_empresa import buscar
+from fuentes.balanzas.de_la_empresa.leer import buscar
 print(*(una.name for una in buscar(Path(sys.argv[1]), "2026")), sep="\\n")`;
 
 /** Lo que no abre quien hace un papel de esa auditoría. */

@@ -11,7 +11,8 @@ from dudas.cliente.palabras import enumerar
 from expediente.dias import meses_en
 from expediente.nombres import plano
 from fuentes.balanzas import CERCA
-from fuentes.balanzas.de_la_empresa import Hallada, buscar, como_vienen
+from fuentes.balanzas.de_la_empresa.cuales import Hallada
+from fuentes.balanzas.de_la_empresa.leer import buscar, como_vienen
 
 PRIMEROS = 5
 """De cuántos renglones se dice cuál es."""
@@ -19,13 +20,13 @@ PRIMEROS = 5
 
 def _de_mas(todas: list[Hallada]) -> Iterable[tuple[Hallada, str]]:
     """Cómo es el reporte lo dice la mayoría: con menos de tres no se sabe."""
-    titulos = [frozenset(map(plano, una.hoja.titulos.values())) for una in todas]
+    titulos = [frozenset(map(plano, una.hoja.titulos.dichos.values())) for una in todas]
     for comun, cuantas in Counter(titulos).most_common(1):
         if cuantas * 2 <= len(todas) or cuantas < 2:
             return
         for una, suyos in zip(todas, titulos, strict=True):
             if suyos > comun:
-                sobran = [(n, dicho) for n, dicho in sorted(una.hoja.titulos.items()) if plano(dicho) not in comun]
+                sobran = [(n, dicho) for n, dicho in sorted(una.hoja.titulos.dichos.items()) if plano(dicho) not in comun]
                 cuales = enumerar([f"“{dicho[:40]}” (columna {get_column_letter(n + 1)})" for n, dicho in sobran])
                 que = "una columna que las de otros meses no traen" if len(sobran) == 1 else "columnas que las de otros meses no traen"
                 yield una, f"Trae {que}: {cuales}, en la hoja “{una.titulo}”"

@@ -18,8 +18,9 @@ from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
 from expediente.tiempos import ahora
-from fuentes.balanzas import Balanza, Saldo, de_la_empresa, del_sat
+from fuentes.balanzas import Balanza, Saldo, del_sat
 from fuentes.balanzas.comparar import comparar
+from fuentes.balanzas.de_la_empresa import leer as de_la_empresa
 from fuentes.balanzas.decir import TITULO, Cruce, pendiente
 from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados

@@ -1,0 +1,139 @@
+"""Las balanzas de la empresa: dónde están, y lo que dice la de cada mes."""
+
+import os
+from collections.abc import Container, Iterable, Iterator, Mapping
+from contextlib import suppress
+from pathlib import Path
+from zipfile import BadZipFile
+
+from cimientos.formato.abrir import para_leer
+from expediente import Falla, alta, apartados, filtro
+from expediente.nombres import plano
+from fuentes.balanzas import Balanza, Saldo
+from fuentes.balanzas.de_la_empresa.cuales import Hallada, de_esta_empresa, es_otra_cosa, sin_anexos
+from fuentes.balanzas.de_la_empresa.hoja import Cuenta, Fila, Hoja, suma
+from fuentes.balanzas.de_la_empresa.moneda import en_pesos, en_su_nombre
+from fuentes.balanzas.de_la_empresa.periodo import el_mes, lo_de_arriba
+
+ANTES = 40
+"""En cuántos renglones tienen que salir los títulos."""
+
+
+def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".xlsm")) -> list[Path]:
+    """Primero las de la carpeta del equipo: de un mismo mes vale la que se lee al último, la del cliente."""
+    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
+    halladas, no_llegan = [], {*filtro.no_llegan(trabajo)}
+    for copia in filter(None, map(espejos.get, ("equipo", "cliente"))):
+        suyas = [
+            Path(casa, nombre)
+            for casa, _, nombres in os.walk(Path(copia, "archivos"))
+            for nombre in nombres
+            if _parece(nombre, tipos) and os.path.join(casa, nombre) not in no_llegan
+        ]
+        halladas += sorted(suyas, key=lambda ruta: (ruta.stat().st_mtime_ns, ruta))
+    return halladas
+
+
+def _parece(nombre: str, tipos: tuple[str, ...]) -> bool:
+    dicho = plano(nombre)
+    return "balanza" in dicho and dicho.endswith(tipos) and not es_otra_cosa(nombre)
+
+
+def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
+    """Los meses que dio de otro modo: en PDF, en texto, en un Excel antiguo o en dólares."""
+    de_su_nombre = en_su_nombre(trabajo)
+    en_dolares = (una for una in buscar(trabajo, ejercicio) if not en_pesos(de_su_nombre, una.stem))
+    otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *en_dolares]
+    suyas = (el_mes(ejercicio, una.stem, una.parent.name) for una in otras)
+    return {mes for mes in suyas if mes}
+
+
+def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
+    try:
+        libro = para_leer(ruta)
+    except (BadZipFile, KeyError, OSError, ValueError) as error:
+        raise Falla(f"“{ruta.name}” no se pudo leer.") from error
+    try:
+        for hoja in libro.worksheets:
+            suya, filas = Hoja(), dict[int, tuple[Cuenta, Fila]]()
+            for n, fila in enumerate(hoja.iter_rows(values_only=True)):
+                if suya.titulos.sirven() and (cuenta := suya.su_cuenta(fila)):
+                    filas[n + 1] = cuenta, fila
+                elif not filas:
+                    if n > ANTES:
+                        break
+                    suya.leer_titulo(fila)
+            suya.leer_cuentas(filas)
+            if filas:
+                yield hoja.title, suya
+    finally:
+        libro.close()
+
+
+def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
+    """Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
+    de_su_nombre = en_su_nombre(trabajo)
+    for ruta in rutas:
+        try:
+            ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
+            hojas = [*_hojas(ruta)]
+            if not ya_se_usa:
+                dichos = (uno for _, hoja in hojas for uno in (*hoja.nombres.values(), *hoja.titulos.dichos.values()))
+                apartados.apartar_si_le_habla(trabajo, ruta, dichos)
+        except Exception:  # Una dañada falla de muchas maneras, y las demás sí se leen.
+            continue
+        for titulo, hoja in hojas:
+            mes = el_mes(ejercicio, titulo, ruta.stem, lo_de_arriba(ejercicio, hoja.arriba), ruta.parent.name)
+            if mes:
+                yield Hallada(ruta, mes, titulo, hoja, de_su_nombre)
+
+
+def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> list[Hallada]:
+    return sin_anexos(de_esta_empresa(trabajo, ejercicio, [*_todas(trabajo, ejercicio, rutas)]))
+
+
+def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> set[str]:
+    """Los meses que dio en un libro del que no se sabe cuál es su saldo."""
+    hallados = set[str]()
+    for ruta in rutas:
+        mes = el_mes(ejercicio, ruta.stem, ruta.parent.name)
+        if mes and mes not in dio:
+            with suppress(Exception):  # De uno dañado ya se dice que no se abre.
+                suyas = [Hallada(ruta, mes, *una) for una in _hojas(ruta)]
+                if not suyas or not max(suyas, key=Hallada.cuanto_dice).hoja.cuentas:
+                    hallados.add(mes)
+    return hallados
+
+
+def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
+    """La de cada mes («03»). Al SAT se le manda en pesos: la que va en dólares, como la pide una matriz de fuera, no se compara."""
+    de_cada_mes: dict[str, list[Hallada]] = {}
+    for una in como_vienen(trabajo, ejercicio, rutas):
+        if una.en_pesos():
+            antes = de_cada_mes.get(una.mes, [])
+            de_cada_mes[una.mes] = [*(otra for otra in antes if otra.ruta == una.ruta), una]
+    return {mes: _balanza(suyas) for mes, suyas in de_cada_mes.items()}
+
+
+def _balanza(suyas: list[Hallada]) -> Balanza:
+    """De un libro."""
+    cuentas, nombres = dict[str, Saldo](), dict[str, str]()
+    for hoja in (una.hoja for una in suyas):
+        # Con otras cuentas, es la misma que sigue en otra hoja.
+        sigue = hoja.cuentas.keys().isdisjoint(cuentas)
+        cuentas = {**(cuentas if sigue else {}), **hoja.cuentas}
+        nombres |= hoja.nombres
+    hojas = [una.hoja for una in suyas]
+    sueltas = tuple(_de_otros_modos([una]) for una in hojas) if len(hojas) > 1 else ()
+    return Balanza(suyas[0].ruta, cuentas, nombres, otras=_de_otros_modos(hojas), hojas=sueltas)
+
+
+def _de_otros_modos(hojas: list[Hoja]) -> tuple[Mapping[str, Saldo], ...]:
+    """De cada cuenta, la suma de sus renglones, el último o el primero; de todas esas hojas juntas."""
+
+    def leidas(cuales: slice) -> Mapping[str, Saldo]:
+        de_cada_una = [{cuenta: suma(veces[cuales]) for cuenta, veces in una.veces.items()} for una in hojas]
+        cuentas = {cuenta: None for una in de_cada_una for cuenta in una}
+        return {cuenta: suma([una[cuenta] for una in de_cada_una if cuenta in una]) for cuenta in cuentas}
+
+    return leidas(slice(None)), leidas(slice(-1, None)), leidas(slice(1))
