@@ -32,12 +32,19 @@ INCORRECCIONES = {
 }
 
 
-def _sin_saber(caso: Caso, antes: int) -> Dicho:
+def _carpetas(caso: Caso) -> dict[str, Any]:
+    return (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("carpetas") or {}
+
+
+def hay_de_antes(caso: Caso) -> bool:
     """Con el legajo del año pasado, o con sus papeles aquí mismo, ésta no es la primera."""
-    carpetas = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("carpetas")
-    if not carpetas or carpetas.get("legajo"):
-        return Dicho()
-    if str(antes) in caso.alta["ejercicios"] and avance.leer(caso.trabajo, str(antes))["papeles"]:
+    antes = str(int(caso.ejercicio) - 1)
+    return bool(_carpetas(caso).get("legajo") or (antes in caso.alta["ejercicios"] and avance.leer(caso.trabajo, antes)["papeles"]))
+
+
+def _sin_saber(caso: Caso, antes: int) -> Dicho:
+    # Basta que una de sus compus lo tenga: quien se une a la auditoría no siempre da de alta el legajo.
+    if not _carpetas(caso) or hay_de_antes(caso) or any(otra.get("hay_de_antes") for otra in caso.las_demas):
         return Dicho()
     return Dicho(
         impide=[

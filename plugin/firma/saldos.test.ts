@@ -86,6 +86,12 @@ test('quien lleva aquí mismo el año pasado ya sabe quién lo auditó', () => {
   // Y su asistente no se lo pregunta a nadie.
   const ver = suya.correr('saldos_iniciales.py', ['ver', '--ejercicio=2026']).dicho;
   assert.equal(ver.anterior.audito, 'despacho');
+  // Quien se unió este año, tampoco.
+  const otra = auditoriaPorFirmar();
+  otra.dejar('alta', { empresa: 'Muestra', ejercicios: { 2026: { carpetas } } });
+  const impide = (alla: string) => conLoDeOtra(otra.cwd, alla, 'antes["impide"]').join();
+  assert.match(impide(otra.cwd), /quién auditó 2025/);
+  assert.doesNotMatch(impide(suya.cwd), /quién auditó 2025/);
 });
 
 test('lo que se anotó de un papel se anota otra vez si después alguien lo corrige a mano', () => {

@@ -25,6 +25,7 @@ from firma.evidencia import fuerza
 from firma.incorrecciones import leidas
 from firma.legajo import sellado
 from firma.marcha.senales import para_las_demas as cifras_de_la_marcha
+from firma.saldos import hay_de_antes
 from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
@@ -144,6 +145,7 @@ def armar(
         for p in todos
         if p.get("estado") != "pendiente"
     }
+    caso = Caso(trabajo, ejercicio, date.today())
     return {
         "preparando": del_ano["preparacion"].get("estado") == "en_curso",
         "materialidad": pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio),
@@ -157,7 +159,7 @@ def armar(
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
         "contado": contado(trabajo, ejercicio),
         "polizas": puntaje.leer(trabajo, ejercicio),
-        "evidencia": fuerza.para_las_demas(Caso(trabajo, ejercicio, date.today())),
+        "evidencia": fuerza.para_las_demas(caso),
         "cambio_sin_razon": sellado.sin_razon(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),
@@ -179,6 +181,7 @@ def armar(
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
         "ajustes": leidas.para_las_demas(trabajo, ejercicio, todos),
         "saldos": si_sigue(trabajo, saldos.del_ano(trabajo, ejercicio).get("conclusion")),
+        "hay_de_antes": hay_de_antes(caso),
         "estimaciones": si_sigue(trabajo, estimaciones.del_ano(trabajo, ejercicio)),
         "expertos": experto.usos(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
