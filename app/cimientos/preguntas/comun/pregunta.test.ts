@@ -48,6 +48,8 @@ test('los renglones dicen, en orden, lo que aplica a cada acción', () => {
   const dos = preguntaTanda({ n: 2 }, { boton: 'Hacerlos', visible: 'Haz los dos' });
   assert.equal(dos.pregunta, '¿Hacer los 2?');
   assert.deepEqual(etiquetas(dos), ['Le llega al asistente']);
+  const sinRed = preguntaTanda({ n: 2 }, { boton: 'Hacerlos', sinInternet: true });
+  assert.deepEqual(etiquetas(sinRed), ['Sin internet']);
 });
 
 test('los textos concuerdan con cuántos son y con quién aprueba', () => {

@@ -48,6 +48,7 @@ export function pregunta<K extends ClaveDePregunta>(
   };
 }
 
+const SIN_INTERNET = 'se manda en cuanto vuelva; mientras, no corre nada.';
 const EN_LA_DE_EJEMPLO: Renglon[] = [
   {
     etiqueta: 'En la de ejemplo',
@@ -67,23 +68,23 @@ function renglonesDe(accion: Accion, momento: Momento, bajaLoDelCliente: boolean
         momento.copiaCliente &&
         'es una copia en esta compu y no se pone al día sola. Si el cliente subió algo, bájala otra vez antes.',
     ],
-    [
-      'Sin internet',
-      asistente && momento.sinInternet && 'se manda en cuanto vuelva; mientras, no corre nada.',
-    ],
+    ['Sin internet', asistente && momento.sinInternet && SIN_INTERNET],
     ['Le llega al asistente', asistente && momento.visible],
     ['Gasta', gasta],
     ['Vuelta atrás', accion.vuelta],
   ];
-  return posibles.flatMap(([etiqueta, texto]) =>
+  return losQueAplican(posibles);
+}
+
+const losQueAplican = (posibles: readonly [etiqueta: string, texto: unknown][]): Renglon[] =>
+  posibles.flatMap(([etiqueta, texto]) =>
     typeof texto === 'string' && texto ? [{ etiqueta, texto }] : [],
   );
-}
 
 /** La pregunta de varios papeles de una vez; pregunta siempre, aunque sean pocos. */
 export function preguntaTanda(
   datos: Tanda,
-  { boton, visible }: { boton: string; visible?: string | null },
+  { boton, visible, sinInternet }: { boton: string } & Pick<Momento, 'visible' | 'sinInternet'>,
 ): ActionQuestion {
   const { pregunta, texto } = tanda({ ...datos, siempre: true })!;
   return {
@@ -91,6 +92,9 @@ export function preguntaTanda(
     texto,
     boton,
     peligro: false,
-    renglones: visible ? [{ etiqueta: 'Le llega al asistente', texto: visible }] : [],
+    renglones: losQueAplican([
+      ['Sin internet', sinInternet && SIN_INTERNET],
+      ['Le llega al asistente', visible],
+    ]),
   };
 }

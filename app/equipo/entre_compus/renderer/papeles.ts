@@ -8,7 +8,12 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { llevaDe, llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
+import {
+  llevaCorregirlo,
+  llevaDe,
+  llevaDeInstruir,
+  llevaHacerlo,
+} from '../../../fila/tablero/renderer/lleva.ts';
 import {
   conLoQueParece,
   conLosDeOtras,
@@ -52,12 +57,18 @@ export function cuantosMeTocan(): { corregir: number; revisar: number } {
 export const porHacerDe = (persona: string | undefined, papel: Papel): PorHacerEnOtra | null =>
   porHacerEn(esperaDeEquipo(), persona, papel, como());
 
-const GASTAN = ['corregir', 'hacer', 'llego', 'aclarar', 'mejorar'];
+const LLEVA: Readonly<Record<string, typeof llevaDe>> = {
+  corregir: llevaCorregirlo,
+  hacer: llevaHacerlo,
+  instruir: llevaDeInstruir,
+  llego: llevaDe,
+  aclarar: llevaDe,
+  mejorar: llevaDe,
+};
 
 /** Lo que lleva, dicho de la persona de esa compu; sin medirlo no se dice nada. */
 function llevaEnOtra(p: PapelEnOtra | PorHacerEnOtra, eleccion: string): string | null {
-  const lleva =
-    eleccion === 'instruir' ? llevaDeInstruir() : GASTAN.includes(eleccion) ? llevaDe(p) : null;
+  const lleva = LLEVA[eleccion]?.(p);
   return lleva?.medido ? conMayuscula(lleva.texto.replace('de tu semana', 'de su semana')) : null;
 }
 

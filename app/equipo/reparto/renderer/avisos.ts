@@ -25,11 +25,10 @@ import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastilla
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
-import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { alCambiarGuia, guia } from '../../../compu/guia/renderer/estado.ts';
-import { llevaCadaUno, llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
+import { llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/lleva.ts';
 import { pedirLosMios, seLeen, tarjeta, teTocan } from '../comun/mios.ts';
 import { abrirEquipoEn, EN_EQUIPO } from './hoja.ts';
 
@@ -88,17 +87,9 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
             nombre: mios[0]!.nombre,
             visible: pedido.visible,
             auxiliar: auxiliarEnEquipo(),
-            lleva: llevaDe(mios[0]!),
+            lleva: llevaHacerlo(mios[0]!),
           })
-        : preguntaTanda(
-            {
-              n,
-              que: 'papeles que te tocan',
-              queda: vecinos.quedaDelLimite?.(),
-              ...llevaCadaUno(mios),
-            },
-            { boton: `Hacer los ${n}`, visible: pedido.visible },
-          ),
+        : preguntaHacerlos(mios, { que: 'papeles que te tocan', visible: pedido.visible }),
   });
   hacer.id = 'hacer-mios';
   return con(caja, botonesJuntos('aviso-botones', hacer));

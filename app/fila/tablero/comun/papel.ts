@@ -15,6 +15,8 @@ export interface PaperToday {
   porque: string | null;
   esfuerzo: 'max' | 'medium';
   motivo: string | null;
+  /** Al terminar, lo califica el asistente revisor. */
+  revisor: boolean;
 }
 
 function porqueDe({ estado, seguidas = 0 }: PapelDelTablero, hoy: Hoy, firme: number): string {
@@ -56,6 +58,7 @@ export function hoyDelPapel(papel: PapelDelTablero, firme = FIRME): PaperToday |
     porque: porqueDe(papel, hoy, firme) || null,
     esfuerzo,
     motivo: hoy.motivo_esfuerzo ?? null,
+    revisor: hoy.juez === true,
   };
 }
 

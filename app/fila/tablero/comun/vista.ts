@@ -32,6 +32,8 @@ export interface BoardRow {
   hoy: Pick<PaperToday, 'que' | 'porque'> | null;
   tarda: string | null;
   esfuerzo: PaperToday['esfuerzo'] | null;
+  /** Hoy, al terminar, lo califica el asistente revisor. */
+  revisor: boolean;
   minutos: Record<string, number>;
   ultima: string | null;
   gasto: Gastos;
@@ -128,6 +130,7 @@ function fila(papel: PapelDelTablero, firme: number): BoardRow {
     hoy: hoy && { que: hoy.que, porque: hoy.porque },
     tarda: tarda(tiempos, hoy?.esfuerzo),
     esfuerzo: hoy?.esfuerzo ?? null,
+    revisor: hoy?.revisor ?? true,
     minutos: minutosDe(tiempos),
     ultima: corrida ? ultima(corrida) : null,
     gasto: gastoDe(gasto),

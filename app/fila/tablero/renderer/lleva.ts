@@ -2,9 +2,12 @@
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { cuantoLleva, porcentaje } from '../../../cimientos/preguntas/comun/costo.ts';
-import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
+import { preguntaDeTanda } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { cuantoLleva, porcentaje, SIN_MEDIR } from '../../../cimientos/preguntas/comun/costo.ts';
+import type { ActionQuestion, CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
+import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { clavePapel } from '../comun/corriendo.ts';
+import { REVISOR } from '../comun/gasto.ts';
 import type { BoardRow, PaperBoardView } from '../comun/vista.ts';
 
 const porClave = new WeakMap<PaperBoardView, Map<string, BoardRow>>();
@@ -29,9 +32,23 @@ export function llevaDe({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): Cos
   });
 }
 
-/** De varios papeles, lo que suele gastar cada uno; de ninguno si de alguno no se sabe. */
-export function llevaCadaUno(papeles: readonly Papel[]) {
-  const suyos = papeles.map(llevaDe);
+/** Con su revisión, que tarda y gasta casi lo mismo: es lo que de verdad se lleva pedirlo. */
+export function llevaHacerlo(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstimate | null {
+  const suyo = llevaDe(papel);
+  const deHoy = visor?.tablero && renglonDe(visor.tablero, clavePapel(papel.rubro, papel.nombre));
+  // El que nunca ha corrido pasa con el asistente revisor.
+  if (suyo?.pct == null || deHoy?.revisor === false) return suyo;
+  return {
+    ...suyo,
+    texto: `${suyo.texto}; su revisión, casi otro tanto`,
+    pct: suyo.pct * (1 + REVISOR),
+    cinco: suyo.cinco === null ? null : suyo.cinco * (1 + REVISOR),
+  };
+}
+
+/** De varios papeles, lo que suele gastar cada uno con su revisión; de ninguno si de alguno no se sabe. */
+function llevaCadaUno(papeles: readonly Papel[]) {
+  const suyos = papeles.map(llevaHacerlo);
   const media = (cual: 'pct' | 'cinco') => {
     const dichos = suyos.map(uno => uno?.[cual]).filter(valor => typeof valor === 'number');
     return dichos.length === papeles.length
@@ -43,6 +60,24 @@ export function llevaCadaUno(papeles: readonly Papel[]) {
     porPapelCinco: media('cinco'),
     aprox: suyos.some(uno => uno?.aprox),
   };
+}
+
+/** La pregunta de hacerlos todos de una vez. */
+export const preguntaHacerlos = (
+  papeles: readonly Papel[],
+  { que, visible }: { que: string; visible: string },
+): ActionQuestion =>
+  preguntaDeTanda(
+    { n: papeles.length, que: `${que}, cada uno con su revisión`, ...llevaCadaUno(papeles) },
+    { boton: `Hacer los ${papeles.length}`, visible },
+  );
+
+/** Corregirlo sólo cambia lo que halló su revisión: nunca se ha medido aparte, y no llega a hacerlo otra vez. */
+export function llevaCorregirlo(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstimate | null {
+  const suyo = llevaDe(papel);
+  if (!suyo || suyo.texto === SIN_MEDIR) return suyo;
+  const texto = `Menos que hacerlo completo (${conMinuscula(suyo.texto)})`;
+  return { ...suyo, texto, pct: null, cinco: null };
 }
 
 /** Son tres asistentes, a fondo: lo que uno, y casi tres veces más. */

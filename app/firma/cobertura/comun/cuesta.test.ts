@@ -15,8 +15,8 @@ test('de varios papeles se dice lo que gastan juntos, y sólo si se sabe de todo
   const casos: [suyos: (CostEstimate | null)[], texto: string][] = [
     [[de(2)], 'Unos 20 min · unos 2 % de tu semana'],
     [[null], 'Sin medir'],
-    [[de(2), de(1)], 'unos 3 % de tu semana'],
-    [[de(2), de(1, true)], 'Aprox. 3 % de tu semana'],
+    [[de(2), de(1)], 'unos 3 % de tu semana, con su revisión'],
+    [[de(2), de(1, true)], 'Aprox. 3 % de tu semana, con su revisión'],
     [[de(2), de(null)], 'Sin medir'],
     [[de(2), de(1), null], 'Lo que gasta, sin medir todavía'],
   ];

@@ -8,7 +8,7 @@ export interface Cuesta {
   medido: boolean;
 }
 
-/** De uno, lo que dice él; de varios, su parte de la semana si se sabe de todos. */
+/** De uno, lo que dice él; de varios, lo que se llevan de la semana con su revisión, si se sabe de todos. */
 export function loQueCuestan(suyos: readonly (CostEstimate | null)[]): Cuesta {
   const [uno] = suyos;
   const n = suyos.length;
@@ -18,5 +18,6 @@ export function loQueCuestan(suyos: readonly (CostEstimate | null)[]): Cuesta {
   if (partes.length < n) return { texto: tanda({ n })?.costo ?? SIN_MEDIR, medido: false };
   const parte = porcentaje(partes.reduce((suma, una) => suma + una, 0));
   const aprox = suyos.some(suyo => suyo?.aprox);
-  return { texto: `${aprox ? `Aprox. ${sinUnos(parte)}` : parte} de tu semana`, medido: true };
+  const dicha = aprox ? `Aprox. ${sinUnos(parte)}` : parte;
+  return { texto: `${dicha} de tu semana, con su revisión`, medido: true };
 }

@@ -15,9 +15,7 @@ import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer
 import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
-import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
-import { llevaCadaUno, llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
+import { llevaDe, llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/lleva.ts';
 import { abrirRubro } from '../../../papeles/lista/renderer/rubros.ts';
 import { type Cuesta, loQueCuestan } from '../comun/cuesta.ts';
 import type { CuentaDelAno } from '../comun/ver.ts';
@@ -41,7 +39,8 @@ export function enElPanel(una: CuentaDelAno, { avance, visitas }: VisorRecord): 
     visitas?.estado === 'preliminar' && !yaCerrada()
       ? suyos.filter(papel => estadoVisto(papel) === 'pendiente' && !vaEnLaFinal(plan, papel))
       : [];
-  const cuesta = porHacer.length > 0 ? loQueCuestan(porHacer.map(llevaDe)) : null;
+  const lleva = porHacer.length === 1 ? llevaDe : llevaHacerlo;
+  const cuesta = porHacer.length > 0 ? loQueCuestan(porHacer.map(lleva)) : null;
   return { ...una, conPapeles: suyos.length > 0, porHacer, cuesta };
 }
 
@@ -60,19 +59,10 @@ function botonPreliminar({ cuenta, rubro, porHacer }: CuentaEnElPanel): HTMLElem
             nombre: porHacer[0]!.nombre,
             visible,
             auxiliar: auxiliarEnEquipo(),
-            lleva: llevaDe(porHacer[0]!),
+            lleva: llevaHacerlo(porHacer[0]!),
             otro: deOtroEnElReparto(porHacer[0]!),
           })
-        : preguntaTanda(
-            {
-              n,
-              verbo: 'Hacer',
-              que: 'papeles de la preliminar',
-              queda: vecinos.quedaDelLimite?.(),
-              ...llevaCadaUno(porHacer),
-            },
-            { boton: `Hacer los ${n}`, visible },
-          ),
+        : preguntaHacerlos(porHacer, { que: 'papeles de la preliminar', visible }),
   });
 }
 

@@ -32,6 +32,7 @@ import type {
 import { conPunto, lista, sinPunto } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { PapelDelEquipo } from '../../../equipo/entre_compus/comun/visor.ts';
 import { botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
 import {
   anotarPedidos,
   claveDeCalificar,
@@ -177,7 +178,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
             preguntaDe('hacerPapel', {
               nombre,
               visible: pedido.visible,
-              lleva,
+              lleva: llevaHacerlo(papel),
               auxiliar: auxiliarEnEquipo(),
               otro: deOtro ? equipo.nota : null,
             }),

@@ -13,8 +13,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
-import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
+import { preguntaDeTanda } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { tanda } from '../../../cimientos/preguntas/comun/tanda.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
@@ -49,7 +48,6 @@ const laTanda = (n: number) => ({
   agentes: AGENTES,
   porPapel: llevaDeInstruir()?.pct,
   porPapelCinco: llevaDeInstruir()?.cinco,
-  queda: vecinos.quedaDelLimite?.(),
 });
 
 interface Juntos {
@@ -67,7 +65,7 @@ function botonTodos({ papeles, costo }: Juntos): HTMLElement {
     ...pedido,
     alPedir: en => marcarPedidos(en, papeles.map(claveDeInstruir)),
     clase: 'boton-acento',
-    pregunta: () => preguntaTanda(laTanda(n), { boton: texto, visible: pedido.visible }),
+    pregunta: () => preguntaDeTanda(laTanda(n), { boton: texto, visible: pedido.visible }),
     en: caja,
   });
   return con(caja, con(nodo('div', 'bloque-botones'), todos, nodo('span', 'lleva', costo)));

@@ -15,10 +15,8 @@ import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
-import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { llevaCadaUno, llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
+import { llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/lleva.ts';
 import { esDecision, queFalta } from '../comun/falta.ts';
 import type { Llegada } from '../comun/llegadas.ts';
 import { type QueSeRevisa, revisarLoQueFalta } from '../comun/pedidos.ts';
@@ -148,21 +146,16 @@ export function botonLlegada(
         preguntaDe('hacerPapel', {
           nombre,
           visible: pedido.visible,
-          lleva: llevaDe(papeles[0]!),
+          lleva: llevaHacerlo(papeles[0]!),
           otro: deOtroEnElReparto(papeles[0]!),
         }),
     });
   return botonPedir('Hacerlos', `${clave}|hacer`, {
     ...comun,
     pregunta: () =>
-      preguntaTanda(
-        {
-          n,
-          que: 'papeles que ya tienen lo que les faltaba',
-          queda: vecinos.quedaDelLimite?.(),
-          ...llevaCadaUno(papeles),
-        },
-        { boton: `Hacer los ${n}`, visible: pedido.visible },
-      ),
+      preguntaHacerlos(papeles, {
+        que: 'papeles que ya tienen lo que les faltaba',
+        visible: pedido.visible,
+      }),
   });
 }

@@ -9,6 +9,7 @@ import {
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { CambiosDelPanel } from '../../../cimientos/panel/comun/registro.ts';
 import { pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
+import { vistaTablero } from '../../../fila/tablero/comun/vista.ts';
 
 let pagina: ChatDePrueba;
 const abiertos: unknown[] = [];
@@ -91,6 +92,29 @@ test('la pregunta de calificar sigue abierta si mientras se lee acaba otro papel
   await pagina.asienta();
   assert.match(await ver(`$('${fila} .pregunta-quita')?.textContent`), /Caja.*Arqueo/s);
   await ver(`boton('${fila}', 'Cancelar').click()`);
+});
+
+test('lo que se lleva hacer un papel cuenta también su revisión; corregirlo, no', async () => {
+  const nombres = ['Caja', 'Bancos'];
+  const corregir = [{ n: 1, que: 'Falta la firma.' }];
+  await llega(
+    [...nombres.map(n => papel(n, 'pendiente')), papel('IVA', 'por_corregir', { corregir })],
+    {
+      tablero: vistaTablero({ papeles: [] }, null, null),
+      equipo: { activo: true, papeles: {}, mios: nombres.map(n => ({ rubro: '500', papel: n })) },
+    } as unknown as Partial<CambiosDelPanel>,
+  );
+  const pregunta = (boton: string) =>
+    ver<string>(`JSON.stringify($$('button').find(b => ${boton}).armarPregunta().q)`);
+  const uno = await pregunta(`b.textContent === 'Hacer'`);
+  assert.match(uno, /Aprox\. 25 min · 1 % de tu semana; su revisión, casi otro tanto\./);
+  assert.match(
+    await pregunta(`b.id === 'hacer-mios'`),
+    /cada uno con su revisión\. Gasta aprox\. 4 %/,
+  );
+  const corrige = await pregunta(`b.textContent === 'Corregir ahora'`);
+  assert.match(corrige, /Menos que hacerlo completo \(aprox\. 25 min/);
+  await llega([], { tablero: null, equipo: null });
 });
 
 test('lo que sólo falta que firme el socio no espera al encargado', async () => {

@@ -36,7 +36,7 @@ import {
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo, tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
-import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
+import { llevaCorregirlo } from '../../../fila/tablero/renderer/lleva.ts';
 import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { aplicarRespuestas, corregirAhora } from '../comun/pedidos.ts';
@@ -96,7 +96,11 @@ function botonCorregir(papel: Papel, rubro: string): HTMLElement {
     {
       ...pedido,
       pregunta: () =>
-        preguntaDe('corregirAhora', { nombre, visible: pedido.visible, lleva: llevaDe(papel) }),
+        preguntaDe('corregirAhora', {
+          nombre,
+          visible: pedido.visible,
+          lleva: llevaCorregirlo(papel),
+        }),
     },
   );
 }

@@ -3,8 +3,10 @@ import {
   type ClaveDePregunta,
   type ConDatos,
   pregunta,
+  preguntaTanda,
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
+import type { Tanda } from '../../../preguntas/comun/tanda.ts';
 import { abrirGlobo, botonDe, cerrarGlobo, olvidarBotones } from '../botones/globo.ts';
 import { loTenia, parteDe } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
@@ -55,6 +57,16 @@ export function preguntaDe<K extends ClaveDePregunta>(
   };
   return pregunta(clave, ...([momento] as unknown as ConDatos<K>));
 }
+
+/** La de varios papeles de una vez. */
+export const preguntaDeTanda = (
+  datos: Tanda,
+  como: { boton: string; visible: string },
+): ActionQuestion =>
+  preguntaTanda(
+    { queda: vecinos.quedaDelLimite?.(), ...datos },
+    { sinInternet: vecinos.sinInternet?.(), ...como },
+  );
 
 /** Al picar el botón se pregunta antes; `armar` corre en cada clic, con lo que se sepa entonces. */
 export function conPregunta<B extends HTMLElement>(
