@@ -53,7 +53,11 @@ export function mostrarLateral(si: boolean, { guardar = true } = {}): void {
 export function alternarLateral(): void {
   const conFoco = $('#lateral')!.contains(document.activeElement);
   if (enAngosta()) tablero.classList.toggle('lateral-angosta');
-  else mostrarLateral(!lateralAbierta());
+  else {
+    mostrarLateral(!lateralAbierta());
+    // La que se acaba de ocultar no vuelve sola en lugar del asistente al angostar la ventana.
+    tablero.classList.remove('lateral-angosta');
+  }
   pintarBotonLateral();
   // Quien estaba en ella y la oculta con el teclado queda en el botón que la regresa.
   if (conFoco) boton.focus();

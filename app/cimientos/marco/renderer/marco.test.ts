@@ -76,7 +76,15 @@ test('en una ventana angosta la barra lateral toma el lugar del asistente y se l
   assert.deepEqual(await tras(), [true, 'true']);
   await ver(`$('#agrandar-chat').click()`);
   assert.deepEqual(await tras(), [false, 'false']);
+  await ver(`$('#ver-lateral').click()`);
   await ancho(1280);
+  assert.deepEqual(await lados(), [true, true, true]);
+  // Oculta en la ancha, no vuelve sola a quitar al asistente en la angosta.
+  await ver(`$('#ver-lateral').click()`);
+  await ancho(900);
+  assert.deepEqual(await lados(), [false, true, true]);
+  await ancho(1280);
+  await ver(`$('#ver-lateral').click()`);
   assert.deepEqual(await lados(), [true, true, true]);
 });
 
