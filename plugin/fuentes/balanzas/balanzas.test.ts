@@ -298,6 +298,21 @@ print(revisar(Path.cwd(), "2026")["no_coinciden"])`;
   assert.deepEqual(revisar().no_coinciden, []);
 });
 
+test('las balanzas de una empresa que se llama como un mes se comparan en el suyo', () => {
+  const { sat, libros, revisar } = auditoria('Distribuidora Mayo');
+  const [, ...filas] = enUna(CUENTAS);
+  libros({
+    'Balanza Distribuidora Mayo.xlsx': [
+      ['DISTRIBUIDORA MAYO SA DE CV'],
+      ['Al 31/03/2026'],
+      ...filas,
+    ],
+    'Balanza mayo 2026.xlsx': [['Distribuidora Mayo, S.A. de C.V.'], ...filas],
+  });
+  for (const mes of ['03', '05']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  assert.deepEqual(revisar().cuadran, ['03', '05']);
+});
+
 test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle que el SAT no pide no es una', () => {
   const { sat, libros, revisar, pendientes } = auditoria();
   /** Con sus sumas; la estimación va en contra de lo demás del activo, y no se movió. */
@@ -463,6 +478,9 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     [['Saldo del mes,Saldo acumulado,Saldo en USD'], (_i, c, a, f) => [c - a, f, f / 20]],
     // Con fórmulas que nadie ha calculado no se sabe: no se acusa a nadie.
     [['Saldo inicial,Cargos,Abonos,Saldo final'], (i, c, a) => [i, c, a, '=1+1']],
+    // Lo que va bajo «Variación» también se titula «Saldo».
+    [['2026,2025,Variación', 'Saldo,Saldo,Saldo'], (i, _c, _a, f) => [f, i, f - i]],
+    [['Saldos', 'Jul,Ago,Sep,Oct'], (i, _c, _a, f) => [7, i, f, 0]],
   ];
   const resumen = [...Array(9).fill(null), 'Saldo final', 12_000];
   // En el mismo libro van el análisis de una cuenta y los clientes, con su número.
@@ -481,6 +499,10 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
         [
           ...[resumen, ...con(una, CUENTAS, true), ...anexos],
           ...[['Otra hoja', 'Ya ajustada'], ...con(una, conMas(70_000), true)],
+          ...[
+            ['Otra hoja', 'Ajustes'],
+            ...con(una, { ...CUENTAS, '7101': ['Multas', 0, 9, 0] }, true),
+          ],
         ],
       ]),
     ),
@@ -510,7 +532,11 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
     cuentas => [titulos, ...enCeros, ...filas(cuentas).map(una => una.with(1, 'Total'))],
     // Los meses, uno bajo otro; dos sucursales, cada una en su hoja.
     cuentas => [titulos, ...filas(cuentas, 0.5), titulos, ...filas(cuentas)],
-    cuentas => [titulos, ...filas(cuentas, 0.75), ['Otra hoja'], titulos, ...filas(cuentas, 0.25)],
+    cuentas => {
+      const { '1801': deposito, ...suyas } = cuentas;
+      const matriz = [...filas({ '1801': deposito! }), ...filas(suyas, 0.75)];
+      return [titulos, ...matriz, ['Otra hoja'], titulos, ...filas(suyas, 0.25)];
+    },
     // De la que no se movió no se sabe de qué lado es.
     cuentas => [
       titulos,

@@ -26,7 +26,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 12
+VERSION = 13
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
 
@@ -141,7 +141,7 @@ def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[E
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
     de_otros_libros = cruce.dio.keys() & cruce.mando.keys() - cruce.hallado.keys()
-    sin_entender = de_la_empresa.sin_entender(ejercicio, rutas, cruce.dio) | de_otros_libros
+    sin_entender = de_la_empresa.sin_entender(trabajo, ejercicio, rutas, cruce.dio) | de_otros_libros
     cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio), sin_entender=sin_entender)
     de_otras = lo_que_preguntan(trabajo, ejercicio)
     hay = _anotar(trabajo, ejercicio, cruce, de_otras)

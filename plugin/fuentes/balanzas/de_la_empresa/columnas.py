@@ -5,36 +5,44 @@ Unos sistemas traen el saldo en una columna, y otros en dos: lo deudor y lo acre
 
 import re
 from collections.abc import Iterator
+from datetime import date
 from typing import Any, NamedTuple
 
-from expediente.dias import meses_en
+from expediente.dias import MESES, meses_en
 from fuentes.balanzas.de_la_empresa import moneda
 from fuentes.balanzas.de_la_empresa.periodo import ANO
 from fuentes.polizas.libro import titulo
 
 DE_LA_CUENTA = {
-    "cuenta": re.compile(r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no| (?:de )?mayor)?"),
+    "cuenta": re.compile(r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no| (?:de )?mayor)?|account(?: n\w+)?"),
     # Junto a «Cuenta», puede ser otra cosa; o la cuenta, y lo otro, su nombre.
     "codigo": re.compile("codigo|clave"),
     "subcuenta": re.compile(r"(?:sub ?)+cuenta|s+ ?cta"),
-    "nombre": re.compile("(?:nombre|descripcion)(?: de(?: la)?)?(?: cuenta)?|concepto"),
+    "nombre": re.compile("(?:nombre|descripcion)(?: de(?: la)?)?(?: cuenta)?|concepto|desc|(?:account )?(?:name|description)"),
 }
-# Con qué palabras se dice de cuándo es un importe. Una columna que lleva otras, como “Saldo promedio”, es otra cosa.
+# Con qué palabras se dice de cuándo es un importe; también como las dice el sistema de una matriz de fuera.
 _DE_CUANDO = {
-    "inicial": {"inicial", "iniciales", "ini", "anterior", "anteriores", "ant"},
-    "final": {"final", "finales", "fin", "actual", "actuales", "act", "nuevo", "nuevos"},
-    "movimientos": {"movimiento", "movimientos", "cargo", "cargos", "abono", "abonos", "debitos", "creditos"},
-    "saldo": {"saldo", "saldos", "deudor", "deudora", "deudores", "acreedor", "acreedora", "acreedores"},
-    "": {"debe", "haber"},
+    "inicial": {*"inicial iniciales ini anterior anteriores ant opening beginning".split()},
+    "final": {*"final finales fin actual actuales act nuevo nuevos closing ending".split()},
+    "movimientos": {*"movimiento movimientos cargo cargos abono abonos debitos creditos".split()},
+    "saldo": {*"saldo saldos deudor deudora deudores acreedor acreedora acreedores".split()},
+    "": {*"debe haber debito credito debit credit debits credits".split()},
 }
-_DEBE = {"debe", "cargo", "cargos", "debitos", "deudor", "deudora", "deudores"}
-_HABER = {"haber", "abono", "abonos", "creditos", "acreedor", "acreedora", "acreedores"}
-_CONOCIDAS = {"del", "mes", "periodo", "m", "n", "mn", "mxn", "pesos"}.union(*_DE_CUANDO.values())
-# En una hoja de trabajo van junto al saldo, con su «Debe» y su «Haber», y no son los movimientos del mes.
-_NO_SON_DEL_MES = re.compile(r"(?:(?:asientos?|polizas?|saldos?)(?: de)? )?(?:ajust|reclasific|acumulad)")
-# Como lo escriben otros: “S. Inicial”, “Sdo. final”, “Saldo acumulado”.
-_SALDO = re.compile(r"\bs(?= (?:ini|fin|ant|act))|\bsdos?\b|\bsaldos? acumulados?\b")
-_SALDO_AL = re.compile(r"saldos?(?: final(?:es)?)?(?: al? \d.*)? 20\d\d")
+_DEBE = {*"debe cargo cargos debito debitos debit debits deudor deudora deudores".split()}
+_HABER = {*"haber abono abonos credito creditos credit credits acreedor acreedora acreedores".split()}
+# No dicen nada de un importe. Una columna que lleva otras palabras, como “Saldo promedio”, es otra cosa.
+_DE_SOBRA = {*"del mes periodo real contable m n mn mxn pesos".split()}
+_CONOCIDAS = _DE_SOBRA.union(*_DE_CUANDO.values())
+# Lo que va junto al saldo, con sus propios «Saldo», o «Debe» y «Haber», y no es lo que la cuenta tiene ni lo que se movió en el mes.
+_APARTE = re.compile(
+    r"(?:(?:asientos?|polizas?|saldos?)(?: de)? )?(?:ajust|reclasific|acumulad)"
+    r"|(?:% |por ciento )?(?:de )?(?:variaci|var\b|diferencia|dif\b|aumento|incremento|disminucion|presupuest|promedio)"
+)
+# Como lo escriben otros: “S. Inicial”, “Sdo. final”, “Saldo acumulado”, “Closing balance”.
+_SALDO = re.compile(r"\bs(?= (?:ini|fin|ant|act))|\bsdos?\b|\bsaldos? acumulados?\b|\bbalance\b")
+_UN_MES = rf"(?:{'|'.join(f'{mes[:3]}(?:{mes[3:]})?' for mes in MESES)}|sept|mzo)"
+_FECHA = re.compile(rf"(?:(?:al?|del?|\d\d?|{_UN_MES}) )*20\d\d|{_UN_MES}(?: \d\d)?")
+_CON_FECHA = re.compile(rf"(saldos?(?: final(?:es)?)?) (?:{_FECHA.pattern})")
 _CIFRA = re.compile(r"[-$(]*\d[\d.,)]*")
 
 
@@ -61,7 +69,7 @@ def _lado(dicho: str) -> int:
 def _importe(dicho: str, encima: str) -> Importe | None:
     """`encima`, el título que junta a varias: “Saldo inicial”, sobre “Deudor” y “Acreedor”."""
     suyas, de_encima = {*dicho.split()}, {*encima.split()}
-    if _NO_SON_DEL_MES.match(encima) or moneda.OTRA.search(encima) or not suyas <= _CONOCIDAS:
+    if _APARTE.match(encima) or moneda.OTRA.search(encima) or not suyas <= _CONOCIDAS:
         return None
     juntas = suyas | de_encima if de_encima <= _CONOCIDAS and not suyas & _DE_CUANDO["movimientos"] else suyas
     lado = _lado(dicho)
@@ -71,13 +79,17 @@ def _importe(dicho: str, encima: str) -> Importe | None:
 
 
 def _dicho(celda: Any) -> str:
-    """Un título, en sus palabras."""
-    return _SALDO.sub("saldo", " ".join(re.findall(r"\w+|%", titulo(celda))))
+    """Un título, en sus palabras: también “SaldoFin”, y una fecha que Excel guarda como tal."""
+    if isinstance(celda, date):
+        return f"{celda:%d %m %Y}"
+    return _SALDO.sub("saldo", " ".join(re.findall(r"\w+|%", titulo(re.sub(r"(?<=[a-z])(?=[A-Z])", " ", str(celda or ""))))))
 
 
-def _con_su_dia(dichos: list[str]) -> list[str]:
+def _con_su_fecha(dichos: list[str]) -> list[str]:
     """“Saldo al 28/02/2026” y “Saldo al 31/03/2026”: el final es el último, si ninguna otra columna dice serlo."""
-    dias = {n: (ANO.findall(dicho)[-1], *meses_en(dicho)) for n, dicho in enumerate(dichos) if _SALDO_AL.fullmatch(dicho)}
+    # “Saldo febrero” y “Saldo marzo” no dicen de qué año: eso lo dice su lugar.
+    dichos = ["saldo" if _CON_FECHA.fullmatch(dicho) and not ANO.search(dicho) else dicho for dicho in dichos]
+    dias = {n: (ANO.findall(dicho)[-1], *meses_en(dicho)) for n, dicho in enumerate(dichos) if _CON_FECHA.fullmatch(dicho)}
     otro = any("saldo" in dicho and {*dicho.split()} <= _CONOCIDAS - _DE_CUANDO["inicial"] for dicho in dichos)
     final = None if otro else max(dias.values(), default=None)
     return [f"saldo {'final' if dias[n] == final else 'inicial'}" if n in dias else dicho for n, dicho in enumerate(dichos)]
@@ -147,15 +159,20 @@ class Titulos:
             suyos.append(encima)
         return suyos
 
-    def _con_su_saldo(self, dichos: list[str]) -> Iterator[str]:
-        """Bajo “Saldo final”, “2026” y “2025”."""
+    def _con_la_de_encima(self, dichos: list[str]) -> Iterator[str]:
+        """La fecha puede ir bajo “Saldo final”, o sobre “Saldo”. El que va bajo “Variación” no es el de la cuenta."""
         encima = ""
         for n, dicho in enumerate(dichos):
             encima = self._encima.get(n) or encima
-            yield f"{encima} {dicho}" if encima.startswith("saldo") and ANO.fullmatch(dicho) else dicho
+            if encima.startswith("saldo") and _FECHA.fullmatch(dicho):
+                yield f"{encima} {dicho}"
+            elif _CON_FECHA.fullmatch(f"{dicho} {encima}") or (dicho.startswith("saldo") and _APARTE.match(encima)):
+                yield f"{dicho} {encima}"
+            else:
+                yield dicho
 
     def leer(self, fila: tuple[Any, ...]) -> None:
-        dichos = _con_su_dia([*self._con_su_saldo([*map(_dicho, fila)])])
+        dichos = _con_su_fecha([*self._con_la_de_encima([*map(_dicho, fila)])])
         if not any(dichos):
             return
         salen = {campo: {n for n, dicho in enumerate(dichos) if forma.fullmatch(dicho)} for campo, forma in DE_LA_CUENTA.items()}

@@ -1,15 +1,19 @@
 """Cuál de las hojas de un libro es la balanza, y cuáles son de esta empresa."""
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import NamedTuple
 
 from equipo.entre_compus.papeles import las_demas
 from expediente import alta, grupo
 from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras, plano
+from fuentes.balanzas import CERCA
 from fuentes.balanzas.de_la_empresa import moneda
 from fuentes.balanzas.de_la_empresa.hoja import Hoja
 
 NO_ES = ("dictaminad", "comparativ", "ajustad", "presupuest", "analitic", "sumaria")
+_HOJA_APARTE = (*NO_ES, "ajuste", "reclasific", "hoja de trabajo")
+"""En el libro de la balanza, una hoja de éstas trae más cuentas que ella, y no por eso es otra."""
 
 
 def es_otra_cosa(nombre: str) -> bool:
@@ -31,16 +35,59 @@ class Hallada(NamedTuple):
         arriba = " ".join(uno for uno in self.hoja.arriba if " ".join(uno.split()) not in otras)
         return moneda.en_pesos(self.de_su_nombre, self.titulo, arriba, self.ruta.stem)
 
+    def es_aparte(self) -> bool:
+        return any(uno in plano(self.titulo) for uno in _HOJA_APARTE)
+
+    def dice_la_cuenta(self) -> bool:
+        return bool(self.hoja.titulos.salen["cuenta"])
+
+    def columnas(self) -> int:
+        return sum(map(bool, self.hoja.en))
+
     def cuanto_dice(self) -> tuple[bool, bool, int, bool, int]:
         """La balanza es la hoja que más dice: en su libro van también la ya ajustada, el análisis de una cuenta o los clientes."""
-        suya = self.hoja
-        dice_la_cuenta = bool(suya.titulos.salen["cuenta"])
-        return self.en_pesos(), not es_otra_cosa(self.titulo), sum(map(bool, suya.en)), dice_la_cuenta, len(suya.cuentas)
+        return self.en_pesos(), not self.es_aparte(), self.columnas(), self.dice_la_cuenta(), len(self.hoja.cuentas)
 
-    def es_anexo(self, de: "Hallada") -> bool:
-        con_cuentas = [bool(una.hoja.titulos.salen["cuenta"]) for una in (self, de)]
-        son_las_mismas = not de.hoja.cuentas or self.hoja.cuentas.keys() <= de.hoja.cuentas.keys()
-        return (son_las_mismas and self.cuanto_dice() < de.cuanto_dice()) or con_cuentas == [False, True]
+
+def _casi_todas(unas: Mapping[str, int], otras: Mapping[str, int]) -> bool:
+    """Las cuentas con saldo que están en las dos, y coinciden."""
+    comunes = [cuenta for cuenta in unas.keys() & otras.keys() if unas[cuenta]]
+    return sum(abs(unas[cuenta] - otras[cuenta]) < CERCA for cuenta in comunes) * 2 > len(comunes)
+
+
+def _no_se_entiende(_: Hallada, de: Hallada) -> bool:
+    return not de.hoja.cuentas
+
+
+def _son_clientes(una: Hallada, de: Hallada) -> bool:
+    """O proveedores, con su número."""
+    return de.dice_la_cuenta() and not una.dice_la_cuenta()
+
+
+def _va_aparte(una: Hallada, de: Hallada) -> bool:
+    return (una.en_pesos(), not una.es_aparte()) < (de.en_pesos(), not de.es_aparte())
+
+
+def _es_un_analisis(una: Hallada, de: Hallada) -> bool:
+    """De una cuenta, o de los gastos. La que trae otras cuentas puede ser la misma balanza, que sigue en otra hoja."""
+    suyas, todas = ({cuenta[0] for cuenta in cual.hoja.cuentas} for cual in (una, de))
+    menos = una.columnas() < de.columnas() or len(suyas) == 1 < len(todas)
+    return menos and not una.hoja.cuentas.keys().isdisjoint(de.hoja.cuentas)
+
+
+def _repite(una: Hallada, de: Hallada) -> bool:
+    """A nivel de mayor, por ejemplo. La de una sucursal trae otros saldos."""
+    menos = una.hoja.cuentas.keys() < de.hoja.cuentas.keys()
+    return menos and _casi_todas(una.hoja.acaba, de.hoja.acaba)
+
+
+def _es_la_de_antes(una: Hallada, de: Hallada) -> bool:
+    """Acaba donde la otra empieza: es la del mes anterior, aunque no lo diga."""
+    return _casi_todas(una.hoja.acaba, de.hoja.empieza) and not _casi_todas(una.hoja.acaba, de.hoja.acaba)
+
+
+ANEXOS = (_no_se_entiende, _son_clientes, _va_aparte, _es_un_analisis, _repite, _es_la_de_antes)
+"""Lo que también va en el libro de una balanza. Cada uno la compara con la hoja que más dice."""
 
 
 def sin_anexos(halladas: list[Hallada]) -> list[Hallada]:
@@ -48,7 +95,12 @@ def sin_anexos(halladas: list[Hallada]) -> list[Hallada]:
     for una in halladas:
         antes = de_cada_libro.setdefault((una.ruta, una.mes), una)
         de_cada_libro[una.ruta, una.mes] = max(una, antes, key=Hallada.cuanto_dice)
-    return [una for una in halladas if una.hoja.cuentas and not una.es_anexo(de_cada_libro[una.ruta, una.mes])]
+
+    def es_anexo(una: Hallada) -> bool:
+        de = de_cada_libro[una.ruta, una.mes]
+        return una is not de and any(es(una, de) for es in ANEXOS)
+
+    return [una for una in halladas if una.hoja.cuentas and not es_anexo(una)]
 
 
 def _sin_sociedad(nombre: object) -> str:

@@ -13,7 +13,7 @@ from fuentes.balanzas import Balanza, Saldo
 from fuentes.balanzas.de_la_empresa.cuales import Hallada, de_esta_empresa, es_otra_cosa, sin_anexos
 from fuentes.balanzas.de_la_empresa.hoja import Cuenta, Fila, Hoja, suma
 from fuentes.balanzas.de_la_empresa.moneda import en_pesos, en_su_nombre
-from fuentes.balanzas.de_la_empresa.periodo import el_mes, lo_de_arriba
+from fuentes.balanzas.de_la_empresa.periodo import Periodo
 
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
@@ -44,7 +44,8 @@ def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
     de_su_nombre = en_su_nombre(trabajo)
     en_dolares = (una for una in buscar(trabajo, ejercicio) if not en_pesos(de_su_nombre, una.stem))
     otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *en_dolares]
-    suyas = (el_mes(ejercicio, una.stem, una.parent.name) for una in otras)
+    periodo = Periodo(trabajo, ejercicio)
+    suyas = (periodo.el_mes(una.stem, una.parent.name) for una in otras)
     return {mes for mes in suyas if mes}
 
 
@@ -72,7 +73,7 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
 
 def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
     """Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
-    de_su_nombre = en_su_nombre(trabajo)
+    de_su_nombre, periodo = en_su_nombre(trabajo), Periodo(trabajo, ejercicio)
     for ruta in rutas:
         try:
             ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
@@ -83,7 +84,7 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
         except Exception:  # Una dañada falla de muchas maneras, y las demás sí se leen.
             continue
         for titulo, hoja in hojas:
-            mes = el_mes(ejercicio, titulo, ruta.stem, lo_de_arriba(ejercicio, hoja.arriba), ruta.parent.name)
+            mes = periodo.el_mes(titulo, ruta.stem, periodo.lo_de_arriba(hoja.arriba), ruta.parent.name)
             if mes:
                 yield Hallada(ruta, mes, titulo, hoja, de_su_nombre)
 
@@ -92,11 +93,11 @@ def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> list[Ha
     return sin_anexos(de_esta_empresa(trabajo, ejercicio, [*_todas(trabajo, ejercicio, rutas)]))
 
 
-def sin_entender(ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> set[str]:
+def sin_entender(trabajo: Path, ejercicio: str, rutas: Iterable[Path], dio: Container[str]) -> set[str]:
     """Los meses que dio en un libro del que no se sabe cuál es su saldo."""
-    hallados = set[str]()
+    hallados, periodo = set[str](), Periodo(trabajo, ejercicio)
     for ruta in rutas:
-        mes = el_mes(ejercicio, ruta.stem, ruta.parent.name)
+        mes = periodo.el_mes(ruta.stem, ruta.parent.name)
         if mes and mes not in dio:
             with suppress(Exception):  # De uno dañado ya se dice que no se abre.
                 suyas = [Hallada(ruta, mes, *una) for una in _hojas(ruta)]
