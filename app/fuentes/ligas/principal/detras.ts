@@ -3,55 +3,61 @@
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 
 const POR_APROBAR = 'Por aprobar/';
-const OTRA_VEZ = 10 * MINUTO;
 
-/** Los terminados que no están en el legajo como van hoy. */
+/**
+ * Los terminados que no están en el legajo como van hoy. Con `enLaNube`, tampoco están los que todavía no tienen ahí su dirección:
+ * OneDrive tarda en subirlos, y con ella se abren a distancia.
+ */
 async function faltan(
   trabajo: string,
   ejercicio: string,
   papeles: readonly Papel[],
+  enLaNube: boolean,
 ): Promise<boolean> {
   const indice = await puerta.leerJson(join(trabajo, '_control', 'legajo.json'));
   const suyo = esRegistro(indice) && esRegistro(indice[ejercicio]) ? indice[ejercicio] : {};
   const estan = new Set(
-    Object.entries(suyo).map(
-      ([lugar, una]) =>
-        `${esRegistro(una) && una.tipo === 'papel' && una.corrida} ${lugar.startsWith(POR_APROBAR)}`,
-    ),
+    Object.entries(suyo).map(([lugar, una]) => {
+      const esta = esRegistro(una) && una.tipo === 'papel' && (una.liga || !enLaNube);
+      return `${esta && una.corrida} ${lugar.startsWith(POR_APROBAR)}`;
+    }),
   );
   return papeles.some(({ corrida, estado }) => !estan.has(`${corrida} ${estado === 'listo'}`));
 }
 
-/** `armar` contesta si quedó al día. */
+/** `armar` contesta en cuánto se hace otra vez, aunque nada cambie; null si quedó al día. */
 export function crearDetras({
   abierta,
   registro,
   armar,
-}: Pick<Base, 'abierta' | 'registro'> & { armar: (trabajo: string) => Promise<boolean> }) {
+}: Pick<Base, 'abierta' | 'registro'> & { armar: (trabajo: string) => Promise<number | null> }) {
   /** Con qué papeles se armó ya cada uno, y hasta cuándo basta: el que no se puede poner al día no se arma cada minuto. */
   const armados = new Map<Trabajo, { como: string; hasta: number }>();
   let revisando = false;
 
-  async function revisar(trabajo: string, ejercicio: string): Promise<void> {
+  async function revisar(trabajo: string, ejercicio: string, alta: Alta): Promise<void> {
     if (trabajo === abierta() && ejercicio === (await registro.ejercicioEnVista(trabajo))) return;
-    const papeles = ((await avanceDe(trabajo, ejercicio))?.papeles ?? []).filter(
+    const avance = await avanceDe(trabajo, ejercicio);
+    const papeles = (avance?.papeles ?? []).filter(
       ({ corrida, estado }) => corrida && (estado === 'listo' || estado === 'revisado'),
     );
     const como = JSON.stringify(papeles.map(({ corrida, estado }) => [corrida, estado]));
     const cual = comoTrabajo(trabajo, ejercicio);
     const antes = armados.get(cual);
-    if (antes?.como === como && Date.now() < antes.hasta) return;
-    if (!(await faltan(trabajo, ejercicio, papeles))) return;
-    const quedo = await armar(trabajo);
-    armados.set(cual, { como, hasta: quedo ? Number.POSITIVE_INFINITY : Date.now() + OTRA_VEZ });
+    const yaSeArmo = antes?.como === como;
+    if (yaSeArmo && Date.now() < antes.hasta) return;
+    const enLaNube = !alta.prueba && !avance?.legajo?.cerrado;
+    if (!yaSeArmo && !(await faltan(trabajo, ejercicio, papeles, enLaNube))) return;
+    const otraVez = await armar(trabajo);
+    armados.set(cual, { como, hasta: Date.now() + (otraVez ?? Number.POSITIVE_INFINITY) });
   }
 
   return async (): Promise<void> => {
@@ -60,7 +66,9 @@ export function crearDetras({
     try {
       for (const { trabajo, alta } of await registro.auditoriasDeLaCompu())
         for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
-          await enElAno(trabajo, ejercicio, () => revisar(trabajo, ejercicio)).catch(() => {});
+          await enElAno(trabajo, ejercicio, () => revisar(trabajo, ejercicio, alta)).catch(
+            () => {},
+          );
     } finally {
       revisando = false;
     }

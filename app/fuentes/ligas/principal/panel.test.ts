@@ -100,6 +100,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
   assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
   assert.match(contado.join(), /no se reescribió.*compara “Resumen para el socio”/);
+  await vuelta();
   // Alguien lo tenía abierto: en un minuto. Si falla, en 10.
   armado = null;
   pasan(61_000);
@@ -153,7 +154,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   for (const _ of [1, 2, 3]) await vuelta();
   assert.deepEqual(corridos, ['legajo.py']);
   soltar();
-  assert.ok(await porDetras);
+  assert.equal(await porDetras, null);
   await hasta(() => vuelta().then(() => corridos.length === 2));
   corridos.length = 0;
 
@@ -180,19 +181,24 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
   });
   for (const una of [aLaVista, detras]) poner(una, 'avance.json', papel('listo'));
   const armados: string[] = [];
-  const paso = crearDetras({
+  let leFalta: number | null = null;
+  const piezas: Parameters<typeof crearDetras>[0] = {
     abierta: () => aLaVista,
     registro: {
       auditoriasDeLaCompu: async () => [aLaVista, detras].map(trabajo => ({ trabajo, alta })),
       ejercicioEnVista: async () => '2026',
     } as never,
-    armar: async trabajo => armados.push(`${trabajo} ${anoPedido(trabajo)}`) > 0,
-  });
+    async armar(trabajo) {
+      armados.push(`${trabajo} ${anoPedido(trabajo)}`);
+      return leFalta;
+    },
+  };
+  const paso = crearDetras(piezas);
   await paso();
   await paso();
   assert.deepEqual(armados, [`${detras} 2026`]);
   // Alguien lo aprobó desde su compu: deja «Por aprobar».
-  const copia = { tipo: 'papel', corrida: 'c1' };
+  const copia = { tipo: 'papel', corrida: 'c1', liga: 'https://onedrive/caja' };
   poner(detras, 'legajo.json', { 'Por aprobar/500 CAJA/Caja.xlsx': copia });
   poner(detras, 'avance.json', papel('revisado'));
   await paso();
@@ -205,4 +211,13 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
   poner(detras, 'avance.json', otraVez);
   await paso();
   assert.equal(armados.length, 2);
+  // Su archivo apenas sube a OneDrive: sin su dirección no se abre a distancia, y se pregunta otra vez en un rato.
+  poner(detras, 'legajo.json', { '500 CAJA/Caja.xlsx': { ...copia, liga: undefined } });
+  poner(detras, 'avance.json', { papeles: papel('revisado').papeles });
+  const nuevo = crearDetras(piezas);
+  for (const falta of [0, null, null]) {
+    leFalta = falta;
+    await nuevo();
+  }
+  assert.equal(armados.length, 4);
 });

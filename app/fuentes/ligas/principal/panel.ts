@@ -69,9 +69,8 @@ function otraVez() {
 
 /** Lo que el legajo hizo solo. */
 function loQueHizo(dicho: Record<string, unknown>): string[] {
-  const ligas = esRegistro(dicho.ligas) ? dicho.ligas : {};
   return [
-    ...formaNueva(Number(ligas.forma_nueva ?? 0)),
+    ...formaNueva(Number(ligasDe(dicho).forma_nueva ?? 0)),
     ...loQueQuedoJunto(dicho.juntos),
     ...losSinReescribir(dicho.sin_reescribir),
     ...loQueSeRepuso(dicho.repuestos),
@@ -89,6 +88,19 @@ const hay = (lista: unknown) => Array.isArray(lista) && lista.length > 0;
 /** Algo que alguien tenía abierto, o que no tuvo dónde quedar. */
 const estanOcupados = ({ abiertos, cambiando, sin_carpeta }: Record<string, unknown>) =>
   [abiertos, cambiando, sin_carpeta].some(hay);
+
+const ligasDe = (dicho: Record<string, unknown> | null) =>
+  esRegistro(dicho?.ligas) ? dicho.ligas : {};
+
+/** En cuánto se pone al día otra vez, aunque nada cambie; null si ya está todo. */
+function leFalta(dicho: Record<string, unknown> | null): number | null {
+  // Lo último que se aprobó no se queda sin su copia.
+  if (!dicho) return 10 * MINUTO;
+  if (estanOcupados(dicho)) return MINUTO;
+  const { pide, pendientes, motivo } = ligasDe(dicho);
+  const porLlegar = pide === true && Number(pendientes) > 0 && (!motivo || motivo === 'sin_red');
+  return porLlegar || hay(dicho.sin_leer) ? 10 * MINUTO : null;
+}
 
 /** Lo entregado de un año, como está en el disco: `entregas/500 EFECTIVO/2026`. */
 async function comoEstaLoEntregado(
@@ -109,9 +121,8 @@ async function comoEstaLoEntregado(
 export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: Piezas) {
   let pedidas = 0;
   const armar = otraVez();
-  let armando = false;
-  /** El que se pone al día sin estar en pantalla: si alguien lo abre mientras, se espera a que acabe. */
-  let detras: { trabajo: string; acaba: Promise<unknown> } | null = null;
+  /** Los que se ponen al día, en pantalla o no: de una auditoría no caben dos a la vez. */
+  const armando = new Map<string, Promise<unknown>>();
   /** Alguien cambia lo que se entregó: el legajo lo espera. */
   let cambiando: Promise<unknown> | null = null;
   let leido: { de: string; cuando: number; firma: Promise<string> } | null = null;
@@ -129,6 +140,13 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
 
   /** Lo que contestó, ya contado a la persona; null si no se pudo. */
   async function correrLegajo(trabajo: string): Promise<Record<string, unknown> | null> {
+    while (armando.has(trabajo) || cambiando) await (armando.get(trabajo) ?? cambiando);
+    const acaba = correrloYa(trabajo);
+    armando.set(trabajo, acaba);
+    return acaba.finally(() => armando.delete(trabajo));
+  }
+
+  async function correrloYa(trabajo: string): Promise<Record<string, unknown> | null> {
     const conLoDeAntes: CorrerPrograma = async (...que) => {
       const hecho = await piezas.programaConCarpetas(...que);
       const primero = ultimoJson(hecho.antes ?? '');
@@ -200,23 +218,11 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
           (await conteos(vuelta)) ||
           (await cambioDe('adjuntos.jsonl')(vuelta));
         if (!hayQue) return null;
-        await cambiando?.catch(() => {});
-        if (detras?.trabajo === trabajo) await detras.acaba;
-        armando = true;
         const dicho = await correrLegajo(trabajo);
-        armando = false;
-        // Lo que no se pudo se intenta otra vez: lo último que se aprobó no se queda sin su copia.
-        if (!dicho) {
-          armar.en(10 * MINUTO);
-          return null;
-        }
-        const ligas = esRegistro(dicho.ligas) ? dicho.ligas : {};
-        const faltan = ligas.pide === true && Number(ligas.pendientes) > 0;
-        const porLlegar = faltan && (!ligas.motivo || ligas.motivo === 'sin_red');
-        const ocupados = estanOcupados(dicho);
         // Ya cerrado, se vigila que siga como se selló.
-        const cerrado = dicho.estado === 'cerrado' ? 30 * MINUTO : null;
-        armar.en(ocupados ? MINUTO : porLlegar || hay(dicho.sin_leer) ? 10 * MINUTO : cerrado);
+        const cerrado = dicho?.estado === 'cerrado' ? 30 * MINUTO : null;
+        armar.en(leFalta(dicho) ?? cerrado);
+        const ligas = ligasDe(dicho);
         return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
       },
       alAcabar: otraVuelta,
@@ -240,19 +246,16 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
 
   return {
     claveDeLasLigas,
-    /** El legajo de una que no está en pantalla; contesta si quedó al día. */
-    async armarDetras(trabajo: string): Promise<boolean> {
-      const acaba = correrLegajo(trabajo);
-      detras = { trabajo, acaba };
-      const dicho = await acaba;
-      detras = null;
-      return dicho !== null && !estanOcupados(dicho);
-    },
+    /** El legajo de una que no está en pantalla; contesta en cuánto se hace otra vez. */
+    armarDetras: async (trabajo: string) => leFalta(await correrLegajo(trabajo)),
     /** Corre lo que puede cambiar lo que se entregó, si ahora no se está copiando al legajo; contesta si cambió algo. */
     async sinArmar(cambiar: () => Promise<boolean>): Promise<void> {
-      if (armando) return;
+      if (armando.size > 0) return;
       const este = cambiar();
-      cambiando = este;
+      const ya = () => {
+        cambiando = null;
+      };
+      cambiando = este.then(ya, ya);
       if (await este) armar.en(0);
     },
     /** La persona pudo arreglar algo: al volver al panel, ya no le dice que falta. */
