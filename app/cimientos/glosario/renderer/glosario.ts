@@ -2,6 +2,7 @@
 // raya discreta. El texto no cambia, así que se copia igual que sin ella.
 
 import { nodo } from '../../piezas/renderer/nodo.ts';
+import { arreglarTexto } from '../../texto/renderer/comillas.ts';
 import { encontrar, type Glosario, preparar } from '../comun/glosario.ts';
 
 /** El de la página; vacío hasta que se lee. */
@@ -29,7 +30,8 @@ export function subrayar(raiz: Element | null, listo: Glosario | null = glosario
 
   const vistas = new Set<number>();
   for (const texto of textos) {
-    const halladas = encontrar(texto.data, listo, vistas);
+    // Como se lee: con «corrida» ya aparte, «corrida 20261009-170000» o «corrida en frío» se quedarían así.
+    const halladas = encontrar(arreglarTexto(texto), listo, vistas);
     if (halladas.length === 0) continue;
     const partes: (string | Node)[] = [];
     let escrito = 0;

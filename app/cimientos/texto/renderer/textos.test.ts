@@ -7,6 +7,8 @@ before(async () => {
   pagina = await abrirPagina({
     seDeja: true,
     guion: `
+      import { preparar } from './cimientos/glosario/comun/glosario.ts';
+      import { subrayar } from './cimientos/glosario/renderer/glosario.ts';
       import { conEtiquetas, nodo } from './cimientos/piezas/renderer/nodo.ts';
       import { iniciarTextos } from './cimientos/texto/renderer/iniciar.ts';
       const cortes = [];
@@ -25,7 +27,8 @@ before(async () => {
         await espera(0);
         return caja.innerHTML.replaceAll(' class="etiqueta-renglon"', '');
       };
-      Object.assign(window, { caja, conEtiquetas, cortes, cuadros, espera, nodo, pintar });
+      const glosario = preparar([{ termino: 'Corrida', que_es: 'Una vez', formas: ['corrida'] }]);
+      Object.assign(window, { caja, conEtiquetas, cortes, glosario, subrayar, cuadros, espera, nodo, pintar });
     `,
     estilos: '.chat-grande { display: none }',
     cuerpo: `<p id="fijo" title="Abre «Ajustes»">Dice «hola»</p><div id="caja"></div>
@@ -56,6 +59,9 @@ test('lo que está, lo que llega y lo que cambia pasa por las reglas', async () 
     ],
   ] as const;
   for (const [html, visto] of casos) assert.equal(await pintar(html), visto);
+  // También si una de sus palabras se subraya en cuanto se pinta.
+  const subrayado = `(caja.innerHTML = '<p>Otra corrida y la corrida en frío</p>', subrayar(caja, glosario), caja.textContent)`;
+  assert.equal(await evaluar(subrayado), 'Otra corrida y la prueba desde cero');
   // Lo que no dice la aplicación se queda como lo escribió quien lo dijo.
   const ajenos = [
     '<div class="tuya" title="el diff">el diff «ya»</div>',
