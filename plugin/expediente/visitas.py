@@ -27,6 +27,18 @@ LA_ABRE_UNA_PERSONA = (
 )
 
 
+_ESPERA_LA_FINAL = re.compile(r"\s*va en la visita final\b", re.IGNORECASE)
+
+
+def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:
+    """Con la final abierta, el que sólo la esperaba a ella ya se puede hacer. La página los reconoce igual, por su nota."""
+    if (del_ano.get("visitas") or {}).get("abierta") != "final":
+        return
+    for papel in del_ano.get("papeles") or []:
+        if papel.get("estado") == "espera" and not papel.get("cierra") and _ESPERA_LA_FINAL.match(papel.get("nota") or ""):
+            avance.poner_estado(papel, "pendiente")
+
+
 def _es_dia(dicho: str) -> bool:
     """El 31 de febrero tiene esa forma, y no es ninguno."""
     return bool(re.fullmatch(r"\d{4}-\d\d-\d\d", dicho) and dia(dicho))
@@ -112,6 +124,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
             visitas.setdefault("abierta_desde", cuando)
+            ya_no_la_esperan(del_ano)
     return visitas
 
 
@@ -186,4 +199,5 @@ def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
             raise Falla(f"La visita final ya está abierta{f': la abrió {abrio}' if abrio else ''}.")
         sellos.sellar(trabajo, "abrir", quien, {"ejercicio": ejercicio, "visita": "final"})
         visitas.update(abierta="final", abierta_desde=ahora(), abrio=quien)
+        ya_no_la_esperan(del_ano)
     return visitas

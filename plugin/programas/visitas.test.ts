@@ -169,7 +169,18 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   const delAsistente = { cwd, entrada: { final }, entorno: { VAREMO_VEDADO: '1' } };
   const quitar = ['decidir', '--quien', 'Ana', '--desde', '-'];
   assert.match(programa('visitas.py', quitar, delAsistente).falla!, /la abre el encargado/);
+  const esperan = ['Va en la visita final: al cierre.', 'Falta el kárdex.'].map(nota => {
+    return { rubro: '8', nombre: nota, estado: 'espera', nota };
+  });
+  const alcance = { rubros: [{ clave: '8', nombre: 'Inventarios' }], papeles: esperan };
+  correr('avance.py', ['alcance', '--desde', '-'], alcance);
   assert.equal(abrir().dicho.ok, true);
+  // Lo que sólo esperaba que se abriera ya se puede hacer.
+  const { papeles } = correr('avance.py', ['ver']).dicho;
+  assert.deepEqual(
+    papeles.map(({ estado }: { estado: string }) => estado),
+    ['pendiente', 'espera'],
+  );
   assert.equal(enSuPrograma(), 'Por hacer');
   assert.match(abrir().falla!, /ya está abierta/);
   const { abierta, abrio, decidida } = correr('visitas.py', ['ver']).dicho;

@@ -10,6 +10,7 @@ from expediente.dias import dia, larga, meses
 from expediente.fechas import CUALES
 from expediente.nombres import plano
 from expediente.tiempos import ahora
+from expediente.visitas import ya_no_la_esperan
 
 Valores = dict[str, Any]
 Cambios = dict[str, tuple[Any, Any]]
@@ -149,6 +150,7 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
             for campo in ABIERTA:
                 visitas.pop(campo, None)
             visitas.update({campo: valor[campo] for campo in ABIERTA if campo in valor})
+            ya_no_la_esperan(del_ano)
         else:
             visitas[cual] = valor
     elif que == "fecha":

@@ -230,7 +230,10 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
 /** Quién lo tiene y en qué va lo que se le pidió. */
 function notaDelEquipo({ equipo, porHacer }: PapelEnRubro): string | undefined {
   const pedido = porHacer?.estadoEquipo?.texto;
-  const nota = equipo?.nota ?? equipo?.razon;
+  const suya = equipo?.estado === 'espera' ? equipo.notaSuya : undefined;
+  // No le falta nada: lo dice como en su compu.
+  const deLaFinal = esperaLaFinal({ estado: 'espera', nota: suya });
+  const nota = (deLaFinal && suya) || (equipo?.nota ?? equipo?.razon);
   return nota && pedido ? `${conPunto(nota)} ${conPunto(pedido)}` : (nota ?? pedido);
 }
 
