@@ -32,8 +32,8 @@ class Balanza(NamedTuple):
     complementaria: bool = False
     otras: tuple[Mapping[str, Saldo], ...] = ()
     """Lo que también podría decir: de una cuenta que se repite no se sabe si es su total o una parte, ni si dos hojas se suman."""
-    hojas: tuple[tuple[Mapping[str, Saldo], ...], ...] = ()
-    """Si son varias, lo que podría decir cada una sola."""
+    hojas: Mapping[str, tuple[Mapping[str, Saldo], ...]] = {}
+    """Si son varias, lo que podría decir cada una sola, por su título."""
 
 
 def numero(cuenta: str) -> str:

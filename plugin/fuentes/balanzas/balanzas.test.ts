@@ -564,11 +564,14 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
     );
   for (const mes of meses) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
   // La sucursal que no se mandó: una de sus hojas coincide, y no por eso cuadra.
-  const sucursal = [['Otra hoja'], titulos, ...filas(CUENTAS, 0.25)];
+  const sucursal = [['Otra hoja', 'León'], titulos, ...filas(CUENTAS, 0.25)];
   libros({ 'Balanza 2026-12.xlsx': [titulos, ...filas(CUENTAS), ...sucursal] });
   sat('12BN.xml', xml('12', CUENTAS));
   dar(CUENTAS);
   assert.deepEqual(revisar().cuadran, meses);
+  const [{ titulo, observado }] = pendientes();
+  assert.match(titulo, /trae algo que no mandó al SAT \(diciembre de 2026\)$/);
+  assert.match(observado, /es la que se mandó, y “León” no está en lo que tiene el SAT\./);
   dar(conMas(50_000));
   assert.deepEqual(revisar().no_coinciden, meses);
   assert.equal(pendientes()[0].monto, 50_000);

@@ -11,7 +11,8 @@ from fuentes.balanzas.comparar import Diferencia, cuanto
 
 PRIMERAS = 4
 """De cuántas cuentas se dice cuánto, y cuántos archivos se nombran."""
-TITULO = "La balanza que dio la empresa no es la que mandó al SAT"
+TITULOS = ("La balanza que dio la empresa no es la que mandó al SAT", "La balanza que dio la empresa trae algo que no mandó al SAT")
+"""Si no coinciden sus cuentas, o si sólo le sobra una hoja."""
 OTRO_MODO = "en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
 DE_DONDE = "la comparación con la contabilidad electrónica que mandó al SAT"
 
@@ -31,6 +32,8 @@ class Cruce(NamedTuple):
     """La que dio la empresa sí está, y no se sabe cuál de sus columnas es el saldo."""
     de_otro_mes: Collection[str] = ()
     """La que dio la empresa resultó ser la de otro."""
+    sin_mandar: Mapping[str, list[str]] = {}
+    """De cada mes en que lo demás coincide, las hojas que no están en lo que mandó."""
 
     @property
     def no_coinciden(self) -> list[str]:
@@ -84,6 +87,18 @@ def _lo_que_no_coincide(cruce: Cruce) -> list[str]:
     return [*frases, f"D{cuales[1:]}." if len(cruce.no_coinciden) == 1 else f"En {MESES[int(peor) - 1]}, {cuales}."]
 
 
+def _las_hojas(cruce: Cruce) -> list[str]:
+    return [*dict.fromkeys(f"“{hoja}”" for _, suyas in sorted(cruce.sin_mandar.items()) for hoja in suyas)]
+
+
+def _lo_que_sobra(cruce: Cruce) -> list[str]:
+    if not (hojas := _las_hojas(cruce)):
+        return []
+    estan = "no está" if len(hojas) == 1 else "no están"
+    meses = _meses(sorted(cruce.sin_mandar), cruce.ejercicio)
+    return [f"En {meses}, una hoja de su libro es la que se mandó, y {enumerar(hojas, PRIMERAS)} {estan} en lo que tiene el SAT."]
+
+
 def _lo_demas(cruce: Cruce) -> list[str]:
     def en(cuales: Iterable[str]) -> str:
         return _meses(cuales, cruce.ejercicio)
@@ -107,22 +122,18 @@ def _lo_demas(cruce: Cruce) -> list[str]:
     ]
 
 
-def pendiente(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str, Any]:
+def _de_las_cuentas(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str, Any]:
     """Si pesa, puede ser un fraude: al cliente no se le pregunta hasta que el socio diga a quién, ni mientras no se sepa."""
     meses = _meses(cruce.no_coinciden, cruce.ejercicio)
     monto = max(cuanto(cruce.hallado[mes]) for mes in cruce.no_coinciden) / 100
     peso = cuanto_pesa(monto, dict(materialidad) if materialidad else None)
     le_toca: dict[str, Any] = {"indicio": {"de": DE_DONDE}} if peso in ("ejecucion", "global") else {}
-    archivos = [*dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden)]
-    if len(archivos) > PRIMERAS:
-        archivos = [*archivos[: PRIMERAS - 1], f"{len(archivos) - PRIMERAS + 1} más"]
     if peso == "menor":
         pide = f"Por qué la balanza de {meses} que nos dieron no es la que se mandó al SAT, y la póliza que lo explica."
         le_toca = {"para_el_cliente": {"area": "Contabilidad", "pide": pide}}
     return {
-        "titulo": f"{TITULO} ({meses})",
-        "observado": " ".join([*_lo_que_no_coincide(cruce), *_lo_demas(cruce)]),
-        "comprobado": f"{enumerar(archivos)}, contra su contabilidad electrónica.",
+        "titulo": f"{TITULOS[0]} ({meses})",
+        "observado": " ".join([*_lo_que_no_coincide(cruce), *_lo_que_sobra(cruce), *_lo_demas(cruce)]),
         "pregunta": "¿Cuál de las dos es la buena, y por qué se mandó otra?",
         "recomendacion": (
             "Busca en el auxiliar de esas cuentas qué póliza explica la diferencia, y no uses ninguno de los dos saldos "
@@ -130,10 +141,35 @@ def pendiente(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str,
         ),
         "cierra_con": "La póliza que explica la diferencia, o la complementaria que ya coincide",
         "monto": monto,
+        **le_toca,
+    }
+
+
+def _de_las_hojas(cruce: Cruce) -> dict[str, Any]:
+    """No se sabe si es una sucursal o un borrador: a nadie se le acusa, y alguien lo tiene que ver."""
+    return {
+        "titulo": f"{TITULOS[1]} ({_meses(sorted(cruce.sin_mandar), cruce.ejercicio)})",
+        "observado": " ".join([*_lo_que_sobra(cruce), *_lo_demas(cruce)]),
+        "pregunta": "¿Es de una sucursal que también se debía mandar, o es otra cosa?",
+        "recomendacion": (
+            "Pregunta en contabilidad de qué es. Si es de una sucursal, sus saldos son de la empresa: súmalos en los papeles, y a ella "
+            "le toca mandar la complementaria. Si es un borrador o un reporte, déjalo dicho aquí."
+        ),
+        "cierra_con": "Lo que diga contabilidad de esa hoja, o la complementaria que ya la trae",
+    }
+
+
+def pendiente(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str, Any]:
+    suyo = _de_las_cuentas(cruce, materialidad) if cruce.no_coinciden else _de_las_hojas(cruce)
+    archivos = [*dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden or sorted(cruce.sin_mandar))]
+    if len(archivos) > PRIMERAS:
+        archivos = [*archivos[: PRIMERAS - 1], f"{len(archivos) - PRIMERAS + 1} más"]
+    return {
+        **suyo,
+        "comprobado": f"{enumerar(archivos)}, contra su contabilidad electrónica.",
         "prioritario": True,
         "fundamento": {
             "cita": "CFF, art. 28, fracción IV; NIA 500, párrafo 11",
             "por_que": "La empresa le manda cada mes su contabilidad al SAT: si al despacho le da otra, hay que saber cuál es la buena",
         },
-        **le_toca,
     }

@@ -21,14 +21,17 @@ from expediente.tiempos import ahora
 from fuentes.balanzas import Balanza, Saldo, del_sat
 from fuentes.balanzas.comparar import comparar
 from fuentes.balanzas.de_la_empresa import leer as de_la_empresa
-from fuentes.balanzas.decir import TITULO, Cruce, pendiente
+from fuentes.balanzas.decir import TITULOS, Cruce, pendiente
 from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
 VERSION = 13
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
-CAMBIAN = ("titulo", "observado", "comprobado", "recomendacion", "monto", "materialidad", "indicio", "para_el_cliente")
+CAMBIAN = (
+    *("titulo", "observado", "comprobado", "pregunta", "recomendacion", "cierra_con"),
+    *("monto", "materialidad", "indicio", "para_el_cliente"),
+)
 
 
 def _firma(rutas: Iterable[Path], *mas: Any) -> str:
@@ -38,7 +41,7 @@ def _firma(rutas: Iterable[Path], *mas: Any) -> str:
 
 def _como_mas_coincide(una: Balanza, mando: Balanza) -> Balanza:
     """De los modos en que se puede leer: no se acusa a nadie por cómo acomodó su libro."""
-    otras = (otra for modos in (una.otras, *una.hojas) for otra in modos)
+    otras = (otra for modos in (una.otras, *una.hojas.values()) for otra in modos)
     leidas = [una, *(una._replace(cuentas=otra) for otra in otras if otra != una.cuentas)]
     if len(leidas) == 1:
         return una
@@ -50,13 +53,16 @@ def _como_mas_coincide(una: Balanza, mando: Balanza) -> Balanza:
     return min(leidas, key=no_coinciden)
 
 
-def _sobra_una_hoja(una: Balanza, mando: Balanza) -> bool:
-    """Coincide una de sus hojas, y no las demás ni todas juntas: puede ser la sucursal que no se mandó."""
+def _sin_mandar(una: Balanza, mando: Balanza) -> list[str]:
+    """Las hojas que sobran, si otra coincide y todas juntas no: pueden ser de la sucursal que no se mandó."""
 
     def coincide(modos: Iterable[Mapping[str, Saldo]]) -> bool:
         return any(comparar(una._replace(cuentas=otra), mando) == [] for otra in modos)
 
-    return bool(una.hojas) and not coincide(una.otras) and not all(map(coincide, una.hojas))
+    if not una.hojas or coincide(una.otras):
+        return []
+    sobran = [titulo for titulo, modos in una.hojas.items() if not coincide(modos)]
+    return sobran if len(sobran) < len(una.hojas) else []
 
 
 def _al_cierre(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> None:
@@ -83,12 +89,13 @@ def _en_su_mes(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> dict[str, 
 
 def cruzar(ejercicio: str, dio: dict[str, Balanza], mando: dict[str, Balanza], sin_leer: Collection[str] = ()) -> Cruce:
     _al_cierre(dio, mando)
-    en_duda = {mes for mes, una in dio.items() if mes in mando and _sobra_una_hoja(una, mando[mes])}
+    sobran = {mes: suyas for mes, una in dio.items() if mes in mando and (suyas := _sin_mandar(una, mando[mes]))}
     dio = {mes: _como_mas_coincide(una, mando[mes]) if mes in mando else una for mes, una in dio.items()}
     dados, dio = dio.keys(), _en_su_mes(dio, mando)
     comparadas = {mes: comparar(dio[mes], mando[mes]) for mes in sorted(dio.keys() & mando.keys())}
-    hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas or (suyas is not None and mes not in en_duda)}
-    return Cruce(ejercicio, dio, mando, hallado, sin_leer, de_otro_mes=dados - dio.keys())
+    hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas or (suyas is not None and mes not in sobran)}
+    sin_mandar = {mes: suyas for mes, suyas in sobran.items() if comparadas.get(mes) == []}
+    return Cruce(ejercicio, dio, mando, hallado, sin_leer, de_otro_mes=dados - dio.keys(), sin_mandar=sin_mandar)
 
 
 def _los_suyos(dato: dict[str, Any], ejercicio: str) -> list[dict[str, Any]]:
@@ -102,8 +109,8 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         suyos = _los_suyos(dato, ejercicio)
         abierto = next((p for p in suyos if p.get("estado") == "abierta"), None)
         # El mes que no coincidía y hoy no se puede comparar, porque quitaron su balanza o se dañó, sigue sin explicarse.
-        sin_saber = {*(abierto["balanza"].get("meses", ()) if abierto else ())} - {*cruce.hallado, *cruce.de_otro_mes}
-        if not cruce.no_coinciden:
+        sin_saber = {*(abierto["balanza"].get("meses", ()) if abierto else ())} - {*cruce.hallado, *cruce.de_otro_mes, *cruce.sin_mandar}
+        if not cruce.no_coinciden and not cruce.sin_mandar:
             # Se comparó antes de saber cuáles son las empresas del grupo.
             de_otra = not cruce.dio and bool(grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio)))
             if abierto and ((cruce.hallado and not sin_saber) or de_otra):
@@ -112,11 +119,12 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
                     pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa(porque))
             return bool(suyos)
         materialidad = dato["materialidades"].get(ejercicio)
-        cuales = sorted({f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas})
-        meses = sorted({*cruce.no_coinciden, *sin_saber})
+        cuentas = {f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas}
+        cuales = sorted(cuentas.union(*cruce.sin_mandar.values()))
+        meses = sorted({*cruce.no_coinciden, *cruce.sin_mandar, *sin_saber})
         nuevo = {**pendiente(cruce, materialidad), "balanza": {"diferencias": cuales, "meses": meses}}
         if abierto:
-            peso = pendientes.cuanto_pesa(nuevo["monto"], materialidad)
+            peso = pendientes.cuanto_pesa(nuevo.get("monto"), materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
                 suyo = PENDIENTES.la(cambia, abierto["id"])
                 for campo in CAMBIAN:
@@ -125,7 +133,7 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             return True
         ya_se_vio = {una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []}
         # En una auditoría de varias compus, todas comparan lo mismo: basta el de la primera.
-        lo_tiene_otra = not suyos and any(uno.startswith(TITULO) for uno in de_otras)
+        lo_tiene_otra = not suyos and any(uno.startswith(TITULOS) for uno in de_otras)
         if not ya_se_vio.issuperset(cuales) and not lo_tiene_otra:
             pendientes.nuevo(trabajo, ejercicio, nuevo)
         return not lo_tiene_otra
@@ -140,7 +148,7 @@ def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[E
     """`ya` son las cuentas por las que se preguntó: la respuesta la aplica el asistente."""
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
-    de_otros_libros = cruce.dio.keys() & cruce.mando.keys() - cruce.hallado.keys()
+    de_otros_libros = cruce.dio.keys() & cruce.mando.keys() - cruce.hallado.keys() - cruce.sin_mandar.keys()
     sin_entender = de_la_empresa.sin_entender(trabajo, ejercicio, rutas, cruce.dio) | de_otros_libros
     cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio), sin_entender=sin_entender)
     de_otras = lo_que_preguntan(trabajo, ejercicio)

@@ -125,7 +125,7 @@ def _balanza(suyas: list[Hallada]) -> Balanza:
         cuentas = {**(cuentas if sigue else {}), **hoja.cuentas}
         nombres |= hoja.nombres
     hojas = [una.hoja for una in suyas]
-    sueltas = tuple(_de_otros_modos([una]) for una in hojas) if len(hojas) > 1 else ()
+    sueltas = {una.titulo: _de_otros_modos([una.hoja]) for una in suyas} if len(hojas) > 1 else {}
     return Balanza(suyas[0].ruta, cuentas, nombres, otras=_de_otros_modos(hojas), hojas=sueltas)
 
 
