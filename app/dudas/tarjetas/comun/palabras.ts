@@ -1,5 +1,7 @@
 // Lo que dice una tarjeta: su título, sus porqués, sus botones y cómo quedó.
 
+import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import {
   porContestar,
   type RespuestaDada,
@@ -270,7 +272,7 @@ export function renglonesDe(
   tarjeta: Tarjeta,
   faltan: Partial<LibrosQueFaltan> = {},
 ): { texto: string; negrita: boolean }[][] {
-  const leido = (texto: string) => porVerificar(texto, faltan).texto;
+  const leido = (texto: string) => textoParaCopiar(comoSeLee(porVerificar(texto, faltan).texto));
   const fuerte = (texto: string) => ({ texto, negrita: true });
   const { fuente, respuesta, id } = tarjeta;
   const detalles = [...detallesDe(tarjeta), ...(fuente ? [['Fuente', fuente] as const] : [])];

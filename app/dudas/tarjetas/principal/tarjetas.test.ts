@@ -5,8 +5,9 @@ import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { renglonesDe } from '../comun/palabras.ts';
 import { crearTarjetas } from './crear.ts';
-import { crudas, entraron, paraElChat } from './leer.ts';
+import { crudas, entraron, paraElChat, tarjetaDe } from './leer.ts';
 
 const casa = carpetaPasajera();
 const [trabajo, espejo, cliente] = ['trabajo', 'espejo', 'cliente'].map(c => join(casa, c)) as [
@@ -43,6 +44,15 @@ test('llegan las que esperan y las que se acaban de cerrar; de la fuente, su nom
       ['Q4', null, null],
       ['Q7', 'art-5', 'sat.gob.mx'],
     ],
+  );
+});
+
+test('una tarjeta se copia como se lee', () => {
+  const pregunta = '**NIA 505 ¶7:** ¿mando la «Carta A» el 2026-11-01?';
+  const copia = renglonesDe(tarjetaDe({ id: 'Q1', estado: 'abierta', pregunta }), { nia: true });
+  assert.equal(
+    copia[1]![0]!.texto,
+    'NIA 505, párrafo 7 (por verificar): ¿mando la “Carta A” el 1 de noviembre de 2026?',
   );
 });
 
