@@ -1,4 +1,5 @@
 // Una lista o una nota de la copia que se ve, en Word. La copia no tiene carpeta de trabajo donde pedirla: va como se lee.
+import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
@@ -54,7 +55,7 @@ export function crearEnWord({ copias, guardar }: Piezas): Respuestas<typeof tabl
         ruta,
         ...arribaDeCadaPagina(empresa, copia.ejercicio),
       ],
-      entrada: texto,
+      entrada: comoSeLee(texto),
       noSePudo: NO_SE_PUDO,
     });
     return hecho;

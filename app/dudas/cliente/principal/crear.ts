@@ -1,5 +1,6 @@
 // Lo que se anota de lo pedido al cliente. La aplicación nunca le escribe: la persona copia y manda.
 
+import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import {
@@ -54,7 +55,8 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
         ),
         programa: 'nota_word.py',
         args: ruta => ['--desde', '-', '--docx', ruta],
-        entrada: markdown,
+        // Igual que la que se copia.
+        entrada: comoSeLee(markdown),
         noSePudo: NO_EN_WORD,
       });
       return hecho;
