@@ -162,6 +162,7 @@ test('una cita lleva a su página oficial y a ninguna otra', () => {
     'NIA 315 Revisada 2019': '315-revised-2019/',
     'NIA 220 (Revisada), párrafos 13 y 15': '220-revised/#13',
     'NIA 505, párrafo a7 (por verificar)': '505/#A7',
+    'NIA 505, párr. 7': '505/#7',
   };
   for (const [cita, pagina] of Object.entries(nias))
     assert.equal(paginaNia(cita)?.url, isa + pagina);
