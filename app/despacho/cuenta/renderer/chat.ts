@@ -19,7 +19,7 @@ const PIDE_INVITACION =
 export function pedirInvitacion(): boolean {
   if (!sinAcceso) return false;
   ponerEstado('Sin acceso');
-  saludar(PIDE_INVITACION);
+  saludar(() => PIDE_INVITACION);
   return true;
 }
 

@@ -18,19 +18,21 @@ import { alEscribir, habilitar } from '../turno/turno.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
 
-function saludoDe({ alta, trabajo }: AuditoriaAbierta, empresa: string): string {
-  const deEjemplo = alta?.ejemplo && vecinosDelChat.saludoDeEjemplo?.();
-  if (deEjemplo) return deEjemplo;
-  const { ejercicio } = partesDe(trabajo);
-  const donde = ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
-  return `Hola. Estás en ${conPunto(donde)} Pregúntame por el avance o pídeme un papel.`;
-}
+const saludoDe =
+  ({ alta, trabajo }: AuditoriaAbierta) =>
+  (empresa: string): string => {
+    const deEjemplo = alta?.ejemplo && vecinosDelChat.saludoDeEjemplo?.();
+    if (deEjemplo) return deEjemplo;
+    const { ejercicio } = partesDe(trabajo);
+    const donde = ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
+    return `Hola. Estás en ${conPunto(donde)} Pregúntame por el avance o pídeme un papel.`;
+  };
 
 async function sinAuditoria(): Promise<void> {
   const { auditorias } = await varemo.auditorias();
   // Mientras, se abrió una.
   if (chat.auditoria !== null) return;
-  saludar(
+  saludar(() =>
     auditorias.length > 0
       ? 'Elige una auditoría de la lista o da de alta una nueva.'
       : sinAcceso
@@ -91,7 +93,7 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   if (!abierta || !trabajo) return sinAuditoria();
 
   const empresa = abierta.alta?.empresa || carpetaDe(trabajo).split(/[\\/]/).at(-1)!;
-  if (!chat.abierto) saludar(saludoDe(abierta, empresa));
+  if (!chat.abierto) saludar(saludoDe(abierta), empresa);
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
     habilitar(false);

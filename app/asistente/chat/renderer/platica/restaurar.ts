@@ -1,6 +1,7 @@
 // El chat es de la auditoría en pantalla: al cambiar empieza de cero, y lo platicado ahí regresa antes
 // de que su asistente conteste. Si seguía trabajando, se ve por dónde va.
 
+import { alPintarVisor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
@@ -27,13 +28,23 @@ let pintadoHasta: string | null = '';
 
 const saludo = () => $('#saludo')!;
 
-/** El saludo que va con lo que ya se lee arriba; vacío si no hay nada. */
-let deRegreso = '';
+type Saludo = (empresa: string) => string;
+/** El saludo que va con lo que ya se lee arriba, si hay algo. */
+let deRegreso: Saludo | null = null;
+let saluda: { empresa: string; dice: Saludo } | null = null;
 
 /** Escribe el saludo de una plática que empieza; si ya hay algo arriba, va el suyo. */
-export function saludar(texto: string): void {
-  ponerTexto(saludo(), deRegreso || texto);
+export function saludar(dice: Saludo, empresa = saluda?.empresa ?? ''): void {
+  saluda = { empresa, dice: deRegreso ?? dice };
+  ponerTexto(saludo(), saluda.dice(empresa));
 }
+
+// A la que le corrigen el nombre, también el saludo le dice como se llama hoy.
+alPintarVisor(visor => {
+  if (!saluda?.empresa || !visor?.empresa || visor.trabajo !== chat.auditoria) return;
+  if (visor.empresa === saluda.empresa || saludo().querySelector('.pide-cuenta')) return;
+  saludar(saluda.dice, visor.empresa);
+});
 
 function pintarLoGuardado(
   {
@@ -54,10 +65,10 @@ function pintarLoGuardado(
   const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden) {
     const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
-    const como = { ejemplo, detenido, cortada, aMedias, respuestas };
-    deRegreso = saludoDeRegreso(empresa, lineas, como);
+    const quedo = { ejemplo, detenido, cortada, aMedias, respuestas };
+    deRegreso = como => saludoDeRegreso(como, lineas, quedo);
     // Si pide la cuenta, eso se queda hasta que la haya.
-    if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso);
+    if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso, empresa);
   }
   return cuantas;
 }
@@ -150,5 +161,6 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
 alReiniciar(() => {
   conversacionPintada = false;
   pintadoHasta = '';
-  deRegreso = '';
+  deRegreso = null;
+  saluda = null;
 });

@@ -29,7 +29,8 @@ before(async () => {
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
      import { pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
-     Object.assign(window, { chat, confirmarCambio, juntas, pedir, platicarSobre,
+     import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { chat, confirmarCambio, juntas, pedir, pintarVisor, platicarSobre,
        otra: () => { reiniciarChat(); mostrar('asistente'); } });`,
   );
 });
@@ -180,6 +181,21 @@ test('al volver a una que espera el internet se lee eso, y no que trabaja', asyn
   // Todavía no cuenta nada.
   await abrir({ abrirSesion: () => sigue });
   assert.equal(await estado(), 'Trabajando…');
+});
+
+test('a la empresa que se le corrige el nombre, el saludo le dice como se llama hoy', async () => {
+  const base = { trabajo: '/casa/norte', ejercicio: '2025', sinLeer: [], corridas: [] };
+  for (const lineas of [[], [persona('¿Cómo vamos?'), asistente('Bien.')]]) {
+    const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+    await abrir({
+      chatGuardado: () => guardado,
+      abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+    });
+    assert.match((await textos('#saludo'))[0]!, /Estás en Ferretería del Norte, S\. A\./);
+    await chat.ver(`pintarVisor(${JSON.stringify({ ...base, empresa: 'Ferre Norte' })})`);
+    assert.match((await textos('#saludo'))[0]!, /Estás en Ferre Norte\. /);
+    await chat.ver('pintarVisor(null)');
+  }
 });
 
 test('lo que contestó mientras se volvía a abrir también se ve, una vez', async () => {
