@@ -60,6 +60,13 @@ def leer(trabajo: Path) -> dict[str, Any]:
     return ALTA.leer(trabajo)
 
 
+def nombres(suya: dict[str, Any]) -> list[str]:
+    """Cómo se ha llamado la empresa, primero el permanente: sus documentos pueden decir cualquiera."""
+    de_antes = suya.get("se_llamo")
+    dichos = [suya.get("identidad"), *(de_antes if isinstance(de_antes, list) else []), suya.get("empresa")]
+    return list(dict.fromkeys(uno for uno in dichos if uno and isinstance(uno, str)))
+
+
 def anos(trabajo: Path) -> list[str]:
     """Los ejercicios que lleva, sin comprobar quién firma cada uno; ninguno, si es la de prueba o la de ejemplo."""
     if not ALTA.ruta(trabajo).exists():
@@ -233,7 +240,7 @@ def _anterior(trabajo: str) -> dict[str, Any] | None:
 def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, empresa: str, identidad: str | None) -> bool:
     """Otro tipo de sociedad ya es otra empresa: sus papeles nunca se juntan."""
     # Una que no dice de quién es lleva el nombre de su carpeta.
-    suyos = [nombre for nombre in (alta.get("identidad"), alta.get("empresa")) if nombre] or [Path(trabajo).name]
+    suyos = nombres(alta) or [Path(trabajo).name]
     # El permanente distingue a dos que se llaman igual.
     if identidad:
         return palabras(identidad) == palabras(suyos[0])

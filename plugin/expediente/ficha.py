@@ -3,6 +3,7 @@
 La lee la persona y también el asistente, que puede ordenarla: por eso se busca cada cosa por su texto.
 """
 
+import os
 import re
 from pathlib import Path
 from typing import Any
@@ -11,6 +12,7 @@ from expediente import Falla, alta
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from expediente.entidad import entidad_de
+from expediente.nombres import DE_SOCIEDAD, palabras
 
 SECCIONES = (
     "Identidad",
@@ -38,6 +40,40 @@ def _nueva(trabajo: Path) -> str:
     secciones = "\n\n".join(f"## {n}. {titulo}" for n, titulo in enumerate(SECCIONES, 1))
     identidad = f"## 1. Identidad\n\n| Dato | |\n|---|---|\n| Razón social | {empresa} |"
     return f"# Ficha de {empresa}\n\n{ENCABEZADO}\n\n{secciones.replace('## 1. Identidad', identidad)}\n"
+
+
+def _nombrar(dicho: str, nombres: list[str], ahora: str) -> str:
+    """El título y la razón social, si siguen como los puso Varemo; tras ella puede ir, entre comillas, cómo se le dice."""
+    suyos = "|".join(re.escape(uno) for uno in sorted(nombres, key=len, reverse=True))
+    lugar = rf'^(# Ficha de |\|\s*Razón social\s*\|\s*)(?:{suyos})(?=\s*(?:\("[^"\n]*"\)\s*)*\|?\s*$)'
+    return re.sub(lugar, lambda hallado: hallado[1] + ahora, dicho, flags=re.MULTILINE)
+
+
+def como_todas(trabajo: Path, dicho: str) -> str:
+    """Con el nombre permanente: corregirlo en una compu no es haberle cambiado algo a la ficha."""
+    nombres = alta.nombres(alta.leer(trabajo))
+    return _nombrar(dicho, nombres, nombres[0])
+
+
+def con_su_nombre(trabajo: Path, dicho: str) -> str:
+    """Con el de hoy. El que sólo es más corto no es otra razón social."""
+    suya = alta.leer(trabajo)
+    nombres = alta.nombres(suya)
+    ultimos = [suya.get("empresa") or nombres[-1], *reversed(nombres)]
+    formal = next((uno for uno in ultimos if {*palabras(uno)[-1:]} & DE_SOCIEDAD), ultimos[0])
+    return _nombrar(dicho, nombres, formal)
+
+
+def corregir_el_nombre(trabajo: Path) -> None:
+    with candado(trabajo):
+        ruta = archivo(trabajo)
+        dicho = leer(ruta).decode() if ruta.exists() else ""
+        nuevo = con_su_nombre(trabajo, dicho)
+        if nuevo != dicho:
+            # Es de la misma hora: lo que alguien le anote en otra compu vale más que esto.
+            era = ruta.stat().st_mtime + 1
+            escribir(ruta, nuevo.encode())
+            os.utime(ruta, (era, era))
 
 
 def _renglon(ficha: dict[str, Any]) -> str:

@@ -1,10 +1,12 @@
 """El nombre que se ve de una auditoría. El permanente, con el que la reconocen las demás compus, no cambia."""
 
 import os
+from collections.abc import Iterable
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta
+from expediente import Falla, alta, ficha
 from expediente.tiempos import despues_de
 
 
@@ -20,8 +22,13 @@ def _haciendose(trabajo: Path) -> list[str]:
     ]
 
 
-def cambiar(trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = None) -> dict[str, Any]:
-    """`cuando` se cambió en otra compu; sin él, ahora. Mientras se hace un papel, contesta que está ocupada."""
+def cambiar(
+    trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = None, de_antes: Iterable[str] = ()
+) -> dict[str, Any]:
+    """
+    `cuando` se cambió en otra compu, y los que ahí tuvo `de_antes`; sin él, ahora. Mientras se hace un papel, contesta que está
+    ocupada.
+    """
     from fila.turnos import entradas
 
     nuevo = " ".join(nuevo.split())
@@ -36,6 +43,10 @@ def cambiar(trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = N
             if antes == nuevo:
                 return {"cambio": False, "antes": antes, "ahora": nuevo}
             suya.setdefault("identidad", antes)
+            if otros := [uno for uno in alta.nombres(suya)[1:] + [*de_antes] if uno != nuevo]:
+                suya["se_llamo"] = list(dict.fromkeys(otros))
             # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.
             suya.update(empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien)
+    with suppress(Falla, OSError, ValueError):  # El nombre ya cambió, aunque su ficha no se deje leer.
+        ficha.corregir_el_nombre(trabajo)
     return {"cambio": True, "antes": antes, "ahora": nuevo}

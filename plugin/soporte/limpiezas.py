@@ -107,6 +107,11 @@ def pie_de_word(trabajo: Path) -> Dicho | None:
     return {"texto": texto, "cambio": len(cambian)}
 
 
+def ficha_con_su_nombre(trabajo: Path) -> None:
+    """A la que se le corrigió el nombre le quedaba el de antes como razón social."""
+    ficha.corregir_el_nombre(trabajo)
+
+
 def materialidad_sin_tarjeta(trabajo: Path) -> None:
     """La que se recomendaba no dejaba con qué decidirla."""
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
@@ -115,7 +120,7 @@ def materialidad_sin_tarjeta(trabajo: Path) -> None:
 
 
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
-    una.__name__: una for una in (tiempos_de_revision, ficha_repetida, pie_de_word, materialidad_sin_tarjeta)
+    una.__name__: una for una in (tiempos_de_revision, ficha_repetida, ficha_con_su_nombre, pie_de_word, materialidad_sin_tarjeta)
 }
 
 

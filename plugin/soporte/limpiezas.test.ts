@@ -70,7 +70,10 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
     const cuales = dicho.hechas.map(({ id, cambio }: Record<string, unknown>) => [id, cambio]);
     return [cuales, dicho.fallaron];
   };
-  assert.deepEqual(hechas(), [[['tiempos_de_revision', 0]], ['ficha_repetida', 'pie_de_word']]);
+  assert.deepEqual(hechas(), [
+    [['tiempos_de_revision', 0]],
+    ['ficha_repetida', 'ficha_con_su_nombre', 'pie_de_word'],
+  ]);
   writeFileSync(ficha, suya);
   utimesSync(ficha, 1.7e9, 1.7e9);
   rmSync(enWord);

@@ -11,7 +11,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla
+from expediente import Falla, alta
 from expediente.archivos import leer_json
 from expediente.nombres import palabras, plano
 from papeles.tutor.fichas import Ficha, de_varemo, todas
@@ -88,7 +88,7 @@ def _sumar(hecho: Reunido, carpeta: Path) -> None:
     suya = _json(control / "alta.json")
     empresa = str(suya.get("empresa") or carpeta.name)
     # Sus papeles pueden decir el nombre de antes.
-    hecho.empresas |= {empresa, str(suya.get("identidad") or empresa)}
+    hecho.empresas |= {empresa, *alta.nombres(suya)}
 
     def de(que: str, ano: str, papel: dict[str, Any]) -> DeUnPapel | None:
         """Una vez cada uno: la auditoría que llevan dos compus llega por las dos."""

@@ -296,7 +296,9 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
   const { cwd, correr, ver } = auditoria();
   const copia = join(cwd, 'copia');
   mkdirSync(join(copia, 'archivos/Conta/2025'), { recursive: true });
-  const alta = { empresa: 'Muestra, S.A.', ejercicios: { 2026: { espejos: { cliente: copia } } } };
+  const ejercicios = { 2026: { espejos: { cliente: copia } } };
+  // Le corrigieron el nombre, y el cliente sigue poniendo el de antes en sus archivos.
+  const alta = { empresa: 'Muestra, S.A.', identidad: 'Nopal, S.A.', ejercicios };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   const guardar = (ano: number, nombres: string[]) => {
     for (const uno of nombres) {
@@ -322,7 +324,7 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
       de('Los auxiliares', '08', '09'),
     ],
   );
-  subir('08 Agosto 2026 Balanza.xlsx', 'Balanza 03 septiembre 2026.xlsx');
+  subir('08 Agosto 2026 Balanza Nopal.xlsx', 'Balanza 03 septiembre 2026.xlsx');
   subir('Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
   // El banco de una empresa de fuera pone el mes en inglés.
   subir('estado de cuenta Jan-Mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');

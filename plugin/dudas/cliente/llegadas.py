@@ -154,7 +154,7 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
     copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
     if not por_meses or not copia:
         return {}
-    empresa = set(nombres.palabras(suya.get("empresa", "")))
+    empresa = {una for nombre in alta.nombres(suya) for una in nombres.palabras(nombre)}
     primeras = {cosa for una in por_meses for cosa in _cosas(una["pide"])[:1]}
 
     def nombra_alguna(nombre: str) -> bool:

@@ -35,12 +35,17 @@ def _texto(ruta: Path) -> str | None:
         return None
 
 
+def _dice(trabajo: Path, nombre: str, ruta: Path) -> str | None:
+    texto = _texto(ruta)
+    return ficha.como_todas(trabajo, texto) if texto and nombre == FICHA else texto
+
+
 def leer(trabajo: Path) -> dict[str, tuple[str, str]]:
     """Lo que dice cada uno, y desde cuándo."""
     return {
         nombre: (texto, en_texto(ruta.stat().st_mtime))
         for nombre, ruta in _rutas(trabajo).items()
-        if (texto := _texto(ruta)) is not None
+        if (texto := _dice(trabajo, nombre, ruta)) is not None
     }
 
 
@@ -56,9 +61,9 @@ def poner(trabajo: Path, nombre: str, antes: str | None, texto: str) -> bool:
     """Sólo si sigue como estaba. Contesta si quedó."""
     with candado(trabajo):
         ruta = _rutas(trabajo).get(nombre) or trabajo / nombre
-        if ruta.is_symlink() or (ruta.exists() and _texto(ruta) != antes):
+        if ruta.is_symlink() or (ruta.exists() and _dice(trabajo, nombre, ruta) != antes):
             return False
-        escribir(ruta, texto.encode())
+        escribir(ruta, (ficha.con_su_nombre(trabajo, texto) if nombre == FICHA else texto).encode())
     return True
 
 

@@ -210,7 +210,12 @@ def dejar(donde: Auditoria) -> bool:
         "compu": donde.compu,
         "persona": donde.acceso.persona or None,
         "nombre_compu": nombre_de_la_compu(),
-        "nombre": {"empresa": suya.get("empresa") or donde.trabajo.name, "desde": suya.get("nombre_desde"), "de": suya.get("nombre_de")},
+        "nombre": {
+            "empresa": suya.get("empresa") or donde.trabajo.name,
+            "desde": suya.get("nombre_desde"),
+            "de": suya.get("nombre_de"),
+            "se_llamo": suya.get("se_llamo"),
+        },
         "lugares": {
             lugar: {campo: uno[campo] for campo in ("vale", "nacio", referencias.FIJA) if campo in uno}
             for lugar, uno in sorted((suyo["lugares"] | sin_juntar).items())

@@ -99,6 +99,25 @@ test('lo que dos agregan a la vez se queda todo, y lo que alguien quitó no regr
   assert.equal(cuentas(luis), cuentas(ana));
 });
 
+test('la ficha sigue a la empresa que se le corrige el nombre, y lo que alguien anotaba en otra compu no se aparta', async () => {
+  const [ana, luis] = dos('nombre');
+  const ficha = (una: Suya) => join(una.trabajo, 'EMPRESA_Añil, S.A.md');
+  const dice = (nombre: string) =>
+    `# Ficha de ${nombre}\n\n| Razón social | ${nombre} ("La Añil") |\n| Antes | Añil, S.A. |\n`;
+  writeFileSync(ficha(ana), dice('Añil, S.A.'));
+  await juntar(ana, luis);
+  const nota = '\n- Tiene dos almacenes.\n';
+  writeFileSync(ficha(luis), dice('Añil, S.A.') + nota);
+  // Por segunda vez, y luego uno que sólo es más corto.
+  for (const nuevo of ['Añil Índigo, S.A.', 'Índigo, S.A.P.I. de C.V.', 'Índigo'])
+    await ana.correr('alta.py', ['nombre', '--nuevo', nuevo, '--json']);
+  await juntar(ana, luis);
+  for (const una of [ana, luis]) {
+    assert.equal(readFileSync(ficha(una), 'utf8'), dice('Índigo, S.A.P.I. de C.V.') + nota);
+    assert.deepEqual(cambiado(una), []);
+  }
+});
+
 test('con dos años abiertos, la ficha que llegó por uno no le gana en el otro a la que se escribió después', async () => {
   const compu = compusDe(casa);
   const [ana, luis] = [compu('años', 'nube-encargada.json'), compu('años', 'nube-auxiliar.json')];

@@ -67,7 +67,8 @@ def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, An
         return None
     # Quien lo cambió; la compu de donde llega puede ser otra.
     quien = str(ultima["nombre"].get("de") or ultima.get("persona") or "")
-    hecho = nombre.cambiar(trabajo, str(ultima["nombre"].get("empresa") or ""), quien, desde)
+    de_antes = alta.nombres({"se_llamo": ultima["nombre"].get("se_llamo")})
+    hecho = nombre.cambiar(trabajo, str(ultima["nombre"].get("empresa") or ""), quien, desde, de_antes)
     return {"cambio": True, "de": quien, "ahora": hecho["ahora"]} if hecho.get("cambio") else None
 
 

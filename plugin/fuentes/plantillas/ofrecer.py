@@ -38,7 +38,7 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
     if dicha.get("prueba"):
         return 0
     # Los papeles de antes de cambiarle el nombre llevan el otro.
-    salieron, empresas = 0, tuple(str(dicha[como]) for como in ("empresa", "identidad") if dicha.get(como))
+    salieron, empresas = 0, tuple(alta.nombres(dicha))
     for ejercicio, papel, entrega in _aprobados(trabajo, empresas):
         de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
         formas = OFRECIDAS.leer(trabajo)["formas"]

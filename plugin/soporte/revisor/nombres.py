@@ -174,7 +174,7 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
     alta = _entendido(_leer(control / "alta.json"))
     alta = alta if isinstance(alta, dict) else {}
     # La carpeta se llama como su empresa: se sabe aunque su alta no se pueda leer.
-    for empresa in _textos(alta.get("empresa") or trabajo.name, alta.get("identidad")):
+    for empresa in _textos(alta.get("empresa") or trabajo.name, alta.get("identidad"), alta.get("se_llamo")):
         yield from _de_empresa(empresa)
     for ficha in trabajo.glob("EMPRESA_*.md"):
         yield from _de_la_ficha(ficha)

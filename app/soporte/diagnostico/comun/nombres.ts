@@ -44,7 +44,7 @@ export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
   for (const { alta, fichas } of auditorias) {
     if (!alta) continue;
     deEmpresa(alta.empresa);
-    deEmpresa(alta.identidad);
+    for (const nombre of [alta.identidad, ...textos(alta.se_llamo)]) deEmpresa(nombre);
     for (const { nombre, texto } of fichas) {
       for (const [, celda = ''] of texto.normalize('NFC').matchAll(EN_LA_FICHA)) {
         deEmpresa(celda.replace(NOMBRE_CORTO, ''));

@@ -109,8 +109,7 @@ def _sin_sociedad(nombre: object) -> str:
 
 def de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> list[Hallada]:
     """En la carpeta de un grupo están también las de las otras. Un título distinto del nuestro sólo cuenta si del mes hay otra."""
-    suya = alta.leer(trabajo)
-    nuestros = [nombre for nombre in (suya.get("empresa"), suya.get("identidad")) if nombre]
+    nuestros = alta.nombres(alta.leer(trabajo))
     otras = [_sin_sociedad(una) for una in grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio))]
     otras = [otra for otra in otras if otra.strip() and not any(otra in _sin_sociedad(nombre) for nombre in nuestros)]
 

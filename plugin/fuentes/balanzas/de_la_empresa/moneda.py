@@ -12,8 +12,7 @@ _PESOS = re.compile(r"(?<!miles de )\b(?:mxn|pesos|moneda nacional)\b")
 
 def en_su_nombre(trabajo: Path) -> frozenset[str]:
     """“Euro Partes, S.A. de C.V.” no dice en qué moneda va."""
-    suya = alta.leer(trabajo)
-    return frozenset(una for campo in ("empresa", "identidad") for una in palabras(suya.get(campo) or "") if OTRA.fullmatch(una))
+    return frozenset(una for nombre in alta.nombres(alta.leer(trabajo)) for una in palabras(nombre) if OTRA.fullmatch(una))
 
 
 def en_pesos(de_su_nombre: frozenset[str], *dichos: str) -> bool:

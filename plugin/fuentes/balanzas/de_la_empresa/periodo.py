@@ -47,9 +47,8 @@ class _SuNombre:
 
 class Periodo:
     def __init__(self, trabajo: Path, ejercicio: str) -> None:
-        suya = alta.leer(trabajo)
         self._ejercicio = ejercicio
-        self._su_nombre = _SuNombre(*(suya.get(campo) or "" for campo in ("empresa", "identidad")))
+        self._su_nombre = _SuNombre(*alta.nombres(alta.leer(trabajo)))
 
     def el_mes(self, *dichos: str) -> str | None:
         """El último que diga el primero que lo diga, si es de ese año: «del 1 de enero al 31 de marzo de 2026» es marzo."""

@@ -87,7 +87,7 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
       trabajo,
       propias: comoLaSesion(propias),
       carpetas,
-      nombres: textos([alta.empresa, alta.identidad]),
+      nombres: textos([alta.empresa, alta.identidad, ...textos(alta.se_llamo)]),
       cliente: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.cliente))),
       equipo: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.equipo))),
     };
