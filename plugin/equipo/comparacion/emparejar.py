@@ -2,7 +2,7 @@
 
 from collections import Counter, defaultdict
 
-from equipo.comparacion.leer import CIFRA, Renglon
+from equipo.comparacion.papel import CIFRA, Renglon
 from equipo.comparacion.valores import codigos, parecido, raices
 from expediente.nombres import plano
 

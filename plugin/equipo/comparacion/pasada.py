@@ -8,7 +8,8 @@ from xml.etree.ElementTree import ParseError, fromstring
 from zipfile import BadZipFile, ZipFile
 
 from equipo.comparacion.comparar import comparar
-from equipo.comparacion.leer import NoContesta, Papel, leer, todo_lo_dicho
+from equipo.comparacion.leer import NoContesta, leer
+from equipo.comparacion.papel import Papel, todo_lo_dicho
 from equipo.comparacion.parejas import Archivo, Cual, candidatos, del_equipo, elegir
 from equipo.comparacion.valores import codigos, raices
 from equipo.publicado.llaves import id_de_papel

@@ -11,7 +11,8 @@ from itertools import accumulate, takewhile
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from equipo.comparacion.leer import CIFRA, Papel, leer
+from equipo.comparacion.leer import leer
+from equipo.comparacion.papel import CIFRA, Papel
 from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import Falla, alcance, avance
 from expediente.nombres import plano

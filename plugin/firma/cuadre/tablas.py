@@ -63,7 +63,8 @@ def _de_excel(ruta: Path) -> Leido:
     from openpyxl.utils.cell import coordinate_from_string
 
     from cimientos.formato.igual import lo_que_dice
-    from equipo.comparacion.leer import CIFRA, Papel, celdas_por_hoja
+    from equipo.comparacion.celdas import celdas_por_hoja
+    from equipo.comparacion.papel import CIFRA, Papel
 
     dicho, papel = lo_que_dice(ruta.suffix, ruta.read_bytes()), Papel()
     tablas, hojas = [], celdas_por_hoja(dicho, papel)

@@ -1,0 +1,71 @@
+"""Qué es cada celda de un libro: una cifra, una fecha, una marca o palabras."""
+
+from typing import Any
+
+from openpyxl.utils import get_column_letter, range_boundaries
+from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
+
+from cimientos.formato.fuentes import HOJA as FUENTES
+from equipo.comparacion.papel import CIFRA, FECHA, MARCA, TEXTO, Celda, Papel
+from equipo.comparacion.valores import cifra_de, dia_de, dia_de_excel, es_marca
+from expediente.nombres import plano
+
+# De aquí en adelante una hoja no es un papel: es una lista que alguien pegó.
+RENGLONES = 5000
+
+Filas = dict[int, dict[int, Celda]]
+
+
+def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: str = "") -> Celda | None:
+    """None si no dice nada."""
+    if isinstance(dicho, float):
+        if formato.startswith("fecha"):
+            return Celda(lugar, columna, "", FECHA, dia_de_excel(dicho), formula)
+        return Celda(lugar, columna, "", CIFRA, dicho, formula)
+    tipo, _, texto = str(dicho).partition(" ")
+    texto = " ".join(texto.split())
+    if tipo == "b":
+        texto = "Sí" if texto == "1" else "No"
+    if not texto:
+        return None
+    if dia := dia_de(texto):
+        return Celda(lugar, columna, "", FECHA, dia, formula)
+    cifra = cifra_de(texto)
+    if cifra is not None:
+        return Celda(lugar, columna, "", CIFRA, cifra, formula)
+    return Celda(lugar, columna, "", MARCA if es_marca(texto) else TEXTO, texto, formula)
+
+
+def unir(filas: Filas, rangos: list[str]) -> None:
+    """Un título combinado hacia abajo lo es de todos sus renglones."""
+    for rango in rangos:
+        c1, f1, _, f2 = range_boundaries(rango)
+        primera = filas.get(f1, {}).get(c1)
+        if primera and primera.clase == TEXTO and f1 < f2 <= f1 + 200:
+            for fila in range(f1 + 1, f2 + 1):
+                if fila in filas:
+                    filas[fila].setdefault(c1, primera._replace(lugar=f"{get_column_letter(c1)}{fila}"))
+
+
+def celdas_por_hoja(dicho: dict[str, dict[str, Any]], papel: Papel) -> dict[str, Filas]:
+    """Lo que vale cada celda de un libro, por su hoja, su renglón y su columna; lo que no se pudo leer queda en `papel`."""
+    hojas: dict[str, Filas] = {}
+    for donde, valor in dicho["celdas"].items():
+        hoja, _, lugar = donde.rpartition("!")
+        if plano(hoja) == plano(FUENTES):
+            continue
+        letras, fila = coordinate_from_string(lugar)
+        formula = valor if isinstance(valor, str) and valor.startswith("=") else ""
+        vale = dicho["valores"].get(donde) if formula else valor
+        # Una fórmula que nadie ha calculado, o que da un error.
+        if vale is None or str(vale).startswith("e "):
+            papel.sin_leer.append(donde)
+            continue
+        if fila > RENGLONES:
+            if hoja not in papel.cortadas:
+                papel.cortadas.append(hoja)
+            continue
+        columna = column_index_from_string(letras)
+        if suya := celda(lugar, columna, vale, dicho["formatos"].get(donde, ""), formula):
+            hojas.setdefault(hoja, {}).setdefault(fila, {})[columna] = suya
+    return hojas

@@ -1,0 +1,60 @@
+"""Lo que dice un papel: sus renglones, lo que trae cada uno y lo escrito fuera de las tablas."""
+
+from collections.abc import Iterator
+from dataclasses import dataclass, field
+from typing import NamedTuple
+
+from expediente.nombres import plano
+
+CIFRA, FECHA, MARCA, TEXTO = "cifra", "fecha", "marca", "texto"
+CONCLUSION, NOTA, OBSERVACION = "conclusion", "nota", "observacion"
+SIN_TITULO = "Total sin título"
+
+
+class Celda(NamedTuple):
+    lugar: str
+    columna: int
+    titulo: str
+    clase: str
+    valor: float | str
+    formula: str = ""
+
+
+class Renglon(NamedTuple):
+    hoja: str
+    lugar: str
+    titulo: str
+    celdas: tuple[Celda, ...]
+    apartado: str = ""
+    # Lo que dice su título además de su nombre, por columna: si contestó, de cuándo a cuándo.
+    dice: tuple[Celda, ...] = ()
+
+
+@dataclass
+class Papel:
+    renglones: list[Renglon] = field(default_factory=list)
+    # Lo escrito fuera de las tablas: la conclusión, las notas y las observaciones.
+    dichos: list[Renglon] = field(default_factory=list)
+    leyenda: dict[str, str] = field(default_factory=dict)
+    hojas: list[str] = field(default_factory=list)
+    # Lo de arriba de cada hoja: la empresa, el nombre del papel y quién lo hizo.
+    cabeza: set[str] = field(default_factory=set)
+    firma: int = 0
+    reviso: str = ""
+    # Lo que no se pudo leer, celda por celda, y lo demás en una frase.
+    sin_leer: list[str] = field(default_factory=list)
+    cortadas: list[str] = field(default_factory=list)
+    imagenes: int = 0
+
+
+def por_partes(dicho: object) -> set[str]:
+    """De “Ref. 500-2 · Ejercicio 2026”, cada cosa."""
+    return {plano(parte) for parte in str(dicho).split(" · ")}
+
+
+def todo_lo_dicho(papel: Papel) -> Iterator[str]:
+    """Sus hojas y títulos: con eso se reconoce un papel."""
+    yield from papel.hojas
+    for uno in papel.renglones:
+        yield uno.titulo
+        yield from (c.titulo for c in uno.celdas)

@@ -1,0 +1,246 @@
+"""Los renglones que traen cifras, fechas o marcas, comparados columna por columna."""
+
+import re
+from collections import defaultdict
+from collections.abc import Iterator
+from itertools import chain
+
+from openpyxl.utils import get_column_letter
+
+from equipo.comparacion.cifras import EN_MILES, MIL, es_tasa, las_de, misma_cifra, misma_tasa, se_dice
+from equipo.comparacion.columnas import Columnas, Veces, cerradas, cual_es_cual, por_cuanto
+from equipo.comparacion.derivadas import Derivadas, sale_de_otras
+from equipo.comparacion.dichos import sin_los_mismos
+from equipo.comparacion.emparejar import Pareja, cifras, emparejar, es_total
+from equipo.comparacion.hallado import Hallado
+from equipo.comparacion.palabras import dicen_lo_mismo, lo_que_cambia
+from equipo.comparacion.papel import CIFRA, FECHA, MARCA, SIN_TITULO, TEXTO, Celda, Papel, Renglon
+from equipo.comparacion.titulos import mes_de
+from equipo.comparacion.valores import marcas_de, raices
+from expediente.dias import MESES
+from expediente.nombres import plano
+
+SUMADAS = 20
+"""Las que a lo más se cuentan en un total, por lo que cada una pierde al cerrarse."""
+
+
+def _con_titulo(renglon: Renglon, titulo: str) -> str:
+    return f"{renglon.titulo} · {titulo}".strip(" ·")
+
+
+def _de_su_columna(unas: list[Celda], otras: list[Celda]) -> Iterator[tuple[Celda, Celda]]:
+    """Con varias, las que se titulan igual; lo demás es la forma de cada quien."""
+    if len(unas) == len(otras) == 1:
+        yield unas[0], otras[0]
+        return
+    for una in unas:
+        suyas = [otra for otra in otras if una.titulo and plano(una.titulo) == plano(otra.titulo)]
+        if len(suyas) == 1:
+            yield una, suyas[0]
+
+
+def _dice_algo(celda: Celda, del_otro: Renglon) -> bool:
+    if celda.clase == TEXTO:
+        ya = plano(celda.valor) in plano(del_otro.titulo) or any(c.clase == TEXTO for c in del_otro.celdas)
+        return len(str(celda.valor).split()) > 2 and not ya
+    if celda.clase != CIFRA or not celda.valor:
+        return False
+    return not any(misma_cifra(float(celda.valor), otra, 1) for otra in cifras(del_otro))
+
+
+def _sin_leer(papel: Papel, renglon: Renglon, columna: int) -> bool:
+    """Si ahí hay una fórmula que no se pudo leer, y no una celda vacía."""
+    fila = re.sub(r"\D", "", renglon.lugar)
+    return f"{renglon.hoja}!{get_column_letter(columna)}{fila}" in papel.sin_leer
+
+
+class Tablas:
+    def __init__(self, hallado: Hallado, varemo: Papel, equipo: Papel) -> None:
+        self._hallado, self._v, self._e = hallado, varemo, equipo
+        self._derivadas = Derivadas()
+        self._cerradas: tuple[set[tuple[str, int]], ...] = ()
+        """De cada papel, las columnas sin centavos."""
+
+    def comparar(self) -> tuple[list[Renglon], list[Renglon]]:
+        """Contesta los que se quedaron solos de cada uno."""
+        con_algo = ([r for r in papel.renglones if r.celdas] for papel in (self._v, self._e))
+        unos, otros = sin_los_mismos(self._hallado, *con_algo)
+        pares, solos_v, solos_e = emparejar(unos, otros)
+        self._cerradas = cerradas(unos), cerradas(otros)
+        marcan = all(any(c.clase == MARCA for r in suyos for c in r.celdas) for suyos in (unos, otros))
+        for solo in solos_v:
+            for celda in solo.celdas:
+                self._derivadas.cambia(solo.hoja, celda.lugar)
+        por_hoja: dict[tuple[str, str], list[Pareja]] = defaultdict(list)
+        for par in pares:
+            por_hoja[par[0].hoja, par[1].hoja].append(par)
+        for suyos in por_hoja.values():
+            self._de_dos_hojas(suyos, marcan)
+        for hojas in sorted(por_hoja, key=lambda hojas: -len(por_hoja[hojas])):
+            if not any(una in suyas for una, suyas in zip(hojas, zip(*self._hallado.hojas, strict=True), strict=False)):
+                self._hallado.hojas.append(list(hojas))
+        self._derivadas.decir()
+        return self._repetidos(solos_v, otros), self._repetidos(solos_e, unos)
+
+    def _de_dos_hojas(self, pares: list[Pareja], marcan: bool) -> None:
+        con = cual_es_cual(pares)
+        veces = por_cuanto(pares, con)
+        for par in pares:
+            self._cifras(par, con, veces)
+            self._meses(par)
+            if marcan:
+                self._marcas(par)
+            self._datos(par)
+        self._sobran(pares, con)
+        self._en_el_titulo(pares)
+
+    def _cifras(self, par: Pareja, con: Columnas, veces: Veces) -> None:
+        dichas, suyas = map(las_de, par)
+        for a, b in con.items():
+            if a in dichas and b in suyas:
+                self._de_las_dos(par, dichas[a], suyas[b], veces[a])
+            elif a in dichas or b in suyas:
+                self._de_una(par, dichas.get(a), suyas.get(b), (a, b))
+
+    def _de_una(self, par: Pareja, una: Celda | None, otra: Celda | None, columnas: tuple[int, int]) -> None:
+        (queda,) = filter(None, (una, otra))
+        if queda.valor == 0:
+            self._hallado.ceros += 1
+        elif not (_sin_leer(self._v, par[0], columnas[0]) or _sin_leer(self._e, par[1], columnas[1])):
+            lugares = una.lugar if una else "", otra.lugar if otra else ""
+            valores = se_dice(una) if una else "", se_dice(otra) if otra else ""
+            que = _con_titulo(par[0], queda.titulo)
+            self._hallado.distinta("cifra", par, que, lugares, valores, diferencia=float(queda.valor))
+
+    def _de_las_dos(self, par: Pareja, una: Celda, otra: Celda, veces: tuple[int, int]) -> None:
+        juntan = min(len(self._v.renglones), SUMADAS) if es_total(par[0]) else 1
+        se_cerro = [(r.hoja, c.columna) in suyas for r, c, suyas in zip(par, (una, otra), self._cerradas, strict=True)]
+        se_pierde = juntan * (MIL if MIL in veces else se_cerro[0] != se_cerro[1])
+        valores = float(una.valor) * veces[0], float(otra.valor) * veces[1]
+        de_tasa = es_tasa(una) or es_tasa(otra)
+        if misma_tasa(*valores) if de_tasa else misma_cifra(*valores, se_pierde):
+            self._hallado.igual("cifra")
+            return
+        distinta = self._hallado.distinta(
+            "cifra",
+            par,
+            _con_titulo(par[0], una.titulo or otra.titulo),
+            (una.lugar, otra.lugar),
+            (se_dice(una, de_tasa) + EN_MILES * (veces[0] == MIL), se_dice(otra, de_tasa) + EN_MILES * (veces[1] == MIL)),
+            # Se dice en pesos.
+            diferencia=None if de_tasa else round(valores[0] - valores[1], 2),
+        )
+        self._derivadas.cambia(par[0].hoja, una.lugar)
+        self._derivadas.puede_ser(distinta, una, otra, par[0].hoja)
+
+    def _sobran(self, pares: list[Pareja], con: Columnas) -> None:
+        """Las columnas que sólo trae uno, si dicen algo que el otro no."""
+        sueltas: tuple[dict[int, list[Celda]], ...] = (defaultdict(list), defaultdict(list))
+        for par in pares:
+            for yo, tomadas in enumerate((con.keys(), con.values())):
+                for celda in par[yo].celdas:
+                    if celda.columna not in tomadas and _dice_algo(celda, par[1 - yo]):
+                        sueltas[yo][celda.columna].append(celda)
+        for yo, quien in enumerate(("varemo", "equipo")):
+            for celdas in sueltas[yo].values():
+                # La que sale de las demás no dice nada nuevo, si el otro no sacó ahí otra cosa.
+                if all(map(sale_de_otras, celdas)) and not sueltas[1 - yo]:
+                    continue
+                titulo = celdas[0].titulo or celdas[0].lugar
+                dicho = "; ".join(map(se_dice, celdas[:5]))
+                self._hallado.solo(quien, "columna", f"La columna “{titulo}”", pares[0][yo].hoja, celdas[0].lugar, dicho)
+
+    def _meses(self, par: Pareja) -> None:
+        """Los que se revisaron, con una marca en la columna de cada uno."""
+        marcadas = [{m: c for c in r.celdas if c.clase == MARCA and (m := mes_de(c.titulo)) is not None} for r in par]
+        uno, otro = (set(suyas) for suyas in marcadas)
+        self._hallado.igual("mes", len(uno & otro))
+        if uno != otro:
+            dichos = [", ".join(MESES[m] for m in sorted(suyas)) for suyas in marcadas]
+            lugares = [next((c.lugar for c in suyas.values()), "") for suyas in marcadas]
+            cuantas = len(uno ^ otro)
+            self._hallado.distinta(
+                "mes", par, par[0].titulo, (lugares[0], lugares[1]), (dichos[0], dichos[1]), cuantas=cuantas
+            )
+
+    def _marcas(self, par: Pareja) -> None:
+        uno, otro = ([c for c in r.celdas if c.clase == MARCA and mes_de(c.titulo) is None] for r in par)
+        if not (uno or otro):
+            return
+        simbolos = [frozenset(chain.from_iterable(marcas_de(str(c.valor)) for c in suyas)) for suyas in (uno, otro)]
+        sentidos = [
+            frozenset(chain.from_iterable(_significan(c, papel.leyenda) for c in suyas))
+            for suyas, papel in ((uno, self._v), (otro, self._e))
+        ]
+        if simbolos[0] == simbolos[1] or sentidos[0] == sentidos[1]:
+            self._hallado.igual("marca")
+            return
+        dichas = [" ".join(str(c.valor) for c in suyas) for suyas in (uno, otro)]
+        lugares = [suyas[0].lugar if suyas else "" for suyas in (uno, otro)]
+        self._hallado.distinta("marca", par, par[0].titulo, (lugares[0], lugares[1]), (dichas[0], dichas[1]))
+
+    def _datos(self, par: Pareja) -> None:
+        for clase, tipo in ((FECHA, "dato"), (TEXTO, "nota")):
+            for uno, otro in _de_su_columna(*([c for c in r.celdas if c.clase == clase] for r in par)):
+                a, b = str(uno.valor), str(otro.valor)
+                if a == b or (clase == TEXTO and dicen_lo_mismo(a, b)):
+                    self._hallado.igual(tipo)
+                else:
+                    self._hallado.distinta(tipo, par, _con_titulo(par[0], uno.titulo), (uno.lugar, otro.lugar), (a, b))
+
+    def _en_el_titulo(self, pares: list[Pareja]) -> None:
+        """Donde casi todos dicen lo mismo, el que dice otra cosa sí es distinto; si no, cada quien lo escribe a su manera."""
+        columnas: dict[str, list[tuple[Pareja, Celda, Celda]]] = defaultdict(list)
+        for par in pares:
+            unas, otras = (
+                {plano(c.titulo): c for c in (*r.dice, *r.celdas) if c.titulo and c.clase == TEXTO} for r in par
+            )
+            for titulo in unas:
+                if titulo in otras and (unas[titulo] in par[0].dice or otras[titulo] in par[1].dice):
+                    columnas[titulo].append((par, unas[titulo], otras[titulo]))
+        for dichas in columnas.values():
+            iguales = [plano(una.valor) == plano(otra.valor) for _, una, otra in dichas]
+            for (par, una, otra), igual in zip(dichas, iguales, strict=True):
+                a, b = str(una.valor), str(otra.valor)
+                se_parecen = raices(a) & raices(b) and lo_que_cambia(a) == lo_que_cambia(b)
+                if not igual and not se_parecen and sum(iguales) * 2 >= len(iguales):
+                    que = f"{par[0].titulo.replace(f' · {a}', '')} · {una.titulo}"
+                    self._hallado.distinta("dato", par, que, (una.lugar, otra.lugar), (a, b))
+
+    def _repetidos(self, solos: list[Renglon], del_otro: list[Renglon]) -> list[Renglon]:
+        """Los demás: la misma cuenta puede ir en varias hojas de uno y en un solo renglón del otro."""
+        # Lo que sólo suma o resta a los demás no dice nada nuevo.
+        faltan = [r for r in solos if r.titulo != SIN_TITULO and any(c.valor and not sale_de_otras(c) for c in r.celdas)]
+        while faltan:
+            pares, _, _ = emparejar(faltan, del_otro)
+            dichos = []
+            for solo, otro in pares:
+                suyas, del_suyo = [c for c in cifras(solo) if c], cifras(otro)
+                if suyas and all(any(misma_cifra(a, b, 1) for b in del_suyo) for a in suyas):
+                    self._hallado.igual("cifra", len(suyas))
+                    dichos.append(solo)
+            if not dichos:
+                break
+            faltan = [r for r in faltan if r not in dichos]
+        return faltan
+
+
+def _significan(celda: Celda, leyenda: dict[str, str]) -> frozenset[str]:
+    return frozenset(leyenda.get(uno, "") or next(iter(marcas_de(uno)), uno) for uno in str(celda.valor).split())
+
+
+def los_solos(hallado: Hallado, quien: str, papel: Papel, solos: list[Renglon], del_otro: Papel) -> None:
+    """Los renglones que sólo trae uno; si son todos los de una hoja, la hoja."""
+    suyas = {plano(hoja) for hoja in del_otro.hojas}
+    por_hoja: dict[str, list[Renglon]] = defaultdict(list)
+    for solo in solos:
+        por_hoja[solo.hoja].append(solo)
+    for hoja, suyos in por_hoja.items():
+        todos = [r for r in papel.renglones if r.hoja == hoja and r.celdas and not es_total(r)]
+        if len(suyos) == len(todos) > 2 and plano(hoja) not in suyas:
+            cuales = "; ".join(r.titulo for r in suyos[:4])
+            hallado.solo(quien, "hoja", f"La hoja “{hoja}”", hoja, suyos[0].lugar, cuales)
+            continue
+        tipo = "ajuste" if "ajuste" in plano(hoja) else "renglon"
+        for uno in suyos:
+            hallado.solo(quien, tipo, uno.titulo, hoja, uno.lugar, "; ".join(se_dice(c) for c in uno.celdas[:6]))
