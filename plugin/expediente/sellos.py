@@ -101,6 +101,7 @@ class _Leidos(NamedTuple):
 
 
 _leidos: dict[Path, _Leidos] = {}
+_con_otra_llave: dict[Path, tuple[_Leidos, bool]] = {}
 
 
 def _ruta(trabajo: Path) -> Path:
@@ -368,8 +369,20 @@ def recibidas(trabajo: Path) -> set[str]:
     if not (suyas := llaves()):
         return set().union(*dichas)
     son = _los_buenos(trabajo, suyas)
-    con_otra_llave = any(_de_cual(uno) == "recibir " and uno not in son for uno in _lo_que_dice(_ruta(trabajo)).split(b"\n"))
-    return (DE_ANTES if son.clases() & DE_ANTES and not con_otra_llave else set()).union(*dichas)
+    return (DE_ANTES if son.clases() & DE_ANTES and not _recibio_con_otra_llave(trabajo, son) else set()).union(*dichas)
+
+
+def _recibio_con_otra_llave(trabajo: Path, son: Buenos) -> bool:
+    """Lo preguntan casi todos los registros: el archivo sólo se recorre si dice algo que aquí no se comprobó, y una vez."""
+    ruta = _ruta(trabajo)
+    if _leidos[ruta].parejos:
+        return False
+    como, hay = _con_otra_llave.get(ruta, (None, False))
+    if como is not _leidos[ruta]:
+        recibidas = (uno for uno in _lo_que_dice(ruta).split(b"\n") if b'"decide": "recibir"' in uno)
+        hay = any(_de_cual(uno) == "recibir " and uno not in son for uno in recibidas)
+        _con_otra_llave[ruta] = _leidos[ruta], hay
+    return hay
 
 
 def recibir(trabajo: Path, decididas: list[dict[str, Any]], clases: Iterable[str]) -> None:
