@@ -4,6 +4,7 @@
 //
 // Cuando al despacho le llega o le falta un libro, todo lo que cita se vuelve a pintar solo.
 
+import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { renglonesConAlgo, textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
 import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
@@ -97,9 +98,10 @@ export function textoConCitas(
   { plano = false, ...opciones }: OpcionesDeCitas = {},
   caja?: Element,
 ): Node[] {
-  const { texto: marcado, citas } = porVerificar(texto, librosQueFaltan());
+  // Entero: ya partido por sus negritas, «**NIA 330** ¶18» no se sabría leer.
+  const { texto: marcado, citas } = porVerificar(comoSeLee(texto), librosQueFaltan());
   if (citas.length === 0)
-    return plano ? enLinea(texto ?? '', opciones) : textoDeTarjeta(texto ?? '', opciones);
+    return plano ? enLinea(marcado, opciones) : textoDeTarjeta(marcado, opciones);
 
   const todo = nodo('span');
   if (plano) todo.append(...enLinea(marcado, opciones));
