@@ -91,6 +91,7 @@ except Exception as falla: print(falla)`;
     lista('preguntas').map((p: { correccion: string; estado: string }) => p.correccion + p.estado),
     ['C1', 'C2', 'C3', 'C4'].map(id => `${id}contestada`),
   );
+  assert.match(lista('preguntas')[0].respuesta.visible, /lo que dice la norma: la retiro/);
   assert.match(correr('retirar', ['--id=C3', '--quien=Luis']).falla!, /ya no espera/);
   // No se supo si quedó y se pide otra vez: es lo mismo. De alguien más, es otra decisión.
   const otraVez = (quien: string) =>

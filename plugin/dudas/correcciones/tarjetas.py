@@ -10,7 +10,7 @@ from expediente.tiempos import ahora
 _QUEDO = {
     "con_fundamento": "Traje un fundamento y el asistente lo comprobó: entra.",
     "espera_socio": "Insisto sin un fundamento que se pueda comprobar: espera a quien lo decide.",
-    "retirada": "Me quedo con lo que dice la evidencia: la retiro.",
+    "retirada": "Me quedo con lo que dice la {con_que}: la retiro.",
     "cambiada": "Pido otra cosa.",
 }
 
@@ -29,6 +29,10 @@ def tarjetas_al_dia(trabajo: Path) -> None:
                 tarjeta.update(estado="contestada", respuesta=_respuesta(una))
 
 
+def _con_que_choca(correccion: dict[str, Any]) -> str:
+    return "norma" if (correccion.get("aviso") or {}).get("tipo") == "norma" else "evidencia"
+
+
 def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
     campos = ("retirada", "cambiada", "fundamento", "insiste")
     hecho = next((correccion[c] for c in campos if correccion.get(c)), {})
@@ -36,13 +40,13 @@ def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
         "quien": hecho.get("quien") or correccion.get("de"),
         "t": ahora(),
         "eleccion": "platicado",
-        "visible": _QUEDO.get(correccion["estado"], "Ya se decidió."),
+        "visible": _QUEDO.get(correccion["estado"], "Ya se decidió.").format(con_que=_con_que_choca(correccion)),
     }
 
 
 def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
     aviso = correccion.get("aviso") or {}
-    con_que = "una norma" if aviso.get("tipo") == "norma" else "la evidencia"
+    con_que = {"norma": "una norma", "evidencia": "la evidencia"}[_con_que_choca(correccion)]
     return {
         "t": ahora(),
         "tipo": "aviso",

@@ -23,8 +23,9 @@ export function distanciaEspera(decisiones = 0): string {
 function cosasQueEsperan(porMandar: number): string {
   if (porMandar === 0)
     return 'Lo que se manda a la nube de Varemo (comentarios, el tablero del equipo): se manda solo al volver.';
-  const cosas = porMandar === 1 ? 'Una cosa espera' : `${porMandar} cosas esperan`;
-  return `${cosas} en tu compu para mandarse; se mandan solas.`;
+  return porMandar === 1
+    ? 'Una cosa espera en tu compu para mandarse; se manda sola.'
+    : `${porMandar} cosas esperan en tu compu para mandarse; se mandan solas.`;
 }
 
 export function aviso(

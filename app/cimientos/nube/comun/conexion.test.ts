@@ -49,7 +49,7 @@ test('el aviso cuenta lo que espera y dice desde cuándo', () => {
   };
   assert.match(sin(alas(13, 5)).detalle, /^Desde la 1:05 p\. m\. Lo que necesita/);
   assert.match(sin(alas(21, 31)).detalle, /^Desde las 9:31 p\. m\. Lo que necesita/);
-  assert.equal(sin(0, 1).espera[2], 'Una cosa espera en tu compu para mandarse; se mandan solas.');
+  assert.equal(sin(0, 1).espera[2], 'Una cosa espera en tu compu para mandarse; se manda sola.');
   assert.equal(
     sin(0, 3, 2).espera[2],
     '3 cosas esperan en tu compu para mandarse; se mandan solas.',
