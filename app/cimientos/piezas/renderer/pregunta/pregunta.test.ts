@@ -103,6 +103,11 @@ test('la pregunta sobrevive al repintado y corre la acción de hoy', async () =>
     await ver('[!!$("#Bancos .pregunta-quita"), !!$("#Clientes .pregunta-quita")]'),
     [false, true],
   );
+  // Tampoco si nada más preguntaba.
+  await ver('pintar([])');
+  await pagina.asienta();
+  await ver('pintar()');
+  assert.equal(await ver('!!panel()'), false);
 });
 
 test('con el mismo botón en dos secciones, la pregunta sigue en la que se abrió', async () => {

@@ -105,15 +105,21 @@ export function preguntar(boton: ConPregunta): void {
   const clave = boton.dataset.pregunta ?? '';
   // Dos botones con la misma clave son una sola pregunta.
   preguntasVivas.get(clave)?.panel.cerrarPregunta?.();
+  // Un repintado la lleva enseguida a su renglón nuevo. Si no hubo, ya no aplica: no se abre sola cuando ese botón vuelva.
+  const vigia = new ResizeObserver(() => {
+    if (!panel?.isConnected) panel?.cerrarPregunta?.();
+  });
   const panel = preguntaEn(cont, armada.q, () => (preguntasVivas.get(clave)?.alSi ?? alSi)(), {
     reemplaza,
     peligro,
     alCerrar() {
+      vigia.disconnect();
       preguntasVivas.delete(clave);
       alCerrar?.();
     },
   });
   if (!panel) return;
+  vigia.observe(panel);
   const parte = parteDe(boton);
   preguntasVivas.set(clave, { dice: firma(armada.q), panel, boton, parte, alSi });
 }
