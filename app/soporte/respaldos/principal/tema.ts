@@ -14,6 +14,8 @@ interface Necesita {
 }
 
 const VECES = 5;
+/** Lo que se espera a que la compu acabe lo que hace al abrir, o al dar de alta una auditoría. */
+const EL_PRIMERO = 5 * MINUTO;
 
 export function respaldos(casa: Necesita) {
   const { base } = casa;
@@ -33,14 +35,36 @@ export function respaldos(casa: Necesita) {
   const avisar = () => base.foto || avisarRespaldo();
   /** Si no se pudo leer ninguna no corre nada, y eso también se dice. */
   const respaldar = async () => (await respaldarCompu()) ?? avisar();
+
+  /** Las que había al cargar la página, y las que han llegado. */
+  let conocidas: Set<string> | null = null;
+  const conocer = async () => {
+    conocidas = new Set(await base.trabajos());
+  };
+  /** El de una nueva no espera a la siguiente hora: se le prometió en unos minutos. */
+  function alAbrirOtra(trabajo: string): void {
+    if (base.foto || !conocidas || conocidas.has(trabajo)) return;
+    conocidas.add(trabajo);
+    void avisar();
+    setTimeout(() => aparte(respaldar, base.anotar), EL_PRIMERO);
+  }
   return {
     vistaRespaldo,
     da: {
       respuestas,
       ejemplo,
       // La que no se encontraba deja de faltar al quitarla, o al hallarla: ésa entra a la lista en seguida.
-      sigueAuditorias: { cerrada: (_, quitada) => quitada && setImmediate(avisar) },
-      ritmo: { alAbrir: [[5 * MINUTO, respaldar]], cada: [[HORA, respaldar]] },
+      sigueAuditorias: {
+        abierta: alAbrirOtra,
+        cerrada: (_, quitada) => quitada && setImmediate(avisar),
+      },
+      ritmo: {
+        alAbrir: [
+          [0, conocer],
+          [EL_PRIMERO, respaldar],
+        ],
+        cada: [[HORA, respaldar]],
+      },
     } satisfies Da,
   };
 }
