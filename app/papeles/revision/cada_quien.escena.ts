@@ -136,7 +136,7 @@ export const cadaQuien = recorrido({ nombre: 'cada-quien', etiqueta: 'aa' }, asy
       `al auxiliar en equipo se le apagan “${CARTA}” y “${VISITAS}”, en los dos lugares, y dicen a quién le toca; revisar sí puede (${JSON.stringify(apagados)})`,
     );
     dice(
-      !espera.includes('revisar') && nota.endsWith('los aprueba el encargado o el socio.'),
+      !espera.includes('revisar') && /los? aprueba el encargado o el socio\.$/.test(nota),
       `lo que está para revisar no lo espera a él, y la lista dice quién lo aprueba (${espera}; ${nota})`,
     );
     await traer(LAS_VISITAS);

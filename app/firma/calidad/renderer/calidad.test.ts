@@ -268,7 +268,7 @@ test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder rev
   assert.ok((await espera('p1')).includes('revisar'));
   assert.match(await nota(), /falta la tuya/);
   assert.ok(!(await espera('titular')).includes('revisar'));
-  assert.match(await nota(), /los aprueba su equipo/);
+  assert.match(await nota(), /^Ya lo hizo Varemo y pasó su revisión: lo aprueba su equipo/);
 });
 
 test('una junta que se guarda se ve anotada aunque la otra se siga escribiendo', async () => {

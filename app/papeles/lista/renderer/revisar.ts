@@ -176,16 +176,22 @@ const ASI_SE_CERRO =
   'Así estaban cuando se cerró el legajo: para corregir o aprobar alguno, antes se abre un cambio.';
 /** De quién falta la revisión. */
 function deQuienFalta(listos: readonly PapelConEquipo[]): string {
-  if (auxiliarEnEquipo()) return 'los aprueba el encargado o el socio';
-  if (vecinos.revisaLaCalidad?.()) return 'los aprueba su equipo';
+  const aprueba = listos.length === 1 ? 'lo aprueba' : 'los aprueba';
+  if (auxiliarEnEquipo()) return `${aprueba} el encargado o el socio`;
+  if (vecinos.revisaLaCalidad?.()) return `${aprueba} su equipo`;
   const delSocio = listos.length > 0 && listos.every(papel => papel.primera_firma);
   return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
 }
 
 function notaDe(listos: number, porCorregir: number, falta: string): string {
   if (yaCerrada()) return ASI_SE_CERRO;
+  if (listos + porCorregir === 1)
+    return listos === 1
+      ? `Ya lo hizo Varemo y pasó su revisión: ${falta}.`
+      : 'Ya lo hizo Varemo: se corrige antes de aprobar.';
   if (porCorregir === 0) return `${YA} y pasaron su revisión: ${falta}.`;
-  const demas = listos > 0 ? `; los demás ya pasaron su revisión: ${falta}.` : '.';
+  const pasaron = listos === 1 ? 'el otro ya pasó' : 'los demás ya pasaron';
+  const demas = listos > 0 ? `; ${pasaron} su revisión: ${falta}.` : '.';
   return `${YA}. Los que dicen “Por corregir” se corrigen antes de aprobar${demas}`;
 }
 
