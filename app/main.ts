@@ -63,7 +63,11 @@ const salida = crearSalida({
 
 atraparErrores({ ...base, marca });
 // La segunda aplicación trae a la primera al frente y se va.
-const turno = await tomarTurno(base.datos, salida.otroInicio).catch(() => null);
+const turno = await tomarTurno(base.datos, salida.otroInicio, () =>
+  base.escritorio.decirSinVentana(
+    'Varemo ya está abierto, y a esa ventana no se le puede avisar desde aquí: búscala en la barra de tareas. Si no la ves, reinicia la compu.',
+  ),
+).catch(() => null);
 // A quien abre una versión por primera vez se lo dice: ésa todavía no se probó.
 if (turno === false) process.exit(process.connected ? YA_HAY_OTRA : 0);
 if (turno === null) {

@@ -12,13 +12,19 @@ const YO = fileURLToPath(import.meta.url);
 // El mismo archivo es el programa que compite: dice si le tocó, y si le tocó, se queda.
 if (process.env.TURNO_DE) {
   setInterval(() => {}, 1000);
-  const mio = await tomarTurno(process.env.TURNO_DE, () => console.log('llegó otro'));
+  const mio = await tomarTurno(
+    process.env.TURNO_DE,
+    () => console.log('llegó otro'),
+    () => console.log('sin avisar'),
+    process.env.SISTEMA as NodeJS.Platform | undefined,
+  );
   console.log(mio ? 'mío' : 'de otro');
   if (!mio) process.exit(0);
 } else {
-  const aspirante = (casa: string, datos: string) => {
+  const aspirante = (casa: string, datos: string, entorno: NodeJS.ProcessEnv = {}) => {
     const hijo = spawn(process.execPath, [YO], {
-      env: { ...process.env, TURNO_DE: datos, TMPDIR: casa },
+      env: { ...process.env, TURNO_DE: datos, TMPDIR: casa, ...entorno },
+      cwd: casa,
     });
     let dicho = '';
     hijo.stdout.on('data', d => {
@@ -61,4 +67,20 @@ if (process.env.TURNO_DE) {
         rmSync(casa, { recursive: true });
       }
     });
+
+  // Fuera de Windows, el canal de quien murió sigue ahí y no contesta: como el de un administrador en Windows.
+  test('si a quien tiene el turno en Windows no se le puede avisar, la segunda lo dice y se va', {
+    skip: process.platform === 'win32',
+  }, async () => {
+    const casa = mkdtempSync(join(tmpdir(), 'varemo-turnos-'));
+    const abrir = () => aspirante(casa, join(casa, 'datos'), { SISTEMA: 'win32' });
+    const primera = abrir();
+    await primera.dijo(/mío/);
+    await matar(primera.hijo);
+    const { hijo, dijo } = abrir();
+    const acabo = new Promise(r => hijo.on('close', r));
+    await dijo(/sin avisar\nde otro/);
+    await acabo;
+    rmSync(casa, { recursive: true });
+  });
 }

@@ -23,14 +23,31 @@ const LARGO = 100;
 /** Cuánto se espera a que conteste una aplicación que sí está, aunque esté ocupada. */
 const PACIENCIA = 3000;
 
-/** Toma el turno de esa carpeta; contesta false si otro proceso lo tiene (y ya se enteró). */
-export async function tomarTurno(datos: string, alLlegarOtro: () => void): Promise<boolean> {
+/**
+ * Toma el turno de esa carpeta; contesta false si otro proceso lo tiene. Él ya se enteró; si no hubo modo de avisarle,
+ * `sinAvisar`.
+ */
+export async function tomarTurno(
+  datos: string,
+  alLlegarOtro: () => void,
+  sinAvisar = () => {},
+  sistema = process.platform,
+): Promise<boolean> {
   // Las demás cuentas de la compu no entran: aquí queda lo que la persona escribió de sus clientes.
   mkdirSync(datos, { recursive: true, mode: 0o700 });
-  const tomar = process.platform === 'win32' ? tomarEnWindows : tomarConNumero;
+  const enWindows = sistema === 'win32';
+  const tomar = enWindows ? tomarEnWindows : tomarConNumero;
+  const desde = Date.now();
   for (;;) {
     const respuesta = await tomar(realpathSync(datos), alLlegarOtro);
     if (respuesta !== 'otra vez') return respuesta === 'mio';
+    if (!enWindows) continue;
+    // Ahí un canal ocupado es de alguien vivo, aunque no se deje hablar: a la que abrió un administrador, sólo él le habla.
+    if (Date.now() - desde > PACIENCIA) {
+      sinAvisar();
+      return false;
+    }
+    await new Promise(listo => setTimeout(listo, 100));
   }
 }
 
