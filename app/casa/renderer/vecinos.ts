@@ -286,6 +286,7 @@ export function presentarVecinos(): void {
     mandarDiagnostico: falla => abrirDiagnostico('respaldo', falla),
   });
   ponerVecinosDeLinux({
+    entrar,
     mandarDiagnostico: falla => abrirDiagnostico('preparar', falla),
   });
 

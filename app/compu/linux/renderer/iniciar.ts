@@ -121,7 +121,13 @@ export async function volverAVerLinux(): Promise<void> {
   const sigue = () => linux.momento.en === 'antes' && !empezando;
   if (!actual?.activo || actual.listo || !sigue()) return;
   const { listo } = await leerLinux();
-  if (listo && sigue()) await acabar({ ok: true });
+  if (!listo || !sigue()) return;
+  const loVe = vistaActual === 'linux';
+  await refrescarCompu();
+  // Quien ya trabajaba aquí no tiene nada que preparar: sigue a donde iba.
+  if (!loVe || vistaActual !== 'linux' || !sigue()) return;
+  if (linux.volverA || entrada.volverAGuia) volver();
+  else vecinosDeLinux.entrar?.();
 }
 
 /** Al abrir: la que se quedó a medias sigue sola, sin preguntar. */

@@ -141,7 +141,7 @@ test('al abrir sigue la que se quedó a medias, y la que espera un reinicio lo d
   assert.equal(esperando.compu.preparadas, 0);
 });
 
-test('si Linux no contestó al prender la compu, el aviso se quita solo en cuanto contesta', async () => {
+test('si Linux no contestó al prender la compu, en cuanto contesta se sigue sin preparar nada', async () => {
   const estado = { listo: false };
   const { ver, hasta, compu } = await abrir(
     estado,
@@ -151,8 +151,10 @@ test('si Linux no contestó al prender la compu, el aviso se quita solo en cuant
   await hasta(`$('#aviso-compu-texto').textContent === 'Falta preparar tu compu'`);
   await ver('volverAVerLinux()');
   assert.equal(await ver(`seVe('#aviso-compu')`), true);
+  await ver(`mostrar('linux')`);
   estado.listo = true;
   await ver('volverAVerLinux()');
+  await hasta(`!['linux', 'abriendo'].includes(vistaActual)`);
   assert.equal(await ver(`seVe('#aviso-compu')`), false);
   assert.equal(compu.preparadas, 0);
 });
