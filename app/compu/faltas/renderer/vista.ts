@@ -95,6 +95,8 @@ export function mostrarCompu(revision: ComputerCheck, forma: Forma = 'al-abrir')
   if (forma !== 'antes-de-linux') compu.ultima = revision;
   pintarCompu(revision, forma);
   mostrar('compu');
+  // La pantalla recuerda hasta dónde se leyó la vez anterior.
+  $('#vista-compu')!.scrollTop = 0;
   $('#vista-compu-titulo')!.focus({ preventScroll: true });
 }
 
