@@ -35,6 +35,7 @@ export const PIEZAS: LoQueHay = {
   tesseract: '5.5.1',
   linuxListo: true,
   antivirus: null,
+  faltas: [],
 };
 
 /** Con la virtualización apagada. */

@@ -29,6 +29,15 @@ test('con todo bien no hay nada que revisar; lo que falta sale en rojo y se nomb
   assert.equal(tuCompu(callado).resumen.texto, 'Revisa Claude Code');
 });
 
+test('una pieza no está bien si arriba se avisa que le falta algo', () => {
+  const con = (falta: 'paquetes' | 'sistema' | 'pausa', hay: LoQueHay) =>
+    tuCompu({ ...hay, faltas: [{ clave: falta, titulo: 'Falta esto' }] }).resumen.texto;
+  assert.equal(con('paquetes', MAC), 'Revisa Python');
+  assert.equal(con('sistema', MAC), 'Revisa Sistema');
+  assert.equal(con('paquetes', WINDOWS), 'Revisa Linux');
+  assert.equal(con('pausa', { ...WINDOWS, antivirus: ['Norton'] }), 'Revisa Antivirus');
+});
+
 test('de los antivirus se dice el que puede estorbar, y Windows no enseña lo que vive en Linux', () => {
   const casos: [string[], string, string, RegExp][] = [
     [['Windows Defender', 'ESET', 'Norton'], 'ESET', 'warn', / También está Norton\.$/],

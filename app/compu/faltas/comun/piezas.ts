@@ -2,7 +2,7 @@
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { antivirusQueRevisa, esDeWindows } from './antivirus.ts';
 import { MEMORIA_MINIMA } from './revisar.ts';
-import type { PythonProbe } from './revision.ts';
+import type { ClaveDeFalta, ComputerFault, PythonProbe } from './revision.ts';
 
 /** Bien; hay que verla; falta, y sin ella no se trabaja; todavía no hace falta. */
 export type Tono = 'ok' | 'warn' | 'rojo' | 'gris';
@@ -47,6 +47,8 @@ export interface LoQueHay {
   linuxListo: boolean;
   /** Null si Windows no contestó. */
   antivirus: readonly string[] | null;
+  /** Lo que le halló la revisión de la compu. */
+  faltas: readonly Pick<ComputerFault, 'clave' | 'titulo'>[];
 }
 
 const PYTHON = '3.14';
@@ -244,7 +246,27 @@ const deLosPapeles = (hay: LoQueHay): Pieza[] =>
       : pieza(clave, nombre, version, 'ok', `Para ${para}.`);
   });
 
-export function filas(hay: LoQueHay): Pieza[] {
+/** De qué pieza es lo que dice el aviso de arriba y ella no mide. */
+const DE_CUAL: Partial<Record<ClaveDeFalta, readonly string[]>> = {
+  archivos: ['varemo'],
+  paquetes: ['linux', 'python'],
+  sistema: ['sistema'],
+  procesador: ['sistema'],
+  pausa: ['antivirus'],
+};
+
+/** Una pieza no dice que está bien mientras arriba se avisa que no. */
+function conSuFalta(suya: Pieza, faltas: LoQueHay['faltas']): Pieza {
+  const falta = faltas.find(({ clave }) => DE_CUAL[clave]?.includes(suya.clave));
+  if (!falta || suya.tono !== 'ok') return suya;
+  const nota = `${falta.titulo}: en el aviso de arriba está cómo arreglarlo.`;
+  return { ...suya, tono: 'warn', nota };
+}
+
+export const filas = (hay: LoQueHay): Pieza[] =>
+  medidas(hay).map(suya => conSuFalta(suya, hay.faltas));
+
+function medidas(hay: LoQueHay): Pieza[] {
   const { plataforma, memoriaGB, libreGB, antivirus } = hay;
   const esWindows = plataforma === 'win32';
   return [

@@ -47,7 +47,7 @@ export function crearPiezas(piezas: Piezas) {
       esWindows ? null : versionDePrograma(sistema, 'pdftotext', '-v'),
       esWindows ? null : versionDePrograma(sistema, 'tesseract', '--version'),
     ]);
-    const { datos, python = null, linux, antivirus = null } = revision ?? {};
+    const { datos, python = null, linux, antivirus = null, faltas = [] } = revision ?? {};
     const hay: LoQueHay = {
       plataforma: sistema.plataforma,
       varemo: version,
@@ -63,6 +63,7 @@ export function crearPiezas(piezas: Piezas) {
       tesseract,
       linuxListo: linux?.listo ?? false,
       antivirus: antivirus ?? (esWindows ? await sondaAntivirus(sistema) : null),
+      faltas,
     };
     return tuCompu(hay);
   };

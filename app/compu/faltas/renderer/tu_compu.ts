@@ -16,6 +16,7 @@ import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/listas.t
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { NECESITA, type Pieza, type Tono, type TuCompu } from '../comun/piezas.ts';
+import { compu } from './estado.ts';
 
 const NO_SE_PUDO = 'No se pudo revisar tu compu; intenta otra vez.';
 /** Para no estorbar mientras la aplicación abre. */
@@ -132,9 +133,9 @@ async function preguntar(): Promise<void> {
   revisar.textContent = 'Revisar otra vez';
 }
 
-/** Algo pudo arreglarse: el botón no sigue pidiendo revisar lo que ya está. */
+/** Algo pudo arreglarse o empezar a faltar: el botón dice lo mismo que el aviso de arriba. */
 export function ponerAlDiaTuCompu(): void {
-  if (ultima?.resumen.tono) void preguntar();
+  if (ultima?.resumen.tono || (ultima && compu.ultima?.faltas.length)) void preguntar();
 }
 
 export function abrirTuCompu(): void {
