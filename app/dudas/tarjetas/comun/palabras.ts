@@ -1,6 +1,5 @@
 // Lo que dice una tarjeta: su título, sus porqués, sus botones y cómo quedó.
 
-import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import {
   porContestar,
@@ -267,12 +266,13 @@ export function yaContestada(
   };
 }
 
-/** Lo que se copia de ella, renglón por renglón; lo del asistente, como se lee. */
+/** Lo que se copia de ella, renglón por renglón; lo del asistente, `comoSeVe`. */
 export function renglonesDe(
   tarjeta: Tarjeta,
-  faltan: Partial<LibrosQueFaltan> = {},
+  faltan: Partial<LibrosQueFaltan>,
+  comoSeVe: (markdown: string) => string,
 ): { texto: string; negrita: boolean }[][] {
-  const leido = (texto: string) => textoParaCopiar(comoSeLee(porVerificar(texto, faltan).texto));
+  const leido = (texto: string) => textoParaCopiar(porVerificar(comoSeVe(texto), faltan).texto);
   const fuerte = (texto: string) => ({ texto, negrita: true });
   const { fuente, respuesta, id } = tarjeta;
   const detalles = [...detallesDe(tarjeta), ...(fuente ? [['Fuente', fuente] as const] : [])];

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { test } from 'node:test';
+import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -49,7 +50,8 @@ test('llegan las que esperan y las que se acaban de cerrar; de la fuente, su nom
 
 test('una tarjeta se copia como se lee', () => {
   const pregunta = '**NIA 505 ¶7:** ¿mando la «Carta A» el 2026-11-01?';
-  const copia = renglonesDe(tarjetaDe({ id: 'Q1', estado: 'abierta', pregunta }), { nia: true });
+  const tarjeta = tarjetaDe({ id: 'Q1', estado: 'abierta', pregunta });
+  const copia = renglonesDe(tarjeta, { nia: true }, comoSeLee);
   assert.equal(
     copia[1]![0]!.texto,
     'NIA 505, párrafo 7 (por verificar): ¿mando la “Carta A” el 1 de noviembre de 2026?',

@@ -6,6 +6,7 @@ import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alFinal } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { abierta, type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -35,7 +36,7 @@ function nueva(trabajo: Trabajo, pregunta: Tarjeta): HTMLElement[] {
   vivas.set(pregunta.id, viva);
   return [
     viva.el,
-    filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan()))),
+    filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan(), comoSeVe))),
   ];
 }
 

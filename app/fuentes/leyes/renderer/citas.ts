@@ -4,9 +4,9 @@
 //
 // Cuando al despacho le llega o le falta un libro, todo lo que cita se vuelve a pintar solo.
 
-import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { renglonesConAlgo, textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
 import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -99,7 +99,7 @@ export function textoConCitas(
   caja?: Element,
 ): Node[] {
   // Entero: ya partido por sus negritas, «**NIA 330** ¶18» no se sabría leer.
-  const { texto: marcado, citas } = porVerificar(comoSeLee(texto), librosQueFaltan());
+  const { texto: marcado, citas } = porVerificar(comoSeVe(texto ?? ''), librosQueFaltan());
   if (citas.length === 0)
     return plano ? enLinea(marcado, opciones) : textoDeTarjeta(marcado, opciones);
 
