@@ -209,6 +209,9 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   await ana.correr(hacer, undefined, 'avance.py');
   const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
   await ana.correr(aprobar, undefined, 'avance.py');
+  const comparados = [...deAntes.papeles, ...deAntes.por_hacer].map(({ id }: Dicho) => ({ id }));
+  const contra = { version: 1, ejercicios: { 2026: { papeles: comparados } } };
+  ana.escribir('contra_equipo.json', contra);
   await juntar(ana, julian);
   const papeles = () =>
     julian.leer('avance.json').ejercicios[2026].papeles.map(({ estado }: Dicho) => estado);
@@ -251,6 +254,9 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
     [deAna.pendientes, deAna.preguntas, deAna.papeles.map((uno: Dicho) => uno.nombre)],
     [[], [], ['Bancos']],
   );
+  // Con los del equipo se compara sólo el que todavía cuenta.
+  assert.equal(comparados.length, 2);
+  assert.deepEqual(deAna.fondo.contra_equipo.papeles, [{ id: deAna.papeles[0].id }]);
 });
 
 /** Se anota para cuándo se prometió el informe, se fecha y se cierra el legajo. */

@@ -134,6 +134,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     esperan = [
         uno for uno in preguntas.pendientes(trabajo, ejercicio, papeles) if not uno["contestada"] or uno["aviso_abierto"]
     ]
+    # Con “Así”, como en su copia: lo demás se platica, o ya se cuenta en otra parte.
+    ya_no = ("contestada", "espera_socio", "espera_prueba", "solo_ahi")
+    con_asi = [uno for uno in esperan if uno.get("recomendacion") and not any(uno[que] for que in ya_no)]
     # Sin encargo ya no hay periodo ni materialidad que decidir.
     sin_encargo = (calendario.get("auditable") or {}).get("frena_pruebas")
     de_todas = [] if sin_encargo else _de_todas(ejercicio, del_ano, pendientes)
@@ -144,7 +147,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     cuenta = _avance(estados)
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
-        "para_decidir": len(esperan) + len(de_todas),
+        "para_decidir": len(con_asi) + len(de_todas),
         "para_decidir_de_todas": len(de_todas),
         "autorizar": sum(estado in ESPERAN_SOCIO for estado in insistidas),
         "prueba": insistidas.count(ESPERA_PRUEBA),

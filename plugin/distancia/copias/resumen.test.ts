@@ -10,6 +10,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { contar } from '../../../app/cimientos/panel/comun/estados.ts';
 import { delEjercicio } from '../../../app/cimientos/panel/principal/avance.ts';
 import { nuevaVuelta } from '../../../app/cimientos/panel/principal/fuentes.ts';
+import { porDecidir } from '../../../app/distancia/mirar/comun/por_decidir.ts';
 import { leerCopia, leerEncabezado } from '../../../app/distancia/mirar/principal/carpeta.ts';
 import { loQueChoco } from '../../../app/dudas/correcciones/principal/clave.ts';
 import { claveDeLosPendientes } from '../../../app/dudas/pendientes/principal/clave.ts';
@@ -114,6 +115,9 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     abiertas.map(({ id, detiene, espera }) => [id, detiene, espera]),
   );
   assert.equal(copia.correcciones.esperaSocio.length, esperaSocio.length);
+  const conAsi = porDecidir(copia.pendientes, { decide: true, papel: 'socio' }, false).length;
+  assert.ok(conAsi > 0 && conAsi < abiertas.length);
+  assert.equal(te_espera.para_decidir - te_espera.para_decidir_de_todas, conAsi);
 
   // Ya cerrada, en la lista del despacho no espera nada de lo que no se acabó.
   const cerrada = python([

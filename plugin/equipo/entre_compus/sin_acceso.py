@@ -82,6 +82,11 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
     else:
         # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
         nada["quedaron"] = estado.get("pendientes") or []
+    siguen = siguen_valiendo(trabajo, estado, todas)
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
-    return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen_valiendo(trabajo, estado, todas)}
+    if isinstance(contra := fondo.get("contra_equipo"), dict):
+        # El papel que ya no cuenta tampoco espera al del equipo.
+        cuentan, suyos = {uno.get("id") for uno in siguen}, contra.get("papeles") or []
+        fondo["contra_equipo"] = {**contra, "papeles": [uno for uno in suyos if isinstance(uno, dict) and uno.get("id") in cuentan]}
+    return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen}
