@@ -1,5 +1,6 @@
 """Qué es cada celda de un libro: una cifra, una fecha, una marca o palabras."""
 
+import re
 from typing import Any
 
 from openpyxl.utils import get_column_letter, range_boundaries
@@ -12,6 +13,9 @@ from expediente.nombres import plano
 
 # De aquí en adelante una hoja no es un papel: es una lista que alguien pegó.
 RENGLONES = 5000
+
+# “+60” es el título de lo que debe más de 60 días.
+_O_MAS = re.compile(r"\+ ?\d{1,3}|\d{1,3} ?\+")
 
 Filas = dict[int, dict[int, Celda]]
 
@@ -30,7 +34,7 @@ def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: s
         return None
     if dia := dia_de(texto):
         return Celda(lugar, columna, "", FECHA, dia, formula)
-    cifra = cifra_de(texto)
+    cifra = None if _O_MAS.fullmatch(texto) else cifra_de(texto)
     if cifra is not None:
         return Celda(lugar, columna, "", CIFRA, cifra, formula)
     return Celda(lugar, columna, "", MARCA if es_marca(texto) else TEXTO, texto, formula)

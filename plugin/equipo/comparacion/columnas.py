@@ -1,18 +1,41 @@
 """De dos hojas, cuál columna de una es cuál de la otra, y por cuánto va cada una."""
 
+import re
 from collections import defaultdict
-from itertools import chain
+from collections.abc import Iterable
+from itertools import chain, islice, permutations
 
 from equipo.comparacion.cifras import MIL, en_miles, las_de, misma_cifra
-from equipo.comparacion.emparejar import Pareja
+from equipo.comparacion.emparejar import Pareja, es_total
 from equipo.comparacion.papel import CIFRA, Renglon
-from equipo.comparacion.valores import parecido, raices
+from equipo.comparacion.valores import raices
 from expediente.nombres import plano
 
-_LO_MISMO = {"cargo": "debe", "cargos": "debe", "abono": "haber", "abonos": "haber"}
+_LADOS = {"debe": "debe", "cargo": "debe", "cargos": "debe", "haber": "haber", "abono": "haber", "abonos": "haber"}
+_AJUSTA = re.compile(r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto)")
+_DE_TIEMPO = {"dias", "meses", "mas", "mayor", "hasta"}
+MUCHOS = 50
+"""Los renglones en que se prueba si una columna es la resta de otras dos."""
 
 Columnas = dict[int, int]
 Veces = dict[int, tuple[int, int]]
+
+
+def lado(titulo: str) -> str:
+    """“Debe” o “Haber”, lo diga como lo diga, también en “Ajustes Debe”; vacío, si es otra cosa."""
+    return next((_LADOS[una] for una in plano(titulo).split() if una in _LADOS), "")
+
+
+def salen_de_restar(renglones: Iterable[Renglon]) -> set[int]:
+    """Las que en cada renglón son lo que va de una columna a otra de su izquierda: una variación, aunque se titule “Saldo”."""
+    filas = [{c: float(una.valor) for c, una in las_de(r).items()} for r in islice(renglones, MUCHOS)]
+
+    def es_la_resta(resta: int, una: int, otra: int) -> bool:
+        suyas = [fila for fila in filas if fila.get(resta) and fila.get(otra)]
+        return len(suyas) > 1 and all(misma_cifra(fila[resta], fila.get(una, 0) - fila[otra], 0) for fila in suyas)
+
+    columnas = sorted({c for fila in filas for c in fila})
+    return {suya for n, suya in enumerate(columnas) if any(es_la_resta(suya, *dos) for dos in permutations(columnas[:n], 2))}
 
 
 def _del_mismo_titulo(pares: list[Pareja]) -> Columnas:
@@ -23,7 +46,7 @@ def _del_mismo_titulo(pares: list[Pareja]) -> Columnas:
         for celda in chain.from_iterable(r.celdas for r in suyos):
             if celda.clase == CIFRA and celda.titulo:
                 titulo = plano(celda.titulo)
-                de_cada_uno[_LO_MISMO.get(titulo, titulo)].add(celda.columna)
+                de_cada_uno[_LADOS.get(titulo, titulo)].add(celda.columna)
         titulos.append(de_cada_uno)
     return {
         next(iter(unas)): next(iter(titulos[1][titulo]))
@@ -32,8 +55,35 @@ def _del_mismo_titulo(pares: list[Pareja]) -> Columnas:
     }
 
 
+def _de_cuando(titulo: str) -> tuple[bool, str] | None:
+    """De “0 a 30 días” y “1-30”, hasta cuándo va; de “Saldo 2026” y “31/12/2026”, su año. None, si dice algo más."""
+    suyos = re.findall(r"20\d\d|\d+", plano(titulo))
+    if not suyos or raices(titulo) - _DE_TIEMPO:
+        return None
+    return bool(re.search(r"\+|\bmas\b|\bmayor", plano(titulo))), next((uno for uno in suyos if len(uno) == 4), suyos[-1])
+
+
+def _se_titulan(uno: str, otro: str) -> float:
+    """De 0 a 1, cuánto se parecen. “Dif.” es “Diferencia”."""
+    if plano(uno) == plano(otro) != "" or (_de_cuando(uno) and _de_cuando(uno) == _de_cuando(otro)):
+        return 1.0
+    unas, otras = raices(uno), raices(otro)
+
+    def es_la_misma(una: str, otra: str) -> bool:
+        corta, larga = sorted((una, otra), key=len)
+        return una == otra or (len(corta) > 2 and larga.startswith(corta))
+
+    comunes = sum(any(es_la_misma(una, otra) for otra in otras) for una in unas)
+    return comunes / (len(unas) + len(otras) - comunes) if comunes else 0.0
+
+
 def cual_es_cual(pares: list[Pareja]) -> Columnas:
-    """Por su título y por lo que traen igual."""
+    """Por su título y por lo que traen igual. Un saldo y una variación no son el mismo, aunque los dos se titulen “Saldo”."""
+    restas = [salen_de_restar(suyos) for suyos in zip(*pares, strict=True)]
+
+    def son_otra_cosa(una: int, otra: int) -> bool:
+        return (una in restas[0]) != (otra in restas[1])
+
     votos: dict[tuple[int, int], float] = defaultdict(float)
     hay: dict[tuple[int, int], int] = defaultdict(int)
     titulos: dict[tuple[int, int], float] = {}
@@ -47,10 +97,9 @@ def cual_es_cual(pares: list[Pareja]) -> Columnas:
                 hay[cual] += bool(a.valor or b.valor)
                 va, vb = float(a.valor), float(b.valor)
                 votos[cual] += va != 0 and (misma_cifra(va, vb, 1) or en_miles(va, vb) or en_miles(vb, va))
-                iguales = plano(a.titulo) == plano(b.titulo) != ""
-                titulos[cual] = 1.0 if iguales else parecido(raices(a.titulo), raices(b.titulo))
+                titulos[cual] = 0 if son_otra_cosa(*cual) else _se_titulan(a.titulo, b.titulo)
     valen = sorted(((votos[c] / max(hay[c], 1) + 0.7 * titulos[c], -abs(c[0] - c[1]), c) for c in hay), reverse=True)
-    con = _del_mismo_titulo(pares)
+    con = {una: otra for una, otra in _del_mismo_titulo(pares).items() if not son_otra_cosa(una, otra)}
     solas = all(len(suyas) == 1 for suyas in de_cada_uno)
     for valor, _, (a, b) in valen:
         if a not in con and b not in con.values() and (valor >= 0.4 or solas):
@@ -63,17 +112,38 @@ def _las_dos(pares: list[Pareja], columnas: tuple[int, int]) -> list[tuple[float
     return [(una[columnas[0]], otra[columnas[1]]) for una, otra in suyas if una.get(columnas[0]) and otra.get(columnas[1])]
 
 
-def por_cuanto(pares: list[Pareja], con: Columnas) -> Veces:
-    """Cada columna, en cada papel: uno puede ir en miles, aunque no lo diga."""
-    cifras_de = {a: _las_dos(pares, (a, b)) for a, b in con.items()}
+def _van_en_miles(cifras_de: dict[int, list[tuple[float, float]]]) -> Veces:
+    """Uno puede ir en miles aunque no lo diga."""
     grandes = [uno for suyas in cifras_de.values() for uno in suyas if max(map(abs, uno)) >= MIL]
     for veces, derecho in (((1, MIL), 1), ((MIL, 1), -1)):
         if sum(en_miles(*uno[::derecho]) for uno in grandes) > max(1, len(grandes) / 2):
             return {
-                a: veces if any(en_miles(*uno[::derecho]) for uno in suyas) and not any(u == o for u, o in suyas) else (1, 1)
+                a: veces
                 for a, suyas in cifras_de.items()
+                if any(en_miles(*uno[::derecho]) for uno in suyas) and not any(u == o for u, o in suyas)
             }
-    return dict.fromkeys(con, (1, 1))
+    return {}
+
+
+def _van_al_reves(cifras_de: dict[int, list[tuple[float, float]]]) -> Veces:
+    """Lo que se debe, unos lo escriben en negativo."""
+    return {
+        a: (1, -1)
+        for a, suyas in cifras_de.items()
+        if len(suyas) > 2
+        and sum(misma_cifra(una, -otra, 1) for una, otra in suyas) > len(suyas) / 2
+        and not any(una == otra for una, otra in suyas)
+    }
+
+
+def por_cuanto(pares: list[Pareja], con: Columnas) -> Veces:
+    """Cada columna, en cada papel."""
+    cifras_de = {a: _las_dos(pares, (a, b)) for a, b in con.items()}
+    # De un ajuste, el signo es lo que dice.
+    de_ajuste = {c.columna for uno, _ in pares for c in uno.celdas if _AJUSTA.search(plano(f"{uno.hoja} {c.titulo}"))}
+    sin_totales = [par for par in pares if not es_total(par[0])]
+    saldos = {a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in de_ajuste}
+    return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **_van_en_miles(cifras_de)}
 
 
 def cerradas(renglones: list[Renglon]) -> set[tuple[str, int]]:

@@ -446,6 +446,94 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         solo_uno.map((s: Record<string, unknown>) => s.texto),
       ],
     ],
+    [
+      'un año también titula una columna, y la variación no es el saldo aunque así se titule',
+      {
+        hojas: {
+          Clientes: [
+            ['Cliente', 'Saldo'],
+            ['Grupo Peña', 1250000],
+            ['Añil Norte', 830000],
+            ['Servicios Ñu', 99400],
+          ],
+          Resultados: [
+            ['Fuentes'],
+            ['La balanza de diciembre'],
+            ['Concepto', '2026', '2025'],
+            ['Ventas', 5950300, 4500100],
+            ['Costo', 3000400, 2200000],
+          ],
+        },
+      },
+      {
+        hojas: {
+          Clientes: [
+            ['Cliente', 'Al 31/12/2025', 'Al 31/12/2026', 'Saldo'],
+            ['Grupo Peña', 1000000, 1250000, '=C2-B2'],
+            ['Añil Norte', 900000, 830500, '=C3-B3'],
+            ['Servicios Ñu', 90000, 99400, '=C4-B4'],
+          ],
+          Resultados: [
+            ['Concepto', '31/12/2025', '31/12/2026'],
+            ['Ventas', 4500100, 5950300],
+            ['Costo', 2200000, 3000900],
+          ],
+        },
+      },
+      ({ diferencias, solo_uno }) =>
+        [...diferencias, ...solo_uno].map(
+          (d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`,
+        ),
+    ],
+    [
+      'ni las cuentas sin ajuste, ni un folio, ni un pasivo en negativo, ni la fuente de un billete son distintos',
+      {
+        hojas: {
+          Ajustes: [
+            ['Cuenta', 'Saldo', 'Debe', 'Haber'],
+            ['1105 Clientes', 830000, null, 12000],
+            ['4101 Ventas', 950000, 12000, null],
+          ],
+          Proveedores: [
+            ['Proveedor', 'Saldo'],
+            ['Fletes del Bajío', 640000],
+            ['Papelería Norte', 18000],
+            ['Grupo Luna', 230000],
+          ],
+          Caja: [
+            ['Denominación', 'Piezas', 'Fuente'],
+            [1000, 3, 'El arqueo'],
+            [0.5, 20, 'El arqueo'],
+          ],
+        },
+      },
+      {
+        hojas: {
+          Ajustes: [
+            ['Cuenta', 'Saldo', 'Debe', 'Haber'],
+            ['1101 Caja', 27000, null, null],
+            ['1105 Clientes', 830000, null, 12000],
+            ['4101 Ventas', 950000, 12000, null],
+            ['6109 Incobrables', 0, 700, null],
+          ],
+          Proveedores: [
+            ['Proveedor', 'No. de contrato', 'Saldo'],
+            ['Fletes del Bajío', 881, -640000],
+            ['Papelería Norte', 882, -18000],
+            ['Grupo Luna', 883, -230900],
+          ],
+          Caja: [
+            ['Denominación', 'Piezas'],
+            [1000, 4],
+            [0.5, 20],
+          ],
+        },
+      },
+      ({ diferencias, solo_uno }) =>
+        [...diferencias, ...solo_uno].map(
+          (d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`,
+        ),
+    ],
   ];
   const dichas = enPython({ casos: CASOS.map(([, varemo, equipo]) => ({ varemo, equipo })) });
   const vistas = CASOS.map(([que, , , ver], i) => [que, ver(dichas[i])]);
@@ -495,6 +583,8 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         2,
       ],
       [1, 1, 1, ['Arquear la caja chica el día del corte']],
+      ['Añil Norte · Saldo 830,500.00', 'Costo · 2026 3,000,900.00', 'La columna “Al 31/12/2025” '],
+      ['Grupo Luna · Saldo -230,900.00', '1000 · Piezas 4.00', '6109 Incobrables '],
     ],
     JSON.stringify(vistas, null, 1),
   );

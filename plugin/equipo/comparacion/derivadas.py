@@ -2,12 +2,13 @@
 
 import re
 from collections import defaultdict
-from typing import Any
+from typing import Any, NamedTuple
 
 from openpyxl.utils import range_boundaries
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
-from equipo.comparacion.papel import Celda
+from equipo.comparacion.emparejar import es_total
+from equipo.comparacion.papel import Celda, Renglon
 from expediente.nombres import plano
 
 _REFERENCIA = re.compile(r"(?:'[^']+'!|[\w.]+!)?\$?[a-z]{1,3}\$?\d+(?::\$?[a-z]{1,3}\$?\d+)?")
@@ -19,28 +20,54 @@ def sale_de_otras(celda: Celda) -> bool:
     return bool(celda.formula) and sin_celdas != celda.formula and not re.search(r"\d{3}|\d\.\d", sin_celdas)
 
 
+class _Cifra(NamedTuple):
+    """Una que no es igual en los dos."""
+
+    distinta: dict[str, Any]
+    una: Celda
+    otra: Celda
+    renglon: Renglon
+
+    def cuanto(self) -> float:
+        return float(self.distinta.get("diferencia", 0))
+
+
 class Derivadas:
     def __init__(self) -> None:
         # De cada hoja de Varemo, las celdas que no son iguales: lo que sale de ellas también cambia.
         self._cambian: dict[str, set[tuple[int, int]]] = defaultdict(set)
-        self._de_formula: list[tuple[dict[str, Any], Celda, Celda, str]] = []
+        self._cifras: list[_Cifra] = []
 
     def cambia(self, hoja: str, lugar: str) -> None:
         if re.fullmatch(r"[A-Z]+\d+", lugar):
             letras, fila = coordinate_from_string(lugar)
             self._cambian[plano(hoja)].add((column_index_from_string(letras), fila))
 
-    def puede_ser(self, distinta: dict[str, Any], una: Celda, otra: Celda, hoja: str) -> None:
-        if una.formula and otra.formula:
-            self._de_formula.append((distinta, una, otra, hoja))
+    def puede_ser(self, distinta: dict[str, Any], una: Celda, otra: Celda, renglon: Renglon) -> None:
+        self._cifras.append(_Cifra(distinta, una, otra, renglon))
 
     def decir(self) -> None:
-        """Las que son: la misma fórmula en los dos."""
-        for distinta, una, otra, hoja in self._de_formula:
-            if _REFERENCIA.sub("R", una.formula) != _REFERENCIA.sub("R", otra.formula):
-                continue
-            if any(self._toca(referencia, hoja, una.lugar) for referencia in _REFERENCIA.findall(una.formula)):
-                distinta["deriva"] = True
+        for cifra in self._cifras:
+            if cifra.una.formula and cifra.otra.formula and (self._es_la_misma_formula(cifra) or self._es_su_total(cifra)):
+                cifra.distinta["deriva"] = True
+
+    def _es_la_misma_formula(self, cifra: _Cifra) -> bool:
+        una, otra = cifra.una.formula, cifra.otra.formula
+        hoja, lugar = cifra.renglon.hoja, cifra.una.lugar
+        return _REFERENCIA.sub("R", una) == _REFERENCIA.sub("R", otra) and any(
+            self._toca(referencia, hoja, lugar) for referencia in _REFERENCIA.findall(una)
+        )
+
+    def _es_su_total(self, cifra: _Cifra) -> bool:
+        """Cada quien suma a su manera: cambia lo mismo que los renglones de su columna."""
+        if not es_total(cifra.renglon):
+            return False
+        de_su_columna = [
+            otra.cuanto()
+            for otra in self._cifras
+            if (otra.renglon.hoja, otra.una.columna) == (cifra.renglon.hoja, cifra.una.columna) and not es_total(otra.renglon)
+        ]
+        return any(abs(cifra.cuanto() - cambio) < 0.01 for cambio in (*de_su_columna, sum(de_su_columna)) if cambio)
 
     def _toca(self, referencia: str, hoja: str, propia: str) -> bool:
         otra, _, rango = referencia.rpartition("!")

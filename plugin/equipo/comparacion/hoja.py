@@ -18,7 +18,7 @@ from equipo.comparacion.papel import (
     Renglon,
     por_partes,
 )
-from equipo.comparacion.titulos import Titulos, mes_de
+from equipo.comparacion.titulos import Titulos, mes_de, sin_decimales
 from equipo.comparacion.valores import dia_de, dia_en_palabras
 from expediente.dias import MESES, dia
 from expediente.nombres import plano
@@ -163,13 +163,14 @@ class Hoja:
         if celdas[0].clase == MARCA and titulos.es_nombre(celdas[0]):
             celdas = [celdas[0]._replace(clase=TEXTO), *celdas[1:]]
         celdas = [*map(_con_su_dia, celdas)]
-        palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO), None)
+        # La fuente de un renglón no es su nombre.
+        palabras = next((i for i, c in enumerate(celdas) if c.clase == TEXTO and not titulos.es_de_forma(c)), None)
         cifras_antes = any(c.clase == CIFRA and not titulos.es_codigo(c) for c in celdas[:palabras])
         mes = self._su_mes(fila, celdas[0])
         # Hay renglones que se llaman como su primera columna: su mes, su cuenta, la denominación de un billete.
         if (palabras is None or (cifras_antes and mes)) and len(celdas) > 1 and titulos.es_primera(celdas[0]):
             palabras = 0
-            celdas = [celdas[0]._replace(clase=TEXTO, valor=mes or _sin_decimales(celdas[0].valor)), *celdas[1:]]
+            celdas = [celdas[0]._replace(clase=TEXTO, valor=mes or sin_decimales(celdas[0].valor)), *celdas[1:]]
         if palabras is None:
             # Debajo de una tabla, puras cifras son su total.
             if all(c.clase == CIFRA for c in celdas) and titulos.va_despues(celdas[0]):
@@ -179,7 +180,7 @@ class Hoja:
         aparte = [c for c in celdas[:corte] if c.clase == FECHA or (c.clase == CIFRA and not titulos.es_codigo(c))]
         de_titulo = [c for c in celdas[:corte] if c not in aparte and not titulos.es_de_forma(c)]
         trae = [titulos.con_el_suyo(c) for c in aparte + celdas[corte:] if not titulos.es_de_forma(c)]
-        if titulo := _como_mes(" · ".join(_sin_decimales(c.valor) for c in de_titulo)):
+        if titulo := _como_mes(" · ".join(sin_decimales(c.valor) for c in de_titulo)):
             en_palabras = tuple(titulos.con_el_suyo(c) for c in de_titulo if c.clase == TEXTO)
             self._agregar(de_titulo[0].lugar, titulo, *trae, dice=en_palabras[1:])
 
@@ -210,8 +211,3 @@ def _como_mes(titulo: str) -> str:
     anio = hallado[1] or ""
     return f"{MESES[mes].capitalize()} {'20' if len(anio) == 2 else ''}{anio}".strip()
 
-
-def _sin_decimales(valor: float | str) -> str:
-    if not isinstance(valor, float):
-        return valor
-    return f"{valor:g}" if abs(valor) < 1e6 else str(int(valor))

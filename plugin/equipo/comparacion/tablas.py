@@ -8,14 +8,14 @@ from itertools import chain
 from openpyxl.utils import get_column_letter
 
 from equipo.comparacion.cifras import EN_MILES, MIL, es_tasa, las_de, misma_cifra, misma_tasa, se_dice
-from equipo.comparacion.columnas import Columnas, Veces, cerradas, cual_es_cual, por_cuanto
+from equipo.comparacion.columnas import Columnas, Veces, cerradas, cual_es_cual, lado, por_cuanto, salen_de_restar
 from equipo.comparacion.derivadas import Derivadas, sale_de_otras
 from equipo.comparacion.dichos import sin_los_mismos
 from equipo.comparacion.emparejar import Pareja, cifras, emparejar, es_total
 from equipo.comparacion.hallado import Hallado
 from equipo.comparacion.palabras import dicen_lo_mismo, lo_que_cambia
 from equipo.comparacion.papel import CIFRA, FECHA, MARCA, SIN_TITULO, TEXTO, Celda, Papel, Renglon
-from equipo.comparacion.titulos import mes_de
+from equipo.comparacion.titulos import es_de_codigo, mes_de
 from equipo.comparacion.valores import marcas_de, raices
 from expediente.dias import MESES
 from expediente.nombres import plano
@@ -43,7 +43,7 @@ def _dice_algo(celda: Celda, del_otro: Renglon) -> bool:
     if celda.clase == TEXTO:
         ya = plano(celda.valor) in plano(del_otro.titulo) or any(c.clase == TEXTO for c in del_otro.celdas)
         return len(str(celda.valor).split()) > 2 and not ya
-    if celda.clase != CIFRA or not celda.valor:
+    if celda.clase != CIFRA or not celda.valor or es_de_codigo(celda):
         return False
     return not any(misma_cifra(float(celda.valor), otra, 1) for otra in cifras(del_otro))
 
@@ -106,6 +106,8 @@ class Tablas:
         (queda,) = filter(None, (una, otra))
         if queda.valor == 0:
             self._hallado.ceros += 1
+        elif es_total(par[0]) and (es_tasa(queda) or sale_de_otras(queda)):
+            pass  # Unos suman también las piezas, o escriben que las partes dan 100 %, y otros no.
         elif not (_sin_leer(self._v, par[0], columnas[0]) or _sin_leer(self._e, par[1], columnas[1])):
             lugares = una.lugar if una else "", otra.lugar if otra else ""
             valores = se_dice(una) if una else "", se_dice(otra) if otra else ""
@@ -131,7 +133,7 @@ class Tablas:
             diferencia=None if de_tasa else round(valores[0] - valores[1], 2),
         )
         self._derivadas.cambia(par[0].hoja, una.lugar)
-        self._derivadas.puede_ser(distinta, una, otra, par[0].hoja)
+        self._derivadas.puede_ser(distinta, una, otra, par[0])
 
     def _sobran(self, pares: list[Pareja], con: Columnas) -> None:
         """Las columnas que sólo trae uno, si dicen algo que el otro no."""
@@ -141,10 +143,12 @@ class Tablas:
                 for celda in par[yo].celdas:
                     if celda.columna not in tomadas and _dice_algo(celda, par[1 - yo]):
                         sueltas[yo][celda.columna].append(celda)
+        restas = [salen_de_restar(suyos) for suyos in zip(*pares, strict=True)]
         for yo, quien in enumerate(("varemo", "equipo")):
             for celdas in sueltas[yo].values():
                 # La que sale de las demás no dice nada nuevo, si el otro no sacó ahí otra cosa.
-                if all(map(sale_de_otras, celdas)) and not sueltas[1 - yo]:
+                de_otras = celdas[0].columna in restas[yo] or all(map(sale_de_otras, celdas))
+                if de_otras and not sueltas[1 - yo]:
                     continue
                 titulo = celdas[0].titulo or celdas[0].lugar
                 dicho = "; ".join(map(se_dice, celdas[:5]))
@@ -229,6 +233,15 @@ def _significan(celda: Celda, leyenda: dict[str, str]) -> frozenset[str]:
     return frozenset(leyenda.get(uno, "") or next(iter(marcas_de(uno)), uno) for uno in str(celda.valor).split())
 
 
+def _que_ajustan(suyos: list[Renglon], todos: list[Renglon]) -> list[Renglon]:
+    """Una hoja de ajustes puede llevar todas las cuentas: la que no trae nada en su “Debe” ni en su “Haber” no es uno."""
+
+    def de_ajuste(renglon: Renglon) -> list[Celda]:
+        return [c for c in las_de(renglon).values() if lado(c.titulo)]
+
+    return [uno for uno in suyos if any(c.valor for c in de_ajuste(uno))] if any(map(de_ajuste, todos)) else suyos
+
+
 def los_solos(hallado: Hallado, quien: str, papel: Papel, solos: list[Renglon], del_otro: Papel) -> None:
     """Los renglones que sólo trae uno; si son todos los de una hoja, la hoja."""
     suyas = {plano(hoja) for hoja in del_otro.hojas}
@@ -242,5 +255,5 @@ def los_solos(hallado: Hallado, quien: str, papel: Papel, solos: list[Renglon], 
             hallado.solo(quien, "hoja", f"La hoja “{hoja}”", hoja, suyos[0].lugar, cuales)
             continue
         tipo = "ajuste" if "ajuste" in plano(hoja) else "renglon"
-        for uno in suyos:
+        for uno in suyos if tipo == "renglon" else _que_ajustan(suyos, todos):
             hallado.solo(quien, tipo, uno.titulo, hoja, uno.lugar, "; ".join(se_dice(c) for c in uno.celdas[:6]))

@@ -21,6 +21,8 @@ _COMUNES = frozenset(
 _PALOMAS = str.maketrans("√✔☑", "✓✓✓")
 # Como raíz basta el principio: “bancarias” y “bancos”, “conciliación” y “conciliaciones”.
 RAIZ = 5
+# “Utilidad del año” es la del ejercicio.
+_ES = {"ejerc": "ano"}
 
 
 def cifra_de(texto: str) -> float | None:
@@ -83,7 +85,7 @@ def codigos(texto: str) -> frozenset[str]:
 
 
 def raices(texto: str) -> frozenset[str]:
-    return frozenset(uno[:RAIZ] for uno in re.findall(r"[a-zñ]{2,}", plano(texto)) if uno not in _COMUNES)
+    return frozenset(_ES.get(uno[:RAIZ], uno[:RAIZ]) for uno in re.findall(r"[a-zñ]{2,}", plano(texto)) if uno not in _COMUNES)
 
 
 def parecido(unas: frozenset[str], otras: frozenset[str]) -> float:

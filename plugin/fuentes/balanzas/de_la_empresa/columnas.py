@@ -14,7 +14,9 @@ from fuentes.balanzas.de_la_empresa.periodo import ANO
 from fuentes.polizas.libro import titulo
 
 DE_LA_CUENTA = {
-    "cuenta": re.compile(r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no| (?:de )?mayor)?|account(?: n\w+)?"),
+    "cuenta": re.compile(
+        r"(?:(?:no?|num|numero|codigo) (?:de (?:la )?)?)?(?:cuenta|cta)(?: contable| no| (?:de )?mayor)?|account(?: n\w+)?"
+    ),
     # Junto a «Cuenta», puede ser otra cosa; o la cuenta, y lo otro, su nombre.
     "codigo": re.compile("codigo|clave"),
     "subcuenta": re.compile(r"(?:sub ?)+cuenta|s+ ?cta"),
