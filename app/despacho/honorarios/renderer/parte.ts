@@ -73,7 +73,7 @@ function avisoDe(aviso: AvisoDeHonorarios, una: FeesRow): HTMLElement {
   const caja = con(
     nodo('div', `aviso-honorarios ${tono}`),
     iconoEn(nodo('strong', '', titulo), 'aviso'),
-    nodo('p', '', texto),
+    nodo('p', 'entero', texto),
   );
   if (clave !== 'sin_pagar') return caja;
   const pagado = boton('boton-vidrio', 'Ya se pagó', () => {
