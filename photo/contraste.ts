@@ -13,6 +13,7 @@ export interface Imagen {
 }
 
 const MINIMO = 4.5;
+const DE_UN_ICONO = 3;
 
 /** Una fila, que va escrita como la diferencia con lo que tiene a su izquierda, arriba o en la esquina. */
 function descifrar(
@@ -113,6 +114,7 @@ export function pocoContraste(foto: Imagen, letras: readonly Letra[], escala: nu
     const suyo = rgba(letra.color);
     if (!suyo) return [];
     const visto = contraste(sobre({ ...suyo, a: suyo.a * letra.opacidad }, detras), detras);
-    return visto < MINIMO - 0.05 ? [`contraste de ${visto.toFixed(1)}: «${letra.texto}»`] : [];
+    const minimo = letra.esIcono ? DE_UN_ICONO : MINIMO;
+    return visto < minimo - 0.05 ? [`contraste de ${visto.toFixed(1)}: «${letra.texto}»`] : [];
   });
 }

@@ -51,6 +51,8 @@ export interface Letra {
   color: string;
   /** Lo que dejan ver él y todo lo que lo contiene. */
   opacidad: number;
+  /** Un icono se reconoce con menos contraste que una letra. */
+  esIcono?: true;
 }
 
 /** Lo que la página contesta de sí misma al fotografiarse. */

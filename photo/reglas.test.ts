@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { esBlanco, faltaParaLeer, faltaSecundario, fondoDe, HOJA } from './botones_foto.ts';
-import { malDicho } from './lengua.ts';
+import { malArmada, malDicho } from './lengua.ts';
 import { puntosDobles } from './punto_doble.ts';
 
 test('un punto doble se halla con su renglón, y el de una abreviatura no cuenta', () => {
@@ -27,6 +27,11 @@ test('lo que no es español, o no es para una persona, se halla en su frase', ()
     ['Se guardó. The file could not be found.', /en inglés: «The file/],
     ['Loading…', /en inglés/],
     ['Please try again', /en inglés/],
+    ['Settings', /en inglés/],
+    ['Upload file', /en inglés/],
+    ['Cédula de bancos (pending review)', /en inglés/],
+    ['Llegó 12/28/2026, 4:09:10 PM', /en inglés/],
+    ['Ya has aprobado 3 y te falta 1, a las 4:09 p. m.', null],
     ['Abre “Terms of Service” en la página del banco.', null],
     ['Google Chrome, Microsoft Excel y WhatsApp', null],
     ['No, error de la nube: son 3 as.', null],
@@ -41,6 +46,30 @@ test('lo que no es español, o no es para una persona, se halla en su frase', ()
     const dice = malDicho(texto);
     if (mal) assert.match(dice ?? '', mal, texto);
     else assert.equal(dice, null, texto);
+  }
+});
+
+test('una frase que se armó mal se halla por lo que le quedó', () => {
+  const casos: [string, RegExp | null][] = [
+    ['No se pudo abrir “”.', /vacío/],
+    ['Lo tiene Laura Medina ().', /vacío/],
+    ['Falta el papel de .', /espacio de más/],
+    ['Falta **la balanza**', /sin pintar/],
+    ['Falta {nombre}', /sin pintar/],
+    ['Ventas &amp; compras', /sin pintar/],
+    ['Ya quedó.Sigue el otro', /pegado/],
+    ['Falta la la balanza', /dos veces/],
+    ['Son 12.300000000000001 horas', /sin redondear/],
+    ['Hay 1 papeles por hacer', /uno solo en plural/],
+    ['Detiene 3 papel', /varios en singular/],
+    ['Hay 1 papel, 2 pendientes y 11 días; faltan 2 de 1 mes', null],
+    ['De S.A.P.I. de C.V., a las 8:00 a. m. (NIF C-1)… ¿Sí?', null],
+    ['La prueba 2 pendiente y la 1 aprobadas', null],
+  ];
+  for (const [frase, mal] of casos) {
+    const dice = malArmada(frase);
+    if (mal) assert.match(dice ?? '', mal, frase);
+    else assert.equal(dice, null, frase);
   }
 });
 

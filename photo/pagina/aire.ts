@@ -21,9 +21,9 @@ const CORRIDOS = `.burbuja p:not(.titulo), .nota-cuerpo p:not(.titulo), .burbuja
   .aviso-rutina p, .termino-que`;
 const TARJETAS = `.fila-lista, .pregunta, .burbuja, .leyes-bloque, .aviso-rutina, .permiso,
   .pendiente-detalle, .papel, .tarjeta, .carpeta, .hoja-cabeza, .cliente-carta, .tarjeta-avance,
-  .tarjeta-ahora, .rutina-panel, .opcion-ley, .persona-fila, .equipo-persona, .honorarios-fila,
-  .glosario-lista > div, .lonuevo-lista > *, .mejoras-lista > *, .preparar-tarjeta, .plegable-boton, .parte-titulo,
-  .nota-cuerpo, .aviso-fuera-alta`;
+  .tarjeta-ahora, .rutina-panel, .leyes-opcion, .persona-fila, .equipo-persona, .honorarios-fila,
+  .glosario-lista > div, .lonuevo-lista > *, .preparar-tarjeta, .plegable-boton, .parte-titulo,
+  .nota-cuerpo`;
 
 type SeVe = (elemento: Element) => boolean;
 

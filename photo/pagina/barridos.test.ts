@@ -146,6 +146,60 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     '<p>Faltan <code>undefined</code> papeles</p>',
   ],
   [
+    'barrer',
+    '<p>Falta “<b></b>” de 2026</p>',
+    'vacío: «Falta “” de 2026»',
+    '<p>Falta “<b class="tal-cual">()</b>” de <code>**</code></p>',
+  ],
+  [
+    'barrer',
+    '<p><b>Terminó:</b>falta su revisión</p>',
+    'pegado a lo que sigue: «Terminó:falta su revisión»',
+    '<p><b style="margin-right:6px">Terminó:</b>falta su revisión</p>',
+  ],
+  [
+    'barrer',
+    '<div style="overflow:hidden;height:20px"><button aria-label="Cerrar" style="width:40px;height:40px"></button></div>',
+    'un botón cortado: «Cerrar»',
+    '<div style="overflow:auto;height:20px"><button aria-label="Cerrar" style="width:40px;height:40px"></button></div>',
+  ],
+  [
+    'barrer',
+    '<button style="position:relative;left:-500px">Guardar</button>',
+    'un botón al que no se llega: «Guardar»',
+    '<button style="position:relative;left:5px">Guardar</button>',
+  ],
+  [
+    'barrer',
+    '<p><svg class="icono" data-icono="caja" style="position:absolute;width:20px;height:20px"><path/></svg>Bancos</p>',
+    'encimados: «Bancos» y «icono caja»',
+    '<p><svg class="icono" data-icono="caja" style="width:20px;height:20px"><path/></svg>Bancos</p>',
+  ],
+  [
+    'barrer',
+    '<h3><svg class="icono" style="width:20px;height:20px"></svg>Bancos</h3>',
+    'un icono sin dibujo (en #visor)',
+    '<h3>Bancos</h3>',
+  ],
+  [
+    'barrer',
+    '<div class="fila-lista"><h3></h3></div>',
+    'una tarjeta vacía (en #visor)',
+    '<div class="fila-lista"><h3>Bancos</h3></div>',
+  ],
+  [
+    'barrer',
+    '<div class="fila-lista" style="padding:0;background:#eee"><p>Bancos</p></div>',
+    'pegado a la orilla de su tarjeta: «Bancos»',
+    '<div class="fila-lista" style="padding:0"><p>Bancos</p></div>',
+  ],
+  [
+    'barrer',
+    '<div style="display:flex"><button class="boton-vidrio">Abrir</button><button class="boton-vidrio">Platicarlo</button></div>',
+    'dos botones pegados: «Abrir» y «Platicarlo»',
+    '<div style="display:flex;gap:3px"><button class="boton-vidrio">Abrir</button><button class="boton-vidrio">Platicarlo</button></div>',
+  ],
+  [
     'botones',
     '<div class="hoja-fondo"><div id="pie" style="display:flex"><button>Cerrar</button><button class="boton-acento">Guardar</button></div></div>',
     'px de la derecha: Cerrar | Guardar (#pie)',
@@ -177,6 +231,18 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'botones',
+    '<button class="boton-vidrio" style="background:rgb(53 99 240 / .12)">Quitar</button>',
+    'lo que quita, sin su rojo bajito: «Quitar»',
+    '<button class="boton-vidrio" style="background:rgb(53 99 240 / .12)">Quitarme de encima</button>',
+  ],
+  [
+    'diseno',
+    '<button class="boton-acento" style="background:linear-gradient(#c00,#900)">Guardar</button>',
+    'lo principal o lo elegido, sin su relleno azul: «Guardar»',
+    '<button class="boton-acento" style="background:linear-gradient(#4a78ff,#2a56e8)">Guardar</button>',
+  ],
+  [
+    'botones',
     '<button class="boton-vidrio peligro" style="background:rgb(53 99 240 / .12)">Quitar</button>',
     'lo que quita, sin su rojo bajito: «Quitar»',
     '<button class="boton-vidrio peligro" style="background:rgb(232 72 60 / .13)">Quitar</button>',
@@ -186,6 +252,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     '<div class="hoja-pie"><h3>Tu nota</h3><button class="boton-acento">Guardar</button><button class="boton-acento">Mandar</button></div>',
     'más de un principal en «Tu nota»: Guardar, Mandar',
     '<div class="hoja-pie"><button class="boton-acento">Guardar</button><button class="boton-acento" hidden>Mandar</button></div>',
+  ],
+  [
+    'botones',
+    '<div class="fila-lista"><b>Bancos</b><button class="boton-acento">Hacer</button><button class="boton-acento">Revisar</button></div>',
+    'más de un principal en «Bancos»: Hacer, Revisar',
+    '<div class="fila-lista"><b>Bancos</b><button class="boton-acento">Hacer</button><button class="boton-acento" style="background-image:linear-gradient(rgb(53 99 240 / .12),#fff)">Revisar</button></div>',
   ],
   [
     'aire',
@@ -251,7 +323,13 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     'orden',
     '<div class="fila-lista"><b>Bancos</b><div><span class="chip">Listo</span></div></div>',
     'la pastilla sola en su renglón: «Bancos» (Listo, en #visor)',
-    '<div class="fila-lista"><b>Bancos</b> <span class="chip">Listo</span></div>',
+    '<div class="fila-lista"><b>Bancos, con un título que llena todo su renglón</b><div><span class="chip">Listo</span></div></div>',
+  ],
+  [
+    'orden',
+    '<div class="fila-lista"><b>Bancos</b><div class="botones-tarjeta"><button>Abrir</button></div><p>Falta la póliza</p></div>',
+    'los botones antes de su texto: «Falta la póliza» (en «Bancos», #visor)',
+    '<div class="fila-lista"><b>Bancos</b><p>Falta la póliza</p><div class="botones-tarjeta"><button>Abrir</button></div></div>',
   ],
   [
     'orden',
@@ -371,6 +449,10 @@ test('un texto que apenas se distingue se halla en la foto, esté sobre lo que e
     'contraste de 2.8: «Saldo»',
   ]);
   assert.deepEqual(await apenas('color:#666;background:#fff', campo), []);
+  const icono = (como: string) =>
+    `<svg class="icono" data-icono="caja" style="width:24px;height:24px;stroke:currentColor;${como}"><path d="M2 2h9"/></svg>`;
+  assert.deepEqual(await apenas('color:#bbb', icono), ['contraste de 1.9: «icono caja»']);
+  assert.deepEqual(await apenas('color:#888', icono), []);
 });
 
 test('el color de cada palabra de pastilla se lee sin su número', async () => {

@@ -17,15 +17,17 @@ import {
 const PRINCIPAL = '.boton-acento, .boton-principal';
 /** Botones que no se leen como un botón suelto: tienen su propia forma. */
 const CON_SU_FORMA = `.boton-vidrio, .boton-texto, ${PRINCIPAL}, .glass, .redondo, .segmento button,
-  .riel button, .stepper button, .chip-conversacion, .opcion-ley, .opcion-menu, .enlace-archivo, .liga,
+  .riel button, .stepper button, .chip-conversacion, .opcion-menu, .liga,
   .papel, .plegable-boton, .boton-leyes, .auditoria, .cal-dia, .cal-paso, .rubro, .campo-fecha, .enviar,
-  .adjuntar, .copiar, .termino, .sub-boton, .tocable, [class*="fila"], [role="tab"], [role="radio"]`;
-const CAJAS = `.hoja-acciones, .hoja-pie, .leyes-bloque, .pregunta, .confirmar-cuenta,
-  .aviso-de-la-compu`;
+  .adjuntar, .copiar, .termino, .sub-boton, [class*="fila"], [role="tab"], [role="radio"]`;
+const CAJAS = `.hoja-acciones, .hoja-pie, .leyes-bloque, .pregunta, .aviso-de-la-compu, .fila-lista, .papel,
+  .persona-fila, .aviso`;
+
+const DICE_QUE_QUITA = /^(?:Quitar|Borrar|Eliminar|Descartar)(?!\p{L})/u;
 
 /** Lo que en una hoja no es una fila de botones, sino una frase con los suyos o algo que se escoge. */
 const NO_ES_FILA = `.hoja-cabeza, .aprobar-no-cuadra, .contra-paginas, .segmento, .mensajes, .pregunta, .como-cuerpo, summary, h3`;
-const SIN_FILA = `.redondo, .fila-boton, .chico, .liga, [aria-pressed], ${PARA_LEER}`;
+const SIN_FILA = `.redondo, .chico, .liga, [aria-pressed], ${PARA_LEER}`;
 /** Una fila que acaba antes de su orilla por más que esto se quedó a la izquierda. */
 const HOLGURA = 2;
 
@@ -53,6 +55,10 @@ function aLaIzquierda(): string[] {
   });
 }
 
+/** El principal que va junto a otro se pinta como secundario. */
+const estaLleno = (boton: Element): boolean =>
+  (rgba(getComputedStyle(boton).backgroundImage)?.a ?? 1) > 0.5;
+
 export function botones(): string[] {
   const hoja = document.querySelector('.app')?.matches('.dark') ? HOJA.oscura : HOJA.clara;
   const seVe = crearSeVe(`${ESCONDIDO}, details:not([open]) > .como-cuerpo`);
@@ -68,7 +74,8 @@ export function botones(): string[] {
     .filter(b => !b.matches(PARA_LEER) && !b.closest('td, th') && seVe(b))
     .flatMap(boton => {
       const { color } = fondo(boton);
-      const falta = faltaSecundario(color, hoja, boton.matches('.peligro'));
+      const quita = boton.matches('.peligro') || DICE_QUE_QUITA.test(nombre(boton));
+      const falta = faltaSecundario(color, hoja, quita);
       const visto = [color.r, color.g, color.b].map(Math.round).join(',');
       return falta ? [`${falta}: «${nombre(boton)}» (${visto})`] : [];
     });
@@ -84,7 +91,7 @@ export function botones(): string[] {
   const deMas = todos(CAJAS)
     .filter(seVe)
     .flatMap(caja => {
-      const principales = todos(PRINCIPAL, caja).filter(seVe);
+      const principales = todos(PRINCIPAL, caja).filter(b => seVe(b) && estaLleno(b));
       if (principales.length < 2) return [];
       const titulo = nombre(caja.querySelector('h2, h3, strong, b') ?? caja);
       return [`más de un principal en «${titulo}»: ${principales.map(nombre).join(', ')}`];

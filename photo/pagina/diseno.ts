@@ -1,5 +1,5 @@
 // Botones, opciones, contornos, flechas, círculos, letra y rutas, como dice la guía de diseño.
-import { faltaParaLeer, PARA_LEER } from '../botones_foto.ts';
+import { type Color, faltaParaLeer, PARA_LEER, rgba } from '../botones_foto.ts';
 import {
   caja,
   crearSeVe,
@@ -55,14 +55,16 @@ function* paraLeer(seVe: SeVe) {
 
 const ELEGIDO = '[aria-checked="true"], [aria-pressed="true"], [aria-selected="true"], .elegida';
 const LLENOS = `.boton-acento, .boton-principal, .segmento > button:is(${ELEGIDO}),
-  .chip-conversacion[aria-pressed="true"], .opcion-ley:is(${ELEGIDO})`;
+  .chip-conversacion[aria-pressed="true"], .leyes-opcion:is(${ELEGIDO})`;
 const VERDES = '.listo, .revisado, .ok, .firme, .hecho-otra';
 const CON_CONTORNO = `.boton-vidrio:not(.glass), .segmento > button:not(${ELEGIDO}),
   .chip-conversacion:not([aria-pressed="true"]), .chip:not(${VERDES}), .cuenta:not(:empty)`;
 
+const esAzul = (color: Color | null): boolean => color !== null && color.b - color.r >= 40;
+
 function* rellenos(seVe: SeVe) {
   for (const boton of todos(LLENOS))
-    if (seVe(boton) && getComputedStyle(boton).backgroundImage === 'none')
+    if (seVe(boton) && !esAzul(rgba(getComputedStyle(boton).backgroundImage)))
       yield `lo principal o lo elegido, sin su relleno azul: «${nombre(boton)}»`;
   for (const elemento of todos(CON_CONTORNO))
     if (seVe(elemento) && !conContorno(elemento))

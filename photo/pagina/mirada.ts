@@ -2,13 +2,17 @@
 // botón, cosas encimadas y frases que no están en español.
 import type { Letra } from '../hallazgos.ts';
 import { malDicho } from '../lengua.ts';
+import { malArmadas } from './frases.ts';
+import { piezas } from './piezas.ts';
 import {
+  AJENO,
   caja,
   corto,
   crearSeVe,
   distintos,
   ESCONDIDO,
   encima,
+  hayTexto,
   limpio,
   PLEGADO,
   px,
@@ -19,9 +23,6 @@ import {
 
 const BOTONES = 'button, [role="button"], a[href], input, select, textarea';
 const CON_ORILLA = 'button, .chip, .pastilla, .cuenta';
-/** Lo que escribieron la persona, su cliente o el asistente en sus datos. */
-const AJENO =
-  '.tuya, .tal-cual:not(.burbuja), .codigo, blockquote, table, code, pre, textarea, script, style';
 /** Flotan sobre la plática a propósito. */
 const FLOTAN = '#ir-abajo, .lanzador-chat';
 const APAGADO = ':disabled, [aria-disabled="true"]';
@@ -135,10 +136,11 @@ function aLaVista(toda: DOMRect, de: HTMLElement, bordes: Borde[]): Omit<Visto, 
 }
 
 /** Lo que quedó entero más allá de donde se corta su caja o la ventana, sin manera de llegar a él. */
-function noSeAlcanza({ left, top, width, height }: DOMRect, bordes: Borde[]): boolean {
+function noSeAlcanza(cual: DOMRect, bordes: Borde[]): boolean {
+  const { left, top, right, width, height } = cual;
   const antesDe = (rueda: 'ruedaX' | 'ruedaY') => {
-    const cual = bordes.findIndex(b => b[rueda]);
-    return bordes.slice(0, cual < 0 ? bordes.length : cual);
+    const hasta = bordes.findIndex(b => b[rueda]);
+    return bordes.slice(0, hasta < 0 ? bordes.length : hasta);
   };
   const fondos = antesDe('ruedaY').flatMap(({ elemento, y }) => (y ? [caja(elemento).bottom] : []));
   const seRecorre =
@@ -147,17 +149,25 @@ function noSeAlcanza({ left, top, width, height }: DOMRect, bordes: Borde[]): bo
   const orillas = antesDe('ruedaX').flatMap(({ elemento, x, puntos }) =>
     x && !puntos ? [caja(elemento).right] : [],
   );
+  if (!bordes.some(b => b.ruedaX)) orillas.push(innerWidth);
   return (
     width > 1 &&
     height > 1 &&
-    (fondos.some(fondo => top >= fondo - 2) || orillas.some(orilla => left >= orilla - 2))
+    (fondos.some(fondo => top >= fondo - 2) ||
+      orillas.some(orilla => left >= orilla - 2) ||
+      // A la izquierda de la página no se puede ir.
+      (right <= 2 && !bordes.some(b => b.ruedaX)))
   );
 }
+
+/** Lo que va dentro de otro se pinta sobre él; un icono, no sobre las letras de junto. */
+const esSuyo = (uno: Visto, otro: Visto): boolean =>
+  uno.de.contains(otro.de) && !(uno.texto && otro.de.matches('.icono'));
 
 /** Dos cosas se pintan una sobre otra; lo que pasa por debajo de una hoja o de un título pegado, no. */
 function seEnciman(uno: Visto, otro: Visto): boolean {
   const { x, y } = encima(uno.caja, otro.caja);
-  if (x <= 2 || y <= 3 || uno.de.contains(otro.de) || otro.de.contains(uno.de)) return false;
+  if (x <= 2 || y <= 3 || esSuyo(uno, otro) || esSuyo(otro, uno)) return false;
   const ahi = document.elementsFromPoint(
     Math.max(uno.caja.left, otro.caja.left) + x / 2,
     Math.max(uno.caja.top, otro.caja.top) + y / 2,
@@ -236,6 +246,11 @@ function escritoEn(campo: HTMLElement): Escrito | null {
   return { texto: texto.slice(0, 44), color, opacidad: value ? 1 : Number(opacity), cabe };
 }
 
+const comoSeDice = (elemento: HTMLElement): string =>
+  corto(elemento, 30) ||
+  seLlama(elemento) ||
+  `icono ${elemento.dataset.icono ?? elemento.localName}`;
+
 export function mirada(): { malos: string[]; letras: Letra[] } {
   const malos: string[] = [];
   const seVe = crearSeVe(`${ESCONDIDO}, ${PLEGADO}`);
@@ -251,7 +266,8 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
       return visto ? [{ ...visto, texto: null }] : [];
     });
   const escritas: Letra[] = [];
-  for (const { de, caja: c, debajo } of botones) {
+  for (const { de, caja: c, debajo, corte } of botones) {
+    if (corte && !debajo && !hayTexto(de)) malos.push(`un botón cortado: «${seLlama(de)}»`);
     const escrito = debajo ? null : escritoEn(de);
     if (escrito && !escrito.cabe) malos.push(`un texto cortado: «${escrito.texto}»`);
     if (escrito && !de.matches(APAGADO))
@@ -307,12 +323,19 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
     const mal = de.closest(AJENO) ? null : malDicho(texto.data);
     if (mal) malos.push(mal);
   }
+  const leidos = renglones.filter(({ debajo }) => !debajo).map(({ de }) => de);
+  malos.push(...malArmadas(leidos), ...piezas(seVe));
 
-  const cosas = [...renglones, ...botones].filter(({ de }) => !de.closest(FLOTAN));
+  const iconos = todos('svg.icono').flatMap((icono): Visto[] => {
+    const padre = icono.parentElement!;
+    const visto = seVe(icono) && aLaVista(caja(icono), icono, bordes(padre));
+    return visto ? [{ ...visto, texto: null }] : [];
+  });
+  const cosas = [...renglones, ...botones, ...iconos].filter(({ de }) => !de.closest(FLOTAN));
   for (const [i, uno] of cosas.entries())
     for (const otro of cosas.slice(i + 1))
       if ((!uno.texto || uno.texto !== otro.texto) && seEnciman(uno, otro))
-        malos.push(`encimados: «${corto(uno.de, 30)}» y «${corto(otro.de, 30)}»`);
+        malos.push(`encimados: «${comoSeDice(uno.de)}» y «${comoSeDice(otro.de)}»`);
 
   const letras = renglones
     // De uno casi todo desplazado fuera de su hoja sólo se ve la orilla de la pastilla.
@@ -331,5 +354,20 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
     }))
     // Lo que sólo sale al pasar el cursor.
     .filter(letra => letra.opacidad > 0);
-  return { malos: distintos(malos), letras: [...letras, ...escritas] };
+  const dibujados = iconos
+    .filter(({ de, debajo, corte }) => !debajo && !corte && !de.closest(APAGADO))
+    .map(
+      ({ de, caja: c }): Letra => ({
+        texto: comoSeDice(de),
+        x: c.x,
+        y: c.y,
+        ancho: c.width,
+        alto: c.height,
+        color: getComputedStyle(de).stroke,
+        opacidad: opacidad(de),
+        esIcono: true,
+      }),
+    )
+    .filter(icono => icono.opacidad > 0);
+  return { malos: distintos(malos), letras: [...letras, ...escritas, ...dibujados] };
 }

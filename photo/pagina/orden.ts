@@ -10,12 +10,13 @@ import {
   idDe,
   PLEGADO,
   px,
+  renglonesDe,
   todos,
 } from './visto.ts';
 
-const TARJETAS = `.fila-lista:not(.fila-boton, .fila-plegable), .fila-cuerpo, .permiso,
+const TARJETAS = `.fila-lista:not(.fila-plegable), .fila-cuerpo, .permiso,
   .persona-fila, .equipo-persona, .capacidad-fila, .fila-despacho, .papel, .respaldo-fila,
-  .honorarios-fila, .agenda-fila, .semana-fila, .contra-dif, .fuente-aprobar, .lonuevo-lista > *, .mejoras-lista > *`;
+  .honorarios-fila, .agenda-fila, .semana-fila, .contra-dif, .fuente-aprobar, .lonuevo-lista > *`;
 const CAJAS =
   '.botones-tarjeta, .pregunta-botones, .papel-derecha, .botones-pendiente, .aviso-botones, .pregunta-pie';
 const JUNTO_A_LA_PASTILLA = 'button, .nota-papel, .detalle, .rubro-papel';
@@ -25,14 +26,24 @@ const BOTONES_DE_OTROS = '.pregunta-quita, .pregunta-caja, .textos, .fila-cuerpo
 const NO_BOTONES =
   '.ver-mas-parrafo, .ver-menos-parrafo, .ver-norma, .boton-titulo, .ver-mas, .ver-menos';
 
+/** Lo que dice un botón, y las cifras que llevan su propio renglón. */
+const NO_ES_DEL_TITULO = 'button, .honorarios-cifras';
+/** Lo que separa a una pastilla de su título. */
+const HUECO = 8;
+
 type SeVe = (elemento: Element) => boolean;
 
 function* pastilla(tarjeta: Element, titulo: Element | undefined, donde: string, seVe: SeVe) {
-  const pastillas = todos('.chip', tarjeta).filter(p => seVe(p) && !p.closest('button'));
+  const pastillas = todos('.chip', tarjeta).filter(p => seVe(p) && !p.closest(NO_ES_DEL_TITULO));
   const [suya] = pastillas;
   if (!titulo || !suya || pastillas.length > 1) return;
   const lugar = caja(suya);
   if (encima(lugar, caja(titulo)).y > 2 || lugar.top < caja(titulo).bottom - 2) return;
+  // La que no cabe junto a un título largo va debajo.
+  const renglon = renglonesDe(titulo).at(-1)!;
+  const suRenglon = titulo.closest('.renglon-titulo') ?? tarjeta;
+  const orilla = caja(suRenglon).right - px(getComputedStyle(suRenglon).paddingRight);
+  if (renglonesDe(titulo).length > 1 || renglon.right + HUECO + lugar.width > orilla) return;
   const acompanada = todos(JUNTO_A_LA_PASTILLA, tarjeta).some(
     e => seVe(e) && !e.contains(suya) && encima(caja(e), lugar).y > 2,
   );
@@ -83,9 +94,7 @@ function* separados(tarjeta: Element, titulo: string, donde: string, seVe: SeVe)
       b.closest(TARJETAS) === tarjeta &&
       seVe(b),
   );
-  const cajas = new Set(
-    botones.map(b => b.closest(`${CAJAS}, .boton-con-lleva`) ?? b.parentElement),
-  );
+  const cajas = new Set(botones.map(b => b.closest(CAJAS) ?? b.parentElement));
   if (botones.length < 2 || cajas.size < 2) return;
   const alto = Math.min(...botones.map(b => caja(b).top));
   const bajo = Math.max(...botones.map(b => caja(b).bottom));
@@ -95,10 +104,32 @@ function* separados(tarjeta: Element, titulo: string, donde: string, seVe: SeVe)
       !t.closest('button') &&
       caja(t).top > alto &&
       caja(t).bottom < bajo &&
+      // El que tiene su botón al lado va con él.
+      !botones.some(b => encima(caja(b), caja(t)).y > 2) &&
       seVe(t),
   );
   if (enMedio)
     yield `los botones separados por texto: «${corto(enMedio, 40)}» (en «${titulo}», ${donde})`;
+}
+
+/** Los botones van al final: debajo de ellos sólo queda lo que pregunta o contesta uno. */
+function* antesDelTexto(tarjeta: Element, titulo: Element | undefined, donde: string, seVe: SeVe) {
+  for (const botones of todos(CAJAS, tarjeta)) {
+    if (botones.closest(TARJETAS) !== tarjeta || !seVe(botones) || !botones.querySelector('button'))
+      continue;
+    const suya = caja(botones);
+    if (titulo && encima(suya, caja(titulo)).y > 2) continue;
+    const despues = todos(TEXTOS, tarjeta).find(
+      t =>
+        corto(t, 40) &&
+        t.closest(TARJETAS) === tarjeta &&
+        !t.closest(`button, .mensaje-campo, .pregunta-quita, ${CAJAS}`) &&
+        caja(t).top >= suya.bottom - 2 &&
+        seVe(t),
+    );
+    if (despues)
+      yield `los botones antes de su texto: «${corto(despues, 40)}» (en «${corto(titulo ?? tarjeta, 40)}», ${donde})`;
+  }
 }
 
 export function orden(): string[] {
@@ -115,6 +146,7 @@ export function orden(): string[] {
         ...apretado(tarjeta, nombre, donde, seVe),
         ...notaEntreBotones(tarjeta, nombre, donde, seVe),
         ...separados(tarjeta, nombre, donde, seVe),
+        ...antesDelTexto(tarjeta, titulo, donde, seVe),
       ];
     }),
   );

@@ -41,7 +41,7 @@ export function seSaleDeSuCaja(): string[] {
         const derecha = caja(cuerpo).right - px(paddingRight) + 1;
         return todos('*', cuerpo).flatMap(elemento => {
           const dice = textosPropios(elemento).length > 0 || elemento.matches('button');
-          if (!dice || elemento.closest('[hidden], table, .caja-tabla')) return [];
+          if (!dice || elemento.closest('[hidden], table')) return [];
           const { left, right, width } = caja(elemento);
           const aire = aireQueNoSeVe(elemento);
           const pasa = Math.max(izquierda - left - aire.left, right - aire.right - derecha);

@@ -4,6 +4,9 @@
 export const PLEGADO = 'details:not([open]) > :not(summary)';
 /** Lo escondido, lo decorativo y lo que es sólo para el lector de pantalla. */
 export const ESCONDIDO = '[hidden], .sky, .oculto';
+/** Lo que escribieron la persona, su cliente o el asistente en sus datos. */
+export const AJENO =
+  '.tuya, .tal-cual:not(.burbuja), .codigo, blockquote, table, code, pre, textarea, script, style';
 
 export const todos = (selector: string, raiz: ParentNode = document): HTMLElement[] => [
   ...raiz.querySelectorAll<HTMLElement>(selector),
@@ -36,7 +39,13 @@ export const nombre = (elemento: Element): string =>
   limpio(
     elemento.getAttribute('aria-label') || elemento.textContent?.trim() || elemento.className,
   ).slice(0, 30);
-export const idDe = (elemento: Element): string => elemento.closest('[id]:not([id=""])')?.id ?? '?';
+/** El id de donde está; los que llevan número cambian cada vez que se pinta, y lo mismo se diría en cada foto. */
+export function idDe(elemento: Element): string {
+  let suyo = elemento.closest('[id]:not([id=""])');
+  while (suyo && /-\d+$/.test(suyo.id))
+    suyo = suyo.parentElement?.closest('[id]:not([id=""])') ?? null;
+  return suyo?.id ?? '?';
+}
 
 /** El texto como se lee en pantalla: sin lo que no se pinta y con sus renglones. */
 // biome-ignore lint/performance/useDomNodeTextContent: se revisa lo que la persona ve.

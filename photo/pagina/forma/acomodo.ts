@@ -45,13 +45,11 @@ export function* porQueNo({ seVe }: Revision): Generator<string> {
     if (botones.some(b => caja(b).bottom <= caja(aviso).top + 2))
       yield `un aviso de por qué no se puede, debajo de sus botones: «${corto(aviso, 44)}»`;
   }
-  for (const nota of todos('.botones-vista > .nota-papel'))
-    if (seVe(nota) && corto(nota, 44) && sinFondo(nota)) yield suelto(nota);
 }
 
 export function* pegadas({ seVe }: Revision): Generator<string> {
   for (const lista of todos('.filas')) {
-    const tarjetas = todos(':scope > .fila-lista', lista).filter(seVe);
+    const tarjetas = todos(':scope > :is(.fila-lista, .papel)', lista).filter(seVe);
     const pegada = tarjetas.find((tarjeta, i) => {
       const previa = tarjetas[i - 1];
       if (!previa) return false;

@@ -22,7 +22,7 @@ export function* puntosYTildes({ leido }: Revision): Generator<string> {
 }
 
 const FRASES = 'p, .nota > li, .detalle, .nota, .nota-papel, .aviso-rutina p, .cuenta-aviso';
-const NO_FRASES = '.burbuja, .cliente-carta, pre, code, table, textarea, .cuerpo-mensaje';
+const NO_FRASES = '.burbuja, .cliente-carta, pre, code, table, textarea';
 
 export function* dosPuntosDosVeces({ seVe }: Revision): Generator<string> {
   for (const elemento of todos(FRASES)) {
@@ -39,7 +39,7 @@ export function* dosPuntosDosVeces({ seVe }: Revision): Generator<string> {
 }
 
 const SIN_CORTAR = `.cortado, [data-partido], .como-cuerpo, .burbuja, #mensajes, table, pre, code,
-  textarea, button, .chip, summary, label, .ver-menos-parrafo, .pregunta-quita, .entero, #firmar-resumen`;
+  textarea, button, .chip, summary, label, [title]:not([title=""]), .ver-menos-parrafo, .pregunta-quita, .entero, #firmar-resumen`;
 const enLinea = (elemento: Element) => getComputedStyle(elemento).display.startsWith('inline');
 
 /** Los pedazos de texto que van seguidos dentro de un elemento. */
