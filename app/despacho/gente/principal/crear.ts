@@ -10,7 +10,9 @@ import type { gente as tabla } from '../comun/puente.ts';
 import * as nube from './operaciones.ts';
 
 export interface Piezas {
-  nube: Pick<Nube, 'configNube' | 'archivoNube' | 'ultimaCuenta' | 'olvidarYo'>;
+  nube: Pick<Nube, 'configNube' | 'archivoNube' | 'ultimaCuenta'>;
+  /** Alguien se fue, tiene otro papel o ya se llama de otro modo. */
+  cambioLaGente: () => void;
   /** El titular ya dijo su papel en esta compu, y anotar que lo dijo. */
   papelElegido: () => Promise<boolean>;
   elegirPapel: () => Promise<unknown>;
@@ -19,7 +21,7 @@ export interface Piezas {
 }
 
 export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNombre' | 'miLugar'> {
-  const { configNube, archivoNube, ultimaCuenta, olvidarYo } = piezas.nube;
+  const { configNube, archivoNube, ultimaCuenta } = piezas.nube;
   return {
     async personas() {
       const [r, conocidas] = await Promise.all([
@@ -42,20 +44,23 @@ export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNo
       if (!config) return { error: nube.SIN_NUBE };
       const { error } = await cuenta.baja(config, String(id));
       // Pudo ser el socio que firma la auditoría que se ve.
-      olvidarYo();
+      piezas.cambioLaGente();
       return error ? { error } : { ok: true };
     },
     async papelPersona({ id, rol }) {
       const hecho = await nube.cambiarRol(await configNube(), String(id), papelDe(rol));
-      olvidarYo();
+      piezas.cambioLaGente();
       // El papel ya cambió: si esto no se pudo anotar, sólo se le pregunta otra vez.
       if ('ok' in hecho && id === 'titular') await piezas.elegirPapel().catch(() => {});
       return hecho;
     },
     administraPersona: async ({ id, administra }) =>
       nube.cambiarAdministra(await configNube(), String(id), administra === true),
-    nombrePersona: async ({ id, nombre }) =>
-      nube.nombrePersona(await configNube(), String(id), nombre),
+    async nombrePersona({ id, nombre }) {
+      const hecho = await nube.nombrePersona(await configNube(), String(id), nombre);
+      piezas.cambioLaGente();
+      return hecho;
+    },
     lugarPersona: async ({ id, lugar, noSe }) =>
       nube.cambiarLugar(await configNube(), { ...(id && { id: String(id) }), lugar, noSe: !!noSe }),
     compus: async () => vistaCompus(await nube.compus(await configNube())),

@@ -18,13 +18,15 @@ after(() => nube.cerrar());
 
 function compuDe(archivo: string) {
   const suya = join(carpeta, archivo);
-  const papel = { elegido: false };
+  const papel = { elegido: false, cambios: 0 };
   const gente = crearGente({
     nube: {
       configNube: () => leerConfig(suya),
       archivoNube: () => suya,
       ultimaCuenta: () => null,
-      olvidarYo: () => {},
+    },
+    cambioLaGente: () => {
+      papel.cambios++;
     },
     papelElegido: async () => papel.elegido,
     elegirPapel: async () => {
@@ -57,10 +59,12 @@ test('se invita, se le da su papel y se le quita el acceso; la llave sólo va en
   await titular.papelPersona({ id, rol: 'encargado' });
   await titular.administraPersona({ id, administra: true });
   await titular.lugarPersona({ id, lugar: 'premium' });
+  const cambios = titular.papel.cambios;
   assert.deepEqual(await titular.nombrePersona({ id, nombre: ' Eva  Luna Ríos ' }), {
     ok: true,
     nombre: 'Eva Luna Ríos',
   });
+  assert.equal(titular.papel.cambios, cambios + 1, 'se sabe en la auditoría que se ve');
   const { rol, administra, lugar, nombre } = await suya();
   assert.deepEqual(
     [rol, administra, lugar?.lugar, nombre],
@@ -119,6 +123,7 @@ test('mi nombre vive en esta compu y le llega a la nube en cuanto contesta; mi l
         escribirConfig: texto => escribirEntero(suya, texto),
         olvidarYo: () => {},
       },
+      cambioLaGente: () => {},
       async informar() {
         informados.push(await miNombre(suya));
         return contesta;

@@ -22,11 +22,13 @@ export interface PiezasMias {
   nube: Pick<Nube, 'configNube' | 'archivoNube' | 'escribirConfig' | 'olvidarYo'>;
   /** Le dice a la nube quién usa esta compu; contesta si lo recibió. */
   informar: () => Promise<boolean>;
+  /** La nube ya la conoce con su nombre de hoy. */
+  cambioLaGente: () => void;
   /** El lugar cuenta en esta compu desde que se dice; contesta si la nube lo tomó. */
   ponerAsiento: (lugar: Lugar) => Promise<boolean>;
 }
 
-export function crearLoMio({ datos, nube, informar, ponerAsiento }: PiezasMias) {
+export function crearLoMio({ datos, nube, informar, cambioLaGente, ponerAsiento }: PiezasMias) {
   /** El nombre que se escribió aquí y la nube todavía no tiene: espera también si la aplicación se cierra. */
   const porDecir = crearCuaderno(join(datos, 'mi_nombre.json'), leido => ({
     nombre: esRegistro(leido) ? nombreLimpio(leido.nombre) : '',
@@ -39,7 +41,7 @@ export function crearLoMio({ datos, nube, informar, ponerAsiento }: PiezasMias) 
       const { nombre } = await porDecir.leer();
       if (!nombre || !(await informar())) return;
       await porDecir.cambiar(antes => (antes.nombre === nombre ? { nombre: '' } : antes));
-      nube.olvidarYo();
+      cambioLaGente();
     }
   }
   const avisar = () =>

@@ -12,15 +12,22 @@ interface Necesita {
   nube: Nube;
   entrada: Pick<Piezas, 'papelElegido' | 'elegirPapel'>;
   encargados: { auditoriasParaEquipos: Piezas['auditorias'] };
+  independencia: { cambioLaIndependencia(): void };
   fila: { ponerAsiento(lugar: Lugar): Promise<boolean> };
 }
 
 export function gente(casa: Necesita) {
   const { base, nube, entrada } = casa;
+  function cambioLaGente(): void {
+    nube.olvidarYo();
+    // La auditoría dice de quiénes falta la suya, con su nombre.
+    casa.independencia.cambioLaIndependencia();
+  }
   const mio = crearLoMio({
     datos: base.datos,
     nube,
     informar: async () => (await base.programa('equipo.py', ['informar', '--json'])).codigo === 0,
+    cambioLaGente,
     ponerAsiento: lugar => casa.fila.ponerAsiento(lugar),
   });
   if (!base.foto) nube.alLeerCuenta(mio.alLeerCuenta);
@@ -40,6 +47,7 @@ export function gente(casa: Necesita) {
         ...crearGente({
           ...entrada,
           nube,
+          cambioLaGente,
           auditorias: () => casa.encargados.auditoriasParaEquipos(),
         }),
         ...mio.respuestas,
