@@ -116,7 +116,7 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
   const pregunta = conCambios({
     '_control/avance.json': cerrar,
     'calculado/preguntas.json': () => ({
-      abiertas: PREGUNTAS.slice(0, 1),
+      abiertas: [{ ...PREGUNTAS[0], pregunta: '¿Se circulariza, como pide la **NIA 505 ¶7**?' }],
       a_distancia: A_DISTANCIA,
     }),
   });
@@ -129,7 +129,7 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
   await otro.dice('#todas-lista', /Legajo cerrado\s+1 pregunta por contestar/);
   assert.doesNotMatch(await otro.ver(`document.body.innerText`), /pendientes por contestar/);
   await otro.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
-  await otro.dice('#auditoria-cuerpo', /Se circulariza.*Así/s);
+  await otro.dice('#auditoria-cuerpo', /¿Se circulariza, como pide la NIA 505, párrafo 7\?.*Así/s);
 });
 
 test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las suyas', async t => {

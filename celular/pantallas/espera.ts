@@ -1,5 +1,6 @@
 // «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
 
+import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
@@ -21,6 +22,9 @@ import { leerPapel } from './nota.ts';
 import { abrirPapel } from './papel.ts';
 import { comoVaAprobado, leToca } from './revisar.ts';
 import { tarjetasDeTomas } from './tomas.ts';
+
+/** Lo que escribió el asistente, como se lee en la compu y sin sus marcas. */
+const enLlano = (markdown?: string | null): string => textoParaCopiar(comoSeLee(markdown));
 
 const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
 
@@ -80,10 +84,8 @@ function loRecomendado(copia: Copia): HTMLElement[] {
     const { id, atendida, observado, pregunta, recomendacion, titulo } = uno;
     return conAsi(copia, {
       titulo,
-      recomienda: textoParaCopiar(recomendacion),
-      detalle: textoParaCopiar(
-        [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
-      ),
+      recomienda: enLlano(recomendacion),
+      detalle: enLlano([observado !== titulo && observado, pregunta].filter(Boolean).join(' ')),
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(uno),
     });
@@ -133,19 +135,19 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
     platicada && principal('Confirmar lo platicado', () => confirmarLoPlaticado(platicada));
   const como = !platicada && !ya && 'Se platica en tu compu, con tu cuenta de Claude.';
   const insistio =
-    una.insistio && `Insistió ${una.insistio}, contra un aviso: ${textoParaCopiar(una.aviso)}`;
+    una.insistio && `Insistió ${una.insistio}, contra un aviso: ${enLlano(una.aviso)}`;
   return fila({ titulo: una.que, dice: [insistio, como], hace: [boton || yaVa(ya)] });
 }
 
-/** Lo que escribió el asistente, sin sus marcas; a la compu que lo tiene se le manda como está. */
-const comoSeLee = (una: Pregunta): Pregunta => ({
+/** A la compu que lo tiene se le manda como está. */
+const leida = (una: Pregunta): Pregunta => ({
   ...una,
-  pregunta: textoParaCopiar(una.pregunta),
-  recomendacion: una.recomendacion && textoParaCopiar(una.recomendacion),
+  pregunta: enLlano(una.pregunta),
+  recomendacion: una.recomendacion && enLlano(una.recomendacion),
 });
 
 function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no', boton: string) {
-  const { pregunta, recomendacion, titulo } = comoSeLee(una);
+  const { pregunta, recomendacion, titulo } = leida(una);
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
@@ -161,7 +163,7 @@ function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no'
 }
 
 function escribirRespuesta(copia: Copia, una: Pregunta): void {
-  const { pregunta, recomendacion, titulo } = comoSeLee(una);
+  const { pregunta, recomendacion, titulo } = leida(una);
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
@@ -182,7 +184,7 @@ function escribirRespuesta(copia: Copia, una: Pregunta): void {
 }
 
 function preguntaDe(copia: Copia, una: Pregunta): HTMLElement {
-  const { id, pregunta, recomendacion, tipo, titulo } = comoSeLee(una);
+  const { id, pregunta, recomendacion, tipo, titulo } = leida(una);
   const ya = yaDecidi(copia, 'contestar', objeto => objeto.pregunta === id);
   const dice = [pregunta !== titulo && pregunta, recomendacion && `Recomienda: ${recomendacion}`];
   const seContesta =

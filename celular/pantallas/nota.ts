@@ -1,5 +1,5 @@
 // Una nota del asistente, para leerla aquí. Si es un papel, de ahí mismo se aprueba.
-import { bloquesDe, type ListaAdentro } from '../../app/asistente/chat/comun/bloques.ts';
+import { bloquesDe, comoSeLee, type ListaAdentro } from '../../app/asistente/chat/comun/bloques.ts';
 import { enLinea, enRenglones } from '../../app/asistente/chat/renderer/texto/linea.ts';
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
@@ -13,9 +13,9 @@ import { paraAprobar } from './revisar.ts';
 const adentro = ({ renglones, tipo }: ListaAdentro): HTMLElement =>
   con(nodo(tipo), ...renglones.map(({ texto }) => con(nodo('li'), ...enLinea(texto))));
 
-/** Lo que escribió el asistente; todo entra como texto. */
+/** Lo que escribió el asistente, como se lee en la compu; todo entra como texto. */
 export function pintarMarkdown(markdown: string): HTMLElement[] {
-  return bloquesDe(markdown).flatMap((bloque): HTMLElement[] => {
+  return bloquesDe(comoSeLee(markdown)).flatMap((bloque): HTMLElement[] => {
     switch (bloque.tipo) {
       case 'titulo':
         return [con(nodo(bloque.nivel === 1 ? 'h2' : 'h3'), ...enLinea(bloque.texto))];
