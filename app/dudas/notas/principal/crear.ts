@@ -23,6 +23,7 @@ const NO_VA_EN_UN_NOMBRE = /[\\/:*?"<>|\p{Cc}]/gu;
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const NO_ESTA = 'No encontré la nota.';
 const NO_ESTA_AQUI = 'No encontré la nota en la carpeta de trabajo.';
+const NO_VIENE = 'Esa nota no viene en la copia: la tiene la compu que lleva la auditoría.';
 const NO_SE_SABE_DE_CUAL = 'No encontré la nota de donde viene.';
 const YA_NO_ESTA = 'Ya no encontré lo que cita la nota.';
 const NO_LO_CITA = 'La nota no cita eso.';
@@ -96,7 +97,8 @@ export function crearNotas({ registro, sistema, linux, puerta }: Piezas) {
     const { ruta, apartado } = partir(dicho);
     const entera = await buscar(dicho, carpeta);
     const hallada = entera ?? (apartado === null ? null : await buscar(ruta, carpeta));
-    if (!hallada) return { error: carpeta === null ? NO_ESTA_AQUI : YA_NO_ESTA };
+    const noEsta = suyo.ajena ? NO_VIENE : NO_ESTA_AQUI;
+    if (!hallada) return { error: carpeta === null ? noEsta : YA_NO_ESTA };
     // Una dirección se abre sólo porque una nota la cita.
     if ('url' in hallada) return carpeta === null ? { error: NO_ESTA_AQUI } : hallada;
     if (hallada.tipo !== 'nota') return { abrir: hallada.ruta, tipo: hallada.tipo };

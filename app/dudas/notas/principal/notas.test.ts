@@ -91,6 +91,8 @@ test('de la copia que lleva otra compu sólo se leen las notas', async () => {
   const cita = 'Ver `otra.md`, `entregas/500` y `_control/avance.json`.';
   dejar(join(copia, 'entregas/500/REVISION.md'), cita);
   const leida = await notas.hallar(alcanceDeCopia(copia), 'entregas/500/REVISION.md');
+  const sinVenir = await notas.hallar(alcanceDeCopia(copia), 'entregas/500/De antes.md');
+  assert.match('error' in sinVenir ? sinVenir.error : '', /no viene en la copia/);
   assert.ok('nota' in leida);
   assert.deepEqual(leida.nota.citas, [{ texto: 'otra.md', tipo: 'nota' }]);
 });
