@@ -32,7 +32,7 @@ export function loQueFalta(nota = ''): string {
 }
 
 const enCorto = (que: string): string =>
-  que.length <= TOPE ? que : `${que.slice(0, TOPE - 2).replace(/\s+\S*$/, '')}…`;
+  que.length <= TOPE ? que : `${que.slice(0, TOPE - 2).replace(/[\s,;:]+\S*$/, '')}…`;
 
 /** En corto, como sigue a «espera». */
 export const queFalta = (nota = ''): string => enCorto(loQueFalta(nota));
