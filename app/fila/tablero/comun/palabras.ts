@@ -2,14 +2,7 @@
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { deIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
-const alMas = (n: number, paso: number) => Math.round(n / paso) * paso;
-
-/** «unos 1.75 %», de los puntos de un límite de Claude. */
-export function porcentaje(puntos: number): string {
-  if (!(puntos >= 0 && Number.isFinite(puntos))) return '';
-  const dicho = alMas(puntos, puntos < 2 ? 0.25 : puntos < 10 ? 0.5 : 1);
-  return dicho > 0 ? `unos ${conComas(dicho)} %` : 'menos de 0.25 %';
-}
+export { porcentaje } from '../../../cimientos/preguntas/comun/costo.ts';
 
 /** «unos 2,700»: nunca más de los que caben. */
 export function cuantos(n: number): string {

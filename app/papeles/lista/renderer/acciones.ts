@@ -5,7 +5,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import { llevaDe, llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
+import { llevaDeInstruir, llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
 import { quePedirle } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
 import { claveDePapel } from './renglon.ts';
@@ -26,7 +26,8 @@ export function botonAdelantar(papel: Papel): HTMLElement {
   const pedido = pedidos.adelantar(papel, nombreDeRubro(papel.rubro));
   return botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {
     ...pedido,
-    pregunta: () => preguntaDe('adelantarlo', { visible: pedido.visible, lleva: llevaDe(papel) }),
+    pregunta: () =>
+      preguntaDe('adelantarlo', { visible: pedido.visible, lleva: llevaHacerlo(papel) }),
   });
 }
 
