@@ -141,6 +141,7 @@ import { ponerVecinosDelRespaldo } from '../../soporte/respaldos/renderer/vecino
 export function presentarVecinos(): void {
   ponerVecinos({
     quedaDelLimite: loQueQueda,
+    porUso: () => visor?.tablero?.porUso === true,
     sinInternet,
     auxiliar: auxiliarEnEquipo,
     copiaCliente: () => visor?.copiaCliente === true,

@@ -11,6 +11,8 @@ import { vecindad } from './vecindad.ts';
 export interface Vecinos {
   /** Lo que queda del límite de Claude antes de la reserva de la persona. */
   quedaDelLimite(): LimitLeft | null;
+  /** La cuenta de Claude de la persona no tiene límite de plan: paga lo que usa. */
+  porUso(): boolean;
   sinInternet(): boolean;
   /** En la auditoría a la vista, lo que la persona pide lo aprueba alguien más. */
   auxiliar(): boolean;

@@ -48,8 +48,14 @@ export function cabe(
   };
 }
 
-/** El renglón «Gasta» de lo que hace el asistente. */
-export function gastaDe(lleva?: CostEstimate | string | null, queda?: LimitLeft | null): string {
+export const POR_USO = 'se paga por lo que se usa';
+
+/** El renglón «Gasta» de lo que hace el asistente. `porUso`: la cuenta de Claude no tiene límite de plan. */
+export function gastaDe(
+  lleva?: CostEstimate | string | null,
+  queda?: LimitLeft | null,
+  porUso = false,
+): string {
   if (typeof lleva === 'string' && lleva) return lleva;
   const base = quedaDe(queda);
   if (
@@ -58,7 +64,9 @@ export function gastaDe(lleva?: CostEstimate | string | null, queda?: LimitLeft 
     lleva.texto === SIN_MEDIR ||
     !(lleva.medido || lleva.aprox)
   )
-    return `De tu límite de Claude; todavía sin medir.${base ? ` ${base}.` : ''}`;
+    return porUso
+      ? `De tu cuenta de Claude, que ${POR_USO}.`
+      : `De tu límite de Claude; todavía sin medir.${base ? ` ${base}.` : ''}`;
   const cabida = cabe(lleva.pct, lleva.cinco, queda);
   if (!cabida) return `${lleva.texto}.`;
   return `${lleva.texto}. ${cabida.cabe === null ? `${base}.` : cabida.texto}`;

@@ -12,6 +12,8 @@ export interface Momento {
   visible?: string | null;
   lleva?: CostEstimate | string | null;
   queda?: LimitLeft | null;
+  /** La cuenta de Claude paga lo que usa. */
+  porUso?: boolean;
   sinInternet?: boolean;
   /** La carpeta del cliente de esta auditoría es una copia bajada a esta compu. */
   copiaCliente?: boolean;
@@ -60,7 +62,7 @@ const EN_LA_DE_EJEMPLO: Renglon[] = [
 function renglonesDe(accion: Accion, momento: Momento, bajaLoDelCliente: boolean): Renglon[] {
   const { asistente } = accion;
   if (asistente && momento.deEjemplo) return EN_LA_DE_EJEMPLO;
-  const gasta = asistente ? gastaDe(momento.lleva, momento.queda) : accion.gasta;
+  const gasta = asistente ? gastaDe(momento.lleva, momento.queda, momento.porUso) : accion.gasta;
   const posibles: [etiqueta: string, texto: unknown][] = [
     [
       'La carpeta del cliente',

@@ -16,8 +16,8 @@ interface Medida {
 /** Lo que midieron las corridas de esta auditoría que corrieron solas. */
 export type Consumo = Partial<Record<Esfuerzo, Partial<Record<Ventana, Medida>> | null>>;
 
-/** El plan de la persona; sin tamaño, sólo se sabe que no tiene límite de 5 horas. */
-export type PlanDelTablero = Partial<PlanSize> & { sinCinco?: boolean };
+/** El plan de la persona; sin tamaño, sólo se sabe que no tiene límite de 5 horas o que paga lo que usa. */
+export type PlanDelTablero = Partial<PlanSize> & { sinCinco?: boolean; porUso?: boolean };
 
 /** En puntos de cada límite, medidos en la cuenta de referencia. */
 const REFERENCIA: Record<Esfuerzo, Record<Ventana, number>> = {

@@ -49,6 +49,8 @@ export interface PaperBoardView {
   costo: PaperCostView | null;
   papeles: BoardRow[];
   pie: string;
+  /** La cuenta de Claude paga lo que usa: no tiene una semana que se gaste. */
+  porUso: boolean;
   /** Lo que gasta un papel de esta auditoría, por esfuerzo; lo que no se ha medido falta. */
   medido: Gastos;
   /** Los mismos papeles en las otras auditorías, por `clavePapel`. */
@@ -175,6 +177,7 @@ export function vistaTablero(
     costo: vistaCosto(tablero.costo),
     papeles: tablero.papeles.map(papel => fila(papel, firme)),
     pie: pie(tablero.medicion),
+    porUso: plan?.porUso === true,
     medido: medidoDe(tablero.consumo),
     despacho: Object.fromEntries(
       (tablero.despacho ?? []).map(({ rubro, papel, tiempos, gasto, auditorias = 1 }) => [

@@ -4,6 +4,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { preguntaDeTanda } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { cuantoLleva, porcentaje, SIN_MEDIR } from '../../../cimientos/preguntas/comun/costo.ts';
+import { POR_USO } from '../../../cimientos/preguntas/comun/limite.ts';
 import type { ActionQuestion, CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { clavePapel } from '../comun/corriendo.ts';
@@ -26,10 +27,13 @@ export function llevaDe({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): Cos
   const tablero = visor?.tablero;
   if (!tablero) return null;
   const clave = clavePapel(rubro, nombre);
-  return cuantoLleva(renglonDe(tablero, clave), tablero.medido, {
+  const suyo = cuantoLleva(renglonDe(tablero, clave), tablero.medido, {
     despacho: tablero.despacho[clave],
     referencia: tablero.referencia,
   });
+  if (!tablero.porUso) return suyo;
+  const [tarda] = suyo.texto.split(' · ');
+  return { ...suyo, texto: `${tarda} · ${POR_USO}`, pct: null, cinco: null };
 }
 
 /** Con su revisión, que tarda y gasta casi lo mismo: es lo que de verdad se lleva pedirlo. */
@@ -37,12 +41,13 @@ export function llevaHacerlo(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstima
   const suyo = llevaDe(papel);
   const deHoy = visor?.tablero && renglonDe(visor.tablero, clavePapel(papel.rubro, papel.nombre));
   // El que nunca ha corrido pasa con el asistente revisor.
-  if (suyo?.pct == null || deHoy?.revisor === false) return suyo;
+  if (!suyo || suyo.texto === SIN_MEDIR || deHoy?.revisor === false) return suyo;
+  const conSuRevision = (puntos: number | null) => puntos && puntos * (1 + REVISOR);
   return {
     ...suyo,
     texto: `${suyo.texto}; su revisión, casi otro tanto`,
-    pct: suyo.pct * (1 + REVISOR),
-    cinco: suyo.cinco === null ? null : suyo.cinco * (1 + REVISOR),
+    pct: conSuRevision(suyo.pct),
+    cinco: conSuRevision(suyo.cinco),
   };
 }
 

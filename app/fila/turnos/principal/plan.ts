@@ -7,6 +7,7 @@ import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts'
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import {
+  CLAVE_DE_API,
   type ClaudePlan,
   esPlan,
   type PlanId,
@@ -63,6 +64,9 @@ function respuestaDe(dicho: unknown): PlanAnswer | null {
       : null,
   };
 }
+
+/** `porUso`: con una clave de API se paga lo que se usa, y no hay semana que se gaste. */
+type PlanParaElVisor = Partial<PlanSize> & { sinCinco?: boolean; porUso?: boolean };
 
 export function crearPlan(piezas: Piezas) {
   const { ajustes, cuenta, programa, trabajos, limites, alCambiar, olvidarYo } = piezas;
@@ -155,8 +159,10 @@ export function crearPlan(piezas: Piezas) {
   return {
     planDeLaCompu,
     /** El tamaño que cuenta, con lo que se sabe de su límite de 5 horas. */
-    async planParaElVisor(): Promise<(Partial<PlanSize> & { sinCinco: boolean }) | null> {
-      const plan = vecesDe(await planDeLaCompu());
+    async planParaElVisor(): Promise<PlanParaElVisor | null> {
+      const suyo = await planDeLaCompu();
+      if (suyo.metodo === CLAVE_DE_API) return { porUso: true };
+      const plan = vecesDe(suyo);
       const sinCinco = limites()?.sinCinco === true;
       return plan || sinCinco ? { ...plan, sinCinco } : null;
     },

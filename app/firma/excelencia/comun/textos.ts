@@ -8,6 +8,7 @@ interface LoQueGasta {
   /** Lo medido en esta auditoría. */
   medido?: { max?: Gasto | null };
   referencia?: { max?: Gasto | null };
+  porUso?: boolean;
 }
 
 /** De cuántas veces lo de un papel a fondo; null si no se sabe. */
@@ -17,7 +18,7 @@ export function lleva(
 ): CostEstimate | null {
   const de = (cual?: { max?: Gasto | null }) => cual?.max?.semanal?.pct || 0;
   const base = de(tablero?.medido) > 0 ? de(tablero?.medido) : de(tablero?.referencia);
-  if (!veces || veces <= 0 || base <= 0) return null;
+  if (tablero?.porUso || !veces || veces <= 0 || base <= 0) return null;
   const pct = veces * base;
   return {
     texto: `${conMayuscula(porcentaje(pct))} de tu semana, aproximado`,

@@ -114,6 +114,16 @@ test('lo que se lleva hacer un papel cuenta también su revisión; corregirlo, n
   );
   const corrige = await pregunta(`b.textContent === 'Corregir ahora'`);
   assert.match(corrige, /Menos que hacerlo completo \(aprox\. 25 min/);
+  // Con una clave de API no hay semana que se gaste.
+  await llega([papel('Caja', 'pendiente'), papel('IVA', 'por_instruir')], {
+    tablero: vistaTablero({ papeles: [] }, null, { porUso: true }),
+  });
+  const porUso = await pregunta(`b.textContent === 'Hacer'`);
+  assert.match(porUso, /Aprox\. 25 min · se paga por lo que se usa; su revisión/);
+  assert.match(
+    await pregunta(`b.textContent === 'Instruir'`),
+    /De tu cuenta de Claude, que se paga/,
+  );
   await llega([], { tablero: null, equipo: null });
 });
 

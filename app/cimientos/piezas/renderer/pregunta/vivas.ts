@@ -42,13 +42,17 @@ interface Viva {
 
 export const preguntasVivas = new Map<string, Viva>();
 
+/** Quien paga lo que usa no tiene límite, aunque todavía se recuerde el de otra cuenta. */
+const loQueQueda = () => (vecinos.porUso?.() ? null : vecinos.quedaDelLimite?.());
+
 /** La pregunta de una acción, con lo que esta compu sabe en este momento. */
 export function preguntaDe<K extends ClaveDePregunta>(
   clave: K,
   ...[datos]: ConDatos<K>
 ): ActionQuestion | null {
   const momento = {
-    queda: vecinos.quedaDelLimite?.(),
+    queda: loQueQueda(),
+    porUso: vecinos.porUso?.(),
     sinInternet: vecinos.sinInternet?.(),
     auxiliar: vecinos.auxiliar?.(),
     copiaCliente: vecinos.copiaCliente?.(),
@@ -64,7 +68,7 @@ export const preguntaDeTanda = (
   como: { boton: string; visible: string },
 ): ActionQuestion =>
   preguntaTanda(
-    { queda: vecinos.quedaDelLimite?.(), ...datos },
+    { queda: loQueQueda(), ...datos },
     { sinInternet: vecinos.sinInternet?.(), ...como },
   );
 
