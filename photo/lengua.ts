@@ -54,7 +54,7 @@ const MAL_ARMADA: [que: string, cual: RegExp][] = [
   ['vacío', /“\s*”|«\s*»|\(\s*\)|\[\s*\]/u],
   ['sin pintar', /\*\*|\$\{|\{\w+\}|&(?:amp|lt|gt|quot|nbsp|#\d+);|<\/?[a-z]+>|\\n|\]\(/u],
   ['un espacio de más', /(?<=[\p{L}\p{N}]) [,;:.](?= |$)/u],
-  ['pegado a lo que sigue', /\p{L}{2}[,;:]\p{L}{2}|\p{Ll}{2}[.?!]\p{Lu}\p{Ll}/u],
+  ['pegado a lo que sigue', /\p{L}{2}[,;:](?:\p{L}{2}|\d)|\p{Ll}{2}[.?!]\p{Lu}\p{Ll}/u],
   ['dos veces', /(?<![\p{L}\p{N}])(\p{L}{2,}) \1(?![\p{L}\p{N}])/iu],
   ['una cifra sin redondear', /\d\.\d{5,}/u],
   [

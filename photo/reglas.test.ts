@@ -58,6 +58,7 @@ test('una frase que se armó mal se halla por lo que le quedó', () => {
     ['Falta {nombre}', /sin pintar/],
     ['Ventas &amp; compras', /sin pintar/],
     ['Ya quedó.Sigue el otro', /pegado/],
+    ['Te los pregunta:2 detienen algo', /pegado/],
     ['Falta la la balanza', /dos veces/],
     ['Son 12.300000000000001 horas', /sin redondear/],
     ['Hay 1 papeles por hacer', /uno solo en plural/],
