@@ -59,7 +59,7 @@ export function crearCanales(
       ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
       : null;
     const dicho = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
-    const texto = await sesiones.conSuAno(trabajo, dicho);
+    const texto = await sesiones.conSuNombre(trabajo, await sesiones.conSuAno(trabajo, dicho));
     const adjuntos = textos(mensaje.adjuntos);
     const texta = (dicho: unknown) => (typeof dicho === 'string' ? dicho : undefined);
     const [visible, nota] = [texta(mensaje.visible), texta(mensaje.nota)];

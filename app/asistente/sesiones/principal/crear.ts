@@ -103,12 +103,16 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   const vedado = async (trabajo: string): Promise<string[]> =>
     (await loVedado(trabajo)) ?? carpetasDe(await leerAlta(trabajo), trabajo);
 
+  /** Cómo se llamaba su empresa la última vez que se le dijo. */
+  const seLlamaba = new Map<string, string>();
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
     await piezas.prepararHistorial(trabajo);
     // Las leyes pueden llegar cuando ya está abierta.
     const base: NodeJS.ProcessEnv = { VAREMO_NORMAS: join(sistema.datos, 'normas'), ...entorno() };
-    const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
+    const alta = await leerAlta(trabajo);
+    const deEjemplo = Boolean(alta?.ejemplo);
+    if (alta?.empresa) seLlamaba.set(trabajo, alta.empresa);
     const caja = !deEjemplo && (await hayCaja(equipo, base));
     if (!deEjemplo && !caja) para.decirUnaVez(SIN_CAJA);
     if (!deEjemplo && soloLeeDondeEmpieza(equipo)) para.decirUnaVez(SIN_LEER);
@@ -267,9 +271,19 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       : `Esto es del ejercicio ${ejercicio}, menos lo que diga otro: dilo en todo lo que corras (--ejercicio ${ejercicio}) y a los agentes que lances.\n\n${texto}`;
   }
 
+  /** Lo que ya platicaron dice el nombre de antes: al que le sigue hablando se le dice una vez que cambió. */
+  async function conSuNombre(trabajo: string, texto: string): Promise<string> {
+    const antes = seLlamaba.get(trabajo);
+    const ahora = antes && (await leerAlta(trabajo).catch(() => null))?.empresa;
+    if (!ahora || ahora === antes) return texto;
+    seLlamaba.set(trabajo, ahora);
+    return `[Varemo] La empresa de esta auditoría ya no se llama “${antes}”, sino “${ahora}”: desde ahora dilo así, también en lo que escribas para el cliente.\n\n${texto}`;
+  }
+
   return {
     asistentes,
     conSuAno,
+    conSuNombre,
     abrirDetras,
     cortadas,
     vedado,
@@ -341,7 +355,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       { texto, visible, nota }: { texto: string; visible: string; nota?: string },
     ): Promise<boolean> {
       if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
-      return asistentes.enviar(trabajo, await conSuAno(trabajo, texto), {
+      const dicho = await conSuNombre(trabajo, await conSuAno(trabajo, texto));
+      return asistentes.enviar(trabajo, dicho, {
         visible,
         nota: notaDe(nota, await enCualAno(trabajo)),
       });

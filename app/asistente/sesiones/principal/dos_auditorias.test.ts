@@ -132,6 +132,30 @@ test('lo que se le pide a una que no se ve mientras su asistente arranca tambié
   assert.deepEqual(dichos(otra), ['Hola', 'Sigue']);
 });
 
+test('al asistente con quien ya se platicaba se le dice una vez que la empresa se llama de otro modo', async t => {
+  const trabajo = nueva('Con otro nombre');
+  const llamar = (empresa: string) =>
+    writeFileSync(join(trabajo, '_control/alta.json'), JSON.stringify({ empresa }));
+  const app = abrirAplicacion(casa, () => {});
+  t.after(() => app.sesiones.cerrarSesiones());
+  llamar('Añil, S.A.');
+  app.ver(trabajo);
+  await app.canales.abrirSesion();
+  const decir = (texto: string) => app.canales.enviar({ texto, visible: texto });
+  await decir('Uno');
+  llamar('Índigo, S.A.');
+  await decir('Dos');
+  await decir('Tres');
+  const oyo = () => oido(casa).map(({ texto }) => texto);
+  while (!oyo().includes('Tres')) await pausa(10);
+  assert.ok(oyo().includes('Uno'));
+  assert.match(
+    oyo().find(texto => texto.endsWith('Dos'))!,
+    /no se llama “Añil, S\.A\.”, sino “Índ/,
+  );
+  assert.deepEqual(dichos(trabajo), ['Uno', 'Dos', 'Tres']);
+});
+
 test('lo escrito es del año en que se escribió', async () => {
   const trabajo = nueva('Dos cajas');
   const { canales, sesiones } = abrirAplicacion(casa, () => {}, {
