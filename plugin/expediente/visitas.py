@@ -31,9 +31,10 @@ _ESPERA_LA_FINAL = re.compile(r"\s*va en la visita final\b", re.IGNORECASE)
 
 
 def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:
-    """Con la final abierta, el que sólo la esperaba a ella ya se puede hacer. La página los reconoce igual, por su nota."""
-    if (del_ano.get("visitas") or {}).get("abierta") != "final":
-        return
+    """El que sólo esperaba la final ya se puede hacer, si alguien la abrió. La página los reconoce igual, por su nota."""
+    visitas = del_ano.get("visitas") or {}
+    if visitas.get("abierta") != "final" or not visitas.get("abrio"):
+        return  # La que está abierta por ser la única pudo no empezar.
     for papel in del_ano.get("papeles") or []:
         if papel.get("estado") == "espera" and not papel.get("cierra") and _ESPERA_LA_FINAL.match(papel.get("nota") or ""):
             avance.poner_estado(papel, "pendiente")
@@ -124,7 +125,6 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
             visitas.setdefault("abierta_desde", cuando)
-            ya_no_la_esperan(del_ano)
     return visitas
 
 
