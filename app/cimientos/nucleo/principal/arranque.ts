@@ -7,10 +7,12 @@ import { type Anotar, aparte } from './aparte.ts';
 import type { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 import { andar, type Ritmo } from './reloj.ts';
+import type { Sistema } from './sistema.ts';
 import { crearVentana, type PiezasDeVentana } from './ventana.ts';
 
 interface Piezas<T extends Tabla> extends PiezasDeVentana {
   escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
+  sistema: Pick<Sistema, 'plataforma'>;
   linux: Linux;
   /** «Abriendo Varemo…», que ya se está abriendo. Al fotografiarse no hay. */
   abriendo: Promise<Abierta> | null;
@@ -38,7 +40,7 @@ export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void
   const { foto } = piezas.interruptores;
 
   escritorio.al('apagado', () => {
-    marca.seApaga(piezas.mac ? 'apagado' : 'sesion');
+    marca.seApaga(piezas.sistema.plataforma === 'win32' ? 'sesion' : 'apagado');
     estado.saliendo = true;
     void salida.salir();
   });
