@@ -61,8 +61,8 @@ const faltaLinux = (linux: EstadoDeLinux | null | undefined) =>
 
 const leerLinux = async () => (await vecinos.linux?.().catch(() => null)) ?? null;
 
-function mostrarLinux(linux: EstadoDeLinux | null): void {
-  if (!linux?.corriendo && !linux?.pendiente) vecinos.pintarLinux?.();
+function mostrarLinux(linux: EstadoDeLinux | null, hayTrabajo = false): void {
+  if (!linux?.corriendo && !linux?.pendiente) vecinos.pintarLinux?.(hayTrabajo);
   mostrar('linux');
 }
 
@@ -76,7 +76,7 @@ function mostrarConexion(volverAGuia = false): void {
   mostrar('conexion');
 }
 
-async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
+async function ir(a: Destino, linux: EstadoDeLinux | null, hayTrabajo: boolean): Promise<void> {
   switch (a.a) {
     case 'bienvenida':
       return mostrar('bienvenida');
@@ -85,7 +85,7 @@ async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
       if (!(await retomarPreparacion())) mostrarGuia();
       return;
     case 'linux':
-      return mostrarLinux(linux);
+      return mostrarLinux(linux, hayTrabajo);
     case 'conexion':
       return mostrarConexion(a.volverAGuia);
     case 'sin-cuenta':
@@ -152,7 +152,7 @@ export async function entrar(): Promise<void> {
       hayAuditorias: hay,
     });
     // Que Claude Code no alcance a contestar no es no tener cuenta: en el panel se sigue preguntando.
-    await ir(!e && a.a === 'conexion' ? { a: 'dejada' } : a, linux);
+    await ir(!e && a.a === 'conexion' ? { a: 'dejada' } : a, linux, hay);
   } catch {
     sinDecidir();
   } finally {

@@ -14,8 +14,8 @@ export interface EstadoDeLinux {
 export interface VecinosDeLaEntrada {
   /** Cómo está Linux, leído una vez. */
   linux(): Promise<EstadoDeLinux | null>;
-  /** Pinta la pantalla de Linux antes de empezar. */
-  pintarLinux(): void;
+  /** Pinta la pantalla de Linux antes de empezar. `hayTrabajo`: de ahí se puede ir a lo que ya hay en esta compu. */
+  pintarLinux(hayTrabajo?: boolean): void;
   /** La persona todavía no dice de qué estado son las leyes que usa. */
   faltanLeyes(): Promise<boolean>;
   /** Pinta la pregunta de las leyes. */

@@ -126,7 +126,7 @@ export async function volverAVerLinux(): Promise<void> {
   await refrescarCompu();
   // Quien ya trabajaba aquí no tiene nada que preparar: sigue a donde iba.
   if (!loVe || vistaActual !== 'linux' || !sigue()) return;
-  if (linux.volverA || entrada.volverAGuia) volver();
+  if (entrada.volverAGuia || (linux.volverA && linux.volverA !== 'asistente')) volver();
   else vecinosDeLinux.entrar?.();
 }
 
@@ -185,7 +185,13 @@ export const paraLaCompu = {
 };
 
 /** Y por la entrada. */
-export const paraLaEntrada = { linux: leerLinux, pintarLinux: ofrecer };
+export const paraLaEntrada = {
+  linux: leerLinux,
+  pintarLinux(hayTrabajo = false) {
+    if (hayTrabajo) previa = 'asistente';
+    ofrecer();
+  },
+};
 
 export function iniciarLinux(): void {
   armarVistaLinux();

@@ -143,14 +143,18 @@ test('al abrir sigue la que se quedó a medias, y la que espera un reinicio lo d
 
 test('si Linux no contestó al prender la compu, en cuanto contesta se sigue sin preparar nada', async () => {
   const estado = { listo: false };
-  const { ver, hasta, compu } = await abrir(
+  const { ver, hasta, pica, compu } = await abrir(
     estado,
-    `import { volverAVerLinux } from './compu/linux/renderer/iniciar.ts';
-     Object.assign(window, { volverAVerLinux });`,
+    `import { paraLaEntrada, volverAVerLinux } from './compu/linux/renderer/iniciar.ts';
+     Object.assign(window, { paraLaEntrada, volverAVerLinux });`,
   );
   await hasta(`$('#aviso-compu-texto').textContent === 'Falta preparar tu compu'`);
   await ver('volverAVerLinux()');
   assert.equal(await ver(`seVe('#aviso-compu')`), true);
+  // Lo que ya hay en la compu se puede ver mientras.
+  await ver(`paraLaEntrada.pintarLinux(true), mostrar('linux')`);
+  await pica('#linux-volver');
+  await hasta(`vistaActual === 'asistente'`);
   await ver(`mostrar('linux')`);
   estado.listo = true;
   await ver('volverAVerLinux()');
