@@ -143,7 +143,7 @@ export function presentarVecinos(): void {
     quedaDelLimite: loQueQueda,
     porUso: () => visor?.tablero?.porUso === true,
     sinInternet,
-    auxiliar: auxiliarEnEquipo,
+    auxiliar: () => auxiliarEnEquipo() || revisaLaCalidad(),
     copiaCliente: () => visor?.copiaCliente === true,
     deEjemplo: () => Boolean(visor?.ejemplo),
     globoConCopia,

@@ -86,7 +86,6 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
         ? preguntaDe('hacerPapel', {
             nombre: mios[0]!.nombre,
             visible: pedido.visible,
-            auxiliar: auxiliarEnEquipo(),
             lleva: llevaHacerlo(mios[0]!),
           })
         : preguntaHacerlos(mios, { que: 'papeles que te tocan', visible: pedido.visible }),

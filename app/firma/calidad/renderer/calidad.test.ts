@@ -269,6 +269,12 @@ test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder rev
   assert.match(await nota(), /falta la tuya/);
   assert.ok(!(await espera('titular')).includes('revisar'));
   assert.match(await nota(), /^Ya lo hizo Varemo y pasó su revisión: lo aprueba su equipo/);
+  // Tampoco se le promete al pedirlo.
+  await llega('en_revision', 'titular', {
+    avance: { rubros: [], papeles: [{ ...papel, estado: 'por_calificar' }] },
+  });
+  const pregunta = `$('[data-clave="calificar"] button').armarPregunta().q.texto`;
+  assert.match(await ver(pregunta), /lo aprueba el encargado o el socio\.$/);
 });
 
 test('una junta que se guarda se ve anotada aunque la otra se siga escribiendo', async () => {

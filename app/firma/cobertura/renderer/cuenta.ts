@@ -6,11 +6,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import {
-  auxiliarEnEquipo,
-  deOtroEnElReparto,
-  estadoVisto,
-} from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { deOtroEnElReparto, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -58,7 +54,6 @@ function botonPreliminar({ cuenta, rubro, porHacer }: CuentaEnElPanel): HTMLElem
         ? preguntaDe('hacerPapel', {
             nombre: porHacer[0]!.nombre,
             visible,
-            auxiliar: auxiliarEnEquipo(),
             lleva: llevaHacerlo(porHacer[0]!),
             otro: deOtroEnElReparto(porHacer[0]!),
           })

@@ -11,7 +11,6 @@ import {
 } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -179,7 +178,6 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
               nombre,
               visible: pedido.visible,
               lleva: llevaHacerlo(papel),
-              auxiliar: auxiliarEnEquipo(),
               otro: deOtro ? equipo.nota : null,
             }),
         }),
