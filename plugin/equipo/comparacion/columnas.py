@@ -3,6 +3,7 @@
 import re
 from collections import defaultdict
 from collections.abc import Iterable
+from functools import lru_cache
 from itertools import chain, islice, permutations
 
 from equipo.comparacion.cifras import MIL, en_miles, las_de, misma_cifra
@@ -63,6 +64,7 @@ def _de_cuando(titulo: str) -> tuple[bool, str] | None:
     return bool(re.search(r"\+|\bmas\b|\bmayor", plano(titulo))), next((uno for uno in suyos if len(uno) == 4), suyos[-1])
 
 
+@lru_cache(4096)
 def _se_titulan(uno: str, otro: str) -> float:
     """De 0 a 1, cuánto se parecen. “Dif.” es “Diferencia”."""
     if plano(uno) == plano(otro) != "" or (_de_cuando(uno) and _de_cuando(uno) == _de_cuando(otro)):

@@ -308,9 +308,10 @@ test('las balanzas de una empresa que se llama como un mes se comparan en el suy
       ...filas,
     ],
     'Balanza mayo 2026.xlsx': [['Distribuidora Mayo, S.A. de C.V.'], ...filas],
+    'Balanza_062026.xlsx': [['Distribuidora Mayo, S.A. de C.V.'], ...filas],
   });
-  for (const mes of ['03', '05']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
-  assert.deepEqual(revisar().cuadran, ['03', '05']);
+  for (const mes of ['03', '05', '06']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  assert.deepEqual(revisar().cuadran, ['03', '05', '06']);
 });
 
 test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle que el SAT no pide no es una', () => {
@@ -480,6 +481,7 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
     [['Saldo inicial,Cargos,Abonos,Saldo final'], (i, c, a) => [i, c, a, '=1+1']],
     // Lo que va bajo «Variación» también se titula «Saldo».
     [['2026,2025,Variación', 'Saldo,Saldo,Saldo'], (i, _c, _a, f) => [f, i, f - i]],
+    [['2026,2025'], (i, _c, _a, f) => [f, i]],
     [['Saldos', 'Jul,Ago,Sep,Oct'], (i, _c, _a, f) => [7, i, f, 0]],
   ];
   const resumen = [...Array(9).fill(null), 'Saldo final', 12_000];

@@ -40,12 +40,16 @@ _APARTE = re.compile(
     r"(?:(?:asientos?|polizas?|saldos?)(?: de)? )?(?:ajust|reclasific|acumulad)"
     r"|(?:% |por ciento )?(?:de )?(?:variaci|var\b|diferencia|dif\b|aumento|incremento|disminucion|presupuest|promedio)"
 )
-# Como lo escriben otros: “S. Inicial”, “Sdo. final”, “Saldo acumulado”, “Closing balance”.
-_SALDO = re.compile(r"\bs(?= (?:ini|fin|ant|act))|\bsdos?\b|\bsaldos? acumulados?\b|\bbalance\b")
+_COMO_OTROS = {
+    "saldo inicial": re.compile(r"\bs i\b"),
+    "saldo final": re.compile(r"\bs f\b"),
+    "saldo": re.compile(r"\bs(?= (?:ini|fin|ant|act))|\bsdos?\b|\bsaldos? acumulados?\b|\bbalance\b"),
+}
+"""Como lo escriben otros: “S.I.”, “S. Inicial”, “Sdo. final”, “Saldo acumulado”, “Closing balance”."""
 _UN_MES = rf"(?:{'|'.join(f'{mes[:3]}(?:{mes[3:]})?' for mes in MESES)}|sept|mzo)"
 _FECHA = re.compile(rf"(?:(?:al?|del?|\d\d?|{_UN_MES}) )*20\d\d|{_UN_MES}(?: \d\d)?")
-_CON_FECHA = re.compile(rf"(saldos?(?: final(?:es)?)?) (?:{_FECHA.pattern})")
-_CIFRA = re.compile(r"[-$(]*\d[\d.,)]*")
+_CON_FECHA = re.compile(rf"(?:saldos?(?: final(?:es)?)?) (?:{_FECHA.pattern})")
+_CIFRA = re.compile(r"(?!20\d\d$)[-$(]*\d[\d.,)]*")
 
 
 class Importe(NamedTuple):
@@ -84,7 +88,17 @@ def _dicho(celda: Any) -> str:
     """Un título, en sus palabras: también “SaldoFin”, y una fecha que Excel guarda como tal."""
     if isinstance(celda, date):
         return f"{celda:%d %m %Y}"
-    return _SALDO.sub("saldo", " ".join(re.findall(r"\w+|%", titulo(re.sub(r"(?<=[a-z])(?=[A-Z])", " ", str(celda or ""))))))
+    dicho = " ".join(re.findall(r"\w+|%", titulo(re.sub(r"(?<=[a-z])(?=[A-Z])", " ", str(celda or "")))))
+    for en_claro, forma in _COMO_OTROS.items():
+        dicho = forma.sub(en_claro, dicho)
+    return dicho
+
+
+def _sin_decir_saldo(dichos: list[str]) -> list[str]:
+    """Junto a “Cuenta”, “2025” y “2026” son los saldos de esos años, si ninguna otra columna dice serlo."""
+    if any("saldo" in dicho for dicho in dichos) or not any(DE_LA_CUENTA["cuenta"].fullmatch(dicho) for dicho in dichos):
+        return dichos
+    return [f"saldo {dicho}" if ANO.search(dicho) and _FECHA.fullmatch(dicho) else dicho for dicho in dichos]
 
 
 def _con_su_fecha(dichos: list[str]) -> list[str]:
@@ -174,7 +188,7 @@ class Titulos:
                 yield dicho
 
     def leer(self, fila: tuple[Any, ...]) -> None:
-        dichos = _con_su_fecha([*self._con_la_de_encima([*map(_dicho, fila)])])
+        dichos = _con_su_fecha(_sin_decir_saldo([*self._con_la_de_encima([*map(_dicho, fila)])]))
         if not any(dichos):
             return
         salen = {campo: {n for n, dicho in enumerate(dichos) if forma.fullmatch(dicho)} for campo, forma in DE_LA_CUENTA.items()}

@@ -12,6 +12,8 @@ _SE_IMPRIMIO = re.compile(
     r"\b(?:fecha(?: y hora)?(?: de (?:impresion|emision|elaboracion))?|(?:impres|emitid|generad)[oa](?: el)?) ?:? ?"
     r"\d\d?(?:[/-]| de )\w+\.?(?:[/-]| del? )20\d\d"
 )
+# “Balanza 032026”.
+_MES_Y_ANO = re.compile(r"(?<!\d)(0[1-9]|1[0-2])(20\d\d)(?!\d)")
 _UNEN = {*"de del el la los las y".split()}
 
 
@@ -52,7 +54,7 @@ class Periodo:
 
     def el_mes(self, *dichos: str) -> str | None:
         """El último que diga el primero que lo diga, si es de ese año: «del 1 de enero al 31 de marzo de 2026» es marzo."""
-        suyos = [self._su_nombre.fuera_de(plano(uno).replace("_", " ")) for uno in dichos]
+        suyos = [self._su_nombre.fuera_de(_MES_Y_ANO.sub(r"\1-\2", plano(uno).replace("_", " "))) for uno in dichos]
         anos = next((hallados for uno in suyos if (hallados := ANO.findall(uno))), None)
         if not anos or anos[-1] != self._ejercicio:
             return None
