@@ -499,6 +499,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Fletes del Bajío', 640000],
             ['Papelería Norte', 18000],
             ['Grupo Luna', 230000],
+            ['Total', '=SUM(B2:B4)'],
           ],
           Caja: [
             ['Denominación', 'Piezas', 'Fuente'],
@@ -521,6 +522,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Fletes del Bajío', 881, -640000],
             ['Papelería Norte', 882, -18000],
             ['Grupo Luna', 883, -230900],
+            ['Total', null, '=C2+C3+C4'],
           ],
           Caja: [
             ['Denominación', 'Piezas'],
@@ -530,9 +532,9 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         },
       },
       ({ diferencias, solo_uno }) =>
-        [...diferencias, ...solo_uno].map(
-          (d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`,
-        ),
+        [...diferencias, ...solo_uno]
+          .filter((d: Record<string, unknown>) => !d.deriva)
+          .map((d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`),
     ],
   ];
   const dichas = enPython({ casos: CASOS.map(([, varemo, equipo]) => ({ varemo, equipo })) });

@@ -48,13 +48,13 @@ class Derivadas:
 
     def decir(self) -> None:
         for cifra in self._cifras:
-            if cifra.una.formula and cifra.otra.formula and (self._es_la_misma_formula(cifra) or self._es_su_total(cifra)):
+            if self._es_la_misma_formula(cifra) or self._es_su_total(cifra):
                 cifra.distinta["deriva"] = True
 
     def _es_la_misma_formula(self, cifra: _Cifra) -> bool:
         una, otra = cifra.una.formula, cifra.otra.formula
         hoja, lugar = cifra.renglon.hoja, cifra.una.lugar
-        return _REFERENCIA.sub("R", una) == _REFERENCIA.sub("R", otra) and any(
+        return bool(una and otra) and _REFERENCIA.sub("R", una) == _REFERENCIA.sub("R", otra) and any(
             self._toca(referencia, hoja, lugar) for referencia in _REFERENCIA.findall(una)
         )
 
@@ -67,7 +67,7 @@ class Derivadas:
             for otra in self._cifras
             if (otra.renglon.hoja, otra.una.columna) == (cifra.renglon.hoja, cifra.una.columna) and not es_total(otra.renglon)
         ]
-        return any(abs(cifra.cuanto() - cambio) < 0.01 for cambio in (*de_su_columna, sum(de_su_columna)) if cambio)
+        return any(abs(cifra.cuanto() - cambio) < 1 for cambio in (*de_su_columna, sum(de_su_columna)) if cambio)
 
     def _toca(self, referencia: str, hoja: str, propia: str) -> bool:
         otra, _, rango = referencia.rpartition("!")
