@@ -34,6 +34,11 @@ test('los del reparto siguen pedidos mientras el asistente los lanza, uno por un
   assert.equal(await conEnFila(1), 'Pedido');
   await pagina.cuenta(ACABA);
   assert.equal(await conEnFila(1), 'Hacerlos');
+  // Si empieza otro mientras se lee la pregunta, quien sigue con el teclado no la pierde.
+  await pagina.ver(`$('#hacer-mios').click()`);
+  await conEnFila(2);
+  const enfocado = `document.activeElement.closest('#aviso-equipo .pregunta-quita') !== null`;
+  assert.equal(await pagina.ver(enfocado), true);
 });
 
 test('la carta al equipo sólo sale en su auditoría, y la que no se pudo armar se pide otra vez', async t => {

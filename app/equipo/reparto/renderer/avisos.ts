@@ -6,7 +6,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
-import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -118,7 +118,7 @@ function pintarMios(mios: readonly Papel[]): void {
   const n = mios.length;
   const titulo = n === 1 ? 'Te toca un papel en el reparto' : `Te tocan ${n} papeles en el reparto`;
   cabezaAviso(MIOS!, { titulo });
-  if (abierto) aviso.querySelector<HTMLElement>('.aviso-cabeza')!.click();
+  mostrarAviso(MIOS!, abierto);
 }
 
 function pintarSolo(solo: string | null): void {
