@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { antivirusQueRevisa } from './antivirus.ts';
 import { MAC as LA_MAC, WINDOWS as LA_WINDOWS, PIEZAS } from './ejemplo.ts';
-import { GB, type LoMedido, revisar } from './revisar.ts';
+import { GB, type LoMedido, revisar, yaSiguio } from './revisar.ts';
 import type { WindowsProbe } from './windows.ts';
 
 const MAC: LoMedido = { ...LA_MAC, python: PIEZAS.python! };
@@ -41,6 +41,8 @@ test('cada cosa que falta sale con su nombre, y nada más', () => {
     ],
     // Windows reporta menos de lo instalado; con Linux listo se piden 3 GB, no 8.
     [{ ...WINDOWS, memoria: 7.4 * GB, sonda: { ...DELL, memoria: 8 * GB } }, []],
+    [{ ...WINDOWS, memoria: 7.4 * GB, sonda: null }, []],
+    [{ ...WINDOWS, memoria: 3.9 * GB, sonda: null }, ['Tu compu tiene 4 GB de memoria']],
     [{ ...WINDOWS, libre: 5 * GB }, ['Te quedan 5 GB libres en el disco']],
     [{ ...WINDOWS, libre: 5 * GB, linuxListo: true, sonda: null }, []],
     [{ ...WINDOWS, pausa: 'ESET' }, ['ESET sigue en pausa']],
@@ -76,6 +78,21 @@ test('sólo no poder correr los programas detiene, y la firma dice qué se hall�
   const sinCertificados = revisar({ ...MAC, python: { ...vieja, version: '3.14.1' } });
   assert.deepEqual([sinCertificados.bloquea, sinCertificados.firma], [true, 'certificados']);
   assert.equal(revisar({ ...MAC, memoria: 4 * GB }).bloquea, false);
+});
+
+test('a quien escogió seguir no se le pregunta otra vez, aunque Windows no conteste; sí si algo cambió', () => {
+  const sonda = { ...DELL, antivirus: 'Kaspersky Plus' };
+  const medido = { ...WINDOWS, libre: GB, sonda };
+  const { firma } = revisar(medido);
+  assert.equal(firma, 'antivirus|espacio');
+  const casos: [LoMedido, boolean][] = [
+    [medido, true],
+    [{ ...medido, sonda: null }, true],
+    [{ ...medido, libre: 90 * GB }, false],
+    [{ ...medido, memoria: GB, sonda: { ...sonda, memoria: GB } }, false],
+  ];
+  for (const [ahora, ya] of casos) assert.equal(yaSiguio(revisar(ahora), firma), ya);
+  assert.equal(yaSiguio(revisar(medido), undefined), false);
 });
 
 test('quien administra la compu recibe qué compu es y dónde prender la virtualización', () => {

@@ -73,6 +73,24 @@ export const firmaDe = (faltas: readonly ComputerFault[]): string =>
     .sort()
     .join('|');
 
+/** La persona ya escogió seguir con esto mismo; lo que esta vez no se pudo ver, cuenta como estaba. */
+export function yaSiguio(
+  { faltas, bloquea, sinSaber, antivirus }: Veredicto,
+  conFirma: unknown,
+): boolean {
+  if (faltas.length === 0 || bloquea || typeof conFirma !== 'string') return false;
+  const hay = faltas.map(({ clave }) => clave);
+  const sinVer = [...sinSaber, ...(antivirus ? [] : ['antivirus'])];
+  const antes = conFirma.split('|');
+  return (
+    hay.every(clave => antes.includes(clave)) &&
+    antes.every(clave => [...hay, ...sinVer].includes(clave))
+  );
+}
+
+/** Windows reporta menos de la instalada, que es un número par: sin su respuesta, 7.4 son 8. */
+const instalada = (memoria: number) => 2 * GB * Math.ceil(memoria / GB / 2);
+
 export function revisar(medido: LoMedido): Veredicto {
   const { plataforma, version, linuxListo, sonda, libre, python } = medido;
   const esWindows = plataforma === 'win32';
@@ -90,7 +108,9 @@ export function revisar(medido: LoMedido): Veredicto {
       : 'linux';
   const necesitaGB = ESPACIO[donde];
   const libreGB = libre === null ? null : Math.round((libre / GB) * 10) / 10;
-  const memoriaGB = memoriaEnGb((esWindows && sonda?.memoria) || medido.memoria);
+  const memoriaGB = memoriaEnGb(
+    esWindows ? sonda?.memoria || instalada(medido.memoria) : medido.memoria,
+  );
 
   const delSistema = esMac ? Number.parseInt(version, 10) : compilacion(version);
   const minimo = esMac ? MAC_MINIMA : WINDOWS_MINIMA;

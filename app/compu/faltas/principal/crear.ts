@@ -10,6 +10,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { LIGAS } from '../comun/ligas.ts';
 import type { ClaudeProbado } from '../comun/piezas.ts';
 import { type compu, antivirus as tabla } from '../comun/puente.ts';
+import { yaSiguio } from '../comun/revisar.ts';
 import type { ComputerCheck } from '../comun/revision.ts';
 import { crearMedir, type PiezasDeMedir } from './medir.ts';
 import { type ComoSalir, crearMover } from './mover.ts';
@@ -43,8 +44,7 @@ export function crearCompu(piezas: Piezas) {
 
   async function revisarEstaCompu() {
     const [medida, dicho] = await Promise.all([medir(), avisos.leer().catch(() => null)]);
-    const { firma, bloquea } = medida;
-    return { ...medida, avisado: firma !== '' && !bloquea && dicho?.compu === firma };
+    return { ...medida, avisado: yaSiguio(medida, dicho?.compu) };
   }
 
   const respuestas: Respuestas<typeof compu & typeof tabla> = {
