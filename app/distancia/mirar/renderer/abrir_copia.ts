@@ -39,7 +39,7 @@ export function enseñarHojaCopia(pedido: Pedido, error?: string): void {
   const { archivo, quien } = pedido;
   $('#copia-papel-icono')!.innerHTML = iconoArchivo(archivo);
   ponerTexto($('#copia-papel-nombre')!, nombreDeArchivo(archivo) || archivo);
-  ponerTexto($('#copia-papel-de')!, `de ${quien}`);
+  ponerTexto($('#copia-papel-de')!, `De ${quien}`);
   decir(error ?? SE_BORRA, error !== undefined);
   hoja.abrir($('#copia-papel-abrir')!);
 }
