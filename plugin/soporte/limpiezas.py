@@ -14,7 +14,7 @@ from typing import Any
 from zipfile import ZipFile
 
 from cimientos.formato.partes import reescribir
-from expediente import Falla, avance, ficha, materialidad
+from expediente import Falla, avance, ficha, materialidad, visitas
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS
@@ -119,8 +119,17 @@ def materialidad_sin_tarjeta(trabajo: Path) -> None:
             materialidad.poner_al_dia(trabajo, ejercicio)
 
 
+def esperaban_la_final(trabajo: Path) -> None:
+    """Ya abierta, los que sólo esperaban la visita final seguían esperándola."""
+    for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
+        if avance.sigue_abierto(del_ano) and (del_ano.get("visitas") or {}).get("abrio"):
+            with avance.cambiar(trabajo, ejercicio) as suyo:
+                visitas.ya_no_la_esperan(suyo)
+
+
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
-    una.__name__: una for una in (tiempos_de_revision, ficha_repetida, ficha_con_su_nombre, pie_de_word, materialidad_sin_tarjeta)
+    una.__name__: una
+    for una in (tiempos_de_revision, ficha_repetida, ficha_con_su_nombre, pie_de_word, materialidad_sin_tarjeta, esperaban_la_final)
 }
 
 

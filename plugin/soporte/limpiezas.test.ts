@@ -32,6 +32,10 @@ for nombre, estado in {"Uno": "listo", "Corregido": "listo", "Aprobado": "revisa
         if not del_ano["rubros"]:
             avance.agregar_rubro(del_ano, "500", "Bancos")
         avance.agregar_papel(del_ano, "500", nombre, estado=estado, corrida=nombre)
+with avance.cambiar(trabajo, "2026") as del_ano:
+    final = {"desde": "2026-01", "hasta": "2026-12"}
+    del_ano["visitas"] = {"decidida": {"final": final}, "abierta": "final", "abrio": "Ana"}
+    avance.agregar_papel(del_ano, "500", "Cierre", estado="espera", nota="Va en la visita final.")
 documento.escribir(trabajo / "entregas/Corregido (AGENTE).docx", "# Otra", pie="Varemo", preparo="Ana")`;
 
 const PIES = `
@@ -85,6 +89,8 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   assert.equal(readFileSync(ficha, 'utf8'), '# Ficha\n- Dos cuentas en pesos\n- Otra cosa\n');
   assert.equal(statSync(ficha).mtimeMs, 1.7e12 + 1000, 'no le gana a lo que cambió otra compu');
   assert.deepEqual(limpiar(), { hechas: [], fallaron: [] });
+  const { papeles } = programa('avance.py', ['ver'], { cwd: trabajo }).dicho;
+  assert.equal(papeles.at(-1).estado, 'pendiente', 'la visita final ya está abierta');
 
   const loQueVio = createHash('sha256').update(uno).digest('hex');
   const dicho = python(['-c', PIES, trabajo, loQueVio]).salida;
