@@ -64,10 +64,14 @@ test('las pastillas de arriba se aprietan y no empujan al tablero', async () => 
     ponerPastilla($('#aviso-red-texto'), 'Sin internet', ' · sigue solo al volver')`);
   assert.deepEqual(await pagina.ver(marcas), [true, true]);
   assert.deepEqual(await pagina.ver(`seSalen()`), []);
-  assert.equal(
-    await pagina.ver(`$('#barra-derecha').offsetHeight <= $('#barra').offsetHeight`),
-    true,
-  );
+  const cabe = `$('#barra-derecha').offsetHeight <= $('#barra').offsetHeight`;
+  assert.equal(await pagina.ver(cabe), true);
+  // En la ventana más chica, con todo más grande, tampoco se salen por arriba.
+  await pagina.ventana.ponerTamano({ ancho: 770, alto: 500 });
+  await pagina.hasta(`innerWidth === 770 && $('#barra').classList.contains('en-columnas')`);
+  assert.equal(await pagina.ver(cabe), true);
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+  await pagina.hasta(`innerWidth === 1280`);
   await pagina.ver(
     `document.querySelectorAll('.barra-avisos > .pastilla').forEach(p => p.hidden = true)`,
   );

@@ -55,7 +55,7 @@ export function ajustarBarra(): void {
   const barra = $('#barra');
   const derecha = $('#barra-derecha');
   if (!barra || !derecha) return;
-  barra.classList.remove('apretada', 'muy-apretada');
+  barra.classList.remove('apretada', 'muy-apretada', 'en-columnas');
   const noCabe = () => {
     const margen = Number.parseFloat(getComputedStyle(barra).paddingRight) || 0;
     const limite = barra.getBoundingClientRect().right - margen;
@@ -65,6 +65,7 @@ export function ajustarBarra(): void {
   if (apretada) {
     barra.classList.add('apretada');
     barra.classList.toggle('muy-apretada', noCabe());
+    barra.classList.toggle('en-columnas', derecha.offsetHeight > barra.offsetHeight);
   }
   for (const pieza of derecha.querySelectorAll('.de-mas')) {
     // La que ya explica algo al pasar el ratón se queda con lo suyo.
