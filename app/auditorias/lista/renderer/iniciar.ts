@@ -31,7 +31,8 @@ export async function auditoriasParaBuscar(): Promise<Resultado[]> {
       ]
         .filter(Boolean)
         .join(' · '),
-      extra: una.ejercicio ?? '',
+      // A la que le cambiaron el nombre también se le busca por el que tenía.
+      extra: [una.ejercicio, una.identidad].filter(Boolean).join('\n'),
       ir: () => alElegir(una),
     }));
 }
