@@ -519,7 +519,7 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
 });
 
 test('una cuenta repetida puede ser su total o una parte, y el detalle solo también se compara', () => {
-  const { sat, libros, revisar, pendientes } = auditoria('Euro Añil');
+  const { sat, libros, revisar, pendientes, escribir } = auditoria('Euro Añil');
   const titulos = ['Cuenta de mayor', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'];
   const filas = (cuentas: Cuentas, parte = 1) =>
     Object.entries(cuentas).map(([cuenta, [nombre, ...saldos]]) => [
@@ -574,7 +574,13 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
   const [{ titulo, observado }] = pendientes();
   assert.match(titulo, /trae algo que no mandó al SAT \(diciembre de 2026\)$/);
   assert.match(observado, /es la que se mandó, y “León” no está en lo que tiene el SAT\./);
+  // Ya se sabe de qué es: por la de otro mes no se pregunta.
+  escribir(suyos => Object.assign(suyos[0]!, { estado: 'resuelta' }));
+  libros({ 'Balanza 2026-11.xlsx': [titulos, ...filas(CUENTAS), ...sucursal] });
+  sat('11BN.xml', xml('11', CUENTAS));
+  revisar();
+  assert.equal(pendientes().length, 1);
   dar(conMas(50_000));
   assert.deepEqual(revisar().no_coinciden, meses);
-  assert.equal(pendientes()[0].monto, 50_000);
+  assert.equal(pendientes()[1].monto, 50_000);
 });

@@ -152,10 +152,11 @@ def _de_las_hojas(cruce: Cruce) -> dict[str, Any]:
         "observado": " ".join([*_lo_que_sobra(cruce), *_lo_demas(cruce)]),
         "pregunta": "¿Es de una sucursal que también se debía mandar, o es otra cosa?",
         "recomendacion": (
-            "Pregunta en contabilidad de qué es. Si es de una sucursal, sus saldos son de la empresa: súmalos en los papeles, y a ella "
-            "le toca mandar la complementaria. Si es un borrador o un reporte, déjalo dicho aquí."
+            "Busca de qué es en lo que ya dio la empresa, antes de preguntarle. Si es de una sucursal que no se mandó, platícalo primero "
+            "con el socio que firma: puede ser más que un olvido, y sus saldos también van en los papeles. Si es un borrador o un "
+            "reporte, déjalo dicho aquí."
         ),
-        "cierra_con": "Lo que diga contabilidad de esa hoja, o la complementaria que ya la trae",
+        "cierra_con": "Lo que resultó ser esa hoja, o la complementaria que ya la trae",
     }
 
 
