@@ -101,12 +101,15 @@ export function filaDe(
   const quienes = laLlevan.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
   const cerrado = resumen.legajo === CERRADO;
   const razon = laMasFuerte(compus);
+  const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
+  // El de una de esta compu pudo cambiar después de su copia.
+  const nombre = (trabajo && quien.nombres?.[empresa]) || nombreDe(copia);
   return {
     clave,
     empresa,
     ejercicio,
-    titulo: conEjercicio(nombreDe(copia), ejercicio || resumen.ejercicio),
-    trabajo: quien.mias?.[`${empresa}:${ejercicio}`] ?? null,
+    titulo: conEjercicio(nombre, ejercicio || resumen.ejercicio),
+    trabajo,
     lleva: `${quienes.length > 1 ? 'La llevan' : 'La lleva'} ${lasQueLlevan(quienes)}`,
     alDia: alDia(copia.hora, ahora, { sinRed }),
     enLinea: sinRed ? null : compus.some(una => sigueEnLinea(una, listado, ahora, quien.traida)),

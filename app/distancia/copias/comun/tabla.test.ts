@@ -275,8 +275,13 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
       }),
       copia({ compu: 'c2', hora: hace(9) }),
     ],
-    { mias: { 'e1:2026': '/a/gamma' as Trabajo }, compu: 'c2' },
+    {
+      mias: { 'e1:2026': '/a/gamma' as Trabajo },
+      nombres: { e1: 'Gamma del Norte' },
+      compu: 'c2',
+    },
   );
+  assert.equal(una.titulo, 'Gamma del Norte, 2026', 'como se llama hoy en esta compu');
   assert.equal(una.proxima, 'Informe · 5 de noviembre, hace un día');
   assert.equal(una.proximaVencida, true);
   assert.match(una.seBorra!, /el 1 de diciembre: su legajo ya se cerró/);
