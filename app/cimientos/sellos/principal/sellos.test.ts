@@ -7,7 +7,9 @@ import { setTimeout as pausa } from 'node:timers/promises';
 import { programa } from '../../../../plugin/de-prueba.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import type { CuentaLeida } from '../../nube/comun/registros.ts';
+import type { Nube } from '../../nube/principal/nube.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import type { Base } from '../../nucleo/principal/base.ts';
 import { conPermisos } from '../../nucleo/principal/de-prueba.ts';
 import type { Avance } from '../../panel/comun/avance.ts';
 import { delEjercicio } from '../../panel/principal/avance.ts';
@@ -21,6 +23,7 @@ import { crearConSellos, crearSellados } from './panel.ts';
 import { crearPersona } from './persona.ts';
 import { crearRecibir } from './recibir.ts';
 import { sellosBuenos } from './sellados.ts';
+import { sellos } from './tema.ts';
 
 const LLAVE = '5e110'.padEnd(64, '0');
 const aprobado = ({ papeles }: Avance, nombre: string) =>
@@ -181,6 +184,27 @@ test('la llave es privada; al entrar a un despacho es la suya, y se reconoce lo 
   assert.deepEqual([await crear().llaves(), crear().esDeUnDespacho()], [todas, true]);
   writeFileSync(archivo, '{');
   await assert.rejects(crear().llaves());
+});
+
+test('en Windows se decide con la llave que está en Linux, aunque apenas esté despertando', async () => {
+  const [deLinux, deWindows] = [carpetaPasajera(), carpetaPasajera()];
+  let desperto = false;
+  const linux = {
+    activo: () => true,
+    async revisar() {
+      await pausa(10);
+      desperto = true;
+      return true;
+    },
+  };
+  const datos = carpetaPasajera();
+  const base = { datos, sistema: { entorno: {} }, linux } as unknown as Base;
+  const casaVaremo = () => (desperto ? deLinux : deWindows);
+  const nube = { configNube: async () => null, yoEnElDespacho: () => ({ sinNube: true }) };
+  const { persona } = sellos({ base: { ...base, casaVaremo }, nube: nube as unknown as Nube });
+  const { llave } = JSON.parse((await persona()).replace('varemo-persona ', ''));
+  const { llaves } = JSON.parse(readFileSync(join(deLinux, 'sellos.json'), 'utf8'));
+  assert.deepEqual(llaves, [llave]);
 });
 
 test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la mano, su hora vale', async () => {

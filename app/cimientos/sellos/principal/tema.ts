@@ -16,7 +16,15 @@ export function sellos({ base, nube }: { base: Base; nube: Nube }) {
     entorno: base.sistema.entorno,
     configNube: () => nube.configNube(),
   });
-  const { persona, quienFirma } = crearPersona({ llaves, esDeUnDespacho, nube });
+  const { persona, quienFirma } = crearPersona({
+    async llaves() {
+      // En Windows están dentro de Linux: con otra, el programa no le creería a quien decide.
+      if (base.linux.activo()) await base.linux.revisar();
+      return llaves();
+    },
+    esDeUnDespacho,
+    nube,
+  });
   const archivo = join(base.datos, 'sellos_recibidos.json');
   const recibir = crearRecibir({ ...base, archivo, persona });
   const recibirTodas = async () => {
