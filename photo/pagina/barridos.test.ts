@@ -155,7 +155,7 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     'barrer',
     '<p><b>Terminó:</b>falta su revisión</p>',
     'pegado a lo que sigue: «Terminó:falta su revisión»',
-    '<p><b style="margin-right:6px">Terminó:</b>falta su revisión</p>',
+    '<p><b style="margin-right:6px">Terminó:</b>falta su revisión en <code style="padding:4px">BANCOS</code>.</p>',
   ],
   [
     'barrer',

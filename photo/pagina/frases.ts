@@ -10,6 +10,9 @@ export function bloqueDe(elemento: Element): Element {
   return bloque;
 }
 
+/** Entre dos palabras que no se tocan aunque no haya un espacio escrito. */
+const SEPARADO = '\u200b';
+
 /** Lo que dice un bloque de corrido. Lo que no es de la aplicación cuenta como una palabra. */
 function deCorrido(bloque: Element): string {
   return [...bloque.childNodes]
@@ -18,8 +21,9 @@ function deCorrido(bloque: Element): string {
       if (!esElemento(hijo) || !conCaja(hijo)) return '';
       if (hijo.localName === 'br' || !enLinea(hijo)) return ' · ';
       const dice = hijo.matches(AJENO) ? (hayTexto(hijo) ? 'Ésa' : '') : deCorrido(hijo);
+      if (!dice) return '';
       const { marginLeft, marginRight, paddingRight } = getComputedStyle(hijo);
-      const aire = (...medidas: string[]) => (medidas.some(m => px(m) > 2) ? ' ' : '');
+      const aire = (...medidas: string[]) => (medidas.some(m => px(m) > 2) ? SEPARADO : '');
       return `${aire(marginLeft)}${dice}${aire(marginRight, paddingRight)}`;
     })
     .join('');
