@@ -59,7 +59,7 @@ const formaDe = (leido: unknown): Vistas =>
     ),
   );
 
-/** De cada auditoría, lo que la aplicación hizo sola y la persona no ha leído. */
+/** De cada auditoría en su año, lo que la aplicación hizo sola y la persona no ha leído; sin año, lo que es de todos. */
 type Hechos = Readonly<Record<string, readonly string[]>>;
 
 const hechosDe = (leido: unknown): Hechos =>
@@ -138,6 +138,13 @@ export function crearMientras(piezas: Piezas) {
     return suya?.alVolver ?? (deAntes ? null : (limites?.semana ?? null));
   }
 
+  /** En un solo texto: mientras no cambie, el panel no se arma otra vez. */
+  const losHechos = async (trabajo: string): Promise<string> => {
+    const todos = await hechos.leer().catch((): Hechos => ({}));
+    const suyas = new Set([trabajo, enSuAno(trabajo)]);
+    return JSON.stringify([...suyas].flatMap(suya => todos[suya] ?? []));
+  };
+
   /** Lo que ya se leyó no regresa al abrir la aplicación otra vez. */
   const yaSeLeyo = (carpeta: string, trabajo: Trabajo) =>
     Promise.all([
@@ -148,8 +155,8 @@ export function crearMientras(piezas: Piezas) {
         })
         .catch(() => {}),
       hechos.cambiar(antes => {
-        const { [carpeta]: leidos, ...quedan } = antes;
-        return leidos ? quedan : antes;
+        const { [carpeta]: leidos, [trabajo]: suyos, ...quedan } = antes;
+        return leidos || suyos ? quedan : antes;
       }),
     ]);
 
@@ -172,10 +179,12 @@ export function crearMientras(piezas: Piezas) {
     /** Algo que la aplicación hizo sola en esa auditoría: se cuenta aunque nadie se haya ido. */
     contar(trabajo: string, frases: readonly string[]): void {
       if (frases.length === 0) return;
+      // Un papel se llama igual cada año: lo que se hizo en uno no se dice en otro.
+      const suya = enSuAno(trabajo);
       void hechos
         .cambiar(antes => ({
           ...antes,
-          [trabajo]: [...new Set([...(antes[trabajo] ?? []), ...frases])],
+          [suya]: [...new Set([...(antes[suya] ?? []), ...frases])],
         }))
         .then(piezas.alHallar, () => {});
     },
@@ -196,11 +205,12 @@ export function crearMientras(piezas: Piezas) {
             return suya && Math.floor((ahora() - suya.desde) / HORA);
           }),
           deMemoria(semanaAlVolver),
-          deMemoria(async trabajo => (await hechos.leer().catch((): Hechos => ({})))[trabajo]),
+          deMemoria(losHechos),
           deMemoria(trabajo => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null)),
           deMemoria(piezas.fallas),
         ],
-        (suyo, todas, abiertas, fuera, horas, semana, hecho, deEquipo, fallas) => {
+        (suyo, todas, abiertas, fuera, horas, semana, hizo, deEquipo, fallas) => {
+          const hecho: readonly string[] = JSON.parse(hizo);
           const paso =
             suyo && fuera && horas !== null
               ? mientrasNoEstabas({
@@ -213,14 +223,14 @@ export function crearMientras(piezas: Piezas) {
                   cerrada: !seTrabaja(suyo),
                 })
               : null;
-          if (!hecho && deEquipo.length === 0 && fallas.length === 0) return paso;
+          if (hecho.length === 0 && deEquipo.length === 0 && fallas.length === 0) return paso;
           const solo = fallas.length > 0 ? 'fallas' : 'equipo';
           return {
             horas: null,
             gasto: null,
             ...paso,
             partes: [...(paso?.partes ?? []), ...fallas, ...deEquipo],
-            ...(hecho ? { hechos: hecho } : !paso && { solo }),
+            ...(hecho.length > 0 ? { hechos: hecho } : !paso && { solo }),
           };
         },
       ),

@@ -108,6 +108,14 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [4, 4]);
   await enElAno('/a', '2026', () => despues.respuestas.mientrasEntendido(comoTrabajo('/a')));
   assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [4, null]);
+  // Ni lo que la aplicación hizo en uno se dice en el otro: sus papeles se llaman igual.
+  await new Promise<void>(listo => {
+    aqui.alHallar = listo;
+    enElAno('/a', '2025', () => despues.contar('/a', ['Repuso “Caja”']));
+  });
+  assert.equal(await mirar(despues), null);
+  aqui.ano = '2025';
+  assert.deepEqual((await mirar(despues))?.hechos, ['Repuso “Caja”']);
 
   for (let i = 0; i < 60; i++) {
     aqui.abierta = `/otra-${i}`;
