@@ -26,5 +26,7 @@ def ver(caso: Caso) -> Dicho:
         para_la_empresa.manifestaciones(sabido),
         para_la_empresa.junta(sabido),
     ]
-    al_legajo = en_la_final(caso) and any(una.get("tipo") == TIPO for una in sabido.del_legajo)
+    # Al cerrarlo los deja ahí la compu que lo cierra.
+    cerrado = bool((caso.avance.get("legajo") or {}).get("cerrado"))
+    al_legajo = cerrado or (en_la_final(caso) and any(una.get("tipo") == TIPO for una in sabido.del_legajo))
     return Dicho({"al_legajo": al_legajo, "documentos": documentos})

@@ -78,6 +78,10 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   avance.ejercicios[2026].papeles.push(carta);
   dejar('avance', avance);
   assert.match(documentos().gobierno.markdown, /van por escrito en nuestra carta de observaciones/);
+  // Los deja ahí la compu que lo cierra, aunque ésta no haya puesto ninguno.
+  avance.ejercicios[2026].legajo = { cerrado: '2027-05-01' };
+  dejar('avance', avance);
+  assert.equal(calendario().cierre.al_legajo, true);
 });
 
 test('a la empresa se le dice quién le comunicó lo que sigue sin corregirse, y de qué estados se habla', () => {
