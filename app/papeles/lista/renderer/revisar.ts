@@ -179,6 +179,10 @@ function deQuienFalta(listos: readonly PapelConEquipo[]): string {
   const aprueba = listos.length === 1 ? 'lo aprueba' : 'los aprueba';
   if (auxiliarEnEquipo()) return `${aprueba} el encargado o el socio`;
   if (vecinos.revisaLaCalidad?.()) return `${aprueba} su equipo`;
+  const yaSeDecidio = (papel: PapelConEquipo) =>
+    esDeOtraCompu(papel) && ![undefined, 'no_aplicada'].includes(papel.suyo.estadoEquipo?.clave);
+  if (listos.length > 0 && listos.every(yaSeDecidio))
+    return 'ya se decidió, y se aplica en la compu que lo tiene';
   const delSocio = listos.length > 0 && listos.every(papel => papel.primera_firma);
   return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
 }
