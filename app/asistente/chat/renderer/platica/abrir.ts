@@ -4,7 +4,7 @@
 import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { sinAcceso } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../comun/guardado.ts';
 import { loDicho } from '../../comun/juntas.ts';
@@ -16,16 +16,14 @@ import { soltarGuardadas } from '../pedidos/juntas.ts';
 import { retomarPedidos } from '../pedidos/pedir.ts';
 import { alEscribir, habilitar } from '../turno/turno.ts';
 import { vecinosDelChat } from '../vecinos.ts';
-import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
+import { enCual, pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
 
 const saludoDe =
   ({ alta, trabajo }: AuditoriaAbierta) =>
   (empresa: string): string => {
     const deEjemplo = alta?.ejemplo && vecinosDelChat.saludoDeEjemplo?.();
     if (deEjemplo) return deEjemplo;
-    const { ejercicio } = partesDe(trabajo);
-    const donde = ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
-    return `Hola. Estás en ${conPunto(donde)} Pregúntame por el avance o pídeme un papel.`;
+    return `Hola. Estás en ${conPunto(enCual(empresa, trabajo))} Pregúntame por el avance o pídeme un papel.`;
   };
 
 async function sinAuditoria(): Promise<void> {

@@ -5,6 +5,7 @@ import { alPintarVisor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Conversacion } from '../../../sesiones/comun/registros.ts';
 import { saludoDeRegreso } from '../../comun/guardado.ts';
@@ -29,6 +30,12 @@ let pintadoHasta: string | null = '';
 const saludo = () => $('#saludo')!;
 
 type Saludo = (empresa: string) => string;
+
+/** El asistente es el mismo en todos sus años: al saludar dice en cuál se está. */
+export function enCual(empresa: string, trabajo: string | null): string {
+  const { ejercicio } = partesDe(trabajo ?? '');
+  return ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
+}
 /** El saludo que va con lo que ya se lee arriba, si hay algo. */
 let deRegreso: Saludo | null = null;
 let saluda: { empresa: string; dice: Saludo } | null = null;
@@ -66,7 +73,7 @@ function pintarLoGuardado(
   if (cuantas > 0 && !saludo().hidden) {
     const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
     const quedo = { ejemplo, detenido, cortada, aMedias, respuestas };
-    deRegreso = como => saludoDeRegreso(como, lineas, quedo);
+    deRegreso = como => saludoDeRegreso(enCual(como, chat.auditoria), lineas, quedo);
     // Si pide la cuenta, eso se queda hasta que la haya.
     if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso, empresa);
   }
