@@ -151,8 +151,12 @@ test('la tarjeta del cliente dice con qué cuentas de OneDrive se entró, como s
 });
 
 test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta lo que se quita', async () => {
-  await abrir([DE_ANA]);
   hallada = '/OneDrive/Equipo/Añil';
+  await abrir([DE_ANA]);
+  nota = { estado: 'otra_carpeta', otras: [DE_ANA.nombre] };
+  await p.ver(`$('.del-despacho button').click()`);
+  await dice('ahí está la de otro de sus años. Elige la que usan Ana e Irene.');
+  await abrir([DE_ANA]);
   nota = { estado: 'otra_carpeta', otras: ['Gamma'] };
   await p.ver(`$('.del-despacho button').click()`);
   await dice('ahí está la de “Gamma”. Elige la que usan Ana e Irene.');

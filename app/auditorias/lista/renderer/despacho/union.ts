@@ -7,6 +7,7 @@ import type {
   Rol,
   TeamNoteCheck,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
 import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -80,7 +81,11 @@ function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefine
     case 'otra_carpeta':
       return [
         'Ésa no es su carpeta del equipo',
-        ...(otra ? [': ahí está la de “', talCual(otra), '”'] : []),
+        ...(!otra
+          ? []
+          : comparar(otra, union.nombre)
+            ? [': ahí está la de otro de sus años']
+            : [': ahí está la de “', talCual(otra), '”']),
         '. Elige la que ',
         ...queUsan(union),
         '.',
