@@ -95,7 +95,9 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
     ['Ana Solís', 'Ultra'],
     ['Luis Mora', 'Ultra'],
   ]);
-  assert.deepEqual([capacidad.papeles_por_semana, capacidad.auditorias.length], [160, 1]);
+  assert.deepEqual([capacidad.papeles_por_semana, capacidad.auditorias.length], [90, 1]);
+  // A la nube le llega lo mismo que le dice una compu que no se ha actualizado.
+  assert.equal(laDeLuis.puede!.por_semana, 75);
 
   const { papeles: dichos, puede } = await ana.equipo('sugerir');
   assert.equal(puede, true);

@@ -12,6 +12,7 @@ from equipo.reparto.repartir import CON_NOCHE, Papel, Persona, como_se_dice, esc
 from equipo.reparto.siglas import siglas_de
 from expediente import avance, reparto
 from expediente.nombres import plano
+from fila.capacidad.equipo import de_la_nube
 from fila.turnos.cupo import HASTA
 
 POR_HACER = ("pendiente", "espera", "por_instruir")
@@ -30,13 +31,13 @@ def _personas(dicho: dict[str, Any], llevan: list[str], cuantos: int) -> list[Pe
     for una in dicho["compus"]:
         compus.setdefault(una["persona_id"], []).append(una)
     sabidos = [una["puede"]["por_semana"] for una in dicho["compus"] if (una.get("puede") or {}).get("hace_papeles")]
-    suele = median(sabidos) if sabidos else SIN_SABER
+    suele = de_la_nube(median(sabidos)) if sabidos else SIN_SABER
+
     def como(una: dict[str, Any]) -> Persona:
         suyas = compus.get(una["id"], [])
         # El límite es de la persona: sus compus dicen el mismo, y vale lo más que se haya visto.
         gastado = max((compu["semana"] for compu in suyas if compu.get("semana") is not None), default=None)
-        planes = [compu["puede"] for compu in suyas if compu.get("puede")]
-        por_semana = max((plan["por_semana"] for plan in planes), default=suele)
+        por_semana = max((de_la_nube(c["puede"]["por_semana"]) for c in suyas if c.get("puede")), default=suele)
         noche = any(compu.get("noche") for compu in suyas)
         queda = max(HASTA - (gastado or 0), 0) / HASTA
         return Persona(

@@ -38,7 +38,7 @@ class Medido:
         self.compu = dicho_de_la_compu()
         self.plan, self.supuesto = planes.plan_de(self.compu)
         self.corridas = [c for trabajo in trabajos for c in historia.leer(trabajo).values()]
-        # Los que faltan son nuevos, y uno nuevo pasa con el asistente revisor.
+        # Como los manda la fila: todos a fondo y con el asistente revisor.
         self.por_papel = CON_REVISOR * suele(self.corridas, self.plan)["max"]
         self.por_esfuerzo = {
             esfuerzo: suyo["semanal"]
@@ -47,11 +47,9 @@ class Medido:
         }
 
     @property
-    def _a_fondo(self) -> float | None:
-        return self.por_esfuerzo.get("max", {}).get("pct")
-
-    def caben(self, puntos: float = HASTA) -> float:
-        return planes.caben(self.plan, self._a_fondo, puntos, HASTA)
+    def por_semana(self) -> float:
+        """Los papeles que le caben, sin tocar lo de la persona."""
+        return HASTA / self.por_papel
 
     @property
     def sin_limite(self) -> bool:
@@ -143,25 +141,24 @@ def _opciones(
         return [la_fecha, a_mano]
     ultra = planes.PLANES[-1]
     con_ultra = HASTA / (CON_REVISOR * planes.gasta("max", ultra))
-    caben_en_ultra = planes.caben(ultra, None, HASTA, HASTA)
     # Con ese día, como se reparten.
     semanas = ((grupo.hasta - hoy).days + 1) / 7
     opciones: list[dict[str, Any]] = []
     if medido.plan and medido.plan.id != MAS_PAPELES:
-        mas = con_ultra - (HASTA / medido.por_papel if cuenta else 0)
+        mas = con_ultra - (medido.por_semana if cuenta else 0)
         opciones.append(
             {
                 "que": "subir_plan",
                 "yo": True,
                 "de": medido.plan.nombre,
                 "a": ultra.nombre,
-                "papeles_por_semana": round(caben_en_ultra - (medido.caben() if cuenta else 0)),
+                "papeles_por_semana": round(mas),
                 "alcanza": mas * semanas >= grupo.faltan,
             }
         )
     cuantas = -int(-grupo.faltan // (con_ultra * semanas))
     opciones.append(
-        {"que": "otra_persona", "papeles_por_semana": round(caben_en_ultra), "cuantas": max(cuantas, 1)}
+        {"que": "otra_persona", "papeles_por_semana": round(con_ultra), "cuantas": max(cuantas, 1)}
     )
     if round(revisan) > 0:
         opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(revisan)})
@@ -274,13 +271,12 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
     # Si ninguna otra los hace, los hace ésta, con el plan que tenga: la fila también se los acepta.
     cuenta = medido.hace_papeles or not otras
     puntos = max(HASTA - aparte, 0) if cuenta else 0
-    revisan = 0 if cuenta else medido.caben()
+    revisan = 0 if cuenta else medido.por_semana
     if equipo:
         revisan += sum(una["por_semana"] for una in equipo.personas if not una["hace_papeles"])
     cuesta = medido.por_papel
-    por_semana = medido.caben(puntos)
     # Lo de los demás, en puntos de esta compu: otra con el mismo plan puede lo mismo que ella.
-    puntos, por_semana = puntos + sum(otras) * HASTA / medido.caben(), por_semana + sum(otras)
+    puntos += sum(otras) * cuesta
     revisar = de_cada_una(trabajos)
     auditorias, preparaciones, todos = [], [], []
     for una in por_hacer(trabajos, hoy):
@@ -353,7 +349,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         "modo": "equipo" if equipo else "compu",
         "sin_limite": medido.sin_limite,
         "sin_elegir": sin_elegir,
-        "papeles_por_semana": por_semana,
+        "papeles_por_semana": puntos / cuesta,
         "personas": [{**yo, "nombre": equipo.yo}, *equipo.personas] if equipo else [yo],
         "auditorias": auditorias,
         "meses": [

@@ -10,8 +10,17 @@ from cimientos.nube.cual import de_quien
 from cimientos.nube.pedir import pedir
 from expediente import Falla
 from fila.capacidad.capacidad import Equipo, Medido, por_hacer
+from fila.capacidad.papeles import CON_REVISOR
 
 OTRA = "Otra auditoría del despacho"
+# Por la nube, los de una semana van contados con el asistente revisor sólo en uno de cada cinco: así los dicen, y los
+# entienden, las compus que no se han actualizado.
+EN_LA_NUBE = (1 + 1 / 5) / CON_REVISOR
+
+
+def de_la_nube(por_semana: float) -> float:
+    """Los papeles que de verdad hace a la semana una compu que le dijo eso a la nube."""
+    return por_semana * EN_LA_NUBE
 
 
 def _sin_nombre(suyo: Acceso, una: dict[str, Any]) -> dict[str, Any]:
@@ -38,7 +47,7 @@ def informar(trabajos: list[str]) -> None:
         return
     medido = Medido(trabajos)
     dicho = {
-        "por_semana": medido.caben(),
+        "por_semana": medido.por_semana / EN_LA_NUBE,
         "hace_papeles": medido.hace_papeles,
         "plan": medido.plan and medido.plan.nombre,
         "auditorias": [_sin_nombre(suyo, una) for una in por_hacer(trabajos, date.today()) if "visitas" in una],
@@ -59,7 +68,8 @@ def leer() -> Equipo | None:
         return None
     personas = [
         {
-            **{campo: una[campo] for campo in ("nombre", "por_semana", "hace_papeles")},
+            **{campo: una[campo] for campo in ("nombre", "hace_papeles")},
+            "por_semana": de_la_nube(una["por_semana"]),
             **({"plan_nombre": una["plan"]} if una.get("plan") else {}),
         }
         for una in dicho["personas"]

@@ -191,11 +191,11 @@ test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se
     return [Math.round(dicho.papeles_por_semana), dicho.cambio_de_limites?.texto];
   };
   const [ultra, dice] = conPlan('max_20x');
-  assert.equal(ultra, 75);
+  assert.equal(ultra, 45);
   assert.match(dice, /^Tu plan ahora es Ultra: .* desde el \d+ de \p{L}+ de 20\d\d\.$/u);
   // De regreso al de antes, cuenta también lo que se midió entonces.
   const [max, regreso] = conPlan('max_5x');
-  assert.equal(max, 19);
+  assert.equal(max, 11);
   assert.match(regreso, /^Tu plan ahora es Max: .* sólo con lo medido en ese plan\.$/);
 });
 
@@ -321,9 +321,9 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     return JSON.parse(salida);
   };
   const max = { plan_detectado: 'max', plan_elegido: 'max_5x' };
-  assert.deepEqual(enEquipo(max), { subir_plan: 42, otra_persona: 80, las_que_revisan: 8 });
+  assert.deepEqual(enEquipo(max), { subir_plan: 22, otra_persona: 45, las_que_revisan: 8 });
   const revisa = { plan_detectado: 'team', plan_elegido: 'team_estandar' };
-  assert.deepEqual(enEquipo(revisa), { subir_plan: 80, otra_persona: 80, las_que_revisan: 17 });
+  assert.deepEqual(enEquipo(revisa), { subir_plan: 45, otra_persona: 45, las_que_revisan: 13 });
   // Otra compu con el mismo plan hace lo mismo que ésta: entre las dos, el doble.
   const DE_CADA_UNA = `
 import json, sys
@@ -341,15 +341,21 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
       '2.000000',
     );
   }
-  // Los dos lugares donde se dice cuántos caben dicen lo mismo.
+  // Donde se dice cuántos caben se dice lo mismo, cada uno con su revisión, también por mes.
   for (const [compu, suyo] of [
     [ultra, 'Ultra'],
     [{ plan_detectado: 'max', plan_elegido: 'max_5x' }, 'Max'],
     [{ plan_detectado: 'team', plan_elegido: 'team_premium' }, 'Team premium'],
   ] as const) {
     const plan = PLANES.find(({ nombre }) => nombre === suyo)!;
-    const fila = explicar(null, null, plan).planes.filas.find(([de]) => de!.startsWith(suyo))!;
-    assert.equal(fila.at(-1), cuantos(con('ver', compu).papeles_por_semana), suyo);
+    const { planes, caben } = explicar(null, null, plan, false);
+    const fila = planes.filas.find(([de]) => de!.startsWith(suyo))!;
+    const { papeles_por_semana: porSemana, meses } = con('ver', compu);
+    assert.equal(fila.at(-1), cuantos(porSemana), suyo);
+    assert.equal(caben.filas[2]!.at(-3), cuantos(porSemana), suyo);
+    const [mes, cabenEnEl] = [meses[1].mes.split('-').map(Number), meses[1].caben_papeles];
+    const dias = new Date(mes[0], mes[1], 0).getDate();
+    assert.equal(((cabenEnEl * 7) / dias).toFixed(6), porSemana.toFixed(6), suyo);
   }
   // Sin haber dicho cuál es su asiento, no se puede decir que no alcanza.
   const sinElegir = con('ver', { plan_detectado: 'team' });

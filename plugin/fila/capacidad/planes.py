@@ -28,10 +28,6 @@ HACE_PAPELES = 5
 # Puntos de la semana por papel, medidos en una cuenta de 10 veces Pro.
 DE_REFERENCIA = {"max": 1.0, "high": 1.0, "medium": 0.5}
 VECES_DE_REFERENCIA = 10
-# De cada cinco papeles que ya se han hecho, uno pasa con el asistente revisor.
-POR_SORTEO = 1 / 5
-# Los que caben así en una semana de esa cuenta, a fondo y sin tocar lo de la persona.
-CABEN_DE_REFERENCIA = 80
 MINUTOS = {"max": 25.0, "high": 25.0, "medium": 8.0}
 
 
@@ -51,10 +47,3 @@ def gasta(esfuerzo: str, plan: Plan | None) -> float:
     """Lo que se lleva un papel de la semana en ese plan, si no se ha medido."""
     veces = plan.veces if plan else VECES_DE_REFERENCIA
     return DE_REFERENCIA.get(esfuerzo, 1.0) * VECES_DE_REFERENCIA / veces
-
-
-def caben(plan: Plan | None, medido: float | None, puntos: float, todos: float) -> float:
-    """Los papeles de una semana con `puntos` de los `todos` que se pueden usar. Es lo mismo que dice el tablero."""
-    if medido is None and (plan is None or plan.veces == VECES_DE_REFERENCIA):
-        return CABEN_DE_REFERENCIA * puntos / todos
-    return puntos / ((medido or gasta("max", plan)) * (1 + POR_SORTEO))

@@ -35,7 +35,7 @@ export const { vecinos, poner: ponerVecinosDeLaCapacidad } = vecindad<{
   abrirEquipoEn(titulo: string): unknown;
 }>();
 const NOTA_MESES =
-  'En papeles, con la mezcla de tus auditorías: los nuevos, a fondo y con el asistente revisor; los ya probados, normal.';
+  'En papeles hechos a fondo y con el asistente revisor, como van todos por ahora.';
 
 const linea = (que: string, suyas: Parameters<typeof pastillas>[0]) =>
   con(nodo('div', 'capacidad-linea'), nodo('p', 'nota', que), pastillas(suyas));

@@ -3,7 +3,6 @@
 import { type PlanId, type PlanSize, planDe } from '../../turnos/comun/plan/planes.ts';
 import { type AuditDuration, duracionTexto, SEMANAS_TIPICAS } from './duracion.ts';
 import {
-  aFondo,
   type Consumo,
   caben,
   cuantosCaben,
@@ -11,6 +10,7 @@ import {
   factores,
   type Gasto,
   gastoDe,
+  MODOS,
   medidos,
   type PlanDelTablero,
   REDACTOR,
@@ -49,8 +49,13 @@ const POR_AHORA =
   'Por ahora todos van a fondo y con el asistente revisor: con el modelo de Claude de hoy todavía no se mide cómo salen normal. De lo que cabe, te toca el renglón “A fondo, siempre con el asistente revisor”. Ya que se mida, será así:';
 const NOTA_GASTA =
   'Cada renglón es un solo asistente: no se suman. El asistente revisor va aparte y revisa uno de cada cinco papeles (y los que tocan siempre: la primera vez con la empresa, un instructivo nuevo, la primera vez que va normal o algo que no cuadra). El asistente redactor sólo trabaja cuando hay un instructivo nuevo, y sólo ahí se suman los tres: el asistente redactor, la prueba desde cero del papel y el asistente revisor.';
+/** Los renglones de lo que cabe que le tocan a un papel a fondo: con lo medido, y mientras todos llevan revisor. */
+const A_FONDO = {
+  porSorteo: { lugar: 1, dice: 'con el asistente revisor uno de cada cinco, como el segundo' },
+  siempre: { lugar: 2, dice: 'siempre con el asistente revisor, como el tercer' },
+} as const;
 const NOTA_PLANES =
-  'A fondo y con el asistente revisor uno de cada cinco, como el segundo renglón de arriba. Con lo que Anthropic publica de cada plan: Ultra trae 10 veces lo de Pro a la semana y no tiene límite de 5 horas; Max, 5 veces cada 5 horas y cada semana; en Team, el asiento estándar 1.25 y el premium 6.25 veces la sesión de Pro. La semana de Team no se publica: se supone igual a su sesión. Tu renglón, como tu tabla de arriba.';
+  'Con lo que Anthropic publica de cada plan: Ultra trae 10 veces lo de Pro a la semana y no tiene límite de 5 horas; Max, 5 veces cada 5 horas y cada semana; en Team, el asiento estándar 1.25 y el premium 6.25 veces la sesión de Pro. La semana de Team no se publica: se supone igual a su sesión. Tu renglón, como tu tabla de arriba.';
 const EN_UN_DESPACHO = 'medidos en un despacho con el plan Ultra de Claude';
 /** Los de una sola persona van antes que los de Team. */
 const ORDEN: readonly PlanId[] = ['pro', 'max_5x', 'max_20x', 'team_estandar', 'team_premium'];
@@ -90,23 +95,24 @@ function ventanasCompletas(gasto: Gasto): string | null {
   return `Usar a fondo una ventana de 5 horas gasta unos ${gasta} % de la semana${alcanzan > 0 ? `: la semana alcanza para ${alcanza}` : ''}.`;
 }
 
-export function conCadaPlan(
+function conCadaPlan(
   plan: PlanDelTablero | null,
   suyas: readonly [cinco: string, semana: string],
+  { lugar, dice }: (typeof A_FONDO)[keyof typeof A_FONDO],
 ): BoardTable {
   const uno = (celda: string) => (celda === 'unos 1' ? 'uno' : celda);
   const filas = ORDEN.map(id => {
     const cada = planDe(id);
     if (cada.id === plan?.id) return [`${cada.nombre} (el tuyo)`, ...suyas.map(uno)];
     const gasto = gastoDe(null, cada);
-    const en = (ventana: Ventana) => uno(cuantos(caben(aFondo(gasto, ventana))));
+    const en = (ventana: Ventana) => uno(cuantos(caben(MODOS[lugar].gasta(gasto, ventana))));
     return [cada.nombre, cada.sesion === null ? NO_LA_TRAE : en('cinco'), en('semanal')];
   });
   return {
     titulo: 'Con cada plan de Claude',
     columnas: ['Cada 5 horas', 'A la semana'],
     filas,
-    nota: NOTA_PLANES,
+    nota: `A fondo y ${dice} renglón de arriba. ${NOTA_PLANES}`,
   };
 }
 /** «Max, que trae 5 veces lo de Pro a la semana (…)». */
@@ -154,8 +160,14 @@ export function explicar(
   const ventanas: Ventana[] = conCinco ? ['cinco', 'semanal'] : ['semanal'];
   // Sin nada medido y en un plan como el de la referencia, se dicen sus cifras ya redondeadas.
   const fijas = medidos(consumo, plan).length === 0 && factores(plan).semanal === 1;
-  const filas = cuantosCaben(fijas ? null : gasto, duracion?.semanas ?? SEMANAS_TIPICAS, conCinco);
-  const [, primera = '', segunda = ''] = filas[1]!;
+  const comoVan = seMidio ? A_FONDO.porSorteo : A_FONDO.siempre;
+  // Mientras todos van igual, cuántos caben también se dice en «Tu equipo» y al pedirlos: sale de la misma cuenta.
+  const filas = cuantosCaben(
+    fijas && seMidio ? null : gasto,
+    duracion?.semanas ?? SEMANAS_TIPICAS,
+    conCinco,
+  );
+  const [, primera = '', segunda = ''] = filas[comoVan.lugar]!;
   return {
     titulo: 'Por qué un papel tarda más que otro',
     parrafos: seMidio ? PARRAFOS : [POR_AHORA, ...PARRAFOS],
@@ -174,7 +186,7 @@ export function explicar(
       filas,
       nota: `Al mes, lo de la semana × ${SEMANAS_DEL_MES} (las semanas que tiene un mes, en promedio). ${duracionTexto(duracion)}`,
     },
-    planes: conCadaPlan(plan, conCinco ? [primera, segunda] : [NO_LA_TRAE, primera]),
+    planes: conCadaPlan(plan, conCinco ? [primera, segunda] : [NO_LA_TRAE, primera], comoVan),
     fuente: fuenteDe(consumo, plan, fijas),
   };
 }

@@ -63,10 +63,6 @@ export function gastoDe(consumo: Consumo | null, plan: PlanDelTablero | null): G
     REFERENCIA[esfuerzo][ventana] * factor[ventana];
 }
 
-/** Un papel a fondo, con lo que le toca del revisor. */
-export const aFondo = (gasto: Gasto, ventana: Ventana): number =>
-  gasto('max', ventana) * (1 + REVISOR * POR_SORTEO);
-
 /** Los papeles que caben en una ventana, sin tocar la reserva de la persona. */
 export const caben = (gasta: number): number => (100 - RESERVA) / gasta;
 
@@ -83,7 +79,7 @@ export const MODOS = [
     nombre: 'A fondo, con el asistente revisor uno de cada cinco',
     cinco: 25,
     semanal: 80,
-    gasta: aFondo,
+    gasta: (gasto: Gasto, ventana: Ventana) => gasto('max', ventana) * (1 + REVISOR * POR_SORTEO),
   },
   {
     nombre: 'A fondo, siempre con el asistente revisor',

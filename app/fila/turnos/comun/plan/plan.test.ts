@@ -80,7 +80,7 @@ test('lo medido se dice con lo que haya', () => {
     vistaPlan(null, null, { medido: { corridas, por_esfuerzo } }, null).medido;
   assert.equal(
     medido(7, { max: { pct: 1 }, medium: { pct: 0.52 } }),
-    'Medido con 7 corridas tuyas que corrieron solas: un papel a fondo se lleva unos 1 % de tu semana; uno normal, unos 0.5 %. Es lo que usa Varemo para repartir.',
+    'Medido con 7 corridas tuyas que corrieron solas: un papel a fondo se lleva unos 1 % de tu semana; uno normal, unos 0.5 %. Su revisión gasta casi lo que un papel a fondo. Es lo que usa Varemo para repartir.',
   );
   assert.match(
     medido(1, { medium: { pct: 2 } })!,

@@ -102,7 +102,7 @@ function papelDe(familia: Familia, actual: PlanId | null, respuesta: PlanAnswer 
     respuesta?.efectivo?.hace_papeles ?? (actual !== 'pro' && actual !== 'team_estandar');
   return hace
     ? 'Con este plan, esta compu hace papeles: le tocan casi todos los de tu despacho.'
-    : 'Con este plan, esta compu revisa, aprueba y le pregunta al asistente: los papeles los hace la compu de trabajo de tu despacho. Aquí, un papel a fondo se llevaría cerca de la décima parte de tu semana.';
+    : 'Con este plan, esta compu revisa, aprueba y le pregunta al asistente: los papeles los hace la compu de trabajo de tu despacho. Aquí, un papel a fondo se llevaría cerca de la décima parte de tu semana, y su revisión, casi otro tanto.';
 }
 
 const aUnDecimal = (pct: number) => String(Math.round(pct * 10) / 10);
@@ -118,7 +118,7 @@ function medidoDe({ medido }: PlanAnswer): string | null {
     medido.corridas === 1
       ? '1 corrida tuya que corrió sola'
       : `${medido.corridas} corridas tuyas que corrieron solas`;
-  return `Medido con ${corridas}: ${partes.join('; ')}. Es lo que usa Varemo para repartir.`;
+  return `Medido con ${corridas}: ${partes.join('; ')}. Su revisión gasta casi lo que un papel a fondo. Es lo que usa Varemo para repartir.`;
 }
 
 export function vistaPlan(
