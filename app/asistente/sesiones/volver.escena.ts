@@ -132,9 +132,8 @@ async function loPlaticado(marco: Marco): Promise<void> {
       visto.suyas === 3 &&
       visto.tarjetas === 1 &&
       igual(visto.archivos, ['Balanza 2025.xlsx']) &&
-      visto.saludo.startsWith(
-        `Hola de nuevo. Estás en ${EMPRESA} Arriba está lo que ya platicamos`,
-      ) &&
+      visto.saludo.startsWith(`Hola de nuevo. Estás en ${EMPRESA}, ejercicio `) &&
+      visto.saludo.includes('. Arriba está lo que ya platicamos') &&
       visto.alFinal,
     `al volver, lo platicado con sus días y su tarjeta, y el saludo al final: ${JSON.stringify(visto)}`,
   );
