@@ -89,8 +89,6 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     liga = pedidas.get("liga") if con_liga else None
 
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
-    if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in pedidos):
-        limite += " Lo que trae su fecha nos hace falta antes."
     llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos)
     gracias = f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(llego)}." if llego else ""
     partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])
@@ -100,6 +98,8 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     def carta(de_que: str, suyos: list[Punto], *cuerpo: str) -> str:
         cual = f"la auditoría del ejercicio {ejercicio} de {empresa}"
         abre = f"Para avanzar con {cual} nos falta lo siguiente{de_que}.{limite}"
+        if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in suyos):
+            abre += " Lo que trae su fecha nos hace falta antes."
         if any(uno.id in partes for uno in suyos):
             abre += f" {'Ya' if len(suyos) == 1 else 'De algunas ya'} nos llegó una parte: decimos qué falta."
         return "\n\n".join(filter(None, ["Hola:", gracias, abre, *cuerpo, sube, cierra, "Gracias."]))
@@ -159,9 +159,12 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[st
     if copiado and mandado and copiado["fecha"] <= mandado["fecha"]:
         # Ésa ya salió: lo que entró después no se ha copiado.
         copiado = None
+    faltan = [uno for uno in pedidos if ya.isdisjoint(uno.numeros())] if mandado else []
     return {
         "copiado": copiado and {"quien": copiado["quien"], "copiado": copiado["fecha"]},
         "mandado": mandado and mandado["fecha"],
         "mandado_quien": mandado and mandado["quien"],
-        "sin_mandar": sum(ya.isdisjoint(uno.numeros()) for uno in pedidos) if mandado else 0,
+        "sin_mandar": len(faltan),
+        # Se mandaron sólo unas áreas, o algo entró después de copiarlo.
+        "ya_se_pedian": any("" < uno.anotado < mandado["fecha"] for uno in faltan),
     }

@@ -35,6 +35,7 @@ class Punto(NamedTuple):
     """Los demás que esperan lo mismo: se pide una vez, y con lo que contesten se les contesta a todos."""
     desde: date | None = None
     """Desde cuándo sale en el correo, si no fue desde que se anotó."""
+    anotado: str = ""
 
     def numeros(self) -> list[str]:
         return [self.id, *self.tambien]
@@ -129,7 +130,7 @@ def _punto(
     por = (de.get("vence") or {}).get("por") or ""
     porque = (de.get("fundamento") or {}).get("por_que") or ""
     ya = _ya_pedido(de["id"], mandados, hoy)
-    return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque)
+    return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque, anotado=str(de.get("fecha") or ""))
 
 
 def _desde_la_final(punto: Punto, de: str, visitas: dict[str, Any]) -> Punto:

@@ -32,8 +32,10 @@ export interface WeeklyMail extends CorreoDeLaSemana {
   copiado: { quien: string; cuando: string } | null;
   /** El día en que se mandó el de esta semana. */
   mandado: { quien: string; dia: string } | null;
-  /** Lo que entró después de mandarlo. */
+  /** Lo que no llevaba el que se mandó. */
   sinMandar: number;
+  /** Algo de eso ya se pedía: se mandaron sólo unas áreas. */
+  yaSePedian?: boolean;
 }
 
 export interface PedidoAlCliente {
@@ -82,6 +84,7 @@ function correoDe(dicho: Record<string, unknown>): WeeklyMail {
       : null,
     mandado: mandado ? { quien: palabra(dicho.mandado_quien), dia: mandado } : null,
     sinMandar: numero(dicho.sin_mandar),
+    yaSePedian: dicho.ya_se_pedian === true,
   };
 }
 

@@ -135,7 +135,20 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   const { trabajo, cosas } = quien as { trabajo: string; cosas: string[] };
   assert.deepEqual([miembro, trabajo, cosas], ['correoCopiado', '/a', ['S1', 'P2']]);
 
+  // Quien sólo le escribió a un área no le ha pedido lo suyo a las demás.
+  await llega();
+  await ver(`$('[aria-label="Copiar el mensaje de Bancos"]').click()`);
+  await picar('#correo-botones', 'Ya lo mandé');
+  await picar('#correo-acciones', 'Sí, ya lo mandé');
+  const anotado = hecho.splice(0).map(([que, d]) => [que, (d as { cosas?: string[] }).cosas]);
+  assert.deepEqual(anotado.slice(1), [
+    ['correoCopiado', ['S1']],
+    ['correoMandado', undefined],
+  ]);
+  assert.match(await ver(`$('#correo-como-va').textContent`), /Lo mandaste.*; falta una cosa por/);
+
   // Un área a la vez: hasta la última no queda copiado el correo.
+  await llega();
   for (const area of ['Bancos', 'Cartera a 90 días']) {
     await ver(`$('[aria-label^="Copiar el mensaje de ${area.split(' ')[0]}"]').click()`);
     await pagina.asienta();

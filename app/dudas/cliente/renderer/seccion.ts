@@ -17,6 +17,7 @@ import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
@@ -37,8 +38,8 @@ const CANALES = [
 
 let canal: Canal = 'correo';
 let correo: WeeklyMail | null = null;
-/** Las áreas que ya se copiaron una por una: con todas, el correo queda copiado. */
-const copiadas = new Set<string>();
+/** De cada auditoría, lo que llevaban las áreas que se copiaron solas: con todas, el correo queda copiado. */
+const porAreas = new Map<Trabajo, Set<string>>();
 
 const decir = (frase: string, falla = false) => decirAqui($('#correo-mensaje')!)(frase, { falla });
 
@@ -69,11 +70,12 @@ async function copiarElCorreo(): Promise<void> {
 }
 
 /** Cada área también se copia sola, para quien le escribe a varias personas. */
-function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMail): void {
-  copiadas.clear();
+function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids }: WeeklyMail): void {
   if (grupos.length < 2) return;
   const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
-  for (const { area, markdown } of grupos) {
+  let van = 0;
+  for (const { area, markdown, cosas } of grupos) {
+    const suyas = ids.slice(van, (van += cosas.length));
     const titulo = titulos.find(uno => uno.textContent?.trim() === comoSeVe(area));
     const suyo = boton('boton-vidrio', 'Copiar', async () => {
       const en = enEsta();
@@ -82,8 +84,11 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
       if (!si || visor?.trabajo !== en.trabajo) return;
       ponerTexto(suyo, 'Copiado');
       setTimeout(ponerTexto, 1800, suyo, 'Copiar otra vez');
-      copiadas.add(area);
-      if (copiadas.size === grupos.length) await anotarCopiado(en, cosas);
+      const copiadas = new Set([...(porAreas.get(en.trabajo) ?? []), ...suyas]);
+      porAreas.set(en.trabajo, copiadas);
+      if (!ids.every(id => copiadas.has(id))) return;
+      porAreas.delete(en.trabajo);
+      await anotarCopiado(en, ids);
     });
     suyo.ariaLabel = `Copiar el mensaje de ${area}`;
     titulo?.append(suyo);
@@ -123,18 +128,17 @@ function pintarCanal(suyo: WeeklyMail): void {
 }
 
 /** Cómo va: quién lo copió o cuándo se mandó. */
-function pastillaDe({ copiado: copia, mandado, sinMandar }: WeeklyMail) {
+function pastillaDe({ copiado: copia, mandado, sinMandar, yaSePedian }: WeeklyMail) {
   const esMio = (quien: string) => quien.toLowerCase() === miNombre().toLowerCase();
   if (mandado) {
     const { quien, dia } = mandado;
     const lo = esAlguien(quien) && !esMio(quien) ? `Lo mandó ${quien}` : 'Lo mandaste';
-    const luego =
-      sinMandar === 0
-        ? ''
-        : sinMandar === 1
-          ? '; después entró una cosa'
-          : `; después entraron ${sinMandar} cosas`;
-    return { tono: 'ok', texto: `${lo} el ${dia}${luego}` };
+    const una = sinMandar === 1;
+    const cuantas = una ? 'una cosa' : `${sinMandar} cosas`;
+    const luego = yaSePedian
+      ? `; ${una ? 'falta' : 'faltan'} ${cuantas} por mandar`
+      : `; después ${una ? 'entró' : 'entraron'} ${cuantas}`;
+    return { tono: 'ok', texto: `${lo} el ${dia}${sinMandar > 0 ? luego : ''}` };
   }
   if (!copia) return null;
   const { quien, cuando } = copia;
@@ -246,14 +250,19 @@ export function iniciarCliente(): void {
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
   conPregunta(mandado, 'correo-mandado', () => {
     const en = enEsta();
+    // Sin copiarlo entero, se mandaron sólo las áreas que se copiaron.
+    const cosas = correo?.copiado ? [] : [...(porAreas.get(en.trabajo) ?? [])];
+    const faltan = cosas.length > 0 ? correo!.ids.filter(id => !cosas.includes(id)).length : 0;
     return {
       cont: $('#correo-acciones'),
       reemplaza: $('#correo-botones'),
       q: preguntaDe(porWhatsapp(correo) ? 'mensajeMandado' : 'correoMandado'),
       async alSi() {
+        if (cosas.length > 0) await alDecirQueSi(varemo.correoCopiado({ ...en, cosas }), 'anotar');
         await alDecirQueSi(varemo.correoMandado(en), 'anotar');
+        porAreas.delete(en.trabajo);
         const mandado = { quien: en.quien, dia: diaEnLetra(hoyIso()) };
-        yaQuedo(en.trabajo, { mandado, sinMandar: 0, copiado: null });
+        yaQuedo(en.trabajo, { mandado, sinMandar: faltan, yaSePedian: faltan > 0, copiado: null });
         if (visor?.trabajo === en.trabajo)
           decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
       },
