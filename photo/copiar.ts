@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { foto as portapapeles } from '../app/asistente/chat/principal/ejemplo.ts';
 import { crearDice } from './decir.ts';
 import type { Corrida } from './escena.ts';
-import { hasta } from './pagina.ts';
+import { hasta, sinDurosFoto } from './pagina.ts';
 import type { Punto } from './raton.ts';
 
 export interface Copia {
@@ -56,7 +56,11 @@ export async function copiarDe(
   revisa(await dice('Copiar'), 'luego vuelve a decir “Copiar”');
   await mover([10, 10]);
   revisa(await seVe(0), 'se esconde al quitar el cursor');
-  return { texto: '', html: '', ...(portapapeles.copiado as Partial<Copia> | null) };
+  return sinDurosFoto({
+    texto: '',
+    html: '',
+    ...(portapapeles.copiado as Partial<Copia> | null),
+  });
 }
 
 /** Contesta si lo copiado con formato tiene los mismos párrafos, tablas, listas y negritas que se ven. */

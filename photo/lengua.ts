@@ -24,11 +24,13 @@ const HORA =
   /\b\d{1,2}:\d{2}(?::\d{2})? ?[AP]M\b|\b(?:Mon|Tues?|Wednes|Thurs?|Fri|Satur|Sun)(?:day)?, (?=[A-Z])|\b(?:January|February|March|April|May|June|July|August|September|October|November|December) \d/;
 
 function enIngles(frase: string): boolean {
-  const palabras = frase.toLowerCase().match(/\p{L}+(?:'\p{L}+)?/gu) ?? [];
+  // Lo citado es el nombre de algo en otra página.
+  const propia = frase.replace(/“[^”]*”?/g, ' · ');
+  const palabras = propia.toLowerCase().match(/\p{L}+(?:'\p{L}+)?/gu) ?? [];
   const son = palabras.map(palabra => DEL_INGLES.has(palabra));
   const cuantas = son.filter(Boolean).length;
   return (
-    HORA.test(frase) ||
+    HORA.test(propia) ||
     (cuantas > 0 && cuantas === palabras.length) ||
     // Dos seguidas se leen aunque la frase siga en español.
     son.some((una, i) => una && son[i + 1]) ||
@@ -54,7 +56,10 @@ const MAL_ARMADA: [que: string, cual: RegExp][] = [
   ['vacío', /“\s*”|«\s*»|\(\s*\)|\[\s*\]/u],
   ['sin pintar', /\*\*|\$\{|\{\w+\}|&(?:amp|lt|gt|quot|nbsp|#\d+);|<\/?[a-z]+>|\\n|\]\(/u],
   ['un espacio de más', /(?<=[\p{L}\p{N}]) [,;:.](?= |$)/u],
-  ['pegado a lo que sigue', /\p{L}{2}[,;:](?:\p{L}{2}|\d)|\p{Ll}{2}[.?!]\p{Lu}\p{Ll}/u],
+  [
+    'pegado a lo que sigue',
+    /\p{L}{2}[,;:](?:\p{L}{2}|\d)|(?<![\p{L}.])\p{Ll}{2,}[.?!]\p{Lu}\p{Ll}/u,
+  ],
   ['dos veces', /(?<![\p{L}\p{N}])(\p{L}{2,}) \1(?![\p{L}\p{N}])/iu],
   ['una cifra sin redondear', /\d\.\d{5,}/u],
   [

@@ -33,6 +33,7 @@ test('lo que no es español, o no es para una persona, se halla en su frase', ()
     ['Llegó 12/28/2026, 4:09:10 PM', /en inglés/],
     ['Ya has aprobado 3 y te falta 1, a las 4:09 p. m.', null],
     ['Abre “Terms of Service” en la página del banco.', null],
+    ['“Puede editar” (“Can edit”), porque su compu escribe', null],
     ['Google Chrome, Microsoft Excel y WhatsApp', null],
     ['No, error de la nube: son 3 as.', null],
     ['Llegó el 2026-03-04 a tu correo', /la fecha 2026-03-04/],
@@ -65,6 +66,7 @@ test('una frase que se armó mal se halla por lo que le quedó', () => {
     ['Detiene 3 papel', /varios en singular/],
     ['Hay 1 papel, 2 pendientes y 11 días; faltan 2 de 1 mes', null],
     ['De S.A.P.I. de C.V., a las 8:00 a. m. (NIF C-1)… ¿Sí?', null],
+    ['Con el permiso Files.Read.All: de ahí sale', null],
     ['La prueba 2 pendiente y la 1 aprobadas', null],
   ];
   for (const [frase, mal] of casos) {
