@@ -1270,7 +1270,7 @@ test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le 
     ({ texto, papeles: renglones }) => [texto, ...renglones].join(' | '),
   );
   assert.match(dichas.join('\n'), /a la vez las visitas \| .*aquí decía “final: enero a diciembre/);
-  assert.match(dichas.join('\n'), /a la vez “ANCLAJE_2026” \| De Ana\./);
+  assert.match(dichas.join('\n'), /a la vez la guía de fuentes de 2026 \| De Ana\./);
   assert.equal(dichas.filter(una => una.startsWith('Hay una copia en conflicto')).length, 1);
   // Julián no perdió nada; su papel se cita como en todas.
   const suyas = mientras((await julian.vuelta()).espera, desde, 'Julián Ortega');

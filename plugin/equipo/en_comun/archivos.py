@@ -57,6 +57,18 @@ def como_se_llama(trabajo: Path, nombre: str) -> str:
     return _nombre(_rutas(trabajo)[nombre])
 
 
+def como_se_dice(nombre: str) -> str:
+    """Nunca por su archivo: `ANCLAJE_2026.md` es “la guía de fuentes de 2026”."""
+    if nombre == FICHA:
+        return "la ficha de la empresa"
+    dicho = nombre.removesuffix(".md").replace("_", " ")
+    if guia := re.fullmatch(r"ANCLAJE .*?(\d{4})", dicho):
+        return f"la guía de fuentes de {guia[1]}"
+    if mapa := re.fullmatch(r"MAPA .*?((?:19|20)\d\d) (.+)", dicho):
+        return f"el mapa del rubro {mapa[2]} ({mapa[1]})"
+    return f"“{dicho}”"
+
+
 def poner(trabajo: Path, nombre: str, antes: str | None, texto: str) -> bool:
     """Sólo si sigue como estaba. Contesta si quedó."""
     with candado(trabajo):

@@ -153,7 +153,7 @@ def _de_un_archivo(perdida: Perdida, de: Quien) -> dict[str, Any]:
         "cuando": ahora(),
         "de": de,
         "que": "preparado",
-        "nombre": "la ficha de la empresa" if nombre == archivos.FICHA else f"“{nombre.removesuffix('.md')}”",
+        "nombre": archivos.como_se_dice(nombre),
         "renglones": [uno[:300] for uno in faltan[:RENGLONES]],
         "renglones_total": len(faltan),
     }
