@@ -536,6 +536,51 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
           .filter((d: Record<string, unknown>) => !d.deriva)
           .map((d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`),
     ],
+    [
+      'ni un ajuste al revés, en dos renglones, ni una renta que falta de tres iguales, ni dos cifras cambiadas son iguales',
+      {
+        hojas: {
+          Ajustes: [
+            ['Qué se propone', 'Cargo a', 'Abono a', 'Importe'],
+            ['La comisión de diciembre', '7101 Comisiones', '1102 Bancos', 580],
+          ],
+          Rentas: [
+            ['Concepto', 'Importe'],
+            ['Renta', 50000],
+            ['Renta', 50000],
+            ['Renta', 52000],
+          ],
+          Conciliación: [
+            ['Concepto', 'Importe'],
+            ['Más: cheques en tránsito', 35000],
+            ['Menos: depósitos en tránsito', 12000],
+          ],
+        },
+      },
+      {
+        hojas: {
+          Ajustes: [
+            ['Cuenta', 'Debe', 'Haber'],
+            ['1102 Bancos', 580, null],
+            ['7101 Comisiones', null, 580],
+          ],
+          Rentas: [
+            ['Concepto', 'Importe'],
+            ['Renta', 50000],
+            ['Renta', 52000],
+          ],
+          Conciliación: [
+            ['Concepto', 'Importe'],
+            ['Cheques en tránsito', 12000],
+            ['Depósitos en tránsito', 35000],
+          ],
+        },
+      },
+      ({ diferencias, solo_uno }) =>
+        [...diferencias, ...solo_uno].map(
+          (d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`,
+        ),
+    ],
   ];
   const dichas = enPython({ casos: CASOS.map(([, varemo, equipo]) => ({ varemo, equipo })) });
   const vistas = CASOS.map(([que, , , ver], i) => [que, ver(dichas[i])]);
@@ -587,6 +632,12 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       [1, 1, 1, ['Arquear la caja chica el día del corte']],
       ['Añil Norte · Saldo 830,500.00', 'Costo · 2026 3,000,900.00', 'La columna “Al 31/12/2025” '],
       ['Grupo Luna · Saldo -230,900.00', '1000 · Piezas 4.00', '6109 Incobrables '],
+      [
+        'Más: cheques en tránsito · Importe 12,000.00',
+        'Menos: depósitos en tránsito · Importe 35,000.00',
+        'La comisión de diciembre · 7101 Comisiones · 1102 Bancos Debe: 580.00',
+        'Renta ',
+      ],
     ],
     JSON.stringify(vistas, null, 1),
   );

@@ -1,6 +1,7 @@
 """Cuáles renglones de dos papeles son el mismo, aunque estén en otro orden, en otra hoja o con otro nombre."""
 
 from collections import Counter, defaultdict
+from collections.abc import Iterator
 
 from equipo.comparacion.papel import CIFRA, Renglon
 from equipo.comparacion.valores import codigos, parecido, raices
@@ -8,6 +9,8 @@ from expediente.nombres import plano
 
 # De aquí para abajo no son el mismo renglón.
 BASTA = 0.45
+# Y de aquí para arriba, ningún otro se llama casi igual.
+LEJOS = 0.3
 # Una palabra que está en tantos renglones no distingue a ninguno.
 MUCHOS = 40
 _TOTALES = ("total", "suma", "gran total")
@@ -55,35 +58,48 @@ class _Senas:
         return {i for suyos in hallados if len(suyos) <= MUCHOS for i in suyos}
 
 
-def _se_parecen(a: _Senas, i: int, b: _Senas, j: int) -> float:
+def _se_llaman(a: _Senas, i: int, b: _Senas, j: int) -> float:
     uno, otro = a.renglones[i], b.renglones[j]
     if es_total(uno) != es_total(otro):
         return 0.0
     comun = parecido(a.raices[i], b.raices[j])
     if a.planos[i] == b.planos[j]:
-        valor = 1.0
-    elif a.codigos[i] & b.codigos[j]:
-        valor = 0.7 + 0.25 * comun
-    else:
-        valor = 0.7 if es_total(uno) else 0.9 * comun
-        largos = {len(c) for c in a.codigos[i]} & {len(c) for c in b.codigos[j]}
-        # Dos cuentas del mismo banco no son la misma.
-        if largos:
-            valor *= 0.4
+        return 1.0
+    if a.codigos[i] & b.codigos[j]:
+        return 0.7 + 0.25 * comun
+    largos = {len(c) for c in a.codigos[i]} & {len(c) for c in b.codigos[j]}
+    # Dos cuentas del mismo banco no son la misma.
+    return (0.7 if es_total(uno) else 0.9 * comun) * (0.4 if largos else 1)
+
+
+def _se_parecen(a: _Senas, i: int, b: _Senas, j: int, se_llaman: float) -> float:
+    uno, otro = a.renglones[i], b.renglones[j]
+    if es_total(uno) != es_total(otro):
+        return 0.0
     iguales = len(a.cifras[i] & b.cifras[j])
-    if iguales:
-        valor += 0.45 + 0.05 * min(iguales, 3)
-    return valor + (0.04 if plano(uno.hoja) == plano(otro.hoja) else 0)
+    traen = 0.45 + 0.05 * min(iguales, 3) if iguales else 0
+    return se_llaman + traen + (0.04 if plano(uno.hoja) == plano(otro.hoja) else 0)
+
+
+def _sin_duda(se_llaman: dict[tuple[int, int], float]) -> Iterator[tuple[int, int]]:
+    """Los que sólo se pueden llamar uno como el otro: si sus cifras están cambiadas entre dos renglones, eso es lo distinto."""
+    de_cada_uno: tuple[dict[int, list[float]], ...] = (defaultdict(list), defaultdict(list))
+    for cual, valor in se_llaman.items():
+        for lado, n in zip(de_cada_uno, cual, strict=True):
+            lado[n].append(valor)
+    for (i, j), valor in se_llaman.items():
+        otros = [uno for suyos in (de_cada_uno[0][i], de_cada_uno[1][j]) for uno in sorted(suyos)[-2:-1]]
+        if valor >= BASTA and valor == max(de_cada_uno[0][i]) == max(de_cada_uno[1][j]) and valor - max(otros, default=0) >= LEJOS:
+            yield i, j
 
 
 def emparejar(unos: list[Renglon], otros: list[Renglon]) -> tuple[list[Pareja], list[Renglon], list[Renglon]]:
     """Las parejas en el orden del primero, y lo que se quedó solo de cada uno."""
     a, b = _Senas(unos), _Senas(otros)
-    posibles = []
-    for i in range(len(unos)):
-        posibles += [(_se_parecen(a, i, b, j), -abs(i - j), i, j) for j in b.cerca(a.claves[i])]
-    con: dict[int, int] = {}
-    tomados: set[int] = set()
+    se_llaman = {(i, j): _se_llaman(a, i, b, j) for i in range(len(unos)) for j in b.cerca(a.claves[i])}
+    con = dict(_sin_duda(se_llaman))
+    tomados = {*con.values()}
+    posibles = [(_se_parecen(a, i, b, j, valor), -abs(i - j), i, j) for (i, j), valor in se_llaman.items()]
     for valor, _, i, j in sorted(posibles, reverse=True):
         if valor >= BASTA and i not in con and j not in tomados:
             con[i] = j

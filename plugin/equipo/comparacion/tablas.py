@@ -7,6 +7,7 @@ from itertools import chain
 
 from openpyxl.utils import get_column_letter
 
+from equipo.comparacion.asientos import al_otro_lado, esta_en_un_lado
 from equipo.comparacion.cifras import EN_MILES, MIL, es_tasa, las_de, misma_cifra, misma_tasa, se_dice
 from equipo.comparacion.columnas import Columnas, Veces, cerradas, cual_es_cual, lado, por_cuanto, salen_de_restar
 from equipo.comparacion.derivadas import Derivadas, sale_de_otras
@@ -16,7 +17,7 @@ from equipo.comparacion.hallado import Hallado
 from equipo.comparacion.palabras import dicen_lo_mismo, lo_que_cambia
 from equipo.comparacion.papel import CIFRA, FECHA, MARCA, SIN_TITULO, TEXTO, Celda, Papel, Renglon
 from equipo.comparacion.titulos import es_de_codigo, mes_de
-from equipo.comparacion.valores import marcas_de, raices
+from equipo.comparacion.valores import codigos, marcas_de, raices
 from expediente.dias import MESES
 from expediente.nombres import plano
 
@@ -60,6 +61,7 @@ class Tablas:
         self._derivadas = Derivadas()
         self._cerradas: tuple[set[tuple[str, int]], ...] = ()
         """De cada papel, las columnas sin centavos."""
+        self._al_reves = set[Renglon]()
 
     def comparar(self) -> tuple[list[Renglon], list[Renglon]]:
         """Contesta los que se quedaron solos de cada uno."""
@@ -80,13 +82,19 @@ class Tablas:
             if not any(una in suyas for una, suyas in zip(hojas, zip(*self._hallado.hojas, strict=True), strict=False)):
                 self._hallado.hojas.append(list(hojas))
         self._derivadas.decir()
-        return self._repetidos(solos_v, otros), self._repetidos(solos_e, unos)
+        al_reves = [(otro, uno) for uno, otro in pares]
+        repetidos_v, solos_v = self._repetidos(solos_v, otros, al_reves)
+        repetidos_e, solos_e = self._repetidos(solos_e, unos, pares)
+        for par in (*repetidos_v, *((uno, otro) for otro, uno in repetidos_e)):
+            self._lados(par)
+        return solos_v, solos_e
 
     def _de_dos_hojas(self, pares: list[Pareja], marcan: bool) -> None:
         con = cual_es_cual(pares)
         veces = por_cuanto(pares, con)
         for par in pares:
             self._cifras(par, con, veces)
+            self._lados(par)
             self._meses(par)
             if marcan:
                 self._marcas(par)
@@ -106,6 +114,8 @@ class Tablas:
         (queda,) = filter(None, (una, otra))
         if queda.valor == 0:
             self._hallado.ceros += 1
+        elif esta_en_un_lado(queda, par[1] if una else par[0]):
+            self._hallado.igual("cifra")
         elif es_total(par[0]) and (es_tasa(queda) or sale_de_otras(queda)):
             pass  # Unos suman también las piezas, o escriben que las partes dan 100 %, y otros no.
         elif not (_sin_leer(self._v, par[0], columnas[0]) or _sin_leer(self._e, par[1], columnas[1])):
@@ -153,6 +163,15 @@ class Tablas:
                 titulo = celdas[0].titulo or celdas[0].lugar
                 dicho = "; ".join(map(se_dice, celdas[:5]))
                 self._hallado.solo(quien, "columna", f"La columna “{titulo}”", pares[0][yo].hoja, celdas[0].lugar, dicho)
+
+    def _lados(self, par: Pareja) -> None:
+        """Lo que uno carga y el otro abona: de las dos cuentas de un ajuste, basta decirlo de una."""
+        uno, otro = par
+        celdas = al_otro_lado(uno, otro) or (al_otro_lado(otro, uno) or ())[::-1]
+        if celdas and self._al_reves.isdisjoint(par):
+            self._al_reves.update(par)
+            dichos = [f"{c.titulo}: {se_dice(c)}" for c in celdas]
+            self._hallado.distinta("dato", par, uno.titulo, (celdas[0].lugar, celdas[1].lugar), (dichos[0], dichos[1]))
 
     def _meses(self, par: Pareja) -> None:
         """Los que se revisaron, con una marca en la columna de cada uno."""
@@ -211,22 +230,39 @@ class Tablas:
                     que = f"{par[0].titulo.replace(f' · {a}', '')} · {una.titulo}"
                     self._hallado.distinta("dato", par, que, (una.lugar, otra.lugar), (a, b))
 
-    def _repetidos(self, solos: list[Renglon], del_otro: list[Renglon]) -> list[Renglon]:
-        """Los demás: la misma cuenta puede ir en varias hojas de uno y en un solo renglón del otro."""
+    def _repetidos(
+        self, solos: list[Renglon], del_otro: list[Renglon], pares: list[Pareja]
+    ) -> tuple[list[Pareja], list[Renglon]]:
+        """
+        Los que ya están, con el suyo, y los demás: la misma cuenta puede ir en varias hojas de uno y en un solo renglón del otro. En la misma hoja no es la misma,
+        salvo que él la nombre, como un ajuste a sus dos cuentas: de doce rentas iguales, la que falta sí falta.
+        """
+        # De cada renglón del otro, en qué hojas ya está aquí.
+        esta_en: dict[Renglon, str] = {otro: uno.hoja for otro, uno in pares}
         # Lo que sólo suma o resta a los demás no dice nada nuevo.
         faltan = [r for r in solos if r.titulo != SIN_TITULO and any(c.valor and not sale_de_otras(c) for c in r.celdas)]
+        repetidos = list[Pareja]()
         while faltan:
-            pares, _, _ = emparejar(faltan, del_otro)
+            hallados, _, _ = emparejar(faltan, del_otro)
             dichos = []
-            for solo, otro in pares:
+            for solo, otro in hallados:
                 suyas, del_suyo = [c for c in cifras(solo) if c], cifras(otro)
-                if suyas and all(any(misma_cifra(a, b, 1) for b in del_suyo) for a in suyas):
+                es_la_misma = esta_en.get(otro) != solo.hoja or _nombra(otro, solo)
+                if suyas and es_la_misma and all(any(misma_cifra(a, b, 1) for b in del_suyo) for a in suyas):
                     self._hallado.igual("cifra", len(suyas))
                     dichos.append(solo)
+                    repetidos.append((solo, otro))
             if not dichos:
                 break
             faltan = [r for r in faltan if r not in dichos]
-        return faltan
+        return repetidos, faltan
+
+
+def _nombra(otro: Renglon, solo: Renglon) -> bool:
+    """Junto a otras."""
+    dicho = " ".join([otro.titulo, *(str(c.valor) for c in otro.celdas if c.clase == TEXTO)])
+    suyas, todas = raices(solo.titulo) | codigos(solo.titulo), raices(dicho) | codigos(dicho)
+    return bool(suyas) and suyas < todas
 
 
 def _significan(celda: Celda, leyenda: dict[str, str]) -> frozenset[str]:

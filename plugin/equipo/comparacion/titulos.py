@@ -19,7 +19,7 @@ _DE_CODIGO = re.compile(
     r"|recibo|orden|ticket|ano$|ejercicio$|sucursal|serie)\b"
 )
 _DE_CIFRAS = ("cantidad", "importe", "monto", "piezas", "saldo", "total", "unidades", "valor")
-_ANOS = range(1990, 2100)
+_ANOS = range(2000, 2061)
 # Cómo se titula la columna de los nombres.
 _ENCABEZAN = ("concepto", "cuenta", "cta", "nombre", "descripcion", "cliente", "proveedor", "banco", "rubro", "partida", "renglon")
 _MESES = {mes[:3]: n for n, mes in enumerate(MESES)}
