@@ -75,7 +75,8 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids }: WeeklyMail): vo
   const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
   let van = 0;
   for (const { area, markdown, cosas } of grupos) {
-    const suyas = ids.slice(van, (van += cosas.length));
+    const suyas = ids.slice(van, van + cosas.length);
+    van += cosas.length;
     const titulo = titulos.find(uno => uno.textContent?.trim() === comoSeVe(area));
     const suyo = boton('boton-vidrio', 'Copiar', async () => {
       const en = enEsta();
