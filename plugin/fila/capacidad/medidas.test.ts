@@ -3,9 +3,11 @@ import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { cuantoLleva } from '../../../app/cimientos/preguntas/comun/costo.ts';
 import { iso } from '../../../app/cimientos/texto/comun/fecha.ts';
 import { explicar } from '../../../app/fila/tablero/comun/explica.ts';
 import { cuantos } from '../../../app/fila/tablero/comun/palabras.ts';
+import { vistaTablero } from '../../../app/fila/tablero/comun/vista.ts';
 import { PLANES } from '../../../app/fila/turnos/comun/plan/planes.ts';
 import { programa, python } from '../../de-prueba.ts';
 
@@ -167,6 +169,21 @@ for hora, tipo in enumerate(["system", "system", "assistant", "assistant", "syst
     avisos({"type": tipo, "subtype": "api_retry" if tipo == "system" else None, "message": {"content": []}})
 print(avisos.espero() / 3600)`;
   assert.equal(python(['-c', guion]).salida, 'None\n840.0\n2.0\n');
+});
+
+test('en una auditoría nueva, lo que cabe y lo que se va a llevar salen de lo medido en las demás', () => {
+  const medida = auditoria([
+    ['Caja', 30, 'max', 'limpio', { uso: { semanal: 2, cinco: 6, sola: true } }],
+  ]);
+  const nueva = auditoria([['Bancos', 30, 'max']]);
+  const entorno = { VAREMO_FILA: join(nueva.trabajo, 'sin-fila') };
+  const todas = [nueva, medida].flatMap(({ trabajo }) => ['--trabajo', trabajo]);
+  const { dicho } = programa('capacidad.py', ['ver', '--json', ...todas], { entorno });
+  const tablero = vistaTablero(ver(nueva.trabajo, medida.trabajo), null, null)!;
+  assert.equal(tablero.explica.caben.filas[2]![2], cuantos(dicho.papeles_por_semana));
+  const { pct } = cuantoLleva(null, tablero.medido, { referencia: tablero.referencia });
+  // Cada uno se pide con su revisión.
+  assert.equal(90 / (2 * pct!), dicho.papeles_por_semana);
 });
 
 test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se dice', () => {

@@ -81,13 +81,15 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
     except (Falla, ValueError):
         anterior = None
     del_despacho = _del_despacho(otras)
-    consumo = gasto(corridas.values())
+    de_las_otras = (corrida for juntas in del_despacho.values() for una in juntas for corrida in una)
     plan, _ = planes.plan_de(dicho_de_la_compu())
     return {
         "papeles": papeles,
         "medicion": None,
         "umbrales": {"firme": FIRME},
-        "consumo": consumo,
+        "consumo": gasto(corridas.values()),
+        # Lo que cabe en una semana no es de una auditoría: sale de todas, como en «Tu equipo».
+        "consumo_de_la_compu": gasto([*corridas.values(), *de_las_otras]),
         "costo": costo(suyas, _del_ano(corridas, anterior), anterior, del_despacho, suele(corridas.values(), plan)),
         "despacho": [
             {

@@ -134,18 +134,16 @@ function fuenteDe(consumo: Consumo | null, plan: PlanDelTablero | null, fijas: b
     const suyas = [semanal, !sinCinco(plan) && cinco].flatMap(una => (una ? [una.corridas] : []));
     return Math.min(...suyas);
   };
-  const deEstaAuditoria = (esfuerzo: Esfuerzo) => {
+  const conCuantas = (esfuerzo: Esfuerzo) => {
     const n = corridas(esfuerzo);
-    return n === 1
-      ? '1 corrida tuya de esta auditoría que corrió sola'
-      : `${n} corridas tuyas de esta auditoría que corrieron solas`;
+    return n === 1 ? '1 corrida tuya que corrió sola' : `${n} corridas tuyas que corrieron solas`;
   };
   if (conMedida.length === 2)
-    return `Con tus corridas de esta auditoría que corrieron solas: ${corridas('max')} a fondo y ${corridas('medium')} ${corridas('medium') === 1 ? 'normal' : 'normales'}. El asistente revisor y el asistente redactor, en proporción a tus papeles a fondo. Son aproximados.`;
+    return `Con tus corridas que corrieron solas: ${corridas('max')} a fondo y ${corridas('medium')} ${corridas('medium') === 1 ? 'normal' : 'normales'}. El asistente revisor y el asistente redactor, en proporción a tus papeles a fondo. Son aproximados.`;
   const demas = llevado && ` Lo que no se ha medido va llevado a tu plan, ${llevado}.`;
   return conMedida[0] === 'max'
-    ? `Los papeles a fondo, con ${deEstaAuditoria('max')}, y el asistente revisor y el asistente redactor en proporción. Los normales, ${EN_UN_DESPACHO}. Son aproximados.${demas}`
-    : `Los papeles normales, con ${deEstaAuditoria('medium')}. Lo demás, medido en un despacho con el plan Ultra de Claude. Son aproximados.${demas}`;
+    ? `Los papeles a fondo, con ${conCuantas('max')}, y el asistente revisor y el asistente redactor en proporción. Los normales, ${EN_UN_DESPACHO}. Son aproximados.${demas}`
+    : `Los papeles normales, con ${conCuantas('medium')}. Lo demás, medido en un despacho con el plan Ultra de Claude. Son aproximados.${demas}`;
 }
 
 /** `seMidio`: con el modelo de hoy hay papeles que van normal. */

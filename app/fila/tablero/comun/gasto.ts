@@ -13,7 +13,7 @@ interface Medida {
   pct: number;
   corridas: number;
 }
-/** Lo que midieron las corridas de esta auditoría que corrieron solas. */
+/** Lo que midieron las corridas de esta compu que corrieron solas. */
 export type Consumo = Partial<Record<Esfuerzo, Partial<Record<Ventana, Medida>> | null>>;
 
 /** El plan de la persona; sin tamaño, sólo se sabe que no tiene límite de 5 horas o que paga lo que usa. */

@@ -67,7 +67,9 @@ export interface PaperBoard {
   papeles: readonly PapelDelTablero[];
   medicion?: { modelo?: string; fecha?: string } | null;
   umbrales?: { firme?: number };
+  /** Lo que gasta un papel de esta auditoría, y uno de cualquiera de las de esta compu. */
   consumo?: GastoMedido | null;
+  consumo_de_la_compu?: GastoMedido | null;
   costo?: CostRecord | null;
   /** Los mismos papeles en las otras auditorías de esta compu. */
   despacho?: readonly {

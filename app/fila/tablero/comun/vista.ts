@@ -150,8 +150,11 @@ function fila(papel: PapelDelTablero, firme: number): BoardRow {
 const medidoDe = (consumo: PaperBoard['consumo']): Gastos =>
   Object.fromEntries(Object.entries(gastoDe(consumo ?? {})).filter(([, { semanal }]) => semanal));
 
-function referenciaDe(plan: PlanDelTablero | null): PaperBoardView['referencia'] {
-  const gasto = gastoSegun(null, plan);
+function referenciaDe(
+  consumo: Consumo | null,
+  plan: PlanDelTablero | null,
+): PaperBoardView['referencia'] {
+  const gasto = gastoSegun(consumo, plan);
   const de = (cual: 'max' | 'medium'): GastoDePapel => ({
     semanal: { pct: gasto(cual, 'semanal'), corridas: null },
     ...(!sinCinco(plan) && { cinco: { pct: gasto(cual, 'cinco') } }),
@@ -167,13 +170,9 @@ export function vistaTablero(
 ): PaperBoardView | null {
   if (!Array.isArray(tablero?.papeles)) return null;
   const firme = tablero.umbrales?.firme ?? FIRME;
+  const deLaCompu = (tablero.consumo_de_la_compu ?? null) as Consumo | null;
   return {
-    explica: explicar(
-      (tablero.consumo ?? null) as Consumo | null,
-      duracion,
-      plan,
-      Boolean(tablero.medicion?.modelo),
-    ),
+    explica: explicar(deLaCompu, duracion, plan, Boolean(tablero.medicion?.modelo)),
     costo: vistaCosto(tablero.costo),
     papeles: tablero.papeles.map(papel => fila(papel, firme)),
     pie: pie(tablero.medicion),
@@ -193,6 +192,6 @@ export function vistaTablero(
         },
       ]),
     ),
-    referencia: referenciaDe(plan),
+    referencia: referenciaDe(deLaCompu, plan),
   };
 }
