@@ -51,6 +51,11 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
     ],
     ['(NIA 505 ¶7)', '(NIA 505, párrafo 7, por verificar)', ['NIA 505, párrafo 7']],
     [
+      'La **NIA 330** ¶18 y la NIA 505 (párrafos 7 y 8) lo piden',
+      'La **NIA 330** párrafo 18 (por verificar) y la NIA 505 (párrafos 7 y 8, por verificar) lo piden',
+      ['NIA 330 párrafo 18', 'NIA 505 (párrafos 7 y 8'],
+    ],
+    [
       'Se cuenta la caja (NIA 500: la inspección; NIA 501)',
       'Se cuenta la caja (NIA 500, por verificar: la inspección; NIA 501, por verificar)',
       ['NIA 500', 'NIA 501'],

@@ -74,7 +74,8 @@ const CITAS = (() => {
   const otra = String.raw`\s*(?:(?:,\s*)?\by\b|,(?!\s*[yeou]\s+(?!y\s)))\s*`;
   const letras = `${letra}(?:${otra}${letra}${fin})*${fin}`;
   const parrafo = String.raw`[Pp][áa]rr(?:afos?|s?\.)|[Aa]partados?`;
-  const parte = String.raw`,?\s+(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
+  // También «**NIA 330** párrafo 18» y «NIA 505 (párrafos 7 y 8)»: la marca no va a media cita.
+  const parte = String.raw`(?:\*\*)?,?\s+\(?(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
   const leyes =
     'LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF|LINFONAVIT|LFPIORPI|LFPCA|RLFPIORPI';
   const numero = String.raw`\d+(?:-?[A-Z]${fin})?(?:\s+Bis${fin})?`;
@@ -146,7 +147,7 @@ function marcar(leido: string, faltan: Partial<LibrosQueFaltan>, citas: string[]
     const yaDice = /por verificar/i.test(despues) || YA_ANTES.test(antes);
     const falta = clase !== 'ley' && faltan[clase] === true;
     if (!falta && !yaDice) return;
-    citas.push(leido.slice(desde, hasta));
+    citas.push(leido.slice(desde, hasta).replaceAll('**', ''));
     if (yaDice) return;
     // Un paréntesis que cierra aquí puede ser el de toda la cita o el de su inciso «a)».
     const cierre = /^\s*\)/.exec(despues)?.[0] ?? '';

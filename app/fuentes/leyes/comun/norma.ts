@@ -1,6 +1,6 @@
 // A dónde lleva una cita: la dirección se arma sólo de lo que ella dice.
 const NIA =
-  /\bNIA\s+(\d{3})(?!\d)(?:\s*(\(?)\s*(revisada|revised)(?:\s+(?:en\s+)?(\d{4}))?\s*\)?)?(?:,?\s*(?:p[áa]rr(?:afos?|s?\.)|apartados?|¶+)\s*(A?\d+))?/i;
+  /\bNIA\s+(\d{3})(?!\d)(?:\s*(\(?)\s*(revisada|revised)(?:\s+(?:en\s+)?(\d{4}))?\s*\)?)?(?:\s*[,(]?\s*(?:p[áa]rr(?:afos?|s?\.)|apartados?|¶+)\s*(A?\d+))?/i;
 const NIF = /\bNIF\s+([A-E]-\d+)/i;
 const SOLO_NIF = /\bNIF\b/i;
 

@@ -70,7 +70,7 @@ function parrafosDe(texto: string, citas: readonly string[]): string[] {
       actual = '';
     }
     actual = actual ? `${actual} ${oracion}` : oracion;
-    if (!abierta(actual) && citas.some(cita => oracion.includes(cita))) {
+    if (!abierta(actual) && citas.some(cita => oracion.replaceAll('**', '').includes(cita))) {
       hechos.push(actual);
       actual = '';
     }
