@@ -107,6 +107,10 @@ test('el renglón «Gasta» siempre dice algo', () => {
 
 test('desde tres papeles se pregunta con el gasto de todos', () => {
   assert.equal(tanda({ n: 2, porPapel: 2 }), null);
+  assert.match(
+    tanda({ n: 3, porUso: true })!.texto,
+    /^Son 3 papeles\. Se paga por lo que se usa\. /,
+  );
   assert.deepEqual(tanda({ n: 3, porPapel: 2, queda: queda(30) }), {
     pregunta: '¿Hacer los 3?',
     texto:

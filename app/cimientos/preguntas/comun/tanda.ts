@@ -1,7 +1,7 @@
 // Varios papeles de una vez: desde tres, se pregunta antes con lo que gastan.
 import { conComas } from '../../texto/comun/cifras.ts';
-import { porcentaje, sinUnos } from './costo.ts';
-import { cabe } from './limite.ts';
+import { conMayuscula, porcentaje, sinUnos } from './costo.ts';
+import { cabe, POR_USO } from './limite.ts';
 import type { LimitLeft } from './registros.ts';
 
 export const TANDA = 3;
@@ -18,6 +18,8 @@ export interface Tanda {
   agentes?: number;
   queda?: LimitLeft | null;
   aprox?: boolean;
+  /** La cuenta de Claude no tiene límite de plan. */
+  porUso?: boolean;
   /** Preguntar aunque sean menos de tres. */
   siempre?: boolean;
 }
@@ -42,7 +44,7 @@ export function tanda(datos: Tanda): BatchQuestion | null {
   if (n < TANDA && !datos.siempre) return null;
   const porTodos = (cada?: number | null) => (cada == null ? null : cada * n);
   const total = porTodos(datos.porPapel);
-  const costo = costoDe(total, aprox);
+  const costo = datos.porUso ? conMayuscula(POR_USO) : costoDe(total, aprox);
   const cabida = cabe(total, porTodos(datos.porPapelCinco), queda);
   const asistentes =
     agentes > 1 ? ` (${conComas(n * agentes)} asistentes: ${agentes} por cada uno)` : '';

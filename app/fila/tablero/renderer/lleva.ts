@@ -90,8 +90,9 @@ const DE_INSTRUIR = 3.75;
 
 /** Null si en esta auditoría no se ha medido un papel a fondo. */
 export function llevaDeInstruir(): CostEstimate | null {
-  const { semanal, cinco } = visor?.tablero?.medido.max ?? {};
-  if (semanal?.pct == null) return null;
+  const { medido, porUso } = visor?.tablero ?? {};
+  const { semanal, cinco } = medido?.max ?? {};
+  if (semanal?.pct == null || porUso) return null;
   const pct = semanal.pct * DE_INSTRUIR;
   return {
     texto: `${porcentaje(pct)} de tu semana`,

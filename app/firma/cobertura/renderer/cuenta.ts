@@ -24,7 +24,10 @@ export interface CuentaEnElPanel extends CuentaDelAno {
   cuesta: Cuesta | null;
 }
 
-export function enElPanel(una: CuentaDelAno, { avance, visitas }: VisorRecord): CuentaEnElPanel {
+export function enElPanel(
+  una: CuentaDelAno,
+  { avance, tablero, visitas }: VisorRecord,
+): CuentaEnElPanel {
   const nombres = new Set(una.papeles.map(({ papel }) => papel));
   const suyos = (avance?.papeles ?? []).filter(
     ({ nombre, rubro }) =>
@@ -36,7 +39,7 @@ export function enElPanel(una: CuentaDelAno, { avance, visitas }: VisorRecord): 
       ? suyos.filter(papel => estadoVisto(papel) === 'pendiente' && !vaEnLaFinal(plan, papel))
       : [];
   const lleva = porHacer.length === 1 ? llevaDe : llevaHacerlo;
-  const cuesta = porHacer.length > 0 ? loQueCuestan(porHacer.map(lleva)) : null;
+  const cuesta = porHacer.length > 0 ? loQueCuestan(porHacer.map(lleva), tablero?.porUso) : null;
   return { ...una, conPapeles: suyos.length > 0, porHacer, cuesta };
 }
 

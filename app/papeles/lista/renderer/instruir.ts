@@ -74,7 +74,7 @@ function botonTodos({ papeles, costo }: Juntos): HTMLElement {
 export const pintores: readonly Pintor[] = [
   {
     de: ['avance', 'equipo', 'correcciones', 'tablero', 'fechas'],
-    pintar({ avance }) {
+    pintar({ avance, tablero }) {
       const todas = papelesConEquipo().filter(({ estado }) => estado === 'por_instruir');
       const papeles = todas.filter(papel => !esDeOtraCompu(papel));
       ponerCuenta($('#cuenta-instruir'), todas.length, yaCerrada() ? '' : 'warn');
@@ -89,7 +89,11 @@ export const pintores: readonly Pintor[] = [
         const despues = (papel: Papel) => Number(vaEnLaFinal(visitas, papel));
         const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
         const juntos = $('#instruir-todos')!;
-        const { costo } = tanda({ ...laTanda(todos.length), siempre: true })!;
+        const { costo } = tanda({
+          ...laTanda(todos.length),
+          siempre: true,
+          porUso: tablero?.porUso,
+        })!;
         const van = todos.length > 1 && !yaCerrada() && !soloVer;
         ponerOculto(juntos, !van);
         ponerFilas(juntos, van ? [{ papeles: todos, costo }] : [], {

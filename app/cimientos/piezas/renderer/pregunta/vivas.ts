@@ -68,7 +68,7 @@ export const preguntaDeTanda = (
   como: { boton: string; visible: string },
 ): ActionQuestion =>
   preguntaTanda(
-    { queda: loQueQueda(), ...datos },
+    { queda: loQueQueda(), porUso: vecinos.porUso?.(), ...datos },
     { sinInternet: vecinos.sinInternet?.(), ...como },
   );
 
