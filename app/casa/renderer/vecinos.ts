@@ -47,7 +47,11 @@ import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
-import { botonConectarCuenta, pedirLoQueFalte } from '../../compu/claude/renderer/falta.ts';
+import {
+  botonConectarCuenta,
+  conComoSeConecta,
+  pedirLoQueFalte,
+} from '../../compu/claude/renderer/falta.ts';
 import { bloqueCuentaClaude } from '../../compu/claude/renderer/parte.ts';
 import { ponerVecinosDeConexion } from '../../compu/claude/renderer/vecinos.ts';
 import { bloqueDisco } from '../../compu/disco/renderer/iniciar.ts';
@@ -146,7 +150,7 @@ export function presentarVecinos(): void {
     auxiliar: () => auxiliarEnEquipo() || revisaLaCalidad(),
     copiaCliente: () => visor?.copiaCliente === true,
     deEjemplo: () => Boolean(visor?.ejemplo),
-    globoConCopia,
+    razonDe: suyo => conComoSeConecta(globoConCopia(suyo)),
     amigable,
     listaPlegada,
     leerNota,

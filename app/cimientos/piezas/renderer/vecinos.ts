@@ -20,8 +20,8 @@ export interface Vecinos {
   copiaCliente(): boolean;
   /** Se ve la auditoría de ejemplo. */
   deEjemplo(): boolean;
-  /** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
-  globoConCopia(boton: ConGlobo): Globo | null | undefined;
+  /** Lo que hoy dice el globo de un botón apagado: cómo va lo que espera, o cómo se arregla. */
+  razonDe(boton: ConGlobo): Globo | null | undefined;
   /** Cómo se llama una ruta y en qué lugar está, como los dice el sistema. */
   amigable: NombrarRuta;
   /** Una enumeración larga, plegada bajo su título. */

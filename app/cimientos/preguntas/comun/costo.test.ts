@@ -113,6 +113,7 @@ test('desde tres papeles se pregunta con el gasto de todos', () => {
   );
   assert.deepEqual(tanda({ n: 3, porPapel: 2, queda: queda(30) }), {
     pregunta: '¿Hacer los 3?',
+    son: 'Son 3 papeles.',
     texto:
       'Son 3 papeles. Gasta unos 6 % de tu semana de Claude, de lo medido en esta auditoría. Varemo puede usar 30 % más de tu semana (el último 10 % es para ti): cabe. Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.',
     costo: 'Gasta unos 6 % de tu semana de Claude, de lo medido en esta auditoría',

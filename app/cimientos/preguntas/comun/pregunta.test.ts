@@ -50,6 +50,9 @@ test('los renglones dicen, en orden, lo que aplica a cada acción', () => {
   assert.deepEqual(etiquetas(dos), ['Le llega al asistente']);
   const sinRed = preguntaTanda({ n: 2 }, { boton: 'Hacerlos', sinInternet: true });
   assert.deepEqual(etiquetas(sinRed), ['Sin internet']);
+  const enEjemplo = preguntaTanda({ n: 2, porPapel: 16 }, { boton: 'Hacerlos', deEjemplo: true });
+  assert.equal(enEjemplo.texto, 'Son 2 papeles.');
+  assert.deepEqual(etiquetas(enEjemplo), ['En la de ejemplo', 'Gasta']);
 });
 
 test('los textos concuerdan con cuántos son y con quién aprueba', () => {

@@ -86,14 +86,19 @@ const losQueAplican = (posibles: readonly [etiqueta: string, texto: unknown][]):
 /** La pregunta de varios papeles de una vez; pregunta siempre, aunque sean pocos. */
 export function preguntaTanda(
   datos: Tanda,
-  { boton, visible, sinInternet }: { boton: string } & Pick<Momento, 'visible' | 'sinInternet'>,
-): ActionQuestion {
-  const { pregunta, texto } = tanda({ ...datos, siempre: true })!;
-  return {
-    pregunta,
-    texto,
+  {
     boton,
-    peligro: false,
+    visible,
+    sinInternet,
+    deEjemplo,
+  }: { boton: string } & Pick<Momento, 'visible' | 'sinInternet' | 'deEjemplo'>,
+): ActionQuestion {
+  const { pregunta, son, texto } = tanda({ ...datos, siempre: true })!;
+  const suya = { pregunta, boton, peligro: false };
+  if (deEjemplo) return { ...suya, texto: son, renglones: EN_LA_DE_EJEMPLO };
+  return {
+    ...suya,
+    texto,
     renglones: losQueAplican([
       ['Sin internet', sinInternet && SIN_INTERNET],
       ['Le llega al asistente', visible],

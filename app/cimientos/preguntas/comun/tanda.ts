@@ -26,6 +26,8 @@ export interface Tanda {
 
 export interface BatchQuestion {
   pregunta: string;
+  /** Cuántos son, sin lo que gastan. */
+  son: string;
   texto: string;
   /** Lo que gasta, para ponerlo junto al botón. */
   costo: string;
@@ -48,17 +50,20 @@ export function tanda(datos: Tanda): BatchQuestion | null {
   const cabida = cabe(total, porTodos(datos.porPapelCinco), queda);
   const asistentes =
     agentes > 1 ? ` (${conComas(n * agentes)} asistentes: ${agentes} por cada uno)` : '';
-  const gasta = `${asistentes}. ${costo}.${cabida ? ` ${cabida.texto}` : ''}`;
+  const gasta = `${costo}.${cabida ? ` ${cabida.texto}` : ''}`;
   const uno = que === 'papeles' ? 'un papel' : `uno de los ${que}`;
+  const son = `${n === 1 ? `Es ${uno}` : `Son ${conComas(n)} ${que}`}${asistentes}.`;
   return n === 1
     ? {
         pregunta: `¿${verbo}lo?`,
-        texto: `Es ${uno}${gasta} Corre sin trabar la compu, y lo puedes quitar de la fila.`,
+        son,
+        texto: `${son} ${gasta} Corre sin trabar la compu, y lo puedes quitar de la fila.`,
         costo,
       }
     : {
         pregunta: `¿${verbo} los ${conComas(n)}?`,
-        texto: `Son ${conComas(n)} ${que}${gasta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
+        son,
+        texto: `${son} ${gasta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
         costo,
       };
 }

@@ -56,7 +56,8 @@ before(async () => {
         codigo ? { ok: true, codigo } : { ok: false, razon: 'vacio' },
       paso: (que: string) => void pasos.push(que),
     },
-    `import { entrarConOtra } from './compu/claude/renderer/conexion.ts';
+    `import { apagar } from './cimientos/piezas/renderer/botones/apagar.ts';
+     import { entrarConOtra } from './compu/claude/renderer/conexion.ts';
      import { ponerVecinosDeConexion } from './compu/claude/renderer/vecinos.ts';
      ponerVecinosDeConexion({
        continuar: () => varemo.paso('continuar'),
@@ -64,7 +65,7 @@ before(async () => {
        hayQueVer: async () => true,
        mandarDiagnostico: falla => varemo.paso('diagnóstico: ' + falla),
      });
-     Object.assign(window, { entrarConOtra });`,
+     Object.assign(window, { apagar, entrarConOtra });`,
   );
 });
 after(() => pagina.cerrar());
@@ -197,6 +198,13 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   await pagina.hasta(
     `$('#mensajes').lastElementChild.previousElementSibling.textContent.startsWith('Para platicar')`,
   );
+  // Lo que espera al asistente lleva ahí mismo a conectarla.
+  const suEstado = { estado: 'El asistente no está conectado.' };
+  await ver(`apagar($('#comentarios-boton'), ${JSON.stringify(suEstado)})`);
+  await pagina.pica('#comentarios-boton');
+  await pagina.pica('#globo .boton-acento');
+  await pagina.hasta(`seVe('#vista-conexion')`);
+  await ver(`apagar($('#comentarios-boton')), mostrar('asistente')`);
   await pagina.pica('#mensajes .boton-acento');
   await pagina.hasta(`seVe('#vista-conexion')`);
   await pica('cuenta');

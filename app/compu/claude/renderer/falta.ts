@@ -1,12 +1,15 @@
 // Ninguna plática con el asistente empieza sin una cuenta que pueda recibir datos de clientes. El proceso
 // principal lo vuelve a revisar: aquí se dice qué falta y con qué botón se arregla.
 
+import { SIN_CONEXION } from '../../../asistente/chat/comun/enfila.ts';
 import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { irAlFinal } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
 import { habilitar } from '../../../asistente/chat/renderer/turno/turno.ts';
 import { conectada, lista } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import type { Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
+import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
@@ -46,24 +49,38 @@ export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
   }
 }
 
-/** El botón que lleva a conectarla; `antes` cierra lo que la tape. */
-export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): HTMLElement =>
+/** A conectarla, sin nada que la tape. */
+function irAConectarla(): void {
+  pilaHojas.cerrarTodas();
+  mostrar('conexion');
+}
+
+/** El botón que lleva a conectarla. */
+export const botonConectarCuenta = (falta: LoQueFalta): HTMLElement =>
   con(
     nodo('div', 'bloque-botones pide-cuenta'),
-    boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, () => {
-      antes?.();
-      mostrar('conexion');
-    }),
+    boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, irAConectarla),
   );
 
-/** Lo que se puso en el chat para pedirla. */
+/** Lo que se puso en el chat para pedirla, y qué era. */
 let pedida: HTMLElement | null = null;
+let laQueFalta: LoQueFalta = 'cuenta';
+
+/** A quien pica algo que espera al asistente también se le dice cómo se conecta. */
+export function conComoSeConecta(globo?: Globo | null): Globo | null | undefined {
+  if (globo?.estado !== SIN_CONEXION) return globo;
+  if (pedida?.isConnected)
+    return { ...globo, botones: [[FALTA_DE_LA_CUENTA[laQueFalta].boton, true, irAConectarla]] };
+  const seLeEscribe = $('#entrada-chat:enabled') !== null;
+  return seLeEscribe ? { ...globo, nota: 'Escríbele en el chat y se vuelve a abrir.' } : globo;
+}
 
 function pedirCuentaEnChat(falta: LoQueFalta): void {
   const { texto, estado } = FALTA_DE_LA_CUENTA[falta];
   ponerEstado(estado);
   habilitar(false);
   pedida?.remove();
+  laQueFalta = falta;
   const botones = botonConectarCuenta(falta);
   const saludo = $('#saludo')!;
   // Con algo platicado, el saludo quedó muy arriba.

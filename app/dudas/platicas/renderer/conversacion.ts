@@ -3,7 +3,6 @@
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
@@ -72,9 +71,7 @@ async function revisarCuenta(esta: Platica): Promise<void> {
   if (!falta || aclarando !== esta) return;
   ponerPlatica(null);
   vaciar();
-  decir('aviso', FALTA_DE_LA_CUENTA[falta].texto).append(
-    botonConectarCuenta(falta, () => pilaHojas.cerrarTodas()),
-  );
+  decir('aviso', FALTA_DE_LA_CUENTA[falta].texto).append(botonConectarCuenta(falta));
   ponerOculto($('#aclaracion-redactar')!, true);
   ponerOculto($('#aclaracion-otras')!, true);
 }

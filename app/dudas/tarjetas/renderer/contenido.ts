@@ -1,5 +1,6 @@
 // Lo que se lee en una tarjeta. De contestarla se encarga `tarjeta.ts`.
 
+import { conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
@@ -84,7 +85,7 @@ export function cierreDe(datos: Tarjeta): (Node | string)[] {
   const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
   const sale = juntas.pendientes().includes(id);
   const luego = sale
-    ? ' · se lo paso al asistente en unos segundos'
+    ? ` · se lo paso al asistente en ${conectado() ? 'unos segundos' : 'cuanto se conecte'}`
     : estado === 'por_corregir'
       ? ' · el asistente lo está ajustando'
       : '';

@@ -2,7 +2,7 @@
 // siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
-import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
@@ -249,8 +249,9 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     ponerOculto(sinMandar, true);
     const razon = ocupada
       ? 'Anotando tu respuesta…'
-      : razonOcupado({
-          conectado: conectado(),
+      : // Se contesta sin el asistente: lo lee en cuanto abra.
+        razonOcupado({
+          conectado: true,
           ocupado: chat.ocupado,
           aunqueTrabaje: true,
           sinCliente: true,

@@ -115,6 +115,24 @@ test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas
   assert.deepEqual(chat.errores, []);
 });
 
+test('también se contesta sin el asistente, que lo lee en cuanto se conecta', async () => {
+  await llegan(pregunta('Q1'));
+  await chat.cuenta({ type: 'varemo_fin' });
+  await acepta('Q1', 'Así');
+  assert.match(
+    await dice('Q1', '.pregunta-hecha'),
+    /se lo paso al asistente en cuanto se conecte$/,
+  );
+  await chat.ver('juntas.soltar(), null');
+  assert.equal(chat.mandados.length, 0);
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => m.texto),
+    ['[Q1] asi '],
+  );
+});
+
 test('lo que se pregunta en renglones se lee en renglones, también si cita una norma', async () => {
   const casos = [
     ['¿Qué hacemos con ella?', '1. Cancelar la factura A-1520.', '2. Dejarla.'],

@@ -141,7 +141,7 @@ export function dejarAviso(boton: ConGlobo, aviso: Globo): void {
 
 /** La razón que hoy daría un botón apagado. */
 export const razonDe = (boton: ConGlobo): Globo | null | undefined =>
-  vecinos.globoConCopia ? vecinos.globoConCopia(boton) : boton.globo;
+  vecinos.razonDe ? vecinos.razonDe(boton) : boton.globo;
 
 /** Pone el globo abierto al día después de repintar: se cierra si lo que dice ya no aplica. */
 export function refrescarGlobo(): void {

@@ -69,7 +69,7 @@ export const preguntaDeTanda = (
 ): ActionQuestion =>
   preguntaTanda(
     { queda: loQueQueda(), porUso: vecinos.porUso?.(), ...datos },
-    { sinInternet: vecinos.sinInternet?.(), ...como },
+    { sinInternet: vecinos.sinInternet?.(), deEjemplo: vecinos.deEjemplo?.(), ...como },
   );
 
 /** Al picar el botón se pregunta antes; `armar` corre en cada clic, con lo que se sepa entonces. */
