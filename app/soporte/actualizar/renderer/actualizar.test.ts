@@ -321,6 +321,13 @@ test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despa
     await pagina.ver(`$('#lonuevo-cuerpo').textContent`),
     /^Hay una versión nueva.*Tu compu tiene Varemo 0\.5\.0\./,
   );
+  // Y la que ya se anunciaba ahora hace falta.
+  lista = () => {
+    estado = version({ estado: 'obligatoria', aviso: 'Tu versión ya no sirve.' });
+    return { entradas };
+  };
+  await pagina.ver('abrirLoNuevo(); 0');
+  await pagina.hasta(`textos('#lonuevo h3')[0] === 'Actualiza Varemo'`);
   await clic('#lonuevo-cerrar');
 });
 

@@ -84,9 +84,11 @@ export async function abrirLoNuevo(): Promise<void> {
   const revisando = notaChica('Revisando qué cambió…');
   pintar(estado, revisando);
   const cambio = loQueCambio(await vista);
-  // Al leerlo se le preguntó también qué versiones hay, y pudo acabar de salir una.
-  if (estado?.aviso) revisando.replaceWith(cambio);
-  else pintar(await laDeHoy(), cambio);
+  // Al leerlo se le preguntó también qué versiones hay: pudo acabar de salir una, o de hacer falta. Si sigue igual, su
+  // botón no se mueve.
+  const ahora = await laDeHoy();
+  if (estado?.aviso && ahora?.aviso === estado.aviso) revisando.replaceWith(cambio);
+  else pintar(ahora, cambio);
 }
 
 export function iniciarLoNuevo(): void {
