@@ -57,6 +57,8 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     registro(una.retirada),
     registro(una.respuesta),
   ];
+  // Lo que se dice de ella es que se quitó: quién y cuándo son de eso.
+  const cierre = una.estado === 'quitada' ? (registro(una.quitada) ?? respuesta) : respuesta;
   return {
     id: una.id,
     t: texto(una.t),
@@ -87,8 +89,8 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     rechazadaAntes: rechazada && { t: texto(rechazada.t), porque: texto(rechazada.porque) },
     retirada: retirada && { razon: texto(retirada.razon) },
     respuesta: respuesta && {
-      quien: texto(respuesta.quien) ?? '',
-      t: texto(respuesta.t) ?? '',
+      quien: texto(cierre?.quien) ?? '',
+      t: texto(cierre?.t) ?? '',
       eleccion: texto(respuesta.eleccion) ?? '',
       visible: texto(respuesta.visible) ?? '',
       texto: texto(respuesta.texto),
@@ -99,7 +101,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
 
 /** Las cerradas siguen un día: la tarjeta que ya está en el chat alcanza a decir cómo quedó. */
 function seCerroHoy(una: Cruda, ahora: number): boolean {
-  const cierre = (registro(una.respuesta) ?? registro(una.retirada))?.t;
+  const cierre = (registro(una.quitada) ?? registro(una.respuesta) ?? registro(una.retirada))?.t;
   return ahora - Date.parse(String(cierre)) < UN_DIA;
 }
 

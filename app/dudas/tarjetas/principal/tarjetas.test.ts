@@ -72,6 +72,8 @@ test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hor
     { tipo: 'ficha', respuesta, ...quitada('2026-05-02T11:01:00Z') },
     { tipo: 'ficha', respuesta, ...quitada('2026-05-02T10:59:00Z') },
   ].map((una, i) => ({ id: `Q${i + 1}`, ficha, ...una }));
+  const seQuito = paraElChat(crudas({ preguntas }), ahora).at(-1);
+  assert.equal(seQuito?.respuesta?.quien, 'Luz', 'su tarjeta dice quién la quitó');
   assert.deepEqual(
     entraron(crudas({ preguntas }), ahora).map(e => [
       e.id,
