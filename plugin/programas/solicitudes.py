@@ -118,13 +118,14 @@ def copiado(args: list[str]) -> None:
 
 
 def mandado(args: list[str]) -> None:
+    from dudas.cliente.como_queda import como_queda
     from expediente import solicitudes
 
     dadas = opciones(args, ["ejercicio", "quien", "hoy"])
     (quien,) = exigir(dadas, "quien")
     de_cual, hoy = donde(dadas), hoy_de(dadas)
     solicitudes.anotar_mandado(*de_cual, quien, chain(*_lo_que_se_pide(*de_cual, hoy)), hoy)
-    responder({"ok": True})
+    responder({"ok": True, **como_queda(*de_cual)})
 
 
 def liga(args: list[str]) -> None:

@@ -43,6 +43,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   solicitudes('mandado', '--quien', 'Ana');
   const { correo } = ver();
   assert.deepEqual([correo.total, correo.sin_mandar, correo.otra_vez], [3, 1, 0]);
+  assert.equal(correo.ya_se_pedian, true);
   assert.equal(correo.copiado, null, 'esa copia ya se mandó: lo que entró no va en ella');
 
   solicitudes('recibido', '--id', balanza!, '--con', 'Conta/Balanza.xlsx');

@@ -8,10 +8,13 @@ import type {
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
 import type { WeeklyMail } from './ver.ts';
 
+type ComoQueda = { ok: true; correo?: WeeklyMail | null } | { error: string };
+
 export const cliente = {
   /** `cosas` son los números de lo que llevaba la copia: algo pudo entrar mientras. */
   correoCopiado: pide<(d: DeAlguien & { cosas: string[] }) => Anotado>('solicitudes:copiado'),
-  correoMandado: pide<(d: DeAlguien) => Anotado>('solicitudes:mandado'),
+  /** Contesta el correo como queda. */
+  correoMandado: pide<(d: DeAlguien) => ComoQueda>('solicitudes:mandado'),
   /** Lo que esperan del cliente los pendientes. */
   clienteEnWord: pide<(d: EnEsta) => Guardado>('cliente:word'),
   solicitudesEnWord: pide<(d: EnEsta) => Guardado>('solicitudes:word'),
@@ -20,10 +23,5 @@ export const cliente = {
     (d: EnEsta & { url: string }) => { ok: true; url: string; sitio: string } | { error: string }
   >('solicitudes:revisar-liga'),
   /** Sin `url`, la quita. Contesta el correo como queda. */
-  guardarLiga:
-    pide<
-      (
-        d: DeAlguien & { url: string | null },
-      ) => { ok: true; correo?: WeeklyMail | null } | { error: string }
-    >('solicitudes:liga'),
+  guardarLiga: pide<(d: DeAlguien & { url: string | null }) => ComoQueda>('solicitudes:liga'),
 };

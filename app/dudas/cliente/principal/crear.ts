@@ -26,8 +26,8 @@ interface Piezas {
 
 export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typeof cliente> {
   const anotar = async (pedido: unknown, args: readonly string[]) => {
-    const { error } = await enEsta(pedido, 'solicitudes.py', [...args, ...deQuien(pedido)]);
-    return error === undefined ? { ok: true as const } : { error };
+    const { dicho, error } = await enEsta(pedido, 'solicitudes.py', [...args, ...deQuien(pedido)]);
+    return error === undefined ? { ok: true as const, correo: comoQueda(dicho) } : { error };
   };
   return {
     correoCopiado: pedido => anotar(pedido, ['copiado', '--cosas', textos(pedido?.cosas).join()]),
@@ -70,11 +70,9 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
         ? { ok: true, url: String(dicho.url), sitio: String(dicho.sitio) }
         : { error };
     },
-    async guardarLiga(pedido) {
+    guardarLiga(pedido) {
       const url = enUnRenglon(pedido?.url, LARGO_DE_LA_LIGA);
-      const args = ['liga', ...(url ? ['--url', url] : ['--quitar']), ...deQuien(pedido)];
-      const { dicho, error } = await enEsta(pedido, 'solicitudes.py', args);
-      return error === undefined ? { ok: true, correo: comoQueda(dicho) } : { error };
+      return anotar(pedido, ['liga', ...(url ? ['--url', url] : ['--quitar'])]);
     },
   };
 }

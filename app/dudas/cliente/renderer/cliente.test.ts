@@ -23,7 +23,8 @@ const contesta = Object.fromEntries(
       hecho.push([miembro, d]);
       if (tarde) return tarde;
       const nada = { resueltos: [], con_nota: [], no_mencionan: [], pendientes: [] };
-      return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [], correo: QUEDA };
+      const correo = miembro === 'correoMandado' ? null : QUEDA;
+      return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [], correo };
     },
   ]),
 );
@@ -145,7 +146,6 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
     ['correoCopiado', ['S1']],
     ['correoMandado', undefined],
   ]);
-  assert.match(await ver(`$('#correo-como-va').textContent`), /Lo mandaste.*; falta una cosa por/);
 
   // Un área a la vez: hasta la última no queda copiado el correo.
   await llega();
@@ -166,7 +166,8 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   assert.match(await ver(`$('#correo-como-va').textContent`), /Lo mandaste/);
   // Lo que entró después se copia antes de decir que se mandó.
   const mandado = { quien: 'Ana', dia: '2 de octubre de 2026' };
-  await llega({}, { mandado, sinMandar: 1 });
+  await llega({}, { mandado, sinMandar: 1, yaSePedian: true });
+  assert.match(await ver(`$('#correo-como-va').textContent`), /; falta una cosa por mandar/);
   assert.deepEqual(await ver(`textos('#correo-botones .boton-acento')`), ['Copiarlo otra vez']);
   await llega({}, { copiado: { quien: 'Ana', cuando: new Date().toISOString() } });
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);

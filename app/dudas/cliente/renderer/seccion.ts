@@ -66,7 +66,9 @@ async function copiarElCorreo(): Promise<void> {
     ? alPortapapeles({ texto: correo.whatsapp })
     : copiarCarta(correo.markdown));
   copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
-  if (si) await anotarCopiado(en, cosas);
+  if (!si) return;
+  porAreas.delete(en.trabajo);
+  await anotarCopiado(en, cosas);
 }
 
 /** Cada área también se copia sola, para quien le escribe a varias personas. */
@@ -253,17 +255,16 @@ export function iniciarCliente(): void {
     const en = enEsta();
     // Sin copiarlo entero, se mandaron sólo las áreas que se copiaron.
     const cosas = correo?.copiado ? [] : [...(porAreas.get(en.trabajo) ?? [])];
-    const faltan = cosas.length > 0 ? correo!.ids.filter(id => !cosas.includes(id)).length : 0;
     return {
       cont: $('#correo-acciones'),
       reemplaza: $('#correo-botones'),
       q: preguntaDe(porWhatsapp(correo) ? 'mensajeMandado' : 'correoMandado'),
       async alSi() {
         if (cosas.length > 0) await alDecirQueSi(varemo.correoCopiado({ ...en, cosas }), 'anotar');
-        await alDecirQueSi(varemo.correoMandado(en), 'anotar');
+        const dicho = await alDecirQueSi(varemo.correoMandado(en), 'anotar');
         porAreas.delete(en.trabajo);
         const mandado = { quien: en.quien, dia: diaEnLetra(hoyIso()) };
-        yaQuedo(en.trabajo, { mandado, sinMandar: faltan, yaSePedian: faltan > 0, copiado: null });
+        yaQuedo(en.trabajo, dicho.correo ?? { mandado, sinMandar: 0, copiado: null });
         if (visor?.trabajo === en.trabajo)
           decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
       },
