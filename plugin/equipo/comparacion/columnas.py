@@ -13,7 +13,10 @@ from equipo.comparacion.valores import raices
 from expediente.nombres import plano
 
 _LADOS = {"debe": "debe", "cargo": "debe", "cargos": "debe", "haber": "haber", "abono": "haber", "abonos": "haber"}
-_AJUSTA = re.compile(r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto)")
+_CON_SU_SIGNO = re.compile(
+    r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto|ganancia|resultado\b|sobrante|favor\b|flujo)"
+)
+"""Ahí el signo es lo que se dice: si se cargó o se abonó, si ganó o perdió, si sobra o falta."""
 _DE_TIEMPO = {"dias", "meses", "mas", "mayor", "hasta"}
 MUCHOS = 50
 """Los renglones en que se prueba si una columna es la resta de otras dos."""
@@ -141,10 +144,12 @@ def _van_al_reves(cifras_de: dict[int, list[tuple[float, float]]]) -> Veces:
 def por_cuanto(pares: list[Pareja], con: Columnas) -> Veces:
     """Cada columna, en cada papel."""
     cifras_de = {a: _las_dos(pares, (a, b)) for a, b in con.items()}
-    # De un ajuste, el signo es lo que dice.
-    de_ajuste = {c.columna for uno, _ in pares for c in uno.celdas if _AJUSTA.search(plano(f"{uno.hoja} {c.titulo}"))}
+    con_signo = [
+        {c.columna for r in suyos for c in r.celdas if _CON_SU_SIGNO.search(plano(f"{r.hoja} {c.titulo}"))}
+        for suyos in zip(*pares, strict=True)
+    ]
     sin_totales = [par for par in pares if not es_total(par[0])]
-    saldos = {a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in de_ajuste}
+    saldos = {a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in con_signo[0] and b not in con_signo[1]}
     return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **_van_en_miles(cifras_de)}
 
 

@@ -85,6 +85,20 @@ test('una tasa o un tipo de cambio no se comparan en centavos', () => {
 });
 
 test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se leyó', () => {
+  const CLIENTES = [
+    ['Cliente', 'Importe'],
+    ['Grupo Peña', 99400],
+    ['Añil Norte', 830000],
+    ['Servicios Ñu', 125000],
+  ];
+  const sucursales = (signo: number) => [
+    ['Sucursal', 'Resultado'],
+    ...[
+      ['León', 410],
+      ['Celaya', 520],
+      ['Irapuato', 630],
+    ].map(([una, gano]) => [una, signo * Number(gano)]),
+  ];
   const CASOS: [string, Libro, Libro, (dicho: ReturnType<typeof enPython>[0]) => unknown][] = [
     [
       'otro orden, otra hoja, cifras en texto, otros nombres y celdas combinadas',
@@ -537,7 +551,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
           .map((d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`),
     ],
     [
-      'ni un ajuste al revés, en dos renglones, ni una renta que falta de tres iguales, ni dos cifras cambiadas son iguales',
+      'ni un ajuste o un resultado al revés, ni lo que falta de varios iguales o de una de sus hojas, ni dos cifras cambiadas son iguales',
       {
         hojas: {
           Ajustes: [
@@ -555,6 +569,9 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Más: cheques en tránsito', 35000],
             ['Menos: depósitos en tránsito', 12000],
           ],
+          Saldos: CLIENTES,
+          Cobros: CLIENTES,
+          Sucursales: sucursales(1),
         },
       },
       {
@@ -574,6 +591,9 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
             ['Cheques en tránsito', 12000],
             ['Depósitos en tránsito', 35000],
           ],
+          Saldos: CLIENTES,
+          Cobros: CLIENTES.slice(0, -1),
+          Sucursales: sucursales(-1),
         },
       },
       ({ diferencias, solo_uno }) =>
@@ -635,8 +655,12 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       [
         'Más: cheques en tránsito · Importe 12,000.00',
         'Menos: depósitos en tránsito · Importe 35,000.00',
+        'Irapuato · Resultado -630.00',
+        'Celaya · Resultado -520.00',
+        'León · Resultado -410.00',
         'La comisión de diciembre · 7101 Comisiones · 1102 Bancos Debe: 580.00',
         'Renta ',
+        'Servicios Ñu ',
       ],
     ],
     JSON.stringify(vistas, null, 1),

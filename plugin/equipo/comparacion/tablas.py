@@ -1,7 +1,7 @@
 """Los renglones que traen cifras, fechas o marcas, comparados columna por columna."""
 
 import re
-from collections import defaultdict
+from collections import Counter, defaultdict
 from collections.abc import Iterator
 from itertools import chain
 
@@ -239,6 +239,8 @@ class Tablas:
         """
         # De cada renglón del otro, en qué hojas ya está aquí.
         esta_en: dict[Renglon, str] = {otro: uno.hoja for otro, uno in pares}
+        # Si los dos llevan aparte los saldos y lo cobrado, el que falta en lo cobrado no es el de los saldos.
+        su_hoja = dict(hojas for hojas, _ in reversed(Counter((uno.hoja, otro.hoja) for otro, uno in pares).most_common()))
         # Lo que sólo suma o resta a los demás no dice nada nuevo.
         faltan = [r for r in solos if r.titulo != SIN_TITULO and any(c.valor and not sale_de_otras(c) for c in r.celdas)]
         repetidos = list[Pareja]()
@@ -247,7 +249,8 @@ class Tablas:
             dichos = []
             for solo, otro in hallados:
                 suyas, del_suyo = [c for c in cifras(solo) if c], cifras(otro)
-                es_la_misma = esta_en.get(otro) != solo.hoja or _nombra(otro, solo)
+                en_otra_hoja = esta_en.get(otro) != solo.hoja and su_hoja.get(solo.hoja, otro.hoja) == otro.hoja
+                es_la_misma = en_otra_hoja or _nombra(otro, solo)
                 if suyas and es_la_misma and all(any(misma_cifra(a, b, 1) for b in del_suyo) for a in suyas):
                     self._hallado.igual("cifra", len(suyas))
                     dichos.append(solo)
