@@ -13,6 +13,7 @@ from cimientos.lecturas import leyo
 from expediente import alta, avance
 from expediente.archivos import renglones
 from expediente.nombres import palabras, plano
+from expediente.su_nombre import SuNombre
 
 CARPETAS = ("cliente", "equipo")
 MESES = set(
@@ -33,7 +34,6 @@ class Archivo(NamedTuple):
     """Dentro de su carpeta."""
     de: str
     cambio: float
-    palabras: set[str]
 
 
 def en_orden(texto: object) -> list[str]:
@@ -105,11 +105,11 @@ def _se_parece(falta: set[str], archivo: set[str]) -> int:
     return puntos if puntos >= 2 or archivo == comunes else 0
 
 
-def _palabras_de(ruta: str) -> set[str]:
+def _palabras_de(ruta: str, empresa: SuNombre) -> set[str]:
     """Las de su nombre. El que sólo dice su fecha, como «Estados de cuenta/Enero.pdf», se llama como su carpeta."""
     carpeta, nombre = os.path.split(ruta)
-    suyas = claves(os.path.splitext(nombre)[0])
-    return suyas if _que_es(suyas) else suyas | claves(os.path.basename(carpeta))
+    suyas = claves(empresa.fuera_del_archivo(os.path.splitext(nombre)[0]))
+    return suyas if _que_es(suyas) else suyas | claves(empresa.fuera_del_archivo(os.path.basename(carpeta)))
 
 
 def archivos(espejos: dict[str, str], solo: Callable[[str], bool] = lambda _: True) -> Iterator[Archivo]:
@@ -133,7 +133,7 @@ def archivos(espejos: dict[str, str], solo: Callable[[str], bool] = lambda _: Tr
                 except OSError:
                     continue  # Se acaba de ir.
                 ruta = nombre if donde == "." else f"{donde}/{nombre}"
-                yield Archivo(nombre, ruta, de, cambio, _palabras_de(ruta))
+                yield Archivo(nombre, ruta, de, cambio)
 
 
 def _momento(dicho: object) -> float:
@@ -160,7 +160,7 @@ def _espera_algo(papel: dict[str, Any]) -> bool:
 
 def _sin_copia(de: str, ruta: str) -> Archivo:
     """Nadie lo ha visto: para quien lo espera, acaba de llegar."""
-    return Archivo(os.path.basename(ruta), ruta, de, time.time(), _palabras_de(ruta))
+    return Archivo(os.path.basename(ruta), ruta, de, time.time())
 
 
 def revisar(
@@ -178,22 +178,24 @@ def revisar(
     esperan = [papel for papel in [*avance.leer(trabajo, ejercicio)["papeles"], *suyos] if _espera_algo(papel)]
     if not esperan:
         return []
-    espejos = alta.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("espejos", {})
+    suya = alta.leer(trabajo)
+    espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(*alta.nombres(suya))
     faltan = set(por_copiar)
     copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
-    estan = [uno for uno in (*copiados, *(_sin_copia(*uno) for uno in faltan)) if uno.palabras]
+    todos = (*copiados, *(_sin_copia(*uno) for uno in faltan))
+    estan = [(uno, dice) for uno in todos if (dice := _palabras_de(uno.ruta, empresa))]
     llegaron = _sin_revisar(espejos)
     hallados = []
     for papel in esperan:
-        falta = claves(f"{papel['cierra']} {papel.get('nota', '')}")
+        falta = claves(empresa.fuera_de(plano(f"{papel['cierra']} {papel.get('nota', '')}")))
         no_son = {plano(uno.get("archivo")) for uno in papel.get("no_es", []) if isinstance(uno, dict)}
         desde = _momento(papel.get("desde"))
         parecidos = [
             (puntos, uno.cambio, uno)
-            for uno in estan
+            for uno, dice in estan
             if max(uno.cambio, llegaron.get((uno.de, uno.ruta), 0)) >= desde
             and plano(uno.nombre) not in no_son
-            and (puntos := _se_parece(falta, uno.palabras))
+            and (puntos := _se_parece(falta, dice))
         ]
         if parecidos:
             mejor = max(parecidos, key=lambda una: una[:2])[2]

@@ -304,26 +304,30 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
   assert.match(contestar(asi).falla!, /ya no está abierto: “Ya”\./);
 });
 
-test('una factura no parece el estado de cuenta porque su folio fiscal traiga el número de la cuenta', () => {
+test('lo que llegó no parece otra cosa por el número de un folio fiscal, ni de otro mes por el nombre de la empresa', () => {
   const [cwd, espejo] = [carpetaPasajera(), carpetaPasajera()];
   const factura = '861b1a3b-4521-46a0-96bf-7ce9c74ffa1c';
-  const papeles = ['El estado de cuenta 4521', `La factura ${factura.toUpperCase()}`].map(
-    (cierra, n) => ({ rubro: '500', nombre: `Papel ${n}`, estado: 'espera', cierra }),
-  );
+  const papeles = [
+    'El estado de cuenta 4521',
+    `La factura ${factura.toUpperCase()}`,
+    'La balanza de mayo',
+    'La balanza de enero',
+  ].map((cierra, n) => ({ rubro: '500', nombre: `Papel ${n}`, estado: 'espera', cierra }));
   mkdirSync(join(cwd, '_control'));
   mkdirSync(join(espejo, 'archivos'));
-  writeFileSync(join(espejo, 'archivos', `${factura}.xml`), '');
+  for (const uno of [`${factura}.xml`, 'Balanza enero Distribuidora Mayo.xlsx'])
+    writeFileSync(join(espejo, 'archivos', uno), '');
   for (const [cual, suyo] of Object.entries({
     alta: { espejos: { cliente: espejo } },
     avance: { papeles },
   }))
     writeFileSync(
       join(cwd, `_control/${cual}.json`),
-      JSON.stringify({ ejercicios: { 2026: suyo } }),
+      JSON.stringify({ empresa: 'Distribuidora Mayo', ejercicios: { 2026: suyo } }),
     );
   const parecen = programa('esperas.py', ['revisar'], { cwd }).dicho.papeles;
   assert.deepEqual(
     parecen.map((uno: { nombre: string }) => uno.nombre),
-    ['Papel 1'],
+    ['Papel 1', 'Papel 3'],
   );
 });

@@ -298,8 +298,8 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
   const copia = join(cwd, 'copia');
   mkdirSync(join(copia, 'archivos/Conta/2025'), { recursive: true });
   const ejercicios = { 2026: { espejos: { cliente: copia } } };
-  // Le corrigieron el nombre, y el cliente sigue poniendo el de antes en sus archivos.
-  const alta = { empresa: 'Muestra, S.A.', identidad: 'Nopal, S.A.', ejercicios };
+  // Le corrigieron el nombre, que también es un mes, y el cliente sigue poniendo el de antes en sus archivos.
+  const alta = { empresa: 'Muestra, S.A.', identidad: 'Nopal Marzo, S.A.', ejercicios };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   const guardar = (ano: number, nombres: string[]) => {
     for (const uno of nombres) {
@@ -325,7 +325,7 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
       de('Los auxiliares', '08', '09'),
     ],
   );
-  subir('08 Agosto 2026 Balanza Nopal.xlsx', 'Balanza 03 septiembre 2026.xlsx');
+  subir('08 Agosto 2026 Balanza Nopal Marzo.xlsx', 'Balanza 03 septiembre 2026.xlsx');
   subir('Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
   // El banco de una empresa de fuera pone el mes en inglés.
   subir('estado de cuenta Jan-Mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');

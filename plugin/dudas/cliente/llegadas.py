@@ -8,8 +8,9 @@ from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
 from expediente import alta, esperas, nombres
-from expediente.dias import MESES, mes_en_espanol
+from expediente.dias import MESES, mes_en_espanol, meses_en
 from expediente.nombres import plano
+from expediente.su_nombre import SuNombre
 
 # De varias cuentas o sucursales, el archivo de un mes no dice que ese mes ya esté.
 _DE_VARIAS = re.compile(r"\b(?:tod[ao]s|amb[ao]s|cada|sus|dos|tres|cuatro|\d+)\b", re.IGNORECASE)
@@ -90,11 +91,12 @@ class Dicho(NamedTuple):
     """Lo que dice su carpeta, sin fechas: «BBVA»."""
 
 
-def _leer(archivo: esperas.Archivo, empresa: set[str]) -> Dicho | None:
+def _leer(archivo: esperas.Archivo, su_nombre: SuNombre, empresa: set[str]) -> Dicho | None:
     """None si algo de su nombre no se entiende: puede ser de otra cosa, de otro año, o sólo una parte."""
     lugar = PurePosixPath(archivo.ruta)
     # «Julio Pérez, S.A.» no dice julio.
-    partes = (mes_en_espanol(uno) for uno in re.findall(r"[a-z]+|\d+|-", plano(lugar.stem)) if uno not in empresa)
+    suyas = re.findall(r"[a-z]+|\d+|-", su_nombre.fuera_del_archivo(plano(lugar.stem)))
+    partes = (mes_en_espanol(uno) for uno in suyas if uno not in empresa)
     dicho = " ".join(uno for uno in partes if uno not in ("de", "del"))
     dicho = _NUMERADO.sub(lambda uno: uno["mes"] if MESES[int(uno["n"]) - 1].startswith(uno["mes"][:3]) else uno[0], dicho)
     if lugar.suffix.lower() in _NO_ES_EL_ARCHIVO or _TODAVIA_NO.search(dicho):
@@ -154,7 +156,8 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
     copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
     if not por_meses or not copia:
         return {}
-    empresa = {una for nombre in alta.nombres(suya) for una in nombres.palabras(nombre)}
+    su_nombre = SuNombre(*alta.nombres(suya))
+    empresa = {una for nombre in alta.nombres(suya) for una in nombres.palabras(nombre) if not meses_en(una)}
     primeras = {cosa for una in por_meses for cosa in _cosas(una["pide"])[:1]}
 
     def nombra_alguna(nombre: str) -> bool:
@@ -162,7 +165,7 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
         letras = re.sub(r"[^a-z0-9]", "", nombre.lower() if nombre.isascii() else plano(nombre))
         return any(cosa in letras for cosa in primeras)
 
-    leidos = [(uno, _leer(uno, empresa)) for uno in esperas.archivos({"cliente": copia}, nombra_alguna)]
+    leidos = [(uno, _leer(uno, su_nombre, empresa)) for uno in esperas.archivos({"cliente": copia}, nombra_alguna)]
     hallados = {}
     for una in por_meses:
         pedidos = _meses(una["desde"], una["hasta"])

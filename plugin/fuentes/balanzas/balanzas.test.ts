@@ -93,11 +93,11 @@ function auditoria(empresa = 'Añil') {
     cwd,
     sat,
     libros(suyos: Record<string, unknown[][]>) {
-      mkdirSync(en('Contabilidad'), { recursive: true });
       const con = Object.entries(suyos).map(([nombre, filas]) => [
         en(`Contabilidad/${nombre}`),
         filas,
       ]);
+      for (const [ruta] of con) mkdirSync(dirname(String(ruta)), { recursive: true });
       const { salida } = python(['-c', EN_EXCEL], { cwd, entrada: Object.fromEntries(con) });
       assert.equal(salida, '');
     },
@@ -309,9 +309,12 @@ test('las balanzas de una empresa que se llama como un mes se comparan en el suy
     ],
     'Balanza mayo 2026.xlsx': [['Distribuidora Mayo, S.A. de C.V.'], ...filas],
     'Balanza_062026.xlsx': [['Distribuidora Mayo, S.A. de C.V.'], ...filas],
+    // Su año lo dice otra carpeta que su mes.
+    '2026/07 Julio/Balanza Distribuidora Mayo.xlsx': filas,
   });
-  for (const mes of ['03', '05', '06']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
-  assert.deepEqual(revisar().cuadran, ['03', '05', '06']);
+  const meses = ['03', '05', '06', '07'];
+  for (const mes of meses) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  assert.deepEqual(revisar().cuadran, meses);
 });
 
 test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle que el SAT no pide no es una', () => {

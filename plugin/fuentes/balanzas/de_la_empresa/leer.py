@@ -13,7 +13,7 @@ from fuentes.balanzas import Balanza, Saldo
 from fuentes.balanzas.de_la_empresa.cuales import Hallada, de_esta_empresa, es_otra_cosa, sin_anexos
 from fuentes.balanzas.de_la_empresa.hoja import Cuenta, Fila, Hoja, suma
 from fuentes.balanzas.de_la_empresa.moneda import en_pesos, en_su_nombre
-from fuentes.balanzas.de_la_empresa.periodo import Periodo
+from fuentes.balanzas.de_la_empresa.periodo import Periodo, sus_carpetas
 
 ANTES = 40
 """En cuántos renglones tienen que salir los títulos."""
@@ -45,7 +45,7 @@ def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
     en_dolares = (una for una in buscar(trabajo, ejercicio) if not en_pesos(de_su_nombre, una.stem))
     otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *en_dolares]
     periodo = Periodo(trabajo, ejercicio)
-    suyas = (periodo.el_mes(una.stem, una.parent.name) for una in otras)
+    suyas = (periodo.el_mes(una.stem, sus_carpetas(una)) for una in otras)
     return {mes for mes in suyas if mes}
 
 
@@ -84,7 +84,7 @@ def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hal
         except Exception:  # Una dañada falla de muchas maneras, y las demás sí se leen.
             continue
         for titulo, hoja in hojas:
-            mes = periodo.el_mes(titulo, ruta.stem, periodo.lo_de_arriba(hoja.arriba), ruta.parent.name)
+            mes = periodo.el_mes(titulo, ruta.stem, periodo.lo_de_arriba(hoja.arriba), sus_carpetas(ruta))
             if mes:
                 yield Hallada(ruta, mes, titulo, hoja, de_su_nombre)
 
@@ -97,7 +97,7 @@ def sin_entender(trabajo: Path, ejercicio: str, rutas: Iterable[Path], dio: Cont
     """Los meses que dio en un libro del que no se sabe cuál es su saldo."""
     hallados, periodo = set[str](), Periodo(trabajo, ejercicio)
     for ruta in rutas:
-        mes = periodo.el_mes(ruta.stem, ruta.parent.name)
+        mes = periodo.el_mes(ruta.stem, sus_carpetas(ruta))
         if mes and mes not in dio:
             with suppress(Exception):  # De uno dañado ya se dice que no se abre.
                 suyas = [Hallada(ruta, mes, *una) for una in _hojas(ruta)]
