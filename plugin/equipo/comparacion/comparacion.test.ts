@@ -93,11 +93,9 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
   ];
   const sucursales = (signo: number) => [
     ['Sucursal', 'Resultado'],
-    ...[
-      ['León', 410],
-      ['Celaya', 520],
-      ['Irapuato', 630],
-    ].map(([una, gano]) => [una, signo * Number(gano)]),
+    ['León', signo * 410],
+    ['Celaya', signo * 520],
+    ['Irapuato', signo * 630],
   ];
   const CASOS: [string, Libro, Libro, (dicho: ReturnType<typeof enPython>[0]) => unknown][] = [
     [
