@@ -188,6 +188,7 @@ export const paraLaCompu = {
 export const paraLaEntrada = {
   linux: leerLinux,
   pintarLinux(hayTrabajo = false) {
+    linux.hayTrabajo = hayTrabajo;
     if (hayTrabajo) previa = 'asistente';
     ofrecer();
   },

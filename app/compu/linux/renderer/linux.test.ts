@@ -153,6 +153,7 @@ test('si Linux no contestó al prender la compu, en cuanto contesta se sigue sin
   assert.equal(await ver(`seVe('#aviso-compu')`), true);
   // Lo que ya hay en la compu se puede ver mientras.
   await ver(`paraLaEntrada.pintarLinux(true), mostrar('linux')`);
+  assert.equal(await ver(`$('#vista-linux-titulo').textContent`), 'Linux todavía no contesta');
   await pica('#linux-volver');
   await hasta(`vistaActual === 'asistente'`);
   await ver(`mostrar('linux')`);

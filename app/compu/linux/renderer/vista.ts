@@ -44,6 +44,13 @@ const DICE: Readonly<Record<Momento['en'], { titulo: string; nota: string; boton
   },
 };
 
+/** A quien ya trabajaba aquí no le falta prepararla: recién prendida la compu, Linux tarda. */
+const NO_CONTESTA: (typeof DICE)['antes'] = {
+  titulo: 'Linux todavía no contesta',
+  nota: 'Varemo trabaja dentro de Linux, que puede tardar un minuto recién prendida la compu: en cuanto conteste, sigues solo. Si no contesta, prepárala otra vez; tarda unos 10 minutos.',
+  boton: 'Preparar mi compu',
+};
+
 const VA_A_PEDIR =
   'Windows te va a pedir permiso una vez para activar Linux: en su aviso, elige “Sí”. Luego quizá pida reiniciar: al volver a entrar, Varemo se abre solo y termina.';
 const PIDE =
@@ -53,6 +60,8 @@ export const linux = {
   momento: { en: 'antes' } as Momento,
   /** La pantalla desde la que se llegó, si se puede regresar a ella. */
   volverA: null as Vista | null,
+  /** En esta compu ya se trabajaba. */
+  hayTrabajo: false,
 };
 
 function pasoDe(momento: Momento): number {
@@ -104,7 +113,7 @@ const texto = (donde: string, que: string) => {
 export function pintarLinux(momento: Momento = linux.momento): void {
   linux.momento = momento;
   const { en } = momento;
-  const { titulo, nota, boton } = DICE[en];
+  const { titulo, nota, boton } = en === 'antes' && linux.hayTrabajo ? NO_CONTESTA : DICE[en];
   const actual = pasoDe(momento);
   const fallo = en === 'error';
   $('#linux-tarjeta')!.dataset.momento = en;
