@@ -264,7 +264,7 @@ export function presentarVecinos(): void {
     pintarLeyes: async () => pintarOpcionesLeyes(),
     subirLibros,
     verPorRevisar,
-    mandarDiagnostico: falla => abrirDiagnostico('preparar', falla),
+    mandarDiagnostico: falla => abrirDiagnostico('comentario', falla),
     irALoDelSocio: accionSocio,
     abrirElReparto: () => abrirEquipoEn(EL_REPARTO),
     irALosPendientes: () => irALosQueEsperan(),

@@ -18,6 +18,13 @@ const GB = 2 ** 30;
 const RECIBIDO: Envio = { estado: 'recibido', folio: 'D-0A1B2C' };
 const SIN_LINUX: ProgramResult = { codigo: -1, salida: 'Falta Linux', sinLinux: true };
 
+/** La persona está viendo la aplicación. */
+const enfrente = {
+  destruida: false,
+  evaluar: async () => true,
+  decir() {},
+} as unknown as ReturnType<typeof crearEstado>['ventana'];
+
 /** Una compu con Windows; su revisor y la nube contestan lo que diga cada prueba. */
 function armar({ sonda = null }: { sonda?: object | null } = {}) {
   const datos = carpetaPasajera();
@@ -63,7 +70,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
   const suyo = crearDiagnostico({
     bitacora,
     foto: false,
-    estado: crearEstado(),
+    estado: { ...crearEstado(), ventana: enfrente },
     anotar() {},
     linux: linux as unknown as Piezas['linux'],
     interprete: {} as Piezas['interprete'],
@@ -184,7 +191,8 @@ test('del que salió después se avisa el folio, o que no llegó si lo mandó la
       { tipo: 'diagnostico', id: 'a', desde: '', diagnostico: { origen }, ...(falla && { falla }) },
       envio,
     );
-  await salio('respaldo', RECIBIDO);
+  await salio('preparar', RECIBIDO);
+  await salio('papel', RECIBIDO, 'otra');
   await salio('preparar', { estado: 'sin_saber', error: '' });
   await salio('preparar', { estado: 'rechazado', error: '' });
   await salio('papel', { estado: 'rechazado', error: '' }, 'una');

@@ -40,9 +40,6 @@ const SIN_VER: DiagnosticoMandado = {
   texto: 'Primero revisa lo que se va a mandar.',
 };
 
-/** Los que se mandan de donde no hay un renglón para su folio. */
-const SIN_RENGLON: readonly (Origen | null)[] = ['comentario', 'copias', 'respaldo'];
-
 /**
  * De un renglón de la bitácora, lo que la aplicación trae escrito y la clase de la falla: lo que sigue pudo decirlo un
  * programa.
@@ -179,7 +176,8 @@ export function crearDiagnostico(piezas: Piezas) {
     if (envio.estado === 'recibido' && envio.folio) {
       const { folio } = envio;
       avisar(estado, tabla.alFolioDiagnostico, { folio, origen });
-      if (SIN_RENGLON.includes(origen) || !(await alFrente(estado)))
+      // Al que mandó la persona se le prometió su folio, y ya puede estar en otra pantalla.
+      if ((!falla && aMano(origen)) || !(await alFrente(estado)))
         await notificar({
           titulo: 'Diagnóstico mandado',
           texto: `Tu folio: ${folio}. Con él te ayudamos en soporte.`,
