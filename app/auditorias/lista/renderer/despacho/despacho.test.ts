@@ -160,6 +160,14 @@ test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta
   nota = { estado: 'otra_carpeta', otras: ['Gamma'] };
   await p.ver(`$('.del-despacho button').click()`);
   await dice('ahí está la de “Gamma”. Elige la que usan Ana e Irene.');
+  await abrir([DE_ANA]);
+  nota = { estado: 'no_llega' };
+  await p.ver(`$('.del-despacho button').click()`);
+  await dice('lo que dejaron Ana e Irene todavía no llega a tu compu');
+  await abrir([DE_ANA]);
+  nota = { estado: 'otra_carpeta', otras: ['Gamma'] };
+  await p.ver(`$('.del-despacho button').click()`);
+  await dice('ahí está la de “Gamma”');
   assert.deepEqual(
     [await p.ver(`seVe('#alta-arriba')`), await p.ver(`$('#alta-continuar').ariaDisabled`)],
     [false, 'true'],

@@ -48,8 +48,10 @@ const laAuditoria = ({ nombre, ejercicio }: Union): Frase => [
 const quienes = ({ personas }: Union): string | Node =>
   personas.length > 0 ? talCual(enumerar(personas)) : 'tu equipo';
 
+const sonVarias = ({ personas }: Union): boolean => personas.length > 1;
+
 const queUsan = (union: Union): Frase => [
-  union.personas.length > 1 ? 'usan ' : 'usa ',
+  sonVarias(union) ? 'usan ' : 'usa ',
   quienes(union),
 ];
 
@@ -70,9 +72,9 @@ function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefine
       ];
     case 'no_llega':
       return [
-        'Es su carpeta del equipo, pero lo que dejó ',
+        `Es su carpeta del equipo, pero lo que ${sonVarias(union) ? 'dejaron' : 'dejó'} `,
         quienes(union),
-        ' todavía no llega a tu compu: OneDrive no termina de bajarlo, o su compu aún no lo deja. Espera un momento y pica “Reintentar”.',
+        ` todavía no llega a tu compu: OneDrive no termina de bajarlo, o ${sonVarias(union) ? 'sus compus aún no lo dejan' : 'su compu aún no lo deja'}. Espera un momento y pica “Reintentar”.`,
       ];
     case 'bajando':
       return [
