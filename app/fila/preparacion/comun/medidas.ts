@@ -76,7 +76,9 @@ export function medir(
 ): Preparaciones {
   const suya = antes.abiertas[trabajo];
   const hoy = new Date(ahora).toISOString();
-  if (estado === 'en_curso' && !suya && semana) {
+  // La que se medía acabó sin que se viera: ésta es otra, quizá la del año siguiente.
+  const esOtra = suya !== undefined && Date.parse(inicio ?? '') > Date.parse(suya.visto);
+  if (estado === 'en_curso' && (!suya || esOtra) && semana) {
     const { pct, hasta } = semana;
     const nueva = { desde: inicio ?? hoy, visto: hoy, semana: { pct, hasta }, veces, conOtra };
     return { ...antes, abiertas: { ...antes.abiertas, [trabajo]: nueva } };

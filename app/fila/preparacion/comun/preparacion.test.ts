@@ -25,6 +25,8 @@ test('una preparación se mide de cuando se vio empezar a cuando se vio lista', 
 
   const enCurso = empezo(-1);
   assert.equal(paso(enCurso, { estado: 'en_curso' }, 5, semana(50)), enCurso, 'ya se medía');
+  const otra = paso(enCurso, { estado: 'en_curso', inicio: texto(300) }, 301, semana(50));
+  assert.equal(acabo(otra).medidas[0]!.pct, 5.3, 'la del año siguiente se mide desde que empezó');
   const { abiertas, medidas } = acabo(enCurso);
   assert.deepEqual(abiertas, {});
   const medida = { fecha: texto(420), pct: 15.3, veces: 5, tardo_min: 420, parcial: false };
