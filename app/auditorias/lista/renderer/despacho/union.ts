@@ -50,10 +50,7 @@ const quienes = ({ personas }: Union): string | Node =>
 
 const sonVarias = ({ personas }: Union): boolean => personas.length > 1;
 
-const queUsan = (union: Union): Frase => [
-  sonVarias(union) ? 'usan ' : 'usa ',
-  quienes(union),
-];
+const queUsan = (union: Union): Frase => [sonVarias(union) ? 'usan ' : 'usa ', quienes(union)];
 
 function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefined): Frase {
   const otra = nota?.otras?.[0];
