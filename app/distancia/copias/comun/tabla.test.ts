@@ -291,6 +291,10 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
     lasQueLlevan(['esta compu', 'la compu de Ana', 'la compu de Luis']),
     'esta compu, la de Ana y la de Luis',
   );
+  assert.equal(
+    lasQueLlevan(['la compu de Ana', 'la compu de Luis', 'la compu de Ana']),
+    'las 2 compus de Ana y la de Luis',
+  );
   assert.equal(textos(una.equipo), '1 igual');
   assert.deepEqual(
     una.compus.map(({ estaCompu }) => estaCompu),
