@@ -1345,7 +1345,7 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.deepEqual(traido, ['materialidad', 'calendario', 'solicitudes']);
   // A quien le esperaba la misma tarjeta se le dice quién la decidió.
   const [tarjeta] = julian.leer('preguntas.json').preguntas;
-  assert.equal(tarjeta.retirada?.razon, 'Ya la decidió Ana Solís.');
+  assert.equal(tarjeta.retirada?.razon, 'ya la decidió Ana Solís.');
   await juntar(julian, ana);
   const solicitudes = (una: Compu) => una.leer('solicitudes.json').ejercicios[2026];
   const cuenta = (una: Compu) => ({

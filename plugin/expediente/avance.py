@@ -53,6 +53,7 @@ _SOLO_EN = {
     "parece": ("espera",),
     "de_otra": ("espera",),
     "hecho_aqui": ("espera",),
+    "esperaba_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
     "corregir": ("por_corregir", *_HACIENDOSE),
     "corregir_desde": ("por_corregir", *_HACIENDOSE),

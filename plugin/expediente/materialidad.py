@@ -60,7 +60,7 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
         abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio]
         for una in abiertas:
             if una[CLASE] != esta:
-                retirar(trabajo, una["id"], "Ya se recomienda otra." if suya else f"Ya la decidió {quien or 'alguien'}.")
+                retirar(trabajo, una["id"], "ya se recomienda otra." if suya else f"ya la decidió {quien or 'alguien'}.")
         if suya and all(una[CLASE] != esta for una in abiertas):
             PREGUNTAS.agregar(
                 trabajo,

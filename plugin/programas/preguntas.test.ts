@@ -164,7 +164,7 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   assert.equal(contestar('Q1', 'otra').falla, null);
   recomendar(800);
   recomendar(700);
-  assert.match(contestar('Q2', 'asi').falla!, /no espera respuesta: Ya se recomienda otra/);
+  assert.match(contestar('Q2', 'asi').falla!, /no espera respuesta: ya se recomienda otra/);
   assert.match(contestar('Q3', 'asi').dicho.mensaje, /Ya quedó anotada/);
   const { desde, ...dicha } = leer('pendientes.json').materialidades[2026];
   assert.deepEqual(dicha, { ...cifras, global: 700, base: 'Activos', quien: 'Ana' });

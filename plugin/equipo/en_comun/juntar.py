@@ -236,6 +236,18 @@ def _cede(papel: dict[str, Any]) -> bool:
     return papel.get("estado") in ("por_calificar", "por_corregir", "listo") and not papel.get("de_otra")
 
 
+_DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido")
+
+
+def _esperaba(papel: dict[str, Any]) -> dict[str, Any] | None:
+    """Lo que aquí le faltaba al que ya lleva otra compu: si allá se deja, le sigue faltando."""
+    if papel.get("de_otra"):
+        return papel.get("esperaba_aqui")
+    if papel.get("estado") not in ("espera", "por_instruir"):
+        return None
+    return {campo: papel[campo] for campo in ("estado", "nota", "nota_por", *_DE_SU_ESPERA) if campo in papel}
+
+
 def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]]) -> dict[str, list[str]]:
     """
     El que ya se hace o se hizo en otra no se hace aquí; el que allá se dejó vuelve a estar por hacer. Contesta los de cada
@@ -260,12 +272,14 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
             if de and (escogida == compu or el_unico) and papel_de(trabajo, papel.get("corrida")):
                 # El equipo se quedó con el que se hizo aquí, o ya es el único.
                 avance.poner_estado(papel, "listo", de_otra=None)
-            elif una and (papel.get("estado") == "pendiente" or de or (escogida in llevan and _cede(papel))):
+            elif una and (papel.get("estado") in SIN_EMPEZAR or (escogida in llevan and _cede(papel))):
                 quien = una.get("persona") or "otra compu de tu equipo"
                 nota = SE_HACE_AQUI if una["compu"] in fuera else f"Lo lleva {quien}."
-                avance.poner_estado(papel, "espera", nota=nota, de_otra=una["compu"], hecho_aqui=hecho_aqui or None)
+                suyo = {"de_otra": una["compu"], "hecho_aqui": hecho_aqui or None, "esperaba_aqui": _esperaba(papel)}
+                avance.poner_estado(papel, "espera", nota=nota, **dict.fromkeys(_DE_SU_ESPERA), **suyo)
             elif de in compus and not una and papel.get("estado") == "espera":
-                avance.poner_estado(papel, "pendiente", de_otra=None)
+                antes = papel.get("esperaba_aqui") or {"estado": "pendiente"}
+                avance.poner_estado(papel, **{"de_otra": None, "esperaba_aqui": None, **antes})
                 if de in fuera:
                     sueltos.setdefault(str(de), []).append(papel["nombre"])
     return sueltos

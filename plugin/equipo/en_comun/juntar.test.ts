@@ -328,19 +328,26 @@ test('el papel que ya se hace en una compu no se hace también en la otra, y si 
   await ana.alcance(['1101 Caja'], [{ nombre: 'Corte' }]);
   await juntar(ana, luis);
   const suyo = (una: Suya) => delAno(una).papeles.find(({ nombre }: Dicho) => nombre === 'Corte');
-  const poner = async (estado: string) => {
-    const avance = ana.leer('avance.json');
+  const poner = (en: Suya, que: object) => {
+    const avance = en.leer('avance.json');
     Object.assign(
       avance.ejercicios[2026].papeles.find(({ nombre }: Dicho) => nombre === 'Corte'),
-      { estado },
+      que,
     );
-    ana.escribir('avance.json', avance);
-    await juntar(ana, luis);
+    en.escribir('avance.json', avance);
+    return juntar(ana, luis);
   };
-  await poner('elaborando');
-  assert.deepEqual([suyo(luis).estado, suyo(luis).nota], ['espera', 'Lo lleva Ana Solís.']);
-  await poner('pendiente');
-  assert.equal(suyo(luis).estado, 'pendiente');
+  // También el que en la otra esperaba algo del cliente, que ya no se pide; si allá se deja, le sigue faltando.
+  for (const antes of [{ estado: 'pendiente' }, { estado: 'espera', cierra: 'El arqueo' }]) {
+    await poner(luis, antes);
+    await poner(ana, { estado: 'elaborando' });
+    const { estado, nota, cierra } = suyo(luis);
+    assert.deepEqual([estado, nota, cierra], ['espera', 'Lo lleva Ana Solís.', undefined]);
+    await poner(ana, { estado: 'pendiente' });
+    const quedo = suyo(luis);
+    assert.deepEqual({ ...quedo, ...antes }, quedo);
+    assert.equal(quedo.de_otra, undefined);
+  }
 });
 
 test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede escoger al revés', async () => {

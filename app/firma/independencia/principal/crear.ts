@@ -23,12 +23,15 @@ interface Traida {
 
 /** Cada cuánto se pregunta por una auditoría. */
 export const CADA = 10 * 60_000;
+/** Cada cuánto, por una que nadie ve. */
+const CADA_DE_LAS_DEMAS = 60 * 60_000;
 const LIMITE = 60_000;
 const NO_SE_PUDO = 'No se pudo traer la independencia del año; intenta otra vez.';
 
 export function crearIndependencia({ abierta, conocida, programa, ...piezas }: Piezas) {
   const { configNube, persona } = piezas;
   const preguntadas = new Map<string, number>();
+  const deLasDemas = new Map<string, number>();
   const enCurso = new Map<string, Promise<Traida>>();
 
   async function traer(trabajo: string): Promise<Traida> {
@@ -65,9 +68,21 @@ export function crearIndependencia({ abierta, conocida, programa, ...piezas }: P
     return esta;
   }
 
-  /** Una amenaza pudo ser con cualquiera: se pregunta ya por la abierta, y por otra en cuanto se abra. */
+  /** Una a la vez: la semana de cada quien y su copia también dicen si ya se puede fechar el informe de las que nadie ve. */
+  async function ponerlaEnOtra(trabajos: readonly string[]): Promise<void> {
+    const hace = (uno: string) => Math.abs(Date.now() - (deLasDemas.get(uno) ?? 0));
+    const [otra] = trabajos
+      .filter(uno => uno !== abierta() && hace(uno) >= CADA_DE_LAS_DEMAS)
+      .toSorted((una, otra) => hace(otra) - hace(una));
+    if (!otra) return;
+    deLasDemas.set(otra, Date.now());
+    await ponerIndependenciaEnLaAuditoria(otra);
+  }
+
+  /** Una amenaza pudo ser con cualquiera: se pregunta ya por la abierta, y por otra en cuanto se abra o le toque. */
   function cambioLaIndependencia(): void {
     preguntadas.clear();
+    deLasDemas.clear();
     void ponerIndependenciaEnLaAuditoria(undefined, true);
   }
 
@@ -92,5 +107,10 @@ export function crearIndependencia({ abierta, conocida, programa, ...piezas }: P
       return { ok: true };
     },
   };
-  return { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, respuestas };
+  return {
+    ponerIndependenciaEnLaAuditoria,
+    ponerlaEnOtra,
+    cambioLaIndependencia,
+    respuestas,
+  };
 }

@@ -94,3 +94,18 @@ test('a quien entra a su despacho con la auditoría abierta se le pregunta enseg
   await respiro();
   assert.equal(esperan.length, 1);
 });
+
+test('también se pregunta por las que nadie ve, una a la vez: su semana dice si ya se pueden fechar', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-10-09T18:00:00Z') });
+  const { ponerlaEnOtra, esperan, respiro } = armar();
+  const cuantas = async () => {
+    void ponerlaEnOtra(['/a', '/b', '/c']);
+    await respiro();
+    return esperan.length;
+  };
+  assert.deepEqual([await cuantas(), await cuantas(), await cuantas()], [1, 2, 2]);
+  t.mock.timers.tick(60 * 60_000);
+  for (const contestar of esperan) contestar({ ok: true });
+  await respiro();
+  assert.equal(await cuantas(), 3);
+});

@@ -13,14 +13,14 @@ interface Necesita {
 }
 
 export function independencia({ base, nube, sellos }: Necesita) {
-  const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, respuestas } = crearIndependencia(
-    {
-      ...base,
-      configNube: nube.configNube,
-      persona: sellos.persona,
-    },
-  );
+  const suya = crearIndependencia({
+    ...base,
+    configNube: nube.configNube,
+    persona: sellos.persona,
+  });
+  const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, respuestas } = suya;
   const deLaAbierta = () => ponerIndependenciaEnLaAuditoria();
+  const deOtra = async () => suya.ponerlaEnOtra(await base.trabajos());
   return {
     cambioLaIndependencia,
     independenciaAlDia: async (trabajo: string) =>
@@ -29,7 +29,12 @@ export function independencia({ base, nube, sellos }: Necesita) {
       respuestas,
       ejemplo,
       ...(!base.foto && {
-        ritmo: { cada: [[MINUTO, deLaAbierta]] },
+        ritmo: {
+          cada: [
+            [MINUTO, deLaAbierta],
+            [MINUTO, deOtra],
+          ],
+        },
         sigueAuditorias: { enVista: deLaAbierta },
       }),
     } satisfies Da,
