@@ -38,7 +38,12 @@ export function crearDetras({
   abierta,
   registro,
   armar,
-}: Pick<Base, 'abierta' | 'registro'> & { armar: (trabajo: string) => Promise<number | null> }) {
+  conMicrosoft,
+}: Pick<Base, 'abierta' | 'registro'> & {
+  armar: (trabajo: string) => Promise<number | null>;
+  /** Esta compu puede pedir direcciones: sin eso no van a llegar, y nadie las espera. */
+  conMicrosoft: () => Promise<boolean>;
+}) {
   /** Con qué papeles se armó ya cada uno, y hasta cuándo basta: el que no se puede poner al día no se arma cada minuto. */
   const armados = new Map<Trabajo, { como: string; hasta: number }>();
   let revisando = false;
@@ -54,7 +59,7 @@ export function crearDetras({
     const antes = armados.get(cual);
     const yaSeArmo = antes?.como === como;
     if (yaSeArmo && Date.now() < antes.hasta) return;
-    const enLaNube = !alta.prueba && !avance?.legajo?.cerrado;
+    const enLaNube = !alta.prueba && !avance?.legajo?.cerrado && (await conMicrosoft());
     if (!yaSeArmo && !(await faltan(trabajo, ejercicio, papeles, enLaNube))) return;
     const otraVez = await armar(trabajo);
     armados.set(cual, { como, hasta: Date.now() + (otraVez ?? Number.POSITIVE_INFINITY) });

@@ -182,6 +182,7 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
   for (const una of [aLaVista, detras]) poner(una, 'avance.json', papel('listo'));
   const armados: string[] = [];
   let leFalta: number | null = null;
+  let conectado = false;
   const piezas: Parameters<typeof crearDetras>[0] = {
     abierta: () => aLaVista,
     registro: {
@@ -192,6 +193,7 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
       armados.push(`${trabajo} ${anoPedido(trabajo)}`);
       return leFalta;
     },
+    conMicrosoft: async () => conectado,
   };
   const paso = crearDetras(piezas);
   await paso();
@@ -214,6 +216,10 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
   // Su archivo apenas sube a OneDrive: sin su dirección no se abre a distancia, y se pregunta otra vez en un rato.
   poner(detras, 'legajo.json', { '500 CAJA/Caja.xlsx': { ...copia, liga: undefined } });
   poner(detras, 'avance.json', { papeles: papel('revisado').papeles });
+  // Donde no se entró a Microsoft no va a llegar: no se arma cada vez que se abre Varemo.
+  await crearDetras(piezas)();
+  assert.equal(armados.length, 2);
+  conectado = true;
   const nuevo = crearDetras(piezas);
   for (const falta of [0, null, null]) {
     leFalta = falta;

@@ -30,6 +30,11 @@ export function ligas(casa: Necesita) {
     anunciarAuditorias: () => casa.auditorias.anunciarAuditorias(),
     alVer: suyas.revisarLigas,
   });
+  const detras = crearDetras({
+    ...base,
+    armar: suyas.armarDetras,
+    conMicrosoft: async () => (await microsoft.estadoMicrosoft()).conectado,
+  });
   const { alta, avance } = panel.fuentes;
   return {
     sinArmar: suyas.sinArmar,
@@ -45,7 +50,7 @@ export function ligas(casa: Necesita) {
       ejemplo,
       claves: { ligas: suyas.claveDeLasLigas(alta, avance) },
       ...(!base.foto && {
-        ritmo: { cada: [[entreVeces(MINUTO), crearDetras({ ...base, armar: suyas.armarDetras })]] },
+        ritmo: { cada: [[entreVeces(MINUTO), detras]] },
       }),
     } satisfies Da,
   };
