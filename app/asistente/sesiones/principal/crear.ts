@@ -3,6 +3,7 @@
 import { basename, join } from 'node:path';
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
@@ -73,6 +74,9 @@ export interface PiezasDeSesiones {
   revisarRed: (() => unknown) | null;
 }
 
+const seLlama = (antes: readonly string[], ahora: string) =>
+  `[Varemo] La empresa de esta auditoría ya no se llama ${antes.map(uno => `“${uno}”`).join(' ni ')}, sino “${ahora}”: desde ahora dilo así, también en lo que escribas para el cliente.`;
+
 /** Las fallas que no son de lo que se pidió: cuando se pasan, se puede seguir. */
 const SE_PASAN: readonly Falla[] = ['limite', 'internet', 'ocupado', 'cuenta'];
 
@@ -112,7 +116,12 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     const base: NodeJS.ProcessEnv = { VAREMO_NORMAS: join(sistema.datos, 'normas'), ...entorno() };
     const alta = await leerAlta(trabajo);
     const deEjemplo = Boolean(alta?.ejemplo);
-    if (alta?.empresa) seLlamaba.set(trabajo, alta.empresa);
+    const empresa = alta?.empresa;
+    if (empresa) seLlamaba.set(trabajo, empresa);
+    // Lo último que platicaron puede decir el de antes.
+    const otros = textos([alta?.identidad, ...textos(alta?.se_llamo)]);
+    const deAntes = [...new Set(otros)].filter(uno => uno !== empresa);
+    const cambio = para.contexto && empresa && deAntes.length > 0;
     const caja = !deEjemplo && (await hayCaja(equipo, base));
     if (!deEjemplo && !caja) para.decirUnaVez(SIN_CAJA);
     if (!deEjemplo && soloLeeDondeEmpieza(equipo)) para.decirUnaVez(SIN_LEER);
@@ -128,7 +137,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
               modelo: base.VAREMO_MODELO,
               env: { ...base, VAREMO_PERSONA: piezas.miNombre?.() ?? '' },
               caja,
-              contexto: para.contexto,
+              contexto: cambio ? `${para.contexto}\n\n${seLlama(deAntes, empresa)}` : para.contexto,
             }),
         alEvento: para.alEvento,
         alSalir: para.alSalir,
@@ -277,7 +286,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     const ahora = antes && (await leerAlta(trabajo).catch(() => null))?.empresa;
     if (!ahora || ahora === antes) return texto;
     seLlamaba.set(trabajo, ahora);
-    return `[Varemo] La empresa de esta auditoría ya no se llama “${antes}”, sino “${ahora}”: desde ahora dilo así, también en lo que escribas para el cliente.\n\n${texto}`;
+    return `${seLlama([antes], ahora)}\n\n${texto}`;
   }
 
   return {

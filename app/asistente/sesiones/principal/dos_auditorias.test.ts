@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -8,6 +8,7 @@ import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevoId } from '../comun/espera.ts';
 import { abrirAplicacion, armarCasa, oido } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
+import type { Sesion } from './proceso/sesion.ts';
 
 const casa = await armarCasa();
 const nueva = (nombre: string) => {
@@ -154,6 +155,17 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa s
     /no se llama “Añil, S\.A\.”, sino “Índ/,
   );
   assert.deepEqual(dichos(trabajo), ['Uno', 'Dos', 'Tres']);
+  // Al abrir otra vez lee lo último que platicaron, con el nombre de antes.
+  await app.sesiones.cerrarSesiones();
+  const otra = abrirAplicacion(casa, () => {});
+  t.after(() => otra.sesiones.cerrarSesiones());
+  const alta = { empresa: 'Índigo, S.A.', se_llamo: ['Añil, S.A.'] };
+  writeFileSync(join(trabajo, '_control/alta.json'), JSON.stringify(alta));
+  otra.ver(trabajo);
+  await otra.canales.abrirSesion();
+  const { compact } = otra.sesiones.enVista()!.sesion as Sesion;
+  const platicado = readFileSync(join(dirname(compact!), 'lo_platicado.txt'), 'utf8');
+  assert.match(platicado, /Uno.*no se llama “Añil, S\.A\.”, sino “Índ/s);
 });
 
 test('lo escrito es del año en que se escribió', async () => {
