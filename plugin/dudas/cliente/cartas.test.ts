@@ -737,6 +737,7 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
     correo.markdown,
     /ya recibimos las balanzas, de agosto a septiembre de 2026, y la factura del depósito de mayo\./,
   );
+  assert.doesNotMatch(correo.grupos[0].markdown, /ya recibimos/, 'eso lo mandó otra área');
   const lista: string = solicitudes.markdown;
   assert.ok(lista.includes(`Dónde lo sube: ${url}`));
   assert.ok(lista.indexOf('Dónde lo sube') < lista.indexOf('La visita preliminar'));

@@ -49,13 +49,13 @@ def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> 
     return "\n".join(renglones)
 
 
-def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedidos: Iterable[Punto]) -> list[str]:
-    """Lo que se agradece: lo recibido desde el último correo mandado. Lo que no servía y se pide otra vez, no."""
+def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedidos: Iterable[Punto]) -> list[tuple[str, str]]:
+    """Lo que se agradece, con su área: lo recibido desde el último correo mandado. Lo que no servía y se pide otra vez, no."""
     if not pedidas["correos"]:
         return []
     desde = pedidas["correos"][-1]["fecha"]
     llego = [
-        lo_que_llego(una)
+        (una["area"], lo_que_llego(una))
         for una in pedidas["solicitudes"]
         if una["estado"] == "recibida" and una["llego"]["fecha"] > desde and not una["llego"].get("dijeron")
     ]
@@ -71,11 +71,13 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedido
             and respuesta.get("cerrada_con")
             and respuesta["fecha"] > desde
         ):
-            llego.append(uno["para_el_cliente"].get("pide") or uno["cierra_con"])
+            pide = uno["para_el_cliente"]
+            llego.append((pide.get("area") or "Otros", pide.get("pide") or uno["cierra_con"]))
     # La misma cosa pudo cerrar lo que se pedía y un pendiente.
-    distintas: dict[str, str] = {}
-    for una in map(sin_punto, llego):
-        distintas.setdefault(plano(una), seguida(una))
+    distintas: dict[str, tuple[str, str]] = {}
+    for area, una in llego:
+        dicha = sin_punto(una)
+        distintas.setdefault(plano(dicha), (plano(area), seguida(dicha)))
     siguen = {plano(sin_punto(uno.pide)) for uno in pedidos}
     return [dicha for clave, dicha in distintas.items() if clave not in siguen]
 
@@ -90,19 +92,24 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
 
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
     llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos)
-    gracias = f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(llego)}." if llego else ""
     partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])
     sube = f"Lo pueden subir aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
     cierra = "Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces."
 
-    def carta(de_que: str, suyos: list[Punto], *cuerpo: str) -> str:
+    def gracias(area: str | None = None) -> str:
+        # A quien lleva un área no se le agradece, ni se le cuenta, lo que mandó otra.
+        suyo = [dicho for de, dicho in llego if area is None or de == plano(area)]
+        return f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(suyo)}." if suyo else ""
+
+    def carta(area: str | None, suyos: list[Punto], *cuerpo: str) -> str:
+        de_que = f" de {seguida(area)}" if area else ""
         cual = f"la auditoría del ejercicio {ejercicio} de {empresa}"
         abre = f"Para avanzar con {cual} nos falta lo siguiente{de_que}.{limite}"
         if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in suyos):
             abre += " Lo que trae su fecha nos hace falta antes."
         if any(uno.id in partes for uno in suyos):
             abre += f" {'Ya' if len(suyos) == 1 else 'De algunas ya'} nos llegó una parte: decimos qué falta."
-        return "\n\n".join(filter(None, ["Hola:", gracias, abre, *cuerpo, sube, cierra, "Gracias."]))
+        return "\n\n".join(filter(None, ["Hola:", gracias(area), abre, *cuerpo, sube, cierra, "Gracias."]))
 
     def lista(suyos: list[Punto]) -> str:
         return "\n".join(_cosa(uno, partes.get(uno.id), visita, hoy) for uno in suyos)
@@ -112,18 +119,18 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         "total": len(pedidos),
         "vencidas": sum(uno.vencido(hoy) for uno in pedidos),
         "asunto": f"Lo que nos falta para la auditoría {ejercicio} de {empresa}" if pedidos else "",
-        "markdown": carta("", pedidos, *(f"## {area}\n\n{lista(suyos)}" for area, suyos in areas.items()))
+        "markdown": carta(None, pedidos, *(f"## {area}\n\n{lista(suyos)}" for area, suyos in areas.items()))
         if pedidos
         else "",
         "grupos": [
             {
                 "area": area,
-                "markdown": carta(f" de {seguida(area)}", suyos, lista(suyos)),
+                "markdown": carta(area, suyos, lista(suyos)),
                 "cosas": [{"id": uno.id, "texto": uno.pide} for uno in suyos],
             }
             for area, suyos in areas.items()
         ],
-        "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias, visita, liga, hoy) if pedidos else "",
+        "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias(), visita, liga, hoy) if pedidos else "",
         "liga": liga,
         "liga_prendida": con_liga,
         **_marcas(pedidas, pedidos, hoy),
