@@ -42,33 +42,49 @@ def _nueva(trabajo: Path) -> str:
     return f"# Ficha de {empresa}\n\n{ENCABEZADO}\n\n{secciones.replace('## 1. Identidad', identidad)}\n"
 
 
-def _nombrar(dicho: str, nombres: list[str], ahora: str) -> str:
+def _donde_lo_dice(nombres: list[str]) -> re.Pattern[str]:
     """El título y la razón social, si siguen como los puso Varemo; tras ella puede ir, entre comillas, cómo se le dice."""
     suyos = "|".join(re.escape(uno) for uno in sorted(nombres, key=len, reverse=True))
-    lugar = rf'^(# Ficha de |\|\s*Razón social\s*\|\s*)(?:{suyos})(?=\s*(?:\("[^"\n]*"\)\s*)*\|?\s*$)'
-    return re.sub(lugar, lambda hallado: hallado[1] + ahora, dicho, flags=re.MULTILINE)
+    lugar = rf'^(# Ficha de |\|\s*Razón social\s*\|\s*)({suyos})(?=\s*(?:\("[^"\n]*"\)\s*)*\|?\s*$)'
+    return re.compile(lugar, re.MULTILINE)
 
 
 def como_todas(trabajo: Path, dicho: str) -> str:
-    """Con el nombre permanente: corregirlo en una compu no es haberle cambiado algo a la ficha."""
-    nombres = alta.nombres(alta.leer(trabajo))
-    return _nombrar(dicho, nombres, nombres[0])
+    """Con el nombre que dice en las demás compus: corregirlo en ésta no es haberle cambiado algo a la ficha."""
+    suya = alta.leer(trabajo)
+    alla = suya.get("en_las_demas") or {}
+    return _donde_lo_dice(alta.nombres(suya)).sub(lambda hallado: hallado[1] + alla.get(_aqui(hallado), hallado[2]), dicho)
 
 
-def con_su_nombre(trabajo: Path, dicho: str) -> str:
-    """Con el de hoy. El que sólo es más corto no es otra razón social."""
+def _aqui(hallado: re.Match[str], nombre: str = "") -> str:
+    """En el título, o en su tabla."""
+    return f"{hallado[1][0]} {nombre or hallado[2]}"
+
+
+def _es_mas_corto(hoy: str, formal: str) -> bool:
+    """“Añil Norte” no es otra razón social que “Comercial Añil del Norte, S.A.”; “Índigo”, sí."""
+    return {*palabras(hoy)} <= {*palabras(formal)} and bool({*palabras(formal)[-1:]} & DE_SOCIEDAD)
+
+
+def con_su_nombre(trabajo: Path, de_todas: str) -> str:
+    """Lo que dice en todas, con el nombre de hoy. Queda anotado cuál decía."""
     suya = alta.leer(trabajo)
     nombres = alta.nombres(suya)
-    ultimos = [suya.get("empresa") or nombres[-1], *reversed(nombres)]
-    formal = next((uno for uno in ultimos if {*palabras(uno)[-1:]} & DE_SOCIEDAD), ultimos[0])
-    return _nombrar(dicho, nombres, formal)
+    hoy = suya.get("empresa") or nombres[-1]
+    formal = next((uno for uno in (hoy, *reversed(nombres)) if _es_mas_corto(hoy, uno)), hoy)
+    donde = _donde_lo_dice(nombres)
+    alla = {_aqui(hallado, formal): hallado[2] for hallado in donde.finditer(de_todas) if hallado[2] != formal}
+    if alla != suya.get("en_las_demas", {}):
+        with alta.cambiar(trabajo) as suya:
+            suya["en_las_demas"] = alla
+    return donde.sub(lambda hallado: hallado[1] + formal, de_todas)
 
 
 def corregir_el_nombre(trabajo: Path) -> None:
     with candado(trabajo):
         ruta = archivo(trabajo)
         dicho = leer(ruta).decode() if ruta.exists() else ""
-        nuevo = con_su_nombre(trabajo, dicho)
+        nuevo = con_su_nombre(trabajo, como_todas(trabajo, dicho))
         if nuevo != dicho:
             # Es de la misma hora: lo que alguien le anote en otra compu vale más que esto.
             era = ruta.stat().st_mtime + 1

@@ -116,6 +116,13 @@ test('la ficha sigue a la empresa que se le corrige el nombre, y lo que alguien 
     assert.equal(readFileSync(ficha(una), 'utf8'), dice('Índigo, S.A.P.I. de C.V.') + nota);
     assert.deepEqual(cambiado(una), []);
   }
+  // La que ya decía el bueno no regresa al de antes en la compu que todavía no sabe que se corrigió.
+  writeFileSync(ficha(ana), dice('Celeste, S.A.'));
+  await ana.traer();
+  await ana.correr('alta.py', ['nombre', '--nuevo', 'Celeste, S.A.', '--json']);
+  await ana.traer();
+  const { vale } = ana.leer('en_comun.json').ejercicios[2026].lugares['archivo/EMPRESA'];
+  assert.equal(vale.valor, dice('Celeste, S.A.'));
 });
 
 test('con dos años abiertos, la ficha que llegó por uno no le gana en el otro a la que se escribió después', async () => {
