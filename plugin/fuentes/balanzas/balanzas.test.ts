@@ -586,4 +586,15 @@ test('una cuenta repetida puede ser su total o una parte, y el detalle solo tamb
   dar(conMas(50_000));
   assert.deepEqual(revisar().no_coinciden, meses);
   assert.equal(pendientes()[1].monto, 50_000);
+  // Si la que no se mandó va en los mismos renglones, tampoco cuadra porque los de la otra coincidan.
+  const conSucursal = (una: unknown[], cual: string) => una.toSpliced(2, 0, cual);
+  libros({
+    'Balanza 2026-10.xlsx': [
+      conSucursal(titulos, 'Sucursal'),
+      ...filas(CUENTAS).map(una => conSucursal(una, 'Matriz')),
+      ...filas(CUENTAS, 0.25).map(una => conSucursal(una, 'León')),
+    ],
+  });
+  sat('10BN.xml', xml('10', CUENTAS));
+  assert.deepEqual(revisar().no_coinciden, [...meses, '10']);
 });

@@ -52,6 +52,9 @@ _CON_FECHA = re.compile(rf"(?:saldos?(?: final(?:es)?)?) (?:{_FECHA.pattern})")
 _CIFRA = re.compile(r"(?!20\d\d$)[-$(]*\d[\d.,)]*")
 
 
+_SUCURSAL = re.compile(r"sucursal|segmento|centro de costos?|departamento|division|planta|tienda|plaza|region")
+
+
 class Importe(NamedTuple):
     """Lo que dice una columna: de cuándo es y, si va en dos, de qué lado."""
 
@@ -164,6 +167,10 @@ class Titulos:
         de_la_cuenta, importes = self.salen["cuenta"] or self.salen["codigo"], sorted(self.importes)
         son_dos = bool(importes) and len(de_la_cuenta) > 1 and importes[0] < max(de_la_cuenta) < importes[-1]
         return bool(de_la_cuenta and self.en.final) and not son_dos
+
+    def por_sucursal(self) -> bool:
+        """O por otra parte de la empresa."""
+        return any(_SUCURSAL.match(_dicho(dicho)) for dicho in self.dichos.values())
 
     def _los_de_encima(self, dichos: list[str], de_la_cuenta: set[int]) -> list[str]:
         """El título que junta a varias está sobre la primera, o al centro: sobre la segunda de las dos que junta."""

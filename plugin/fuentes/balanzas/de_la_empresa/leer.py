@@ -9,7 +9,7 @@ from zipfile import BadZipFile
 from cimientos.formato.abrir import para_leer
 from expediente import Falla, alta, apartados, filtro
 from expediente.nombres import plano
-from fuentes.balanzas import Balanza, Saldo
+from fuentes.balanzas import CERCA, Balanza, Saldo
 from fuentes.balanzas.de_la_empresa.cuales import Hallada, de_esta_empresa, es_otra_cosa, sin_anexos
 from fuentes.balanzas.de_la_empresa.hoja import Cuenta, Fila, Hoja, suma
 from fuentes.balanzas.de_la_empresa.moneda import en_pesos, en_su_nombre
@@ -130,11 +130,19 @@ def _balanza(suyas: list[Hallada]) -> Balanza:
 
 
 def _de_otros_modos(hojas: list[Hoja]) -> tuple[Mapping[str, Saldo], ...]:
-    """De cada cuenta, la suma de sus renglones, el último o el primero; de todas esas hojas juntas."""
+    """
+    De cada cuenta, la suma de sus renglones, el último o el primero; de todas esas hojas juntas. Si lleva un renglón por sucursal, uno
+    solo no es la cuenta, a menos que sea su total.
+    """
 
     def leidas(cuales: slice) -> Mapping[str, Saldo]:
         de_cada_una = [{cuenta: suma(veces[cuales]) for cuenta, veces in una.veces.items()} for una in hojas]
         cuentas = {cuenta: None for una in de_cada_una for cuenta in una}
         return {cuenta: suma([una[cuenta] for una in de_cada_una if cuenta in una]) for cuenta in cuentas}
 
-    return leidas(slice(None)), leidas(slice(-1, None)), leidas(slice(1))
+    def es_la_cuenta(cual: slice) -> bool:
+        repetidas = [veces for una in hojas if una.titulos.por_sucursal() for veces in una.veces.values() if len(veces) > 1]
+        totales = [abs(suma(veces).importe - 2 * suma(veces[cual]).importe) < CERCA * len(veces) for veces in repetidas]
+        return sum(totales) * 2 >= len(repetidas)
+
+    return leidas(slice(None)), *(leidas(cual) for cual in (slice(-1, None), slice(1)) if es_la_cuenta(cual))
