@@ -14,7 +14,7 @@ from expediente.nombres import plano
 
 _LADOS = {"debe": "debe", "cargo": "debe", "cargos": "debe", "haber": "haber", "abono": "haber", "abonos": "haber"}
 _CON_SU_SIGNO = re.compile(
-    r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto|ganancia|resultado\b|sobrante|favor\b|flujo)"
+    r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto|ganancia|resultado\b|sobrante|favor\b|flujo|diferencia|diferid)"
 )
 """Ahí el signo es lo que se dice: si se cargó o se abonó, si ganó o perdió, si sobra o falta."""
 _DE_TIEMPO = {"dias", "meses", "mas", "mayor", "hasta"}

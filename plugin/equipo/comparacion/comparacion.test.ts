@@ -91,6 +91,14 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
     ['Añil Norte', 830000],
     ['Servicios Ñu', 125000],
   ];
+  const facturas = (la: string, luz: string) => [
+    ['Factura', 'Importe'],
+    ['A-1042', 7100],
+    [la, 8200],
+    ['A-1093', 9300],
+    ['Luz de enero', 6400],
+    [luz, 6400],
+  ];
   const sucursales = (signo: number) => [
     ['Sucursal', 'Resultado'],
     ['León', signo * 410],
@@ -549,7 +557,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
           .map((d: Record<string, unknown>) => `${d.que} ${d.equipo ?? ''}`),
     ],
     [
-      'ni un ajuste o un resultado al revés, ni lo que falta de varios iguales o de una de sus hojas, ni dos cifras cambiadas son iguales',
+      'ni un ajuste o un resultado al revés, ni lo que falta de varios iguales o de una de sus hojas, ni dos cifras cambiadas, ni otra factura son iguales',
       {
         hojas: {
           Ajustes: [
@@ -570,6 +578,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
           Saldos: CLIENTES,
           Cobros: CLIENTES,
           Sucursales: sucursales(1),
+          Facturas: facturas('A-1077', 'Luz de marzo'),
         },
       },
       {
@@ -592,6 +601,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
           Saldos: CLIENTES,
           Cobros: CLIENTES.slice(0, -1),
           Sucursales: sucursales(-1),
+          Facturas: facturas('A-1707', 'Luz de enero'),
         },
       },
       ({ diferencias, solo_uno }) =>
@@ -657,8 +667,11 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         'Celaya · Resultado -520.00',
         'León · Resultado -410.00',
         'La comisión de diciembre · 7101 Comisiones · 1102 Bancos Debe: 580.00',
+        'Lo que dice un renglón A-1707',
         'Renta ',
         'Servicios Ñu ',
+        'Luz de marzo ',
+        'Luz de enero ',
       ],
     ],
     JSON.stringify(vistas, null, 1),

@@ -5,6 +5,7 @@ from collections.abc import Iterator
 
 from equipo.comparacion.papel import CIFRA, Renglon
 from equipo.comparacion.valores import codigos, parecido, raices
+from expediente.dias import meses_en
 from expediente.nombres import plano
 
 # De aquí para abajo no son el mismo renglón.
@@ -33,6 +34,7 @@ class _Senas:
         self.planos = [plano(r.titulo) for r in renglones]
         self.codigos = [codigos(r.titulo) for r in renglones]
         self.raices = [raices(r.titulo) for r in renglones]
+        self.meses = [{*meses_en(uno)} for uno in self.planos]
         cuentas = Counter(round(abs(c), 2) for r in renglones for c in set(cifras(r)))
         # Una cifra que sólo está ahí dice cuál es, aunque la cuenta se llame de otra forma.
         self.cifras = [
@@ -74,7 +76,9 @@ def _se_llaman(a: _Senas, i: int, b: _Senas, j: int) -> float:
 
 def _se_parecen(a: _Senas, i: int, b: _Senas, j: int, se_llaman: float) -> float:
     uno, otro = a.renglones[i], b.renglones[j]
-    if es_total(uno) != es_total(otro):
+    # La renta de marzo no es la de enero, aunque sea la misma.
+    de_otro_mes = a.meses[i] and b.meses[j] and a.meses[i].isdisjoint(b.meses[j])
+    if es_total(uno) != es_total(otro) or de_otro_mes:
         return 0.0
     iguales = len(a.cifras[i] & b.cifras[j])
     traen = 0.45 + 0.05 * min(iguales, 3) if iguales else 0

@@ -19,7 +19,7 @@ from equipo.comparacion.papel import CIFRA, FECHA, MARCA, SIN_TITULO, TEXTO, Cel
 from equipo.comparacion.titulos import es_de_codigo, mes_de
 from equipo.comparacion.valores import codigos, marcas_de, raices
 from expediente.dias import MESES
-from expediente.nombres import plano
+from expediente.nombres import palabras, plano
 
 SUMADAS = 20
 """Las que a lo más se cuentan en un total, por lo que cada una pierde al cerrarse."""
@@ -221,6 +221,7 @@ class Tablas:
             for titulo in unas:
                 if titulo in otras and (unas[titulo] in par[0].dice or otras[titulo] in par[1].dice):
                     columnas[titulo].append((par, unas[titulo], otras[titulo]))
+        distintos = list[Pareja]()
         for dichas in columnas.values():
             iguales = [plano(una.valor) == plano(otra.valor) for _, una, otra in dichas]
             for (par, una, otra), igual in zip(dichas, iguales, strict=True):
@@ -229,6 +230,16 @@ class Tablas:
                 if not igual and not se_parecen and sum(iguales) * 2 >= len(iguales):
                     que = f"{par[0].titulo.replace(f' · {a}', '')} · {una.titulo}"
                     self._hallado.distinta("dato", par, que, (una.lugar, otra.lugar), (a, b))
+                    distintos.append(par)
+        self._como_se_llaman([par for par in pares if par not in distintos and not es_total(par[0])])
+
+    def _como_se_llaman(self, pares: list[Pareja]) -> None:
+        """Si casi todos se llaman igual, el que no es otro: otra factura, u otra persona, por el mismo importe."""
+        otros = [par for par in pares if palabras(par[0].titulo) != palabras(par[1].titulo)]
+        for uno, otro in otros if len(otros) * 2 < len(pares) else ():
+            a, b = uno.titulo, otro.titulo
+            if not (raices(a) & raices(b) and lo_que_cambia(a) == lo_que_cambia(b)):
+                self._hallado.distinta("dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (a, b))
 
     def _repetidos(
         self, solos: list[Renglon], del_otro: list[Renglon], pares: list[Pareja]
