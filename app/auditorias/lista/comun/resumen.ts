@@ -38,10 +38,13 @@ export interface PorContestar {
   parecida: boolean;
   /** La carpeta del cliente parece de otra empresa. */
   ajena: boolean;
+  /** En Windows, lo que revisa el alta corre en Linux, y todavía no está listo. */
+  faltaLinux?: boolean;
 }
 
 export function resumen(revision: AltaCheck | null, espera: PorContestar): string {
-  if (!revision) return 'No se pudo revisar el alta: falta Python en esta compu.';
+  if (!revision)
+    return `No se pudo revisar el alta: falta ${espera.faltaLinux ? 'preparar tu compu' : 'Python en esta compu'}.`;
   const { union, parecida, ajena } = espera;
   if (union && union !== 'ok') return resumenDeLaUnion(union);
   if (parecida) return 'Contesta si es la misma auditoría';

@@ -69,8 +69,12 @@ export function pintarCompu(revision: ComputerCheck, forma: Forma = 'al-abrir'):
   ponerTexto($('#compu-nota')!, notaDe(revision, forma));
   const arreglo = arregloCompu(faltas);
   const sinTitulo = soloAvisa(faltas);
+  // Cómo se prende la virtualización va debajo de todas: la suya queda junto.
+  const alFinal = ({ clave }: ComputerFault) => Number(clave === 'virtualizacion');
   $('#compu-faltas')!.replaceChildren(
-    ...faltas.map(falta => nodoFalta(falta, { sinTitulo, sinBoton: falta === arreglo })),
+    ...faltas
+      .toSorted((a, b) => alFinal(a) - alFinal(b))
+      .map(falta => nodoFalta(falta, { sinTitulo, sinBoton: falta === arreglo })),
   );
   pintarVirtualizacion(revision);
   ponerOculto($('#compu-aviso')!, true);

@@ -43,6 +43,11 @@ test('lo saltado cuenta como atendido, menos Linux, y al acabar se dice dónde s
   const registro = { pasos: saltados, despues: true } as PrimerosPasos;
   const sinLinux = pasos({ ...NUEVA, windows: true, linuxListo: false }, registro);
   assert.deepEqual([sinLinux.actual, sinLinux.completo], ['linux', false]);
+  assert.deepEqual(
+    sinLinux.pasos.filter(({ bloqueo }) => bloqueo).map(({ id }) => id),
+    ['cuenta', 'despacho', 'prueba', 'carpetas'],
+    'sin Linux no se puede ninguno de éstos',
+  );
   assert.equal(aviso(sinLinux, registro)?.texto, 'Primeros pasos · 5 de 6');
   const { completo, acabo, listo } = pasos(NUEVA, registro);
   assert.ok(completo);

@@ -130,11 +130,13 @@ export const PASOS: readonly DelCatalogo[] = [
 const SIN_CUENTA = 'Primero conecta tu cuenta de Claude.';
 const SIN_LINUX = 'Primero prepara tu compu.';
 
+/** Los que corren dentro de Linux, o guardan ahí. */
+const EN_LINUX: readonly IdDePaso[] = ['cuenta', 'despacho', 'prueba', 'carpetas'];
+
 /** Lo que todavía no deja hacer un paso. */
 function bloqueo(id: IdDePaso, { windows, linuxListo, conectada }: Hechos): string | null {
-  const faltaLinux = windows && !linuxListo ? SIN_LINUX : null;
-  if (id === 'cuenta') return faltaLinux;
-  return id === 'prueba' ? (conectada ? faltaLinux : SIN_CUENTA) : null;
+  if (id === 'prueba' && !conectada) return SIN_CUENTA;
+  return windows && !linuxListo && EN_LINUX.includes(id) ? SIN_LINUX : null;
 }
 
 /** Lo que se dice cuando ya no falta ninguno. */

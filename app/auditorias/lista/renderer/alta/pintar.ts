@@ -27,6 +27,7 @@ export function pintarAlta(revision: AltaCheck | null): void {
     union: vecinosDelAlta.pintarUnion?.(revision) ?? null,
     parecida: pintarParecida(revision) !== null,
     ajena: ajenaDelAlta() !== null,
+    faltaLinux: vecinosDelAlta.faltaLinux?.() === true,
   };
   pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera), irALoQueFalta);
   pintarEquipoLleva(revision);
