@@ -327,6 +327,19 @@ test('el año sólo lleva cuatro cifras y se queda entre 2000 y 2100', async () 
   assert.equal(await anio(), String(new Date().getFullYear() + 1));
 });
 
+test('mientras se revisa se ven las carpetas de la que se abrió, y no las de la anterior', async () => {
+  await abrirLista('Gamma');
+  await pica('#alta-cancelar');
+  contesta = () => new Promise(() => {});
+  const seVen = `textos('#alta .carpeta-escogida:not([hidden]) .carpeta-nombre').join()`;
+  await p.ver(`abrirAltaCon({ empresa: 'Añil', cliente: '/casa/del Añil' })`);
+  assert.deepEqual(await p.ver(`[${seVen}, estado(), $('#alta-continuar').ariaDisabled]`), [
+    'del Añil',
+    'Revisando tus carpetas…',
+    'true',
+  ]);
+});
+
 test('sin nombre, la carpeta de trabajo ofrece escribirlo; quién auditó antes no pasa a la siguiente', async () => {
   await pica('[data-campo="trabajo"] .elegir');
   assert.match(await p.ver(`$('.alta-sin-nombre').textContent`), /Inicio › Varemo/);

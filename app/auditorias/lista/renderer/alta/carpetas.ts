@@ -79,7 +79,8 @@ function mensajeDe(
 
 export function pintarTarjeta(campo: CampoCarpeta, revision: AltaCheck | null): void {
   const tarjeta = tarjetaDe(campo);
-  const ruta = campo === 'trabajo' ? (revision?.datos.trabajo ?? null) : alta[campo];
+  const suya = () => (revision ? revision.datos.trabajo : alta.fija?.trabajo) ?? null;
+  const ruta = campo === 'trabajo' ? suya() : alta[campo];
   const pendiente = campo === 'trabajo' && !ruta ? porCrear() : null;
   pintarCarpeta(tarjeta.querySelector('.carpeta-escogida')!, ruta, pendiente);
 

@@ -32,7 +32,7 @@ import {
   ponerAlta,
 } from './estado.ts';
 import { alPaso, continuarAlta } from './guardar.ts';
-import { pintarAlta } from './pintar.ts';
+import { pintarAlta, pintarPorRevisar } from './pintar.ts';
 import { alRevisar, revisarAlta } from './revisar.ts';
 import { cerrarSinNombre } from './sin_nombre.ts';
 import { vecinosDelAlta } from './vecinos.ts';
@@ -85,6 +85,7 @@ function abrirAlta(): void {
   ponerTexto($('#alta-cancelar')!, ultimaLista.auditorias.length > 0 ? 'Cancelar' : 'Ahora no');
   vecinosDelAlta.alAbrir?.();
   cerrarSinNombre();
+  pintarPorRevisar();
   pintarCampos();
   $('#vista-alta')!.scrollTop = 0;
   $('#alta-empresa')!.focus({ preventScroll: true });

@@ -1,7 +1,7 @@
 // Cada respuesta de la revisión, en su lugar del formulario.
 import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { resumen, sePuedeGuardar } from '../../comun/resumen.ts';
+import { resumen, resumenDeLaUnion, sePuedeGuardar } from '../../comun/resumen.ts';
 import { pintarAnterior } from './campos.ts';
 import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
@@ -31,4 +31,15 @@ export function pintarAlta(revision: AltaCheck | null): void {
   };
   pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera), irALoQueFalta);
   pintarEquipoLleva(revision);
+}
+
+/** Al abrirla se ve desde ya lo que trae: la revisión tarda, y ahí seguían las carpetas y el «Todo listo» de la de antes. */
+export function pintarPorRevisar(): void {
+  pintarAlta(null);
+  const dice = alta.union
+    ? resumenDeLaUnion(alta.equipo ? 'buscando' : 'elegir')
+    : alta.empresa.trim()
+      ? 'Revisando tus carpetas…'
+      : 'Escribe la empresa y elige las carpetas';
+  pintarPie(dice, false, irALoQueFalta);
 }
