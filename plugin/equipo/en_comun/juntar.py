@@ -278,7 +278,8 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
                 suyo = {"de_otra": una["compu"], "hecho_aqui": hecho_aqui or None, "esperaba_aqui": _esperaba(papel)}
                 avance.poner_estado(papel, "espera", nota=nota, **dict.fromkeys(_DE_SU_ESPERA), **suyo)
             elif de in compus and not una and papel.get("estado") == "espera":
-                antes = papel.get("esperaba_aqui") or {"estado": "pendiente"}
+                # El que allá se acabó ya no espera lo que aquí le faltaba, aunque su compu ya no esté.
+                antes = (de not in fuera and papel.get("esperaba_aqui")) or {"estado": "pendiente"}
                 avance.poner_estado(papel, **{"de_otra": None, "esperaba_aqui": None, **antes})
                 if de in fuera:
                     sueltos.setdefault(str(de), []).append(papel["nombre"])

@@ -291,7 +291,8 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
             papeles = visita.pop("papeles")
             reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"])
             todos.append(reparto)
-            esperan = {c: sum(p["estado"] == c for p in papeles) for c in ("espera", "por_instruir")}
+            de_aqui = [p["estado"] for p in papeles if not p.get("de_otra")]
+            esperan = {c: de_aqui.count(c) for c in ("espera", "por_instruir")}
             grupos.append((reparto, {**visita, "corridas": len(papeles), **esperan}))
         auditorias.append(
             {
