@@ -1,8 +1,8 @@
 // Contestar varios pendientes juntos, cada uno con lo que recomienda el asistente. La lista sigue al panel:
 // el que alguien más ya contestó se va de ella.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
+import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -53,7 +53,7 @@ function fila({ id, titulo, recomendacion }: Pendiente): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
     nodo('p', 'nombre-papel', `${id} · ${titulo}`),
-    nodo('p', 'recomienda-papel', `Recomiendo: ${textoParaCopiar(recomendacion)}`),
+    nodo('p', 'recomienda-papel', `Recomiendo: ${enLlano(recomendacion)}`),
     con(nodo('label'), marca, 'Así'),
   );
 }

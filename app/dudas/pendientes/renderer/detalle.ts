@@ -1,8 +1,7 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -52,7 +51,7 @@ function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): strin
   const { quien, razon } = insistio;
   const porque = razon && `: “${razon}”`;
   const salida = recomendacion
-    ? ` Si te quedas con lo que recomienda el asistente (“${sinPunto(textoParaCopiar(recomendacion))}”), ya no espera.`
+    ? ` Si te quedas con lo que recomienda el asistente (“${sinPunto(enLlano(recomendacion))}”), ya no espera.`
     : '';
   return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el ${espera} decida, desde su cuenta; lo demás sigue.${salida}`;
 }

@@ -1,6 +1,6 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { vaJunto } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -61,7 +61,7 @@ function botonesDe(p: Pendiente): HTMLElement[] {
 const loQueRecomienda = ({ pasos, recomendacion }: Pendiente) =>
   pasos.length > 0
     ? pasos.map(({ que }, n) => `${n + 1}. ${que}`).join(' · ')
-    : textoParaCopiar(recomendacion);
+    : enLlano(recomendacion);
 
 /** Con dónde leer la norma, mientras nadie la verifique. */
 function enQueSeBasa({ cita, verificado }: Fundamento): HTMLElement {

@@ -1,6 +1,6 @@
 // Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -73,7 +73,7 @@ export const loDecideOtro = (p: Pendiente): boolean =>
 export const preguntaAsi = (p: Pendiente) =>
   preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', {
     ...p,
-    recomendacion: textoParaCopiar(p.recomendacion),
+    recomendacion: enLlano(p.recomendacion),
     sola: correSola(),
   });
 

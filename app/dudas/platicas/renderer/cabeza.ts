@@ -1,6 +1,6 @@
 // Lo que la hoja dice de lo que se platica, y las conversaciones que ya hubo de eso.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -30,8 +30,8 @@ function cabezaDe(asunto: Asunto): Cabeza {
       arriba: [p.id, dondeVa(p, nombreDeRubro)].filter(Boolean).join(' · '),
       titulo: [`Platicar “${p.titulo}”`],
       nota: p.recomendacion
-        ? `Recomiendo: ${textoParaCopiar(p.recomendacion)}`
-        : `${textoParaCopiar(p.pregunta)}${aAlguien && ` (${aAlguien})`}`,
+        ? `Recomiendo: ${enLlano(p.recomendacion)}`
+        : `${enLlano(p.pregunta)}${aAlguien && ` (${aAlguien})`}`,
     };
   }
   const { id, para, como, que, cabeza, aviso, deHechos, aDistancia } = asunto.correccion;

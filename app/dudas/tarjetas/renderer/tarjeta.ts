@@ -5,6 +5,7 @@ import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -60,7 +61,7 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
     return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
   const recomendacion =
     datos.recomendacion &&
-    textoParaCopiar(porVerificar(datos.recomendacion, librosQueFaltan()).texto);
+    textoParaCopiar(porVerificar(comoSeVe(datos.recomendacion), librosQueFaltan()).texto);
   return preguntaDe('contestar', { visible, rotulo, recomendacion } as { rotulo: string });
 }
 

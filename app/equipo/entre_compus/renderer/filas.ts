@@ -1,7 +1,7 @@
 // Los renglones de «De tu equipo»: una pregunta, un pendiente o un papel por corregir de otra compu, con lo que se
 // puede contestar desde aquí.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { type Pastilla, vaJunto } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -80,7 +80,7 @@ export function filaPendiente(p: PendienteEnPantalla): HTMLElement {
     ...cabeza(titulo, pastillasDePendiente(p), donde),
     cuanto && nodo('p', 'pendiente-cuanto', cuanto),
     recomendacion &&
-      nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(textoParaCopiar(recomendacion))}`),
+      nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(enLlano(recomendacion))}`),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
     (asi || platicarlo) && botonesJuntos('botones-pendiente', asi, platicarlo),
   );
@@ -130,7 +130,7 @@ export function filaPregunta(q: PreguntaEnPantalla): HTMLElement {
       pastillasDePregunta(q),
       `Pregunta el asistente de ${q.deOtra.quien}`,
     ),
-    ...notasDePregunta(q).map(nota => nodo('p', 'nota-papel', textoParaCopiar(nota))),
+    ...notasDePregunta(q).map(nota => nodo('p', 'nota-papel', enLlano(nota))),
     q.botones.length > 0 &&
       botonesJuntos('botones-pendiente', ...q.botones.map(uno => botonDe(q, uno))),
   );

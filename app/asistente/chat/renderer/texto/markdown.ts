@@ -23,6 +23,7 @@ import {
   type ListaAdentro,
   type MarkdownBlock,
 } from '../../comun/bloques.ts';
+import { textoParaCopiar } from '../../comun/copiar.ts';
 import { NUNCA_CABE, parrafoCorto, parrafosDe, partirMedidos } from './cortos.ts';
 import { enLinea, enRenglones, type OpcionesDePintar } from './linea.ts';
 
@@ -31,6 +32,10 @@ export type { OpcionesDePintar } from './linea.ts';
 /** Lo que el asistente escribió como se pinta y se copia, con sus rutas como lugar y nombre. */
 export const comoSeVe = (texto: string): string =>
   comoSeLee(sinRutas(texto, vecinos.amigable ?? undefined));
+
+/** Lo mismo, sin sus marcas, para ponerlo dentro de una frase. */
+export const enLlano = (markdown?: string | null): string =>
+  textoParaCopiar(comoSeVe(markdown ?? ''));
 
 /** Lo que se pone donde no hay cifra. */
 const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;
