@@ -180,9 +180,20 @@ def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
         la(del_ano, id).update(estado="quitada", razon=razon)
 
 
-def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str]) -> None:
+def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], *, entero: bool) -> None:
+    """Quien le escribe a cada área copia una por una: se juntan hasta que dice que ya las mandó."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        del_ano["copiado"] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": list(cosas)}
+        antes = [] if entero else _copia_sin_mandar(del_ano, date.today())
+        suyas = [*dict.fromkeys([*antes, *cosas])]
+        del_ano["copiado"] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas}
+
+
+def _copia_sin_mandar(del_ano: dict[str, Any], hoy: date) -> list[str]:
+    """Lo que lleva la copia de estos días. La que ya se mandó no dice qué se manda ahora."""
+    copia = del_ano.get("copiado")
+    es_reciente = bool(copia) and (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7)
+    antes = del_ano["correos"][-1]["fecha"] if del_ano["correos"] else ""
+    return list(copia["cosas"]) if es_reciente and copia["fecha"] > antes else []
 
 
 def _ultimo_correo(del_ano: dict[str, Any]) -> str:
@@ -201,11 +212,7 @@ def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
     """Se mandó lo último que se copió, aunque después haya entrado algo más: el del viernes a veces se anota el lunes."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        copia = del_ano.get("copiado")
-        es_reciente = bool(copia) and (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7)
-        antes = del_ano["correos"][-1]["fecha"] if del_ano["correos"] else ""
-        # Una copia ya mandada no dice qué se manda ahora.
-        suyas = list(copia["cosas"] if es_reciente and copia["fecha"] > antes else cosas)
+        suyas = _copia_sin_mandar(del_ano, hoy) or list(cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
         del_ano["correos"].append({"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas})

@@ -105,6 +105,7 @@ def _lo_que_se_pide(trabajo: Path, ejercicio: str, hoy: date) -> list[list[str]]
 
 
 def copiado(args: list[str]) -> None:
+    from dudas.cliente.como_queda import como_queda
     from expediente import solicitudes
 
     dadas = opciones(args, ["ejercicio", "quien", "cosas"])
@@ -112,9 +113,9 @@ def copiado(args: list[str]) -> None:
     de_cual = donde(dadas)
     se_pide = _lo_que_se_pide(*de_cual, date.today())
     llevaba = {*dadas["cosas"].split(",")} if "cosas" in dadas else {*chain(*se_pide)}
-    suyas = chain(*(numeros for numeros in se_pide if llevaba.intersection(numeros)))
-    solicitudes.anotar_copiado(*de_cual, quien, suyas)
-    responder({"ok": True})
+    suyas = [numeros for numeros in se_pide if llevaba.intersection(numeros)]
+    solicitudes.anotar_copiado(*de_cual, quien, chain(*suyas), entero=len(suyas) == len(se_pide))
+    responder({"ok": True, **como_queda(*de_cual)})
 
 
 def mandado(args: list[str]) -> None:

@@ -68,6 +68,18 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
+test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que copió, también días después', () => {
+  const { correr, pedir, ver } = auditoria();
+  pedir('La balanza', 'El auxiliar', 'El contrato');
+  const copiar = (cosas: string) =>
+    correr('solicitudes.py', ['copiado', '--quien', 'Ana', '--cosas', cosas]).dicho.correo.copiado;
+  const mandar = () => correr('solicitudes.py', ['mandado', '--quien', 'Ana']).dicho.correo;
+  assert.deepEqual([copiar('S1'), copiar('S2')], [null, null], 'falta copiar una');
+  assert.deepEqual([mandar().sin_mandar, ver(7).correo.otra_vez], [1, 2]);
+  assert.equal(copiar('S3').quien, 'Ana', 'con las que ya se mandaron, son todas');
+  assert.deepEqual([mandar().sin_mandar, ver(7).correo.otra_vez], [0, 3]);
+});
+
 test('el nombre de una empresa conserva su último punto, y una frase no lleva dos', () => {
   const { correr, pedir, ver } = auditoria();
   pedir('El contrato con Sur, S.A. de C.V.');

@@ -15,18 +15,20 @@ export const foto = {
 };
 
 /** El panel ya lo dice la siguiente vez que se pinta. */
-function anotar(cambio: Partial<WeeklyMail>): { ok: true } {
+function anotar(cambio: Partial<WeeklyMail>): { ok: true; correo?: WeeklyMail } {
   const { visor } = delPanel;
   const pedido = visor?.pedidoAlCliente;
-  if (pedido) {
-    const correo = { ...pedido.correo, ...cambio };
-    delPanel.visor = { ...visor, pedidoAlCliente: { ...pedido, correo } };
-  }
-  return { ok: true };
+  if (!pedido) return { ok: true };
+  const correo = { ...pedido.correo, ...cambio };
+  delPanel.visor = { ...visor, pedidoAlCliente: { ...pedido, correo } };
+  return { ok: true, correo };
 }
 
 export const ejemplo: Respuestas<typeof cliente> = {
-  correoCopiado: ({ quien }) => anotar({ copiado: { quien, cuando: new Date().toISOString() } }),
+  correoCopiado: ({ quien, cosas }) =>
+    cosas.length < (delPanel.visor?.pedidoAlCliente?.correo.ids.length ?? 0)
+      ? { ok: true }
+      : anotar({ copiado: { quien, cuando: new Date().toISOString() } }),
   correoMandado: ({ quien }) =>
     anotar({ mandado: { quien, dia: diaEnLetra(hoyIso()) }, sinMandar: 0 }),
   clienteEnWord: () => ({ cancelado: true }),

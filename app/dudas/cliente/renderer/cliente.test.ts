@@ -23,7 +23,12 @@ const contesta = Object.fromEntries(
       hecho.push([miembro, d]);
       if (tarde) return tarde;
       const nada = { resueltos: [], con_nota: [], no_mencionan: [], pendientes: [] };
-      const correo = miembro === 'correoMandado' ? null : QUEDA;
+      const copiado = { quien: 'Ana', cuando: new Date().toISOString() };
+      const queda: Record<string, WeeklyMail | null> = {
+        correoCopiado: { ...CORREO, copiado },
+        correoMandado: null,
+      };
+      const correo = miembro in queda ? queda[miembro] : QUEDA;
       return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [], correo };
     },
   ]),
@@ -136,26 +141,16 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   const { trabajo, cosas } = quien as { trabajo: string; cosas: string[] };
   assert.deepEqual([miembro, trabajo, cosas], ['correoCopiado', '/a', ['S1', 'P2']]);
 
-  // Quien sólo le escribió a un área no le ha pedido lo suyo a las demás.
-  await llega();
-  await ver(`$('[aria-label="Copiar el mensaje de Bancos"]').click()`);
-  await picar('#correo-botones', 'Ya lo mandé');
-  await picar('#correo-acciones', 'Sí, ya lo mandé');
-  const anotado = hecho.splice(0).map(([que, d]) => [que, (d as { cosas?: string[] }).cosas]);
-  assert.deepEqual(anotado.slice(1), [
-    ['correoCopiado', ['S1']],
-    ['correoMandado', undefined],
-  ]);
-
-  // Un área a la vez: hasta la última no queda copiado el correo.
+  // A quien le escribe a cada área se le anota lo de cada una.
   await llega();
   for (const area of ['Bancos', 'Cartera a 90 días']) {
     await ver(`$('[aria-label^="Copiar el mensaje de ${area.split(' ')[0]}"]').click()`);
     await pagina.asienta();
   }
+  const anotado = hecho.splice(0).filter(([que]) => que === 'correoCopiado');
   assert.deepEqual(
-    hecho.splice(0).map(([que]) => que),
-    ['copia', 'copia', 'correoCopiado'],
+    anotado.map(([, d]) => (d as { cosas: string[] }).cosas),
+    [['S1'], ['P2']],
   );
   // Sin esperar a que el panel lo vuelva a leer.
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);

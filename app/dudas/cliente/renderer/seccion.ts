@@ -17,7 +17,6 @@ import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
@@ -38,8 +37,6 @@ const CANALES = [
 
 let canal: Canal = 'correo';
 let correo: WeeklyMail | null = null;
-/** De cada auditoría, lo que llevaban las áreas que se copiaron solas: con todas, el correo queda copiado. */
-const porAreas = new Map<Trabajo, Set<string>>();
 
 const decir = (frase: string, falla = false) => decirAqui($('#correo-mensaje')!)(frase, { falla });
 
@@ -52,9 +49,7 @@ async function anotarCopiado(en: ReturnType<typeof enEsta>, cosas: string[]): Pr
     .catch(() => ({ error: 'Cópialo otra vez.' }));
   if ('error' in dicho)
     return alAnotar(`Se copió, pero no quedó anotado. ${dicho.error}`, { falla: true });
-  // Si mientras entró algo más, ése no se ha copiado.
-  if (String(correo?.ids) === String(cosas))
-    yaQuedo(en.trabajo, { copiado: { quien: en.quien, cuando: new Date().toISOString() } });
+  if (dicho.correo) yaQuedo(en.trabajo, dicho.correo);
 }
 
 async function copiarElCorreo(): Promise<void> {
@@ -66,9 +61,7 @@ async function copiarElCorreo(): Promise<void> {
     ? alPortapapeles({ texto: correo.whatsapp })
     : copiarCarta(correo.markdown));
   copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
-  if (!si) return;
-  porAreas.delete(en.trabajo);
-  await anotarCopiado(en, cosas);
+  if (si) await anotarCopiado(en, cosas);
 }
 
 /** Cada área también se copia sola, para quien le escribe a varias personas. */
@@ -84,14 +77,10 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids }: WeeklyMail): vo
       const en = enEsta();
       const si = await copiarCarta(markdown);
       copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
-      if (!si || visor?.trabajo !== en.trabajo) return;
+      if (!si) return;
       ponerTexto(suyo, 'Copiado');
       setTimeout(ponerTexto, 1800, suyo, 'Copiar otra vez');
-      const copiadas = new Set([...(porAreas.get(en.trabajo) ?? []), ...suyas]);
-      porAreas.set(en.trabajo, copiadas);
-      if (!ids.every(id => copiadas.has(id))) return;
-      porAreas.delete(en.trabajo);
-      await anotarCopiado(en, ids);
+      await anotarCopiado(en, suyas);
     });
     suyo.ariaLabel = `Copiar el mensaje de ${area}`;
     titulo?.append(suyo);
@@ -253,16 +242,12 @@ export function iniciarCliente(): void {
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
   conPregunta(mandado, 'correo-mandado', () => {
     const en = enEsta();
-    // Sin copiarlo entero, se mandaron sólo las áreas que se copiaron.
-    const cosas = correo?.copiado ? [] : [...(porAreas.get(en.trabajo) ?? [])];
     return {
       cont: $('#correo-acciones'),
       reemplaza: $('#correo-botones'),
       q: preguntaDe(porWhatsapp(correo) ? 'mensajeMandado' : 'correoMandado'),
       async alSi() {
-        if (cosas.length > 0) await alDecirQueSi(varemo.correoCopiado({ ...en, cosas }), 'anotar');
         const dicho = await alDecirQueSi(varemo.correoMandado(en), 'anotar');
-        porAreas.delete(en.trabajo);
         const mandado = { quien: en.quien, dia: diaEnLetra(hoyIso()) };
         yaQuedo(en.trabajo, dicho.correo ?? { mandado, sinMandar: 0, copiado: null });
         if (visor?.trabajo === en.trabajo)
