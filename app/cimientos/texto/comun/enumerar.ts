@@ -19,3 +19,19 @@ export const enumerar = (cosas: readonly string[]): string => juntar(cosas, conj
 
 /** «Ana, Luis u Óscar». */
 export const cualquieraDe = (cosas: readonly string[]): string => juntar(cosas, disyuncion);
+
+/** Las de quien lleva dos, como la del despacho y su laptop, se dicen juntas. */
+function cuantasCompus(una: string, todas: readonly string[]): string {
+  const n = todas.filter(otra => otra === una).length;
+  if (n === 1) return una;
+  if (una.startsWith('la compu de ')) return una.replace('la compu', `las ${n} compus`);
+  return una.startsWith('otra compu')
+    ? una.replace('otra compu', `otras ${n} compus`)
+    : `${n} compus “${una}”`;
+}
+
+/** Una por compu: «la compu de Ana, las 2 de Luis y la de Sol». */
+export const enumerarCompus = (compus: readonly string[], juntas = enumerar): string =>
+  juntas([...new Set(compus)].map(una => cuantasCompus(una, compus)))
+    .replace(/(, | [yo] )la compu de /g, '$1la de ')
+    .replace(/(, | [yo] )las (\d+) compus de /g, '$1las $2 de ');

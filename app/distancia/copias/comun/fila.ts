@@ -1,18 +1,12 @@
 // Un renglón de la tabla del despacho: una auditoría y un ejercicio, con lo que sirve a quien la mira.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
 import { alDia, sigueEnLinea } from './al_dia.ts';
 import { numero, resumenDe, resumenJunto } from './juntar.ts';
-import {
-  conEjercicio,
-  laMasFuerte,
-  lasQueLlevan,
-  nombreDe,
-  POR_QUE,
-  quienLleva,
-} from './nombres.ts';
+import { conEjercicio, laMasFuerte, nombreDe, POR_QUE, quienLleva } from './nombres.ts';
 import { enOrden, loQueEspera, pastillasAvance } from './pastillas.ts';
 import type {
   CopiesTableRow,
@@ -110,7 +104,7 @@ export function filaDe(
     ejercicio,
     titulo: conEjercicio(nombre, ejercicio || resumen.ejercicio),
     trabajo,
-    lleva: `${quienes.length > 1 ? 'La llevan' : 'La lleva'} ${lasQueLlevan(quienes)}`,
+    lleva: `${quienes.length > 1 ? 'La llevan' : 'La lleva'} ${enumerarCompus(quienes)}`,
     alDia: alDia(copia.hora, ahora, { sinRed }),
     enLinea: sinRed ? null : compus.some(una => sigueEnLinea(una, listado, ahora, quien.traida)),
     avance: pastillasAvance(resumen),

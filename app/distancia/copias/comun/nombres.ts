@@ -1,5 +1,4 @@
 // Cómo se nombra una auditoría del despacho, a quien la lleva y por qué la ve quien la mira.
-import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { CopyEntry, PorQueLaVe } from './registros.ts';
 
 const OTRA_AUDITORIA = 'Otra auditoría del despacho';
@@ -11,18 +10,6 @@ export const quienLleva = ({
   persona?: string | null;
   compu_nombre?: string | null;
 }): string => (persona ? `la compu de ${persona}` : compu_nombre || 'otra compu del despacho');
-
-/** Las de quien la lleva en dos compus, como la del despacho y su laptop, se dicen juntas. */
-function cuantasDe(quien: string, quienes: readonly string[]): string {
-  const n = quienes.filter(uno => uno === quien).length;
-  return n === 1 ? quien : quien.replace(/^la compu de /, `las ${n} compus de `);
-}
-
-/** «la compu de Ana, las 2 de Luis y la de Sol». */
-export const lasQueLlevan = (quienes: readonly string[]): string =>
-  enumerar([...new Set(quienes)].map(quien => cuantasDe(quien, quienes)))
-    .replace(/(, | y )la compu de /g, '$1la de ')
-    .replace(/(, | y )las (\d+) compus de /g, '$1las $2 de ');
 
 export const nombreDe = ({ resumen, nombre }: Pick<CopyEntry, 'resumen' | 'nombre'>): string =>
   resumen?.empresa || nombre || OTRA_AUDITORIA;

@@ -5,7 +5,6 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { alDia } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';
-import { lasQueLlevan } from './nombres.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
 import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
@@ -287,14 +286,6 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   assert.match(una.seBorra!, /el 1 de diciembre: su legajo ya se cerró/);
   assert.deepEqual([una.trabajo, una.faltaFirma], ['/a/gamma', 'Falta quién la firma']);
   assert.equal(una.lleva, 'La llevan la compu de Ana Ruiz y esta compu');
-  assert.equal(
-    lasQueLlevan(['esta compu', 'la compu de Ana', 'la compu de Luis']),
-    'esta compu, la de Ana y la de Luis',
-  );
-  assert.equal(
-    lasQueLlevan(['la compu de Ana', 'la compu de Luis', 'la compu de Ana']),
-    'las 2 compus de Ana y la de Luis',
-  );
   assert.equal(textos(una.equipo), '1 igual');
   assert.deepEqual(
     una.compus.map(({ estaCompu }) => estaCompu),

@@ -1,7 +1,7 @@
 // «La copia para el socio», en palabras: cómo está, quién la prende y qué pasa al hacerlo.
+import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
-import { lasQueLlevan } from '../../copias/comun/nombres.ts';
 
 export const LO_DECIDE = 'Lo deciden el titular, el socio o el encargado.';
 export const PRIMERA_VEZ =
@@ -22,7 +22,7 @@ export function comoQuedo(
   if (manda) return `${empresa} manda su copia otra vez.`;
   if (siguen.length === 0) return `${empresa} ya no manda su copia, y se borró de la nube.`;
   const mandan = siguen.length === 1 ? 'sigue mandando' : 'siguen mandando';
-  return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. ${conMayuscula(lasQueLlevan(siguen))} ${mandan} la suya: apágala también ahí.`;
+  return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. ${conMayuscula(enumerarCompus(siguen))} ${mandan} la suya: apágala también ahí.`;
 }
 
 export interface EstadoDeLaCopia {

@@ -44,7 +44,8 @@ export function interruptores(casa: Necesita) {
       const otras = r.vistas?.filter(
         una => una.empresa === suya && una.compu !== esta && !una.quitada,
       );
-      return [...new Set(otras?.map(quienLleva))];
+      // Cada compu manda una copia por año.
+      return [...new Map(otras?.map(una => [una.compu, quienLleva(una)])).values()];
     },
     publicar: trabajo => void casa.copiasDelDespacho.publicarVista([trabajo], true).catch(() => {}),
     avisar: () => casa.reparto.vueltaEquipo(),

@@ -5,6 +5,7 @@ import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import type { Papel as PapelDelDespacho, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Rubro } from '../../../cimientos/panel/comun/avance.ts';
+import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { papelesDe } from '../../../equipo/comparacion/comun/leer.ts';
 import { juntoParaElVisor } from '../../../equipo/comparacion/comun/panel.ts';
@@ -14,7 +15,7 @@ import { verFirma } from '../../../firma/antes/comun/partes.ts';
 import { revisaSuCalidad } from '../../../firma/calidad/comun/palabras.ts';
 import { juntas } from '../../../papeles/mejoras/comun/juntas.ts';
 import { alDia } from '../../copias/comun/al_dia.ts';
-import { lasQueLlevan, quienLleva } from '../../copias/comun/nombres.ts';
+import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
 import { papelAqui } from '../../decisiones/comun/quien.ts';
@@ -134,7 +135,7 @@ function letrero(
   { ahora, sinRed }: Como,
 ): string {
   const horas = [hora ?? '', ...otras.map(({ fila }) => fila.hora ?? '')].sort();
-  const quienes = lasQueLlevan([quien, ...otras.map(una => una.quien)]);
+  const quienes = enumerarCompus([quien, ...otras.map(una => una.quien)]);
   const va = alDia(horas.at(-1), ahora, { sinRed });
   return `${otras.length > 0 ? 'La llevan' : 'La lleva'} ${quienes} · ${va.startsWith('A') ? conMinuscula(va) : va}`;
 }

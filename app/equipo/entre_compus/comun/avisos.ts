@@ -1,6 +1,7 @@
 // Lo que se le avisa a la persona: que algo le espera en otra compu, y que aquí quedó lo que contestó su equipo.
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
-import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { enumerar, enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { porQueNo } from './estado.ts';
 import type { LoDeLasOtras } from './pantalla.ts';
 import { conPunto } from './quien.ts';
@@ -37,9 +38,7 @@ export function tarjetas({ activo, compus, mePasaron, meEsperan }: LoDeLasOtras)
     });
   }
   if (meEsperan > 0) {
-    const donde = enumerar(
-      distintos(compus.filter(c => c.cuenta.meEsperan > 0).map(c => c.compuDe)),
-    );
+    const donde = enumerarCompus(compus.filter(c => c.cuenta.meEsperan > 0).map(c => c.compuDe));
     hechas.push({
       clave: 'deEquipo' as const,
       tono: 'warn' as const,
@@ -106,12 +105,14 @@ export function avisoContesto(
 ): Aviso | null {
   const [primero] = nuevos;
   if (!primero) return null;
-  const quienes = enumerar(distintos(nuevos.map(({ deOtra }) => deOtra.quien)));
+  const todos = distintos(nuevos.map(({ deOtra }) => deOtra.quien));
+  const quienes = enumerar(todos);
+  const asistentes = uno(todos.length, 'Te contestó el asistente', 'Te contestaron los asistentes');
   const cuales =
     nuevos.length === 1
       ? `${primero.id} · ${queDice(primero)}`
       : `${enumerar(nuevos.map(({ id }) => id))}.`;
-  return { titulo: `Te contestó el asistente de ${quienes}`, texto: `${en(empresa)}${cuales}` };
+  return { titulo: `${asistentes} de ${quienes}`, texto: `${en(empresa)}${cuales}` };
 }
 
 /** Una respuesta de otra compu que se acaba de aplicar aquí. */
@@ -175,7 +176,7 @@ export function avisoAplicado(dichas: readonly Aplicada[], empresa = ''): Aviso 
       primera.estado === 'aplicada' ? quedo : `no se aplicó: ${porQueNo(primera.razon, 'cambió')}`;
     return { titulo, texto: `${en(empresa)}${texto}.` };
   }
-  const quienes = distintos(hechas.map(({ quien }) => quien || 'Tu equipo'));
+  const quienes = distintos(hechas.map(({ quien }) => quien || 'tu equipo'));
   const cuales = enumerar(hechas.map(una => (una.clase === 'papel' ? elPapel(una) : una.id!)));
   const bien = hechas.filter(({ estado }) => estado === 'aplicada').length;
   const mal = hechas.length - bien;
@@ -186,7 +187,7 @@ export function avisoAplicado(dichas: readonly Aplicada[], empresa = ''): Aviso 
         ? 'no se aplicaron'
         : `${bien} ya ${uno(bien, 'quedó', 'quedaron')} aquí y ${mal} no se ${uno(mal, 'aplicó', 'aplicaron')}`;
   return {
-    titulo: `${enumerar(quienes)} ${uno(quienes.length, 'contestó', 'contestaron')} ${hechas.length} cosas`,
+    titulo: `${conMayuscula(enumerar(quienes))} ${uno(quienes.length, 'contestó', 'contestaron')} ${hechas.length} cosas`,
     texto: `${en(empresa)}${como}: ${cuales}.`,
   };
 }

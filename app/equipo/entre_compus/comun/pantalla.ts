@@ -1,5 +1,5 @@
 // Lo que espera en las otras compus, como lo ve la persona de ésta: qué le toca y qué puede contestar.
-import { cualquieraDe, enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { cualquieraDe, enumerar, enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { botonesDe } from './contestar.ts';
 import { type EnQueVa, estadoDe } from './estado.ts';
 import { compuDe, deOtraDe, lista } from './quien.ts';
@@ -109,8 +109,7 @@ export function dondeSeDecide(de: DeQuien, tambien: readonly DeQuien[] | undefin
   const compus = [de, ...lista(tambien)].map(compuDe);
   if (compus.length === 1)
     return `Se decide en ${compus[0]}: es un archivo de su copia de la carpeta.`;
-  const cuales = cualquieraDe(compus);
-  return `Se decide en ${cuales.replace(/(, | o )la compu de/g, '$1la de')}: cada una tiene el archivo en su copia de la carpeta, y lo que se decida en una se confirma en las demás.`;
+  return `Se decide en ${enumerarCompus(compus, cualquieraDe)}: cada una tiene el archivo en su copia de la carpeta, y lo que se decida en una se confirma en las demás.`;
 }
 
 const RANGO: Readonly<Record<string, number>> = { global: 0, ejecucion: 1 };

@@ -22,7 +22,7 @@ import {
 } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
@@ -77,14 +77,15 @@ function botonesDe(grupo: Grupo, deAqui: readonly Papel[]): Quiza<Node>[] {
 const enOtra = ({ suyo }: PapelConEquipo) => (suyo ? ` · en ${suyo.deOtra.compuDe}` : '');
 
 function quienLosLleva(papeles: readonly PapelConEquipo[]): HTMLElement {
-  const compus = [...new Set(papeles.flatMap(({ suyo }) => suyo?.deOtra.compuDe ?? []))];
+  const de = papeles.flatMap(({ suyo }) => suyo?.deOtra ?? []);
+  const compus = [...new Map(de.map(una => [una.compu, una.compuDe])).values()];
   const lleva =
     papeles.length === 1 ? 'Lo lleva' : compus.length === 1 ? 'Los lleva' : 'Los llevan';
   const pide = papeles.length === 1 ? 'se le pide' : 'se les pide';
   // Quien sólo los ve no le pide nada a otra compu.
   const seLePide = papeles.some(({ suyo }) => suyo?.soloVer === false);
   const como = seLePide ? `: desde su lista ${pide} a su compu` : '';
-  return nodo('p', 'nota', `${lleva} ${enumerar(compus)}${como}.`);
+  return nodo('p', 'nota', `${lleva} ${enumerarCompus(compus)}${como}.`);
 }
 
 function fila(grupo: Grupo): HTMLElement {

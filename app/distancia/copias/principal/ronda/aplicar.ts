@@ -4,6 +4,7 @@ import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
+import { conMayuscula } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { Publicar } from './publicar.ts';
 
 interface Piezas extends Pick<Base, 'anotar' | 'notificar' | 'programa'> {
@@ -58,7 +59,7 @@ const sinRepetir = (unas: readonly (string | undefined)[]) => [
 
 export function avisosDe(aplicadas: readonly Hecha[]): { titulo: string; texto: string }[] {
   if (aplicadas.length <= CABEN) return aplicadas.map(avisoDe);
-  const quienes = enumerar(sinRepetir(aplicadas.map(({ quien }) => quien || 'El socio')));
+  const quienes = enumerar(sinRepetir(aplicadas.map(({ quien }) => quien || 'el socio')));
   const cuales = sinRepetir(aplicadas.map(({ auditoria }) => auditoria));
   const donde =
     cuales.length > CABEN
@@ -67,7 +68,7 @@ export function avisosDe(aplicadas: readonly Hecha[]): { titulo: string; texto: 
   return [
     {
       titulo: `${aplicadas.length} cosas decididas a distancia`,
-      texto: `${quienes}, en ${donde}. Cada una está en el panel de su auditoría.`,
+      texto: `${conMayuscula(quienes)}, en ${donde}. Cada una está en el panel de su auditoría.`,
     },
   ];
 }
