@@ -46,7 +46,7 @@ def _independencia(legajo: Legajo) -> Punto:
     gente = (renglon.get("equipo") or {}).get("personas") or []
     tarde = [una["nombre"] for una in gente if _despues(una.get("confirmo"), legajo)]
     if tarde:
-        return _segun(False, f"{enumerar(tarde)} la confirmó después de la fecha del informe.")
+        return _segun(False, f"{enumerar(tarde)} la {'confirmó' if len(tarde) == 1 else 'confirmaron'} después de la fecha del informe.")
     hecho = renglon.get("estado") == "hecho" and not _despues(renglon.get("fecha"), legajo)
     return _segun(hecho, str(renglon.get("texto") or "No consta que el equipo la confirmara."))
 
@@ -93,10 +93,11 @@ def _aprobaciones(legajo: Legajo) -> Punto:
     tarde = [str(uno["nombre"]) for uno in aprobados if _despues((uno.get("aprobacion") or {}).get("fecha"), legajo)]
     n = len(legajo.papeles)
     if not sin_aprobar and not tarde:
-        return _segun(True, f"Sus {n} papeles están aprobados, todos a más tardar el día del informe.")
+        todos = "Su papel está aprobado" if n == 1 else f"Sus {n} papeles están aprobados, todos"
+        return _segun(True, f"{todos} a más tardar el día del informe.")
     dichos = [
-        *([f"De sus {n} papeles faltó aprobar {_algunos(sin_aprobar)}."] if sin_aprobar else []),
-        *([f"Después de la fecha del informe se aprobó {_algunos(tarde)}."] if tarde else []),
+        *([f"{'De su papel' if n == 1 else f'De sus {n} papeles'} faltó aprobar {_algunos(sin_aprobar)}."] if sin_aprobar else []),
+        *([f"Después de la fecha del informe {'se aprobó' if len(tarde) == 1 else 'se aprobaron'} {_algunos(tarde)}."] if tarde else []),
     ]
     return _segun(False, " ".join(dichos))
 
@@ -133,7 +134,7 @@ def _cierre(legajo: Legajo) -> Punto:
         return _segun(False, "El legajo no se ha cerrado.")
     hasta = f"; podía cerrarse hasta el {larga(limite)}" if limite else ""
     cambiados = legajo.fechas.get("cambiados") or []
-    cambio = f" Ya no está como se cerró {_algunos(cambiados)}." if cambiados else ""
+    cambio = f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
     return _segun(not cambiados and not (limite and cerrado > limite), f"Se cerró el {larga(cerrado)}{hasta}.{cambio}")
 
 

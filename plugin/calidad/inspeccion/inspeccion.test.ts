@@ -116,3 +116,27 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
     );
   }
 });
+
+test('lo que se hizo tarde se dice de uno o de varios', () => {
+  const tarde = `
+import json, sys
+from calidad.inspeccion.contestar import PUNTOS
+from calidad.inspeccion.legajo import Legajo
+quienes = json.loads(sys.argv[1])
+gente = [{"nombre": uno, "confirmo": "2027-04-02"} for uno in quienes]
+papeles = [{"nombre": uno, "estado": "revisado", "aprobacion": {"fecha": "2027-04-02"}} for uno in quienes]
+uno = Legajo(papeles, {}, [], {"informe_fechado": "2027-03-28"}, {"equipo": {"personas": gente}}, [], 0)
+print(json.dumps([PUNTOS[cual](uno).dato for cual in ("independencia", "aprobaciones")]))`;
+  const casos: [string[], string[]][] = [
+    [['Ana'], ['Ana la confirmó', 'se aprobó “Ana”']],
+    [
+      ['Ana', 'Irene'],
+      ['Ana e Irene la confirmaron', 'se aprobaron “Ana” e “Irene”'],
+    ],
+  ];
+  for (const [quienes, [independencia, aprobaciones]] of casos)
+    assert.deepEqual(JSON.parse(python(['-c', tarde, JSON.stringify(quienes)]).salida), [
+      `${independencia} después de la fecha del informe.`,
+      `Después de la fecha del informe ${aprobaciones}.`,
+    ]);
+});

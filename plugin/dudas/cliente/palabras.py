@@ -7,6 +7,9 @@ from typing import Any
 from expediente.dias import MESES, meses, meses_en
 from expediente.nombres import plano
 
+# Las de los miles no separan nada.
+_CON_COMAS = re.compile(r",(?!\d{3})")
+
 VECES = ("primera", "segunda", "tercera", "cuarta", "quinta", "sexta")
 
 
@@ -43,10 +46,10 @@ def enumerar(cosas: Sequence[str], hasta: int | None = None) -> str:
     if len(cosas) < 2:
         return "".join(cosas)
     con_i = cosas[-1].lstrip("“").lower()
-    e = con_i.startswith(("i", "í")) or (con_i.startswith("hi") and con_i[2:3] not in "aeiou")
+    e = con_i.startswith(("i", "í", "hí")) or (con_i.startswith("hi") and con_i[2:3] not in "aeiou")
     # Lo que ya trae comas se separa con punto y coma; entre dos basta la que cierra la primera.
-    con_comas = any("," in una for una in cosas)
-    cierra = "" if not con_comas else ";" if len(cosas) > 2 else "," if "," in cosas[0] else ""
+    con_comas = any(map(_CON_COMAS.search, cosas))
+    cierra = "" if not con_comas else ";" if len(cosas) > 2 else "," if _CON_COMAS.search(cosas[0]) else ""
     return f"{('; ' if con_comas else ', ').join(cosas[:-1])}{cierra} {'e' if e else 'y'} {cosas[-1]}"
 
 

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.socios import el_socio
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import con_mayuscula, enumerar
 from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance, calidad, independencia
 from expediente.firma import TITULAR_SIN_NOMBRE
@@ -52,7 +52,7 @@ def _anotar(trabajo: Path, ejercicio: str, cual: str, el: Registro, arma: Arma) 
             raise NoSeAplica(YA_SE_FECHO)
         dicho = lo_que_dice(trabajo, ejercicio, date.today(), "calidad")
         if dicho.datos is None:
-            raise Falla(f"{enumerar([*dicho.impide]).capitalize()}." if dicho.impide else "Todavía no hay alcance que revisar.")
+            raise Falla(f"{con_mayuscula(enumerar([*dicho.impide]))}." if dicho.impide else "Todavía no hay alcance que revisar.")
         return arma({**dicho.datos, "suyo": suyo})
 
     return calidad.decidir(trabajo, ejercicio, cual, el["nombre"], con_lo_de_hoy)

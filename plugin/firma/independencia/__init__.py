@@ -21,6 +21,7 @@ def ver(caso: Caso) -> Dicho:
         impide.append(f"falta confirmar la independencia de {suyo['anio']} de {quienes} ({NORMA})")
     if quienes := equipo.en(suyo, "sin_cuenta"):
         impide.append(f"falta anotar la declaración de independencia de {quienes} ({NORMA})")
-    if suyo["amenazas"]:
-        impide.append(f"hay una amenaza a la independencia con esta empresa sin decidir ({NORMA})")
+    if n := suyo["amenazas"]:
+        hay = "una amenaza" if n == 1 else f"{n} amenazas"
+        impide.append(f"hay {hay} a la independencia con esta empresa sin decidir ({NORMA})")
     return Dicho(impide=impide)

@@ -72,7 +72,7 @@ export function avisoPerdidas(perdidas: readonly CarpetaPerdida[]) {
     ? `no contesta${n}: revisa su disco o tu red`
     : `ya no está${n} donde ${la} elegiste: quizá ${la} movieron, o falta conectar su disco`;
   return {
-    titulo: calladas ? `No contesta ${enumerar(cuales)}` : `No encuentro ${enumerar(cuales)}`,
+    titulo: calladas ? `No contesta${n} ${enumerar(cuales)}` : `No encuentro ${enumerar(cuales)}`,
     texto:
       `${enumerar(cuales).replace(/^./, letra => letra.toUpperCase())} ${pasa}. ` +
       `Lo que ya se había copiado sigue aquí, y puedes seguir trabajando. Si ahora está${n} en otro lugar, vuelve a elegir${la}.`,

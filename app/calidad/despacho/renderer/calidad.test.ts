@@ -380,9 +380,9 @@ test('a quien no la puede inspeccionar y le toca asignarla, se le ofrece dársel
   const inspecciones = [{ ...una!, elegibles: otra!.elegibles }];
   const { ver, pica, hasta } = await abrir(t, { ...datos, inspecciones }, legajo);
   await pica('[data-id="i1"] [data-prioridad]');
-  await hasta(
-    `$('[data-id="i1"] .mensaje-campo')?.textContent.endsWith('Asígnala a otra persona.')`,
-  );
+  const dice = `$('[data-id="i1"] .mensaje-campo')?.textContent`;
+  await hasta(`${dice}?.endsWith('Asígnala a otra persona.')`);
+  assert.match(String(await ver(dice)), /^No puedes inspeccionarla: la firmaste\./);
   assert.deepEqual(await ver(`textos('[data-id="i1"] button')`), ['Asignarla a otra persona']);
 });
 

@@ -1,5 +1,6 @@
 // «Tu compu»: lo que Varemo necesita en ella, cada pieza con su versión y si está bien.
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { antivirusQueRevisa, esDeWindows } from './antivirus.ts';
 import { MEMORIA_MINIMA } from './revisar.ts';
 import type { ClaveDeFalta, ComputerFault, PythonProbe } from './revision.ts';
@@ -117,7 +118,8 @@ function delAntivirus(nombres: readonly string[]): Pieza {
       'El Centro de seguridad de Windows no dijo cuál.',
     );
   const otros = nombres.filter(uno => uno !== suyo && !esDeWindows(uno));
-  const tambien = otros.length > 0 ? ` También está ${otros.join(', ')}.` : '';
+  const tambien =
+    otros.length > 0 ? ` También ${otros.length === 1 ? 'está' : 'están'} ${enumerar(otros)}.` : '';
   const nota = revisa
     ? 'Revisa las conexiones cifradas: si Claude no te deja entrar, páusalo unos minutos.'
     : 'Lo dice el Centro de seguridad de Windows.';

@@ -7,6 +7,7 @@ import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import {
   cuentaDesdeElCelular,
   desdeElCelular,
@@ -98,7 +99,9 @@ export function crearRecibir(piezas: Piezas) {
       const deQuien = (await Promise.all(altas)).flatMap(alta => alta?.empresa || []);
       void piezas.notificar({
         titulo: 'Llegó lo contado en el celular',
-        texto: `${cuantos} de la toma física o del arqueo${deQuien.length > 0 ? ` de ${enumerar(deQuien)}` : ''}.`,
+        texto: conPunto(
+          `${cuantos} de la toma física o del arqueo${deQuien.length > 0 ? ` de ${enumerar(deQuien)}` : ''}`,
+        ),
       });
     }
     avisar(piezas.estado, tabla.alTomaLlego, { n });

@@ -233,9 +233,9 @@ export function notaConfirmada({ id, de }: Pick<PastedAnswer, 'id' | 'de'>, hech
   ].filter(Boolean);
   const aparte = [
     ya_no_estaban.length > 0 &&
-      `${ya_no_estaban.join(', ')} ya se ${uno(ya_no_estaban.length, 'había resuelto', 'habían resuelto')} por otro lado`,
+      `${enumerar(ya_no_estaban)} ya se ${uno(ya_no_estaban.length, 'había resuelto', 'habían resuelto')} por otro lado`,
     detenidos.length > 0 &&
-      `${detenidos.map(numeroDe).join(', ')} no se ${uno(detenidos.length, 'cerró: espera', 'cerraron: esperan')} otra decisión`,
+      `${enumerar(detenidos.map(numeroDe))} no se ${uno(detenidos.length, 'cerró: espera', 'cerraron: esperan')} otra decisión`,
   ].filter(Boolean);
   const luego = aparte.length > 0 ? ` ${aparte.join('; ')}.` : '';
   return `Confirmaste lo que contestó ${QUIEN[de]} (${id}): ${partes.join(', ') || 'no cambió nada'}.${luego}`;

@@ -64,7 +64,7 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
       talCual(`${empresa} ${ejercicio}`),
       unida
         ? `, la de ${quien}. Al continuar, Varemo trae lo que ya decidieron: no lo vuelves a decidir.`
-        : `: la lleva ${quien}. Únete para trabajar con las mismas carpetas, sin volver a decidir las visitas ni el periodo.`,
+        : `: ${personas.length > 1 ? 'la llevan' : 'la lleva'} ${quien}. Únete para trabajar con las mismas carpetas, sin volver a decidir las visitas ni el periodo.`,
     ),
     pastillas([
       preparada ? { texto: 'Ya preparada', tono: 'ok' } : { texto: 'Por preparar' },

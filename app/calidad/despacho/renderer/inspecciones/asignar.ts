@@ -3,17 +3,32 @@ import { pintarOpciones } from '../../../../cimientos/piezas/renderer/campos/opc
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
+import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import type { Inspeccion } from '../../comun/registros.ts';
 import { preguntarAqui } from '../caja.ts';
 import { mandar, pintarLoNuevo } from '../marco.ts';
 import { etiquetado } from '../piezas.ts';
+
+/** A quien lo lee: «la firmaste». */
+const DE_TI: Readonly<Record<string, string>> = {
+  'la firmó': 'la firmaste',
+  'estuvo en su equipo': 'estuviste en su equipo',
+  'hizo su revisión de calidad': 'hiciste su revisión de calidad',
+  'la llevó en su compu': 'la llevaste en tu compu',
+  'está en un equipo que la tiene': 'estás en un equipo que la tiene',
+};
+
+export const aTi = (porQue: readonly string[]): string =>
+  enumerar(porQue.map(razon => DE_TI[razon] ?? razon));
 
 type Elegibles = NonNullable<Inspeccion['elegibles']>;
 
 function noPueden(elegibles: Elegibles, yo: string, nadie: boolean): HTMLElement | null {
   const quienes = elegibles
     .filter(({ por_que }) => por_que.length > 0)
-    .map(({ id, nombre, por_que }) => `${id === yo ? 'tú' : nombre} (${por_que.join(', ')})`);
+    .map(({ id, nombre, por_que }) =>
+      id === yo ? `tú (${aTi(por_que)})` : `${nombre} (${enumerar(por_que)})`,
+    );
   const deFuera = nadie ? ' Puede ser alguien de fuera, invitado al despacho (NIGC 1, A156).' : '';
   return quienes.length > 0 ? etiquetado('No pueden', `${quienes.join('; ')}.${deFuera}`) : null;
 }

@@ -8,6 +8,7 @@ import type { FirmQuality, InspectionPrefill } from '../../comun/puente.ts';
 import type { Inspeccion, RespuestaDeInspeccion } from '../../comun/registros.ts';
 import { abrirCaja, escoger, escribir, opcionesDe, SI_NO } from '../caja.ts';
 import { elegirPrincipal, mandar, renglonDe } from '../marco.ts';
+import { aTi } from './asignar.ts';
 
 export const COMO_ESTA: Readonly<Record<RespuestaDeInspeccion, string>> = {
   cumple: 'Cumple',
@@ -46,7 +47,7 @@ function noPuede(fila: HTMLElement, { objetividad }: Legajo): void {
   const { renglon, decir } = mensajeDeForma();
   fila.append(renglon);
   decir(
-    `No puedes inspeccionarla: ${objetividad.por_que.join(', ')}. Quien estuvo en el equipo o hizo la revisión de calidad no la inspecciona (NIGC 1, párrafo 39, inciso b, y A155). ${sigue}`,
+    `No puedes inspeccionarla: ${aTi(objetividad.por_que)}. Quien estuvo en el equipo o hizo la revisión de calidad no la inspecciona (NIGC 1, párrafo 39, inciso b, y A155). ${sigue}`,
     true,
   );
   asignar?.focus({ preventScroll: true });
