@@ -5,6 +5,7 @@
                        "visita": "preliminar", "para": "2026-10-12", "desde": "2026-01", "hasta": "2026-09",
                        "estado": "pendiente", "fecha": …, "dijeron": {"texto": …, "fecha": …}}],
       "copiado": {"quien": …, "fecha": …, "cosas": ["S1", "P4"]},
+      "por_areas": {…},    igual, de quien sólo ha copiado unas; no sale de esta compu
       "correos": [{"quien": …, "fecha": …, "cosas": ["S1", "P4"]}],
       "liga": {"url": …, "sitio": "OneDrive", "quien": …, "fecha": …}}}}
 """
@@ -180,25 +181,25 @@ def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
         la(del_ano, id).update(estado="quitada", razon=razon)
 
 
-def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], *, entero: bool) -> None:
-    """Quien le escribe a cada área copia una por una: se juntan hasta que dice que ya las mandó."""
+def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], se_pide: set[str]) -> None:
+    """Quien le escribe a cada área las copia una por una: hasta la última no queda copiado el correo."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        antes = [] if entero else _copia_sin_mandar(del_ano, date.today())
-        suyas = [*dict.fromkeys([*antes, *cosas])]
-        del_ano["copiado"] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas}
+        suyas = [*dict.fromkeys([*_sin_mandar(del_ano, date.today(), "por_areas"), *cosas])]
+        cual = "copiado" if se_pide.issubset(suyas) else "por_areas"
+        del_ano[cual] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas}
 
 
-def _copia_sin_mandar(del_ano: dict[str, Any], hoy: date) -> list[str]:
-    """Lo que lleva la copia de estos días. La que ya se mandó no dice qué se manda ahora."""
-    copia = del_ano.get("copiado")
-    es_reciente = bool(copia) and (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7)
+def _sin_mandar(del_ano: dict[str, Any], hoy: date, *cuales: str) -> list[str]:
+    """Lo que llevan esas copias, si son de estos días. La que ya se mandó no dice qué se manda ahora."""
     antes = del_ano["correos"][-1]["fecha"] if del_ano["correos"] else ""
-    return list(copia["cosas"]) if es_reciente and copia["fecha"] > antes else []
+    copias = [copia for cual in cuales if (copia := del_ano.get(cual)) and copia["fecha"] > antes]
+    recientes = [copia for copia in copias if (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7)]
+    return [*dict.fromkeys(id for copia in recientes for id in copia["cosas"])]
 
 
 def _ultimo_correo(del_ano: dict[str, Any]) -> str:
     """Su hora, que puede ir adelante del reloj de esta compu: lo que pasa después lleva una después."""
-    correos = [*del_ano["correos"], del_ano.get("copiado") or {}]
+    correos = [*del_ano["correos"], *(del_ano.get(cual) or {} for cual in ("copiado", "por_areas"))]
     return max((str(uno.get("fecha") or "") for uno in correos), default="")
 
 
@@ -212,7 +213,7 @@ def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
     """Se mandó lo último que se copió, aunque después haya entrado algo más: el del viernes a veces se anota el lunes."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        suyas = _copia_sin_mandar(del_ano, hoy) or list(cosas)
+        suyas = _sin_mandar(del_ano, hoy, "copiado", "por_areas") or list(cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
         del_ano["correos"].append({"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas})

@@ -113,8 +113,8 @@ def copiado(args: list[str]) -> None:
     de_cual = donde(dadas)
     se_pide = _lo_que_se_pide(*de_cual, date.today())
     llevaba = {*dadas["cosas"].split(",")} if "cosas" in dadas else {*chain(*se_pide)}
-    suyas = [numeros for numeros in se_pide if llevaba.intersection(numeros)]
-    solicitudes.anotar_copiado(*de_cual, quien, chain(*suyas), entero=len(suyas) == len(se_pide))
+    suyas = chain(*(numeros for numeros in se_pide if llevaba.intersection(numeros)))
+    solicitudes.anotar_copiado(*de_cual, quien, suyas, {*chain(*se_pide)})
     responder({"ok": True, **como_queda(*de_cual)})
 
 

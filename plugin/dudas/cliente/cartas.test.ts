@@ -76,8 +76,9 @@ test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que 
   const mandar = () => correr('solicitudes.py', ['mandado', '--quien', 'Ana']).dicho.correo;
   assert.deepEqual([copiar('S1'), copiar('S2')], [null, null], 'falta copiar una');
   assert.deepEqual([mandar().sin_mandar, ver(7).correo.otra_vez], [1, 2]);
-  assert.equal(copiar('S3').quien, 'Ana', 'con las que ya se mandaron, son todas');
+  copiar('S3');
   assert.deepEqual([mandar().sin_mandar, ver(7).correo.otra_vez], [0, 3]);
+  assert.deepEqual([copiar('S1,S2'), copiar('S3').quien], [null, 'Ana'], 'ya son todas');
 });
 
 test('el nombre de una empresa conserva su último punto, y una frase no lleva dos', () => {

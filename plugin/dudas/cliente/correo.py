@@ -166,9 +166,6 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[st
     if copiado and mandado and copiado["fecha"] <= mandado["fecha"]:
         # Ésa ya salió: lo que entró después no se ha copiado.
         copiado = None
-    if copiado and _se_pedian([uno for uno in pedidos if ya.union(copiado["cosas"]).isdisjoint(uno.numeros())], copiado["fecha"]):
-        # Sólo se han copiado unas áreas.
-        copiado = None
     faltan = [uno for uno in pedidos if ya.isdisjoint(uno.numeros())] if mandado else []
     return {
         "copiado": copiado and {"quien": copiado["quien"], "copiado": copiado["fecha"]},
@@ -176,9 +173,5 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[st
         "mandado_quien": mandado and mandado["quien"],
         "sin_mandar": len(faltan),
         # Se mandaron sólo unas áreas, o algo entró después de copiarlo.
-        "ya_se_pedian": bool(mandado) and _se_pedian(faltan, mandado["fecha"]),
+        "ya_se_pedian": any("" < uno.anotado < mandado["fecha"] for uno in faltan),
     }
-
-
-def _se_pedian(unos: Iterable[Punto], cuando: str) -> bool:
-    return any("" < uno.anotado < cuando for uno in unos)
