@@ -264,7 +264,7 @@ async function cuantoPueden(marco: Marco): Promise<void> {
   );
   dice(
     si.texto.includes(
-      `Hacen papeles: ${TITULAR} (tú; Ultra, medido). Caben unos 80 papeles a la semana.`,
+      `Hace papeles: ${TITULAR} (tú; Ultra, medido). Caben unos 80 papeles a la semana.`,
     ) &&
       si.texto.includes(`Revisan, aprueban y preguntan: ${ENCARGADA} (Pro), Julián Ortega (Pro).`),
     'quién hace papeles y cuántos caben a la semana, y quién revisa',

@@ -133,8 +133,14 @@ test('lo que llegó del celular dice qué no se pudo anotar', () => {
     tono: 'warn',
     t: antes(0),
     texto:
-      '3 cosas del celular no se pudieron anotar: Ya no está; No se abrió. Se vuelve a intentar sola.',
+      '3 cosas del celular no se pudieron anotar: Ya no está; No se abrió. Se vuelven a intentar solas.',
   });
+  const iguales = [porque[0]!, porque[0]!];
+  assert.match(llego(0, iguales)!.texto, /anotar: Ya no está\. Se vuelven/);
+  assert.match(
+    llego(0, [porque[0]!])!.texto,
+    /^Algo .*: Ya no está\. Se vuelve a intentar solo\.$/,
+  );
   assert.equal(llego(0, []), null);
 });
 

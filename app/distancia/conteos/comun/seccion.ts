@@ -88,9 +88,8 @@ function delEquipo({ id, titulo, fecha, persona, ...toma }: TeamCountList): Toma
 }
 
 const razones = (noAnotados: readonly NoAnotado[]): string =>
-  noAnotados
+  [...new Set(noAnotados.flatMap(({ por_que }) => por_que?.trim().replace(/\.$/, '') || []))]
     .slice(0, 2)
-    .flatMap(({ por_que }) => por_que?.trim().replace(/\.$/, '') || [])
     .join('; ');
 
 function llegadaEnPalabras(llegada: PhoneArrival | null | undefined) {
@@ -98,16 +97,19 @@ function llegadaEnPalabras(llegada: PhoneArrival | null | undefined) {
   const { n, no, t, quien } = llegada;
   const aparte = no.filter(uno => uno.aparte);
   const otraVez = no.filter(uno => !uno.aparte);
-  const cuantas =
+  const [cuantas, luego] =
     otraVez.length === 1
-      ? 'Algo del celular no se pudo anotar'
-      : `${otraVez.length} cosas del celular no se pudieron anotar`;
+      ? ['Algo del celular no se pudo anotar', 'Se vuelve a intentar solo']
+      : [
+          `${otraVez.length} cosas del celular no se pudieron anotar`,
+          'Se vuelven a intentar solas',
+        ];
   const frases = [
     n > 0 &&
-      `Llegó del celular${quien ? ` de ${quien}` : ''}: ${plural(n, 'renglón', 'renglones')}.`,
+      `${n === 1 ? 'Llegó' : 'Llegaron'} del celular${quien ? ` de ${quien}` : ''}: ${plural(n, 'renglón', 'renglones')}.`,
     aparte.length > 0 &&
       `Llegó algo del celular que ya no tiene dónde ir: ${razones(aparte)}. Quedó aparte en esta auditoría, sin perderse.`,
-    otraVez.length > 0 && `${cuantas}: ${razones(otraVez)}. Se vuelve a intentar sola.`,
+    otraVez.length > 0 && `${cuantas}: ${razones(otraVez)}. ${luego}.`,
   ];
   return {
     tono: no.length > 0 ? ('warn' as const) : ('ok' as const),

@@ -131,7 +131,7 @@ test('el resumen cuenta auditorías, no fechas; el aviso es sólo de la que est�
   const horas = una([final], { revisiones: { papeles: 3, minutos: 10, medido: true } });
   assert.equal(
     ver({ auditorias: [horas] }).filas[0]!.renglones[1],
-    'Para revisar después: 3 revisiones, unas 1 hora de tu equipo (medido).',
+    'Para revisar después: 3 revisiones, una hora de tu equipo (medido).',
   );
   const deApi = ver({ auditorias: [], sin_limite: true, papeles_por_semana: 9, personas: [{}] });
   assert.deepEqual(

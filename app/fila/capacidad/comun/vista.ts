@@ -1,7 +1,8 @@
 // «Cuánto puede hacer tu equipo»: si alcanza para las fechas de cada auditoría y, si no, qué hacer.
 
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { conMayuscula, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { FUENTE } from '../../turnos/comun/plan/vista.ts';
 import {
   cuantos,
@@ -107,9 +108,10 @@ function quienesDe({
   const revisan = personas.filter(una => !una.hace_papeles).map(dicha);
   return [
     hacen.length > 0
-      ? `Hacen papeles: ${hacen.join(', ')}. ${losQueCaben(papeles_por_semana)}.`
+      ? `${hacen.length === 1 ? 'Hace' : 'Hacen'} papeles: ${hacen.join(', ')}. ${losQueCaben(papeles_por_semana)}.`
       : 'Ninguna compu de tu despacho tiene un plan para hacer papeles: con Pro o Team estándar, sólo revisan y preguntan.',
-    revisan.length > 0 && `Revisan, aprueban y preguntan: ${revisan.join(', ')}.`,
+    revisan.length > 0 &&
+      `${revisan.length === 1 ? 'Revisa, aprueba y pregunta' : 'Revisan, aprueban y preguntan'}: ${revisan.join(', ')}.`,
   ]
     .filter(Boolean)
     .join(' ');
@@ -142,13 +144,13 @@ function revisarDe({
   if (n === 0) return null;
   const cuantas = cuenta(n, 'revisión', 'revisiones');
   const horas = minutos ? Math.max(1, Math.round((n * minutos) / 60)) : null;
-  const deTuEquipo =
-    horas && `${cuenta(horas, 'hora', 'horas')} de tu equipo (${medido ? 'medido' : 'estimado'})`;
+  const unas = horas === 1 ? 'una hora' : `unas ${conComas(horas ?? 0)} horas`;
+  const deTuEquipo = horas && `${unas} de tu equipo (${medido ? 'medido' : 'estimado'})`;
   return {
-    texto: `Para revisar después: ${cuantas}${deTuEquipo ? `, unas ${deTuEquipo}` : ' (lo que tarda tu equipo en revisar uno todavía no se mide)'}.`,
+    texto: `Para revisar después: ${cuantas}${deTuEquipo ? `, ${deTuEquipo}` : ' (lo que tarda tu equipo en revisar uno todavía no se mide)'}.`,
     pastillas: [
       { texto: `${cuantas} por hacer`, tono: 'azul' },
-      { texto: deTuEquipo ? `Unas ${deTuEquipo}` : 'Aún no se mide cuánto tarda revisar uno' },
+      { texto: deTuEquipo ? conMayuscula(deTuEquipo) : 'Aún no se mide cuánto tarda revisar uno' },
     ],
   };
 }

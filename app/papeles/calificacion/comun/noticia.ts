@@ -86,7 +86,7 @@ export function noticia(
   }
   if (corregidos.length > 0) {
     const que = corregidos.every(({ corregido }) => corregido?.a_peticion)
-      ? 'Se le cambió lo que se pidió'
+      ? `Se ${corregidos.length === 1 ? 'le' : 'les'} cambió lo que se pidió`
       : 'Se corrigió lo que encontró su revisión';
     const texto = (estan: string) =>
       `${que}${de}: ${estan} para aprobar. En “Qué cambió” ves sólo lo que se corrigió.`;
@@ -108,12 +108,15 @@ export function noticia(
   const n = terminaron.length + listos.length;
   if (n === 0) {
     if (porCorregir.length === 0) return null;
-    const texto = (aprobar: string) =>
-      `Su revisión encontró algo que se corrige en el papel${de}. Contesta sus pendientes para que se corrija; después te toca ${aprobar}.`;
+    const texto = (donde: string, corrija: string, aprobar: string) =>
+      `Su revisión encontró algo que se corrige en ${donde}${de}. Contesta sus pendientes para que se ${corrija}; después te toca ${aprobar}.`;
     return decir(
       porCorregir,
-      [nombre => `${nombre}: algo por corregir`, texto('aprobarlo')],
-      [`${porCorregir.length} papeles con algo por corregir`, texto('aprobarlos')],
+      [nombre => `${nombre}: algo por corregir`, texto('el papel', 'corrija', 'aprobarlo')],
+      [
+        `${porCorregir.length} papeles con algo por corregir`,
+        texto('los papeles', 'corrijan', 'aprobarlos'),
+      ],
     );
   }
   if (listos.length === 0) {
