@@ -3,6 +3,7 @@
 
 import { SIN_CONEXION } from '../../../asistente/chat/comun/enfila.ts';
 import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts';
+import { conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { irAlFinal } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
 import { habilitar } from '../../../asistente/chat/renderer/turno/turno.ts';
@@ -71,7 +72,8 @@ export function conComoSeConecta(globo?: Globo | null): Globo | null | undefined
   if (globo?.estado !== SIN_CONEXION) return globo;
   if (pedida?.isConnected)
     return { ...globo, botones: [[FALTA_DE_LA_CUENTA[laQueFalta].boton, true, irAConectarla]] };
-  const seLeEscribe = $('#entrada-chat:enabled') !== null;
+  // Mientras se conecta también se le puede escribir.
+  const seLeEscribe = !conectado() && $('#entrada-chat:enabled') !== null;
   return seLeEscribe ? { ...globo, nota: 'Escríbele en el chat y se vuelve a abrir.' } : globo;
 }
 

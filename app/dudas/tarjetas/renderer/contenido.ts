@@ -1,7 +1,7 @@
 // Lo que se lee en una tarjeta. De contestarla se encarga `tarjeta.ts`.
 
 import { conectado } from '../../../asistente/chat/renderer/estado.ts';
-import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { esperaSalir } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -83,8 +83,7 @@ export function cierreDe(datos: Tarjeta): (Node | string)[] {
   if (!respuesta) return [`· ${decision(datos)}`];
   const fecha = new Date(respuesta.t);
   const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
-  const sale = juntas.pendientes().includes(id);
-  const luego = sale
+  const luego = esperaSalir(id)
     ? ` · se lo paso al asistente en ${conectado() ? 'unos segundos' : 'cuanto se conecte'}`
     : estado === 'por_corregir'
       ? ' · el asistente lo está ajustando'

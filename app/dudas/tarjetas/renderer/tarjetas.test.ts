@@ -41,6 +41,7 @@ before(async () => {
          const [suya, lista] = [e, $('#mensajes')].map(una => una.getBoundingClientRect());
          return suya.height > 0 && suya.top >= lista.top && suya.bottom <= lista.bottom;
        },
+       sinSesion: () => reiniciarChat('/casa/norte'),
        otraVez: () => { reiniciarChat(); return abrirAsistente(); },
        en: (id, texto) => [...document.querySelectorAll('[data-id="' + id + '"] button')]
          .find(b => b.textContent === texto && b.checkVisibility()),
@@ -125,6 +126,12 @@ test('también se contesta sin el asistente, que lo lee en cuanto se conecta', a
   );
   await chat.ver('juntas.soltar(), null');
   assert.equal(chat.mandados.length, 0);
+  // Tampoco se olvida al volver a abrir la aplicación sin él.
+  await chat.ver('sinSesion()');
+  await llegan(pregunta('Q1'));
+  const respuesta = { quien: 'Ana', t: new Date().toISOString(), eleccion: 'asi', visible: 'así' };
+  await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
+  assert.match(await dice('Q1', '.pregunta-hecha'), /se lo paso al asistente en cuanto/);
   await chat.ver('otraVez()');
   await chat.asienta();
   assert.deepEqual(

@@ -76,6 +76,13 @@ export const juntas = new Juntas({
   },
 });
 
+/** Su respuesta no ha salido; la de la vez pasada tampoco, hasta que abra el asistente. */
+export const esperaSalir = (id: string): boolean =>
+  juntas.pendientes().includes(id) ||
+  (!traidas &&
+    chat.auditoria !== null &&
+    Guardadas.leer(almacen, chat.auditoria).some(una => una.id === id));
+
 /** Lo que se contestó en una auditoría es sólo de ella, aunque mientras tanto se haya abierto otra. */
 export function juntarEn(auditoria: string, respuesta: Guardadas.RespuestaDeTarjeta): void {
   const { carpeta, ejercicio } = partesDe(auditoria);
