@@ -75,7 +75,7 @@ async function suHoja({ js }: Corrida): Promise<void> {
     hay.icono &&
       hay.distintos &&
       hay.nombre === 'Conciliación bancaria' &&
-      hay.origen.startsWith('de la compu de ') &&
+      hay.origen.startsWith('De la compu de ') &&
       hay.explica.includes(
         'Se abre de sólo lectura y se borra al cerrar Varemo o a las 24 horas',
       ) &&
