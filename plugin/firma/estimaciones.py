@@ -23,7 +23,9 @@ def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) ->
     if suben and bajan:
         # Lo que se compensa no deja de estar mal: cada lado se dice aparte.
         sube, baja = (f"${uno:,.0f}{_pesa(uno, materialidad)}" for uno in (suben, bajan))
-        return [f"{n} tienen incorrecciones: unas suben la utilidad {sube}, y otras la bajan {baja}"]
+        unas = "una sube" if sum(uno > 0 for uno in montos) == 1 else "unas suben"
+        otras = "otra la baja" if sum(uno < 0 for uno in montos) == 1 else "otras la bajan"
+        return [f"{n} tienen incorrecciones: {unas} la utilidad {sube}, y {otras} {baja}"]
     tienen = "1 tiene una incorrección que" if n == 1 else f"{n} tienen incorrecciones que juntas"
     verbo = ("sube" if suben else "baja") + ("" if n == 1 else "n")
     return [f"{tienen} {verbo} la utilidad ${suben or bajan:,.0f}{_pesa(suben or bajan, materialidad)}"]

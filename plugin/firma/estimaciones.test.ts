@@ -31,7 +31,7 @@ test('quien firma sabe lo que las estimaciones dejan ver juntas, ya aprobado su 
   assert.equal(anotar(...dos), null);
   assert.equal(
     sabe(),
-    'de las estimaciones contables, 2 tienen incorrecciones: unas suben la utilidad $200,000, más que la materialidad de ejecución, y otras la bajan $50,000; 1 no revela bien su incertidumbre; y hay 6 indicios de posible sesgo de la dirección: lo que implica y si es material lo decide el socio (NIA 540 (Revisada), párrafos 32 y 35, y NIA 450)',
+    'de las estimaciones contables, 2 tienen incorrecciones: una sube la utilidad $200,000, más que la materialidad de ejecución, y otra la baja $50,000; 1 no revela bien su incertidumbre; y hay 6 indicios de posible sesgo de la dirección: lo que implica y si es material lo decide el socio (NIA 540 (Revisada), párrafos 32 y 35, y NIA 450)',
   );
   assert.equal(anotar(incobrables, deterioro), null);
   assert.equal(sabe(), '');

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from calidad.inspeccion.legajo import Legajo, Registro, leer
-from dudas.cliente.palabras import con_mayuscula, enumerar, sin_punto
+from dudas.cliente.palabras import con_mayuscula, en_medio, enumerar
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 
@@ -28,7 +28,7 @@ def _algunos(nombres: Sequence[str]) -> str:
     """Los primeros por su nombre, y cuántos más."""
     demas = len(nombres) - SE_NOMBRAN
     mas = [] if demas <= 0 else ["otro más" if demas == 1 else f"otros {demas}"]
-    return enumerar([*(f"“{sin_punto(uno)}”" for uno in nombres[:SE_NOMBRAN]), *mas])
+    return enumerar([*(f"“{en_medio(uno)}”" for uno in nombres[:SE_NOMBRAN]), *mas])
 
 
 def _el(fecha: object) -> str:
