@@ -113,12 +113,12 @@ test('el agente que pasa a segundo plano sigue teniendo nombre', () => {
 });
 
 test('se nombran por lo que hacen o, si a alguno le falta, por cuántos son', () => {
-  assert.equal(nombresAparte(['Juzgar', 'Leer']), '“Juzgar”, “Leer”');
+  assert.equal(nombresAparte(['Juzgar', 'Leer']), '“Juzgar” y “Leer”');
   assert.equal(nombresAparte(['Juzgar', '']), '2 asistentes');
   assert.equal(nombresAparte(['']), 'el otro asistente');
   assert.match(avisoAlAsistente(['Juzgar']), /al agente que corría .*“Juzgar”\): no terminó y/);
   assert.match(
     avisoAlAsistente(['Juzgar', '']),
-    /a los agentes .*\(“Juzgar”, “un agente del asistente”\): no terminaron y/,
+    /a los agentes .*\(“Juzgar” y “un agente del asistente”\): no terminaron y/,
   );
 });

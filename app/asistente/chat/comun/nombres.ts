@@ -1,10 +1,12 @@
 // Cómo se nombra a los agentes que trabajan aparte, a la persona y al asistente.
 
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+
 /** La forma del verbo para uno o para varios. */
 export const verbo = (cuantos: number, uno: string, varios: string): string =>
   cuantos === 1 ? uno : varios;
 
-const entre = (nombres: readonly string[]): string => nombres.map(n => `“${n}”`).join(', ');
+const entre = (nombres: readonly string[]): string => enumerar(nombres.map(n => `“${n}”`));
 
 /** Los nombres en palabras; si a alguno le falta, sólo cuántos son. */
 export function nombresAparte(nombres: readonly string[]): string {

@@ -38,16 +38,19 @@ export interface CopiaAlDia {
 
 const DE = { cliente: 'la carpeta del cliente', equipo: 'lo que reúne el equipo' };
 
+const citan = (papeles: readonly string[]) =>
+  `${papeles.length === 1 ? 'cita' : 'citan'} ${enumerar(papeles)}`;
+
 const enQue = ({ antes, papeles = [] }: YaUsado) =>
   papeles.length > 0
-    ? `; lo cita ${enumerar(papeles)}${antes ? `, y como estaba quedó en ${antes}` : ''}`
+    ? `; lo ${citan(papeles)}${antes ? `, y como estaba quedó en ${antes}` : ''}`
     : '';
 
 const comoLlego = (uno: PorRevisar['archivos'][number]) =>
   uno.que === 'cambio'
     ? ` (cambió${enQue(uno)})`
     : uno.papeles
-      ? ` (parece otra versión de lo que cita ${enumerar(uno.papeles)})`
+      ? ` (parece otra versión de lo que ${citan(uno.papeles)})`
       : '';
 
 const suma = (unos: readonly { cuantos: number }[]) =>
@@ -88,9 +91,7 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
     ),
     ...(sinDecir > 0 ? [`- y ${conComas(sinDecir)} más en otras carpetas`] : []),
     ...(deLasDemas.length > 0
-      ? [
-          `Entre los que no se nombran hay de lo que cita ${enumerar(deLasDemas)}: revísalo también.`,
-        ]
+      ? [`Entre los que no se nombran hay de lo que ${citan(deLasDemas)}: revísalo también.`]
       : []),
     ...quitados,
     ...movidos,

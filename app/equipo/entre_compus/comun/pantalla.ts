@@ -102,7 +102,8 @@ export function noViajo(fondo: DeFondo | null | undefined): string | null {
     return [`“${nombre}”${van ? ` (${cuanto})` : ''}`];
   });
   if (partes.length === 0) return null;
-  return `De su compu no llegó completo ${enumerar(partes)}: es demasiado para viajar. Completo se ve en su compu.`;
+  const llego = partes.length === 1 ? 'no llegó completo' : 'no llegaron completos';
+  return `De su compu ${llego} ${enumerar(partes)}: es demasiado para viajar. Todo se ve en su compu.`;
 }
 
 export function dondeSeDecide(de: DeQuien, tambien: readonly DeQuien[] | undefined): string {
