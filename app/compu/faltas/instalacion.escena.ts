@@ -220,7 +220,7 @@ async function copias(marco: Marco): Promise<void> {
 
   pon(deLinux, { estado: { ...deLinux.estado, activo: true, listo: false } });
   await js('leerLinux().then(() => null)');
-  const sinLinux = await en('sin_linux', 'falta preparar tu compu', VOLVER);
+  const sinLinux = await en('sin_linux', 'Linux, donde corren', VOLVER);
   dice(
     sinLinux.texto.includes('una sola vez') &&
       !sinLinux.texto.includes('arriba') &&

@@ -44,7 +44,7 @@ export interface PorContestar {
 
 export function resumen(revision: AltaCheck | null, espera: PorContestar): string {
   if (!revision)
-    return `No se pudo revisar el alta: falta ${espera.faltaLinux ? 'preparar tu compu' : 'Python en esta compu'}.`;
+    return `No se pudo revisar el alta: ${espera.faltaLinux ? 'Linux todavía no está listo' : 'falta Python en esta compu'}.`;
   const { union, parecida, ajena } = espera;
   if (union && union !== 'ok') return resumenDeLaUnion(union);
   if (parecida) return 'Contesta si es la misma auditoría';

@@ -18,7 +18,7 @@ import { ultimoJson } from './respuesta.ts';
 import type { CorrerPrograma, OpcionesPrograma, Programas, ProgramResult } from './tipos.ts';
 
 const SIN_LINUX =
-  'Falta preparar tu compu (Linux, donde corren los programas de Varemo): pica “Falta preparar tu compu”, arriba.';
+  'Linux, donde corren los programas de Varemo, todavía no está listo: espera un minuto o pica su aviso, arriba.';
 /** Cada cuánto se repite en la bitácora la misma frase del equipo. */
 const MEDIA_HORA = 30 * 60_000;
 

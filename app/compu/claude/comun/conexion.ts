@@ -81,7 +81,7 @@ function renglonDeClaude(e: ClaudeCodeStatus | null): Renglon {
     ? {
         listo: false,
         detalle:
-          'En Windows trabaja dentro de Linux, y falta preparar tu compu: se hace una sola vez y tarda unos 10 minutos.',
+          'En Windows trabaja dentro de Linux, que todavía no está listo: se prepara una sola vez y tarda unos 10 minutos.',
         boton: PREPARAR,
       }
     : {

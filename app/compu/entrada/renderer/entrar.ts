@@ -175,9 +175,10 @@ async function empezar(): Promise<void> {
     ponerTexto(boton, si ? 'Revisando tu compu…' : rotulo);
   };
   const tarda = setTimeout(ocupar, REVISANDO, true);
-  const [suGuia, linux] = await Promise.all([
+  const [suGuia, linux, hay] = await Promise.all([
     leerGuia(),
     leerLinux(),
+    hayAuditorias().catch(() => false),
     siAlcanza(revisionAlAbrir()),
   ]);
   clearTimeout(tarda);
@@ -185,7 +186,7 @@ async function empezar(): Promise<void> {
   // La revisión halló algo y ya lo enseña.
   if (vistaActual !== 'bienvenida') return;
   if (guiaAbierta(suGuia)) mostrarGuia();
-  else if (faltaLinux(linux)) mostrarLinux(linux);
+  else if (faltaLinux(linux)) mostrarLinux(linux, hay);
   else mostrarConexion();
 }
 

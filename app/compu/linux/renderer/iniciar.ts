@@ -18,7 +18,7 @@ import { refrescarCompu } from '../../faltas/renderer/iniciar.ts';
 import { detienenALinux, mostrarCompu } from '../../faltas/renderer/vista.ts';
 import type { EstadoDeLinux, PreparacionDeLinux } from '../comun/puente.ts';
 import { vecinosDeLinux } from './vecinos.ts';
-import { armarVistaLinux, linux, type Momento, pintarLinux } from './vista.ts';
+import { armarVistaLinux, linux, type Momento, NO_CONTESTA, pintarLinux } from './vista.ts';
 
 const NO_SE_PUDO = 'No se pudo preparar tu compu. Vuelve a intentarlo.';
 const NO_REINICIO =
@@ -142,7 +142,8 @@ async function retomarLinux(): Promise<boolean> {
 
 function avisoDeLinux(): string | null {
   if (!actual?.activo || actual.listo) return null;
-  return linux.momento.en === 'corriendo' ? 'Preparando tu compu…' : 'Falta preparar tu compu';
+  if (linux.momento.en === 'corriendo') return 'Preparando tu compu…';
+  return linux.hayTrabajo ? NO_CONTESTA.titulo : 'Falta preparar tu compu';
 }
 
 /** Lo que ya pasó se sigue viendo; si no, lo que se va a hacer. */

@@ -156,6 +156,7 @@ test('si Linux no contestó al prender la compu, en cuanto contesta se sigue sin
   assert.equal(await ver(`$('#vista-linux-titulo').textContent`), 'Linux todavía no contesta');
   await pica('#linux-volver');
   await hasta(`vistaActual === 'asistente'`);
+  assert.equal(await ver(`$('#aviso-compu-texto').textContent`), 'Linux todavía no contesta');
   await ver(`mostrar('linux')`);
   estado.listo = true;
   await ver('volverAVerLinux()');

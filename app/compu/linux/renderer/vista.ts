@@ -45,7 +45,7 @@ const DICE: Readonly<Record<Momento['en'], { titulo: string; nota: string; boton
 };
 
 /** A quien ya trabajaba aquí no le falta prepararla: recién prendida la compu, Linux tarda. */
-const NO_CONTESTA: (typeof DICE)['antes'] = {
+export const NO_CONTESTA: (typeof DICE)['antes'] = {
   titulo: 'Linux todavía no contesta',
   nota: 'Varemo trabaja dentro de Linux, que puede tardar un minuto recién prendida la compu: en cuanto conteste, sigues solo. Si no contesta, prepárala otra vez; tarda unos 10 minutos.',
   boton: 'Preparar mi compu',

@@ -147,7 +147,7 @@ test('de cada falla se dice qué hacer, y nada sale sin revisar', async () => {
     [{ salida: 'Traceback…\nSyntaxError' }, /el programa que lo revisa no corrió\. Manda el/, true],
     [{ salida: 'Varemo necesita Python 3.14' }, /falta Python 3\.14, que Varemo trae/, true],
     [{ salida: '', sinPython: true }, /falta Python 3\.14/, true],
-    [{ salida: 'x', sinLinux: true }, /se revisan en Linux, y falta preparar tu compu/],
+    [{ salida: 'x', sinLinux: true }, /se revisan en Linux, que todavía no está listo/],
     [{ salida: '{"ok": false, "error": "No se pudo leer la imagen."}' }, /^No se pudo leer la/],
     [{ salida: JSON.stringify({ ok: false, quitar }) }, /en la captura.*sale sin ella/],
   ];

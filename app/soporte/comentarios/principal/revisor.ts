@@ -37,7 +37,7 @@ interface Dicho extends Partial<Omit<Revisado, 'ok'>> {
 /** Leer lo que dice una imagen tarda. */
 const LIMITE = 3 * 60_000;
 const SIN_LINUX =
-  'Los comentarios se revisan en Linux, y falta preparar tu compu. Si la preparación falló, usa “Mandar diagnóstico” en “Preparando tu compu”.';
+  'Los comentarios se revisan en Linux, que todavía no está listo: intenta otra vez en un minuto. Si falló al preparar tu compu, usa “Mandar diagnóstico” en “Preparando tu compu”.';
 const NO_SE_REVISO = 'No se pudo revisar. Intenta otra vez.';
 
 export function crearRevisor({ programa, trabajosDeLaCompu, anotar }: Piezas): Revisar {

@@ -133,7 +133,7 @@ test('si no se pudieron traer, dice por qué', async () => {
     [{ salida: 'x', sinPython: true }, /falta Python 3\.14/, 'las copias: x, estado sin_python'],
     [
       { salida: 'x', sinLinux: true },
-      /falta preparar tu compu/,
+      /Linux.* todavía no está listo/,
       'las copias: x, estado sin_python',
     ],
   ];

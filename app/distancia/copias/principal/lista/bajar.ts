@@ -20,7 +20,7 @@ const LIMITE = 15 * MINUTO;
 const PACIENCIA = 2 * SEGUNDO;
 
 const SIN_PYTHON = `${NO_SE_TRAJERON}: falta Python 3.14 en esta compu. Varemo lo trae adentro: vuelve a instalar Varemo.`;
-const SIN_LINUX = `${NO_SE_TRAJERON}: falta preparar tu compu (Linux, donde corren los programas de Varemo). Se prepara una sola vez, en unos 10 minutos.`;
+const SIN_LINUX = `${NO_SE_TRAJERON}: Linux, donde corren los programas de Varemo, todavía no está listo. Recién prendida la compu puede tardar un minuto; si falta prepararla, se hace una sola vez, en unos 10.`;
 
 export type Bajadas = CopyListing | { sinNube: true };
 
