@@ -110,7 +110,9 @@ export const deLasPersonas = {
     texto:
       n === 0
         ? `Las que llevaba se quedan sin encargado. ${CON_QUIEN}`
-        : `Las ve en sus auditorías, estén o no en su compu, y las atiende desde ahí. Si otra persona llevaba alguna, deja de llevarla. ${CON_QUIEN}`,
+        : n === 1
+          ? `La ve en sus auditorías, esté o no en su compu, y la atiende desde ahí. Si otra persona la llevaba, deja de llevarla. ${CON_QUIEN}`
+          : `Las ve en sus auditorías, estén o no en su compu, y las atiende desde ahí. Si otra persona llevaba alguna, deja de llevarla. ${CON_QUIEN}`,
     vuelta: LO_CAMBIAS,
   }),
   responsableCalidad: ({
