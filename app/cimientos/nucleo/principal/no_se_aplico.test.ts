@@ -23,4 +23,7 @@ test('lo que no se aplicó se avisa una vez, también al abrir otra vez; lo de a
   assert.deepEqual(avisos, ['No se aplicó: “Así” en P2 | Añil, 2026: Ya la decidió Ana.']);
   await decir([una('P3'), una('P4')]);
   assert.equal(avisos[1], 'No se aplicaron 2 cosas que decidiste | “Así” en P3 y “Así” en P4.');
+  const aprobar = ['Bancos', 'Caja'].map(papel => ({ ...una(papel), que: `Aprobar “${papel}”` }));
+  await decir(aprobar);
+  assert.match(avisos[2]!, /\| Aprobar “Bancos” y aprobar “Caja”\.$/);
 });

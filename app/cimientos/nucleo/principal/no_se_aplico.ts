@@ -23,6 +23,9 @@ export interface NoSeAplico {
   porque: string;
 }
 
+/** «Aprobar “Bancos” y aprobar “Caja”». */
+const seguida = (que: string) => que.replace(/^\p{Lu}(?=\p{Ll}*r )/u, letra => letra.toLowerCase());
+
 export function avisoNoSeAplico(unas: readonly NoSeAplico[]): { titulo: string; texto: string } {
   const [una] = unas;
   if (una && unas.length === 1) {
@@ -31,7 +34,7 @@ export function avisoNoSeAplico(unas: readonly NoSeAplico[]): { titulo: string; 
   }
   return {
     titulo: `No se aplicaron ${unas.length} cosas que decidiste`,
-    texto: conPunto(enumerar(unas.map(({ que }) => que))),
+    texto: conPunto(enumerar(unas.map(({ que }, i) => (i === 0 ? que : seguida(que))))),
   };
 }
 
