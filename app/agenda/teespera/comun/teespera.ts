@@ -134,9 +134,8 @@ const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular
 
 export function textoDelCorreo({ total, vencidas }: CorreoDeLaSemana, copia = false): string {
   const cosas = uno(total, 'una cosa que falta', `${total} cosas que faltan`);
-  const tarde = vencidas
-    ? `, ${uno(vencidas, 'una ya pasó su fecha', `${vencidas} ya pasaron su fecha`)}`
-    : '';
+  const pasaron = uno(vencidas, 'una ya pasó su fecha', `${vencidas} ya pasaron su fecha`);
+  const tarde = vencidas ? uno(total, ' y ya pasó su fecha', `, ${pasaron}`) : '';
   const quien = copia ? 'Lo manda quien lleva la auditoría' : 'Cópialo y mándalo desde tu correo';
   return `El correo de esta semana para el cliente está listo: ${cosas}${tarde}. ${quien}: Varemo nunca lo envía.`;
 }

@@ -74,13 +74,17 @@ export function noticia(
       : { titulo: varios[0], texto: varios[1] };
 
   if (pausados.length > 0) {
-    const luego = `pudo atorarse repitiendo lo mismo${de}. Revísalo y vuelve a pedirlo si hace falta.`;
+    const luego = (pudo: string, lo: string) =>
+      `${pudo} atorarse repitiendo lo mismo${de}. Revísa${lo} y vuelve a pedir${lo} si hace falta.`;
     return decir(
       pausados,
-      [nombre => `Se pausó ${nombre}`, `Gastaba más del doble de lo que suele: ${luego}`],
+      [
+        nombre => `Se pausó ${nombre}`,
+        `Gastaba más del doble de lo que suele: ${luego('pudo', 'lo')}`,
+      ],
       [
         `Se pausaron ${pausados.length} papeles`,
-        `${nombrar(pausados)} gastaban más del doble de lo que suelen: ${luego}`,
+        `${nombrar(pausados)} gastaban más del doble de lo que suelen: ${luego('pudieron', 'los')}`,
       ],
     );
   }
