@@ -255,7 +255,6 @@ export function presentarVecinos(): void {
     conectar: conectarEnElAlta,
     // Se queda en la lista: se puede volver a ella otro día.
     alSalirMudando: () => varemo.soltarAuditoria(),
-    faltaLinux: () => paraLaCompu.avisoDeLinux() !== null,
   });
   ponerVecinosDeLasCopias({ traerDecisiones, conectarOneDrive: conectarMientras });
 

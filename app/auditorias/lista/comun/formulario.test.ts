@@ -105,7 +105,7 @@ test('el pie dice lo que falta, y sólo se continúa con todo contestado', () =>
     [lista, { union: 'otra_carpeta' }, 'Elige su carpeta del equipo'],
     [lista, { union: 'ok' }, 'Todo listo · ACME 2026'],
     [null, {}, 'No se pudo revisar el alta: falta Python en esta compu.'],
-    [null, { faltaLinux: true }, 'No se pudo revisar el alta: Linux todavía no está listo.'],
+    [null, { enLinux: true }, 'No se pudo revisar el alta: Linux todavía no contesta.'],
   ] as [AltaCheck | null, Partial<typeof nada>, string][];
   for (const [revision, espera, dicho] of casos) {
     assert.equal(resumen(revision, { ...nada, ...espera }), dicho);

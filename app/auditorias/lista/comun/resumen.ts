@@ -38,13 +38,13 @@ export interface PorContestar {
   parecida: boolean;
   /** La carpeta del cliente parece de otra empresa. */
   ajena: boolean;
-  /** En Windows, lo que revisa el alta corre en Linux, y todavía no está listo. */
-  faltaLinux?: boolean;
+  /** En Windows, lo que revisa el alta corre en Linux: si no contestó, es él. */
+  enLinux?: boolean;
 }
 
 export function resumen(revision: AltaCheck | null, espera: PorContestar): string {
   if (!revision)
-    return `No se pudo revisar el alta: ${espera.faltaLinux ? 'Linux todavía no está listo' : 'falta Python en esta compu'}.`;
+    return `No se pudo revisar el alta: ${espera.enLinux ? 'Linux todavía no contesta' : 'falta Python en esta compu'}.`;
   const { union, parecida, ajena } = espera;
   if (union && union !== 'ok') return resumenDeLaUnion(union);
   if (parecida) return 'Contesta si es la misma auditoría';

@@ -195,9 +195,18 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   await pagina.hasta(`$('#mensajes').textContent.includes('Bancos cuadra.')`);
   assert.match(await ver(`$('#saludo').textContent`), /^Para platicar .+Conectar mi cuenta$/);
   await ver(`agregar('tuya', 'Lo de antes'), mostrar('asistente')`);
-  await pagina.hasta(
-    `$('#mensajes').lastElementChild.previousElementSibling.textContent.startsWith('Para platicar')`,
-  );
+  const ultimoDice = (que: string) =>
+    pagina.hasta(
+      `$('#mensajes').lastElementChild.previousElementSibling.textContent.startsWith('${que}')`,
+    );
+  await ultimoDice('Para platicar');
+  // En Windows, mientras Linux no contesta no se sabe si la tiene: no se le dice que le falta.
+  estado = { instalado: false, linux: false };
+  await ver(`mostrar('asistente')`);
+  await ultimoDice('El asistente trabaja dentro de Linux');
+  estado = SIN_CUENTA;
+  await ver(`mostrar('asistente')`);
+  await ultimoDice('Para platicar');
   // Lo que espera al asistente lleva ahí mismo a conectarla.
   const suEstado = { estado: 'El asistente no está conectado.' };
   await ver(`apagar($('#comentarios-boton'), ${JSON.stringify(suEstado)})`);

@@ -14,8 +14,8 @@ import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
-/** No está conectada, o falta confirmar que no entrena con datos de clientes. */
-export type LoQueFalta = 'cuenta' | 'datos';
+/** No está conectada, falta confirmar que no entrena con datos de clientes o, en Windows, Linux no está listo. */
+export type LoQueFalta = 'cuenta' | 'datos' | 'linux';
 
 export const FALTA_DE_LA_CUENTA: Record<
   LoQueFalta,
@@ -33,6 +33,12 @@ export const FALTA_DE_LA_CUENTA: Record<
     boton: 'Ir a confirmarlo',
     estado: 'Te espera',
   },
+  linux: {
+    texto:
+      'El asistente trabaja dentro de Linux, que todavía no está listo en esta compu. En cuanto lo esté, aquí platicamos.',
+    boton: 'Ver qué falta',
+    estado: SIN_CONEXION,
+  },
 };
 
 /** Null si nada falta, o si no se puede saber: la sesión dirá qué pasa. */
@@ -43,6 +49,8 @@ export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
     if ('error' in sabida || (sabida.datos && sabida.datos.estado !== 'sin_confirmar')) return null;
     const e = await varemo.estado();
     if (!e) return null;
+    // Sin Linux no se sabe si hay cuenta: pedirla sería decirle a quien la tiene que le falta.
+    if (!e.instalado && e.linux === false) return 'linux';
     if (!conectada(e)) return 'cuenta';
     return lista(e, await varemo.privacidad()) ? null : 'datos';
   } catch {

@@ -9,6 +9,7 @@ import {
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { yaNoSePide } from '../../claude/renderer/conexion.ts';
 import { entrada } from '../../entrada/renderer/estado.ts';
 import { regresarALaGuia } from '../../entrada/renderer/seguir.ts';
 import type { ComputerCheck, ComputerFault } from '../../faltas/comun/revision.ts';
@@ -124,8 +125,10 @@ export async function volverAVerLinux(): Promise<void> {
   if (!listo || !sigue()) return;
   const loVe = vistaActual === 'linux';
   await refrescarCompu();
+  // El chat que lo esperaba se abre solo.
+  if (!loVe) return yaNoSePide();
   // Quien ya trabajaba aquí no tiene nada que preparar: sigue a donde iba.
-  if (!loVe || vistaActual !== 'linux' || !sigue()) return;
+  if (vistaActual !== 'linux' || !sigue()) return;
   if (entrada.volverAGuia || (linux.volverA && linux.volverA !== 'asistente')) volver();
   else vecinosDeLinux.entrar?.();
 }

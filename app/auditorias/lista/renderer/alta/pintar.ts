@@ -1,6 +1,7 @@
 // Cada respuesta de la revisión, en su lugar del formulario.
 import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { dentroDeLinux } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { resumen, resumenDeLaUnion, sePuedeGuardar } from '../../comun/resumen.ts';
 import { pintarAnterior } from './campos.ts';
 import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
@@ -27,7 +28,7 @@ export function pintarAlta(revision: AltaCheck | null): void {
     union: vecinosDelAlta.pintarUnion?.(revision) ?? null,
     parecida: pintarParecida(revision) !== null,
     ajena: ajenaDelAlta() !== null,
-    faltaLinux: vecinosDelAlta.faltaLinux?.() === true,
+    enLinux: dentroDeLinux(),
   };
   pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera), irALoQueFalta);
   pintarEquipoLleva(revision);

@@ -29,8 +29,6 @@ export interface VecinosDelAlta {
   conectar(alListo: () => void): HTMLElement;
   /** Se sale del alta de una auditoría que cambió de lugar. */
   alSalirMudando(): Promise<unknown>;
-  /** Windows, con su Linux todavía sin preparar. */
-  faltaLinux(): boolean;
 }
 
 export const { vecinos: vecinosDelAlta, poner: ponerVecinosDelAlta } = vecindad<VecinosDelAlta>();
