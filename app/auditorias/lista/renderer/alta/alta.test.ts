@@ -278,7 +278,7 @@ test('unirse a la que trae la carpeta del equipo toma su nombre permanente, y no
   await p.hasta(`seVe('#alta-lleva')`);
   assert.match(
     await p.ver(`$('#alta-lleva').textContent`),
-    /la lleva Ana <b> y Luis\..*1 papel hecho/,
+    /la llevan Ana <b> y Luis\..*1 papel hecho/,
   );
   await pica('#alta-lleva .boton-acento');
   await p.hasta(`$('#alta-lleva-titulo').textContent.startsWith('Te unes')`);
