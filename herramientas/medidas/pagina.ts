@@ -1,4 +1,5 @@
 // Cuánto tarda la página en estar lista.
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
@@ -6,9 +7,19 @@ import { crearEscritorio } from '../../escritorio/escritorio.ts';
 import type { Medida } from '../medida.ts';
 
 const CARGAS = 12;
+const PAGINA = join(ARMADO, 'pagina');
+
+/** La misma, con todo lo que hay que leer y nada que correr: lo mejor que da esta compu. */
+function sinCorrer(): string {
+  const carpeta = carpetaPasajera();
+  cpSync(PAGINA, carpeta, { recursive: true });
+  const guion = join(carpeta, 'app.js');
+  writeFileSync(guion, `function nadieLaLlama() {${readFileSync(guion, 'utf8')}\n}`);
+  return carpeta;
+}
 
 /** De pedir el estilo y el guion a que ya cargaron y corrieron, en la carga más rápida. */
-async function abrirse(): Promise<number> {
+async function abrirse(carpeta: string): Promise<number> {
   const datos = carpetaPasajera();
   const escritorio = crearEscritorio({
     datos,
@@ -30,7 +41,7 @@ async function abrirse(): Promise<number> {
       minimo: { ancho: 200, alto: 200 },
       fondo: '#FFFFFF',
       direccion: 'index.html?so=win',
-      carpeta: join(ARMADO, 'pagina'),
+      carpeta,
       // Nadie contesta: así sólo se mide la página.
       guion: 'globalThis.varemo=new Proxy({},{get:()=>()=>new Promise(()=>{})});',
       alNacer: v => v.alCargar(() => cargada()),
@@ -56,11 +67,14 @@ async function abrirse(): Promise<number> {
   }
 }
 
-export const medir = async (): Promise<Medida[]> => [
-  {
-    nombre: 'El guion y el estilo de la página',
-    valor: await abrirse(),
-    limite: 50,
-    unidad: 'ms',
-  },
-];
+export async function medir(): Promise<Medida[]> {
+  const leerla = await abrirse(sinCorrer());
+  return [
+    {
+      nombre: `El guion y el estilo de la página (sin correr el guion: ${leerla.toFixed(1)} ms)`,
+      valor: await abrirse(PAGINA),
+      limite: leerla * 1.5,
+      unidad: 'ms',
+    },
+  ];
+}
