@@ -1,8 +1,10 @@
 // Preparar Linux en una compu con Windows, desde «Empezar»: lo que la detiene, cada uno de sus momentos y, si
 // falla, su diagnóstico y un reporte sin salir de ahí.
 
+import { DEL_DESPACHO } from '../../../photo/ejemplos.ts';
 import { pantalla } from '../../../photo/escena.ts';
 import { enLasDos, type Marco, recorrido } from '../../../photo/marco.ts';
+import { foto as deLaLista } from '../../cimientos/nucleo/principal/ejemplo.ts';
 import { revisada, WINDOWS } from '../faltas/comun/ejemplo.ts';
 import { foto as deLaCompu } from '../faltas/principal/ejemplo.ts';
 import { avance } from './comun/pasos.ts';
@@ -125,9 +127,22 @@ export const linux = recorrido({ nombre: 'linux', sinAuditoria: true }, async ma
   const laDeAntes = deLaCompu.compu;
   pon(deLaCompu, { compu: revisada(WINDOWS) });
 
-  await js("mostrar('bienvenida')");
-  await clicEn('#empezar');
-  const empieza = await enVista('linux');
+  const empezar = async () => {
+    await js("mostrar('bienvenida')");
+    await clicEn('#empezar');
+    return enVista('linux');
+  };
+  deLaLista.otras = DEL_DESPACHO;
+  await empezar();
+  const tarda = await leer(marco);
+  dice(
+    tarda.titulo === 'Linux todavía no contesta' && tarda.nota.includes('sigues solo'),
+    `a quien ya trabajaba aquí no se le dice que le falta prepararla (${tarda.titulo})`,
+  );
+  await enLasDos(marco, sufijo => foto(`linux-no-contesta${sufijo}`));
+  deLaLista.otras = [];
+
+  const empieza = await empezar();
   const antes = await leer(marco);
   dice(
     empieza &&

@@ -113,10 +113,15 @@ const texto = (donde: string, que: string) => {
 export function pintarLinux(momento: Momento = linux.momento): void {
   linux.momento = momento;
   const { en } = momento;
-  const { titulo, nota, boton } = en === 'antes' && linux.hayTrabajo ? NO_CONTESTA : DICE[en];
+  const espera = en === 'antes' && linux.hayTrabajo;
+  const { titulo, nota, boton } = espera ? NO_CONTESTA : DICE[en];
   const actual = pasoDe(momento);
   const fallo = en === 'error';
-  $('#linux-tarjeta')!.dataset.momento = en;
+  $('#linux-tarjeta')!.dataset.momento = espera ? 'espera' : en;
+  // A quien sólo espera a que conteste no se le pone enfrente todo lo que es prepararla.
+  ponerOculto($('.linux-cuerpo')!, espera);
+  $('#linux-principal')!.classList.toggle('boton-acento', !espera);
+  $('#linux-principal')!.classList.toggle('boton-vidrio', espera);
   ponerTexto($('#vista-linux-titulo')!, titulo);
   ponerTexto($('#linux-nota')!, (fallo && momento.error) || nota);
   pintarPasos(momento, actual);
