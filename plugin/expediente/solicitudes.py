@@ -190,11 +190,13 @@ def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
 
 
 def _sin_mandar(del_ano: dict[str, Any], hoy: date, *cuales: str) -> list[str]:
-    """Lo que llevan esas copias, si son de estos días. La que ya se mandó no dice qué se manda ahora."""
-    antes = del_ano["correos"][-1]["fecha"] if del_ano["correos"] else ""
-    copias = [copia for cual in cuales if (copia := del_ano.get(cual)) and copia["fecha"] > antes]
-    recientes = [copia for copia in copias if (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7)]
-    return [*dict.fromkeys(id for copia in recientes for id in copia["cosas"])]
+    """Lo que llevan esas copias, si son de estos días, y no salió después en un correo, de aquí o de otra compu."""
+    faltan: dict[str, None] = {}
+    for copia in filter(None, map(del_ano.get, cuales)):
+        if (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7):
+            ya = {id for uno in del_ano["correos"] if uno["fecha"] >= copia["fecha"] for id in uno["cosas"]}
+            faltan.update(dict.fromkeys(id for id in copia["cosas"] if id not in ya))
+    return [*faltan]
 
 
 def _ultimo_correo(del_ano: dict[str, Any]) -> str:

@@ -69,7 +69,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
 });
 
 test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que copió, también días después', () => {
-  const { correr, pedir, ver } = auditoria();
+  const { cwd, correr, pedir, ver } = auditoria();
   pedir('La balanza', 'El auxiliar', 'El contrato');
   const copiar = (cosas: string) =>
     correr('solicitudes.py', ['copiado', '--quien', 'Ana', '--cosas', cosas]).dicho.correo.copiado;
@@ -79,6 +79,17 @@ test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que 
   copiar('S3');
   assert.deepEqual([mandar().sin_mandar, ver(7).correo.otra_vez], [0, 3]);
   assert.deepEqual([copiar('S1,S2'), copiar('S3').quien], [null, 'Ana'], 'ya son todas');
+
+  // Entre que se copia un área y se dice que se mandó, llega el correo de otra que mandó Luis en su compu.
+  mandar();
+  pedir('El aviso', 'Las actas', 'El plano');
+  copiar('S4');
+  const archivo = join(cwd, '_control/solicitudes.json');
+  const dato = JSON.parse(readFileSync(archivo, 'utf8'));
+  const fecha = new Date(Date.now() + 60_000).toISOString();
+  dato.ejercicios[2026].correos.push({ quien: 'Luis', fecha, cosas: ['S5'] });
+  writeFileSync(archivo, JSON.stringify(dato));
+  assert.equal(mandar().sin_mandar, 1, 'el plano no lo ha mandado nadie');
 });
 
 test('el nombre de una empresa conserva su último punto, y una frase no lleva dos', () => {
