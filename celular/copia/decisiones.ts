@@ -1,5 +1,7 @@
 // Lo que se decide desde el celular, con lo que la persona tuvo a la vista: si allá ya es otra cosa, no se aplica.
+
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
 import { enHex } from '../nube/cifrado.ts';
 import { ordenado } from '../nube/python.ts';
@@ -42,7 +44,7 @@ export const aprobar = (
   conSuHuella({
     tipo: 'aprobar',
     objeto: delPapel(papel),
-    titulo: `Aprobar “${papel.nombre}”`,
+    titulo: `Aprobar ${citado(papel.nombre)}`,
     vio: { ...version(copia, papel), pendientes: pendientes.map(({ id }) => id) },
     ...(nota && { nota }),
   });
@@ -51,7 +53,7 @@ export const pedirCambio = (copia: Copia, papel: Papel, nota: string): Promise<C
   conSuHuella({
     tipo: 'cambio_papel',
     objeto: delPapel(papel),
-    titulo: `Un cambio en “${papel.nombre}”`,
+    titulo: `Un cambio en ${citado(papel.nombre)}`,
     vio: version(copia, papel),
     nota,
   });
@@ -60,7 +62,7 @@ export const volverAPedir = (papel: Papel): Promise<Contenido> =>
   conSuHuella({
     tipo: 'volver_a_pedir',
     objeto: delPapel(papel),
-    titulo: `Volver a pedir “${papel.nombre}”`,
+    titulo: `Volver a pedir ${citado(papel.nombre)}`,
     vio: { corrida: papel.corrida ?? null, estado: papel.estado },
   });
 

@@ -2,6 +2,7 @@
 
 import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { boton, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { normales } from '../../app/cimientos/texto/comun/comillas.ts';
 
 export const pastilla = ({ tono, texto }: Pastilla): HTMLElement =>
   con(nodo('span', `chip ${tono}`), nodo('span', 'punto'), texto);
@@ -30,7 +31,7 @@ interface Fila {
 }
 
 export function fila({ titulo, chip, dice = [], hace = [] }: Fila): HTMLElement {
-  const parrafos = dice.flatMap(uno => (uno ? [nodo('p', 'nota', uno)] : []));
+  const parrafos = dice.flatMap(uno => (uno ? [nodo('p', 'nota', normales(uno))] : []));
   const suyos = hace.filter(Boolean);
   return con(
     nodo('div', 'fila'),

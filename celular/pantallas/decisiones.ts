@@ -1,6 +1,8 @@
 // Lo que esta persona decidió a distancia, y en qué va cada cosa.
+
 import { $, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { esRazon } from '../../app/cimientos/preguntas/comun/porque.ts';
+import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type { MiDecision } from '../copia/registros.ts';
@@ -95,7 +97,7 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
     una.conteo && una.estado === 'no_salio' && segundo('Intentar otra vez', intentarOtraVez),
   ];
   const deQue = [auditoria, cuando && conMayuscula(cuando)].filter(Boolean).join(' · ');
-  const perdido = escribio && `Escribiste: “${escribio}”`;
+  const perdido = escribio && `Escribiste: ${citado(escribio)}`;
   const dice = [deQue, detalle, perdido];
   const esta = fila({ titulo, chip: { tono, texto: chip }, dice, hace });
   return esta;

@@ -4,6 +4,7 @@ import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
@@ -151,7 +152,7 @@ function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no'
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
-    si: `Contestar “${boton}”`,
+    si: `Contestar ${citado(boton)}`,
     cuerpo: [
       nodo('strong', '', titulo),
       pregunta,
@@ -218,7 +219,7 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
   const pedir = () =>
     abrirHoja({
       de: copia,
-      titulo: `Volver a pedir “${titulo}”`,
+      titulo: `Volver a pedir ${citado(titulo)}`,
       si: 'Volver a pedirlo',
       cuerpo: [
         `${conMayuscula(copia.quien)} lo pone otra vez en la fila, y su asistente lo hace con su revisión.`,

@@ -1,6 +1,8 @@
 // Aprobar un papel que ya se leyó, o decir qué hay que cambiarle.
+
 import { leTocaAprobar, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
 import { esDelPapel } from '../../app/dudas/pendientes/comun/sin_entrar.ts';
@@ -24,7 +26,7 @@ function cuanto(ms: number): string {
 const cambiar = (copia: Copia, papel: Papel): void =>
   abrirHoja({
     de: copia,
-    titulo: `Un cambio en “${papel.nombre}”`,
+    titulo: `Un cambio en ${citado(papel.nombre)}`,
     si: 'Mandar el cambio',
     cuerpo: [
       'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.',
@@ -63,7 +65,7 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
   const n = abiertos.length;
   abrirHoja({
     de: copia,
-    titulo: `Aprobar “${papel.nombre}”`,
+    titulo: `Aprobar ${citado(papel.nombre)}`,
     si: 'Aprobar',
     cuerpo: [
       n > 0 && losAbiertos(abiertos),
@@ -80,7 +82,7 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
       const nuevos = hoy.filter(({ id }) => !abiertos.some(uno => uno.id === id));
       abiertos = hoy;
       if (nuevos.length > 0) {
-        const cuales = nuevos.map(({ titulo }) => `“${titulo}”`).join('; ');
+        const cuales = nuevos.map(({ titulo }) => citado(titulo)).join('; ');
         const salio = nuevos.length === 1 ? 'salió otro pendiente' : 'salieron otros pendientes';
         return { error: `Mientras lo revisabas ${salio} de este papel: ${cuales}.` };
       }

@@ -1,5 +1,7 @@
 // Un almacén: cada renglón de su lista, y lo que se ve ahí y después se busca en ella.
+
 import { con, nodo } from '../../../app/cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../../app/cimientos/texto/comun/comillas.ts';
 import { cantidad, cifraEscrita } from '../../../app/distancia/conteos/comun/cifras.ts';
 import type { Copia, Toma } from '../../copia/leer.ts';
 import type { YaContado } from '../../copia/registros.ts';
@@ -40,7 +42,7 @@ function renglonDe(
         const contado = cifraEscrita(cuanto.dice());
         return contado ? { renglon: n, contado, nota: nota.dice() } : { falta: NO_ES };
       },
-      dice: () => `Contaste ${cuanto.dice()} de “${descripcion || codigo}”`,
+      dice: () => `Contaste ${cuanto.dice()} de ${citado(descripcion || codigo)}`,
       alMandarse() {
         contados[n] = cuanto.dice();
         pintar();
@@ -78,7 +80,7 @@ function loQueViste(copia: Copia, toma: Toma, cosas: number): HTMLElement {
         const cosa = { descripcion: que.dice(), codigo: codigo.dice(), ubicacion: lugar.dice() };
         return { cosa: { ...cosa, unidad: unidad.dice(), contado, nota: '' } };
       },
-      dice: () => `Viste ${cuanto.dice()} de “${que.dice()}”`,
+      dice: () => `Viste ${cuanto.dice()} de ${citado(que.dice())}`,
       alMandarse() {
         agregados += 1;
         pintar();

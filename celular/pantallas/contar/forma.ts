@@ -1,5 +1,7 @@
 // Con qué se escribe lo que se contó: sus campos, su foto y el botón que lo manda.
+
 import { con, nodo, type Quiza } from '../../../app/cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../../app/cimientos/texto/comun/comillas.ts';
 import type { Copia, Toma } from '../../copia/leer.ts';
 import { type Conteo, NO_SE_GUARDO } from '../../copia/registros.ts';
 import { olvidarBorrador, recordar } from '../../marco/borradores.ts';
@@ -77,7 +79,7 @@ export function formaDe(
         elOrigen().contar(
           copia.vista,
           { toma: toma.id, cuando, ...dicho, ...(suya && { foto: suya }) },
-          `${dice()}, en “${toma.titulo}”`,
+          `${dice()}, en ${citado(toma.titulo)}`,
         ),
       )
       .catch(error => ({ error: error instanceof FotoMala ? error.message : NO_SE_GUARDO }));

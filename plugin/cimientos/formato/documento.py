@@ -26,6 +26,7 @@ from docx.text.paragraph import Paragraph
 from docx.text.run import Run
 
 from cimientos.formato import citas_en_word as citas
+from cimientos.formato.comillas import sencillas_adentro
 from expediente.archivos import escribir as escribir_entero
 
 LETRA, TINTA, TENUE, FONDO = "Calibri", RGBColor(31, 41, 55), RGBColor(107, 114, 128), "E5ECF4"
@@ -132,7 +133,7 @@ def _corridas(parrafo: Paragraph, texto: str, **forma: Any) -> None:
 
 def _poner(parrafo: Paragraph, texto: str) -> None:
     """Con sus negritas, cursivas y saltos; las ligas quedan en su texto."""
-    texto = LIGA.sub(r"\1", ESCAPADO.sub(lambda hallado: tal_cual(hallado[1] or hallado[0]), texto))
+    texto = LIGA.sub(r"\1", ESCAPADO.sub(lambda hallado: tal_cual(hallado[1] or hallado[0]), sencillas_adentro(texto)))
     texto = re.sub(r"\s*<br\s*/?>\s*", "\n", texto, flags=re.IGNORECASE)
     for n, parte in enumerate(MARCAS.split(texto)):
         # Las que traen marca van una sí y una no: en las demás, un asterisco es eso, como el de una nota al pie.

@@ -2,8 +2,9 @@
 // lo que se contesta y al final lo que se aprueba, que ya lleva dentro las respuestas.
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { citado, type Tono } from '../../../cimientos/panel/comun/estados.ts';
+import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
 import { SI_SIGUE, SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';

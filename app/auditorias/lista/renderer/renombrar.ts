@@ -9,6 +9,7 @@ import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { fallaDelNombre, nombreNuevo, parecidaAlRenombrar } from '../comun/nombre_nuevo.ts';
 import { filasDespacho, leerFilasDespacho } from './despacho/lista.ts';
 import { pintarAuditorias } from './lista.ts';
@@ -48,9 +49,9 @@ function textoDe(estado: Estado): (string | Node)[] {
   if (estado.cual === 'editar') return [SOLO_CAMBIA];
   if (estado.cual === 'listo')
     return [
-      'Ahora se llama “',
-      talCual(estado.ahora),
-      '”. Sus años y su trabajo siguen igual, y tu equipo lo ve en unos minutos.',
+      'Ahora se llama ',
+      talCual(citado(estado.ahora)),
+      '. Sus años y su trabajo siguen igual, y tu equipo lo ve en unos minutos.',
     ];
   const sigue = ' El nombre se cambia solo en cuanto termine: puedes dejar este aviso abierto.';
   if (estado.por.por === 'asistente')
@@ -58,7 +59,7 @@ function textoDe(estado: Estado): (string | Node)[] {
   const [papel] = estado.por.papeles;
   return [
     'En esta auditoría corre ',
-    ...(papel ? ['“', talCual(papel), '”'] : ['un papel']),
+    ...(papel ? [talCual(citado(papel))] : ['un papel']),
     `.${sigue}`,
   ];
 }
@@ -94,9 +95,9 @@ function ojo(nuevo: string): (string | Node)[] {
   const otra = esOtro && parecidaAlRenombrar(nuevo, deCual!, filasDespacho);
   if (!otra) return [];
   return [
-    'Ojo: ya hay otra con un nombre casi igual, “',
-    talCual(otra.nombre),
-    `” ${otra.ejercicio}. Si es la misma empresa, no le cambies el nombre a ésta: ábrela.`,
+    'Ojo: ya hay otra con un nombre casi igual, ',
+    talCual(citado(otra.nombre)),
+    ` ${otra.ejercicio}. Si es la misma empresa, no le cambies el nombre a ésta: ábrela.`,
   ];
 }
 
@@ -165,9 +166,9 @@ export function avisarCambio({ de, ahora }: { de: string; ahora: string }): void
     con(
       nodo('p'),
       de ? talCual(de) : 'Tu equipo',
-      ' le cambió el nombre a esta auditoría: ahora es “',
-      talCual(ahora),
-      '”.',
+      ' le cambió el nombre a esta auditoría: ahora es ',
+      talCual(citado(ahora)),
+      '.',
     ),
     boton('boton-vidrio', 'Entendido', () => ponerOculto(aviso, true)),
   );

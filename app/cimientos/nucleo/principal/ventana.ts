@@ -1,4 +1,5 @@
 // La ventana de la aplicación: cómo nace, cuándo se enseña y qué pasa al querer cerrarla.
+
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Escritorio, Tecla, Ventana } from '../../../../escritorio/tipos.ts';
@@ -6,6 +7,7 @@ import type { Linux } from '../../linux/principal/tipos.ts';
 import { fondoDelCielo } from '../../marco/comun/cielo.ts';
 import { deAtajo, factor, teclasDeLetra } from '../../marco/comun/letra.ts';
 import type { Letra } from '../../marco/principal/letra.ts';
+import { normales } from '../../texto/comun/comillas.ts';
 import type { Abierta } from './abriendo.ts';
 import { AVISO_X } from './cierres.ts';
 import type { Estado } from './estado.ts';
@@ -158,6 +160,7 @@ export const crearNotificar =
   (escritorio: Pick<Escritorio, 'notificar'>, estado: Estado) =>
   async (aviso: { titulo: string; texto: string }): Promise<void> => {
     const alPicar = () => void estado.ventana?.mostrar().then(() => estado.ventana?.enfocar());
-    const seVio = await escritorio.notificar({ ...aviso, alPicar }).catch(() => false);
+    const [titulo, texto] = [normales(aviso.titulo), normales(aviso.texto)];
+    const seVio = await escritorio.notificar({ titulo, texto, alPicar }).catch(() => false);
     if (!seVio) estado.ventana?.llamar();
   };

@@ -1,5 +1,6 @@
 // Cómo va cada papel, en las palabras que usan todas las pantallas: sus estados, cómo se cuentan y por
 // qué espera uno que está en la fila.
+import { citado } from '../../texto/comun/comillas.ts';
 import { enumerar } from '../../texto/comun/enumerar.ts';
 import type { Corrida, EstadoDePapel, Papel } from './avance.ts';
 
@@ -167,9 +168,6 @@ export function cuentaRevisar(papeles: readonly Papel[]): Pastilla {
   const suyos = listos === 1 ? '1 listo' : `${listos} listos`;
   return { tono: 'azul', texto: `${suyos} · ${porCorregir} por corregir` };
 }
-
-/** Un nombre entre comillas. */
-export const citado = (nombre: string): string => `“${nombre.trim()}”`;
 
 /** Los papeles que menciona una frase: «“Arqueo de caja” e “Inventarios”». */
 export const nombrar = (papeles: readonly Pick<Papel, 'nombre'>[]): string =>

@@ -9,6 +9,7 @@ import { hojasDeHoy, palabrasDeHoy } from './cotidianas.ts';
 const CAMBIA = new RegExp(
   [
     '[«»¶]',
+    '“[^”]*“',
     '\\(revis(?:ada|ed)',
     '\\d (?:%|[ap]\\. m\\.|d[ií]a|vez|veces)',
     'agentes? +(?:juez|jueces|redactor)|en +frío|esfuerzo +m|anclaje|diff',
@@ -19,17 +20,37 @@ const CAMBIA = new RegExp(
   'i',
 );
 
-/** Comillas inglesas en lugar de latinas; las de adentro, sencillas. */
+const COMILLAS = /[«»“”‘’]/g;
+
+/**
+ * Comillas inglesas en lugar de latinas; las de adentro, sencillas, también las que ya traía un nombre:
+ * “Bar ‘El Sol’”. El plugin las pone igual en sus documentos (`plugin/cimientos/formato/comillas.py`).
+ */
 export const normales = regla(texto => {
-  if (!texto.includes('«') && !texto.includes('»')) return texto;
-  let nivel = 0;
-  return texto.replace(/[«»]/g, marca => {
-    if (marca === '«') return ++nivel % 2 === 1 ? '“' : '‘';
-    const cierre = nivel > 0 && nivel % 2 === 0 ? '’' : '”';
-    nivel = Math.max(0, nivel - 1);
-    return cierre;
+  const abiertas: string[] = [];
+  return texto.replace(COMILLAS, marca => {
+    const adentroDe = abiertas.at(-1);
+    if (marca === '’') {
+      // Puede ser un apóstrofo.
+      if (adentroDe === '‘') abiertas.pop();
+      return marca;
+    }
+    if (marca === '»' || marca === '”') return abiertas.pop() === '‘' ? '’' : '”';
+    const abre = marca === '‘' || adentroDe === '“' ? '‘' : '“';
+    abiertas.push(abre);
+    return abre;
   });
 });
+
+/** Las marcas que no se ven y voltean lo que sigue. */
+const VOLTEAN = /[\u202a-\u202e\u2066-\u2069]/g;
+
+/**
+ * Un nombre entre comillas, para quien lo lee. Al asistente se le dice como está, que con él busca su papel;
+ * y lo que la página pinta entero, como «Aprobar “Bar “El Sol””», ya lo deja así `ver`.
+ */
+export const citado = (nombre: string): string =>
+  normales(`“${nombre.replace(VOLTEAN, '').trim()}”`);
 
 /** «9:31 p. m.» nunca se parte entre dos renglones. */
 export const horaEntera = regla(texto =>

@@ -1,4 +1,5 @@
 // «Lo que decidiste a distancia»: cada decisión con cómo va, y lo que todavía se puede hacer con ella.
+
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -16,6 +17,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
 import type { DecisionRow } from '../comun/registros.ts';
 import { filaDecision } from './fila.ts';
@@ -78,7 +80,7 @@ function fila(una: DecisionRow): HTMLElement {
     );
   return con(
     suya,
-    escribio && con(nodo('p', 'nota-papel'), 'Escribiste: ', talCual(`“${escribio}”`)),
+    escribio && con(nodo('p', 'nota-papel'), 'Escribiste: ', talCual(citado(escribio))),
     botones.childElementCount > 0 && botones,
   );
 }

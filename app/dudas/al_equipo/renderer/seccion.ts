@@ -16,6 +16,7 @@ import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { fecha } from '../../respuestas/comun/palabras.ts';
@@ -32,7 +33,7 @@ function bloqueDe({ archivo, carpeta, cosas }: EnUnArchivo): HTMLElement {
   return con(
     nodo('div', 'fila-lista'),
     nodo('span', 'nombre-papel tal-cual', archivo),
-    carpeta && con(nodo('p', 'nota-papel'), 'En la carpeta “', talCual(carpeta), '”'),
+    carpeta && con(nodo('p', 'nota-papel'), 'En la carpeta ', talCual(citado(carpeta))),
     lista,
   );
 }

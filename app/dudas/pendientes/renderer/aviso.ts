@@ -2,6 +2,7 @@
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import type { AvisoDePendiente } from '../comun/panel.ts';
 
 const CON_QUE =
@@ -15,7 +16,11 @@ export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLEleme
     nodo('strong', '', 'Antes de cerrarlo: tu respuesta choca con lo que se comprobó'),
     con(nodo('p', 'nota'), ...enLinea(texto), de && ` ${de}`),
     respuesta &&
-      con(nodo('p', 'nota'), 'Tu respuesta: ', talCual(`“${respuesta}”${quien && ` (${quien})`}`)),
+      con(
+        nodo('p', 'nota'),
+        'Tu respuesta: ',
+        talCual(`${citado(respuesta)}${quien && ` (${quien})`}`),
+      ),
     nodo(
       'p',
       'nota',

@@ -1,6 +1,7 @@
 // Con qué palabras se confirma lo que concluyó una plática. Lo que va entre comillas es de alguien más:
 // se confirma justo lo que se lee.
 
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import type {
@@ -32,9 +33,8 @@ const sinPunto = (texto: string) => texto.replace(/[.\s]+$/, '');
 export const textoFundamento = ({ fuente, dice, lugar }: CheckedBasis): Frase => [
   cual(fuente),
   ...(lugar ? [' (', cual(lugar), ')'] : []),
-  ': “',
-  cual(dice.replace(/\.\s*$/, '')),
-  '”',
+  ': ',
+  cual(citado(dice.replace(/\.\s*$/, ''))),
 ];
 
 export const frasesAviso = (texto: string, fuente?: string | null, cita?: string | null): Frase => [
@@ -66,7 +66,7 @@ const sinFundamento = (aviso: Frase, ademas = ''): Frase => [
 ];
 
 function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
-  const pregunta = [`¿Así queda tu respuesta a ${id}? “`, cual(p.texto), '”'];
+  const pregunta = [`¿Así queda tu respuesta a ${id}? `, cual(citado(p.texto))];
   if (!p.aviso) return { pregunta, aviso: null, razon: null, si: SI };
   const aviso = frasesAviso(p.aviso, p.fuente);
   if (p.fundamento) return { pregunta, aviso: entraCon(aviso, p.fundamento), razon: null, si: SI };
@@ -82,13 +82,13 @@ function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPre
   const ojo = frasesAviso(aviso.por_que, aviso.fuente, aviso.cita);
   if (fundamento)
     return {
-      pregunta: ['¿Así queda tu aclaración? “', cual(texto), '”'],
+      pregunta: ['¿Así queda tu aclaración? ', cual(citado(texto))],
       aviso: entraCon(ojo, fundamento),
       razon: null,
       si: SI,
     };
   return {
-    pregunta: ['¿Insistes en tu aclaración? “', cual(texto), '”'],
+    pregunta: ['¿Insistes en tu aclaración? ', cual(citado(texto))],
     aviso: sinFundamento(ojo),
     razon: TU_RAZON,
     si: insisto(),
@@ -104,7 +104,7 @@ function deUnaCorreccion(
 ): PorPreguntar {
   const { texto, argumento, pide, area, para } = c;
   const dijo: Frase = argumento
-    ? ['Tu argumento en la plática: “', cual(sinPunto(argumento)), '”. ']
+    ? ['Tu argumento en la plática: ', cual(citado(sinPunto(argumento))), '. ']
     : [];
   const suRazon = [
     ...dijo,
@@ -127,7 +127,7 @@ function deUnaCorreccion(
       };
     case 'cambia':
       return {
-        pregunta: ['¿Así queda? Ahora pides: “', cual(texto), '”'],
+        pregunta: ['¿Así queda? Ahora pides: ', cual(citado(texto))],
         aviso: [
           'El asistente lo revisa igual, contra la evidencia y la norma, antes de aplicarlo.',
         ],
@@ -136,7 +136,7 @@ function deUnaCorreccion(
       };
     case 'insiste':
       return {
-        pregunta: ['¿Insistes? “', cual(pedido), '”'],
+        pregunta: ['¿Insistes? ', cual(citado(pedido))],
         aviso: [
           `Sin un fundamento que se pueda revisar no se aplica: ${loDecide(decide)}, y lo demás sigue. Escribe tu razón: la verá el ${decide}.`,
         ],
@@ -145,14 +145,14 @@ function deUnaCorreccion(
       };
     case 'autoriza':
       return {
-        pregunta: ['¿Lo autorizas? “', cual(pedido), '”'],
+        pregunta: ['¿Lo autorizas? ', cual(citado(pedido))],
         aviso: suRazon,
         razon: 'Tu razón: por qué lo autorizas…',
         si: 'Lo autorizo',
       };
     case 'no_autoriza':
       return {
-        pregunta: ['¿No lo autorizas? “', cual(pedido), '”'],
+        pregunta: ['¿No lo autorizas? ', cual(citado(pedido))],
         aviso: suRazon,
         razon: 'Tu razón: por qué no lo autorizas…',
         si: 'No lo autorizo',
@@ -160,7 +160,7 @@ function deUnaCorreccion(
     case 'pedir_al_cliente':
       return {
         pregunta: [
-          ...['¿Se lo pedimos al cliente? “', cual(sinPunto(pide)), '”'],
+          ...['¿Se lo pedimos al cliente? ', cual(citado(sinPunto(pide)))],
           ...(area ? [' (', cual(area), ')'] : []),
           para ? `, para el ${fechaEnLetra(para)}.` : '.',
         ],
@@ -191,9 +191,9 @@ export function comoSePregunta(
     if (!ya) return dice;
     const cambia = [
       cual(ya.quien || 'Alguien'),
-      ' ya contestó: “',
-      cual(ya.texto),
-      '”. La tuya la cambia.',
+      ' ya contestó: ',
+      cual(citado(ya.texto)),
+      '. La tuya la cambia.',
     ];
     return { ...dice, aviso: dice.aviso ? [...dice.aviso, ' ', ...cambia] : cambia };
   }

@@ -5,6 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, talCual, textoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
 import { dondeVa } from '../../pendientes/comun/palabras.ts';
@@ -20,7 +21,7 @@ interface Cabeza {
 function cabezaDe(asunto: Asunto): Cabeza {
   if ('papel' in asunto) {
     const { nombre, nota, rubro } = asunto.papel;
-    const titulo = ['Aclarar “', talCual(nombre), '”'];
+    const titulo = ['Aclarar ', talCual(citado(nombre))];
     return { arriba: nombreDeRubro(rubro), titulo, nota: nota ?? '' };
   }
   if ('pendiente' in asunto) {

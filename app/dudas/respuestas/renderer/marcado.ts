@@ -5,6 +5,7 @@ import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.t
 import { con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerRow, De, Nuevo, PastedAnswer } from '../comun/registros.ts';
 
@@ -38,7 +39,7 @@ function marcada(fila: AnswerRow, de: De): HTMLElement {
 const nueva = (una: Nuevo) =>
   con(
     nodo('div', 'respuesta-punto'),
-    nodo('p', 'nombre-papel tal-cual', `“${una.dice}”`),
+    nodo('p', 'nombre-papel tal-cual', citado(una.dice)),
     ...dice.lineasDeNuevo(una).map(linea),
   );
 

@@ -1,5 +1,5 @@
 // Lo que una persona decidió aquí de algo de otra compu, y allá no se aplicó: qué era, y qué vale en su lugar.
-import { citado } from '../../../cimientos/panel/comun/estados.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { porQueNo } from './estado.ts';
 import { lista } from './quien.ts';
 import type { Espera, NoAplicada } from './registros.ts';

@@ -1,6 +1,8 @@
 // «De tu equipo»: las pastillas y las notas de cada cosa que espera en otra compu.
+
 import { DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
-import { citado, type Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
 import type { CorregirEnPantalla, PendienteEnPantalla, PreguntaEnPantalla } from './pantalla.ts';
 import type { PapelEnOtra } from './papeles.ts';

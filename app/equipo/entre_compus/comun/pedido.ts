@@ -1,5 +1,6 @@
 // Lo que alguien pide de un papel desde otra compu, como se le dice al asistente de ésta.
-import { citado } from '../../../cimientos/panel/comun/estados.ts';
+
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 
 interface Pedido {
   rubro: string;
@@ -60,7 +61,7 @@ export function elPedido(
   return {
     mensaje: id
       ? mensajeDeMejora({ id, rubro, papel, texto, quien: alla }).pedido
-      : `[De tu equipo] ${alla} ${pide} Es el papel ${citado(papel)} del rubro ${rubro}.${dijo}`,
+      : `[De tu equipo] ${alla} ${pide} Es el papel “${papel}” del rubro ${rubro}.${dijo}`,
     visible: `${quien} pide ${hacer} ${citado(papel)}, desde su compu.${texto ? ` ${texto}` : ''}`,
   };
 }

@@ -2,7 +2,6 @@
 
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { citado } from '../../../cimientos/panel/comun/estados.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -12,6 +11,7 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { cuando } from '../../../cimientos/texto/comun/cuando.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import type { Espera } from '../comun/registros.ts';

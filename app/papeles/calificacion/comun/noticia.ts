@@ -1,6 +1,8 @@
 // Lo que cambió en los papeles de una auditoría desde la última mirada, en una sola notificación.
+
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { citado, nombrar } from '../../../cimientos/panel/comun/estados.ts';
+import { nombrar } from '../../../cimientos/panel/comun/estados.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 
 /** Lo que se recuerda de cada papel entre una mirada y otra. */
 export type Visto = Pick<Papel, 'rubro' | 'nombre' | 'estado' | 'corrida'>;

@@ -1,6 +1,8 @@
 // Pedirle al asistente que califique lo que terminó. Cada corrida se pide sola una vez.
+
 import type { Papel, Rubro } from '../../../cimientos/panel/comun/avance.ts';
-import { citado, nombrar } from '../../../cimientos/panel/comun/estados.ts';
+import { nombrar } from '../../../cimientos/panel/comun/estados.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { SOLA_NO, seCorto } from './cortada.ts';
 
@@ -53,11 +55,11 @@ export function mensajeCalificar(
   if (otros.length === 0) {
     const rubro = rubros.find(({ clave }) => String(clave) === String(uno.rubro))?.nombre;
     return {
-      texto: `Califica el papel ${citado(uno.nombre)} del rubro ${uno.rubro}${rubro ? ` (${rubro})` : ''}: ya terminó.${cola}`,
+      texto: `Califica el papel “${uno.nombre}” del rubro ${uno.rubro}${rubro ? ` (${rubro})` : ''}: ya terminó.${cola}`,
       visible: `Califica ${citado(uno.nombre)}, que ya terminó.`,
     };
   }
-  const cuales = papeles.map(({ nombre, rubro }) => `${citado(nombre)} del rubro ${rubro}`);
+  const cuales = papeles.map(({ nombre, rubro }) => `“${nombre}” del rubro ${rubro}`);
   return {
     texto: `Califica los papeles que ya terminaron: ${enumerar(cuales)}.${cola}`,
     visible: `Califica ${nombrar(papeles)}, que ya terminaron.`,

@@ -1,4 +1,5 @@
 // Si la auditoría que se escribe ya existe con otro nombre parecido: se pregunta antes de hacer otra.
+
 import type { AltaCheck, Parecida } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { dejarAviso } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
 import {
@@ -7,6 +8,7 @@ import {
   ponerTexto,
 } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { citado } from '../../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { comoVuelve, quienLaTenia, seLePuedeUnir } from '../../comun/sin_compu.ts';
 import { alta, contestada, descartada, descartar, mudando, susCarpetas } from './estado.ts';
@@ -17,7 +19,7 @@ import { vecinosDelAlta } from './vecinos.ts';
 const SOLO_CAMBIA = ' Sólo cambia un acento, un punto, una coma o el tipo de sociedad.';
 
 /** «Comercial Muestra» 2025, con el nombre como está. */
-const laAuditoria = ({ nombre, ejercicio }: Parecida) => ['“', talCual(nombre), `” ${ejercicio}`];
+const laAuditoria = ({ nombre, ejercicio }: Parecida) => [talCual(citado(nombre)), ` ${ejercicio}`];
 
 function quienes(una: Parecida): string {
   if (una.sinCompu) return ` (${quienLaTenia(una)}, y ya no está en ninguna compu)`;

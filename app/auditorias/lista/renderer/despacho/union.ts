@@ -12,6 +12,7 @@ import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/rendere
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { citado } from '../../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { type EstadoAlta, ejercicioPropuesto } from '../../comun/formulario.ts';
 import { resumenDeLaUnion } from '../../comun/resumen.ts';
@@ -40,9 +41,8 @@ const TONOS: Partial<Record<EstadoUnion, string>> = {
 let puestas = new Set<string>();
 
 const laAuditoria = ({ nombre, ejercicio }: Union): Frase => [
-  '“',
-  talCual(nombre),
-  `” ${ejercicio}`,
+  talCual(citado(nombre)),
+  ` ${ejercicio}`,
 ];
 
 const quienes = ({ personas }: Union): string | Node =>
@@ -84,7 +84,7 @@ function frase(union: Union, estado: EstadoUnion, nota: TeamNoteCheck | undefine
           ? []
           : comparar(otra, union.nombre)
             ? [': ahí está la de otro de sus años']
-            : [': ahí está la de “', talCual(otra), '”']),
+            : [': ahí está la de ', talCual(citado(otra))]),
         '. Elige la que ',
         ...queUsan(union),
         '.',

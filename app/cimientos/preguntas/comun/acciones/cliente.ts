@@ -1,5 +1,6 @@
 // Lo que se le pide al cliente y lo que se hace con lo que contesta.
-import { type Acciones, entreComillas, SE_DETIENE, SIN_ENVIAR } from './frases.ts';
+import { citado } from '../../../texto/comun/comillas.ts';
+import { type Acciones, SE_DETIENE, SIN_ENVIAR } from './frases.ts';
 
 const HASTA_QUE_MANDES = 'Mientras no mandes el correo, al cliente no le llega nada.';
 
@@ -65,7 +66,7 @@ export const delCliente = {
     asistente: true,
     pregunta: '¿Revisarla?',
     boton: 'Revisarla',
-    texto: `El asistente revisa ${entreComillas(titulo)} con la evidencia de este año y anota cómo va, con su prueba. Si todavía no la hay, te dice qué espera.`,
+    texto: `El asistente revisa ${citado(titulo)} con la evidencia de este año y anota cómo va, con su prueba. Si todavía no la hay, te dice qué espera.`,
     vuelta: SE_DETIENE,
   }),
   leerRespuesta: ({ de = 'cliente', n = 0 }: { de?: 'cliente' | 'equipo'; n?: number } = {}) => ({

@@ -1,7 +1,9 @@
 // Lo que se le pide a la compu que lleva la auditoría, desde otra.
+
 import { QUEDA_POR_MANDAR } from '../../../panel/comun/a_distancia.ts';
+import { citado } from '../../../texto/comun/comillas.ts';
 import { conMayuscula } from '../costo.ts';
-import { type Acciones, entreComillas } from './frases.ts';
+import type { Acciones } from './frases.ts';
 
 const LA_QUE_LA_LLEVA = 'la compu que la lleva';
 const SIN_NUBE = `${QUEDA_POR_MANDAR} `;
@@ -32,7 +34,7 @@ export const aDistancia = {
   }) => ({
     pregunta: `¿Pedirle ${que}?`,
     boton: 'Pedirlo',
-    texto: `${sinRed ? SIN_NUBE : ''}Le llega a ${quien}, que lo pone en su fila si ${entreComillas(papel)} sigue como lo ves${apagada && !sinRed ? ': está apagada, así que le llega cuando se prenda' : ''}. Queda anotado con tu cuenta.`,
+    texto: `${sinRed ? SIN_NUBE : ''}Le llega a ${quien}, que lo pone en su fila si ${citado(papel)} sigue como lo ves${apagada && !sinRed ? ': está apagada, así que le llega cuando se prenda' : ''}. Queda anotado con tu cuenta.`,
     gasta: `Del límite de Claude de ${quien}, no del tuyo.`,
     vuelta: SE_RETIRA,
   }),
@@ -44,7 +46,7 @@ export const aDistancia = {
         ? ''
         : `${Quien} está apagada: tu pedido le llega cuando se prenda. `;
     return {
-      pregunta: `¿Pedir ${entreComillas(papel)}?`,
+      pregunta: `¿Pedir ${citado(papel)}?`,
       boton: 'Pedirlo',
       texto: `${espera}${espera ? 'Esa compu' : Quien} lo pone en su fila y lo hace con su revisión, como cualquier otro. Aquí ves cómo va.`,
       gasta: `De la cuenta de Claude de ${quien}, como cualquier papel; no de la tuya.`,

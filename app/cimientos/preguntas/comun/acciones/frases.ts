@@ -8,11 +8,5 @@ export const SIN_ENVIAR = 'Nunca se envía solo: lo mandas tú.';
 export const LO_CAMBIAS = 'Lo puedes volver a cambiar cuando quieras.';
 export const CON_QUIEN = 'Queda con quién y cuándo.';
 
-/** Las marcas que no se ven y voltean lo que sigue. */
-const VOLTEAN = /[\u202a-\u202e\u2066-\u2069]/g;
-
-/** Un nombre como se escribe dentro de una frase. */
-export const entreComillas = (nombre: string): string => `“${nombre.replace(VOLTEAN, '').trim()}”`;
-
 /** Una tabla de acciones: cada una arma su pregunta con los datos que pide. */
 export type Acciones = Record<string, (datos: never) => Accion>;

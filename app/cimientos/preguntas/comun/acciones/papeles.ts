@@ -1,5 +1,6 @@
 // Lo que se le pide a un papel en esta compu: hacerlo, calificarlo, corregirlo, buscarle pruebas.
-import { type Acciones, DE_LA_FILA, entreComillas, SE_DETIENE } from './frases.ts';
+import { citado } from '../../../texto/comun/comillas.ts';
+import { type Acciones, DE_LA_FILA, SE_DETIENE } from './frases.ts';
 
 /** Quien aprueba lo que pide un auxiliar. */
 const OTRO_APRUEBA = 'el encargado o el socio';
@@ -20,9 +21,7 @@ export const deLosPapeles = {
       : `Después te toca revisar${los} y aprobar${los}.`;
     return {
       asistente: true,
-      pregunta: uno
-        ? `¿Calificar ${entreComillas(nombres[0]!)}?`
-        : `¿Calificar los ${nombres.length}?`,
+      pregunta: uno ? `¿Calificar ${citado(nombres[0]!)}?` : `¿Calificar los ${nombres.length}?`,
       boton: uno ? 'Calificarlo' : `Calificar los ${nombres.length}`,
       texto: `${revisan} ${despues}`,
       vuelta: SE_DETIENE,
@@ -39,14 +38,14 @@ export const deLosPapeles = {
     auxiliar?: boolean;
   }) => ({
     asistente: true,
-    pregunta: `¿Hacer ${entreComillas(nombre)}?`,
+    pregunta: `¿Hacer ${citado(nombre)}?`,
     boton: 'Hacerlo',
     texto: `${otro ? `${otro} en el reparto: si lo haces aquí, avísale para que no lo haga también. ` : ''}Entra a la fila de esta compu y arranca en cuanto haya lugar. Al terminar se revisa, y después ${auxiliar ? `lo aprueba ${OTRO_APRUEBA}` : 'te toca a ti'}.`,
     vuelta: DE_LA_FILA,
   }),
   instruir: ({ nombre }: { nombre: string }) => ({
     asistente: true,
-    pregunta: `¿Instruir ${entreComillas(nombre)}?`,
+    pregunta: `¿Instruir ${citado(nombre)}?`,
     boton: 'Instruirlo',
     texto:
       'El asistente le escribe su instructivo, lo estrena con una prueba desde cero y lo revisa el asistente revisor: tres asistentes, a fondo. Si le falta algo para instruirse, te lo dice.',
@@ -67,7 +66,7 @@ export const deLosPapeles = {
       pregunta: archivo ? '¿Revisarlo ahora?' : '¿Revisar si ya llegó?',
       boton: archivo ? 'Revisarlo ahora' : 'Revisarlo',
       texto: archivo
-        ? `El asistente abre ${entreComillas(archivo)} sólo para ${para}: si es lo que faltaba, ${sigue}`
+        ? `El asistente abre ${citado(archivo)} sólo para ${para}: si es lo que faltaba, ${sigue}`
         : `El asistente revisa lo nuevo sólo para ${para}: si ya está, ${sigue}`,
       vuelta: SE_DETIENE,
     };
@@ -90,7 +89,7 @@ export const deLosPapeles = {
   }),
   aplicarRespuestas: ({ nombre }: { nombre: string }) => ({
     asistente: true,
-    pregunta: `¿Aplicar tus respuestas a ${entreComillas(nombre)}?`,
+    pregunta: `¿Aplicar tus respuestas a ${citado(nombre)}?`,
     boton: 'Aplicarlas',
     texto:
       'El asistente las aplica ahora. Si alguna pide cambiar el papel, lo corrige y te dice qué cambió; después te toca aprobarlo.',
@@ -98,7 +97,7 @@ export const deLosPapeles = {
   }),
   corregirAhora: ({ nombre, auxiliar = false }: { nombre: string; auxiliar?: boolean }) => ({
     asistente: true,
-    pregunta: `¿Corregir ${entreComillas(nombre)} ahora?`,
+    pregunta: `¿Corregir ${citado(nombre)} ahora?`,
     boton: 'Corregir ahora',
     texto: `El asistente corrige en el papel lo que encontró su revisión, con las respuestas que ya le diste, y lo deja listo para que lo ${auxiliar ? `apruebe ${OTRO_APRUEBA}` : 'apruebes'}.`,
     vuelta: DE_LA_FILA,
@@ -107,14 +106,14 @@ export const deLosPapeles = {
     asistente: true,
     pregunta: '¿Que lo lea alguien de fuera?',
     boton: 'Que lo lea',
-    texto: `Un asistente que no hizo ${entreComillas(nombre)} lo lee sin abrir sus fuentes y dice si se entiende qué se hizo, qué salió y qué se concluyó. Si no se entiende, el papel regresa con lo que le faltó; si ya está aprobado, sigue así y eso queda en pendientes para el encargado.`,
+    texto: `Un asistente que no hizo ${citado(nombre)} lo lee sin abrir sus fuentes y dice si se entiende qué se hizo, qué salió y qué se concluyó. Si no se entiende, el papel regresa con lo que le faltó; si ya está aprobado, sigue así y eso queda en pendientes para el encargado.`,
     vuelta: SE_DETIENE,
   }),
   buscarEnContra: ({ nombre }: { nombre: string }) => ({
     asistente: true,
     pregunta: '¿Buscar en contra?',
     boton: 'Buscar en contra',
-    texto: `Un asistente busca en las copias de las carpetas lo que contradiga la conclusión de ${entreComillas(nombre)}: otra fuente que diga distinto, un hecho posterior, una explicación sin documento. Lo que encuentre sale aquí con su fuente; el papel no cambia.`,
+    texto: `Un asistente busca en las copias de las carpetas lo que contradiga la conclusión de ${citado(nombre)}: otra fuente que diga distinto, un hecho posterior, una explicación sin documento. Lo que encuentre sale aquí con su fuente; el papel no cambia.`,
     vuelta: SE_DETIENE,
   }),
   confirmarSupuesto: () => ({
@@ -145,7 +144,7 @@ export const deLosPapeles = {
     asistente: true,
     pregunta: '¿Juntarlos?',
     boton: 'Juntarlos',
-    texto: `El asistente compara el instructivo de tu despacho de ${entreComillas(papel)} con lo que corrigió Varemo y propone uno con las dos cosas. Entra después de su prueba desde cero.`,
+    texto: `El asistente compara el instructivo de tu despacho de ${citado(papel)} con lo que corrigió Varemo y propone uno con las dos cosas. Entra después de su prueba desde cero.`,
     vuelta: SE_DETIENE,
   }),
   contraTerminado: () => ({

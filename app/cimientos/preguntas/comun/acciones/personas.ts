@@ -1,5 +1,6 @@
 // La gente del despacho: sus accesos, su papel, sus equipos y lo que lleva cada quien.
-import { type Acciones, CON_QUIEN, entreComillas, LO_CAMBIAS } from './frases.ts';
+import { citado } from '../../../texto/comun/comillas.ts';
+import { type Acciones, CON_QUIEN, LO_CAMBIAS } from './frases.ts';
 
 /** Como la página llama a quien está en la compu. */
 const TI = 'ti';
@@ -78,7 +79,7 @@ export const deLasPersonas = {
     vuelta: LO_CAMBIAS,
   }),
   nombrePersona: ({ antes, nombre }: { antes: string; nombre: string }) => ({
-    pregunta: `¿Cambiar ${entreComillas(antes)} por ${entreComillas(nombre)}?`,
+    pregunta: `¿Cambiar ${citado(antes)} por ${citado(nombre)}?`,
     boton: 'Cambiar el nombre',
     texto: `Su acceso sigue igual: sólo cambia cómo lo ve el despacho en Varemo. ${CON_QUIEN}`,
     vuelta: LO_CAMBIAS,
@@ -94,9 +95,7 @@ export const deLasPersonas = {
     auditorias: number;
     nuevo?: boolean;
   }) => ({
-    pregunta: nuevo
-      ? `¿Armar ${entreComillas(nombre)}?`
-      : `¿Guardar los cambios de ${entreComillas(nombre)}?`,
+    pregunta: nuevo ? `¿Armar ${citado(nombre)}?` : `¿Guardar los cambios de ${citado(nombre)}?`,
     boton: nuevo ? 'Armar el equipo' : 'Guardar',
     texto: `Desde ese momento ${personas === 1 ? 'esa persona ve' : `esas ${personas} personas ven`} ${auditorias === 1 ? 'esa auditoría' : `esas ${auditorias} auditorías`}, además de las suyas. ${CON_QUIEN}`,
     vuelta: 'Lo cambias o lo quitas cuando quieras.',

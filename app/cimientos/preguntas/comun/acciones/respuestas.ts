@@ -1,5 +1,6 @@
 // Lo que la persona le contesta al asistente: sus tarjetas, los pendientes y la ficha de la empresa.
-import { type Acciones, entreComillas, SE_DETIENE } from './frases.ts';
+import { citado } from '../../../texto/comun/comillas.ts';
+import { type Acciones, SE_DETIENE } from './frases.ts';
 
 const DE_LA_FICHA = 'Se puede quitar después, desde “Lo que entró a la ficha”.';
 
@@ -13,8 +14,8 @@ const comoRespuesta = ({ id, recomendacion }: Pendiente) =>
 export const deLasRespuestas = {
   contestar: ({ rotulo, recomendacion }: { rotulo: string; recomendacion?: string | null }) => ({
     asistente: true,
-    pregunta: `¿Contestar ${entreComillas(rotulo)}?`,
-    boton: `Contestar ${entreComillas(rotulo)}`,
+    pregunta: `¿Contestar ${citado(rotulo)}?`,
+    boton: `Contestar ${citado(rotulo)}`,
     texto: recomendacion
       ? `Aceptas lo que recomienda: ${recomendacion}`
       : 'Queda anotada tu respuesta, y con ella puede ponerse a trabajar.',
