@@ -267,23 +267,30 @@ test('de varias sin quién las firme, se pregunta primero por la que se ve', asy
   assert.deepEqual(pagina.errores, []);
 });
 
-test('mientras el despacho no contesta se le pregunta otra vez, cada minuto', async t => {
+test('al despacho se le pregunta cada minuto mientras no contesta, y otra vez al cambiar el día', async t => {
   let preguntas = 0;
+  let anio = 2026;
   const pagina = await abrirTodo(
     {
       // Al abrir se le pregunta un par de veces.
       cuenta: () =>
         ++preguntas < 6
           ? { error: 'No hay internet.' }
-          : { calidadEspera: { anio: 2026, independencia: true } },
+          : { calidadEspera: { anio, independencia: true } },
     },
     // Aquí los minutos pasan más aprisa.
-    `${GUION}
+    `import { revisarSiYaToca } from './despacho/cuenta/renderer/espera.ts';
+    window.pasan = ms => revisarSiYaToca(new Date(Date.now() + ms));
+    ${GUION}
     const { setTimeout: espera } = window;
     window.setTimeout = (f, ms) => espera(f, ms / 200);`,
   );
   t.after(pagina.cerrar);
   await pagina.hasta(`$('[data-clave="independencia"]')`);
+  // La compu despierta en enero: ya no espera la del año pasado.
+  anio = 2027;
+  assert.equal(await pagina.ver('pasan(24 * 3_600_000)'), true);
+  await pagina.hasta(`$('[data-clave="independencia"]').textContent.includes('2027')`);
   assert.deepEqual(pagina.errores, []);
 });
 

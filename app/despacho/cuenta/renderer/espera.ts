@@ -17,6 +17,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { esLugar } from '../../gente/comun/registros.ts';
 import {
   deLaCuenta,
@@ -33,6 +34,7 @@ const DEJADAS = 'varemo-cuenta-dejadas';
 const CUANTAS = 200;
 const AL_ABRIR = 4000;
 const CADA_RATO = 30 * 60_000;
+const MINUTO = 60_000;
 /** Si el despacho no contestó: lo que espera no se queda media hora sin salir. */
 const OTRA_VEZ = 60_000;
 const PERSONAS = 'Personas del despacho';
@@ -92,6 +94,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
 /** Alguien más compró los lugares del plan y se le puede preguntar. */
 let hayAQuien = false;
 let ultima = 0;
+let reviso = 0;
 /** Lo último que se supo. */
 let loQueHay: LoQueHay = {};
 
@@ -104,6 +107,7 @@ function ponerlas(): void {
 
 export async function revisarEsperaCuenta(): Promise<void> {
   const esta = ++ultima;
+  reviso = Date.now();
   const [cuenta, plan] = await Promise.all([oNada(varemo.cuenta()), oNada(varemo.planClaude())]);
   const suya = cuenta && !cuenta.error && !cuenta.sinNube ? (cuenta as Cuenta) : null;
   const hay: LoQueHay = suya ? await delDespacho(suya) : {};
@@ -262,12 +266,20 @@ function revisarAlCambiarLasAuditorias(): void {
   });
 }
 
+/** También en cuanto la compu despierta, y al cambiar el día: en enero ya no espera lo del año pasado. */
+export function revisarSiYaToca(ahora = new Date()): boolean {
+  const pasaron = Math.abs(ahora.getTime() - reviso);
+  if (pasaron < CADA_RATO && hoyIso(ahora) === hoyIso(new Date(reviso))) return false;
+  void revisarEsperaCuenta();
+  return true;
+}
+
 export function iniciarEsperaCuenta(): void {
   revisarAlCambiarLasAuditorias();
   // En cuanto acabe de pintarse la otra.
   alDejarDeVer(() => queueMicrotask(ponerlas));
   setTimeout(revisarEsperaCuenta, AL_ABRIR);
-  setInterval(revisarEsperaCuenta, CADA_RATO);
+  setInterval(revisarSiYaToca, MINUTO);
   // En «Tu cuenta» se hace casi todo lo que espera, y ahí entra una compu a su despacho.
   const hoja = $('#cuenta')!;
   new MutationObserver(() => {

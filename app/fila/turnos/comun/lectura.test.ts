@@ -97,6 +97,12 @@ test('cuándo se renueva se entiende y se dice en español', () => {
       new Date(2027, 0, 3, 13),
       'el 3 de enero a la 1 p. m.',
     ],
+    [
+      'Dec 31 at 11pm',
+      new Date(2027, 0, 1, 0, 5),
+      new Date(2026, 11, 31, 23),
+      'el 31 de diciembre a las 11 p. m.',
+    ],
     ['Mar 1', new Date(2026, 2, 10), new Date(2026, 2, 1), 'el 1 de marzo'],
     ['5:59pm', new Date(AHORA), null, '5:59pm'],
   ];

@@ -4,7 +4,6 @@ import { MESES } from '../../../cimientos/texto/comun/fecha.ts';
 import { laHora } from '../../../cimientos/texto/comun/hora.ts';
 
 const MINUTO = 60_000;
-const DIA = 24 * 60 * MINUTO;
 
 const EN_INGLES = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 const FORMA = new RegExp(
@@ -43,8 +42,11 @@ export function fechaRenueva(texto: string | null, ahora: number): number | null
       Number(hora?.minutos ?? 0),
     ).getTime();
   const anio = new Date(ahora).getFullYear();
-  // En diciembre se lee una renovación de enero.
-  return en(anio) < ahora - 180 * DIA ? en(anio + 1) : en(anio);
+  // El más cercano: en diciembre se lee una renovación de enero, y en enero queda alguna de diciembre.
+  const lejos = (cual: number) => Math.abs(en(cual) - ahora);
+  return en(
+    [anio - 1, anio, anio + 1].reduce((uno, otro) => (lejos(otro) < lejos(uno) ? otro : uno)),
+  );
 }
 
 /** «el 7 de octubre a las 6 p. m.»; lo que no tiene esa forma queda como está. */
