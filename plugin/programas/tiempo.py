@@ -4,7 +4,8 @@ tiempo.py sumar --desde -    {"20261009-170000": 30}: los segundos que cada pape
 
 De uno que se ve en la copia de una auditoría del despacho, fuera de cualquier carpeta de trabajo:
 
-tiempo.py de_copia --papel NOMBRE --segundos N --normal RUTA [--sin-fuentes]    la pregunta, si es muy aprisa
+tiempo.py de_copia --papel NOMBRE --segundos N --normal RUTA [--sin-fuentes] [--leida]    la pregunta, si es muy aprisa;
+    `--leida`: se abrió donde no se mide
 tiempo.py aprender --papel NOMBRE --segundos N --normal RUTA                    su aprobación ya salió
 """
 
@@ -25,16 +26,16 @@ def sumar(args: list[str]) -> None:
     responder({"ok": True})
 
 
-def _de_su_copia(args: list[str]) -> tuple[str, float, Path, bool]:
-    dadas = opciones(args, ["papel", "segundos", "normal"], ["sin-fuentes"])
+def _de_su_copia(args: list[str]) -> tuple[str, float, Path, dict[str, str]]:
+    dadas = opciones(args, ["papel", "segundos", "normal"], ["sin-fuentes", "leida"])
     papel, segundos, normal = exigir(dadas, "papel", "segundos", "normal")
-    return papel, float(segundos), Path(normal), "sin-fuentes" in dadas
+    return papel, float(segundos), Path(normal), dadas
 
 
 def de_copia(args: list[str]) -> None:
-    papel, segundos, normal, sin_fuentes = _de_su_copia(args)
-    aprisa = revision.muy_aprisa(segundos, papel, normal, de_copia=True)
-    responder({"rapido": bool(aprisa), "pregunta": revision.por_confirmar(aprisa, sin_fuentes)})
+    papel, segundos, normal, dadas = _de_su_copia(args)
+    aprisa = revision.muy_aprisa(segundos, papel, normal, "leida" not in dadas, de_copia=True)
+    responder({"rapido": bool(aprisa), "pregunta": revision.por_confirmar(aprisa, "sin-fuentes" in dadas)})
 
 
 def aprender(args: list[str]) -> None:

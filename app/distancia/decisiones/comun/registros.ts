@@ -28,6 +28,8 @@ interface Lleva {
   confirmado?: boolean;
   /** No abrió ninguna de sus fuentes desde la hoja. */
   sinFuentes?: boolean;
+  /** Es una nota y la leyó aquí: cuánto estuvo abierta no se mide. */
+  leida?: boolean;
   /**
    * Lo que dijo la pantalla: de un papel, su corrida y, al aprobarlo, los pendientes que se leyeron; de un
    * pendiente o una pregunta, lo recomendado y la huella de lo que se lee; de lo que decide quien firma, la huella de lo
@@ -35,6 +37,8 @@ interface Lleva {
    */
   vio?: {
     corrida?: string | null;
+    /** La huella de la nota que se leyó; la de un papel la dice la copia que se pidió. */
+    entrega?: string | null;
     recomendacion?: string | null;
     leido?: string;
     huella?: string | null;

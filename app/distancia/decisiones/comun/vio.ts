@@ -52,7 +52,7 @@ export function loQueVio(
   const corrida = vio?.corrida ? String(vio.corrida).slice(0, 120) : null;
   if (tipo !== 'aprobar' && tipo !== 'cambio_papel') return { corrida };
   // La versión que abrió, nunca la más nueva de su copia.
-  const entrega = laQueLlego(pedidos, copia, papelId)?.huella ?? null;
+  const entrega = laQueLlego(pedidos, copia, papelId)?.huella ?? vio?.entrega ?? null;
   // También sus pendientes: en su copia de hoy puede haber otro.
   const leidos = tipo === 'aprobar' && vio?.pendientes;
   return { corrida, entrega, ...(leidos && { pendientes: textos(leidos) }) };

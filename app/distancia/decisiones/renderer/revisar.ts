@@ -5,8 +5,8 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import type { Apertura } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
@@ -20,6 +20,7 @@ import type { Leido, Origen } from '../../../papeles/revision/renderer/origen.ts
 import { pendientesDeAqui } from '../../../papeles/revision/renderer/pendientes.ts';
 import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { EntregaDeCopia, PapelDeCopia } from '../../mirar/comun/registros.ts';
+import { abrirNotaDe } from '../../mirar/renderer/leer_nota.ts';
 import { abrirLaCopia } from '../../mirar/renderer/pedidos.ts';
 import { fuentesDeLaCopia, notaDeLasFuentes } from '../comun/fuentes.ts';
 import type { CualCopia } from '../comun/registros.ts';
@@ -39,13 +40,23 @@ const YA_VA = 'Eso mismo ya va en camino: espera un momento.';
 interface EnLaCopia {
   papel: PapelDeCopia;
   entrega: EntregaDeCopia;
-  /** Abre su copia, que ya llegó a esta compu. */
+  /** Abre lo que hay de él en esta compu. */
   abrir: () => Promise<Apertura | null>;
   /** La copia que se veía al abrirlo. */
   copia: CualCopia;
 }
 
 const claveDeLaCopia = ({ id, huella }: EntregaDeCopia) => `d:${id}:${huella ?? ''}`;
+
+/** La abrió desde su lista. */
+export const anotarAbierta = (entrega: EntregaDeCopia): void =>
+  marcarAbierta(almacen, claveDeLaCopia(entrega), EL_PAPEL);
+
+/** `pedido`: con el que llegó su copia. El que es una nota viene en la que se ve. */
+export const comoSeAbre =
+  ({ carpeta, nota }: EntregaDeCopia, pedido?: string): EnLaCopia['abrir'] =>
+  () =>
+    nota ? abrirNotaDe(nota, carpeta) : abrirLaCopia(pedido!);
 
 const esDeLaQueSeVe = ({ compu }: EntregaDeCopia) => compu === soloVer?.compu;
 
@@ -116,7 +127,10 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     compu: entrega.compu,
     objeto,
     papelId: entrega.id,
-    vio: { corrida: corrida ? String(corrida) : null },
+    vio: {
+      corrida: corrida ? String(corrida) : null,
+      ...(entrega.nota && { entrega: entrega.huella }),
+    },
   };
   const { enLineaTexto = '', quien } = conSuCompu(soloVer, entrega.compu);
   return {
@@ -144,7 +158,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
         `Ya se contestó ${ids}, y la compu que la lleva todavía no lo aplica. Si lo apruebas ahora, se aprueba sin eso.`,
     },
     comoSigue: () => comoSigueEnElPanel(papel),
-    aprobar: async ({ nota, confirmado, pendientes, sinFuentes }) =>
+    aprobar: async ({ nota, confirmado, pendientes, sinAbrir, sinFuentes }) =>
       comoAprobado(
         await decidirDistancia({
           ...lleva,
@@ -153,6 +167,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
           nota,
           confirmado,
           sinFuentes,
+          leida: Boolean(entrega.nota) && !sinAbrir,
           vio: { ...lleva.vio, pendientes },
         }),
       ),
@@ -173,7 +188,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
   };
 }
 
-/** Su copia ya llegó: la hoja pasa a él. */
+/** Ya se puede leer: la hoja pasa a él. */
 const revisarElSiguiente: Parameters<typeof siguienteADistancia>[1] = (
   boton,
   papel,
@@ -181,11 +196,11 @@ const revisarElSiguiente: Parameters<typeof siguienteADistancia>[1] = (
   pedido,
 ) => {
   const copia = copiaALaVista();
-  const suyo = copia && enLaCopia({ papel, entrega, copia, abrir: () => abrirLaCopia(pedido) });
+  const suyo = copia && enLaCopia({ papel, entrega, copia, abrir: comoSeAbre(entrega, pedido) });
   if (suyo) return abrirDesdeBoton(boton, papel, suyo);
 };
 
-/** `abrir` es de su copia, que ya llegó a esta compu. Contesta por qué no se pudo. */
+/** Contesta por qué no se pudo. */
 export async function abrirAprobarDistancia(
   papel: PapelDeCopia,
   entrega: EntregaDeCopia,
@@ -193,7 +208,7 @@ export async function abrirAprobarDistancia(
 ): Promise<string | null> {
   const copia = copiaALaVista();
   if (!copia) return SIN_COPIA;
-  // «Revisar» sale cuando ya la abrió en su lista.
-  marcarAbierta(almacen, claveDeLaCopia(entrega), EL_PAPEL);
+  // La que se pidió ya se abrió en su lista: si no, «Revisar» no sale.
+  if (!entrega.nota) anotarAbierta(entrega);
   return abrirRevision(papel, enLaCopia({ papel, entrega, abrir, copia }));
 }

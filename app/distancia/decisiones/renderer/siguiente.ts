@@ -30,10 +30,7 @@ const esEse = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
   llavePapel(objeto.rubro, objeto.papel) === llavePapel(papel.rubro, papel.nombre);
 
 function porRevisar(papel: Papel, copia: SoloVer): EntregaDeCopia | null {
-  if (!faltaQueLoApruebe(papel)) return null;
-  const entrega = entregaVista(papel, copia);
-  // Una nota se lee sin pedirla.
-  return entrega?.nota ? null : entrega;
+  return faltaQueLoApruebe(papel) ? entregaVista(papel, copia) : null;
 }
 
 /** El primero después del aprobado y, si no hay, el primero de la lista. */
@@ -96,7 +93,7 @@ export function siguienteADistancia(
     boton: HTMLButtonElement,
     papel: Papel,
     entrega: EntregaDeCopia,
-    pedido: string,
+    pedido?: string,
   ) => unknown,
 ): Siguiente | null {
   const copia = soloVer;
@@ -113,11 +110,12 @@ export function siguienteADistancia(
     error?.papel === llaveDe(copia, entrega) && error.texto,
   ];
   const texto = dice.filter(Boolean).join(' ');
-  if (pedido?.estado === 'listo')
+  // Una nota se lee sin pedirla.
+  if (entrega.nota || pedido?.estado === 'listo')
     return {
       texto,
       boton: 'Revisar el siguiente',
-      ir: boton => revisar(boton, papel, entrega, pedido.id),
+      ir: boton => revisar(boton, papel, entrega, pedido?.id),
     };
   return {
     texto,

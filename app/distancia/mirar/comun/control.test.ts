@@ -52,7 +52,11 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
       .join(' · ');
   };
   assert.equal(dice({}), 'Abrir');
-  assert.equal(dice({ entrada: { ...entrada, nota: 'a.md' } }), 'Leer');
+  // La nota viene en la copia: se lee y se decide sin pedirla.
+  const nota = { entrada: { ...entrada, nota: 'a.md' } };
+  assert.equal(dice(nota), 'Leer · Revisar');
+  assert.equal(dice({ ...nota, leToca: false }), 'Leer');
+  assert.equal(dice({ ...nota, decision: decision() }), 'decidida · Leer');
   assert.equal(dice({ pedido }), 'Pedido; llega en unos minutos');
   // Como está ahora su compu, no como estaba al pedirlo.
   assert.equal(

@@ -61,7 +61,7 @@ export interface Control {
   /** Ya se pidió: cómo llega. */
   espera: string | null;
   boton: { que: QueHaceConEl; texto: string; titulo: string } | null;
-  /** Ya se abrió aquí, y falta decidir. */
+  /** Ya se abrió aquí, o es una nota, y falta decidir. */
   revisar: boolean;
 }
 
@@ -110,10 +110,14 @@ function paraPedir(sabe: LoQueSeSabe): Control {
 export function controlDe(sabe: LoQueSeSabe, copia: Copia): Control {
   const { entrada, pedido, decision, abierta, leToca } = sabe;
   const firme = decision !== null && !SIN_QUEDAR.includes(decision.estado);
-  if (entrada.nota)
-    return { ...NADA, boton: { que: 'leer', texto: 'Leer', titulo: 'Leer esta nota aquí' } };
+  const porDecidir = copia.decide === true && leToca && !firme;
+  // Viene en la copia: no hay qué pedir antes de revisarla.
+  if (entrada.nota) {
+    const boton = { que: 'leer' as const, texto: 'Leer', titulo: 'Leer esta nota aquí' };
+    return { ...NADA, decision, revisar: porDecidir, boton };
+  }
   if (pedido?.estado === 'listo') {
-    const revisar = copia.decide === true && leToca && abierta && !firme;
+    const revisar = porDecidir && abierta;
     const titulo = 'De sólo lectura';
     return { ...NADA, decision, revisar, boton: { que: 'abrir', texto: 'Abrir la copia', titulo } };
   }

@@ -8,7 +8,11 @@ import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/preg
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VecinosDeLosPapeles } from '../../../papeles/lista/renderer/vecinos.ts';
 import { aprobacionDe, copiaALaVista } from '../../decisiones/renderer/mias.ts';
-import { abrirAprobarDistancia } from '../../decisiones/renderer/revisar.ts';
+import {
+  abrirAprobarDistancia,
+  anotarAbierta,
+  comoSeAbre,
+} from '../../decisiones/renderer/revisar.ts';
 import {
   type Control,
   controlDe,
@@ -21,7 +25,7 @@ import type { EntregaDeCopia, PapelDeCopia } from '../comun/registros.ts';
 import { abrirCopiaPapel } from './abrir_copia.ts';
 import { botonLeer } from './leer_nota.ts';
 import { chipDecision, chipPedido } from './pastilla.ts';
-import { abrirLaCopia, copiasVistas, pedidosVista, ponerPedidos } from './pedidos.ts';
+import { copiasVistas, pedidosVista, ponerPedidos } from './pedidos.ts';
 import { botonPedirAlAsistente, botonPedirHacer, notaDeLoPedido } from './pedir.ts';
 import { type Partes, viva } from './viva.ts';
 
@@ -80,7 +84,8 @@ function botonDe(
 ): HTMLElement | null {
   if (!dice) return null;
   const { que, texto, titulo } = dice;
-  if (que === 'leer') return botonLeer(entrada.nota!, entrada.carpeta);
+  if (que === 'leer')
+    return botonLeer(entrada.nota!, entrada.carpeta, () => anotarAbierta(entrada));
   const suyo = boton(que === 'abrir' ? 'boton-acento ver' : 'boton-vidrio ver', texto);
   suyo.title = titulo;
   if (que === 'abrir') {
@@ -96,10 +101,10 @@ function botonDe(
   });
 }
 
-/** Ya se abrió su copia: se aprueba, o se le pide un cambio. */
-function botonRevisar(papel: Papel, entrada: EntregaDeCopia, pedido: string): HTMLElement {
+/** Se aprueba, o se le pide un cambio. `pedido`: con el que llegó su copia; el que es una nota viene en la que se ve. */
+function botonRevisar(papel: Papel, entrada: EntregaDeCopia, pedido?: string): HTMLElement {
   const suyo = boton('boton-acento a-distancia', 'Revisar', async () => {
-    const error = await abrirAprobarDistancia(papel, entrada, () => abrirLaCopia(pedido));
+    const error = await abrirAprobarDistancia(papel, entrada, comoSeAbre(entrada, pedido));
     if (error) noSeAbrio(suyo, error);
   });
   return suyo;
@@ -120,7 +125,7 @@ function deSuArchivo(papel: Papel, deApoyo: boolean | undefined, lista: string):
       decision && chipDecision(decision),
       espera && chipPedido(espera),
       abrir,
-      revisar && botonRevisar(papel, sabe.entrada, sabe.pedido!.id),
+      revisar && botonRevisar(papel, sabe.entrada, sabe.pedido?.id),
     ],
   };
 }
