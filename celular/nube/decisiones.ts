@@ -80,6 +80,7 @@ export function crearDecisiones(
         estado,
         vence,
         en_linea,
+        sin_acceso: una.sin_acceso === true,
         decidida: llego,
         resultado: await abrir('resultado', una, una.resultado),
         // Su razón va cifrada con una llave que aquí no está.

@@ -4,6 +4,7 @@ import { $, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { esRazon } from '../../app/cimientos/preguntas/comun/porque.ts';
 import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { nombresDeHoy } from '../../app/distancia/copias/comun/nombres.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type { MiDecision } from '../copia/registros.ts';
 import { donde, mostrar } from '../marco/pantallas.ts';
@@ -112,8 +113,13 @@ function avisar(texto: string): void {
 export function pintarDecisiones(): void {
   const { mias } = memoria;
   if (!mias) return;
-  const deCada = new Map(mias.decisiones.map(una => [una.id, una]));
-  const { filas } = paraLaLista({ decisiones: mias.decisiones }, ahora());
+  const nombres = nombresDeHoy(memoria.vistas?.vistas ?? []);
+  const decisiones = mias.decisiones.map(una => ({
+    ...una,
+    auditoria: nombres.get(una.empresa) ?? una.auditoria,
+  }));
+  const { filas } = paraLaLista({ decisiones }, ahora());
+  const deCada = new Map(decisiones.map(una => [una.id, una]));
   // Lo que espera que la persona haga algo, antes que lo que sólo va en camino.
   const enOrden = [...filas.filter(una => una.confirmar), ...filas.filter(una => !una.confirmar)];
   avisar(mias.sinRed ? 'Sin señal: así iban la última vez.' : (mias.error ?? ''));

@@ -6,8 +6,9 @@ import { desdeCopias } from '../../app/agenda/semana/comun/fuentes.ts';
 import { hoja } from '../../app/agenda/semana/comun/hoja.ts';
 import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { alfabetico } from '../../app/cimientos/texto/comun/orden.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
-import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import { conEjercicio, nombreDe, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { papelEn, porConcluir } from '../copia/leer.ts';
@@ -161,7 +162,9 @@ export function pintarTodas(): void {
     ...laSemana(lista),
   );
   $('#todas-fechas')!.replaceChildren(...lasFechas(lista));
-  const filas = lista.vistas.map(una => filaDeLaLista(una, lista, ahora()));
+  // Como en la compu: las copias de una misma auditoría quedan juntas.
+  const enOrden = lista.vistas.toSorted((a, b) => alfabetico(nombreDe(a), nombreDe(b)));
+  const filas = enOrden.map(una => filaDeLaLista(una, lista, ahora()));
   const nada =
     lista.copia === false
       ? 'La copia para el socio está apagada en tu despacho: se prende en “Tu cuenta”, en la compu.'

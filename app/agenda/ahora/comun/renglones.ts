@@ -71,17 +71,20 @@ export interface LoDeAhora {
 /** De una copia no se sabe qué corre, sólo si su compu está ahí para lo que se le pida. */
 export function deLaCopia({
   enLinea,
+  quitada,
   sinRed,
-}: Pick<SoloVer, 'enLinea' | 'sinRed'>): RenglonDeAhora {
+}: Pick<SoloVer, 'enLinea' | 'quitada' | 'sinRed'>): RenglonDeAhora {
   const [pasa, detalle] = sinRed
     ? ['La nube no contesta', 'Ves la última copia que se bajó. Revisa tu internet.']
-    : enLinea
-      ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
-      : [
-          'Su compu está apagada',
-          'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
-        ];
-  const tono = enLinea && !sinRed ? 'prendida' : 'quieto';
+    : quitada
+      ? ['Su compu ya no tiene acceso', 'Ves la última copia que mandó.']
+      : enLinea
+        ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
+        : [
+            'Su compu está apagada',
+            'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
+          ];
+  const tono = enLinea && !quitada && !sinRed ? 'prendida' : 'quieto';
   return { clave: 'su-compu', viva: false, tono, pasa, detalle };
 }
 

@@ -69,6 +69,8 @@ export interface SoloVer {
   /** La compu que aplica lo que es de toda la auditoría, si no es la de esta copia. */
   deTodas?: Pick<SoloVer, 'quien' | 'enLinea' | 'enLineaTexto'>;
   apagada: string | null;
+  /** A su compu se le quitó el acceso. */
+  quitada?: true;
   /** Quien la firmaba, si ya no es socio del despacho. */
   firmaba?: string;
 }

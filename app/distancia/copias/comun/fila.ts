@@ -106,7 +106,11 @@ export function filaDe(
     trabajo,
     lleva: `${quienes.length > 1 ? 'La llevan' : 'La lleva'} ${enumerarCompus(quienes)}`,
     alDia: alDia(copia.hora, ahora, { sinRed }),
-    enLinea: sinRed ? null : compus.some(una => sigueEnLinea(una, listado, ahora, quien.traida)),
+    // De la que ya no entra no importa si está prendida.
+    enLinea:
+      sinRed || siguen.length === 0
+        ? null
+        : siguen.some(una => sigueEnLinea(una, listado, ahora, quien.traida)),
     avance: pastillasAvance(resumen),
     ...loQueLeEspera(compus, resumen, quien),
     ...laProxima(resumen, ahora),

@@ -1,4 +1,5 @@
 // Cómo se nombra una auditoría del despacho, a quien la lleva y por qué la ve quien la mira.
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import type { CopyEntry, PorQueLaVe } from './registros.ts';
 
 const OTRA_AUDITORIA = 'Otra auditoría del despacho';
@@ -13,6 +14,20 @@ export const quienLleva = ({
 
 export const nombreDe = ({ resumen, nombre }: Pick<CopyEntry, 'resumen' | 'nombre'>): string =>
   resumen?.empresa || nombre || OTRA_AUDITORIA;
+
+/** Como se llama hoy cada una, por su empresa: se lo pudieron corregir después de que se habló de ella. */
+export const nombresDeHoy = (
+  copias: readonly Pick<CopyEntry, 'empresa' | 'hora' | 'nombre' | 'quitada' | 'resumen'>[],
+): ReadonlyMap<string, string> =>
+  new Map(
+    copias
+      .toSorted(masNueva)
+      .reverse()
+      .flatMap(una => {
+        const nombre = una.resumen?.empresa || una.nombre;
+        return nombre ? [[una.empresa, nombre]] : [];
+      }),
+  );
 
 export const conEjercicio = (nombre: string, ejercicio: unknown): string =>
   ejercicio ? `${nombre}, ${ejercicio}` : nombre;

@@ -120,6 +120,11 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   assert.deepEqual(semana.n_decidir, { socio: 1, encargado: 0 });
   for (const ya of [van('no_aplicada', 1), van('aplicada', 90)])
     assert.equal(espera(ya), '4 para revisar, 3 para decidir, 2 por autorizar');
+  // Lo que sólo estaba en una compu sin acceso ya no se decide en su copia.
+  const [fuera] = conLoDecidido([copia({ resumen, quitada: '2026-11-06' })], []);
+  const queda = comoBloque(fuera!.resumen!.semana)!;
+  assert.deepEqual([textos(fila([fuera!]).espera), fila([fuera!]).enLinea], ['', null]);
+  assert.deepEqual([queda.decidir, queda.firma.n_revisar], [[], 0]);
   // Su compu mandó otra copia y sigue sin aplicarlo; de la materialidad, la otra no sabe.
   const sigue = van('por_aplicar', 90);
   assert.equal(espera(sigue), '4 para revisar, 2 para decidir, 2 por autorizar');

@@ -91,7 +91,28 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Decidida[]): CopySumm
   };
 }
 
-/** Cada copia sin lo que esta persona decidió después de que su compu la mandó. */
+/** A la compu que ya no entra no le llega nada: de lo que llevaba se lee cómo iba y sus fechas. */
+function sinQueDecidir(resumen: CopySummary): CopySummary {
+  const { avance, te_espera } = resumen;
+  const semana = comoBloque(resumen.semana);
+  const { avisos, riesgo_informe } = te_espera ?? {};
+  return {
+    ...resumen,
+    ...(avance && { avance: { ...avance, por_aprobar: 0 } }),
+    te_espera: { ...(avisos && { avisos }), ...(riesgo_informe && { riesgo_informe }) },
+    ...(semana && {
+      semana: {
+        ...semana,
+        revisor: null,
+        firma: { ...semana.firma, revisar: [], n_revisar: 0, socio: [], n_socio: 0 },
+        decidir: [],
+        n_decidir: { socio: 0, encargado: 0 },
+      },
+    }),
+  };
+}
+
+/** Cada copia con lo que ahí le espera a esta persona: sin lo que decidió después de que su compu la mandó. */
 export function conLoDecidido<C extends CopyEntry>(
   copias: readonly C[],
   decisiones: readonly Decidida[],
@@ -101,6 +122,7 @@ export function conLoDecidido<C extends CopyEntry>(
     ({ estado }) => estado === 'aplicada' || EN_CAMINO.includes(estado),
   );
   return copias.map(una => {
+    if (una.quitada && una.resumen) return { ...una, resumen: sinQueDecidir(una.resumen) };
     const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, tipo }) => {
       if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
       const esDeOtra = compu !== una.compu;

@@ -121,9 +121,10 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       'verOtraVez',
     ],
     [
-      { estado: 'cancelada', razon_estado: 'se le quitó el acceso', sin_acceso: true },
+      // El celular sólo sabe que ya no tiene acceso.
+      { estado: 'cancelada', sin_acceso: true },
       'Cancelada',
-      /^Se le quitó el acceso\. No se aplicó: vuelve a decidirlo donde se siga/,
+      /se le quitó el acceso\. No se aplicó: vuelve a decidirlo donde se siga/,
       'verOtraVez',
     ],
     [{ estado: 'por_retirar' }, 'Por retirar', /Si ya había llegado, puede aplicarse\.$/],

@@ -43,6 +43,8 @@ export function yaResuelto({ clase, por_que }: { clase?: unknown; por_que?: unkn
   return clase === 'cambio' && YA_RESUELTO.test(porque);
 }
 
+const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
+
 /** Las que llegan a alguien, en lugar de aplicarse. */
 const LE_LLEGAN: Partial<Record<Decision['tipo'], string>> = {
   platica_pendiente:
@@ -157,7 +159,8 @@ export function estadoDe(una: Decision, ahora: number): DecisionStateText {
       return dice('', 'Retirada', `La retiraste${cuando && ` ${cuando}`}${razon}`);
     }
     case 'cancelada': {
-      const porque = razon_estado ? `${conMayuscula(razon_estado)}.` : 'Ya no se puede aplicar.';
+      const razon = razon_estado || (sin_acceso && SIN_ACCESO);
+      const porque = razon ? `${conMayuscula(razon)}.` : 'Ya no se puede aplicar.';
       const otraVez = sin_acceso
         ? 'vuelve a decidirlo donde se siga la auditoría'
         : 'ábrelo y vuelve a decidirlo';

@@ -6,6 +6,7 @@ import { quienLleva } from '../../copias/comun/nombres.ts';
 import { ESPERAN_A_DISTANCIA, SIN_SABERSE } from '../comun/clases.ts';
 import { paraLaLista, recienMandada } from '../comun/lista.ts';
 import type { decisiones as tabla } from '../comun/puente.ts';
+import type { DecisionList } from '../comun/registros.ts';
 import { porAvisar } from './avisar.ts';
 import { crearConLasQueEsperan } from './esperan.ts';
 import { crearMandar, type Piezas as DeMandar } from './mandar.ts';
@@ -29,10 +30,12 @@ export function crearDecisiones(piezas: Piezas) {
       ...opciones,
       conEntorno: { VAREMO_VISTAS: copias.carpeta() },
     });
+  const deHoy = (lista: DecisionList) => conQuienLleva(lista, copias.ultimas(), quienLleva);
   const mias = crearMias({
     hayNube,
     distancia,
-    alLeer: lista => void piezas.decirNoSeAplico(porAvisar(lista, Date.now())).catch(() => {}),
+    alLeer: lista =>
+      void piezas.decirNoSeAplico(porAvisar(deHoy(lista), Date.now())).catch(() => {}),
   });
   const alCambiar = mias.olvidar;
   const mandar = crearMandar({ ...piezas, distancia, quienLleva, alCambiar });
@@ -45,7 +48,7 @@ export function crearDecisiones(piezas: Piezas) {
   const respuestas: Respuestas<typeof tabla> = {
     async misDecisiones(d) {
       const lista = d?.sabidas ? mias.ultima() : await mias.misDecisiones(d?.forzar === true);
-      return paraLaLista(conQuienLleva(lista, copias.ultimas(), quienLleva), Date.now());
+      return paraLaLista(deHoy(lista), Date.now());
     },
     decidirDistancia: decidir,
     confirmarDecision: d => conLaQueEspera('confirmar', d),

@@ -17,6 +17,7 @@ const destino: CopyEntry = {
   persona: 'Ana',
   en_linea: false,
   carpeta: '/vistas/una',
+  nombre: 'Añil Nuevo',
 };
 const pedido: PaperRequest = {
   id: 'r1',
@@ -173,7 +174,8 @@ test('confirmar y retirar: sin respuesta no se sabe si quedó', async () => {
 });
 
 test('la lista se recuerda un rato, y un programa que calla no borra lo que se sabía', async () => {
-  const suya = { id: ID, tipo: 'aprobar', ...copia, estado: 'por_mandar', en_linea: true };
+  const como = { estado: 'por_mandar', en_linea: true, auditoria: 'Añil' };
+  const suya = { id: ID, tipo: 'aprobar', ...copia, ...como };
   contesta['distancia.py mias'] = dice({ decisiones: [suya, 'otra cosa'], sin_red: true });
   const mias = async (forzar: boolean) => (await suyas.respuestas.misDecisiones({ forzar })).filas;
   assert.equal((await mias(false)).length, 1);
@@ -187,6 +189,8 @@ test('la lista se recuerda un rato, y un programa que calla no borra lo que se s
   contesta['distancia.py mias'] = dice({ decisiones: [{ ...suya, estado: 'por_aplicar' }] });
   await suyas.decidir({ tipo: 'asi_periodo', objeto: {}, copia });
   assert.match((await mias(false))[0]!.detalle, /^Llega cuando se prenda la compu de Ana/);
+  // A la empresa le corrigieron el nombre después de decidir.
+  assert.equal((await mias(false))[0]!.auditoria, 'Añil Nuevo, 2026');
 });
 
 test('del rastro vale el último renglón de cada una, y uno cortado no se lleva a los demás', () => {

@@ -5,6 +5,7 @@ import type {
   OpcionesPrograma,
   ProgramResult,
 } from '../../../cimientos/programas/principal/tipos.ts';
+import { nombresDeHoy } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import type { Decision, DecisionList } from '../comun/registros.ts';
 
@@ -73,13 +74,15 @@ export function crearMias({ alLeer, hayNube, distancia, ahora = Date.now }: Piez
   };
 }
 
-/** Quién lleva cada una y si su compu está prendida ahora: una que espera habla de cómo está hoy. */
+/** De qué auditoría es, quién la lleva y si su compu está prendida: cada una habla de cómo está hoy. */
 export function conQuienLleva(
   lista: DecisionList,
   copias: readonly CopyEntry[],
   quienLleva: (copia: CopyEntry) => string,
 ): DecisionList {
-  const decisiones = lista.decisiones.map(una => {
+  const nombres = nombresDeHoy(copias);
+  const decisiones = lista.decisiones.map(dicha => {
+    const una = { ...dicha, auditoria: nombres.get(dicha.empresa) ?? dicha.auditoria };
     const copia = copias.find(
       ({ empresa, compu }) => empresa === una.empresa && compu === una.compu,
     );

@@ -287,6 +287,7 @@ export async function paraElVisor(
     enLineaTexto: comoSeAplica(quien, enLinea),
     ...(laNueva !== fila && { deTodas: quienLaAplica(laNueva) }),
     apagada: porQueNoAplica(fila, quien, sinRed),
+    ...(fila.quitada && { quitada: true as const }),
     ...(firmaba && { firmaba }),
   };
   const derecho = puedeDecidir(yo, firma, firmaba);
