@@ -21,6 +21,7 @@ from expediente import Falla, visitas
 from expediente.archivos import en_json, escribir, leer_json
 from expediente.avance import leer as leer_avance
 from expediente.candado import Ocupado, candado_en
+from expediente.dias import larga
 from expediente.tiempos import ahora
 from fuentes.sat import comprobantes, lugar, registro
 from fuentes.sat.fallas import QUEDA, Detenido, NoContesta, Rechazo
@@ -34,6 +35,7 @@ PACIENCIA = 600.0
 """Lo que se le espera si se calla a media bajada: dura horas, y de noche nadie está para picar “Seguir”."""
 SE_TIMBRA = timedelta(days=4)
 """Una factura se timbra hasta 72 horas después de su fecha, y un día que ya se pidió no se pide otra vez."""
+TODAVIA_NADA = "De {} todavía no hay nada que bajar: el SAT tiene completo el primer día del año desde el {}."
 # Las que se parten en una sola vez, por si el SAT a todo le dice que no.
 PARTIDAS = 24
 # Con lo que empieza cada renglón guardado: `["` y su folio.
@@ -169,6 +171,10 @@ class Bajada:
             self.datos["partes"] += nuevas
             self.datos["hasta"] = max(hasta.isoformat(), self.datos["hasta"])
             self._guardar()
+        if not self.datos["partes"]:
+            # Sin decirlo, quien puso la e.firma en los primeros días de enero no sabría por qué no bajó nada.
+            desde = date.fromisoformat(f"{self.datos['meses'][0]}-01") + SE_TIMBRA
+            return {"ok": True, "que_hacer": TODAVIA_NADA.format(self.ejercicio, larga(desde))}
         empezo, antes = time.monotonic(), resumen(self.datos, date.today())["hechos"]
 
         def avance() -> None:

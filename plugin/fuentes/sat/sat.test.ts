@@ -214,6 +214,15 @@ print(json.dumps([
   );
 });
 
+test('de un año del que el SAT todavía no tiene nada se dice desde cuándo se puede bajar', async () => {
+  const { bajar, control } = await montar([]);
+  const ejercicios = { 2999: { carpetas: {}, espejos: {} } };
+  writeFileSync(control('alta.json'), JSON.stringify({ empresa: 'Ejemplo', ejercicios }));
+  const { ok, terminado, que_hacer } = await bajar();
+  assert.deepEqual([ok, terminado], [true, undefined]);
+  assert.match(que_hacer, /^De 2999 todavía no hay nada que bajar: .*5 de enero de 2999\.$/);
+});
+
 test('de una empresa cuyo año empezó en julio se bajan y se comparan sus doce meses', async () => {
   const [enJulio, enMayo, despues] = ['2024-07-10', '2025-05-10', '2025-08-10'].map((dia, n) =>
     comprobante(n + 1, dia),

@@ -116,7 +116,9 @@ export function resumen(sat: SatState | null): Resumen {
     titulo: 'Los comprobantes del SAT',
     texto:
       'Baja del SAT lo que tiene de esta empresa en el año, para compararlo con sus facturas y su contabilidad.',
-    nota: 'Hace falta la e.firma del cliente (su certificado, su llave privada y su contraseña).',
+    nota:
+      fin?.que_hacer ||
+      'Hace falta la e.firma del cliente (su certificado, su llave privada y su contraseña).',
   };
 }
 

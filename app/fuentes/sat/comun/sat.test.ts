@@ -72,6 +72,11 @@ test('en qué va se dice con lo que de verdad pasó', () => {
       const sigue = resumen(sat({ estado, pruebas }, { ok: false, ...fin })).comparar === true;
       assert.equal(sigue, terminado);
     }
+  // En los primeros días de enero no hay nada que bajar, y se dice.
+  assert.equal(
+    resumen(sat({ estado: {} }, { ok: true, que_hacer: 'Desde el 5.' })).nota,
+    'Desde el 5.',
+  );
   // Si lo último que dijo era su avance, se cortó: no acabó bien.
   assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
 });
