@@ -34,13 +34,14 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
     with avance.cambiar(trabajo, entrada["ejercicio"]) as del_ano:
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
-            ya_hecho = entrada.get("corrige") or entrada.get("completa")
-            if estado == "pendiente" and como_estaba(ya_hecho) is not None:
-                campos = como_estaba(ya_hecho, campos.get("nota")) or {}
+            ya_hecho, estaba = entrada.get("corrige") or entrada.get("completa"), entrada.get("estaba")
+            if estaba and como_estaba(ya_hecho) is None:
+                # Se hacía otra vez: lo que ya se había entregado sigue ahí.
+                ya_hecho = {"de": estaba.get("corrida"), "estaba": estaba}
+            if estado == "pendiente" and (queda := como_estaba(ya_hecho, campos.get("nota"))) is not None:
+                se_quito = ya_hecho["estaba"] is estaba and campos.get("nota") == corridas.SE_QUITO
+                campos = {**estaba} if se_quito else queda
                 estado = campos.pop("estado", "listo")
-            elif entrada.get("estaba") and campos.get("nota") == corridas.SE_QUITO:
-                campos = {**entrada["estaba"]}
-                estado = campos.pop("estado")
             elif estado == "pendiente" and papel.get("corregir"):
                 estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
                 campos["corrida"] = papel.get("corregir_desde") or entrada["id"]

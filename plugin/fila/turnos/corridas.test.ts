@@ -335,14 +335,18 @@ test('un papel que gasta más del doble de lo que suele se pausa, y se dice', as
       `echo listo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
     ].join('\n'),
   );
-  for (const estado of ['por_calificar', 'por_calificar', 'por_calificar', 'pendiente']) {
+  let pausada = '';
+  for (const _ of [1, 2, 3, 4]) {
     una.fila('lanzar', '--papel', 'Uno');
+    pausada = una.papel('Uno').corrida;
     await hasta(() => una.fila('ver').corriendo.length === 0);
-    assert.equal(una.papel('Uno').estado, estado);
+    assert.equal(una.papel('Uno').estado, 'por_calificar');
   }
+  // Lo que había entregado sigue ahí.
   const { nota, corrida } = una.papel('Uno');
-  assert.match(nota, /^Se pausó en orden: gastaba/);
-  assert.deepEqual(una.corrida(corrida).vigilante, { paro: true, gastado: 201 });
+  assert.match(nota, /sigue como estaba\. Se pausó en orden: gastaba/);
+  assert.notEqual(corrida, pausada);
+  assert.deepEqual(una.corrida(pausada).vigilante, { paro: true, gastado: 201 });
 });
 
 test('por el límite espera toda la fila, y sigue con otra cuenta o cuando una medida dice que ya hay lugar', async () => {
