@@ -76,7 +76,7 @@ ultima = avance.el_papel(avance.leer(trabajo, "2026"), "500", "Bancos")["corrida
 if sys.argv[2] == "empieza":
     suya = {"corrige": {"de": ultima}, "ejercicio": "2026", "rubro": "500", "papel": "Bancos"}
     encargo.poner_la_mesa({**suya, "trabajo": trabajo, "id": ultima + "1"})
-    corridas.anotar(trabajo, ultima + "1", **suya)
+    corridas.anotar(trabajo, ultima + "1", **(suya | {"corrige": None, "la_de_antes": ultima} if "desde el principio" in sys.argv else suya))
     avance.anotar_papel(trabajo, "2026", "500", "Bancos", "elaborando", corrida=ultima + "1")
 else:
     cambiar(entregas.mesa(trabajo, ultima) / libro, [{"celda": "Sheet!A1", "valor": ultima}, *([{"celda": "Sheet!B1", "valor": 4250000}] * len(sys.argv[3:]))])
@@ -316,6 +316,17 @@ libro.save(sys.argv[1])`;
       if (otraVez) writeFileSync(join(mesa, 'Bancos (AGENTE).xlsx'), sinNada);
       ana.correccion('entrega');
       if (otraVez) revisar(ana, /a la versión anterior: sus imágenes/);
+      else assert.deepEqual(ana.aprobar(), { ok: true });
+    }
+  });
+  await t.test('lo ya revisado, sólo si le falta al que se hizo desde el principio', () => {
+    for (const leFalta of [[], ['le falta']]) {
+      const ana = compu(`desde el principio ${leFalta}`);
+      ana.corregir(ana.entrega, 7);
+      ana.correr('huellas.py', 'revisado', `--id=${ana.aprobar().cambio}`, '--razon=Está bien');
+      ana.correccion('empieza', 'desde el principio');
+      ana.correccion('entrega', ...leFalta);
+      if (leFalta.length) revisar(ana, /a la versión anterior: B1/);
       else assert.deepEqual(ana.aprobar(), { ok: true });
     }
   });

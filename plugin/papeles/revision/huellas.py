@@ -114,7 +114,7 @@ def _texto(cambio: dict[str, Any]) -> str:
     if cambio.get("detiene"):
         return (
             f"Alguien le cambió a mano a la versión anterior: {que}. El asistente revisa ese cambio, y que no se haya"
-            " perdido al corregirla. Apruébalo cuando lo haya revisado."
+            " perdido en la nueva. Apruébalo cuando lo haya revisado."
         )
     return (
         f"Después de entregarlo, alguien le cambió: {que}. El asistente revisa el cambio contra su evidencia y la"
@@ -131,7 +131,7 @@ def _mensaje(cambio: dict[str, Any], comentado: list[str]) -> str:
         celdas += f"\n\nLe comentaron: {'; '.join(comentado)}. Contéstale a la persona cada comentario: lo que pida se hace como una corrección."
     if cambio.get("detiene"):
         celdas += (
-            "\n\nFue en la versión anterior, antes de corregirla o mientras se corregía: mira si quedó en la de hoy. Lo que esté"
+            "\n\nFue en la versión anterior, antes de la de hoy o mientras se hacía: mira si quedó en ésta. Lo que esté"
             " bien y falte, pónselo con una corrección. Esa versión, con lo que le cambiaron, está en"
             f" `{cambio['archivo']}`."
         )
@@ -152,25 +152,31 @@ def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[s
     for archivo in entregas.entregados(trabajo, papel.get("corrida")):
         if cambio := _el_cambio(trabajo, ejercicio, papel, papel["corrida"], archivo):
             return cambio
-        for corrida, suya in _las_de_antes(trabajo, papel["corrida"], archivo.name):
-            if cambio := _el_cambio(trabajo, ejercicio, papel, corrida, suya, hoy=archivo):
+        for corrida, suya, de_cero in _las_de_antes(trabajo, papel["corrida"], archivo.name):
+            if cambio := _el_cambio(trabajo, ejercicio, papel, corrida, suya, hoy=archivo, de_cero=de_cero):
                 return cambio
     return None
 
 
-def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[str, Path]]:
-    """Cada versión que se corrigió o se completó desde la última aprobada: su corrida, y cómo estaba al llegar la siguiente."""
+def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[str, Path, bool]]:
+    """
+    Cada versión a la que siguió otra desde la última aprobada: su corrida, cómo estaba al llegar la siguiente, y si ésa se hizo
+    desde el principio, sin partir de ella.
+    """
     vistas = set[str]()
     while corrida not in vistas:
         vistas.add(corrida)
         try:
             estado = corridas.leer(trabajo, corrida)
+            parte_de = (estado.get("corrige") or estado.get("completa") or {}).get("de")
+            # Entre las dos pudo haber una que se cortó, o no se terminó.
+            de = parte_de or entregas.con_su_ultima_entrega(trabajo, {"corrida": estado.get("la_de_antes")})["corrida"]
         except Falla:
             return
-        if not (de := (estado.get("corrige") or estado.get("completa") or {}).get("de")):
+        if not de:
             return
         if (suya := corridas.carpeta(trabajo, corrida) / "antes" / nombre).is_file():
-            yield de, suya
+            yield de, suya, not parte_de
         if aprobaciones.lo_que_se_aprobo(trabajo, de) is not None:
             return
         corrida = de
@@ -188,13 +194,28 @@ def _sigue_ahi(cambio: dict[str, Any], antes: Path, hoy: Path) -> bool:
     return bool(tecleado) and any((una["antes"], una["ahora"]) in tecleado for una in _celdas(antes, hoy))
 
 
+def _le_falta(antes: Path, suya: Path, hoy: Path, ya_revisado: bool) -> bool:
+    """La que se hizo desde el principio no trae todo lo que le habían cambiado a la otra. Un comentario ya contestado no falta."""
+    partes = {*_en_que_cambio(suya.suffix, _leer(antes), _leer(suya))}
+    if "dibujos" in partes or ("comentarios" in partes and not ya_revisado):
+        return True
+    de_hoy = {(una["antes"], una["ahora"]) for una in _celdas(antes, hoy)}
+    return any((una["antes"], una["ahora"]) not in de_hoy for una in _celdas(antes, suya))
+
+
 def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
     """Si el asistente se cortó antes de revisarlo, nadie más lo recuerda, y el papel no se podría aprobar."""
     return (minutos(cambio.get("pedido") or cambio.get("fecha"), ahora()) or 0) >= VUELVE_A_PEDIRSE
 
 
 def _el_cambio(
-    trabajo: Path, ejercicio: str, papel: dict[str, Any], corrida: str, archivo: Path, hoy: Path | None = None
+    trabajo: Path,
+    ejercicio: str,
+    papel: dict[str, Any],
+    corrida: str,
+    archivo: Path,
+    hoy: Path | None = None,
+    de_cero: bool = False,
 ) -> dict[str, Any] | None:
     """Lo que `archivo` ya no dice como lo entregó esa corrida. Con `hoy`, es de una versión anterior a ésa."""
     antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
@@ -205,16 +226,22 @@ def _el_cambio(
     if suya == huella(antes):
         return None
     de_esta = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
-    # Escrito otra vez, se queda sin lo que le pegaron, aunque ya se hubiera revisado.
-    if hoy and any("dibujos" in c.get("partes", ()) for c in de_esta):
-        if "dibujos" in _en_que_cambio(hoy.suffix, _leer(archivo), _leer(hoy)):
-            de_esta = [c for c in de_esta if c.get("detiene")]
+    ya_revisado = any(c.get("estado") == "revisado" for c in de_esta)
+    le_dibujaron = any("dibujos" in c.get("partes", ()) for c in de_esta)
+    # Escrito otra vez, se queda sin lo que le pegaron; hecho desde el principio, sin nada de eso, aunque ya se hubiera revisado.
+    if de_cero or (hoy and le_dibujaron and "dibujos" in _en_que_cambio(hoy.suffix, _leer(archivo), _leer(hoy))):
+        de_esta = [c for c in de_esta if c.get("detiene")]
     if any(c.get("estado") == "revisado" for c in de_esta):
         return None
     ya_se_pidio = bool(de_esta) and (not hoy or de_esta[-1].get("detiene") == papel["corrida"])
-    # Del que el asistente ya supo, la corrección es su respuesta.
     if hoy and not ya_se_pidio:
-        if not _sigue_ahi(de_esta[-1], antes, hoy) if de_esta else _la_entrego_otra(trabajo, corrida, archivo.name, suya):
+        if not de_esta and _la_entrego_otra(trabajo, corrida, archivo.name, suya):
+            return None
+        if de_cero:
+            if not _le_falta(antes, archivo, hoy, ya_revisado):
+                return None
+        # Del que el asistente ya supo, la corrección es su respuesta.
+        elif de_esta and not _sigue_ahi(de_esta[-1], antes, hoy):
             return None
     anterior = {"detiene": papel["corrida"], "archivo": archivo.relative_to(trabajo).as_posix()} if hoy else {}
     if ya_se_pidio and not _se_vuelve_a_pedir(de_esta[-1]):
