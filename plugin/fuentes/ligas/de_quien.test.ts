@@ -343,6 +343,22 @@ libro.save(sys.argv[1])`;
   });
 });
 
+test('a quien arregla su copia mientras el papel se corrige no se le cuenta que regresó lo corregido', () => {
+  const ana = compu('su versión');
+  const suya = join(casa, 'De Ana.xlsx');
+  copyFileSync(ana.copia, suya);
+  ana.corregir(suya, 7);
+  for (const paso of ['empieza', 'entrega']) ana.correccion(paso);
+  const entrada = { rubro: '500', papel: 'Bancos', texto: 'Ya lo mejoré yo', quien: 'Ana' };
+  const args = ['comentar', '--desde', '-', '--version', suya];
+  programa('mejoras.py', args, { cwd: ana.trabajo, entrada: { ...entrada, via: 'mejorado' } });
+  const { celdas } = ana.correr('mejoras.py', 'comparar', '--id=M1');
+  assert.deepEqual(
+    celdas.map((una: { celda: string; ahora: string }) => [una.celda, una.ahora]),
+    [['Sheet!B1', '7']],
+  );
+});
+
 test('uno que no se deja leer, como el que está en la nube y no baja, no detiene el legajo ni se duplica', () => {
   const ana = compu('nube');
   const deLuis = join(dirname(ana.copia), 'Notas de Luis.xlsx');

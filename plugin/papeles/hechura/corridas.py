@@ -1,5 +1,6 @@
 """Las corridas de una auditoría: cada vez que se hizo un papel, en qué va y cómo acabó."""
 
+from collections.abc import Iterator
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -48,6 +49,16 @@ def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
         if estado is None:
             raise
     return estado if isinstance(estado, dict) else {}
+
+
+def hacia_atras(trabajo: str | Path, corrida: str | None) -> Iterator[tuple[str, dict[str, Any]]]:
+    """Esa y las anteriores del mismo papel, cada una con lo que se anotó de ella: de la que partió o, si se hizo desde el principio, la de entonces."""
+    vistas = set[str]()
+    while corrida and corrida not in vistas:
+        vistas.add(corrida)
+        estado = leer(trabajo, corrida)
+        yield corrida, estado
+        corrida = (estado.get("corrige") or estado.get("completa") or {}).get("de") or estado.get("la_de_antes")
 
 
 def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:

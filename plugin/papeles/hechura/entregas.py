@@ -213,11 +213,9 @@ def donde_estaba(trabajo: str | Path, corrida: str) -> str | None:
 
 def con_su_ultima_entrega(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
     """El que se corrige, se completa o se rehace, con la corrida de su última entrega: mientras no haya otra, dice lo que decía."""
-    corrida, vistas = None if papel.get("de_otra") else papel.get("corrida"), set()
-    while corrida and corrida not in vistas and not (suya := corridas.leer(trabajo, corrida)).get("entrega"):
-        vistas.add(corrida)
-        corrida = (suya.get("corrige") or suya.get("completa") or {}).get("de") or suya.get("la_de_antes")
-    return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != papel.get("corrida") else papel
+    de = None if papel.get("de_otra") else papel.get("corrida")
+    corrida = next((una for una, suya in corridas.hacia_atras(trabajo, de) if suya.get("entrega")), None)
+    return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != de else papel
 
 
 def entrego_papel(trabajo: str | Path, corrida: str | None) -> bool:

@@ -3,10 +3,12 @@
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.marca import marca_de
 from expediente import Falla, alta, avance, mejoras
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
-from papeles.hechura import entregas
+from fuentes.ligas.de_quien import marca_para
+from papeles.hechura import corridas, entregas
 
 # Lo que nunca es una plantilla ni un instructivo.
 AJENAS = ("_control", "entregas")
@@ -30,8 +32,8 @@ def _plantilla(trabajo: Path, dicha: str) -> Path:
     return plantilla
 
 
-def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> Path:
-    """El papel como salió de Varemo: en `entregas` pudo cambiarlo alguien, quizá quien manda su versión."""
+def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> tuple[str, Path]:
+    """Su corrida, y el papel como salió de Varemo: en `entregas` pudo cambiarlo alguien, quizá quien manda su versión."""
     comentario = mejora["comentario"]
     papel = avance.el_papel(
         avance.leer(trabajo, alta.ejercicio_actual(trabajo, comentario.get("ejercicio"))), comentario["rubro"], comentario["papel"]
@@ -39,8 +41,30 @@ def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> Path:
     for corrida in filter(None, (papel.get("corrida"), papel.get("corregir_desde"))):
         if suyo := entregas.papel_de(trabajo, corrida):
             salio = entregas.como_se_entrego(trabajo, corrida, suyo.name)
-            return salio if salio.exists() else suyo
+            return corrida, salio if salio.exists() else suyo
     raise Falla(f"No encontré lo que entregó Varemo de “{papel['nombre']}”: no hay con qué comparar tu versión.")
+
+
+def _la_que_tenia(trabajo: Path, corrida: str, nombre: str, copia: Path) -> Path | None:
+    """La versión que arregló, que ya pudo ser otra: lo dice la marca de su copia del legajo."""
+    marca = marca_de(leer(copia))
+    versiones = (entregas.como_se_entrego(trabajo, una, nombre) for una, _ in corridas.hacia_atras(trabajo, corrida) if marca)
+    return next((una for una in versiones if una.is_file() and marca_para(trabajo, una.parts[-3], una, {}) == marca), None)
+
+
+def _sin_lo_de_otros(celdas: list[dict[str, str]], ajenas: list[dict[str, str]]) -> list[dict[str, str]]:
+    """Lo que se le corrigió al papel mientras ella lo arreglaba no lo regresó ella: sólo no lo tenía."""
+
+    def que(una: dict[str, str]) -> tuple[str, str, str]:
+        return una["celda"].rpartition("!")[0], una["antes"], una["ahora"]
+
+    quedan, suyas = [*map(que, ajenas)], []
+    for una in celdas:
+        if que(una) in quedan:
+            quedan.remove(que(una))
+        else:
+            suyas.append(una)
+    return suyas
 
 
 def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
@@ -53,10 +77,12 @@ def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
     if not copias or not Path(trabajo, copias[0]).is_file():
         raise Falla(f"{id} no trae ninguna versión arreglada a mano.")
     copia = _dentro(trabajo, copias[0])
-    antes = _lo_entregado(trabajo, mejora)
+    corrida, antes = _lo_entregado(trabajo, mejora)
     if _TIPOS.get(antes.suffix) != _TIPOS.get(copia.suffix.lower()):
         raise Falla(f"Lo que entregó Varemo es {_TIPOS.get(antes.suffix, 'un texto')}: tu versión es de otro tipo.")
     celdas = celdas_de(antes, trabajo / copia)
+    if (tenia := _la_que_tenia(trabajo, corrida, antes.name, trabajo / copia)) and tenia != antes:
+        celdas = _sin_lo_de_otros(celdas, celdas_de(antes, tenia))
     return mejoras.anotar(trabajo, id, "comparacion", total=len(celdas), archivo=str(copia), celdas=celdas)
 
 
