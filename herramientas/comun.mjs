@@ -27,9 +27,19 @@ export function correr(programa, args = [], opciones = {}) {
   });
 }
 
-/** Lo temporal de una revisión queda en una carpeta que se va con ella, aunque la maten. */
-export function conTemporalPropio() {
+/**
+ * En Linux, los programas del plugin toman su memoria en pedazos de 2 MB. De a 4 KB, como siempre, a una compu virtual
+ * dársela le cuesta más de la tercera parte de lo que trabajan, y una revisión corre miles.
+ */
+const MEMORIA_POR_MAYOR = {
+  PYTHONMALLOC: 'malloc',
+  GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1:glibc.malloc.top_pad=16777216',
+};
+
+/** Lo que una revisión le da a todo lo que abre. Lo temporal queda en una carpeta que se va con ella, aunque la maten. */
+export function conEntornoPropio() {
   if (process.platform === 'win32') return;
+  Object.assign(process.env, MEMORIA_POR_MAYOR);
   // Su nombre es corto porque ahí van los enchufes del navegador, que no admiten rutas largas.
   const carpeta = mkdtempSync(join(tmpdir(), 'v-'));
   process.env.TMPDIR = carpeta;

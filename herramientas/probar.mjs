@@ -1,9 +1,9 @@
 // Todo lo que se revisa antes de aceptar un cambio, en orden de lo que más pronto falla.
-import { conTemporalPropio, correr, en } from './comun.mjs';
+import { conEntornoPropio, correr, en } from './comun.mjs';
 import { preparar } from './preparar.mjs';
 
 await preparar();
-conTemporalPropio();
+conEntornoPropio();
 const { construir } = await import('./construir.mjs');
 const { tipos } = await import('./tipos.mjs');
 const { pruebas } = await import('./pruebas.mjs');
