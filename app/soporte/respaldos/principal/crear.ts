@@ -26,6 +26,8 @@ export interface PiezasDelRespaldo
     Pick<Base, 'anotar' | 'estado' | 'foto' | 'trabajos'> {
   registro: Pick<Base['registro'], 'leerRegistro'>;
   escritorio: Pick<Base['escritorio'], 'elegirCarpeta'>;
+  /** Esa carpeta no contesta por ahora. */
+  callada(carpeta: string): boolean;
   /** Le avisa a la nube cómo quedó esta compu. */
   avisarEquipo: () => unknown;
   /** Las normas del despacho van al mismo lugar que el respaldo. */
@@ -74,13 +76,16 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
     return (await respaldo.destino(...porRevisar)).sin_donde ?? [];
   }
 
-  /** Las de la lista de esta compu que no se pueden leer: a ésas no las respalda ninguna corrida. */
+  /**
+   * Las de la lista de esta compu que no se pueden leer: a ésas no las respalda ninguna corrida. La que sólo tarda en
+   * contestar, como en una compu ocupada al abrir, sigue como quedó: si no vuelve, en un día se atrasa.
+   */
   async function lasDeFuera(fuera: readonly string[]): Promise<BackupAuditState[]> {
     if (fuera.length === 0) return [];
-    const sabidas =
-      (await respaldo.estado(fuera)) ??
-      fuera.map(trabajo => ({ trabajo, empresa: basename(trabajo), estado: 'falta' }));
-    return sabidas.map(sinCarpeta);
+    const sabidas = await respaldo.estado(fuera);
+    return sabidas
+      ? sabidas.map(una => (piezas.callada(una.trabajo ?? '') ? una : sinCarpeta(una)))
+      : fuera.map(trabajo => sinCarpeta({ trabajo, empresa: basename(trabajo), estado: 'falta' }));
   }
 
   async function vistaRespaldo(simulacro: BackupDrill | null = null): Promise<BackupView> {

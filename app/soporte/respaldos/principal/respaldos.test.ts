@@ -23,6 +23,7 @@ function compu(
   {
     trabajos = ['/a'],
     fuera = [] as string[],
+    callada = false,
     enLinux = false,
     carpeta = null as string | null,
   } = {},
@@ -37,6 +38,7 @@ function compu(
     foto: false,
     anotar: (nota: string) => void notas.push(nota),
     trabajos: async () => trabajos,
+    callada: () => callada,
     registro: { leerRegistro: () => ({ recientes: [...trabajos, ...fuera] }) },
     linux: { activo: () => enLinux, aWindows: (ruta: string) => ruta },
     sistema: {
@@ -128,6 +130,10 @@ test('la auditoría cuya carpeta no se puede leer no deja la hoja en verde, hast
   assert.match(auditorias[1]!.texto, /Su último respaldo se guardó hoy a la/);
   fuera.pop();
   assert.equal((await una.respaldo()).tono, 'verde');
+
+  // La que tarda en contestar, en una compu ocupada, sigue como quedó su último respaldo.
+  const ocupada = await compu(() => undefined, { fuera: ['/b'], callada: true }).respaldo();
+  assert.deepEqual([ocupada.tono, ocupada.titulo], ['verde', 'Tus auditorías están respaldadas']);
 
   // Con todas en un disco desconectado se sigue diciendo dónde está lo guardado.
   const sinSuDisco = await compu(() => undefined, { trabajos: [], fuera: ['/a', '/b'] }).respaldo();

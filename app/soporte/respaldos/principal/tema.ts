@@ -1,4 +1,5 @@
 import { tmpdir } from 'node:os';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -29,6 +30,7 @@ export function respaldos(casa: Necesita) {
   const { avisarRespaldo, respuestas, respaldarCompu, vistaRespaldo } = crearRespaldos({
     ...base,
     temporal: tmpdir(),
+    callada: puerta.callada,
     avisarEquipo: () => avisarEquipo(),
     alElegir: () => aparte(() => casa.leyes.cambiaDeLugar(), base.anotar),
   });
