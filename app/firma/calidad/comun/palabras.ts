@@ -29,7 +29,7 @@ export const revisaSuCalidad = (calidad: QualityReviewView | null, yo?: string |
 
 const LO_DECIDES = 'Lo decides tú, como socio que firma: si lleva, con quién la revisa.';
 const SIN_SOCIO =
-  'Lo decide el socio que firma, y esta auditoría todavía no dice quién es: se elige al prepararla.';
+  'Lo decide el socio que firma, y esta auditoría todavía no dice quién es: lo pone el encargado, un socio o el titular.';
 
 const el = (fecha: string) => fecha && ` el ${fecha}`;
 
