@@ -1272,6 +1272,11 @@ test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le 
   assert.match(dichas.join('\n'), /a la vez las visitas \| .*aquí decía “final: enero a diciembre/);
   assert.match(dichas.join('\n'), /a la vez la guía de fuentes de 2026 \| De Ana\./);
   assert.equal(dichas.filter(una => una.startsWith('Hay una copia en conflicto')).length, 1);
+  // Quien la borra ya no lee que está.
+  rmSync(join(ana.equipo, copia));
+  await traer(ana);
+  const sinElla = mientras((await ana.vuelta()).espera, desde, 'Ana Solís');
+  assert.ok(!sinElla.some(una => una.texto.startsWith('Hay una copia en conflicto')));
   // Julián no perdió nada; su papel se cita como en todas.
   const suyas = mientras((await julian.vuelta()).espera, desde, 'Julián Ortega');
   assert.deepEqual(

@@ -192,8 +192,9 @@ def _lo_perdido(perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidier
 
 
 def _faltan(suyo: Suyo, valores: lugares.Valores) -> tuple[lugares.Cambios, dict[str, str]]:
+    """En el orden en que nacieron: una lista se lee igual en todas las compus."""
     faltan, de = {}, {}
-    for lugar, sabido in suyo["lugares"].items():
+    for lugar, sabido in sorted(suyo["lugares"].items(), key=lambda uno: uno[1]["nacio"]):
         vale, aqui = sabido["vale"], sabido.get("aqui")
         al_dia = aqui and cual(aqui) == cual(vale) and aqui.get("puesto", "") in ("", huella(vale["valor"]))
         if lugar not in valores or not al_dia:
@@ -315,13 +316,14 @@ def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:
 
 
 def anotar_conflictos(trabajo: Path, ejercicio: str, compu: str, copias: list[Copia], otras: list[dict[str, Any]]) -> None:
-    """Cada una se dice una vez; la que se fue y regresa, otra."""
+    """Cada una se dice una vez, mientras está; la que se fue y regresa, otra."""
     rutas = [copia.ruta for copia in copias]
     if del_ano(EN_COMUN.leer(trabajo), ejercicio)["conflictos"] == rutas:
         return
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
-        suyo["cambiado"] += por_decir(copias, suyo["conflictos"], compu, quienes_son(otras), ahora())
+        siguen = [uno for uno in suyo["cambiado"] if uno["que"] != "conflicto" or f"{uno['carpeta']}/{uno['copia']}" in rutas]
+        suyo["cambiado"] = [*siguen, *por_decir(copias, suyo["conflictos"], compu, quienes_son(otras), ahora())]
         suyo["conflictos"] = rutas
 
 

@@ -227,6 +227,19 @@ print([en_palabras(*una) for una in json.loads(sys.argv[1])])`;
   assert.equal(salida.trim(), '[None, None, None]');
 });
 
+test('lo que se le pide al cliente va en el mismo orden en todas las compus', async () => {
+  const [ana, luis] = dos('pedido');
+  const pide = ['Los estados de cuenta', 'La relación de saldos', 'El contrato'];
+  const areas = pide.map((que, n) => ({ area: `Área ${n}`, pide: que, visita: 'preliminar' }));
+  await ana.correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], areas);
+  await juntar(ana, luis);
+  const { solicitudes } = luis.leer('solicitudes.json').ejercicios[2026];
+  assert.deepEqual(
+    solicitudes.map((una: Dicho) => una.pide),
+    pide,
+  );
+});
+
 test('quién auditó el año anterior se dice en una compu, y vale en todas', async () => {
   const [ana, luis] = dos('saldos');
   const decir = (una: Suya, audito: string) =>

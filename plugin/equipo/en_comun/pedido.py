@@ -103,7 +103,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
         aqui = _valores(del_ano, mias)
         # Lo que se pide, antes que los correos en que iba.
-        for lugar in sorted(cambios, key=lambda uno: (not uno.startswith(COSA), uno)):
+        for lugar in sorted(cambios, key=lambda uno: not uno.startswith(COSA)):
             antes, valor = cambios[lugar]
             if aqui.get(lugar) != antes:
                 continue
