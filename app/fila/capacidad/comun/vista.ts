@@ -159,12 +159,14 @@ function filaDe(una: AuditoriaQueFalta, hoy: string): FilaDeCapacidad {
   const { empresa, ejercicio, grupos, revisiones, mia } = una;
   const revisar = revisiones ? revisarDe(revisiones) : null;
   const noLlega = grupos.some(({ alcanza }) => alcanza === false);
-  const noSeSabe = grupos.some(({ alcanza, hasta }) => hasta && alcanza === undefined);
+  // La visita que todavía no tiene fecha no le quita la suya a la otra.
+  const conFecha = grupos.filter(({ hasta }) => hasta);
+  const noSeSabe = conFecha.some(({ alcanza }) => alcanza === undefined);
   return {
     titulo: `${empresa || 'Otra auditoría del despacho'}${ejercicio ? `, ${ejercicio}` : ''}`,
     chip: noLlega
       ? { texto: 'No alcanza', tono: 'falta' }
-      : grupos.every(({ alcanza }) => alcanza)
+      : conFecha.length > 0 && conFecha.every(({ alcanza }) => alcanza)
         ? { texto: 'A tiempo', tono: 'listo' }
         : { texto: noSeSabe ? 'Falta tu plan' : 'Sin fecha' },
     renglones: [
