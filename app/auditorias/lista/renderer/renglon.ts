@@ -16,9 +16,12 @@ export interface ComoVa {
   primeraPerdida: boolean;
 }
 
-/** Las iniciales de sus dos primeras palabras. */
+const ENLACES = /^(?:y|e|de|del|el|la|las|los)$/i;
+
+/** Las iniciales de sus dos primeras palabras; «Productos y Servicios» es PS. */
 export const monograma = (empresa: string): string =>
   (empresa.match(/[\p{L}\p{N}]+/gu) ?? [])
+    .filter(palabra => !ENLACES.test(palabra))
     .slice(0, 2)
     .map(palabra => [...palabra][0])
     .join('')

@@ -7,7 +7,7 @@ export const POR_QUE_VE = {
   encargado: ['que lleva como encargado', 'que lleva como encargado'],
   firma: ['que firma', 'que firma'],
   revision: ['de su revisión de calidad', 'de su revisión de calidad'],
-  lleva: ['que lleva', 'que lleva'],
+  lleva: ['que lleva en su compu', 'que lleva en su compu'],
   reparto: ['que repartió', 'que repartió'],
   equipo: ['de su equipo', 'de sus equipos'],
   sin_socio: ['que nadie firma todavía', 'que nadie firma todavía'],
