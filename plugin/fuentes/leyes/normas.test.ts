@@ -217,6 +217,8 @@ class Sitios:
     def pedir(self, sitio, ruta):
         ano = next(uno for uno in ("2026", "2027") if uno in ruta)
         if ano not in self.hay:
+            if "vacía" in self.hay:
+                return b"<h1>En preparaci&oacute;n</h1>", Message()
             raise NoLlego(YA_NO_ESTA)
         pagina = f'<a href="documentos{ano}/rmf/rmf/RMF.pdf">RMF</a>'
         return (f"%PDF {ano}" if ruta.endswith(".pdf") else pagina).encode(), Message()
@@ -231,6 +233,7 @@ print(json.dumps(dichos))`;
     ['2027-02-10', ['2026', '2027'], [], ['2027', '2026']],
     ['2027-02-10', ['2026', '2027'], ['2027'], ['2027 nueva', '2026']],
     ['2027-01-04', ['2026'], ['2026'], ['2026 nueva']],
+    ['2027-01-04', ['2026', 'vacía'], ['2026'], ['2026 nueva']],
     ['2027-03-04', ['2027'], ['2026'], ['2027 nueva']],
     ['2027-09-01', ['2026', '2027'], [], ['2027']],
   ] as const;

@@ -42,7 +42,8 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
     hallados = {}
     for n, pagina in enumerate(paginas):
         suyos = [(documento, dice) for liga, dice in ligas(pagina) if (documento := DOCUMENTO.search(liga))]
-        if not suyos and n == 0:
+        # En enero, la del año nuevo también puede estar vacía.
+        if not suyos and n == 0 and not (hoy.month == 1 and len(paginas) > 1):
             avisos, faltan = [f"{RMF}: el SAT cambió su página. Sigue la que ya tenías."], [RMF]
         for documento, dice in suyos:
             hallados.setdefault(documento[1], (documento[2], documento[3], dice))
