@@ -136,6 +136,8 @@ export function crearEquipo(piezas: Piezas) {
     if (textos(dicho.traido).length + textos(dicho.archivos).length > 0) {
       piezas.anotar('equipo: se trajo lo nuevo de otra compu');
       piezas.refrescar();
+      // Pudo cerrar el legajo de una que no se ve.
+      piezas.avisarAuditorias();
     }
     const { nombre } = dicho;
     if (!esRegistro(nombre) || nombre.cambio !== true) return true;

@@ -181,7 +181,13 @@ export function auditorias(casa: Necesita) {
       // Lo que no había cabido en el disco.
       alSalir: [base.registro.guardado],
       sigueAuditorias: base.foto ? {} : despacho.sigue,
-      ...(!base.foto && { siguePanel: equipo.siguePanel }),
+      ...(!base.foto && {
+        siguePanel(visor, cambios) {
+          // Su renglón en la lista dice también si su legajo ya se cerró, aquí o en otra compu.
+          if (cambios.has('fechas')) base.avisarAuditorias();
+          equipo.siguePanel(visor, cambios);
+        },
+      }),
     } satisfies Da,
   };
 }

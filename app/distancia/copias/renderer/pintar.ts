@@ -82,7 +82,7 @@ function loQueNoHay(t: CopiesTable | null, archivadas: number): HTMLElement[] {
         vacia(
           deUno
             ? `De ${anioALaVista} sólo hay archivadas: ${abajo}`
-            : `Todas las del despacho tienen su legajo cerrado: están ${abajo}`,
+            : `Todas tienen su legajo cerrado: están ${abajo}`,
         ),
       ];
     return [
