@@ -26,7 +26,9 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
 
 
 def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: str | None) -> dict[str, Any]:
-    """Con eso va a las fuentes de su rubro en el legajo."""
+    """Con eso va a las fuentes de su rubro en el legajo. A uno ya cerrado no entra nada sin un cambio."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    avance.exigir_abierto(del_ano)
     relativa = relativa.replace("\\", "/")
     # También por su nombre, o por dónde está su copia, si sólo uno se llama así. Una Mac separa los acentos; el asistente, no.
     dicha, subidos = f"/{parejo(relativa)}", {una: f"/{parejo(una)}" for una in leer(trabajo, ejercicio)}
@@ -34,7 +36,6 @@ def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: 
     relativa = suyos[0] if len(suyos) == 1 else relativa
     if relativa not in leer(trabajo, ejercicio):
         raise Falla(f"Nadie subió “{relativa}” desde el chat: escribe su ruta como te llegó en el mensaje.")
-    del_ano = avance.leer(trabajo, ejercicio)
     clave = avance.clave_del_rubro(del_ano, rubro)
     if clave is None:
         raise Falla(f"En el alcance de este ejercicio no está el rubro {rubro}.")

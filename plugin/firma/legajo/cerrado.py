@@ -25,6 +25,18 @@ from fuentes.ligas.armar import armar
 QUE = {"cambio": "Se cambió", "falta": "Ya no está", "nuevo": "Se agregó"}
 
 
+def _una_vez(despues: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """El índice lo escribe Varemo otra vez con cada cosa que llega: con cada cambio se dice una vez, como quedó."""
+    from fuentes.ligas.en_excel import se_llama_asi
+
+    def cual(una: dict[str, Any]) -> tuple[str, str] | None:
+        suyo = una["que"] == "nuevo" and una.get("cambio") and se_llama_asi(Path(una["archivo"]))
+        return (una["archivo"], una["cambio"]) if suyo else None
+
+    quedan = {cual(una): una for una in sorted(despues, key=lambda una: una["sigue"])}
+    return [una for una in despues if cual(una) is None or quedan[cual(una)] is una]
+
+
 def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     """Junto a lo sellado, para quien lo abra sin la aplicación. Falla con OSError si alguien lo tiene abierto."""
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
@@ -39,7 +51,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
         "| Archivo | Qué pasó | Cuándo se vio | Razón | Quién |",
         "| --- | --- | --- | --- | --- |",
     ]
-    for una in despues:
+    for una in _una_vez(despues):
         cambio, visto = cambios.get(una.get("cambio")), dia(una["visto"])
         razon = (tal_cual(cambio["razon"]), tal_cual(cambio["quien"])) if cambio else ("Nadie la dijo", "No se sabe")
         luego = "después cambió otra vez" if una["archivo"] in siguen else "volvió a estar como se selló"

@@ -195,6 +195,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
     return programa('avance.py', ['aprobar', ...suma, '--confirmado'], { cwd: trabajo });
   };
   assert.match(aprobar().falla!, /ya se cerró/);
+  // Tampoco entra lo que alguien suba desde el chat: se decía que ya estaba ahí.
+  const subido = ['clasificar', '--archivo', 'Del chat/Contrato.pdf', '--rubro', '500'];
+  assert.match(correr(subido).falla!, /ya se cerró/);
   // Lo pide el asistente; lo abre una persona, en su tarjeta.
   const { pregunta } = correr(pide, { entorno: { VAREMO_VEDADO: '{}' } }).dicho;
   assert.match(aprobar().falla!, /ya se cerró/);
@@ -229,6 +232,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const cambios = enWord(join(legajo, 'Cambios después del cierre.docx'));
   assert.match(cambios, /Carta de encargo 2026\.pdf\|Se cambió\|.+\|Nadie la dijo/);
   assert.match(cambios, /Sumaria de efectivo\.xlsx\|Se agregó\|.+\|-faltó aprobarla\|Laura Campos/);
+  // El índice se escribe otra vez con cada cosa que llega.
+  assert.equal(cambios.match(/Índice del legajo/g)?.length, 1);
   assert.deepEqual(visor().cambiados, [fuente]);
   const antes = todos();
   correr(['armar']);
