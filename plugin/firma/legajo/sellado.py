@@ -126,6 +126,20 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
 
+def con_su_razon(suyo: dict[str, Any], casa: Path) -> set[str]:
+    """Los archivos que se agregaron con un cambio, y siguen como llegaron."""
+    dichos = [una for una in suyo.get("despues") or [] if una["que"] == "nuevo" and una.get("cambio") and una["sigue"]]
+    estan = dict(archivos(casa)) if dichos else {}
+
+    def sigue(una: dict[str, Any]) -> bool:
+        ruta = estan.get(una["archivo"])
+        if ruta is None:
+            return False
+        return indice.huella_si_se_lee(ruta) == una["huella"] or bool(una.get("trae") and una["trae"] == lo_que_trae(ruta))
+
+    return {una["archivo"] for una in dichos if sigue(una)}
+
+
 def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:
     """Los archivos que hoy no están como se sellaron, y nadie dijo por qué; de cada uno, qué le pasó."""
     despues = (del_ano(trabajo, ejercicio) or {}).get("despues") or []

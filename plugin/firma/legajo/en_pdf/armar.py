@@ -1,8 +1,11 @@
-"""Junta el índice y los archivos sellados en un PDF que se recorre: con marcadores por área y sus ligas hacia adentro."""
+"""
+Junta el índice y los archivos del legajo en un PDF que se recorre: con marcadores por área y sus ligas hacia adentro. Van los
+que siguen como se sellaron y los que se agregaron con un cambio: el papel que se corrigió, junto al de antes.
+"""
 
 import os
 import posixpath
-from collections.abc import Iterable, Iterator
+from collections.abc import Collection, Iterable, Iterator
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -17,13 +20,14 @@ from expediente.nombres import plano
 from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa, poner_debajo
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
-from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, del_ano, es_el_sellado
+from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, con_su_razon, del_ano, es_el_sellado
 from fuentes.ligas import indice
 from fuentes.ligas.armar import SIN_EQUIPO, que_siga
 from papeles.hechura import entregas
 
 ENTRADA = "A la entrada del legajo"
 CAMBIO = "ya no está como se selló"
+DESPUES = "de después del cierre"
 SIN_REFERENCIA = 10_000
 # Están hechas para tomar el lugar de la otra: cada letra ocupa lo mismo.
 MIDEN_LO_MISMO = {
@@ -50,11 +54,14 @@ def _sus_referencias(trabajo: Path, ejercicio: str, relativas: Iterable[str]) ->
     return halladas
 
 
-def _orden(relativa: str, referencia: str | None) -> tuple[Any, ...]:
-    """Primero lo de la entrada; en cada área, sus papeles por su referencia y luego sus fuentes, mes por mes."""
+def _orden(relativa: str, referencia: str | None, despues: bool) -> tuple[Any, ...]:
+    """
+    Primero lo de la entrada; en cada área, sus papeles por su referencia y luego sus fuentes, mes por mes. Lo que se agregó después
+    va tras lo sellado.
+    """
     partes = relativa.split("/")
     numero = int(referencia.rpartition("-")[2]) if referencia else SIN_REFERENCIA
-    return (len(partes) > 1, partes[0] if len(partes) > 1 else "", len(partes), numero, por_mes(relativa))
+    return (len(partes) > 1, partes[0] if len(partes) > 1 else "", len(partes), numero, despues, por_mes(relativa))
 
 
 def _area(relativa: str) -> str:
@@ -69,15 +76,17 @@ def _titulo(relativa: str, referencia: str | None = None) -> str:
     return f"{referencia} {nombre}" if referencia else nombre
 
 
-def _los_sellados(
-    casa: Path, suyo: dict[str, Any], referencias: dict[str, str]
+def _los_del_legajo(
+    casa: Path, suyo: dict[str, Any], agregados: Collection[str], referencias: dict[str, str]
 ) -> tuple[dict[str, Path], dict[str, str]]:
-    """Los que siguen como se sellaron, y por qué no entran los demás."""
+    """Los que siguen como se sellaron, con lo que se les agregó después, y por qué no entran los demás."""
     sellados = suyo["archivos"]
     estan = dict(con_el_nombre_sellado(sellados, casa))
     entran, no = {}, {}
-    for relativa in sorted(sellados, key=lambda una: _orden(una, referencias.get(una))):
-        if relativa not in estan:
+    for relativa in sorted([*sellados, *agregados], key=lambda una: _orden(una, referencias.get(una), una in agregados)):
+        if relativa in agregados:
+            entran[relativa] = estan[relativa]
+        elif relativa not in estan:
             no[relativa] = "ya no está en el legajo"
         elif not (hoy := indice.huella_si_se_lee(estan[relativa])):
             no[relativa] = "no se dejó leer"
@@ -121,11 +130,11 @@ def salio_con_otra(letra: str | None, letras: Iterable[str]) -> bool:
 
 
 class _Tomo:
-    def __init__(self, referencias: dict[str, str], repetidas: dict[str, str]) -> None:
+    def __init__(self, referencias: dict[str, str], repetidas: dict[str, str], agregados: Collection[str] = ()) -> None:
         from pypdf import PdfWriter
 
         self.tomo = PdfWriter()
-        self.referencias, self.repetidas = referencias, repetidas
+        self.referencias, self.repetidas, self.agregados = referencias, repetidas, agregados
         self.empieza: dict[str, int] = {}
         self.otra_letra: list[str] = []
 
@@ -168,7 +177,8 @@ class _Tomo:
         return {relativa: self.empieza[cual] for relativa, cual in suyas.items() if cual in self.empieza}
 
     def titulo(self, relativa: str) -> str:
-        return _titulo(relativa, self.referencias.get(relativa))
+        titulo = _titulo(relativa, self.referencias.get(relativa))
+        return f"{titulo}, {DESPUES}" if relativa in self.agregados else titulo
 
     def _hacia(self, pagina: int) -> Any:
         from pypdf.generic import ArrayObject, DictionaryObject, NameObject
@@ -305,9 +315,10 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
         raise Falla("Guárdalo en otra carpeta: al legajo cerrado ya no se le agrega nada.")
     try:
         with que_siga(casa) as exigir_legajo, carpeta_aparte() as aparte:
-            referencias = _sus_referencias(trabajo, ejercicio, suyo["archivos"])
-            entran, no = _los_sellados(casa, suyo, referencias)
-            tomo = _Tomo(referencias, _repetidas(entran, suyo["archivos"]))
+            agregados = con_su_razon(suyo, casa)
+            referencias = _sus_referencias(trabajo, ejercicio, [*suyo["archivos"], *agregados])
+            entran, no = _los_del_legajo(casa, suyo, agregados, referencias)
+            tomo = _Tomo(referencias, _repetidas(entran, suyo["archivos"]), agregados)
             for relativa, pasado in pasar({r: ruta for r, ruta in entran.items() if r not in tomo.repetidas}, aparte):
                 if pasado.pdf is None or not tomo.agregar(relativa, entran[relativa], pasado.pdf):
                     no[relativa] = pasado.falla or "no se pudo abrir"

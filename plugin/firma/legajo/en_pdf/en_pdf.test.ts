@@ -48,7 +48,12 @@ with avance.cambiar(casa, "2026") as del_ano:
         avance.agregar_papel(del_ano, "800", nombre)
 with avance.cambiar(casa, "2026") as del_ano, SELLADO.cambiar(casa) as dato:
     dato["2026"] = {"archivos": {r: indice.huella(a) for r, a in archivos(bancos.parent)}, "sin_aprobar": [], "empresa": "Añil, S.A."}
-    legajo.anotar(casa, "2026", del_ano, "cerrar", "Ana", {"cerrado": "2027-05-20", "cerro": "Ana"})`;
+    legajo.anotar(casa, "2026", del_ano, "cerrar", "Ana", {"cerrado": "2027-05-20", "cerro": "Ana"})
+    # Después se corrigió con un cambio; otro lo agregó alguien sin decir por qué.
+    for nombre, con in (("Corte (2)", {"cambio": "X1"}), ("Nadie sabe", {})):
+        ancho.save(ventas / f"{nombre}.xlsx")
+        suyo = {"archivo": f"800 VENTAS/{nombre}.xlsx", "que": "nuevo", "huella": indice.huella(ventas / f"{nombre}.xlsx")}
+        dato["2026"].setdefault("despues", []).append({**suyo, "visto": "2027-06-02T18:00:00.000Z", "sigue": True, **con})`;
 
 const VER = `
 import json, sys
@@ -101,7 +106,7 @@ armar.armar(trabajo, "2026", salida)`;
   const antes = readFileSync(join(legajo, '500 BANCOS/Bancos.xlsx'));
   const { dicho } = armar(salida);
   // Una hoja ancha que traía su propia escala cabe en una página.
-  assert.equal(dicho.paginas, 5);
+  assert.equal(dicho.paginas, 6);
   assert.deepEqual(
     dicho.no_entraron.map((una: string) => una.split('/').at(-1)!.normalize()),
     ['Cambiado.pdf', 'Correo.msg', 'Dañado.pdf'],
@@ -116,6 +121,7 @@ armar.armar(trabajo, "2026", salida)`;
   const deVentas = [
     ['800-1 Sumaria', 3],
     ['800-2 Corte', 4],
+    ['Corte (2), de después del cierre', 5],
     ['Estado de cuenta (fuente)', 2],
   ];
   assert.deepEqual(marcadores, [
@@ -125,7 +131,7 @@ armar.armar(trabajo, "2026", salida)`;
   // Con el nombre que tenía al cerrarse, aunque ya sea otro.
   assert.doesNotMatch(indice, /Grupo Añil/);
   // Del índice a cada archivo, y del papel a su fuente; lo que abriría algo de esta compu no va.
-  assert.deepEqual(ligas, [[1, 2, 3, 4, 2], [2], [], [], []]);
+  assert.deepEqual(ligas, [[1, 2, 3, 4, 5, 2], [2], [], [], [], []]);
   assert.match(
     indice,
     /\sAñil, S\.A\.\sSe cerró el 20 de mayo de 2027\..+ya no está como se selló/s,
