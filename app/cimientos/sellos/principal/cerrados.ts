@@ -15,7 +15,7 @@ const dia = (legajo: unknown): string | null => {
 };
 
 export const crearLegajosCerrados =
-  (llaves: () => Promise<readonly string[]>): LegajosCerrados =>
+  (llaves: () => Promise<readonly string[] | null>): LegajosCerrados =>
   async trabajo => {
     const en = (nombre: string) => join(trabajo, '_control', nombre);
     const [avance, dicho, suyas] = await Promise.all([

@@ -27,7 +27,8 @@ const UN_DIA = 24 * 60 * 60_000;
 const NADA: Comprobado = { cambiados: [], sinSaber: [] };
 
 interface DeLosSellos {
-  llaves: () => Promise<string[]>;
+  /** Null mientras no se alcanzan: lo sellado se ve como está escrito, y quien lo revisa dirá que no se sabe. */
+  llaves: () => Promise<string[] | null>;
   recibir: (trabajo: string) => Promise<void>;
 }
 
@@ -63,12 +64,10 @@ export function crearSellados({ llaves, recibir }: DeLosSellos): Fuente<readonly
   const deHoy = deMemoria(llaves);
   return compartida(async vuelta => {
     const { trabajo, puerta, fallas } = vuelta;
+    const suyas = await deHoy(vuelta);
     // La primera vez se sella lo que trae; después ya está hecho.
-    await recibir(trabajo).catch(() => {});
-    const [suyas, datos] = await Promise.all([
-      deHoy(vuelta),
-      puerta.datos(join(trabajo, '_control', 'sellos.jsonl')),
-    ]);
+    if (suyas) await recibir(trabajo).catch(() => {});
+    const datos = await puerta.datos(join(trabajo, '_control', 'sellos.jsonl'));
     const huella = JSON.stringify([trabajo, suyas, datos?.bytes, datos?.cambio]);
     if (ultimo?.huella !== huella) {
       const texto = datos && (await puerta.leer(join(trabajo, '_control', 'sellos.jsonl')));

@@ -12,13 +12,22 @@ const esDe = (llave: string, dicho: string, sello: string): boolean => {
   return dado.length === suyo.length && timingSafeEqual(dado, suyo);
 };
 
-export function sellosBuenos(texto: string, llaves: readonly string[]): Sello[] {
+/** Uno que no lleva la llave puede decir cualquier cosa. */
+function leer(dicho: string): Sello[] {
+  try {
+    const leido: unknown = JSON.parse(`${dicho}}`);
+    return esRegistro(leido) && esRegistro(leido.que) ? [leido as unknown as Sello] : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Sin llaves, mientras no se alcanzan, todos como están escritos. */
+export function sellosBuenos(texto: string, llaves: readonly string[] | null): Sello[] {
   return texto.split('\n').flatMap(renglon => {
     const donde = renglon.lastIndexOf(FIN);
     if (donde < 0 || !renglon.endsWith('"}')) return [];
     const [dicho, sello] = [renglon.slice(0, donde), renglon.slice(donde + FIN.length, -2)];
-    if (!llaves.some(una => esDe(una, dicho, sello))) return [];
-    const leido: unknown = JSON.parse(`${dicho}}`);
-    return esRegistro(leido) ? [leido as unknown as Sello] : [];
+    return !llaves || llaves.some(una => esDe(una, dicho, sello)) ? leer(dicho) : [];
   });
 }

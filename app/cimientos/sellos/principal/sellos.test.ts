@@ -186,7 +186,7 @@ test('la llave es privada; al entrar a un despacho es la suya, y se reconoce lo 
   await assert.rejects(crear().llaves());
 });
 
-test('en Windows se decide con la llave que está en Linux, aunque apenas esté despertando', async () => {
+test('en Windows se decide con la llave que está en Linux, aunque apenas esté despertando; mientras, lo aprobado se ve aprobado', async () => {
   const [deLinux, deWindows] = [carpetaPasajera(), carpetaPasajera()];
   let desperto = false;
   const linux = {
@@ -201,10 +201,19 @@ test('en Windows se decide con la llave que está en Linux, aunque apenas esté 
   const base = { datos, sistema: { entorno: {} }, linux } as unknown as Base;
   const casaVaremo = () => (desperto ? deLinux : deWindows);
   const nube = { configNube: async () => null, yoEnElDespacho: () => ({ sinNube: true }) };
-  const { persona } = sellos({ base: { ...base, casaVaremo }, nube: nube as unknown as Nube });
+  const { persona, sellados } = sellos({
+    base: { ...base, casaVaremo, casaConocida: () => desperto },
+    nube: nube as unknown as Nube,
+  });
+  mkdirSync(join(datos, '_control'));
+  const deOtra = `{"decide": "aprobar", "que": {}, "sello": "${LLAVE}"}\n{"de": nadie, "sello": "${LLAVE}"}`;
+  writeFileSync(join(datos, '_control', 'sellos.jsonl'), deOtra);
+  const cuantos = async () => (await sellados(nuevaVuelta(datos, puerta))).length;
+  assert.equal(await cuantos(), 1, 'todavía no se puede comprobar');
   const { llave } = JSON.parse((await persona()).replace('varemo-persona ', ''));
   const { llaves } = JSON.parse(readFileSync(join(deLinux, 'sellos.json'), 'utf8'));
   assert.deepEqual(llaves, [llave]);
+  assert.equal(await cuantos(), 0);
 });
 
 test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la mano, su hora vale', async () => {

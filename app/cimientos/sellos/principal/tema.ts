@@ -32,13 +32,15 @@ export function sellos({ base, nube }: { base: Base; nube: Nube }) {
     for (const trabajo of base.registro.leerRegistro().recientes)
       await recibir(trabajo).catch(error => base.anotar(`sellos: ${error}`));
   };
-  const sellados = crearSellados({ llaves, recibir });
+  /** Con las que hay en Windows mientras Linux no contesta, nada de lo aprobado lo estaría. */
+  const aLaMano = async () => (base.casaConocida() ? llaves() : null);
+  const sellados = crearSellados({ llaves: aLaMano, recibir });
   return {
     persona,
     quienFirma,
     /** Los sellos de la auditoría que se ve, ya comprobados. */
     sellados,
-    legajosCerrados: crearLegajosCerrados(llaves),
+    legajosCerrados: crearLegajosCerrados(aLaMano),
     conSellos: crearConSellos({ ...base, sellados }),
     da: { ritmo: { alAbrir: [[0, recibirTodas]] } } satisfies Da,
   };
