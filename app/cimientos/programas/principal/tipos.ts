@@ -9,7 +9,7 @@ export interface ProgramResult {
   salida: string;
   /** Se corrió otra vez, ya con sus carpetas: lo que dijo la primera. Lo que entonces hizo no lo repite. */
   antes?: string;
-  /** No corrió: falta preparar Linux en esta compu con Windows. */
+  /** En esta compu con Windows, Linux no contestó o falta prepararlo. */
   sinLinux?: true;
   /** No corrió: falta Python. */
   sinPython?: true;
