@@ -15,6 +15,7 @@ export function panelDePrueba(
     escritorio: { hayAlguien: () => !estado.solos },
     anotar: () => {},
     avisarAuditorias: () => {},
+    linux: { activo: () => false },
     registro: {
       arreglar: (alta: unknown) => alta,
       anoSabido: () => estado.ejercicio ?? null,

@@ -22,6 +22,8 @@ export interface Vuelta {
   /** El año que se ve de ella. */
   readonly ejercicio: string | null;
   readonly puerta: Puerta;
+  /** En Windows, si ya contesta Linux, donde corren los programas. */
+  readonly linuxListo: boolean;
   /** Lo que no se pudo leer en esta vuelta, aunque de eso quede algo que enseñar. */
   readonly fallas: FallaDeCarpeta[];
   /** Lo que contestó algo que no está en sus carpetas; cada uno dice si contestaría lo mismo. */
@@ -32,10 +34,12 @@ export const nuevaVuelta = (
   trabajo: string,
   puerta: Puerta,
   ejercicio: string | null = null,
+  linuxListo = true,
 ): Vuelta => ({
   trabajo,
   ejercicio,
   puerta,
+  linuxListo,
   fallas: [],
   deFuera: [],
 });
@@ -182,11 +186,13 @@ export function respuestaDe<T>({
   let fallo = 0;
   const ultimas = new Map<Trabajo, T>();
   return compartida(async vuelta => {
-    const { trabajo, ejercicio } = vuelta;
+    const { trabajo, ejercicio, linuxListo } = vuelta;
     const suya = comoTrabajo(trabajo, ejercicio);
     const ahora = [
       trabajo,
       ejercicio,
+      // Lo que sin él no se supo se sabe en cuanto contesta.
+      linuxListo,
       ...(await Promise.all(cuando.map(fuente => fuente(vuelta)))),
     ];
     const cambio =

@@ -25,6 +25,7 @@ interface Necesita {
     | 'conocida'
     | 'escritorio'
     | 'estado'
+    | 'linux'
     | 'programa'
     | 'registro'
     | 'sistema'
@@ -37,7 +38,7 @@ interface Necesita {
 export type ElPanel = ReturnType<typeof panel>;
 
 export function panel({ base, todos, sellos }: Necesita) {
-  const { abierta, anotar, estado, registro, vive } = base;
+  const { abierta, anotar, estado, linux, registro, vive } = base;
 
   const alta = archivo('_control/alta.json', registro.arreglar, { siempre: true });
   const ejercicio = desde([alta], (suya, vuelta) => anoEnVista(suya, vuelta.ejercicio));
@@ -57,6 +58,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     abierta,
     anos: registro,
     puerta,
+    linuxListo: () => !linux.activo() || linux.listo(),
     hayAlguien: base.escritorio.hayAlguien,
     seVe: async () => !(await estado.ventana?.evaluar('document.hidden').catch(() => false)),
     lectores: todos.claves,

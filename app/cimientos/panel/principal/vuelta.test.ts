@@ -254,6 +254,25 @@ test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', asy
   await new Promise(setImmediate);
   assert.equal(await dar(), 4, 'lo que cambió mientras corría también se mira');
   assert.equal(corridas, 2);
+
+  // Lo que en Windows falló porque Linux dormía no espera un minuto a intentarse otra vez.
+  const enLinux = respuestaDe({
+    cuando: [],
+    correr: async (_, { linuxListo }) => {
+      if (!linuxListo) throw new Error('Linux no contestó.');
+      return 'sí';
+    },
+    alAcabar: () => {},
+  });
+  for (const [listo, dice] of [
+    [false, null],
+    [true, 'sí'],
+  ] as const) {
+    const una = () => enLinux(nuevaVuelta(trabajo, puerta, null, listo));
+    await una();
+    await new Promise(setImmediate);
+    assert.equal(await una(), dice);
+  }
 });
 
 test('al volver a una auditoría, lo que sus programas ya dijeron sigue mientras contestan otra vez', async () => {

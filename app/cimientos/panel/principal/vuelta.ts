@@ -24,6 +24,8 @@ interface Piezas {
   /** El año que se ve de esa auditoría; `anoSabido`, según lo último que se supo de ella. */
   anos: Pick<Registro, 'anoSabido' | 'ejercicioEnVista'>;
   puerta: Puerta;
+  /** En Windows, si Linux ya contesta. */
+  linuxListo: () => boolean;
   /** Si la ventana está a la vista. */
   seVe: () => Promise<boolean>;
   /** Alguien usa la compu. */
@@ -101,7 +103,7 @@ export function crearPanel(piezas: Piezas) {
     if (trabajo === null) return;
     const { carpeta, ejercicio } = partesDe(trabajo);
     const hoy = await repaso.empezar(carpeta);
-    const vuelta = nuevaVuelta(carpeta, { ...puerta, ...hoy }, ejercicio);
+    const vuelta = nuevaVuelta(carpeta, { ...puerta, ...hoy }, ejercicio, piezas.linuxListo());
     leida = null;
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
@@ -170,7 +172,8 @@ export function crearPanel(piezas: Piezas) {
   };
 
   /** Nada de lo que dijo la última vuelta pudo cambiar: ni en las carpetas ni fuera de ellas. */
-  async function nadaCambio({ trabajo, ejercicio, deFuera }: Vuelta): Promise<boolean> {
+  async function nadaCambio({ trabajo, ejercicio, linuxListo, deFuera }: Vuelta): Promise<boolean> {
+    if (linuxListo !== piezas.linuxListo()) return false;
     const suyos = enElAno(trabajo, ejercicio, () => deFuera.map(sigue => sigue()));
     const siguen = await Promise.all(suyos).catch(() => [false]);
     return !siguen.includes(false) && (await repaso.sigueIgual());

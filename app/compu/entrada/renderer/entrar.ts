@@ -128,15 +128,21 @@ export async function entrar(): Promise<void> {
     tope = setTimeout(sinDecidir, LO_MAS);
     // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
     if (!yaVio) return mostrar('bienvenida');
-    // Nada de esto depende de lo demás: juntos tardan lo que el más lento.
-    const [suGuia, linux, e, privacidad, sinAcceso, hay] = await Promise.all([
+    const conLinux = Promise.all([leerLinux(), hayAuditorias().catch(() => false)]);
+    /** Quien ya trabajaba aquí y espera a Linux no espera además a lo que corre en él. */
+    const siHayLinux = async <T>(llega: Promise<T>) => {
+      const aTiempo = siAlcanza(llega);
+      const [linux, hay] = await conLinux;
+      return hay && faltaLinux(linux) ? null : aTiempo;
+    };
+    // Nada de lo demás depende de otro: juntos tardan lo que el más lento.
+    const [[linux, hay], suGuia, e, privacidad, sinAcceso] = await Promise.all([
+      conLinux,
       leerGuia(),
-      leerLinux(),
-      siAlcanza(revisarConexion()),
+      siHayLinux(revisarConexion()),
       varemo.privacidad().catch(() => ({})),
       leQuitaronElAcceso(NUBE),
-      hayAuditorias().catch(() => false),
-      siAlcanza(revisionAlAbrir()),
+      siHayLinux(revisionAlAbrir()),
     ]);
     if (!vigente()) return;
     clearTimeout(tope);

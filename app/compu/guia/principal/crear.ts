@@ -59,15 +59,16 @@ interface Piezas extends DeLaPrueba {
 const SUPLENTE =
   'En esta compu no está Claude Code: contesta un asistente suplente, que sólo hace ejemplos.';
 
-/** Lo más que los pasos esperan a la nube del despacho y a Claude Code. */
+/** Lo más que los pasos esperan a la nube del despacho, a Claude Code y, en Windows, a Linux. */
 const NUBE = 2500;
 const CLAUDE = 5000;
+const LINUX = 5000;
 const ahora = () => new Date().toISOString();
 
 export function crearGuia(piezas: Piezas) {
   const { linux, nube, primerosPasos, sistema } = piezas;
   const prueba = crearPrueba({ ...piezas, casa: sistema.casa });
-  const [deLaNube, deClaude] = [paciencia(NUBE), paciencia(CLAUDE)];
+  const [deLaNube, deClaude, deLinux] = [paciencia(NUBE), paciencia(CLAUDE), paciencia(LINUX)];
   const permiso = crearPermiso({ ...piezas, plataforma: sistema.plataforma });
 
   /** Lo que no cupo en el disco: vale mientras la aplicación esté abierta, y se guarda en cuanto cabe. */
@@ -126,7 +127,7 @@ export function crearGuia(piezas: Piezas) {
       nube.configNube().then(Boolean),
       deClaude(estadoClaude),
       piezas.privacidad?.().catch(() => ({})) ?? {},
-      linux.activo() ? linux.revisar().catch(() => false) : true,
+      linux.activo() ? deLinux(linux.revisar()).then(Boolean) : true,
       prueba.ver(),
       piezas.librosQueFaltan?.().catch(() => null) ?? null,
     ]);

@@ -8,6 +8,7 @@ import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { paciencia } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import { lanzar } from '../../../cimientos/programas/principal/lanzar.ts';
@@ -40,6 +41,9 @@ const SIN_LINUX: EstadoDeLinux = {
   avance: null,
 };
 
+/** Lo más que la página espera a saber si está listo: mientras, pregunta otra vez. */
+const LINUX = 5000;
+
 const FALTA_REINICIAR =
   'Windows necesita reiniciarse una vez: al volver a entrar, Varemo se abre solo y termina.';
 
@@ -67,6 +71,7 @@ export function crearPreparacion(piezas: Piezas) {
   const archivo = join(sistema.datos, 'preparar_linux.json');
   const bitacora = join(sistema.datos, 'preparar_linux.txt');
 
+  const aTiempo = paciencia(LINUX);
   let preparando: Promise<PreparacionDeLinux> | null = null;
   let ultimo: AvanceLinux | null = null;
 
@@ -135,7 +140,7 @@ export function crearPreparacion(piezas: Piezas) {
     prepararLinux,
     async linuxEstado() {
       if (!linux.activo()) return SIN_LINUX;
-      const listo = !preparando && (await linux.revisar());
+      const listo = !preparando && (await aTiempo(linux.revisar())) === true;
       const pendiente = alAbrir(await marca(), { listo, arranque: arranque() });
       // Pudo empezar mientras Linux contestaba; entonces la marca es suya.
       if (preparando)

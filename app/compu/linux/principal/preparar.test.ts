@@ -132,6 +132,15 @@ test('cortada o a la espera de un reinicio, al abrir otra vez se sabe por dónde
   );
 });
 
+test('a un Linux que no contesta no se le espera para abrir: todavía no está listo', async t => {
+  const windows = compu({ uid: '1000' });
+  windows.linux.revisar = () => new Promise(() => {});
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const dicho = windows.abrir().respuestas.linuxEstado();
+  t.mock.timers.tick(5000);
+  assert.equal((await dicho).listo, false);
+});
+
 test('si falla, dice en qué paso, por qué y qué hacer, aunque lo último llegue tarde', async () => {
   const windows = compu();
   const preparar = () => windows.abrir().respuestas.prepararLinux();

@@ -35,8 +35,8 @@ const SIN_ARRANCAR: ComputerFault = {
   aviso: false,
 };
 
-/** Más de lo que vale un «todavía no». */
-const CADA_RATO = 31_000;
+/** Preguntar no cuesta: a Linux se le habla a lo más cada 30 segundos. */
+const CADA_RATO = 5000;
 
 let actual: EstadoDeLinux | null = null;
 let leyendo: Promise<EstadoDeLinux> | null = null;
@@ -123,12 +123,10 @@ export async function volverAVerLinux(): Promise<void> {
   if (!actual?.activo || actual.listo || !sigue()) return;
   const { listo } = await leerLinux();
   if (!listo || !sigue()) return;
-  const loVe = vistaActual === 'linux';
-  await refrescarCompu();
+  void refrescarCompu();
   // El chat que lo esperaba se abre solo.
-  if (!loVe) return yaNoSePide();
+  if (vistaActual !== 'linux') return yaNoSePide();
   // Quien ya trabajaba aquí no tiene nada que preparar: sigue a donde iba.
-  if (vistaActual !== 'linux' || !sigue()) return;
   if (entrada.volverAGuia || (linux.volverA && linux.volverA !== 'asistente')) volver();
   else vecinosDeLinux.entrar?.();
 }
