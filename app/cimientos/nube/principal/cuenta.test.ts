@@ -209,6 +209,14 @@ test('lo que quiere decir cada respuesta', async () => {
   assert.deepEqual(await honorarios(config, con(403)), { noPuede: true });
   assert.deepEqual(await honorarios(config, con(404)), { sinServicio: true });
   assert.match((await honorarios(config, con(200))).error!, /^No se pudo leer lo que llevó/);
+  // La página con que la red del cliente no deja pasar no le quita a nadie su acceso ni lo que le toca.
+  const bloquea =
+    (status: number): Hacer =>
+    async () =>
+      new Response('<h1>Página bloqueada</h1>', { status });
+  assert.equal((await leer(config, con(401))).noValida, true);
+  assert.equal((await leer(config, bloquea(401))).noValida, undefined);
+  assert.match((await equipos(config, bloquea(403))).error!, /^No se pudieron leer los equipos/);
   assert.deepEqual(await loNuevo(config, con(200)), { lista: [] });
   assert.deepEqual(await loNuevo(null), { sinNube: true });
   const alPresente = await personas(config, con(500, { error: 'Vuelve el 2026-11-01.' }));

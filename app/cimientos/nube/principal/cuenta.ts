@@ -14,7 +14,7 @@ import { partes } from './config.ts';
 import { encabezados, huellaDe } from './huellas.ts';
 import type { Hacer } from './llevar.ts';
 import { cifrarNombre } from './nombres.ts';
-import { conJson, fallo, loQueDijo, pedir } from './pedir.ts';
+import { conJson, contestoLaNube, fallo, loQueDijo, pedir } from './pedir.ts';
 
 /** «Se quitó tu acceso el…»: la nube dice por qué, y eso es lo que se enseña. */
 const SE_QUITO = /(?<![\p{L}\p{N}_])se (?:le )?quit[oó]\s/iu;
@@ -22,13 +22,17 @@ const SE_QUITO = /(?<![\p{L}\p{N}_])se (?:le )?quit[oó]\s/iu;
 const esLaCuenta = (datos: unknown): datos is AccountAnswer =>
   Boolean((datos as AccountAnswer | null)?.estado);
 
+/** La red del cliente, o la de un hotel, no deja pasar y contesta con su página: la nube no negó nada. */
+const loNegoOtro = (r: CloudReply): boolean =>
+  (r.codigo === 401 || r.codigo === 403) && !contestoLaNube(r);
+
 /** La cuenta del despacho, como la ve la persona de esta compu. */
 export async function leer(config: CloudConfig | null, hacer?: Hacer): Promise<CuentaLeida> {
   if (!config) return { sinNube: true };
   const r = await pedir(config, '/v1/cuenta', { headers: encabezados(config) }, hacer);
   if (r.codigo === 200 && esLaCuenta(r.datos))
     return { datos: r.datos, ...(r.hora && { hora: r.hora }) };
-  if (r.codigo === 401) {
+  if (r.codigo === 401 && !loNegoOtro(r)) {
     const razon = loQueDijo(r);
     const error = SE_QUITO.test(razon) ? razon : SIN_ACCESO;
     return { error, noValida: true, sinAcceso: true };
@@ -57,7 +61,7 @@ export async function preguntar(
   if (!config) return { sinNube: true };
   const r = await conJson(config, ruta, undefined, hacer);
   if (conDatos(r) && (!lista || Array.isArray(r.datos[lista]))) return { datos: r.datos };
-  return marcas[r.codigo] ?? { error: fallo(r, por) };
+  return (loNegoOtro(r) ? null : marcas[r.codigo]) ?? { error: fallo(r, por) };
 }
 
 const conDatos = (r: CloudReply): r is CloudReply & { datos: Datos } =>
@@ -164,7 +168,7 @@ export async function mandarTiempo(
     empresa: huellaDe(llave, 'empresa', plano(identidad(alta))),
     nombre: cifrarNombre(llave, alta.empresa),
   };
-  return (await conJson(config, '/v1/tiempo', cuerpo, hacer)).codigo === 200;
+  return conDatos(await conJson(config, '/v1/tiempo', cuerpo, hacer));
 }
 
 /** El tiempo ahorrado; con horas, anota cuántas y contesta cómo queda. */

@@ -2,6 +2,7 @@
 import type { CloudConfig, CloudReply } from '../../../cimientos/nube/comun/registros.ts';
 import {
   conJson,
+  contestoLaNube,
   fallo,
   loQueDijo,
   NO_LA_RECONOCE,
@@ -38,7 +39,7 @@ export async function cambiarNoche(
 type Avisado = { ok: true } | { sinNube: true } | { error: string };
 
 const avisado = (r: CloudReply, por: string): Avisado =>
-  r.codigo === 200 ? { ok: true } : { error: fallo(r, por) };
+  r.codigo === 200 && contestoLaNube(r) ? { ok: true } : { error: fallo(r, por) };
 
 const HUELLA = /^[0-9a-f]{32}$/;
 
