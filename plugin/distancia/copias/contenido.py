@@ -121,6 +121,23 @@ def _notas(trabajo: Path, entregadas: list[entregas.Entregado]) -> list[Archivo]
     return list(notas.values())
 
 
+def _en_otras(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """
+    Los que llevan las demás, como van allá: con esto cuenta el avance de toda la auditoría quien abre esta copia y no tiene la
+    de ellas.
+    """
+    suyos = {
+        (str(uno.get("rubro")), uno.get("nombre")): {
+            **{campo: uno.get(campo) for campo in ("rubro", "nombre", "estado")},
+            **{campo: otra[campo] for campo in ("compu", "persona", "sin_acceso") if otra.get(campo)},
+        }
+        for otra in las_demas(trabajo, ejercicio)
+        for uno in como_van(trabajo, ejercicio, papeles, [otra])
+        if uno.get("va_en_otra")
+    }
+    return list(suyos.values())
+
+
 def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:
     """Con los que se hace el resumen."""
     suyos = {
@@ -130,6 +147,8 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
         "calculado/calendario.json": visor.ver(trabajo, ejercicio, date.today()),
         "calculado/preguntas.json": _preguntas(trabajo, ejercicio),
     }
+    if en_otras := _en_otras(trabajo, ejercicio, del_ano["papeles"]):
+        suyos["calculado/en_otras.json"] = en_otras
     if comparado := CONTRA.leer(trabajo)["ejercicios"].get(ejercicio):
         suyos["_control/contra_equipo.json"] = {"ejercicios": {ejercicio: comparado}}
     return suyos
@@ -176,9 +195,6 @@ def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dic
         "_control/legajo.json": _legajo(trabajo, ejercicio),
         "calculado/correcciones.json": para_el_socio.ver(trabajo, ejercicio),
     }
-    # El celular abre la copia de una sola compu: con esto cuenta el avance de toda la auditoría.
-    if en_otras := [uno for uno in como_van(trabajo, ejercicio, del_ano["papeles"]) if uno.get("va_en_otra")]:
-        suyos["calculado/en_otras.json"] = [{campo: uno.get(campo) for campo in ("rubro", "nombre", "estado")} for uno in en_otras]
     # Sólo qué se cuenta y cuánto va: lo demás de una toma se queda en su compu.
     if toma := en_el_celular.del_ejercicio(trabajo, ejercicio):
         suyos["_control/toma_celular.json"] = toma

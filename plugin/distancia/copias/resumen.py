@@ -43,6 +43,15 @@ def _avance(estados: list[str]) -> dict[str, int]:
     }
 
 
+def _de_cada_otra(en_otras: list[Dicho]) -> dict[str, dict[str, int]]:
+    """Lo que lleva cada una de las demás compus: sólo cuenta si su copia no está."""
+    suyos: dict[str, list[str]] = {}
+    for uno in en_otras:
+        if uno.get("compu") and not uno.get("sin_acceso"):
+            suyos.setdefault(uno["compu"], []).append(str(uno.get("estado")))
+    return {compu: _avance(estados) for compu, estados in suyos.items()}
+
+
 def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[tuple[str, Any], str]:
     """Los que siguen por hacer porque su última corrida no terminó, o se pausó porque gastaba de más."""
     try:
@@ -144,7 +153,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
     contestar = len(registros["calculado/preguntas.json"]["abiertas"])
-    cuenta = _avance(estados)
+    cuenta: Dicho = _avance(estados)
+    if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):
+        cuenta["en_otras"] = en_otras
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),

@@ -1,3 +1,4 @@
+import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
@@ -9,9 +10,13 @@ interface Necesita {
   panel: ElPanel;
   honorarios: Pick<ParaLasFechas, 'loQueSeCobra'>;
   independencia: Pick<ParaLasFechas, 'independenciaAlDia'>;
+  copiasDelDespacho: {
+    publicarVista(trabajos: readonly string[], forzar: boolean): Promise<unknown>;
+  };
 }
 
-export function fechas({ base, panel, honorarios, independencia }: Necesita) {
+export function fechas(casa: Necesita) {
+  const { base, panel, honorarios, independencia } = casa;
   const calendario = elCalendario({
     ...base,
     alAcabar: panel.otraVueltaPronto,
@@ -19,6 +24,13 @@ export function fechas({ base, panel, honorarios, independencia }: Necesita) {
     avance: panel.fuentes.avance,
   });
   const respuestas = crearFechas({ ...base, ...panel, ...honorarios, ...independencia });
+  const cerrarLegajo: typeof respuestas.cerrarLegajo = async pedido => {
+    const dicho = await respuestas.cerrarLegajo(pedido);
+    // Quien la mira de lejos ya no decide en ella.
+    if ('ok' in dicho)
+      void aparte(() => casa.copiasDelDespacho.publicarVista([pedido.trabajo], true), base.anotar);
+    return dicho;
+  };
   let armando = 0;
   /** Tarda minutos, y salir lo cortaría. */
   const seArma =
@@ -36,7 +48,7 @@ export function fechas({ base, panel, honorarios, independencia }: Necesita) {
     da: {
       respuestas: {
         ...respuestas,
-        cerrarLegajo: seArma(respuestas.cerrarLegajo),
+        cerrarLegajo: seArma(cerrarLegajo),
         legajoPdf: seArma(respuestas.legajoPdf),
       },
       trabajo: () => ({ legajo: armando > 0 }),

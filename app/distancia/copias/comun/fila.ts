@@ -75,6 +75,17 @@ function loQueLeEspera(
   return { espera, chips: enOrden(resumen, espera, { encargado, decide }) };
 }
 
+/** Como la va a contar su copia en cuanto salga: ya sólo se contesta lo que pregunta su asistente. */
+function comoCerrada({ avance, te_espera, ...resumen }: CopySummary): CopySummary {
+  const { contestar } = te_espera ?? {};
+  return {
+    ...resumen,
+    avance: { ...avance, por_aprobar: 0 },
+    te_espera: { ...(contestar && { contestar }) },
+    legajo: CERRADO,
+  };
+}
+
 export function filaDe(
   { clave, empresa, ejercicio, compus }: CopyGroup,
   listado: CopyListing,
@@ -83,7 +94,8 @@ export function filaDe(
 ): CopiesTableRow {
   const copia = compus[0]!;
   const { sin_red: sinRed = false, todas = true } = listado;
-  const todo = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
+  const dicho = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
+  const todo = quien.cerradas?.has(clave) ? comoCerrada(dicho) : dicho;
   const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
   // La que ya no entra sólo la lleva si no hay otra.

@@ -111,9 +111,19 @@ function loQueQueda(una: CopyEntry, vivas: readonly CopyEntry[]): AvanceDeCopia 
   return { papeles: numero(papeles), terminados: quedan, aprobados: quedan };
 }
 
+/** Lo que llevan las compus cuya copia no está, como lo supo la más nueva de las que sí: sin eso saldría por hacer. */
+function sinSuCopia(sanas: readonly CopyEntry[]): AvanceDeCopia[] {
+  const [masAlDia] = sanas.toSorted(masNueva);
+  const { en_otras } = (masAlDia && resumenDe(masAlDia).avance) ?? {};
+  return Object.entries(esRegistro(en_otras) ? en_otras : {}).flatMap(([compu, avance]) =>
+    esRegistro(avance) && !sanas.some(una => una.compu.startsWith(compu)) ? [avance] : [],
+  );
+}
+
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const sanas = copias.filter(({ error }) => !error);
-  if (sanas.length < 2) return copias[0] ? resumenDe(copias[0]) : {};
+  const faltan = sinSuCopia(sanas);
+  if (sanas.length + faltan.length < 2) return copias[0] ? resumenDe(copias[0]) : {};
   const vivas = sanas.filter(({ quitada }) => !quitada);
   // Si ya no entra ninguna, es lo último que se supo.
   const cuentan = vivas.length > 0 ? vivas : sanas;
@@ -123,7 +133,7 @@ export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const claves = [...new Set(equipos.flatMap(equipo => Object.keys(equipo)))];
   return {
     ...resumenes[0],
-    avance: avanceJunto([...resumenes.map(({ avance }) => avance ?? {}), ...quedan]),
+    avance: avanceJunto([...resumenes.map(({ avance }) => avance ?? {}), ...quedan, ...faltan]),
     te_espera: teEsperaJunto(resumenes.map(({ te_espera }) => te_espera ?? {})),
     ...(claves.length > 0 && { equipo: juntas(equipos, claves, suma) as Record<string, number> }),
   };

@@ -29,6 +29,8 @@ export interface AvanceDeCopia {
   aprobados?: number;
   por_aprobar?: number;
   por_hacer?: number;
+  /** Lo que llevan las demás compus de la auditoría, por el principio de la huella de cada una. */
+  en_otras?: Readonly<Record<string, AvanceDeCopia>>;
 }
 
 export interface TeEsperaDeCopia {
@@ -231,6 +233,8 @@ export interface QuienMiraLaTabla {
   traida?: number;
   /** Las carpetas de las auditorías de esta compu, por «huella:ejercicio». */
   mias?: Readonly<Record<string, Trabajo>>;
+  /** De ésas, las que aquí ya tienen su legajo cerrado: su copia puede no decirlo todavía. */
+  cerradas?: ReadonlySet<string>;
   compu?: string | null;
 }
 

@@ -148,6 +148,24 @@ test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si s
   assert.equal(resumenJunto([antes]).avance?.terminados, 20);
 });
 
+test('lo que lleva una compu cuya copia no está se cuenta como lo supo la que sí', () => {
+  const en_otras = { c2: { terminados: 3, por_aprobar: 1 } };
+  const una = copia({ resumen: { avance: { papeles: 9, terminados: 4, por_hacer: 5, en_otras } } });
+  const otra = copia({ compu: 'c2bb', resumen: { avance: { papeles: 9, terminados: 5 } } });
+  const cuantos = (copias: CopyEntry[]) => {
+    const { terminados, por_hacer } = resumenJunto(copias).avance!;
+    return [terminados, por_hacer];
+  };
+  assert.deepEqual(cuantos([una]), [7, 2]);
+  assert.deepEqual(cuantos([una, otra]), [9, 0]);
+});
+
+test('la que aquí ya tiene su legajo cerrado lo dice antes que su copia', () => {
+  const resumen = { avance: { por_aprobar: 2 }, te_espera: { para_decidir: 1, contestar: 1 } };
+  const { legajo, espera } = fila([copia({ resumen })], { cerradas: new Set(['e1:2026']) });
+  assert.deepEqual([legajo, textos(espera)], ['Legajo cerrado', '1 pregunta por contestar']);
+});
+
 test('una auditoría que llevan varias compus es un renglón, y la copia que no se lee va aparte', () => {
   const { filas } = tabla([
     copia({ hora: hace(90), en_linea: false }),

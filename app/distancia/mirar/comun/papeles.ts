@@ -1,5 +1,7 @@
 // Los papeles de una auditoría que llevan varias compus, en una sola lista: cada uno como va en la que lo tiene.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { PapelDeCopia } from './registros.ts';
 
 export interface PapelesDeCompu {
@@ -7,6 +9,17 @@ export interface PapelesDeCompu {
   quien: string;
   papeles: readonly PapelDeCopia[];
 }
+
+/** Los de las compus cuya copia no está, como lo supo la que se ve: sin eso saldrían por hacer, y se pedirían otra vez. */
+export const sinSuCopia = (enOtras: unknown, estan: readonly string[]): PapelesDeCompu[] =>
+  (Array.isArray(enOtras) ? enOtras.filter(esRegistro) : []).flatMap(uno => {
+    const { compu, estado, nombre, persona, rubro, sin_acceso } = uno;
+    if (typeof compu !== 'string' || sin_acceso || estan.some(una => una.startsWith(compu)))
+      return [];
+    const papel = { rubro: String(rubro), nombre: String(nombre), estado } as PapelDeCopia;
+    const quien = quienLleva({ persona: typeof persona === 'string' ? persona : null });
+    return [{ compu, quien, papeles: [papel] }];
+  });
 
 const llaveDe = ({ rubro, nombre }: PapelDeCopia) => llavePapel(rubro, nombre);
 /** Ahí no se ha empezado, o lo hace otra compu. */

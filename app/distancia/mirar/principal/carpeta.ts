@@ -72,13 +72,14 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     async () => ejercicio,
   );
   const siSeLee = <T>(leida: Promise<T>): Promise<T | null> => leida.catch(() => null);
-  const [alta, calendario, chocaron, contraEquipo, entregas, legajo, preguntas, toma] =
+  const [alta, calendario, chocaron, contraEquipo, entregas, legajo, preguntas, toma, enOtras] =
     await Promise.all([
       control('alta.json'),
       ...[calculado('calendario.json'), calculado('correcciones.json')],
       control(CONTRA_EQUIPO),
       calculado('entregas.json'),
       ...[control('legajo.json'), calculado('preguntas.json'), control('toma_celular.json')],
+      calculado('en_otras.json'),
     ]);
   const dicho = esRegistro(calendario) ? calendario : null;
   return {
@@ -96,6 +97,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     legajo,
     preguntas,
     toma,
+    enOtras,
     entregas: Array.isArray(entregas) ? entregas.filter(esRegistro) : [],
   };
 }

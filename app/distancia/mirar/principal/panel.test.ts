@@ -235,6 +235,22 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   assert.match(queda.soloVer.texto, /^La lleva la compu de Ana Ruiz ·/);
 });
 
+test('sin la copia de otra de sus compus, los papeles que ella lleva no salen por hacer', async () => {
+  const caja = { rubro: '500', nombre: 'Caja' };
+  const carpeta = copia({
+    '_control/avance.json': avance([{ ...caja, estado: 'espera', de_otra: 'c2' }]),
+    'calculado/en_otras.json': [
+      { ...caja, estado: 'listo', compu: 'c2', persona: 'Luis Soto' },
+      { rubro: '510', nombre: 'De antes', estado: 'listo' },
+    ],
+  });
+  const enCompu = { compu: 'c2', quien: 'la compu de Luis Soto', otra: true };
+  const papeles = async (compus: CopyEntry[]) =>
+    (await ver(carpeta, { compus }))!.avance!.papeles.map(uno => ({ ...uno }));
+  assert.deepEqual(await papeles([fila()]), [{ ...caja, estado: 'listo', enCompu }]);
+  assert.equal((await papeles([fila(), deLuis]))[0]!.estado, 'espera');
+});
+
 test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   const carpeta = copia({});
   const papel = async (yo: Partial<WhoAmI>, porque: CopyEntry['porque']) => {

@@ -23,7 +23,7 @@ import type { Decision } from '../../decisiones/comun/registros.ts';
 import { calendarioJunto } from '../comun/calendario.ts';
 import { comoSeAplica } from '../comun/donde.ts';
 import { esperaDeOtras, type LoDeUnaCompu } from '../comun/otras.ts';
-import { papelesJuntos } from '../comun/papeles.ts';
+import { papelesJuntos, sinSuCopia } from '../comun/papeles.ts';
 import type { EntregaDeCopia, PapelDeCopia, RegistroDeCopia, SoloVer } from '../comun/registros.ts';
 import { formasDelLegajo, tomaDeLaCopia } from '../comun/registros_leidos.ts';
 import { type Copia, type Encabezado, leerCopia, leerEncabezado } from './carpeta.ts';
@@ -220,6 +220,8 @@ export async function paraElVisor(
   const siguen = otras.filter(una => !una.fila.quitada);
   const queda = (una: OtraCopia) => (papel: PapelDeCopia) =>
     !una.fila.quitada || Boolean(fila.quitada) || papel.estado === 'revisado';
+  const lasQueEstan = [fila, ...(como.compus ?? [])].map(({ compu }) => compu);
+  const faltan = sinSuCopia(copia.enOtras, lasQueEstan);
   const papeles = papelesJuntos([
     { compu: fila.compu, quien, papeles: copia.avance?.papeles ?? [] },
     ...otras.map(una => ({
@@ -227,6 +229,7 @@ export async function paraElVisor(
       quien: una.quien,
       papeles: (una.copia.avance?.papeles ?? []).filter(queda(una)),
     })),
+    ...faltan,
   ]);
   const { mejoras, correcciones, contraEquipo, pendientes, cliente } = copia;
   // Una compu apagada desde ayer no sabe lo que después se decidió en otra.
@@ -245,7 +248,7 @@ export async function paraElVisor(
   const deLaFirma = verFirma(
     calendarioJunto(
       porNuevas.map(una => una.copia.calendario),
-      !papeles.some(({ de_otra }) => de_otra),
+      faltan.length === 0 && !papeles.some(({ de_otra }) => de_otra),
     ),
   );
   const version = fila.version_app ?? encabezado.app;

@@ -146,7 +146,8 @@ function botonLegajoVista(papel: Papel): HTMLElement | null {
 }
 
 const sinArchivo = ({ enCompu, estado }: PapelDeCopia): HTMLElement | null => {
-  const dice = soloVer && sinCopiaDelPapel(estado, conSuCompu(soloVer, enCompu?.compu));
+  // También si la copia de esa compu no está.
+  const dice = soloVer && sinCopiaDelPapel(estado, enCompu ?? soloVer);
   return dice ? nota(dice) : null;
 };
 

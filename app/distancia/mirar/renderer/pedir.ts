@@ -109,6 +109,10 @@ export function botonPedirAlAsistente(
 ): { dice: Quiza<HTMLElement>; hace: HTMLElement } | null {
   const cual = loQueSePide(papel);
   if (soloVer?.papel !== 'encargado' || !cual || yaCerrada()) return null;
+  const { compus } = soloVer;
+  // Sin la copia de su compu no hay cómo pedírselo.
+  if (papel.enCompu?.otra && !compus.some(({ compu }) => compu === papel.enCompu!.compu))
+    return null;
   const esEse = esDelPapel(papel);
   const hay = decisionDe('pedir_al_asistente', uno => uno.que === cual && esEse(uno));
   const decision = yaCuenta(hay, papel, Date.now());

@@ -29,12 +29,13 @@ const deUnCliente = ({ existe, prueba, ejemplo }: AuditListEntry) => existe && !
 /** Lo de esta compu que necesita la tabla: sus auditorías se abren ellas, no su copia. */
 export const crearConocidas =
   ({ configNube, listaAuditorias, anunciadas }: Piezas) =>
-  async (): Promise<Pick<QuienMiraLaTabla, 'mias' | 'compu' | 'nombres'>> => {
+  async (): Promise<Pick<QuienMiraLaTabla, 'cerradas' | 'mias' | 'compu' | 'nombres'>> => {
     const config = await configNube();
     if (!config) return {};
     const nombres: Record<string, string> = {};
     for (const { huella, nombre } of anunciadas()) if (huella && nombre) nombres[huella] = nombre;
     const mias: Record<string, Trabajo> = {};
+    const cerradas = new Set<string>();
     const { auditorias } = await listaAuditorias();
     for (const una of auditorias.filter(deUnCliente)) {
       const { empresa, ejercicios, trabajo } = una;
@@ -42,6 +43,7 @@ export const crearConocidas =
       nombres[huella] = empresa;
       for (const ejercicio of ejercicios)
         mias[`${huella}:${ejercicio}`] = comoTrabajo(trabajo, ejercicio);
+      for (const ejercicio of Object.keys(una.cerrados)) cerradas.add(`${huella}:${ejercicio}`);
     }
-    return { mias, nombres, compu: miHuellaCompu(config) };
+    return { mias, cerradas, nombres, compu: miHuellaCompu(config) };
   };

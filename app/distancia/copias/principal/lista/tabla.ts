@@ -27,7 +27,7 @@ interface Piezas {
   cuenta: () => Promise<CuentaLeida | null>;
   /** Si la copia del despacho está prendida, como se supo por último; null si nadie lo ha dicho. */
   copiaPrendida: () => boolean | null;
-  conocidas: () => Promise<Pick<QuienMiraLaTabla, 'mias' | 'compu' | 'nombres'>>;
+  conocidas: () => Promise<Pick<QuienMiraLaTabla, 'cerradas' | 'mias' | 'compu' | 'nombres'>>;
   /** Le pregunta a la nube cómo se llaman las del despacho: después, `conocidas` lo sabe. */
   leerNombres: () => Promise<unknown>;
   juntas: () => boolean;
