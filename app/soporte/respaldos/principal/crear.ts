@@ -26,8 +26,8 @@ export interface PiezasDelRespaldo
     Pick<Base, 'anotar' | 'estado' | 'foto' | 'trabajos'> {
   registro: Pick<Base['registro'], 'leerRegistro'>;
   escritorio: Pick<Base['escritorio'], 'elegirCarpeta'>;
-  /** Esa carpeta no contesta por ahora. */
-  callada(carpeta: string): boolean;
+  /** Esa carpeta no falta: ya contesta, o sólo tarda. */
+  sigueAhi(trabajo: string): Promise<boolean>;
   /** Le avisa a la nube cómo quedó esta compu. */
   avisarEquipo: () => unknown;
   /** Las normas del despacho van al mismo lugar que el respaldo. */
@@ -83,9 +83,15 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
   async function lasDeFuera(fuera: readonly string[]): Promise<BackupAuditState[]> {
     if (fuera.length === 0) return [];
     const sabidas = await respaldo.estado(fuera);
-    return sabidas
-      ? sabidas.map(una => (piezas.callada(una.trabajo ?? '') ? una : sinCarpeta(una)))
-      : fuera.map(trabajo => sinCarpeta({ trabajo, empresa: basename(trabajo), estado: 'falta' }));
+    if (!sabidas)
+      return fuera.map(trabajo =>
+        sinCarpeta({ trabajo, empresa: basename(trabajo), estado: 'falta' }),
+      );
+    return Promise.all(
+      sabidas.map(async una =>
+        (await piezas.sigueAhi(una.trabajo ?? '')) ? una : sinCarpeta(una),
+      ),
+    );
   }
 
   async function vistaRespaldo(simulacro: BackupDrill | null = null): Promise<BackupView> {

@@ -23,7 +23,7 @@ function compu(
   {
     trabajos = ['/a'],
     fuera = [] as string[],
-    callada = false,
+    tarda = false,
     enLinux = false,
     carpeta = null as string | null,
   } = {},
@@ -38,7 +38,7 @@ function compu(
     foto: false,
     anotar: (nota: string) => void notas.push(nota),
     trabajos: async () => trabajos,
-    callada: () => callada,
+    sigueAhi: async () => tarda,
     registro: { leerRegistro: () => ({ recientes: [...trabajos, ...fuera] }) },
     linux: { activo: () => enLinux, aWindows: (ruta: string) => ruta },
     sistema: {
@@ -132,7 +132,7 @@ test('la auditoría cuya carpeta no se puede leer no deja la hoja en verde, hast
   assert.equal((await una.respaldo()).tono, 'verde');
 
   // La que tarda en contestar, en una compu ocupada, sigue como quedó su último respaldo.
-  const ocupada = await compu(() => undefined, { fuera: ['/b'], callada: true }).respaldo();
+  const ocupada = await compu(() => undefined, { fuera: ['/b'], tarda: true }).respaldo();
   assert.deepEqual([ocupada.tono, ocupada.titulo], ['verde', 'Tus auditorías están respaldadas']);
 
   // Con todas en un disco desconectado se sigue diciendo dónde está lo guardado.

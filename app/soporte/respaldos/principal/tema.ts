@@ -1,5 +1,5 @@
 import { tmpdir } from 'node:os';
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -30,7 +30,11 @@ export function respaldos(casa: Necesita) {
   const { avisarRespaldo, respuestas, respaldarCompu, vistaRespaldo } = crearRespaldos({
     ...base,
     temporal: tmpdir(),
-    callada: puerta.callada,
+    sigueAhi: trabajo =>
+      base.registro.exigirAlta(trabajo).then(
+        () => true,
+        error => error instanceof NoContesta,
+      ),
     avisarEquipo: () => avisarEquipo(),
     alElegir: () => aparte(() => casa.leyes.cambiaDeLugar(), base.anotar),
   });
