@@ -130,7 +130,7 @@ import os, sys
 from pathlib import Path
 from expediente import Falla, avance
 from papeles.calificacion.corregido import calificar
-from papeles.hechura import corridas, entregas
+from papeles.hechura import corridas, encargo, entregas
 from papeles.hechura.escribir import escribir_papel
 trabajo, de, cual = Path.cwd(), {"lugar": "Carta"}, ("2026", "500", "Bancos")
 with avance.cambiar(trabajo, "2026") as del_ano:
@@ -161,6 +161,10 @@ comision, cheque = ("Comisión", "Gastos", 580, "falta"), ("Cheque", "Proveedore
 renta, aceptado = ("Renta", "Gastos", 700, "falta"), ("Interés", "Gastos", 40, "acepta")
 assert "dejarían" not in hacer("1", comision, cheque, renta, aceptado)
 assert pasa() == "listo"
+# Quien lo hace desde el principio sabe lo que ya dijo el cliente de cada uno.
+entrada = {"id": "2", "trabajo": str(trabajo), "ejercicio": "2026", "rubro": "500", "papel": "Bancos"}
+assert "“Cheque”, 9,000.00 (No lo aceptó); " in encargo.escribir(entrada)
+assert "Cheque" not in encargo.escribir({**entrada, "corrige": {"de": "1", "que": "La fecha"}})
 # Uno dicho de otro modo y otro con otro importe siguen ahí; uno nuevo de 9,000, en otras cuentas, no es el cheque.
 otros = ("La comisión de marzo", "Gastos", 580, "falta"), ("Renta", "Gastos", 750, "falta"), ("Merma", "Costo", 9000, "falta")
 falta = "materialidad: “Cheque”, 9,000.00."

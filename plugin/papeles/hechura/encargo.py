@@ -26,6 +26,7 @@ from fuentes.plantillas import puestas
 from papeles import instructivos
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import lo_posterior
+from papeles.revision.sin_contar import ya_propuestos
 
 
 def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
@@ -267,6 +268,12 @@ def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
     return f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última" if suyas else ""
 
 
+def _ajustes(trabajo: Path, entrada: dict[str, Any], papel: dict[str, Any]) -> str:
+    """Los que ya proponía, si no parte de lo que se entregó."""
+    suyos = "" if entrada.get("corrige") or entrada.get("completa") else ya_propuestos(trabajo, papel)
+    return f"{suyos}. El que siga lleva en “cliente” lo que ya dijo de él" if suyos else ""
+
+
 def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
     """Lo que alguien pidió de él y ya se decidió: hecho de nuevo, saldría como antes de eso."""
     if entrada.get("corrige"):
@@ -380,6 +387,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que la gente aclaró de él": "; ".join(aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
         "Lo que ya se decidió de él": _lo_decidido(trabajo, entrada),
+        "Los ajustes que proponía el de antes": _ajustes(trabajo, entrada, papel),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Cuentas que revisa": _cuentas(entrada, del_ano),
         "Lo que prueba de la matriz de riesgos": _riesgos(trabajo, entrada, del_ano),

@@ -6,7 +6,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.ajustes import lo_que_dijo
+from cimientos.formato.ajustes import CLIENTE, lo_que_dijo
 from expediente import Falla
 from expediente.archivos import leer_json
 from expediente.nombres import palabras, plano
@@ -83,10 +83,22 @@ def ya_no_propone(trabajo: Path, corrida: str, hecho: Path) -> list[str]:
     return [f"Antes proponía estos ajustes y ya no, así que dejarían de contar contra la materialidad: {'; '.join(map(_dicho, faltan))}."]
 
 
+def _ultima_entrega(trabajo: Path, papel: dict[str, Any]) -> Path | None:
+    return entregas.papel_de(trabajo, entregas.con_su_ultima_entrega(trabajo, papel).get("corrida"))
+
+
+def ya_propuestos(trabajo: Path, papel: dict[str, Any]) -> str:
+    """Para quien lo hace otra vez desde el principio: lo que ya dijo el cliente de cada uno no se le vuelve a preguntar."""
+    with suppress(Falla):
+        if hecho := _ultima_entrega(trabajo, papel):
+            return "; ".join(f"{_dicho(uno)} ({uno[5] or CLIENTE['falta']})" for uno in _propone(hecho))
+    return ""
+
+
 def si_sale(trabajo: Path, papel: dict[str, Any]) -> str:
     """Para quien decide si ese papel sale del alcance; vacío si no deja ninguno."""
     with suppress(Falla):
-        hecho = entregas.papel_de(trabajo, entregas.con_su_ultima_entrega(trabajo, papel).get("corrida"))
+        hecho = _ultima_entrega(trabajo, papel)
         if suyos := _abiertos(hecho) if hecho else []:
             return f"Sin él dejan de contar contra la materialidad los ajustes que propone y la empresa no ha aceptado: {'; '.join(map(_dicho, suyos))}."
     return ""
