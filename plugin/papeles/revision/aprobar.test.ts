@@ -144,6 +144,34 @@ print(json.dumps([huellas.cambio_fuera(casa, "2026", papel(casa))["mensaje"], le
   assert.match(dicho[1]!, /- B1: Ana: ¿ya lo pagaron\?/);
 });
 
+test('lo que alguien le cambia a un documento se dice por párrafos, y sin revisarse tampoco pasa con su corrección', () => {
+  const dicho = correr(`
+from docx import Document
+preparar(casa)
+nombre = "Bancos (AGENTE).docx"
+def entregar(corrida, *parrafos, **como):
+    entregas.mesa(casa, corrida).mkdir(parents=True)
+    documento = Document()
+    for uno in parrafos:
+        documento.add_paragraph(uno)
+    documento.save(str(entregas.mesa(casa, corrida) / nombre))
+    entregas.entregar(casa, corrida, [nombre], "entregas")
+    corridas.anotar(casa, corrida, ejercicio="2026", entrega=[f"entregas/{nombre}"], **como)
+    avance.anotar_papel(casa, "2026", "500", "Bancos", "listo", corrida=corrida)
+def cambio():
+    return huellas.cambio_fuera(casa, "2026", papel(casa))
+entregar("c1", "La renta es de 100", "Está bien")
+suyo = Document(str(casa / "entregas" / nombre))
+suyo.paragraphs[0].text = "La renta es de 120"
+suyo.save(str(casa / "entregas" / nombre))
+antes = cambio()
+entregar("c2", "La renta es de 120", "Está muy bien", corrige={"de": "c1"})
+print(json.dumps([antes["texto"], antes["mensaje"], cambio()["texto"]]))`) as string[];
+  assert.match(dicho[0]!, /le cambió: párrafo 1 \(otro texto\)\./);
+  assert.match(dicho[1]!, /“La renta es de 100” → “La renta es de 120”/);
+  assert.match(dicho[2]!, /a la versión anterior: párrafo 1/);
+});
+
 test('si nadie revisó lo que cambió, horas después se le pide otra vez al asistente: sin eso no se aprueba', () => {
   const dicho = correr(`
 archivo = preparar(casa)

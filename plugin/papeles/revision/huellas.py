@@ -78,11 +78,11 @@ def dicen_lo_mismo(antes: Path, suya: str, hoy: Path, la_de_hoy: str) -> bool:
 
 
 def _celdas(antes: Path, hoy: Path) -> list[dict[str, str]]:
-    """Una por una, si es un libro que se deja abrir."""
+    """Una por una, o cada párrafo de un documento, si se deja abrir."""
     from cimientos.formato.comparar import comparar
 
     with suppress(Falla):
-        return comparar(antes, hoy) if hoy.suffix in (".xlsx", ".xlsm") else []
+        return comparar(antes, hoy) if hoy.suffix in (".xlsx", ".xlsm", ".docx") else []
     return []
 
 
@@ -100,7 +100,7 @@ def _texto(cambio: dict[str, Any]) -> str:
 
     celdas, total = cambio["celdas"], cambio["total"]
     cuales = [
-        f"{lugar} de “{hoja}” ({_CLASES.get(c['clase'], c['clase'])})"
+        f"{f'{lugar} de “{hoja}”' if hoja else lugar.lower()} ({_CLASES.get(c['clase'], c['clase'])})"
         for c in celdas[:EN_LA_FRASE]
         for hoja, _, lugar in [c["celda"].rpartition("!")]
     ]
@@ -188,10 +188,10 @@ def _la_entrego_otra(trabajo: Path, corrida: str, nombre: str, suya: str) -> boo
     return any(huella(una) == suya for otra in todas if (una := entregas.como_se_entrego(trabajo, otra.name, nombre)).is_file())
 
 
-def _sigue_ahi(cambio: dict[str, Any], antes: Path, hoy: Path) -> bool:
-    """Algo de lo que se tecleó pasó tal cual a la versión de hoy, aunque se haya recorrido."""
-    tecleado = {(una["antes"], una["ahora"]) for una in cambio["celdas"]}
-    return bool(tecleado) and any((una["antes"], una["ahora"]) in tecleado for una in _celdas(antes, hoy))
+def _cuales_siguen(antes: Path, suya: Path, hoy: Path) -> list[bool]:
+    """De cada cosa que se le tecleó a una versión, si pasó tal cual a la de hoy, aunque se haya recorrido."""
+    de_hoy = {(una["antes"], una["ahora"]) for una in _celdas(antes, hoy)}
+    return [(una["antes"], una["ahora"]) in de_hoy for una in _celdas(antes, suya)]
 
 
 def _le_falta(antes: Path, suya: Path, hoy: Path, ya_revisado: bool) -> bool:
@@ -199,8 +199,8 @@ def _le_falta(antes: Path, suya: Path, hoy: Path, ya_revisado: bool) -> bool:
     partes = {*_en_que_cambio(suya.suffix, _leer(antes), _leer(suya))}
     if "dibujos" in partes or ("comentarios" in partes and not ya_revisado):
         return True
-    de_hoy = {(una["antes"], una["ahora"]) for una in _celdas(antes, hoy)}
-    return any((una["antes"], una["ahora"]) not in de_hoy for una in _celdas(antes, suya))
+    siguen = _cuales_siguen(antes, suya, hoy)
+    return not all(siguen) or (not siguen and "celdas" in partes)
 
 
 def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
@@ -241,7 +241,7 @@ def _el_cambio(
             if not _le_falta(antes, archivo, hoy, ya_revisado):
                 return None
         # Del que el asistente ya supo, la corrección es su respuesta.
-        elif de_esta and not _sigue_ahi(de_esta[-1], antes, hoy):
+        elif de_esta and not any(_cuales_siguen(antes, archivo, hoy)):
             return None
     anterior = {"detiene": papel["corrida"], "archivo": archivo.relative_to(trabajo).as_posix()} if hoy else {}
     if ya_se_pidio and not _se_vuelve_a_pedir(de_esta[-1]):
