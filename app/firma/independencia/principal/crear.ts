@@ -5,9 +5,11 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { independencia } from '../comun/puente.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'conocida' | 'programa'> & {
+  registro: Pick<Base['registro'], 'anoSabido'>;
   configNube: () => Promise<CloudConfig | null>;
   persona: () => Promise<string>;
 };
@@ -29,7 +31,8 @@ const LIMITE = 60_000;
 const NO_SE_PUDO = 'No se pudo traer la independencia del año; intenta otra vez.';
 
 export function crearIndependencia({ abierta, conocida, programa, ...piezas }: Piezas) {
-  const { configNube, persona } = piezas;
+  const { configNube, persona, registro } = piezas;
+  /** De cada año: de uno con su informe fechado ya no se trae nada, y del que se abre después sí. */
   const preguntadas = new Map<string, number>();
   const deLasDemas = new Map<string, number>();
   const enCurso = new Map<string, Promise<Traida>>();
@@ -52,15 +55,17 @@ export function crearIndependencia({ abierta, conocida, programa, ...piezas }: P
     trabajo: string | null = abierta(),
     forzar = false,
   ): Promise<Traida> {
-    const hace = Math.abs(Date.now() - (preguntadas.get(trabajo ?? '') ?? 0));
-    if (!trabajo || (!forzar && hace < CADA)) return Promise.resolve({ ok: true });
-    preguntadas.set(trabajo, Date.now());
+    if (!trabajo) return Promise.resolve({ ok: true });
+    const cual = comoTrabajo(trabajo, registro.anoSabido(trabajo));
+    const hace = Math.abs(Date.now() - (preguntadas.get(cual) ?? 0));
+    if (!forzar && hace < CADA) return Promise.resolve({ ok: true });
+    preguntadas.set(cual, Date.now());
     // Una después de otra: la respuesta de antes, si tarda, no le quita a la auditoría lo que ya se supo.
     const esta = (enCurso.get(trabajo) ?? Promise.resolve())
       .then(() => traer(trabajo))
       .catch((): Traida => ({ error: NO_SE_PUDO }))
       .then(traida => {
-        if (traida.otra_vez || (forzar && !traida.ok)) preguntadas.delete(trabajo);
+        if (traida.otra_vez || (forzar && !traida.ok)) preguntadas.delete(cual);
         if (enCurso.get(trabajo) === esta) enCurso.delete(trabajo);
         return traida;
       });

@@ -5,13 +5,14 @@ import { CADA, crearIndependencia } from './crear.ts';
 
 type Responder = (dicho: object | string) => void;
 
-function armar(abierta = () => '/a', hayNube = () => true) {
+function armar(abierta = () => '/a', hayNube = () => true, ano = () => '2026') {
   const esperan: Responder[] = [];
   const suya = crearIndependencia({
     abierta: abierta as () => Trabajo,
     conocida: ((cual: unknown) => cual === '/a') as never,
     configNube: async () => (hayNube() ? { url: '', licencia: '', compu: null } : null),
     persona: async () => '',
+    registro: { anoSabido: ano },
     programa: () =>
       new Promise(listo =>
         esperan.push(dicho =>
@@ -83,6 +84,24 @@ test('una amenaza anotada se sabe también en la auditoría que se abre enseguid
   abierta = '/b';
   await poner();
   assert.equal(esperan.length, 4);
+});
+
+test('la del año que se acaba de abrir se pregunta enseguida: se quedaba la de cuando se fechó el anterior', async () => {
+  let ano = '2025';
+  const { ponerIndependenciaEnLaAuditoria, esperan, respiro } = armar(
+    undefined,
+    undefined,
+    () => ano,
+  );
+  const primera = ponerIndependenciaEnLaAuditoria();
+  await respiro();
+  esperan[0]!({ ok: true, cambio: false });
+  await primera;
+  await ponerIndependenciaEnLaAuditoria();
+  ano = '2026';
+  void ponerIndependenciaEnLaAuditoria();
+  await respiro();
+  assert.equal(esperan.length, 2);
 });
 
 test('a quien entra a su despacho con la auditoría abierta se le pregunta enseguida', async () => {

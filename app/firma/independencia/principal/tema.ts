@@ -19,7 +19,12 @@ export function independencia({ base, nube, sellos }: Necesita) {
     persona: sellos.persona,
   });
   const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, respuestas } = suya;
-  const deLaAbierta = () => ponerIndependenciaEnLaAuditoria();
+  async function deLaAbierta() {
+    const trabajo = base.abierta();
+    // El año que se acaba de abrir todavía no se sabe.
+    if (trabajo) await base.registro.ejercicioEnVista(trabajo);
+    return ponerIndependenciaEnLaAuditoria();
+  }
   const deOtra = async () => suya.ponerlaEnOtra(await base.trabajos());
   return {
     cambioLaIndependencia,
