@@ -145,6 +145,8 @@ def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
             aprobaciones.retirar(trabajo, ejercicio, escrito.get("papeles", []))
         alcance.asentar(trabajo, ejercicio, del_ano)
         yield del_ano
+        if (del_ano.get("legajo") or {}).get("fechado"):
+            ya_se_preparo(del_ano)
 
 
 def sigue_abierto(del_ano: dict[str, Any]) -> bool:
@@ -287,6 +289,13 @@ def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: An
     poner_estado(papel, campos.pop("estado", "pendiente"), **campos)
     del_ano["papeles"].append(papel)
     return papel
+
+
+def ya_se_preparo(del_ano: dict[str, Any]) -> None:
+    """Sin que lo diga su asistente: la preparó otra compu, o el informe ya se fechó."""
+    if del_ano["preparacion"].get("estado") != "lista":
+        seguia = {campo: valor for campo, valor in del_ano["preparacion"].items() if campo not in ("nota", "pausa")}
+        del_ano["preparacion"] = {**seguia, "estado": "lista", "desde": ahora()}
 
 
 def anotar_preparacion(

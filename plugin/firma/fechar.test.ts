@@ -116,7 +116,10 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
     assert.match(fechar('2027-03-28').falla!, frase);
     assert.match(visor().cobertura.texto, /^Hoy no se puede fechar el informe: falta resolver /);
   }
-  const { correr, fechar, visor } = auditoria();
+  const { correr, dejar, fechar, leer, visor } = auditoria();
+  const avance = leer('avance.json');
+  avance.ejercicios[2026].preparacion = { estado: 'en_curso', nota: 'Falta cerrarla.' };
+  dejar('avance.json', avance);
   assert.match(
     visor().cobertura.texto,
     /^Hoy nada detiene el informe: para fecharlo falta decirle/,
@@ -124,6 +127,8 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
   correr(['anotar', '--cual=informe', '--fecha=2027-03-31', '--quien=Ana']);
   assert.match(visor().cobertura.texto, /^Hoy se puede fechar el informe\./);
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
+  const { estado, nota } = leer('avance.json').ejercicios[2026].preparacion;
+  assert.deepEqual([estado, nota], ['lista', undefined], 'con el informe fechado ya no se prepara');
 });
 
 test('no se fecha mientras un pendiente espera al socio que firma', () => {

@@ -9,7 +9,6 @@ from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
 from expediente.fechas import CUALES
 from expediente.nombres import plano
-from expediente.tiempos import ahora
 from expediente.visitas import ya_no_la_esperan
 
 Valores = dict[str, Any]
@@ -143,7 +142,7 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
     """Los rubros van antes que sus papeles."""
     que, _, cual = lugar.partition("/")
     if que == "preparacion":
-        del_ano["preparacion"].update(estado="lista", desde=ahora())
+        avance.ya_se_preparo(del_ano)
     elif que == "visitas":
         visitas = del_ano.setdefault("visitas", {})
         if cual == "abierta":
