@@ -12,9 +12,9 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import Falla, alta, sellos
-from expediente.archivos import SIN_LUGAR, leer_json
+from expediente.archivos import SIN_LUGAR, escribir_json, leer_json
 from expediente.tiempos import ahora, solo_cifras
-from soporte.respaldos import guardado, lugar
+from soporte.respaldos import guardado, lugar, memoria
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 from soporte.respaldos.empacar import Lista, huella
 from soporte.respaldos.salida import exigir_lugar
@@ -153,6 +153,17 @@ def _olvidar_la_que_hubo(trabajo: Path) -> None:
                 copias.rename(f"{copias} de la que hubo, {solo_cifras(ahora())}")
 
 
+def _ya_conto(trabajo: Path) -> None:
+    """
+    En un respaldo de antes no viene cuántas horas mandó a la nube la compu que lo hizo. Ahí siguen contando: ésta manda sólo lo
+    que lleve de más (`app/despacho/tiempo/principal/de_otra_compu.ts`).
+    """
+    control = alta.ALTA.ruta(trabajo).parent
+    if not any(control.glob("tiempo_mandado_*.json")):
+        for ejercicio in alta.ALTA.como_esta(trabajo).get("ejercicios") or {}:
+            escribir_json(control / f"tiempo_mandado_{ejercicio}.json", {"ya_conto": True})
+
+
 def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> dict[str, Any]:
     """A una carpeta nueva, que toma su nombre hasta que está completa."""
     nombres = guardado.instantaneas(carpeta)
@@ -175,5 +186,8 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
         a.rmdir()
     llegando.rename(a)
     _olvidar_la_que_hubo(a)
+    if guardada.dicho.get("compu") != memoria.nombre_de_la_compu():
+        with suppress(Falla, OSError):
+            _ya_conto(a)
     regresaron = len(lista["archivos"]) - len(problemas)
     return {"ok": not problemas, "carpeta": str(a), "de": guardada.dicho["fecha"], "archivos": regresaron, "problemas": problemas}

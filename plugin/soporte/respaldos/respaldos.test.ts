@@ -131,6 +131,13 @@ test('una auditoría se borra y regresa entera en otra compu del despacho, y en 
   const encima = ['regresar', '--de', ana.carpeta(), '--a', luis.trabajo];
   assert.match(programa('respaldo.py', encima, luis).falla!, /nada se escribe encima/);
 
+  // La que no dice cuántas horas mandó su compu, y en otra contarían dos veces.
+  const eva = compu();
+  eva.poner(CONTROL, JSON.stringify({ empresa: 'Añil y Cía', ejercicios: { 2026: {} } }));
+  eva.respaldar();
+  const yaConto = ({ a }: { a: string }) => existsSync(join(a, '_control/tiempo_mandado_2026.json'));
+  assert.deepEqual([yaConto(eva.regresar(luis)), yaConto(eva.regresar())], [true, false]);
+
   // Donde alguien había regresado la de otro cliente por error.
   const donde = join(luis.casa, 'Varemo/Regresada');
   luis.poner(CONTROL, JSON.stringify({ empresa: 'Otro cliente', ejercicios: {} }), donde);

@@ -30,7 +30,9 @@ export async function loDeEsta(
   const ruta = join(trabajo, '_control', `tiempo_mandado_${lleva.ejercicio}.json`);
   const dicho = await puerta.leerJson(ruta);
   const mandado = esRegistro(dicho) && dicho.empresa === empresa ? dicho.compus : null;
-  const compus = esRegistro(mandado) ? mandado : {};
+  // Regresó de un respaldo que no decía cuánto mandó cada una: todo lo que trae ya cuenta.
+  const yaConto = esRegistro(dicho) && dicho.ya_conto === true ? { 'la de antes': lleva } : {};
+  const compus = esRegistro(mandado) ? mandado : yaConto;
   const esta = String(compu);
   // La carpeta puede regresar a la compu de antes: lo que ella mandó sigue siendo suyo.
   const deOtras = Object.keys(compus).filter(una => una !== esta);

@@ -166,11 +166,19 @@ test('la auditoría que regresó de su respaldo en otra compu no cuenta dos vece
     await mandarTiempo(suya.trabajo);
     dice(2, segundos);
   }
+  // De un respaldo de antes, que no decía cuánto mandó cada una (`regresar.py`).
+  config = { ...laDeAntes, compu: 'otra más' };
+  suya.dejar('tiempo_mandado_2026.json', '{"ya_conto":true}');
+  for (const segundos of [7000, 7600]) {
+    midio(segundos);
+    await mandarTiempo(suya.trabajo);
+    dice(3, segundos);
+  }
   // En la nube de otro despacho no hay nada de ella.
   const [acceso] = partes(laNueva.licencia);
   config = { ...laNueva, licencia: `${acceso}.otra-llave` };
   nube.datos.despacho.tiempos = {};
   await mandarTiempo(suya.trabajo);
-  dice(1, 7000);
+  dice(1, 7600);
   config = laDeAntes;
 });
