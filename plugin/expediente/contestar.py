@@ -154,6 +154,8 @@ def contestar(
             respuesta["sigue"] = sigue
         sellos.sellar(trabajo, "responder", quien, {"id": pregunta["id"], "respuesta": respuesta})
         pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)
+    if _decide_la_materialidad(pregunta, eleccion):
+        materialidad.poner_al_dia(trabajo, pregunta[materialidad.CLASE]["ejercicio"])
     _asentar(trabajo, pregunta)
     return _dicho(trabajo, pregunta)
 

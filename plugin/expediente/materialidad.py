@@ -14,6 +14,7 @@ from expediente import Falla, alcance, avance, pendientes, sellos
 from expediente.auditable import es_general
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
+from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora, la_que_sigue
 
 CLASE = "materialidad"
@@ -52,7 +53,10 @@ def si_cambio(trabajo: Path, ejercicio: str, antes: Materialidad | None) -> None
 
 
 def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
-    """Deja la tarjeta de la que hoy se recomienda, y quita la que ya no se contesta: se recomienda otra, o ya se decidió."""
+    """
+    Deja la tarjeta de la que hoy se recomienda, y quita la que ya no se contesta: se recomienda otra, o ya se decidió. De la
+    decidida depende quién decide lo que choca con un aviso, y su tarjeta lo dice.
+    """
     with candado(trabajo):
         suya = por_decidir(trabajo, ejercicio)
         esta = suya and {"ejercicio": ejercicio, **pendientes.las_cifras(suya)}
@@ -76,6 +80,7 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
                     CLASE: esta,
                 },
             )
+        tarjetas_al_dia(trabajo)
 
 
 def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None, hoy: Materialidad) -> None:

@@ -26,11 +26,11 @@ from comun import Accion, correr, donde, exigir, la_auditoria, la_persona, leer_
 
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
-from dudas.correcciones.tarjetas import tarjetas_al_dia
 from expediente import alta
 from expediente.correcciones import CORRECCIONES, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
 from expediente.persona import hay_persona
+from expediente.tarjetas import tarjetas_al_dia
 
 DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon", "vio")
 

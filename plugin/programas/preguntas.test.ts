@@ -165,7 +165,14 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   recomendar(800);
   recomendar(700);
   assert.match(contestar('Q2', 'asi').falla!, /no espera respuesta: ya se recomienda otra/);
+  // De la que se decida depende quién decide lo que choca con un aviso: su tarjeta dice quién.
+  const entrada = { origen: 'papel', que: 'Subir la estimación', quien: 'Luis', tipo: 'norma' };
+  const choca = { ...entrada, por_que: 'Pide otra cosa.', fuente: 'NIF C-3', monto: 30 };
+  programa('correcciones.py', ['avisar', '--desde=-'], { cwd, entrada: choca });
+  const loDecide = () => leer('preguntas.json').preguntas.at(-1).decide;
+  assert.equal(loDecide(), 'socio');
   assert.match(contestar('Q3', 'asi').dicho.mensaje, /Ya quedó anotada/);
+  assert.equal(loDecide(), 'encargado');
   const { desde, ...dicha } = leer('pendientes.json').materialidades[2026];
   assert.deepEqual(dicha, { ...cifras, global: 700, base: 'Activos', quien: 'Ana' });
   // Lo que alguien escriba encima no es lo que se decidió.
@@ -179,7 +186,7 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   escribir('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [hecho] } } });
   const comoVan = [650, 640, 700, 650].map((cuanto, i) => {
     recomendar(cuanto);
-    assert.equal(contestar(`Q${i + 4}`, 'asi').falla, null);
+    assert.equal(contestar(`Q${i + 5}`, 'asi').falla, null);
     return leer('pendientes.json').pendientes.map((p: { estado: string }) => p.estado);
   });
   assert.deepEqual(comoVan, [['abierta'], ['abierta'], ['resuelta'], ['resuelta', 'abierta']]);

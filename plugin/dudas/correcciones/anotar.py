@@ -3,7 +3,6 @@
 from pathlib import Path
 from typing import Any
 
-from dudas.correcciones.tarjetas import tarjetas_al_dia
 from expediente import Falla, avance, pendientes, sellos
 from expediente.correcciones import (
     CORRECCIONES,
@@ -20,6 +19,7 @@ from expediente.correcciones import (
     razon_de,
 )
 from expediente.nombres import plano
+from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora
 
 _DE_DONDE = ("papel", "rubro", "conversacion", "archivo")
