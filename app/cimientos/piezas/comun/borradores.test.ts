@@ -1,6 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { almacenDe, dePendiente, guardar, LLAVE, llaveDe, quitar, traer } from './borradores.ts';
+import {
+  AVISO,
+  almacenDe,
+  avisoDe,
+  dePendiente,
+  guardar,
+  LLAVE,
+  llaveDe,
+  quitar,
+  traer,
+} from './borradores.ts';
 
 const DIA = 86_400_000;
 
@@ -25,6 +35,18 @@ test('un borrador regresa como se escribió hasta que se manda, se borra o envej
   quitar(almacen, 'a');
   assert.equal(traer(almacen, 'a'), '');
   assert.equal(guardar(almacen, null, 'sin llave'), false);
+});
+
+test('lo que escribió otra persona en la misma compu dice de quién es', () => {
+  const almacen = almacenDe(null);
+  const entra = (quien: string) => almacen.setItem('varemo-quien', quien);
+  guardar(almacen, 'sin nombre', 'falta la firma');
+  entra('Ana Solís');
+  guardar(almacen, 'a', 'falta la firma');
+  assert.equal(avisoDe(almacen, 'a'), AVISO);
+  entra('Luis Mora');
+  assert.equal(avisoDe(almacen, 'a'), 'Aquí sigue lo que escribió Ana Solís y no mandó.');
+  assert.equal(avisoDe(almacen, 'sin nombre'), AVISO);
 });
 
 test('quedan los 40 más nuevos, y escribir de nuevo renueva', () => {

@@ -6,6 +6,8 @@ export const MAX_DIAS = 60;
 export const AVISO = 'Aquí sigue lo que escribiste y no mandaste.';
 
 const DIA_MS = 86_400_000;
+/** El nombre de quien usa esta compu, en el mismo almacén: en una pueden trabajar varias personas. */
+const QUIEN = 'varemo-quien';
 
 /** Cualquier cosa que lea y escriba un valor con nombre (el guardado de la página, por ejemplo). */
 export interface Almacen {
@@ -16,6 +18,8 @@ export interface Almacen {
 interface Borrador {
   texto: string;
   cuando: number;
+  /** Quién lo escribió, si ya había dicho su nombre. */
+  de?: string;
 }
 
 type Borradores = Map<string, Partial<Borrador> | null>;
@@ -71,7 +75,8 @@ export function guardar(
   if (!almacen || !llave) return false;
   const todos = leer(almacen);
   todos.delete(llave);
-  if (texto.trim()) todos.set(llave, { texto, cuando: ahora });
+  const de = almacen.getItem(QUIEN)?.trim();
+  if (texto.trim()) todos.set(llave, { texto, cuando: ahora, ...(de && { de }) });
   for (const vieja of [...todos.keys()].slice(0, -MAX_BORRADORES)) todos.delete(vieja);
   // Si ya no caben, se van primero los más viejos; lo que se acaba de escribir, nunca cortado.
   for (;;) {
@@ -95,6 +100,13 @@ export function traer(
   const borrador = leer(almacen).get(llave);
   if (typeof borrador?.texto !== 'string') return '';
   return ahora - (borrador.cuando || 0) > MAX_DIAS * DIA_MS ? '' : borrador.texto;
+}
+
+/** Lo que se dice al regresarlo: lo pudo escribir alguien más. */
+export function avisoDe(almacen: Almacen, llave: string | null): string {
+  const de = llave && leer(almacen).get(llave)?.de;
+  const hoy = almacen.getItem(QUIEN)?.trim();
+  return de && hoy && de !== hoy ? `Aquí sigue lo que escribió ${de} y no mandó.` : AVISO;
 }
 
 export const quitar = (almacen: Almacen | null | undefined, llave: string | null): boolean =>

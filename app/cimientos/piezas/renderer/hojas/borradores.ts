@@ -1,5 +1,5 @@
 // Lo que se escribe en una hoja y no se manda regresa al abrirla otra vez.
-import { AVISO, almacenDe, guardar, llaveDe, quitar, traer } from '../../comun/borradores.ts';
+import { almacenDe, avisoDe, guardar, llaveDe, quitar, traer } from '../../comun/borradores.ts';
 import { alLlenar } from '../campos/formas.ts';
 
 function guardado(): Storage | null {
@@ -33,7 +33,7 @@ export function conBorrador(
       caja.value = traer(almacen, llave());
       if (!mensaje) return;
       mensaje.classList.remove('es-error');
-      mensaje.textContent = caja.value && AVISO;
+      mensaje.textContent = caja.value && avisoDe(almacen, llave());
     },
     quitar: (cual = llave()) => void quitar(almacen, cual),
   };
