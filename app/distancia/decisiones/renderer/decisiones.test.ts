@@ -48,6 +48,7 @@ before(async () => {
         ok: true,
         pedidos: [{ id: 'r2', papel, empresa: EMPRESA, compu: COMPU, estado: 'pedido' }],
       }),
+      abrirCopiaPapel: espera('abrir'),
       pedidosVista: () => [],
       cerrarVista: () => true,
       vistas: () => ({ estado: 'ok', nota: null, filas: despacho, sin: [] }),
@@ -223,6 +224,7 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
       { archivo: 'Balanza.xlsx', liga: 'https://malo.invalid/x', lugar: 'renglón 12' },
     ],
   };
+  const carta = { ...entrega, id: 'f'.repeat(32), archivo: 'Carta al banco.docx' };
   const quien = 'la compu de Ana';
   const enLaCopia = {
     empresa: EMPRESA,
@@ -230,6 +232,7 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
     junta: false,
     quien,
     enLineaTexto: 'ella la aplica',
+    indice: [entrega, carta],
   };
   await llega(enLaCopia);
   const revisar = () =>
@@ -256,6 +259,16 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
     ),
     [false, true, false, false],
   );
+  // Lo que entregó además se le pide a su compu, y se abre en cuanto llega.
+  const abrirLaCarta = async () => {
+    await ver(`$('#aprobar [aria-label*="Carta al banco"]').click()`);
+    await pagina.asienta();
+    return pedidas.splice(0);
+  };
+  assert.deepEqual(await abrirLaCarta(), []);
+  const llego = { id: 'r2', papel: carta.id, empresa: EMPRESA, compu: COMPU, estado: 'listo' };
+  await ver(`ponerPedidos([${JSON.stringify(llego)}])`);
+  assert.deepEqual(await abrirLaCarta(), [['abrir', 'r2']]);
   // Sólo se abre lo que está en el OneDrive del despacho.
   assert.deepEqual(
     await ver(

@@ -21,7 +21,7 @@ import { pendientesDeAqui } from '../../../papeles/revision/renderer/pendientes.
 import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { EntregaDeCopia, PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { abrirNotaDe } from '../../mirar/renderer/leer_nota.ts';
-import { abrirLaCopia } from '../../mirar/renderer/pedidos.ts';
+import { abrirLaCopia, abrirOPedir } from '../../mirar/renderer/pedidos.ts';
 import { fuentesDeLaCopia, notaDeLasFuentes } from '../comun/fuentes.ts';
 import type { CualCopia } from '../comun/registros.ts';
 import { decidirDistancia, type Mandado, SIN_COPIA } from './decidir.ts';
@@ -79,26 +79,27 @@ function abiertosDe(suyo: EnLaCopia): PendienteDelPapel[] {
 }
 
 /** Lo demás que entregó, y se aprueba con él. */
-const otrosDe = ({ papel, entrega }: EnLaCopia): string[] =>
-  (soloVer?.indice ?? []).flatMap(una => {
+const otrosDe = ({ papel, entrega }: EnLaCopia): EntregaDeCopia[] =>
+  (soloVer?.indice ?? []).filter(una => {
     const esSuyo = llavePapel(una.rubro, una.papel) === llavePapel(papel.rubro, papel.nombre);
     const otro = una.compu === entrega.compu && una.id !== entrega.id && !una.nota;
-    return esSuyo && otro ? [una.archivo] : [];
+    return esSuyo && otro;
   });
 
 function leer(suyo: EnLaCopia): Leido {
-  const { abrir, entrega } = suyo;
+  const { abrir, copia, entrega } = suyo;
+  const otros = otrosDe(suyo);
   const fuentes = fuentesDeLaCopia(entrega.fuentes);
   return {
     entrega: entrega.archivo,
-    demas: otrosDe(suyo),
+    demas: otros.map(({ archivo }) => archivo),
     sinAprobar: [],
     fuentes,
     donde: {
       clave: claveDeLaCopia(entrega),
       papel: abrir,
       fuente: i => varemo.abrirLigaDeFuente(fuentes[i]!.liga!),
-      anexo: null,
+      anexo: (_, i) => abrirOPedir(otros[i]!, copia),
       notaFuentes: notaDeLasFuentes(fuentes),
       sinCopia: null,
       nota: null,

@@ -3,6 +3,9 @@ import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
+import type { CualCopia } from '../../decisiones/comun/registros.ts';
+import { pedidoDe } from '../comun/control.ts';
+import type { EntregaDeCopia } from '../comun/registros.ts';
 
 /** Cada lista nueva deja vieja a la que todavía viene en camino. */
 let vez = 0;
@@ -38,6 +41,27 @@ export async function abrirLaCopia(pedido: string): Promise<Apertura> {
   if ('error' in dicho) return { error: dicho.error };
   anotarVista(pedido);
   return { ok: true };
+}
+
+/** Lo que se aprueba con un papel: se abre si ya llegó; si no, se le pide a la compu que lo tiene. */
+export async function abrirOPedir(
+  entrega: EntregaDeCopia,
+  { empresa, ejercicio, compu }: CualCopia,
+): Promise<Apertura> {
+  const el = () => pedidoDe(pedidosVista, entrega, { empresa, compu }).pedido;
+  const ya = el();
+  if (ya?.estado === 'listo') return abrirLaCopia(ya.id);
+  if (!ya || ya.estado === 'no_esta' || ya.vencido) {
+    const dicho = await varemo.pedirPapel({
+      copia: { empresa, ejercicio, compu },
+      compu: entrega.compu || compu,
+      papel: entrega.id,
+      archivo: entrega.archivo,
+    });
+    if ('error' in dicho) return { error: dicho.error };
+    ponerPedidos(dicho.pedidos);
+  }
+  return { error: `${el()?.texto || 'Pedido'}. Pica “Abrir” otra vez cuando llegue.` };
 }
 
 async function leer(): Promise<void> {

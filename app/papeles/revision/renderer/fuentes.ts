@@ -27,8 +27,8 @@ export interface Donde {
   clave: string;
   papel: () => Promise<Apertura | null>;
   fuente: (i: number) => Promise<Apertura | null>;
-  /** Lo demás que se entregó con él; null si ahí no se abre. */
-  anexo: ((relativa: string, i: number) => Promise<Apertura | null>) | null;
+  /** Lo demás que se entregó con él. */
+  anexo: (relativa: string, i: number) => Promise<Apertura | null>;
   notaFuentes: string;
   /** Lo que dice el botón de una fuente que no está; sin esto, no trae botón. */
   sinCopia: string | null;
@@ -140,13 +140,12 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     abrir: donde.papel,
     alAbrir,
   });
-  const { anexo } = donde;
   const otros = demas.map((relativa, i) =>
     renglon(revision, {
       archivo: relativa.split('/').at(-1)!,
       nota: 'Se entregó con el papel, y se aprueba con él.',
       cual: `e:${relativa}`,
-      abrir: anexo && (() => anexo(relativa, i)),
+      abrir: () => donde.anexo(relativa, i),
       alAbrir,
     }),
   );
