@@ -92,6 +92,30 @@ test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que 
   assert.equal(mandar().sin_mandar, 1, 'el plano no lo ha mandado nadie');
 });
 
+test('el correo pide las áreas en el mismo orden en todas las compus de la auditoría', () => {
+  const { cwd, pedir } = auditoria();
+  pedir('La balanza');
+  const ruta = join(cwd, '_control/solicitudes.json');
+  const dato = JSON.parse(readFileSync(ruta, 'utf8'));
+  const [una] = dato.ejercicios[2026].solicitudes;
+  const nomina = { ...una, id: 'S2', area: 'Nómina', pide: 'El contrato', fecha: '2026-10-01' };
+  const guion = `
+import sys
+from datetime import date
+from pathlib import Path
+from dudas.cliente import puntos
+pide = puntos.del_cliente(Path(sys.argv[1]), "2026", date.today(), [{"compu": "otra", "pendientes": []}])
+print(", ".join(puntos.por_area(pide)))`;
+  for (const solicitudes of [
+    [una, nomina],
+    [nomina, una],
+  ]) {
+    dato.ejercicios[2026].solicitudes = solicitudes;
+    writeFileSync(ruta, JSON.stringify(dato));
+    assert.equal(python(['-c', guion, cwd]).salida.trim(), 'Nómina, Bancos');
+  }
+});
+
 test('el nombre de una empresa conserva su último punto, y una frase no lleva dos', () => {
   const { correr, pedir, ver } = auditoria();
   pedir('El contrato con Sur, S.A. de C.V.');

@@ -82,19 +82,21 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     """`otras`, lo que dejaron las demás compus de la auditoría: al cliente se le manda un solo correo."""
     if no_se_acepto(trabajo, ejercicio):
         return []
-    pedidas = solicitudes.leer(trabajo, ejercicio)
+    pedidas, las_demas = solicitudes.leer(trabajo, ejercicio), [*otras]
+    # En cada compu llegaron en otro orden: en todas va primero lo que se pidió antes.
+    de_la_lista = sorted(pedidas["solicitudes"], key=lambda una: (una["fecha"], plano(una["pide"]))) if las_demas else pedidas["solicitudes"]
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     abierta = solicitudes.visita_de_ahora(trabajo, ejercicio)
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
     hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
     suyos = [
         _desde_la_final(_punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy), una["visita"], visitas)
-        for una in pedidas["solicitudes"]
+        for una in de_la_lista
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
     no_se_piden = pendientes.callados(trabajo)
     abiertos = (uno for uno in _abiertos(trabajo, ejercicio) if uno["id"] not in no_se_piden)
-    for uno in _de_todas(trabajo, abiertos, otras, "para_el_cliente", hoy):
+    for uno in _de_todas(trabajo, abiertos, las_demas, "para_el_cliente", hoy):
         pide = uno["para_el_cliente"]
         if not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")
