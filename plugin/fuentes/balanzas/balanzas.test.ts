@@ -521,6 +521,40 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
   );
 });
 
+test('en una sola columna, la cuenta con el signo al revés no es la que se mandó', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  const cuentas: Cuentas = {
+    '1102': ['Bancos', 500_000, 80_000, 30_000],
+    '1105': ['Clientes', 900_000, 0, 0],
+    '2101': ['Proveedores', 600_000, 30_000, 0],
+    '2103': ['Acreedores', 100_000, 0, 10_000],
+    '4101': ['Ventas', 700_000, 0, 70_000],
+  };
+  const con = (lado: (cuenta: string) => number) => [
+    ['Cuenta', 'Nombre', 'Saldo'],
+    ...Object.entries(cuentas).map(([cuenta, una]) => [
+      cuenta,
+      una[0],
+      lado(cuenta) * fin(cuenta, una),
+    ]),
+  ];
+  const conSigno = (cuenta: string) => (/^[2-4]/.test(cuenta) ? -1 : 1);
+  libros({
+    'Balanza 2026-01.xlsx': con(conSigno),
+    'Balanza 2026-02.xlsx': con(cuenta => (cuenta === '2101' ? 1 : conSigno(cuenta))),
+    // Hay quien sólo pone en positivo los ingresos, o todo.
+    'Balanza 2026-03.xlsx': con(cuenta => (cuenta === '4101' ? 1 : conSigno(cuenta))),
+    'Balanza 2026-04.xlsx': con(() => 1),
+  });
+  for (const mes of ['01', '02', '03', '04']) sat(`${mes}BN.xml`, xml(mes, cuentas));
+  const { cuadran, no_coinciden } = revisar();
+  assert.deepEqual([cuadran, no_coinciden], [['01', '03', '04'], ['02']]);
+  assert.match(
+    pendientes()[0].observado,
+    /de “2101 Proveedores” dio \$570,000\.00 y mandó -\$570,000\.00/i,
+  );
+});
+
 test('una cuenta repetida puede ser su total o una parte, y el detalle solo también se compara', () => {
   const { sat, libros, revisar, pendientes, escribir } = auditoria('Euro Añil');
   const titulos = ['Cuenta de mayor', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'];

@@ -26,7 +26,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 16
+VERSION = 17
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = (
     *("titulo", "observado", "comprobado", "pregunta", "recomendacion", "cierra_con"),
