@@ -135,7 +135,8 @@ test('una auditoría se borra y regresa entera en otra compu del despacho, y en 
   const eva = compu();
   eva.poner(CONTROL, JSON.stringify({ empresa: 'Añil y Cía', ejercicios: { 2026: {} } }));
   eva.respaldar();
-  const yaConto = ({ a }: { a: string }) => existsSync(join(a, '_control/tiempo_mandado_2026.json'));
+  const yaConto = ({ a }: { a: string }) =>
+    existsSync(join(a, '_control/tiempo_mandado_2026.json'));
   assert.deepEqual([yaConto(eva.regresar(luis)), yaConto(eva.regresar())], [true, false]);
 
   // Donde alguien había regresado la de otro cliente por error.

@@ -31,7 +31,8 @@ export async function loDeEsta(
   const dicho = await puerta.leerJson(ruta);
   const mandado = esRegistro(dicho) && dicho.empresa === empresa ? dicho.compus : null;
   // Regresó de un respaldo que no decía cuánto mandó cada una: todo lo que trae ya cuenta.
-  const yaConto: Cifras = esRegistro(dicho) && dicho.ya_conto === true ? { 'la de antes': lleva } : {};
+  const yaConto: Cifras =
+    esRegistro(dicho) && dicho.ya_conto === true ? { 'la de antes': lleva } : {};
   const compus = esRegistro(mandado) ? mandado : yaConto;
   const esta = String(compu);
   // La carpeta puede regresar a la compu de antes: lo que ella mandó sigue siendo suyo.
