@@ -16,7 +16,7 @@ from auditorias.copias.juntos import recuperar
 from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.por_revisar import PorRevisar
 from auditorias.copias.visto import Visto
-from expediente import Falla, alta, origenes
+from expediente import Falla, alta, citado, origenes
 from expediente.archivos import en_json, escribir, leer_json
 from expediente.candado import candado_en
 from expediente.tiempos import ahora
@@ -61,8 +61,9 @@ def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
 
 
 def _usados(trabajo: Path, rol: str, ano: str | None) -> frozenset[str]:
-    """De lo que usa un papel se dijo de dónde viene."""
-    dichos = origenes.leer(trabajo, alta.ejercicio_actual(trabajo, ano))
+    """Lo que cita un papel ya entregado, y aquello de lo que alguien dijo de dónde viene: uno que se está haciendo lo abrió."""
+    ejercicio = alta.ejercicio_actual(trabajo, ano)
+    dichos = {*origenes.leer(trabajo, ejercicio), *citado.lugares(trabajo, ejercicio)}
     return frozenset(lugar.removeprefix(f"{rol}/") for lugar in dichos if lugar.startswith(f"{rol}/"))
 
 

@@ -146,16 +146,21 @@ test('de lo que el cliente cambió o quitó y ya usó un papel se dice cuál, y 
   dejar(`_control/corridas/${corrida}/estado.json`, { ejercicio: '2026', entrega: [entrega] });
   const papeles = [{ rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida }];
   dejar('_control/avance.json', { ejercicios: { 2026: { papeles } } });
-  const suyos = { 'cliente/Balanza.xlsx': {}, 'cliente/Actas/Acta.pdf': {} };
-  dejar('_control/semaforo.json', { ejercicios: { 2026: suyos } });
+  // De la otra, quien lo hizo no dijo de dónde viene: se sabe porque la cita.
+  dejar('_control/semaforo.json', { ejercicios: { 2026: { 'cliente/Balanza.xlsx': {} } } });
   const citar = `
 import sys
 from openpyxl import Workbook
 libro = Workbook()
 hoja = libro.create_sheet("Fuentes")
 hoja["A4"], hoja["A5"] = "Balanza.xlsx", "Acta.pdf"
-libro.save(sys.argv[1])`;
-  assert.equal(python(['-c', citar, join(una.trabajo, entrega)]).codigo, 0);
+libro.save(sys.argv[1])
+from pathlib import Path
+from expediente import avance
+from firma.evidencia.citado import Citado
+Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
+  const { salida } = python(['-c', citar, join(una.trabajo, entrega)], { cwd: una.trabajo });
+  assert.equal(salida, '');
 
   una.poner('Balanza.xlsx', 'UNO');
   una.poner('Otro.pdf', 'TRES');

@@ -18,7 +18,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.lecturas import falto, leyo
-from expediente import Falla, alta, avance, tomas
+from expediente import Falla, alta, avance, citado, tomas
 from expediente.archivos import en_json, escribir, leer_json
 from expediente.esperas import es_otra_version, sin_su_version
 from expediente.nombres import plano
@@ -142,7 +142,7 @@ class Citado:
 
     def __init__(self, trabajo: Path, ejercicio: str) -> None:
         self._trabajo, self._ejercicio = trabajo, ejercicio
-        self._ruta = Path(trabajo, "_control", "citado.json")
+        self._ruta = citado.ruta(trabajo)
         try:
             self._todo = leer_json(self._ruta) or {}
             suyo = self._todo.get(ejercicio) or {}
