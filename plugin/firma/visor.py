@@ -104,9 +104,10 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     else:
         dicho["legajo"]["antes_del_cierre"] = hoy <= cierre_de(caso)
     if dicho["legajo"]["cerrado"]:
-        from firma.legajo.sellado import como_quedo, otra_fecha
+        from firma.legajo.sellado import como_quedo, del_ano, otra_fecha
 
-        dicho["legajo"] |= {**como_quedo(caso), "otra_fecha": otra_fecha(trabajo, ejercicio)}
+        en_otra = del_ano(trabajo, ejercicio) is None
+        dicho["legajo"] |= {**como_quedo(caso), "otra_fecha": otra_fecha(trabajo, ejercicio), "en_otra": en_otra}
     return {**dicho, **_lo_de_la_firma(caso)}
 
 

@@ -28,6 +28,8 @@ export interface VerLegajo {
   sinEntrar: readonly string[];
   /** El día del informe con que se cerró, si después se corrigió en una compu que no lo sabía. */
   otraFecha: string | null;
+  /** Se cerró en otra compu: sólo ella sabe qué se selló. */
+  enOtra: boolean;
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
@@ -48,6 +50,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     cambiados: textos(suyo.cambiados),
     sinEntrar: textos(suyo.sin_entrar),
     otraFecha: enLetra(palabra(suyo.otra_fecha)) || null,
+    enOtra: suyo.en_otra === true,
   };
 }
 

@@ -84,6 +84,9 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   ponerOculto($('#legajo-pdf-fila')!, !legajo?.cerrado || soloVer !== null);
   if (!legajo?.cerrado) return;
   pintarSiSeArma();
+  ponerOculto($('#legajo-pdf')!, legajo.enOtra);
+  if (legajo.enOtra)
+    decir(`Se arma en la compu donde se cerró${legajo.quien ? `: la de ${legajo.quien}` : ''}.`);
   if (!texto) armar();
   const ejercicio = String(visor?.ejercicio ?? '');
   const cabeza = cabezaDeCerrado(legajo, ejercicio);

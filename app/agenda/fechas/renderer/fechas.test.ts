@@ -267,4 +267,11 @@ test('quien se va a otra mientras se arma el PDF del legajo, al regresar ve que 
   await pagina.asienta();
   assert.deepEqual(await boton(), ['El legajo en PDF', false]);
   assert.match(await dice('#legajo-pdf-mensaje'), /^Listo: 40 páginas/);
+
+  // Donde no se cerró se dice antes de escoger dónde guardarlo.
+  const seOfrece = () => ver(`[!$('#legajo-pdf').hidden, $('#legajo-pdf-mensaje').textContent]`);
+  await llega('/i', { ...cerrado, quien: 'Ana', en_otra: true });
+  assert.deepEqual(await seOfrece(), [false, 'Se arma en la compu donde se cerró: la de Ana.']);
+  await llega('/h', cerrado);
+  assert.deepEqual(await seOfrece(), [true, '']);
 });

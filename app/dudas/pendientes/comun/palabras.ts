@@ -82,7 +82,7 @@ export const pastillasYaCerrado = ({ contestada }: Pendiente): Pastilla[] =>
   contestada ? [{ texto: 'Contestada', tono: '' }] : [];
 
 export const ASI_QUEDARON =
-  'Los que seguían abiertos cuando se cerró el legajo: para contestar alguno, antes se abre un cambio.';
+  'Los que siguen abiertos con el legajo ya cerrado: para contestar alguno, antes se abre un cambio.';
 export const YA_SE_CERRO =
   'El legajo ya se cerró: para contestarlo, quien la lleva abre antes un cambio.';
 
