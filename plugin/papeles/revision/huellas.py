@@ -164,7 +164,7 @@ def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[st
     desde el principio, sin partir de ella.
     """
     vistas = set[str]()
-    while corrida not in vistas:
+    while corrida not in vistas and aprobaciones.lo_que_se_aprobo(trabajo, corrida) is None:
         vistas.add(corrida)
         try:
             estado = corridas.leer(trabajo, corrida)
@@ -177,8 +177,6 @@ def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[st
             return
         if (suya := corridas.carpeta(trabajo, corrida) / "antes" / nombre).is_file():
             yield de, suya, not parte_de
-        if aprobaciones.lo_que_se_aprobo(trabajo, de) is not None:
-            return
         corrida = de
 
 
