@@ -315,15 +315,19 @@ def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:
     return {una["compu"]: {campo: una.get(campo) for campo in ("compu", "persona", "nombre_compu")} for una in otras}
 
 
+def _sin_las_que_se_fueron(suyo: Suyo, rutas: list[str]) -> list[dict[str, Any]]:
+    return [uno for uno in suyo["cambiado"] if uno["que"] != "conflicto" or f"{uno['carpeta']}/{uno['copia']}" in rutas]
+
+
 def anotar_conflictos(trabajo: Path, ejercicio: str, compu: str, copias: list[Copia], otras: list[dict[str, Any]]) -> None:
     """Cada una se dice una vez, mientras está; la que se fue y regresa, otra."""
-    rutas = [copia.ruta for copia in copias]
-    if del_ano(EN_COMUN.leer(trabajo), ejercicio)["conflictos"] == rutas:
+    rutas, dicho = [copia.ruta for copia in copias], del_ano(EN_COMUN.leer(trabajo), ejercicio)
+    if dicho["conflictos"] == rutas and _sin_las_que_se_fueron(dicho, rutas) == dicho["cambiado"]:
         return
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
-        siguen = [uno for uno in suyo["cambiado"] if uno["que"] != "conflicto" or f"{uno['carpeta']}/{uno['copia']}" in rutas]
-        suyo["cambiado"] = [*siguen, *por_decir(copias, suyo["conflictos"], compu, quienes_son(otras), ahora())]
+        nuevas = por_decir(copias, suyo["conflictos"], compu, quienes_son(otras), ahora())
+        suyo["cambiado"] = [*_sin_las_que_se_fueron(suyo, rutas), *nuevas]
         suyo["conflictos"] = rutas
 
 
