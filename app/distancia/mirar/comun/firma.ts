@@ -35,8 +35,7 @@ export const preguntaQuienFirmaAhi = (
 ): ActionQuestion => ({
   pregunta:
     nombre === TU ? `¿La firmas tú: “${titulo}”?` : `¿${conMayuscula(real)} firma “${titulo}”?`,
-  texto:
-    'Le llega a la compu que la lleva, que lo pone en su alta. Desde ese momento, de los socios sólo esa persona autoriza lo que se insiste sin fundamento.',
+  texto: `Le llega a la compu que la lleva, que lo pone en su alta. Desde ese momento, de los socios sólo ${nombre === TU ? 'tú autorizas' : 'esa persona autoriza'} lo que se insiste sin fundamento.`,
   boton: 'Mandarlo',
   renglones: [
     {
