@@ -83,10 +83,7 @@ export function crearAbrir(piezas: Piezas) {
       compus: suyas,
       otras,
       yo: conCandadoDelEncargado(piezas.yo(), fila, piezas.entreCompus()),
-      decisiones:
-        otras.length > 0
-          ? piezas.decisiones().filter(({ empresa }) => empresa === fila.empresa)
-          : [],
+      decisiones: piezas.decisiones().filter(({ empresa }) => empresa === fila.empresa),
     });
     return copia && { clave: claveDeCopia(fila), copia };
   }

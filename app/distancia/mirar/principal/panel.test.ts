@@ -211,6 +211,11 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   );
   assert.deepEqual(await enP2(['a', 'asi_pendiente', 'aplicada', 1]), [undefined, undefined, 'd9']);
   assert.deepEqual([ana?.alFrente, ana?.pendientes, ana?.preguntas?.length], [true, [], 2]);
+  // Aunque la lleve una sola, lo que pregunta su asistente se contesta desde aquí.
+  assert.deepEqual(
+    (await ver(abierta))!.equipo?.espera?.compus.map(una => una.preguntas?.length),
+    [2],
+  );
   // Nadie dice que sí a algo que no leyó.
   const [, deLaFicha] = paraLaPantalla(suyo.equipo!.espera).compus.at(-1)!.preguntas;
   assert.match(notasDePregunta(deLaFicha!)[0]!, /Renta su bodega/);

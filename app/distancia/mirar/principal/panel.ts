@@ -294,6 +294,13 @@ export async function paraElVisor(
     ...(firmaba && { firmaba }),
   };
   const derecho = puedeDecidir(yo, firma, firmaba);
+  // Lo que pregunta su asistente no sale en otra parte, aunque la lleve una sola compu.
+  const espera = esperaDeOtras(
+    siguen.map(loQueEspera),
+    { de: deQuien(fila), hora, preguntas: copia.preguntas },
+    ejercicio,
+    decisiones,
+  );
   return {
     ...NADA_QUE_CORRA,
     trabajo: comoTrabajo(carpeta),
@@ -325,20 +332,10 @@ export async function paraElVisor(
       esEncargado: false,
       decide: papel === 'socio' ? derecho : { puede: false, caso: 'sin_papel', nota: '' },
     },
-    equipo: junta
-      ? {
-          activo: false,
-          papeles: {},
-          mios: [],
-          solo: null,
-          programa: null,
-          espera: esperaDeOtras(
-            siguen.map(loQueEspera),
-            { de: deQuien(fila), hora, preguntas: copia.preguntas },
-            ...([ejercicio, decisiones] as const),
-          ),
-        }
-      : null,
+    equipo:
+      junta || espera.activo
+        ? { activo: false, papeles: {}, mios: [], solo: null, programa: null, espera }
+        : null,
     contraEquipo: juntoParaElVisor(contraEquipo, ejercicio, comparados, { aqui: quien }),
     mejoras: juntas(
       mejoras,
