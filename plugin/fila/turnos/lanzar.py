@@ -27,7 +27,7 @@ DEL_ENTORNO = (
     "VAREMO_PLANTILLAS",
     "VAREMO_VEDADO_AL_DIA",
 )
-DE_UNO_HECHO = ("estado", "desde", "corregido", "primera_firma", "aprobacion")
+DE_UNO_HECHO = ("estado", "desde", "corregido", "primera_firma", "aprobacion", "nota", "nota_por")
 
 
 def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> dict[str, Any]:
@@ -223,7 +223,7 @@ def formar(
             "corrige": corrige,
             "completa": {"de": de_antes["corrida"], **_estaba(papel)} if completa else None,
             # El que ya estaba hecho: lo que entregó sigue ahí hasta que entregue otra cosa.
-            "estaba": {c: papel[c] for c in (*DE_UNO_HECHO, "corrida", "nota", "nota_por") if c in papel}
+            "estaba": {c: papel[c] for c in (*DE_UNO_HECHO, "corrida") if c in papel}
             if papel.get("estado") in ("listo", "por_calificar")
             else None,
             **como,

@@ -53,8 +53,13 @@ def como_estaba(corrige: dict[str, Any] | None, porque: str | None = None) -> di
     """
     if not corrige or "estaba" not in corrige:
         return None
-    nota = f"{SIGUE} {porque or ''}".strip()
-    return {**corrige["estaba"], "corrida": corrige["de"], "nota": nota, "nota_por": SIGUE_IGUAL}
+    estaba = corrige["estaba"]
+    # Lo que dijo su revisión lo lee quien lo aprueba: va en su propio renglón, y si tampoco se pudo otra vez, sigue ahí.
+    suya = str(estaba.get("nota") or "")
+    suya = suya.partition("\n")[2] if estaba.get("nota_por") == SIGUE_IGUAL else suya
+    dicho = " ".join((porque or "").split()).rstrip(".")
+    nota = (f"{SIGUE} {dicho}." if dicho else SIGUE) + (f"\n{suya}" if suya else "")
+    return {**estaba, "corrida": corrige["de"], "nota": nota, "nota_por": SIGUE_IGUAL}
 
 
 def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:

@@ -119,6 +119,19 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const nota = 'La conclusión puede ser más corta.';
   const { papel } = avance('calificado', { resultado: 'salvedad', nota }).dicho;
   assert.deepEqual([papel.estado, papel.nota, papel.corregido.total], ['listo', nota, 2]);
+  // Esa salvedad la lee quien lo aprueba, aunque después no se haya podido corregir otra cosa, ni una ni dos veces.
+  const guion = `
+import json, sys
+from papeles.calificacion.corregido import como_estaba
+suyo = json.load(sys.stdin)
+for falta in ("Falta el acta", "Falta la póliza."):
+    suyo = como_estaba({"de": "8", "estaba": suyo}, falta)
+print(suyo["nota"])`;
+  const { salida } = python(['-c', guion], { entrada: papel });
+  assert.match(
+    salida,
+    /^El cambio .* como estaba\. Falta la póliza\.\nLa conclusión puede ser más corta\.\n$/,
+  );
 });
 
 test('el papel que se escribe otra vez sin un ajuste que la empresa no ha aceptado no pasa limpio', () => {
