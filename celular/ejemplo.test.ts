@@ -237,7 +237,11 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   await celular.pica('#decisiones-lista button', 'Retirar');
   assert.deepEqual(await celular.ver('retiradasCelular'), []);
   await celular.pica('.pregunta-antes button', 'Retirarla');
-  await celular.hasta('retiradasCelular.length === 1');
+  // Su renglón lo dice en cuanto se contesta.
+  await celular.hasta(`!document.querySelector('#decisiones-lista .pregunta-antes')`);
+  const quedo = await celular.ver<string>(`document.querySelector('#decisiones-lista').innerText`);
+  assert.match(quedo, /Retirada/);
+  assert.equal(await celular.ver('retiradasCelular.length'), 1);
 });
 
 test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo demás sí', async t => {

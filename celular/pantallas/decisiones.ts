@@ -83,8 +83,10 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
       },
       async () => {
         const dicho = await elOrigen().retirar(una);
-        if ('error' in dicho) return avisar(dicho.error);
         await traerMias();
+        // Con la pregunta abierta no se pinta sola, y ya se contestó.
+        pintarDecisiones();
+        if ('error' in dicho) avisar(dicho.error);
       },
     );
   const intentarOtraVez = async () => {
