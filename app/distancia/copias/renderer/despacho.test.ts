@@ -324,13 +324,17 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
   assert.equal(await ver(`seVe('#despacho')`), false, 'aquí lleva una: se queda en ella');
 });
 
-test('con la nube callada, quien ya veía las del despacho tiene por dónde entrar desde el principio', async t => {
+test('con la nube callada, quien ya veía las del despacho entra a ellas desde el principio', async t => {
   const callada = await abrirTodo({
     cuenta: () => new Promise(() => {}),
     entrada: () => ({ yaVio: true, veCopias: true }),
+    cerrarVista: () => true,
+    vistas: () => new Promise(() => {}),
+    vistasAlDia: () => null,
   });
   t.after(() => callada.cerrar());
-  await callada.hasta(`seVe('#del-despacho')`);
+  await callada.hasta(`seVe('#del-despacho') && seVe('#despacho')`);
+  assert.equal(await callada.ver(`seVe('#visor-vacio')`), false);
 });
 
 test('que todavía no había ninguna copia no se queda dicho al dejar de mirar', async () => {

@@ -1,5 +1,5 @@
 // Quién ve «Del despacho» en la barra lateral, y cómo se llama para cada quien: lo dice su cuenta.
-import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { alEntrarEn, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { enDespacho } from '../../../cimientos/panel/renderer/copia.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -22,9 +22,19 @@ export async function revisarDelDespacho(): Promise<void> {
 
 const enElPanel = () => vistaActual === 'asistente' && !enDespacho;
 
-/** Quien no lleva auditorías en esta compu y ve las de otras entra directo a ellas. */
+const lasVeia = () =>
+  varemo.entrada().then(
+    ({ veCopias }) => veCopias === true,
+    () => false,
+  );
+
+/**
+ * Quien no lleva auditorías en esta compu y ve las de otras entra directo a ellas. Con lo último que se supo alcanza:
+ * mientras contesta la nube leería que todavía no hay ninguna, y si ya no las ve, su cuenta lo regresa.
+ */
 export async function entrarSiSoloHayCopias(): Promise<void> {
-  if (!enElPanel() || (await hayAuditorias()) || !(await veLasCopias())) return;
+  if (!enElPanel() || (await hayAuditorias())) return;
+  if (!(await lasVeia()) && !(await veLasCopias())) return;
   if (enElPanel()) await abrirDespacho({ forzar: true });
 }
 
@@ -51,6 +61,9 @@ export function iniciarQuienLoVe(): void {
     if (veVistas && !error)
       ponerTituloDespacho(veTodas === false ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS);
     if (copia?.existe) pintarSiEstaPrendida(copia.prendida);
+  });
+  alEntrarEn('asistente', async () => {
+    if (await lasVeia()) await entrarSiSoloHayCopias().catch(() => {});
   });
   setInterval(revisarDelDespacho, CADA);
 }
