@@ -235,6 +235,8 @@ export async function correrRutas(todas, { armado, ...como } = {}) {
       outbase: '.',
       outdir: salida,
       sourcemap: 'inline',
+      // Para decir en qué renglón falló basta el mapa: con el código adentro, cada archivo mide el doble y tarda más en abrir.
+      sourcesContent: false,
       packages: 'external',
       ...armado,
     });
