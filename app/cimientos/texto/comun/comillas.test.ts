@@ -19,6 +19,11 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
     // El nombre que ya trae las suyas.
     ['¿Aprobar “Bar “El Sol””, de «Bar «El Sol»»?', '¿Aprobar “Bar ‘El Sol’”, de “Bar ‘El Sol’”?'],
     ['“Tubo de 3” PVC”, “L’Étoile” y “Caja”', '“Tubo de 3” PVC”, “L’Étoile” y “Caja”'],
+    // La que se quedó abierta, porque se cortó lo que dijo alguien, no se lleva a las que siguen.
+    [
+      'Dijo: “Pedir “la pól…\n\nVi “Caja” y “L‘Etoile”.',
+      'Dijo: “Pedir “la pól…\n\nVi “Caja” y “L‘Etoile”.',
+    ],
     ['suelta» y «a «b «c»»»', 'suelta” y “a ‘b “c”’”'],
     ['La NIA 530 ¶5, 25 partidas', 'La NIA 530, párrafo 5, 25 partidas'],
     ['(NIA 570 (Revisada) ¶16)', '(NIA 570 Revisada, párrafo 16)'],

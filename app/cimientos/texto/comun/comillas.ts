@@ -22,21 +22,35 @@ const CAMBIA = new RegExp(
 
 const COMILLAS = /[«»“”‘’]/g;
 
+/** Las que abren y cierran de verdad: un texto cortado deja abiertas, y «‘» y «’» pueden ser apóstrofos. */
+function enPares(texto: string): Map<number, 'abre' | 'cierra'> {
+  const pares = new Map<number, 'abre' | 'cierra'>();
+  const abiertas: { marca: string; lugar: number }[] = [];
+  for (const { 0: marca, index: lugar } of texto.matchAll(COMILLAS)) {
+    if ('«“‘'.includes(marca)) {
+      abiertas.push({ marca, lugar });
+      continue;
+    }
+    if (marca === '’' && abiertas.at(-1)?.marca !== '‘') continue;
+    while (marca !== '’' && abiertas.at(-1)?.marca === '‘') abiertas.pop();
+    const suya = abiertas.pop();
+    if (suya) pares.set(suya.lugar, 'abre').set(lugar, 'cierra');
+  }
+  return pares;
+}
+
 /**
  * Comillas inglesas en lugar de latinas; las de adentro, sencillas, también las que ya traía un nombre:
  * “Bar ‘El Sol’”. El plugin las pone igual en sus documentos (`plugin/cimientos/formato/comillas.py`).
  */
 export const normales = regla(texto => {
+  const pares = enPares(texto);
   const abiertas: string[] = [];
-  return texto.replace(COMILLAS, marca => {
-    const adentroDe = abiertas.at(-1);
-    if (marca === '’') {
-      // Puede ser un apóstrofo.
-      if (adentroDe === '‘') abiertas.pop();
-      return marca;
-    }
-    if (marca === '»' || marca === '”') return abiertas.pop() === '‘' ? '’' : '”';
-    const abre = marca === '‘' || adentroDe === '“' ? '‘' : '“';
+  return texto.replace(COMILLAS, (marca, lugar: number) => {
+    const hace = pares.get(lugar);
+    if (hace === 'cierra') return abiertas.pop() === '‘' ? '’' : '”';
+    if (!hace) return marca === '«' ? '“' : marca === '»' ? '”' : marca;
+    const abre = marca === '‘' || abiertas.at(-1) === '“' ? '‘' : '“';
     abiertas.push(abre);
     return abre;
   });
