@@ -571,6 +571,30 @@ test('si alguien más aprobó el papel mientras viajaba la aprobación, se dice 
   assert.deepEqual([estado, razon], ['no_aplicada', 'Ana Solís ya lo había aprobado.']);
 });
 
+test('a quien contesta lo mismo que alguien más ya contestó no se le dice que no se aplicó', async () => {
+  const { ana, julian, suya } = await conLoDeAna('lo-mismo');
+  for (const [uno, eleccion] of [
+    [suya.pendientes[0], 'asi'],
+    [suya.preguntas[0], 'si'],
+  ])
+    await julian.responder({ compu: suya.compu, ...visto(uno), eleccion });
+  const asi = { quien: 'Ana', eleccion: 'asi', recomendacion: RECOMIENDA };
+  await ana.correr(['contestar', '--id=P3', '--desde', '-'], asi, 'pendientes.py');
+  const no = ['contestar', '--id=Q4', '--eleccion=no', '--quien=Ana'];
+  await ana.correr(no, undefined, 'preguntas.py');
+  llevar(julian, ana);
+  const { aplicadas } = await ana.vuelta();
+  assert.deepEqual(
+    aplicadas.map((una: Dicho) => [una.id, una.estado, una.razon]),
+    [
+      ['P3', 'aplicada', undefined],
+      ['Q4', 'no_aplicada', 'Ya lo había contestado Ana Solís: “Caja: no”.'],
+    ],
+  );
+  const dichas = readFileSync(join(ana.trabajo, '_control/respuestas_pendientes.jsonl'), 'utf8');
+  assert.equal(dichas.trim().split('\n').length, 1);
+});
+
 test('si algo corta la vuelta después de hacerlo, la siguiente lo da por hecho', async () => {
   const { ana, julian, suya } = await conLoDeAna('cortada');
   for (const [uno, eleccion] of [

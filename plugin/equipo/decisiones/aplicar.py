@@ -5,7 +5,7 @@ from typing import Any
 
 from dudas.contestar import contestar as contestar_pendiente
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, avance, mejoras, pendientes, respuestas, sellos
+from expediente import Falla, alta, avance, leido, mejoras, pendientes, respuestas, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import ya_lo_dijo
@@ -53,6 +53,8 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
             dicho = _HACER[decision["clase"]](trabajo, decision, suyo)
         return {**hecho, "estado": "aplicada", **dicho}
     except Falla as falla:
+        if isinstance(falla, NoSeAplica) and _ya_estaba_asi(trabajo, decision):
+            return {**hecho, "estado": "aplicada"}
         if isinstance(falla, Ocupado) or isinstance(falla.__cause__, OSError):
             raise
         clase = {"que": "cambio", **falla.por_decir} if isinstance(falla, NoSeAplica) else {}
@@ -88,17 +90,36 @@ def _aprobado(papel: dict[str, Any], dicho: dict[str, Any]) -> dict[str, Any]:
     return {"papel": papel["nombre"], **falta, **por_decir(dicho)}
 
 
+def _la_que_vale(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | None:
+    """Lo último que se contestó de esa pregunta o de ese pendiente."""
+    id = decision["id"]
+    if decision["clase"] == "pregunta":
+        return next((q.get("respuesta") for q in PREGUNTAS.todas(trabajo) if q["id"] == id), None)
+    return next((una for una in reversed(pendientes.contestado(trabajo)) if una["id"] == id and una.get("decide") is not False), None)
+
+
+def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
+    """Alguien más contestó antes lo mismo, de lo mismo que leyó quien lo decidió: no hay nada que volver a decidir."""
+    if decision["clase"] == "papel" or decision["eleccion"] == "platica" or decision.get("texto"):
+        return False
+    es_pregunta = decision["clase"] == "pregunta"
+    registro, huella = (PREGUNTAS, leido.de_la_pregunta) if es_pregunta else (pendientes.PENDIENTES, leido.del_pendiente)
+    suyo = next((uno for uno in registro.todas(trabajo) if uno["id"] == decision["id"]), None)
+    ya = _la_que_vale(trabajo, decision)
+    if not suyo or not ya or ya.get("eleccion") != decision["eleccion"] or (decision.get("vio") or {}).get("huella") != huella(suyo):
+        return False
+    # Un “Así” de antes pudo ser a otra recomendación.
+    return es_pregunta or str(suyo.get("recomendacion")) in ya["texto"]
+
+
 def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:
     """Qué quedó en lugar de lo que se decidió, y quién lo dijo."""
-    id, ya = decision["id"], None
-    if decision["clase"] == "pregunta":
-        ya = next((q.get("respuesta") for q in PREGUNTAS.todas(trabajo) if q["id"] == id), None)
-    elif decision["clase"] == "pendiente":
-        ya = next((una for una in reversed(pendientes.contestado(trabajo)) if una["id"] == id and una.get("decide") is not False), None)
-    else:
+    if decision["clase"] == "papel":
+        id = decision["id"]
         suyo = next((p for p in avance.leer(trabajo, decision["ejercicio"])["papeles"] if id_de_papel(p) == id), {})
         aprobo = (suyo.get("aprobacion") or {}).get("quien")
         return f"{aprobo} ya lo había aprobado." if aprobo else "Ese papel ya no está en el alcance." if not suyo else YA_NO_ESTA
+    ya = _la_que_vale(trabajo, decision)
     return ya_lo_dijo(ya) if ya else YA_NO_ESTA
 
 
