@@ -95,9 +95,11 @@ def lo_que_se_aprobo(trabajo: Path, corrida: str) -> list[str] | None:
 
 
 def _se_retiro(papel: dict[str, Any], que: dict[str, Any]) -> bool:
-    """Una corrección que no se pudo hacer regresa el papel con su primera firma: hasta que hay otra versión."""
+    """Mientras se corrige, no: si no se puede, el papel regresa con su firma. Vale hasta que hay otra versión."""
+    if papel.get("estado") in _SIN_OTRA:
+        return False
     if que.get("primera"):
-        return papel.get("estado") not in _SIN_OTRA and papel.get("corrida") != que["aprobacion"].get("corrida")
+        return papel.get("corrida") != que["aprobacion"].get("corrida")
     return papel.get("estado") != "revisado"
 
 

@@ -200,7 +200,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     no_se_pudo = corridas.leer(trabajo, corrida).get("no_se_pudo")
     if no_se_pudo or not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
         papel = suyo or {}
-        if papel.get("estado") in ("espera", "por_instruir", "listo", "revisado"):
+        if papel.get("estado") in ("espera", "por_instruir", "por_calificar", "listo", "revisado"):
             # Ya dijo qué le falta: su papel se queda como lo dejó.
             cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
         elif entrada.get("incompleto"):

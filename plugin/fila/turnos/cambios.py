@@ -15,7 +15,7 @@ from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
 from fila.turnos.cupo import SIN_CLAUDE
 from fila.turnos.entradas import Entrada, guardar, olvidar_candados, ruta
-from papeles.calificacion.corregido import como_estaba
+from papeles.calificacion.corregido import como_estaba, lo_que_habia
 from papeles.hechura import corridas, entregas
 
 # Un papel que se corta una y otra vez deja pasar a los demás y no gasta sin parar.
@@ -34,12 +34,9 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
     with avance.cambiar(trabajo, entrada["ejercicio"]) as del_ano:
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
-            ya_hecho, estaba = entrada.get("corrige") or entrada.get("completa"), entrada.get("estaba")
-            if estaba and como_estaba(ya_hecho) is None:
-                # Se hacía otra vez: lo que ya se había entregado sigue ahí.
-                ya_hecho = {"de": estaba.get("corrida"), "estaba": estaba}
-            if estado == "pendiente" and (queda := como_estaba(ya_hecho, campos.get("nota"))) is not None:
-                se_quito = ya_hecho["estaba"] is estaba and campos.get("nota") == corridas.SE_QUITO
+            habia, estaba = lo_que_habia(entrada), entrada.get("estaba")
+            if estado == "pendiente" and (queda := como_estaba(habia, campos.get("nota"))) is not None:
+                se_quito = habia["estaba"] is estaba and campos.get("nota") == corridas.SE_QUITO
                 campos = {**estaba} if se_quito else queda
                 estado = campos.pop("estado", "listo")
             elif estado == "pendiente" and papel.get("corregir"):

@@ -62,6 +62,12 @@ def como_estaba(corrige: dict[str, Any] | None, porque: str | None = None) -> di
     return {**estaba, "corrida": corrige["de"], "nota": nota, "nota_por": SIGUE_IGUAL}
 
 
+def lo_que_habia(entrada: dict[str, Any]) -> dict[str, Any] | None:
+    """De lo que parte esa corrida o, si lo hace otra vez, lo que ya se había entregado: sigue ahí hasta que entregue otra cosa."""
+    parte_de, estaba = entrada.get("corrige") or entrada.get("completa"), entrada.get("estaba")
+    return {"de": estaba.get("corrida"), "estaba": estaba} if estaba and como_estaba(parte_de) is None else parte_de
+
+
 def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:
     antes = corridas.carpeta(trabajo, corrida) / "antes"
     return [

@@ -9,7 +9,7 @@ from typing import TYPE_CHECKING, Any
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
 from expediente.nombres import plano
-from papeles.calificacion.corregido import como_estaba
+from papeles.calificacion.corregido import como_estaba, lo_que_habia
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
 
@@ -41,7 +41,8 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
     estado = "por_instruir" if por_instruir else "espera"
     de_quien = (mia["ejercicio"], mia["rubro"], mia["papel"])
     corridas.anotar(trabajo, mia["id"], no_se_pudo=True)
-    if (campos := como_estaba(mia.get("corrige"), falta.strip())) is not None:
+    # El de la preliminar espera lo que le falta para completarse.
+    if (campos := como_estaba(None if mia.get("completa") else lo_que_habia(mia), falta.strip())) is not None:
         avance.anotar_papel(trabajo, *de_quien, campos.pop("estado", "listo"), **campos)
         return
     avance.anotar_papel(trabajo, *de_quien, estado, nota=falta.strip(), cierra=cierra)
@@ -95,8 +96,10 @@ def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str,
     papel = estado["papel"]
     nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
     partes = [f"# Nota de revisión: {papel}"]
-    # Si antes dijo que no se podía, siempre sí se pudo.
-    corridas.anotar(trabajo, estado["id"], no_se_pudo=None)
+    if estado.get("no_se_pudo"):
+        # Siempre sí se pudo: su papel ya había quedado como estaba, o esperando.
+        avance.anotar_papel(trabajo, estado["ejercicio"], estado["rubro"], papel, "elaborando", corrida=estado["id"])
+        corridas.anotar(trabajo, estado["id"], no_se_pudo=None)
     partes += [
         f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
         for n, uno in enumerate(apartados, 1)

@@ -72,6 +72,9 @@ function vigentes(sellos: readonly Sello[]): Map<string, Sellada[]> {
   return deCadaUno;
 }
 
+/** Lo aprobado que se corrige lo sigue estando: si no se puede, regresa con su firma. */
+const SIGUEN = ['revisado', 'en_fila', 'elaborando', 'pendiente'];
+
 /** Los sellados que el avance ya no da por aprobados: falta que quede sellado. */
 export function dejaronDeEstarlo(
   avance: Avance,
@@ -80,7 +83,7 @@ export function dejaronDeEstarlo(
 ): string {
   const suyos = vigentes(sellos);
   return avance.papeles
-    .filter(({ estado }) => estado !== 'revisado')
+    .filter(({ estado }) => !SIGUEN.includes(estado))
     .map(({ rubro, nombre }) => delPapel(ejercicio, rubro, nombre))
     .filter(uno => suyos.get(uno)?.some(({ primera }) => !primera))
     .join('\n\n');
