@@ -230,7 +230,8 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   const [deAna] = compus;
   // Su copia ya no está: lo que se aprobó en ella lo cuenta la de Julián.
   const { salida } = python(['-c', RESUMEN, julian.trabajo], julian.opciones);
-  assert.equal(JSON.parse(salida).avance.aprobados, 1);
+  const { aprobados, ya_cuenta: yaCuenta } = JSON.parse(salida).avance;
+  assert.deepEqual([aprobados, yaCuenta], [1, [deAntes.compu]]);
   const [quedan, faltan] = [papeles(), await porCompletar(julian)];
   const otraVez = ['--estado=elaborando', '--corrida=29990120-100000'];
   await julian.correr(['papel', ...aprobar.slice(1, 3), ...otraVez], undefined, 'avance.py');

@@ -157,7 +157,7 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
 def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """
     Una compu que ya no entra tampoco manda su copia: lo que en ella se aprobó va en la de otra. En la de una sola, porque
-    las de una misma auditoría se suman.
+    las de una misma auditoría se suman; `ya_cuenta` dice cuáles, que en la nube puede seguir la última que mandó.
     """
     del_ano, suyo = aprobados.leer(trabajo, ejercicio), acceso.leer()
     otras = las_demas(trabajo, ejercicio)
@@ -168,7 +168,7 @@ def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra", "sin_acceso")} if uno.get("va_en_otra") else uno
         for uno in como_van(trabajo, ejercicio, del_ano["papeles"], fuera)
     ]
-    return {**del_ano, "papeles": papeles}
+    return {**del_ano, "papeles": papeles, "ya_cuenta": sorted(una["compu"] for una in fuera)}
 
 
 def solo_el_resumen(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -156,6 +156,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     cuenta: Dicho = _avance(estados)
     if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):
         cuenta["en_otras"] = en_otras
+    if ya_cuenta := del_ano.get("ya_cuenta"):
+        cuenta["ya_cuenta"] = ya_cuenta
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),

@@ -1,6 +1,6 @@
 // Las copias que varias compus mandan de una misma auditoría se cuentan como una sola.
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { nombreDe } from './nombres.ts';
 import type {
@@ -121,9 +121,12 @@ function sinSuCopia(sanas: readonly CopyEntry[]): AvanceDeCopia[] {
 }
 
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
-  const sanas = copias.filter(({ error }) => !error);
-  const faltan = sinSuCopia(sanas);
-  if (sanas.length + faltan.length < 2) return copias[0] ? resumenDe(copias[0]) : {};
+  const estan = copias.filter(({ error }) => !error);
+  const faltan = sinSuCopia(estan);
+  const yaVan = estan.flatMap(una => textos(resumenDe(una).avance?.ya_cuenta));
+  const sanas = estan.filter(({ compu }) => !yaVan.some(una => compu.startsWith(una)));
+  const [primera = copias[0]] = sanas;
+  if (sanas.length + faltan.length < 2) return primera ? resumenDe(primera) : {};
   const vivas = sanas.filter(({ quitada }) => !quitada);
   // Si ya no entra ninguna, es lo último que se supo.
   const cuentan = vivas.length > 0 ? vivas : sanas;

@@ -31,6 +31,8 @@ export interface AvanceDeCopia {
   por_hacer?: number;
   /** Lo que llevan las demás compus de la auditoría, por el principio de la huella de cada una. */
   en_otras?: Readonly<Record<string, AvanceDeCopia>>;
+  /** Las que ya no la llevan: lo que queda de ellas ya va en esta copia. */
+  ya_cuenta?: readonly string[];
 }
 
 export interface TeEsperaDeCopia {

@@ -146,6 +146,10 @@ test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si s
   assert.deepEqual(junto('Ana Ruiz'), [21, 17, 2, 5]);
   assert.deepEqual(junto('Luis Soto'), [33, 5, 2, 5]);
   assert.equal(resumenJunto([antes]).avance?.terminados, 20);
+  // La copia de otra ya trae lo que se aprobó en ella.
+  const sigue = { ...resumen(21, 13).avance, ya_cuenta: ['c0'] };
+  const junta = resumenJunto([copia({ compu: 'c1', resumen: { avance: sigue } }), antes]);
+  assert.equal(junta.avance?.terminados, 21);
 });
 
 test('lo que lleva una compu cuya copia no está se cuenta como lo supo la que sí', () => {
