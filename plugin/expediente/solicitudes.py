@@ -257,8 +257,9 @@ def revisar_liga(url: str) -> dict[str, str]:
 
 
 def guardar_liga(trabajo: Path, ejercicio: str, url: str | None, quien: str) -> dict[str, str] | None:
-    suya = {**revisar_liga(url), "quien": quien, "fecha": ahora()} if url else None
+    revisada = revisar_liga(url) if url else None
     with cambiar(trabajo, ejercicio) as del_ano:
+        suya = revisada and {**revisada, "quien": quien, "fecha": despues_de(_ultimo_correo(del_ano))}
         sellos.sellar(trabajo, "poner_liga", quien, {"ejercicio": ejercicio, "liga": suya})
         del_ano["liga"] = suya
     return suya

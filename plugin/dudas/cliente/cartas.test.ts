@@ -735,6 +735,17 @@ test('la liga que va en el correo es una dirección completa y segura', () => {
   );
 });
 
+test('el correo que se copió antes de guardar la liga no la lleva: hay que copiarlo otra vez', () => {
+  const { correr, pedir } = auditoria();
+  pedir('La balanza');
+  const solicitudes = (...args: string[]) =>
+    correr('solicitudes.py', [...args, '--quien', 'Ana']).dicho.correo;
+  const liga = ['liga', '--url', 'https://ejemplo.sharepoint.com/subir'];
+  assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
+  assert.equal(solicitudes(...liga).copiado, null);
+  assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
+});
+
 test('se agradece también lo que cerró un pendiente, y lo pedido desde el arranque empieza por dónde subirlo', () => {
   const { cwd, correr, ver } = auditoria();
   const guardar = (nombre: string, dicho: object) =>

@@ -133,7 +133,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias(), visita, liga, hoy) if pedidos else "",
         "liga": liga,
         "liga_prendida": con_liga,
-        **_marcas(pedidas, pedidos, hoy),
+        **_marcas(pedidas, pedidos, liga, hoy),
         "otra_vez": sum(uno.veces > 0 for uno in pedidos),
     }
 
@@ -157,7 +157,7 @@ def _whatsapp(
     return "\n".join([*renglones, "", "Gracias."])
 
 
-def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[str, Any]:
+def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], liga: dict[str, str] | None, hoy: date) -> dict[str, Any]:
     """Quién copió el de esta semana, cuándo se mandó y cuánto entró después."""
     copiado = solicitudes.de_esta_semana(pedidas.get("copiado"), hoy)
     mandados = [uno for uno in pedidas["correos"] if (dia(uno["fecha"]) or date.min) >= lunes(hoy)]
@@ -165,6 +165,9 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[st
     mandado = mandados[-1] if mandados else None
     if copiado and mandado and copiado["fecha"] <= mandado["fecha"]:
         # Ésa ya salió: lo que entró después no se ha copiado.
+        copiado = None
+    if copiado and copiado["fecha"] <= str((liga or {}).get("fecha") or ""):
+        # La copia no la lleva, y es la que se pegaría.
         copiado = None
     faltan = [uno for uno in pedidos if ya.isdisjoint(uno.numeros())] if mandado else []
     return {
