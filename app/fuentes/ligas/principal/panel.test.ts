@@ -76,6 +76,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   ligas.revisarLigas();
   assert.equal(vueltas, 1, 'quien acaba de conectarse no espera a la siguiente');
   await dice('no_en_su_onedrive');
+  // La que apenas subía aparece sola.
+  carpeta = { motivo: null };
+  pasan(601_000);
+  await dice('listo');
   carpeta = {};
   ligas.revisarLigas();
   await dice(null);

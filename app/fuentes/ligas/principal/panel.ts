@@ -176,14 +176,21 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     // Sale en el índice y en el programa de trabajo.
     const nombre = desde([alta], suya => suya?.empresa ?? '');
     const volver = otraVez();
+    /** La auditoría cuya carpeta del equipo no aparece en OneDrive. */
+    let sinAparecer: string | null = null;
     const revisada = respuestaDe<Causa>({
       cuando: [equipo, microsoft, deMemoria(() => pedidas), volver.fuente],
       async correr(trabajo) {
         const orden = ['mapa_ligas.py', 'carpeta', '--json'] as const;
         const dicho = await preguntar(piezas.programa, orden, trabajo).catch(() => null);
-        const seSabe = dicho !== null && 'motivo' in dicho;
-        volver.en(seSabe ? null : 10 * MINUTO);
-        return { motivo: seSabe ? (dicho.motivo as string | null) : undefined, cuando: Date.now() };
+        const motivo = dicho?.motivo as string | null | undefined;
+        // Apenas va subiendo, o se la van a compartir: aparece sin que nadie haga nada en esta compu.
+        const noAparece = motivo === 'no_en_su_onedrive';
+        volver.en(motivo === undefined || noAparece ? 10 * MINUTO : null);
+        // Lo que ya está en el legajo se quedó sin sus ligas.
+        if (motivo === null && sinAparecer === trabajo) armar.en(0);
+        if (motivo !== undefined) sinAparecer = noAparece ? trabajo : null;
+        return { motivo, cuando: Date.now() };
       },
       alAcabar: otraVuelta,
     });

@@ -116,6 +116,8 @@ test('el menú se recorre con las flechas, y Escape regresa a su botón', async 
 });
 
 test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo de abajo no estorba', async () => {
+  await ver(`$('#mensajes').insertAdjacentHTML('beforeend', \`<details id="pliegue" style="position: fixed; left: 0; top: 0">
+    <summary class="chip">Ver más</summary><p><b class="chip">Doblado</b></p></details>\`)`);
   await pagina.pica('#apariencia-boton');
   capturas = [];
   await abrir();
@@ -132,6 +134,8 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   );
   assert.ok(!dicen.includes('Según la hora'), 'un texto cualquiera, no');
   assert.ok(!dicen.includes('Nueva auditoría'), 'lo que la hoja tapa no le hace cuadros encima');
+  assert.deepEqual([dicen.includes('Ver más'), dicen.includes('Doblado')], [true, false]);
+  await ver(`$('#pliegue').remove()`);
   await ver(`cerrarComentario()`);
   assert.equal(await ver(`seVe('#apariencia')`), true);
   await pagina.ventana.tecla('Escape');

@@ -12,6 +12,10 @@ const LEGIBLES = [
 const SIN_TEXTO = '[hidden], script, style, svg';
 const ENTEROS = 'input, textarea, select, img';
 
+/** Adentro de un pliegue cerrado mide lo mismo que abierto: le haría cuadros a lo que está abajo. */
+const doblado = (elemento: Element): boolean =>
+  elemento.closest('details:not([open]) > :not(summary)')?.checkVisibility() === false;
+
 interface Caja {
   left: number;
   top: number;
@@ -82,11 +86,11 @@ export function zonasDeTexto(): Zona[] {
   while (textos.nextNode()) {
     const { data, parentElement: dueno } = textos.currentNode as Text;
     const dice = data.trim();
-    if (!dice || !dueno || dueno.closest(SIN_TEXTO)) continue;
+    if (!dice || !dueno || dueno.closest(SIN_TEXTO) || doblado(dueno)) continue;
     rango.selectNodeContents(textos.currentNode);
     agregar(dueno, rango.getClientRects(), dueno.closest(LEGIBLES) ? dice : undefined);
   }
   for (const entero of document.querySelectorAll(ENTEROS))
-    if (!entero.closest('[hidden]')) agregar(entero, entero.getClientRects());
+    if (!entero.closest('[hidden]') && !doblado(entero)) agregar(entero, entero.getClientRects());
   return zonas;
 }
