@@ -320,27 +320,38 @@ libro.save(sys.argv[1])`;
     }
   });
   await t.test('lo ya revisado, sólo si le falta al que se hizo desde el principio', () => {
-    for (const leFalta of [[], ['le falta']]) {
-      const ana = compu(`desde el principio ${leFalta}`);
+    for (const [leFalta, corregido] of [
+      [[], []],
+      [['le falta'], []],
+      [['le falta'], ['empieza', 'entrega']],
+    ] as const) {
+      const ana = compu(`desde el principio ${leFalta} ${corregido}`);
       ana.corregir(ana.entrega, 7);
       ana.correr('huellas.py', 'revisado', `--id=${ana.aprobar().cambio}`, '--razon=Está bien');
+      for (const paso of corregido) ana.correccion(paso);
       ana.correccion('empieza', 'desde el principio');
       ana.correccion('entrega', ...leFalta);
       if (leFalta.length) revisar(ana, /a la versión anterior: B1/);
       else assert.deepEqual(ana.aprobar(), { ok: true });
     }
   });
-  await t.test('lo que no se dio por bueno detiene mientras siga ahí', () => {
-    for (const loQuita of [[], ['lo quita']]) {
-      const ana = compu(`sin revisar ${loQuita}`);
-      ana.corregir(ana.entrega, 7);
-      assert.ok(ana.aprobar().cambio);
-      ana.correccion('empieza');
-      ana.correccion('entrega', ...loQuita);
-      if (loQuita.length) assert.deepEqual(ana.aprobar(), { ok: true });
-      else revisar(ana, /a la versión anterior: B1/);
-    }
-  });
+  await t.test(
+    'lo que no se dio por bueno detiene mientras siga ahí, y ya quitado no regresa',
+    () => {
+      for (const loQuita of [[], ['lo quita']]) {
+        const ana = compu(`sin revisar ${loQuita}`);
+        ana.corregir(ana.entrega, 7);
+        assert.ok(ana.aprobar().cambio);
+        ana.correccion('empieza');
+        ana.correccion('entrega', ...loQuita);
+        if (loQuita.length) {
+          ana.correccion('empieza', 'desde el principio');
+          ana.correccion('entrega');
+          assert.deepEqual(ana.aprobar(), { ok: true });
+        } else revisar(ana, /a la versión anterior: B1/);
+      }
+    },
+  );
 });
 
 test('a quien arregla su copia mientras el papel se corrige no se le cuenta que regresó lo corregido', () => {

@@ -12,7 +12,7 @@ from collections.abc import Iterator
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
+from typing import Any, NamedTuple
 
 from expediente import Falla, aprobaciones, sellos
 from expediente.archivos import leer
@@ -129,18 +129,20 @@ def _mensaje(cambio: dict[str, Any], comentado: list[str]) -> str:
     celdas = celdas or f"Cambió {', '.join(PARTES[parte] for parte in cambio['partes'])}."
     if comentado:
         celdas += f"\n\nLe comentaron: {'; '.join(comentado)}. Contéstale a la persona cada comentario: lo que pida se hace como una corrección."
+    cuando = "Si está bien"
     if cambio.get("detiene"):
         celdas += (
             "\n\nFue en la versión anterior, antes de la de hoy o mientras se hacía: mira si quedó en ésta. Lo que esté"
             " bien y falte, pónselo con una corrección. Esa versión, con lo que le cambiaron, está en"
             f" `{cambio['archivo']}`."
         )
+        cuando = "Cuando la de hoy traiga lo que está bien y no lo que choca"
     return (
         f"[Cambio fuera de Varemo] {cambio['id']}: alguien cambió el papel “{cambio['papel']}” (rubro"
         f" {cambio['rubro']}) después de que se entregó. {celdas}\n\nRevísalo"
-        " contra su evidencia y la norma, como cualquier corrección que pide una persona. Si está bien, anótalo con"
-        f" `huellas.py revisado --id {cambio['id']} --razon …`: así ya se puede aprobar. Si choca con algo, dile"
-        " a la persona qué y con qué fuente, y no lo anotes."
+        " contra su evidencia y la norma, como cualquier corrección que pide una persona. Si choca con algo, dile a la persona"
+        f" qué y con qué fuente. {cuando}, anótalo con `huellas.py revisado --id {cambio['id']} --razon …`: así ya se puede"
+        " aprobar, y antes no."
     )
 
 
@@ -152,18 +154,25 @@ def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[s
     for archivo in entregas.entregados(trabajo, papel.get("corrida")):
         if cambio := _el_cambio(trabajo, ejercicio, papel, papel["corrida"], archivo):
             return cambio
-        for corrida, suya, de_cero in _las_de_antes(trabajo, papel["corrida"], archivo.name):
-            if cambio := _el_cambio(trabajo, ejercicio, papel, corrida, suya, hoy=archivo, de_cero=de_cero):
+        for corrida, suya, rehecho in _las_de_antes(trabajo, papel["corrida"], archivo.name):
+            if cambio := _el_cambio(trabajo, ejercicio, papel, corrida, suya, hoy=archivo, rehecho=rehecho):
                 return cambio
     return None
 
 
-def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[str, Path, bool]]:
+class _Rehecho(NamedTuple):
+    """Se hizo otra vez desde el principio: cómo estaba hasta entonces, y las corridas desde ésa."""
+
+    estaba: Path
+    desde: frozenset[str]
+
+
+def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[str, Path, _Rehecho | None]]:
     """
-    Cada versión a la que siguió otra desde la última aprobada: su corrida, cómo estaba al llegar la siguiente, y si ésa se hizo
-    desde el principio, sin partir de ella.
+    Cada versión a la que siguió otra desde la última aprobada: su corrida, cómo estaba al llegar la siguiente, y si ésa, o una
+    que la corrigió, se hizo después desde el principio.
     """
-    vistas = set[str]()
+    vistas, rehecho = set[str](), None
     while corrida not in vistas and aprobaciones.lo_que_se_aprobo(trabajo, corrida) is None:
         vistas.add(corrida)
         try:
@@ -176,7 +185,8 @@ def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[st
         if not de:
             return
         if (suya := corridas.carpeta(trabajo, corrida) / "antes" / nombre).is_file():
-            yield de, suya, not parte_de
+            rehecho = rehecho if parte_de else _Rehecho(suya, frozenset(vistas))
+            yield de, suya, rehecho
         corrida = de
 
 
@@ -192,13 +202,21 @@ def _cuales_siguen(antes: Path, suya: Path, hoy: Path) -> list[bool]:
     return [(una["antes"], una["ahora"]) in de_hoy for una in _celdas(antes, suya)]
 
 
-def _le_falta(antes: Path, suya: Path, hoy: Path, ya_revisado: bool) -> bool:
-    """La que se hizo desde el principio no trae todo lo que le habían cambiado a la otra. Un comentario ya contestado no falta."""
+def _le_falta(antes: Path, suya: Path, estaba: Path, hoy: Path, ya_revisado: bool) -> bool:
+    """
+    La que se hizo desde el principio no trae algo que le habían cambiado a mano a la otra y, como `estaba` hasta entonces, ahí
+    seguía. Un comentario ya contestado no falta.
+    """
     partes = {*_en_que_cambio(suya.suffix, _leer(antes), _leer(suya))}
-    if "dibujos" in partes or ("comentarios" in partes and not ya_revisado):
+    if "dibujos" in partes and "dibujos" not in _en_que_cambio(suya.suffix, _leer(suya), _leer(estaba)):
         return True
-    siguen = _cuales_siguen(antes, suya, hoy)
-    return not all(siguen) or (not siguen and "celdas" in partes)
+    # De lo demás que no se ve por celdas, si después se corrigió, ésa fue la respuesta.
+    if estaba == suya and "comentarios" in partes and not ya_revisado:
+        return True
+    seguian, siguen = (_cuales_siguen(antes, suya, una) for una in (estaba, hoy))
+    return any(seguia and not sigue for seguia, sigue in zip(seguian, siguen, strict=True)) or (
+        estaba == suya and not siguen and "celdas" in partes
+    )
 
 
 def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
@@ -213,7 +231,7 @@ def _el_cambio(
     corrida: str,
     archivo: Path,
     hoy: Path | None = None,
-    de_cero: bool = False,
+    rehecho: _Rehecho | None = None,
 ) -> dict[str, Any] | None:
     """Lo que `archivo` ya no dice como lo entregó esa corrida. Con `hoy`, es de una versión anterior a ésa."""
     antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
@@ -224,10 +242,12 @@ def _el_cambio(
     if suya == huella(antes):
         return None
     de_esta = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
-    ya_revisado = any(c.get("estado") == "revisado" for c in de_esta)
+    ya_supo, ya_revisado = bool(de_esta), any(c.get("estado") == "revisado" for c in de_esta)
     le_dibujaron = any("dibujos" in c.get("partes", ()) for c in de_esta)
-    # Escrito otra vez, se queda sin lo que le pegaron; hecho desde el principio, sin nada de eso, aunque ya se hubiera revisado.
-    if de_cero or (hoy and le_dibujaron and "dibujos" in _en_que_cambio(hoy.suffix, _leer(archivo), _leer(hoy))):
+    # Hecho desde el principio, se queda sin nada de eso, aunque ya se hubiera revisado; escrito otra vez, sin lo que le pegaron.
+    if rehecho:
+        de_esta = [c for c in de_esta if c.get("detiene") in rehecho.desde]
+    elif hoy and le_dibujaron and "dibujos" in _en_que_cambio(hoy.suffix, _leer(archivo), _leer(hoy)):
         de_esta = [c for c in de_esta if c.get("detiene")]
     if any(c.get("estado") == "revisado" for c in de_esta):
         return None
@@ -235,8 +255,9 @@ def _el_cambio(
     if hoy and not ya_se_pidio:
         if not de_esta and _la_entrego_otra(trabajo, corrida, archivo.name, suya):
             return None
-        if de_cero:
-            if not _le_falta(antes, archivo, hoy, ya_revisado):
+        if rehecho:
+            # De lo que el asistente no supo, ninguna corrección fue su respuesta.
+            if not _le_falta(antes, archivo, rehecho.estaba if ya_supo else archivo, hoy, ya_revisado):
                 return None
         # Del que el asistente ya supo, la corrección es su respuesta.
         elif de_esta and not any(_cuales_siguen(antes, archivo, hoy)):
