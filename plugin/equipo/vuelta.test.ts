@@ -27,8 +27,10 @@ import { claveDeLasMejoras } from '../../app/papeles/mejoras/principal/crear.ts'
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
 import { programaAparte, python } from '../de-prueba.ts';
 import {
+  CON_OTRO_RELOJ,
   type Compu,
   compusDe,
+  conReloj,
   type Dicho,
   ENTREGAR,
   loQueDeja,
@@ -313,15 +315,22 @@ test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nu
   await traer(ana);
   const nueva = enOtraCompu(ana, 'aprobada otra vez');
   const bancos = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];
-  const aprobar = async (una: Compu) => {
-    await una.correr(['aprobar', ...bancos], undefined, 'avance.py');
-    await una.correr(['armar', '--json'], undefined, 'legajo.py');
-    await una.vuelta();
+  const reloj = join(casa, 'reloj.py');
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  const aprobar = async (una: Compu, adelanta: number) => {
+    const correr = conReloj(reloj, adelanta, una);
+    for (const [programa, ...args] of [
+      ['avance.py', 'aprobar', ...bancos],
+      ['legajo.py', 'armar', '--json'],
+      ['del_equipo.py', 'vuelta', '--json', '--trabajo', una.trabajo],
+    ] as const)
+      assert.equal((await correr(programa, args)).falla, null);
   };
-  await aprobar(ana);
+  // El reloj de la que se perdió iba adelante: no es que siga trabajando.
+  await aprobar(ana, 300);
   llevar(ana, nueva);
   await nueva.vuelta();
-  await aprobar(nueva);
+  await aprobar(nueva, 0);
   const copias = readdirSync(join(nueva.equipo, 'Legajo 2026 (Varemo)/500 BANCOS'));
   assert.deepEqual(copias, ['Bancos.xlsx']);
 });

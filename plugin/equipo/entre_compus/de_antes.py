@@ -17,6 +17,7 @@ from typing import Any
 
 from equipo.entre_compus import firmado
 from equipo.entre_compus.aprobados_alla import Estado, aprobados
+from equipo.entre_compus.notas import guardado_de
 from expediente.archivos import escribir_si_cambio
 from expediente.tiempos import en_texto
 
@@ -39,8 +40,12 @@ def de_aqui(trabajo: Path, llave: str, ejercicio: str, mias: Collection[str]) ->
     # Con la misma firma hay otros archivos.
     if "van" not in dicho:
         return {}
-    ultima = {dicho["compu"]: {"hasta": max(dicho["van"], int(time.time())), "papeles": dicho["papeles"]}}
-    return {compu: una for compu, una in (dicho["sigue_a"] | ultima).items() if compu not in mias}
+    siguen = dicho["sigue_a"]
+    if (ultima := dicho["compu"]) not in mias:
+        # Su número sale de su reloj, que puede ir adelante: lo que ya llegó de ella no dice que siga trabajando.
+        llego = (firmado.leer(guardado_de(trabajo, ejercicio, ultima), llave) or {}).get("vez", 0)
+        siguen = {**siguen, ultima: {"hasta": max(dicho["van"], llego, int(time.time())), "papeles": dicho["papeles"]}}
+    return {compu: una for compu, una in siguen.items() if compu not in mias}
 
 
 def recordar(trabajo: Path, llave: str, estado: Estado) -> None:

@@ -15,7 +15,7 @@ from typing import Any
 
 from equipo.entre_compus import de_antes, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
-from equipo.entre_compus.notas import carpeta_de, compus
+from equipo.entre_compus.notas import carpeta_de, compus, guardado_de
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente.archivos import escribir, escribir_si_cambio
 
@@ -28,10 +28,6 @@ _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
     "cambio_sin_razon", "sigue_a", "cifras_de_la_marcha",
 )
-
-
-def _guardado(trabajo: Path, ejercicio: str, compu: str) -> Path:
-    return Path(trabajo, "_control", "de_otras", f"{ejercicio}-{compu}.json")
 
 
 def ruta(equipo: Path, ejercicio: str, compu: str, auditoria: str) -> Path:
@@ -84,7 +80,7 @@ def como_estan(
     for compu in compus(equipo, ejercicio):
         if compu in menos:
             continue
-        guardado = _guardado(trabajo, ejercicio, compu)
+        guardado = guardado_de(trabajo, ejercicio, compu)
         dicho, antes = firmado.leer(ruta(equipo, ejercicio, compu, auditoria), llave), firmado.leer(guardado, llave)
         # Con la misma firma hay otros archivos: éste lleva su número.
         sirve = dicho and "vez" in dicho and _sano(dicho) and es_de(dicho, auditoria, ejercicio, compu)
@@ -107,7 +103,7 @@ def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: 
 def los_de_antes(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
     de_ese = Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json")
     compus = sorted(ruta.stem.removeprefix(f"{ejercicio}-") for ruta in de_ese)
-    dichos = ((compu, firmado.leer(_guardado(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos)
+    dichos = ((compu, firmado.leer(guardado_de(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos)
     return [dicho for compu, dicho in dichos if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)]
 
 
@@ -127,7 +123,7 @@ def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora
     vale es la copia de esta compu: en la carpeta del equipo, OneDrive puede cambiarla por una de antes. `hasta`: otra dice que
     ya sigue lo que ésta dejó hasta esa vez, y con uno nuevo se sabe que ésta sigue trabajando.
     """
-    suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), _guardado(trabajo, estado["ejercicio"], estado["compu"])
+    suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), guardado_de(trabajo, estado["ejercicio"], estado["compu"])
     antes = mio(trabajo, llave, estado)
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}
     # Las demás no leen uno con un número menor: aunque aquí se haya perdido todo, o alguien más haya escrito ahí, el que
@@ -144,6 +140,6 @@ def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora
 
 def mio(trabajo: Path, llave: str, suyo: dict[str, Any]) -> dict[str, Any]:
     """Lo que esta compu dejó la última vez."""
-    antes = firmado.leer(_guardado(trabajo, suyo["ejercicio"], suyo["compu"]), llave)
+    antes = firmado.leer(guardado_de(trabajo, suyo["ejercicio"], suyo["compu"]), llave)
     de_ella = es_de(antes, suyo["auditoria"], suyo["ejercicio"], suyo["compu"])
     return antes if antes and de_ella else {"compu": suyo["compu"]}

@@ -34,6 +34,11 @@ def carpeta_de(equipo: Path, ejercicio: str, compu: str, auditoria: str) -> Path
     return equipo / COMPARTIDA / ejercicio / compu / auditoria[:12]
 
 
+def guardado_de(trabajo: Path, ejercicio: str, compu: str) -> Path:
+    """El último estado que llegó entero de esa compu, o el que dejó ésta."""
+    return Path(trabajo, "_control", "de_otras", f"{ejercicio}-{compu}.json")
+
+
 def esta_compu(acceso: Acceso) -> str:
     """Con lo que empieza la huella con que la conoce la nube."""
     return _corta(acceso, acceso.compu or "")
