@@ -57,6 +57,7 @@ const NADA = Object.fromEntries(
     'alTuyo',
     'alNombreAuditoria',
     'alOnedrive',
+    'alLlegarAplicacion',
     'alPedidos',
     'alCopias',
     'alVersion',

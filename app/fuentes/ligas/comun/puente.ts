@@ -19,4 +19,6 @@ export const ligas = {
   ligasEntendido: pideDe<(clave: string) => true>('ligas:entendido'),
   /** Acabó la conexión que esperaba un código. */
   alOnedrive: avisa<{ ok?: true; error?: string }>('onedrive:conectado'),
+  /** Llegó la aplicación que alguien guardó en otra compu del despacho. */
+  alLlegarAplicacion: avisa('onedrive:llego'),
 };

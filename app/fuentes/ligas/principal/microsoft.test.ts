@@ -40,6 +40,7 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   const avisos: unknown[] = [];
   estado.ventana = { decir: (_: string, dato: unknown) => avisos.push(dato) } as never;
   let alta = {};
+  let anunciar = () => {};
   let pidiendo = false;
   let decir = (_: object) => {};
   let acabar = (_: number) => {};
@@ -57,7 +58,7 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
     conocida: (una): una is never => false,
     registro: { leerAlta: async () => alta },
     abrirConSuPrograma: async () => true,
-    anunciarAuditorias: async () => null,
+    anunciarAuditorias: async () => anunciar(),
     alVer: null,
   });
   const hasta = async (pasa: () => unknown) => {
@@ -65,7 +66,12 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   };
 
   assert.ok('error' in (await pedir.onedriveConectar()), 'sin aplicación');
-  escribir('aplicacion.json', { aplicacion: A, directorio: B });
+  // Alguien la guardó en otra compu: llega mientras se ve que falta.
+  anunciar = () => escribir('aplicacion.json', { aplicacion: A, directorio: B });
+  assert.equal((await pedir.onedrive()).aplicacion, null);
+  await hasta(() => avisos.length > 0);
+  assert.equal((await pedir.onedrive()).aplicacion, A);
+  avisos.length = 0;
   const pedido = pedir.onedriveConectar();
   await hasta(() => pidiendo);
   assert.ok('error' in (await pedir.onedriveConectar()), 'ya lo está pidiendo');

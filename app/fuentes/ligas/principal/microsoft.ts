@@ -21,7 +21,7 @@ interface Piezas {
   programa: CorrerPrograma;
   conocida: (trabajo: unknown) => trabajo is string;
   abrirConSuPrograma: (direccion: string) => Promise<boolean>;
-  /** Sus dos datos llegan así a las demás compus del despacho. */
+  /** Así salen sus dos datos a las demás compus del despacho, y así llegan de ellas. */
   anunciarAuditorias: () => Promise<unknown>;
   /** La persona la está viendo, o cambió algo: las ligas se revisan otra vez. */
   alVer: (() => void) | null;
@@ -142,11 +142,22 @@ export function crearMicrosoft(piezas: Piezas) {
     });
   }
 
+  /** A quien le acaban de decir que ya está no le falta hasta que su compu se vuelva a anunciar, horas después. */
+  async function traerla(antes: EstadoMicrosoft): Promise<void> {
+    await piezas.anunciarAuditorias();
+    const { aplicacion, directorio } = await leer();
+    if (aplicacion === antes.aplicacion && directorio === antes.directorio) return;
+    piezas.alVer?.();
+    avisar(estado, tabla.alLlegarAplicacion);
+  }
+
   const respuestas: Omit<Respuestas<typeof tabla>, 'ligasEntendido'> = {
     async onedrive() {
       piezas.alVer?.();
       const codigo = codigoQueEspera();
-      return { ...(await leer()), ...(codigo && { codigo }) };
+      const sabido = await leer();
+      if (!sabido.conectado && !conectando) void traerla(sabido).catch(() => {});
+      return { ...sabido, ...(codigo && { codigo }) };
     },
     async onedriveGuardar({ aplicacion, directorio }, trabajo) {
       const revisado = validar(aplicacion, directorio);
@@ -160,7 +171,9 @@ export function crearMicrosoft(piezas: Piezas) {
         };
       // El código que esperaba es de la aplicación de antes.
       if (conectando?.par !== revisado.par) conectando = null;
-      void piezas.anunciarAuditorias().catch(() => {});
+      // El aviso que ya iba en camino se fue sin ella.
+      const anunciar = () => piezas.anunciarAuditorias().catch(() => {});
+      void anunciar().then(anunciar);
       return { ok: true };
     },
     async onedriveConectar() {

@@ -38,13 +38,13 @@ const REGISTRALA =
 /** Lo último que se supo, para cuando no se pueda preguntar. */
 let visto: VistaOneDrive | null = null;
 /** Pinta la parte que está en pantalla. */
-let alDia: ((mensaje: Mensaje) => unknown) | null = null;
+let alDia: ((mensaje?: Mensaje) => unknown) | null = null;
 
 /** Quienes esperan a que se vea lo que hay. */
 const esperan: ((parte: HTMLElement) => void)[] = [];
 export const alPintarOneDrive = () => new Promise<HTMLElement>(listo => esperan.push(listo));
 
-export const repintarOneDrive = (mensaje: Mensaje): void => void alDia?.(mensaje);
+export const repintarOneDrive = (mensaje?: Mensaje): void => void alDia?.(mensaje);
 
 function resumen({ aplicacion, conectado }: VistaOneDrive): Pill {
   if (!aplicacion) return FALTA;

@@ -39,4 +39,5 @@ export function iniciarLigas(): void {
     acaboLaConexion(error);
     repintarOneDrive(error ? { texto: error, error: true } : { texto: CONECTADO });
   });
+  varemo.alLlegarAplicacion(() => repintarOneDrive());
 }
