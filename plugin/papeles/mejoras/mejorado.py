@@ -52,19 +52,11 @@ def _la_que_tenia(trabajo: Path, corrida: str, nombre: str, copia: Path) -> Path
     return next((una for una in versiones if una.is_file() and marca_para(trabajo, una.parts[-3], una, {}) == marca), None)
 
 
-def _sin_lo_de_otros(celdas: list[dict[str, str]], ajenas: list[dict[str, str]]) -> list[dict[str, str]]:
-    """Lo que se le corrigió al papel mientras ella lo arreglaba no lo regresó ella: sólo no lo tenía."""
-
-    def que(una: dict[str, str]) -> tuple[str, str, str]:
-        return una["celda"].rpartition("!")[0], una["antes"], una["ahora"]
-
-    quedan, suyas = [*map(que, ajenas)], []
-    for una in celdas:
-        if que(una) in quedan:
-            quedan.remove(que(una))
-        else:
-            suyas.append(una)
-    return suyas
+def _donde(una: dict[str, str]) -> str | tuple[str, str]:
+    """En su versión; lo que ahí ya no está, por lo que decía."""
+    hoja, _, _ = una["celda"].rpartition("!")
+    se_fue = "quitad" in una.get("con", "") or (not hoja and una["clase"] == "borrada")
+    return (hoja, una["antes"]) if se_fue else una["celda"]
 
 
 def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
@@ -82,7 +74,9 @@ def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
         raise Falla(f"Lo que entregó Varemo es {_TIPOS.get(antes.suffix, 'un texto')}: tu versión es de otro tipo.")
     celdas = celdas_de(antes, trabajo / copia)
     if (tenia := _la_que_tenia(trabajo, corrida, antes.name, trabajo / copia)) and tenia != antes:
-        celdas = _sin_lo_de_otros(celdas, celdas_de(antes, tenia))
+        # Lo que se le corrigió al papel mientras ella lo arreglaba no lo regresó ella: sólo no lo tenía.
+        suyas = {_donde(una) for una in celdas_de(tenia, trabajo / copia)}
+        celdas = [una for una in celdas if _donde(una) in suyas]
     return mejoras.anotar(trabajo, id, "comparacion", total=len(celdas), archivo=str(copia), celdas=celdas)
 
 
