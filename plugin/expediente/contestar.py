@@ -105,6 +105,11 @@ def ya_lo_dijo(respuesta: dict[str, Any]) -> str:
     return f"Ya lo había contestado {respuesta.get('quien') or 'alguien'}" + (f": “{dicho[:300]}”." if dicho else ".")
 
 
+def dijo_lo_mismo(respuesta: dict[str, Any], otra: dict[str, Any]) -> bool:
+    """Si quien contestó después, con `otra`, no dijo nada que no esté ya en la que vale."""
+    return respuesta.get("eleccion") == otra.get("eleccion") and (otra.get("texto") or "") in ("", respuesta.get("texto"))
+
+
 def ya_no_espera(pregunta: dict[str, Any]) -> str:
     """Quién la contestó antes y qué dijo, o por qué ya no hace falta."""
     if respuesta := pregunta.get("respuesta"):

@@ -438,6 +438,14 @@ test('lo mismo decidido desde el celular y desde la compu queda una vez, y no se
     assert.equal(una.estado, 'aplicada', dicha.tipo);
     assert.ok(yaResuelto(otra.resultado), JSON.stringify(otra.resultado));
   }
+  // Si alguien más contestó otra cosa, lo suyo no quedó, y se le avisa.
+  const contestar = { tipo: 'contestar', objeto: { pregunta: 'Q4' }, vio: { recomendacion: null } };
+  await julian.decidir({ ...contestar, eleccion: 'si' });
+  const { id } = await enSuCasa.decidir({ ...contestar, eleccion: 'no' });
+  await luis.aplicar();
+  const { resultado } = await julian.como(id);
+  assert.match(resultado.por_que, /Julián Ortega ya contestó otra cosa: “.+: sí”\.$/);
+  assert.equal(yaResuelto(resultado), false);
 });
 
 test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atiende: se le dice a quien lo decidió', async () => {

@@ -17,7 +17,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
-from expediente.contestar import ya_lo_dijo, ya_no_espera
+from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -218,6 +218,10 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
     suya = next((q for q in PREGUNTAS.todas(trabajo) if q["id"] == id), {})
     if (suya.get("respuesta") or {}).get("vez") != decision["id"]:
         if suya.get("estado") not in SE_ESPERA:
+            ya = suya.get("respuesta") or {}
+            if ya and not dijo_lo_mismo(ya, decision):
+                # No quedó como lo dijo: tiene que saberlo.
+                raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya contestó otra cosa: “{ya['visible'].rstrip('. ')[:300]}”.")
             raise NoSeAplica(ya_no_espera(suya))
         if not mismo_texto(suya.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)

@@ -8,7 +8,7 @@ from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, avance, leido, mejoras, pendientes, respuestas, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta
-from expediente.contestar import ya_lo_dijo
+from expediente.contestar import dijo_lo_mismo, ya_lo_dijo
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
@@ -100,13 +100,13 @@ def _la_que_vale(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | No
 
 def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
     """Alguien más contestó antes lo mismo, de lo mismo que leyó quien lo decidió: no hay nada que volver a decidir."""
-    if decision["clase"] == "papel" or decision["eleccion"] == "platica" or decision.get("texto"):
+    if decision["clase"] == "papel" or decision["eleccion"] == "platica":
         return False
     es_pregunta = decision["clase"] == "pregunta"
     registro, huella = (PREGUNTAS, leido.de_la_pregunta) if es_pregunta else (pendientes.PENDIENTES, leido.del_pendiente)
     suyo = next((uno for uno in registro.todas(trabajo) if uno["id"] == decision["id"]), None)
     ya = _la_que_vale(trabajo, decision)
-    if not suyo or not ya or ya.get("eleccion") != decision["eleccion"] or (decision.get("vio") or {}).get("huella") != huella(suyo):
+    if not suyo or not ya or not dijo_lo_mismo(ya, decision) or (decision.get("vio") or {}).get("huella") != huella(suyo):
         return False
     # Un “Así” de antes pudo ser a otra recomendación.
     return es_pregunta or str(suyo.get("recomendacion")) in ya["texto"]
