@@ -5,7 +5,7 @@ import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
 import { alDia, sigueEnLinea } from './al_dia.ts';
-import { numero, resumenDe, resumenJunto } from './juntar.ts';
+import { CERRADO, comoCerrada, numero, resumenDe, resumenJunto } from './juntar.ts';
 import { conEjercicio, laMasFuerte, nombreDe, POR_QUE, quienLleva } from './nombres.ts';
 import { enOrden, loQueEspera, pastillasAvance } from './pastillas.ts';
 import type {
@@ -16,8 +16,6 @@ import type {
   CopySummary,
   QuienMiraLaTabla,
 } from './registros.ts';
-
-const CERRADO = 'cerrado';
 
 /** «23 de febrero»; vacío si no es una fecha. */
 const fechaCorta = (fecha: unknown): string => fechaLarga(fecha, false);
@@ -73,17 +71,6 @@ function loQueLeEspera(
   const espera = soloUnPapel ? [] : loQueEspera(resumen, quien.yo, encargado);
   const decide = quien.decide === true;
   return { espera, chips: enOrden(resumen, espera, { encargado, decide }) };
-}
-
-/** Como la va a contar su copia en cuanto salga: ya sólo se contesta lo que pregunta su asistente. */
-function comoCerrada({ avance, te_espera, ...resumen }: CopySummary): CopySummary {
-  const { contestar } = te_espera ?? {};
-  return {
-    ...resumen,
-    avance: { ...avance, por_aprobar: 0 },
-    te_espera: { ...(contestar && { contestar }) },
-    legajo: CERRADO,
-  };
 }
 
 export function filaDe(

@@ -120,6 +120,22 @@ function sinSuCopia(sanas: readonly CopyEntry[]): AvanceDeCopia[] {
   );
 }
 
+export const CERRADO = 'cerrado';
+
+/** Como la va a contar esa compu en cuanto lo sepa: ya sólo se contesta lo que pregunta su asistente. */
+export function comoCerrada(una: CopySummary): CopySummary {
+  // Si ya lo sabe, lo que cuenta es de un cambio que alguien abrió después.
+  if (una.legajo === CERRADO) return una;
+  const { avance, te_espera, ...resumen } = una;
+  const { contestar } = te_espera ?? {};
+  return {
+    ...resumen,
+    avance: { ...avance, por_aprobar: 0 },
+    te_espera: { ...(contestar && { contestar }) },
+    legajo: CERRADO,
+  };
+}
+
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const estan = copias.filter(({ error }) => !error);
   const faltan = sinSuCopia(estan);
@@ -130,7 +146,10 @@ export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const vivas = sanas.filter(({ quitada }) => !quitada);
   // Si ya no entra ninguna, es lo último que se supo.
   const cuentan = vivas.length > 0 ? vivas : sanas;
-  const resumenes = cuentan.toSorted(masNueva).map(resumenDe);
+  const dichos = cuentan.toSorted(masNueva).map(resumenDe);
+  // El legajo es uno: la que estaba apagada cuando se cerró lo sabe después.
+  const seCerro = dichos.some(({ legajo }) => legajo === CERRADO);
+  const resumenes = seCerro ? dichos.map(comoCerrada) : dichos;
   const quedan = sanas.filter(una => !cuentan.includes(una)).map(una => loQueQueda(una, vivas));
   const equipos = resumenes.map(({ equipo }) => equipo ?? {});
   const claves = [...new Set(equipos.flatMap(equipo => Object.keys(equipo)))];

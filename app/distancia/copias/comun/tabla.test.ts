@@ -168,6 +168,13 @@ test('la que aquí ya tiene su legajo cerrado lo dice antes que su copia', () =>
   const resumen = { avance: { por_aprobar: 2 }, te_espera: { para_decidir: 1, contestar: 1 } };
   const { legajo, espera } = fila([copia({ resumen })], { cerradas: new Set(['e1:2026']) });
   assert.deepEqual([legajo, textos(espera)], ['Legajo cerrado', '1 pregunta por contestar']);
+  // Otra de sus compus estaba apagada, y todavía no lo sabe.
+  const cerrada = copia({ compu: 'c2', hora: hace(1), resumen: { legajo: 'cerrado' } });
+  assert.equal(textos(fila([copia({ resumen }), cerrada]).espera), '1 pregunta por contestar');
+  // Lo que espera en un cambio que se abrió después sí se cuenta.
+  const conCambio = copia({ resumen: { ...resumen, legajo: 'cerrado' } });
+  const suyo = fila([conCambio], { cerradas: new Set(['e1:2026']) });
+  assert.match(textos(suyo.espera), /2 para revisar/);
 });
 
 test('una auditoría que llevan varias compus es un renglón, y la copia que no se lee va aparte', () => {
