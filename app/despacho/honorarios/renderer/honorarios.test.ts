@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import type { FirmFees, LoCobrado } from '../comun/registros.ts';
+import type { AuditoriaCobrada, FirmFees, LoCobrado } from '../comun/registros.ts';
 import { deEstaCompu, vistaHonorarios } from '../comun/vista.ts';
 
 test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y lo anotado se vuelve a leer', async t => {
@@ -10,9 +10,9 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   const deAntes = { empresa: 'Norte', ejercicio: '2025', avisos: ['sin_pagar'] };
   const medido = { horas_revision: 0, horas_agente: 0, compus: 0 };
   const deEste = { empresa: 'Norte', ejercicio: '2026', cobro: { estado: 'pendiente' as const } };
-  const auditorias = [deAntes, deEste].map(una => ({ ...una, ...medido }));
+  const auditorias: AuditoriaCobrada[] = [deAntes, deEste].map(una => ({ ...una, ...medido }));
   const datos: FirmFees = { auditorias };
-  const aqui = ['Norte', 'Sur'].map(empresa => ({
+  const aqui = ['Norte', 'Sur', 'Este'].map(empresa => ({
     huella: empresa,
     empresa,
     trabajo,
@@ -87,5 +87,16 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await pica('.pregunta-quita .boton-acento');
   await hasta(`!$('.pregunta-quita')`);
   assert.deepEqual(dichos.at(-1), { empresa: 'Norte', ejercicio: '2025', cobro: 'pagado' });
+
+  // En una ventana chica, lo anotado se ve en su renglón, que sin su forma es más corto.
+  await pagina.ventana.ponerTamano({ ancho: 1000, alto: 600 });
+  auditorias[1] = { ...auditorias[1]!, honorarios: { valor: 190_000, fuente: '' } };
+  await pica(`${forma} [data-valor="pagado"]`);
+  await pica(anotar);
+  await pica('.pregunta-quita .boton-acento');
+  await hasta(`!$('${forma}')`);
+  await pagina.asienta();
+  const arriba = (cual: string) => ver<number>(`$('${cual}').getBoundingClientRect().top`);
+  assert.ok((await arriba('[data-clave="Norte 2026"]')) > (await arriba('#cuenta-cuerpo')));
   assert.deepEqual(pagina.errores, []);
 });

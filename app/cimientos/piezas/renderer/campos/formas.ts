@@ -5,6 +5,7 @@
 //
 // Un botón «Cancelar» es uno de tipo `reset`.
 import { ponerTexto } from '../comunes.ts';
+import { traer } from '../desplazar.ts';
 import { boton, con, nodo } from '../nodo.ts';
 import { enDosCuadros } from '../pregunta/acomodo.ts';
 import { nadaTieneElFoco } from '../teclado/lugar.ts';
@@ -35,12 +36,15 @@ export function deUnaEnUna() {
 }
 
 /**
- * Lo que se anotó hizo su renglón otra vez: quien lo anotó sigue en él, en el botón que abre su forma. El
+ * Lo que se anotó hizo su renglón otra vez: quien lo anotó sigue en él, en el botón que abre su forma, y lo ve. El
  * renglón lleva su `data-clave`.
  */
 export function seguirEn(parte: HTMLElement, clave: string): void {
-  const suyo = `[data-clave="${CSS.escape(clave)}"] [aria-expanded]`;
-  if (nadaTieneElFoco()) parte.querySelector<HTMLElement>(suyo)?.focus({ preventScroll: true });
+  const suyo = parte.querySelector<HTMLElement>(`[data-clave="${CSS.escape(clave)}"]`);
+  if (!suyo || !nadaTieneElFoco()) return;
+  suyo.querySelector<HTMLElement>('[aria-expanded]')?.focus({ preventScroll: true });
+  // Sin su forma, o en otro lugar de la lista, quedó lejos. La pregunta que se cierra deja la página donde estaba: esto va después.
+  enDosCuadros(() => traer(suyo));
 }
 
 export interface Mensaje {
