@@ -31,6 +31,7 @@ interface Estado extends Pill {
 const POR_REVISAR: Estado = { tono: 'azul', texto: 'Por revisar', nota: 'Lo ve el asistente.' };
 const ESTADOS: Readonly<Record<string, Estado>> = {
   papel: { tono: 'ok', texto: 'Se corrigió el papel' },
+  plantilla: { tono: 'ok', texto: 'Se cambió su plantilla' },
   empresa: {
     tono: 'azul',
     texto: 'Va a la ficha de la empresa',
@@ -89,12 +90,20 @@ function juntar(renglones: string): Map<string, Junta> {
   return juntas;
 }
 
+/** Mientras lo entregado no se corrija, o si sólo era para los que sigan, el papel está como estaba. */
+function comoVa({ estado, destinos }: Renglon): string {
+  const suyos = textos(destinos);
+  const soloSuPlantilla = estado === 'papel' && suyos.length > 0 && !suyos.includes('entrega');
+  return soloSuPlantilla ? 'plantilla' : texto(estado);
+}
+
 function estadoDe({ comentario, resultado }: Junta): Estado {
   if (!resultado)
     return comentario.via === 'revision' && comentario.causa === 'regla'
       ? { tono: 'azul', texto: 'Va a Varemo', nota: 'Como regla general.' }
       : POR_REVISAR;
-  return ESTADOS[texto(resultado.estado)] ?? { texto: texto(resultado.estado) };
+  const estado = comoVa(resultado);
+  return ESTADOS[estado] ?? { texto: estado };
 }
 
 function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeRegla | null {
@@ -193,6 +202,6 @@ export const delPapel = (
       resultado: deshecho
         ? { estado: 'deshecho', nota: loDeshizo(deshecho) }
         : resultado
-          ? { estado: texto(resultado.estado), nota: oNada(resultado.nota) }
+          ? { estado: comoVa(resultado), nota: oNada(resultado.nota) }
           : null,
     }));

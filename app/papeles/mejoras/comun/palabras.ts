@@ -9,6 +9,7 @@ interface Estado extends Pill {
 
 const EN_SU_PAPEL: Readonly<Record<string, Estado>> = {
   papel: { tono: 'ok', texto: 'Se corrigió el papel' },
+  plantilla: { tono: 'ok', texto: 'Se cambió su plantilla' },
   empresa: { texto: 'Va a la ficha de la empresa', nota: 'Con el visto bueno de una persona.' },
   instructivo: { texto: 'Va al instructivo', nota: 'Se prueba antes de usarse.' },
   no_aplica: { tono: 'warn', texto: 'No se hace' },

@@ -124,6 +124,10 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
   assert.deepEqual(con(renglon('resultado', { estado: 'papel' }), resultado), [
     ...['Ya está en el instructivo', 'ok', 'Listo. Pasó su prueba desde cero.', true, true],
   ]);
+  // Mientras la corrección no llega a lo entregado, el papel no se corrigió.
+  const fue = (...destinos: string[]) => renglon('resultado', { estado: 'papel', destinos });
+  assert.equal(con(fue('empresa'))[0], 'Se cambió su plantilla');
+  assert.equal(con(fue('empresa'), fue('entrega', 'empresa'))[0], 'Se corrigió el papel');
   const deshecho = renglon('deshecho', { quien: 'Luis' });
   assert.deepEqual(con(renglon('version'), resultado, deshecho), [
     ...['Se deshizo', undefined, 'Listo. Lo deshizo Luis.', false, false],
