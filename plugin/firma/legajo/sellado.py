@@ -126,18 +126,19 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
 
-def con_su_razon(suyo: dict[str, Any], casa: Path) -> set[str]:
-    """Los archivos que se agregaron con un cambio, y siguen como llegaron."""
-    dichos = [una for una in suyo.get("despues") or [] if una["que"] == "nuevo" and una.get("cambio") and una["sigue"]]
+def con_su_razon(suyo: dict[str, Any], casa: Path) -> dict[str, bool]:
+    """Los archivos que se agregaron con un cambio; de cada uno, si sigue como llegó."""
+    dichos = [una for una in suyo.get("despues") or [] if una["que"] == "nuevo" and una.get("cambio")]
     estan = dict(archivos(casa)) if dichos else {}
 
-    def sigue(una: dict[str, Any]) -> bool:
-        ruta = estan.get(una["archivo"])
-        if ruta is None:
-            return False
+    def sigue(una: dict[str, Any], ruta: Path) -> bool:
         return indice.huella_si_se_lee(ruta) == una["huella"] or bool(una.get("trae") and una["trae"] == lo_que_trae(ruta))
 
-    return {una["archivo"] for una in dichos if sigue(una)}
+    return {
+        archivo: any(una["archivo"] == archivo and sigue(una, ruta) for una in dichos)
+        for archivo, ruta in estan.items()
+        if archivo in {una["archivo"] for una in dichos}
+    }
 
 
 def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:

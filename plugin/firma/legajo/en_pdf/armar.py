@@ -27,6 +27,7 @@ from papeles.hechura import entregas
 
 ENTRADA = "A la entrada del legajo"
 CAMBIO = "ya no está como se selló"
+CAMBIO_OTRA_VEZ = "se agregó con un cambio, y ya no está como llegó"
 DESPUES = "de después del cierre"
 SIN_REFERENCIA = 10_000
 # Están hechas para tomar el lugar de la otra: cada letra ocupa lo mismo.
@@ -77,20 +78,20 @@ def _titulo(relativa: str, referencia: str | None = None) -> str:
 
 
 def _los_del_legajo(
-    casa: Path, suyo: dict[str, Any], agregados: Collection[str], referencias: dict[str, str]
+    casa: Path, suyo: dict[str, Any], agregados: dict[str, bool], referencias: dict[str, str]
 ) -> tuple[dict[str, Path], dict[str, str]]:
     """Los que siguen como se sellaron, con lo que se les agregó después, y por qué no entran los demás."""
     sellados = suyo["archivos"]
     estan = dict(con_el_nombre_sellado(sellados, casa))
     entran, no = {}, {}
     for relativa in sorted([*sellados, *agregados], key=lambda una: _orden(una, referencias.get(una), una in agregados)):
-        if relativa in agregados:
-            entran[relativa] = estan[relativa]
-        elif relativa not in estan:
+        if relativa not in estan:
             no[relativa] = "ya no está en el legajo"
         elif not (hoy := indice.huella_si_se_lee(estan[relativa])):
             no[relativa] = "no se dejó leer"
-        elif not es_el_sellado(suyo, relativa, estan[relativa], hoy):
+        elif relativa in agregados and not agregados[relativa]:
+            no[relativa] = CAMBIO_OTRA_VEZ
+        elif relativa not in agregados and not es_el_sellado(suyo, relativa, estan[relativa], hoy):
             no[relativa] = CAMBIO
         else:
             entran[relativa] = estan[relativa]

@@ -49,8 +49,8 @@ with avance.cambiar(casa, "2026") as del_ano:
 with avance.cambiar(casa, "2026") as del_ano, SELLADO.cambiar(casa) as dato:
     dato["2026"] = {"archivos": {r: indice.huella(a) for r, a in archivos(bancos.parent)}, "sin_aprobar": [], "empresa": "Añil, S.A."}
     legajo.anotar(casa, "2026", del_ano, "cerrar", "Ana", {"cerrado": "2027-05-20", "cerro": "Ana"})
-    # Después se corrigió con un cambio; otro lo agregó alguien sin decir por qué.
-    for nombre, con in (("Corte (2)", {"cambio": "X1"}), ("Nadie sabe", {})):
+    # Después se corrigió con un cambio, y una de esas versiones la tocó alguien; otro lo agregó alguien sin decir por qué.
+    for nombre, con in (("Corte (2)", {"cambio": "X1"}), ("Corte (3)", {"cambio": "X2", "huella": "otra"}), ("Nadie sabe", {})):
         ancho.save(ventas / f"{nombre}.xlsx")
         suyo = {"archivo": f"800 VENTAS/{nombre}.xlsx", "que": "nuevo", "huella": indice.huella(ventas / f"{nombre}.xlsx")}
         dato["2026"].setdefault("despues", []).append({**suyo, "visto": "2027-06-02T18:00:00.000Z", "sigue": True, **con})`;
@@ -109,7 +109,7 @@ armar.armar(trabajo, "2026", salida)`;
   assert.equal(dicho.paginas, 6);
   assert.deepEqual(
     dicho.no_entraron.map((una: string) => una.split('/').at(-1)!.normalize()),
-    ['Cambiado.pdf', 'Correo.msg', 'Dañado.pdf'],
+    ['Cambiado.pdf', 'Corte (3).xlsx', 'Correo.msg', 'Dañado.pdf'],
   );
   assert.deepEqual(readFileSync(join(legajo, '500 BANCOS/Bancos.xlsx')), antes);
   const { marcadores, ligas, indice } = JSON.parse(python(['-c', VER, salida]).salida);
