@@ -278,6 +278,9 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     JSON.stringify(luis.rastro(), null, 1),
   );
   for (const [dicha, hoy, espera] of dichas) assert.equal(hoy(null), espera, JSON.stringify(dicha));
+  // El panel dice qué se contestó, no sólo que se contestó.
+  const contesto = luis.rastro().find(({ tipo }) => tipo === 'contestar');
+  assert.match(contesto.texto, /: sí\.$/);
   // La bitácora dice de qué fue cada una, sin nada que sea del cliente.
   assert.doesNotMatch(
     JSON.stringify(decisiones.map((una: Dicho) => una.bitacora)),

@@ -27,10 +27,13 @@ def dejar(trabajo: Path, decision: dict[str, Any], hecha: dict[str, Any]) -> Non
         return
     resultado = hecha["a_distancia"]
     campos = (*CAMPOS, *DE_LO_REVISADO) if decision["tipo"] in DEL_REVISOR else CAMPOS
+    # A una pregunta se le contesta con un clic: en palabras está en lo que se le dice al asistente.
+    contesto = (hecha.get("por_decir") or {}).get("visible") if decision["tipo"] == "contestar" else None
     agregar(
         _archivo(trabajo),
         {
             **{campo: decision[campo] for campo in campos if decision.get(campo)},
+            **({"texto": contesto} if contesto else {}),
             "quien": {"nombre": hecha["quien"], "papel": hecha["como"]},
             "resultado": resultado["estado"],
             **{campo: resultado[campo] for campo in ("clase", "por_que") if resultado.get(campo)},

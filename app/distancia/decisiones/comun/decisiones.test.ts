@@ -324,7 +324,8 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
       'Ana decidió a distancia firmarla',
       'Aplicada',
     ],
-    [{ tipo: 'contestar' }, 'Ana decidió a distancia', 'Aplicada'],
+    [{ tipo: 'contestar', objeto: { pregunta: 'Q4' } }, 'Ana contestó Q4 a distancia', 'Aplicada'],
+    [{ tipo: 'volver_a_pedir' }, 'Ana volvió a pedir “Bancos” a distancia', 'A la fila'],
   ];
   for (const [mas, texto, chip] of casos) {
     assert.equal(dice(mas)?.texto, texto);
@@ -335,6 +336,7 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
   assert.equal(dice({ aplicada: hace(31 * DIA), recibida: hace(1) }), undefined);
   assert.equal(dice({ aplicada: null, fecha: null }), undefined);
   assert.equal(dice({ razon: 'Ya lo vi' })?.detalle, 'Su razón: “Ya lo vi”');
+  assert.equal(dice({ tipo: 'contestar', texto: 'El fondo: sí.' })?.detalle, 'El fondo: sí.');
   const reviso = { titulo: 'Revisado: La materialidad', texto: '¿Por qué las ventas?' };
   assert.equal(
     dice({ tipo: 'calidad_revisar', ...reviso })?.detalle,

@@ -13,6 +13,8 @@ const papelDe = ({ papel }: Objeto) => `“${texto(papel)}”`;
 const VERBOS: Partial<Record<RemoteDecisionType, string | ((de: Objeto) => string)>> = {
   platica_pendiente: 'le escribió al asistente sobre',
   aprobar: 'aprobó',
+  volver_a_pedir: 'volvió a pedir',
+  contestar: 'contestó',
   asi_pendiente: 'le dio “Así” a',
   asi_periodo: 'le dio “Así” al periodo de la auditoría',
   asi_materialidad: 'le dio “Así” a la materialidad',
@@ -65,11 +67,10 @@ const FRASES: Partial<Record<RemoteDecisionType, (de: Objeto, quien?: string | n
   },
 };
 
-function deQue(tipo: RemoteDecisionType, objeto: Objeto): string {
-  if (tipo === 'aprobar' || tipo === 'pedir_papel' || tipo === 'cambio_papel')
-    return papelDe(objeto);
-  return texto(objeto.pendiente) || texto(objeto.correccion);
-}
+const deQue = (objeto: Objeto): string =>
+  objeto.papel
+    ? papelDe(objeto)
+    : texto(objeto.pendiente) || texto(objeto.pregunta) || texto(objeto.correccion);
 
 function queHizo({ tipo, objeto = {}, quien }: DelRastro): string {
   const frase = FRASES[tipo]?.(objeto, quien?.nombre);
@@ -77,24 +78,30 @@ function queHizo({ tipo, objeto = {}, quien }: DelRastro): string {
   const verbo = VERBOS[tipo];
   if (!verbo) return `decidió ${A_DISTANCIA}`;
   const dicho = typeof verbo === 'string' ? verbo : verbo(objeto);
-  return [dicho, deQue(tipo, objeto), A_DISTANCIA].filter(Boolean).join(' ');
+  return [dicho, deQue(objeto), A_DISTANCIA].filter(Boolean).join(' ');
 }
+
+const A_LA_FILA: readonly RemoteDecisionType[] = [
+  'pedir_papel',
+  'volver_a_pedir',
+  'pedir_al_asistente',
+];
 
 function comoQuedo(una: DelRastro): [tono: Tono, chip: string] {
   const { clase, resultado, tipo } = una;
   if (resultado === 'aplicada') {
     if (tipo === 'platica_pendiente' || tipo === 'cambio_papel') return ['ok', 'Le llegó'];
-    const aLaFila = tipo === 'pedir_papel' || tipo === 'pedir_al_asistente';
-    return ['ok', aLaFila ? 'A la fila' : 'Aplicada'];
+    return ['ok', A_LA_FILA.includes(tipo) ? 'A la fila' : 'Aplicada'];
   }
   if (yaResuelto(una)) return ['', 'Ya estaba resuelto'];
   return ['rojo', clase === 'cambio' ? 'No se aplicó: cambió' : 'No se aplicó'];
 }
 
-/** Lo que pregunta o concluye quien revisa su calidad le toca al equipo. */
+/** Lo que pregunta o concluye quien revisa su calidad le toca al equipo; lo contestado, también. */
 function loQueEscribio({ razon, texto: suyo, tipo, titulo }: DelRastro): string | null {
   if (razon) return `Su razón: “${razon}”`;
   if (tipo === 'calidad_terminar' && suyo) return `Su conclusión: “${suyo}”`;
+  if (tipo === 'contestar') return suyo || null;
   if (tipo !== 'calidad_revisar') return null;
   const punto = texto(titulo).replace(/^Revisado(?:: |$)/, '');
   return [punto && `${punto}.`, suyo && `Su nota: “${suyo}”`].filter(Boolean).join(' ') || null;

@@ -192,8 +192,9 @@ export interface DelRastro {
   clase?: string | null;
   por_que?: string | null;
   razon?: string | null;
-  /** De lo que revisa quien cuida su calidad: qué punto, y lo que escribió. */
+  /** De lo que revisa quien cuida su calidad: qué punto. */
   titulo?: string | null;
+  /** Lo que escribió al revisarlo; de una pregunta, lo que contestó, en palabras. */
   texto?: string | null;
   aplicada?: string | null;
   fecha?: string | null;
