@@ -25,6 +25,15 @@ interface Campo {
   falta?: () => string | null;
 }
 
+const seEscribe = (campo: HTMLElement): campo is HTMLInputElement | HTMLTextAreaElement =>
+  campo instanceof HTMLInputElement || campo instanceof HTMLTextAreaElement;
+
+/** Donde sigue escribir: lo primero que está vacío; si ya todo dice algo, el último. */
+const dondeSigue = (campos: readonly HTMLElement[]): HTMLElement | undefined => {
+  const suyos = campos.filter(seEscribe);
+  return suyos.find(({ value }) => !value.trim()) ?? suyos.at(-1);
+};
+
 /** Una pregunta que además se contesta con algo: unas palabras, una opción. */
 export function preguntaConCampo(
   cont: HTMLElement | null | undefined,
@@ -62,7 +71,7 @@ export function preguntaConCampo(
     const loQueFalta = falta();
     decir(loQueFalta ?? '');
     if (loQueFalta) {
-      elemento?.focus();
+      if (elemento) (dondeSigue(campos) ?? elemento).focus();
       // Lo que se dice no saca de la vista al botón que se acaba de picar.
       return actuar.scrollIntoView({ block: 'nearest', behavior: 'instant' });
     }
@@ -128,7 +137,7 @@ export function preguntaConCaja(
   );
   panel?.classList.add('con-porque');
   const olvidar = panel && recordarLoEscrito(panel, llave, partes);
-  caja.focus();
+  dondeSigue([...(partes ?? []), caja])?.focus();
   panel?.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   return panel;
 }

@@ -265,6 +265,7 @@ test('la minuta conserva sus renglones, y se puede cambiar', async () => {
 test('si dos escriben la misma minuta, la que se guardó primero no se pierde', async () => {
   await llega('p7', ejemploRevisor(0, 'falta', 1));
   await picar('Anotar la junta');
+  assert.equal(await ver('document.activeElement.ariaLabel'), '¿Quiénes estuvieron?');
   await escribir('Ana y Luis', '[aria-label="¿Quiénes estuvieron?"]');
   await escribir('Las ventas de diciembre no cuadran.');
   await llega('p7', ejemploRevisor(0, 'falta', 1, 'una'));
