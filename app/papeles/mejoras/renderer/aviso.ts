@@ -10,6 +10,7 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso, pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Entro, Mejora } from '../comun/panel.ts';
 import { botonDeshacerMejora, seDeshace } from './deshacer.ts';
@@ -27,7 +28,14 @@ function vistas(): string[] {
   }
 }
 
-/** Su registro es uno para todos los años: la que se vio en uno no entra otra vez al abrir el siguiente. */
+const recordar = (llaves: readonly string[]): void =>
+  almacen.setItem(VISTAS, JSON.stringify([...vistas(), ...llaves].slice(-SE_RECUERDAN)));
+
+/** Cada carpeta numera las suyas, en todos sus años. El nombre de la empresa no sirve: se corrige. */
+const deDonde = (trabajo: Trabajo): string =>
+  soloVer ? `${soloVer.empresa} ${soloVer.compu}` : carpetaDe(trabajo);
+
+/** Las versiones de antes las recordaban por su empresa, con el año en medio. */
 const sinAno = (llave: string): string => llave.replace(/\|[^|]*(?=\|[^|]*$)/, '');
 
 const SU_FOTO = 'Su foto de antes y después, en la compu que la lleva.';
@@ -76,7 +84,7 @@ let llaves: string[] = [];
 function armar(): HTMLElement {
   const suyas = nodo('div', 'mejoras-entraron');
   const entendido = boton('boton-vidrio ver', 'Entendido', () => {
-    almacen.setItem(VISTAS, JSON.stringify([...vistas(), ...llaves].slice(-SE_RECUERDAN)));
+    recordar(llaves);
     ponerOculto($(`#${AVISO}`)!, true);
   });
   entendido.id = 'aviso-mejoras-entendido';
@@ -85,13 +93,14 @@ function armar(): HTMLElement {
   return suyas;
 }
 
-export function pintarAvisoMejoras({ mejoras, empresa, ejercicio }: VisorRecord): void {
+export function pintarAvisoMejoras({ mejoras, empresa, trabajo }: VisorRecord): void {
   const ya = new Set(vistas().map(sinAno));
-  const llave = ({ id }: Mejora) => `${empresa ?? ''}|${ejercicio ?? ''}|${id}`;
+  const llave = ({ id }: Mejora) => `${deDonde(trabajo)}|${id}`;
   // La que entró en otra compu se avisa allá, donde se puede deshacer.
-  const nuevas = (mejoras ?? []).filter(
-    una => una.entro && !una.deOtra && !ya.has(sinAno(llave(una))),
-  );
+  const sinVer = (mejoras ?? []).filter(una => una.entro && !una.deOtra && !ya.has(llave(una)));
+  const nuevas = sinVer.filter(({ id }) => !ya.has(`${empresa ?? ''}|${id}`));
+  const deAntes = sinVer.filter(una => !nuevas.includes(una));
+  if (deAntes.length > 0) recordar(deAntes.map(llave));
   llaves = nuevas.map(llave);
   ponerOculto($(`#${AVISO}`)!, nuevas.length === 0);
   const [una] = nuevas;

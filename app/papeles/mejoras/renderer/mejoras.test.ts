@@ -140,9 +140,14 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
   await ver(`$('#aviso-mejoras-entendido').click()`);
   await llega({ mejoras: [{ ...una, texto: 'Se repinta' }] });
   assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
-  // Ya se vio, aunque ahora se vea otro año.
-  await llega({ ejercicio: '2031', mejoras: [una] });
+  // Ya se vio, aunque ahora se vea otro año o a la empresa le corrijan el nombre; también lo que recuerda una versión de antes.
+  await llega({ empresa: 'Añil, S.A.', mejoras: [una] });
   assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
+  await ver(`localStorage['varemo-mejoras-vistas'] = '["Añil|2026|M1"]'`);
+  for (const como of [{ ejercicio: '2031' }, { ejercicio: '2031', empresa: 'Añil, S.A.' }]) {
+    await llega({ ...como, mejoras: [{ ...una }] });
+    assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
+  }
   await ver(`$('#lista-mejoras .plegable-boton').ariaExpanded === 'true' ||
     $('#lista-mejoras .plegable-boton').click()`);
   assert.match(await ver(`$('#mejoras-filas').textContent`), /en la auditoría de 2026/);
