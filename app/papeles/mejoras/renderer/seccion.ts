@@ -78,7 +78,7 @@ function filaTapada(tapado: Tapado): HTMLElement {
 }
 
 export const pintores: readonly Pintor[] = [
-  { de: ['mejoras', 'empresa', 'trabajo'], pintar: pintarAvisoMejoras },
+  { de: ['mejoras', 'empresa', 'ejercicio'], pintar: pintarAvisoMejoras },
   {
     de: ['mejoras', 'pendientes', 'tapados', 'ejercicio'],
     pintar({ mejoras, tapados, ejercicio }) {
