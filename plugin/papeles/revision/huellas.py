@@ -196,10 +196,9 @@ def _la_entrego_otra(trabajo: Path, corrida: str, nombre: str, suya: str) -> boo
     return any(huella(una) == suya for otra in todas if (una := entregas.como_se_entrego(trabajo, otra.name, nombre)).is_file())
 
 
-def _cuales_siguen(antes: Path, suya: Path, hoy: Path) -> list[bool]:
-    """De cada cosa que se le tecleó a una versión, si pasó tal cual a la de hoy, aunque se haya recorrido."""
-    de_hoy = {(una["antes"], una["ahora"]) for una in _celdas(antes, hoy)}
-    return [(una["antes"], una["ahora"]) in de_hoy for una in _celdas(antes, suya)]
+def _lo_tecleado(antes: Path, suya: Path) -> set[tuple[str, str]]:
+    """Lo que decía y lo que dice: pasó tal cual a otra versión si ahí también está, aunque se haya recorrido."""
+    return {(una["antes"], una["ahora"]) for una in _celdas(antes, suya)}
 
 
 def _le_falta(antes: Path, suya: Path, estaba: Path, hoy: Path, ya_revisado: bool) -> bool:
@@ -213,10 +212,12 @@ def _le_falta(antes: Path, suya: Path, estaba: Path, hoy: Path, ya_revisado: boo
     # De lo demás que no se ve por celdas, si después se corrigió, ésa fue la respuesta.
     if estaba == suya and "comentarios" in partes and not ya_revisado:
         return True
-    seguian, siguen = (_cuales_siguen(antes, suya, una) for una in (estaba, hoy))
-    return any(seguia and not sigue for seguia, sigue in zip(seguian, siguen, strict=True)) or (
-        estaba == suya and not siguen and "celdas" in partes
-    )
+    suyo = _lo_tecleado(antes, suya)
+    if estaba != suya:
+        suyo &= _lo_tecleado(antes, estaba)
+    elif not suyo:
+        return "celdas" in partes
+    return not suyo <= _lo_tecleado(antes, hoy)
 
 
 def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
@@ -260,7 +261,7 @@ def _el_cambio(
             if not _le_falta(antes, archivo, rehecho.estaba if ya_supo else archivo, hoy, ya_revisado):
                 return None
         # Del que el asistente ya supo, la corrección es su respuesta.
-        elif de_esta and not any(_cuales_siguen(antes, archivo, hoy)):
+        elif de_esta and _lo_tecleado(antes, archivo).isdisjoint(_lo_tecleado(antes, hoy)):
             return None
     anterior = {"detiene": papel["corrida"], "archivo": archivo.relative_to(trabajo).as_posix()} if hoy else {}
     if ya_se_pidio and not _se_vuelve_a_pedir(de_esta[-1]):
