@@ -1,6 +1,7 @@
 // Las copias de las auditorías: bajan en piezas cifradas, así se guardan, y se abren sólo para leerse.
 import type { EncabezadoPieza, TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { lasQueSeSiguen } from '../../app/distancia/copias/comun/juntar.ts';
 import {
   type Archivos,
   type CopiaAbierta,
@@ -153,6 +154,9 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
     }
   }
 
+  const conSuResumen = async (vistas: readonly Vista[]): Promise<Vista[]> =>
+    lasQueSeSiguen(await Promise.all(vistas.map(conResumen)));
+
   /** Qué es en el despacho lo dice la lista, también la guardada: de ahí sale qué se le ofrece. */
   const conSuPapel = (dicho: Lista & { yo?: unknown }) => {
     if (esRegistro(dicho.yo)) Object.assign(yo, dicho.yo);
@@ -167,7 +171,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
   async function guardada(): Promise<Lista | null> {
     const lista = await laUltima();
     if (lista) conSuPapel(lista);
-    return lista && { ...lista, vistas: await Promise.all(lista.vistas.map(conResumen)) };
+    return lista && { ...lista, vistas: await conSuResumen(lista.vistas) };
   }
 
   /** Las que no se han abierto también se leen sin señal, si la persona no cuida sus datos; lo de antes se borra. */
@@ -226,7 +230,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
               guardando = false;
             });
         }
-        return { ...lista, vistas: await Promise.all(hoy.map(conResumen)) };
+        return { ...lista, vistas: await conSuResumen(hoy) };
       } catch (error) {
         if (!(error instanceof SinSenal)) throw error;
         return { vistas: [], ...(await guardada()), sin_red: true };

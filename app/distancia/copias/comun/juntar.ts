@@ -120,6 +120,23 @@ function sinSuCopia(sanas: readonly CopyEntry[]): AvanceDeCopia[] {
   );
 }
 
+/**
+ * Lo que queda de esa compu ya viene en la copia de otra: se le quitó el acceso, o su auditoría pasó a otra. Si después mandó
+ * la suya, es que sigue trabajando.
+ */
+export const yaVaEnOtra = (una: CopyEntry, todas: readonly CopyEntry[]): boolean =>
+  todas.some(
+    otra =>
+      otra.empresa === una.empresa &&
+      otra.ejercicio === una.ejercicio &&
+      (Boolean(una.quitada) || (una.hora ?? '') < (otra.hora ?? '')) &&
+      textos(resumenDe(otra).avance?.ya_cuenta).some(compu => una.compu.startsWith(compu)),
+  );
+
+/** La compu que se cambió por otra ya no aplica nada: lo que ahí esperaba se decide en la nueva. */
+export const lasQueSeSiguen = <Una extends CopyEntry>(todas: readonly Una[]): Una[] =>
+  todas.filter(una => una.quitada || !yaVaEnOtra(una, todas));
+
 export const CERRADO = 'cerrado';
 
 /** Como la va a contar esa compu en cuanto lo sepa: ya sólo se contesta lo que pregunta su asistente. */
@@ -139,8 +156,7 @@ export function comoCerrada(una: CopySummary): CopySummary {
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const estan = copias.filter(({ error }) => !error);
   const faltan = sinSuCopia(estan);
-  const yaVan = estan.flatMap(una => textos(resumenDe(una).avance?.ya_cuenta));
-  const sanas = estan.filter(({ compu }) => !yaVan.some(una => compu.startsWith(una)));
+  const sanas = estan.filter(una => !yaVaEnOtra(una, estan));
   const [primera = copias[0]] = sanas;
   if (sanas.length + faltan.length < 2) return primera ? resumenDe(primera) : {};
   const vivas = sanas.filter(({ quitada }) => !quitada);

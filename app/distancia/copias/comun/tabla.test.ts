@@ -4,7 +4,7 @@ import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { alDia } from './al_dia.ts';
-import { resumenJunto } from './juntar.ts';
+import { lasQueSeSiguen, resumenJunto } from './juntar.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
 import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
@@ -150,6 +150,13 @@ test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si s
   const sigue = { ...resumen(21, 13).avance, ya_cuenta: ['c0'] };
   const junta = resumenJunto([copia({ compu: 'c1', resumen: { avance: sigue } }), antes]);
   assert.equal(junta.avance?.terminados, 21);
+  // La que se cambió por otra sin quitarle el acceso ya no sale, salvo que siga trabajando.
+  const quedan = (hora: string) =>
+    lasQueSeSiguen([
+      copia({ resumen: { avance: sigue } }),
+      copia({ compu: 'c0', hora, resumen: resumen(20, 12) }),
+    ]).length;
+  assert.deepEqual([quedan(hace(90)), quedan(hace(1))], [1, 2]);
 });
 
 test('lo que lleva una compu cuya copia no está se cuenta como lo supo la que sí', () => {

@@ -10,6 +10,7 @@ import {
   type ProblemaDeCopias,
   problemaDeCopias,
 } from '../../../../despacho/cuenta/comun/copias.ts';
+import { lasQueSeSiguen } from '../../comun/juntar.ts';
 import type { CopyEntry, CopyListing } from '../../comun/registros.ts';
 import { NO_SE_TRAJERON } from '../../comun/tabla.ts';
 
@@ -51,7 +52,7 @@ export function comoListado(dicho: unknown): CopyListing | null {
   return {
     ...dicho,
     ...(vistas !== undefined && {
-      vistas: (Array.isArray(vistas) ? vistas : []).filter(esCopia),
+      vistas: lasQueSeSiguen((Array.isArray(vistas) ? vistas : []).filter(esCopia)),
     }),
     ...(sin_copia !== undefined && {
       sin_copia: (Array.isArray(sin_copia) ? sin_copia : []).filter(esRegistro),
