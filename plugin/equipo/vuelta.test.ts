@@ -581,6 +581,18 @@ test('si alguien más aprobó el papel mientras viajaba la aprobación, se dice 
   assert.deepEqual([estado, razon], ['no_aplicada', 'Ana Solís ya lo había aprobado.']);
 });
 
+test('a quien aprueba un papel desde su celular y desde su compu no se le dice que no se aplicó', async () => {
+  const { ana, julian, suya } = await conLoDeAna('dos-veces');
+  const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };
+  await julian.responder({ ...aprobar, confirmado: true });
+  const desdeElCelular = { ...ana.opciones, cuenta: julian.opciones.cuenta };
+  const args = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Julián', '--confirmado'];
+  assert.equal((await programaAparte('avance.py', args, desdeElCelular)).falla, null);
+  llevar(julian, ana);
+  const [{ estado, papel, razon }] = (await ana.vuelta()).aplicadas;
+  assert.deepEqual([estado, papel, razon], ['aplicada', 'Bancos', undefined]);
+});
+
 test('a quien contesta lo mismo que alguien más ya contestó no se le dice que no se aplicó', async () => {
   const { ana, julian, suya } = await conLoDeAna('lo-mismo');
   for (const [uno, eleccion] of [

@@ -54,7 +54,7 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
         return {**hecho, "estado": "aplicada", **dicho}
     except Falla as falla:
         if isinstance(falla, NoSeAplica) and _ya_estaba_asi(trabajo, decision):
-            return {**hecho, "estado": "aplicada"}
+            return {**hecho, "estado": "aplicada", **({"papel": decision.get("titulo")} if decision["clase"] == "papel" else {})}
         if isinstance(falla, Ocupado) or isinstance(falla.__cause__, OSError):
             raise
         clase = {"que": "cambio", **falla.por_decir} if isinstance(falla, NoSeAplica) else {}
@@ -99,8 +99,14 @@ def _la_que_vale(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | No
 
 
 def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
-    """Alguien más contestó antes lo mismo, de lo mismo que leyó quien lo decidió: no hay nada que volver a decidir."""
-    if decision["clase"] == "papel" or decision["eleccion"] == "platica":
+    """
+    Alguien más contestó antes lo mismo, de lo mismo que leyó quien lo decidió, o él mismo ya lo había aprobado, quizá desde su
+    celular: no hay nada que volver a decidir.
+    """
+    if decision["clase"] == "papel":
+        aprobo = (_el_papel(trabajo, decision).get("aprobacion") or {}).get("quien")
+        return decision["eleccion"] == "aprobar" and aprobo == decision["quien"] and not decision.get("texto")
+    if decision["eleccion"] == "platica":
         return False
     es_pregunta = decision["clase"] == "pregunta"
     registro, huella = (PREGUNTAS, leido.de_la_pregunta) if es_pregunta else (pendientes.PENDIENTES, leido.del_pendiente)
@@ -112,11 +118,15 @@ def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
     return es_pregunta or str(suyo.get("recomendacion")) in ya["texto"]
 
 
+def _el_papel(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any]:
+    papeles = avance.leer(trabajo, decision["ejercicio"])["papeles"]
+    return next((p for p in papeles if id_de_papel(p) == decision["id"]), {})
+
+
 def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:
     """Qué quedó en lugar de lo que se decidió, y quién lo dijo."""
     if decision["clase"] == "papel":
-        id = decision["id"]
-        suyo = next((p for p in avance.leer(trabajo, decision["ejercicio"])["papeles"] if id_de_papel(p) == id), {})
+        suyo = _el_papel(trabajo, decision)
         aprobo = (suyo.get("aprobacion") or {}).get("quien")
         return f"{aprobo} ya lo había aprobado." if aprobo else "Ese papel ya no está en el alcance." if not suyo else YA_NO_ESTA
     ya = _la_que_vale(trabajo, decision)
