@@ -68,6 +68,8 @@ let actual: Abierta | null = null;
 /** Los papeles cuya versión se compara: quien cierra la hoja y vuelve lo sigue viendo, y no la da otra vez. */
 const comparando = new Set<string | null>();
 const COMPARANDO = 'Comparando tu versión con la de Varemo…';
+const ERA_OTRA =
+  'Tu versión dice lo mismo que la de Varemo: escoge la que arreglaste o, si le cambiaste la forma, escribe qué.';
 
 const caja = () => $<HTMLTextAreaElement>('#mejora-texto')!;
 const quien = () => $<HTMLInputElement>('#mejora-quien')!;
@@ -122,8 +124,9 @@ function pintarCambios(cambios: CambiosDeSuVersion | null): void {
   const parte = $('#mejora-cambios')!;
   ponerOculto(parte, cambios === null);
   // Lo que sigue es una sola cosa: que lo revise. Para pedir otra, se abre otra vez.
-  ponerOculto($('#mejora-form')!, cambios !== null);
-  ponerOculto($('#mejora-cambios-pie')!, cambios === null);
+  const hayQueRevisar = cambios !== null && cambios.total > 0;
+  ponerOculto($('#mejora-form')!, hayQueRevisar);
+  ponerOculto($('#mejora-cambios-pie')!, !hayQueRevisar);
   if (!cambios) return;
   const { total, lista } = cambios;
   const titulo = total > 0 ? `Lo que cambió · ${total}` : 'No cambió ninguna celda';
@@ -134,7 +137,8 @@ function pintarCambios(cambios: CambiosDeSuVersion | null): void {
     ...(mas > 0 ? [nodo('li', 'nota', `Y ${mas} más: el asistente los revisa todos.`)] : []),
   );
   parte.scrollIntoView({ block: 'start' });
-  $('#mejora-revisar')!.focus({ preventScroll: true });
+  if (hayQueRevisar) $('#mejora-revisar')!.focus({ preventScroll: true });
+  else decir(ERA_OTRA);
 }
 
 export function abrirMejora(papel: Papel): void {
