@@ -1,7 +1,7 @@
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
-import { conEjercicio, nombreDe, quienLleva } from './nombres.ts';
+import { conEjercicio, nombreDe, nombresDeHoy, quienLleva } from './nombres.ts';
 import type { CopyEntry } from './registros.ts';
 import { entiendeSocio } from './version.ts';
 
@@ -17,6 +17,7 @@ export function sinFirma(
   { sinRed = false } = {},
 ): Otras {
   const suyas = new Map<string, Otras[number]>();
+  const nombres = nombresDeHoy(copias);
   for (const una of copias) {
     const clave = claveDe(una);
     // A una compu sin acceso ya no se le manda nada.
@@ -25,7 +26,7 @@ export function sinFirma(
     const { empresa, compu, resumen } = una;
     suyas.set(clave, {
       clave,
-      titulo: conEjercicio(nombreDe(una), una.ejercicio),
+      titulo: conEjercicio(nombres.get(empresa) ?? nombreDe(una), una.ejercicio),
       ...(typeof resumen?.socio === 'string' && { firmaba: resumen.socio }),
       lleva: quienLleva(una),
       enLinea: sinRed ? null : una.en_linea === true,

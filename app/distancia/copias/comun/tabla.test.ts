@@ -402,12 +402,13 @@ test('lo que entiende una compu lo dice su versión; de la que no se sabe, se su
 test('quién firma una que lleva otra compu ya no se pregunta si va en camino', () => {
   const otras = sinFirma([
     copia({ sin_socio: true, compu: 'c0', quitada: '2026-11-03' }),
-    copia({ sin_socio: true }),
+    copia({ sin_socio: true, hora: hace(90), resumen: { empresa: 'Su nombre de antes' } }),
     copia({ sin_socio: true, compu: 'c2' }),
     copia({ sin_socio: true, empresa: 'e2' }),
     copia({ sin_socio: true, empresa: 'e3' }),
   ]);
   assert.equal(otras[0]?.copia.compu, 'c1', 'la que todavía lo puede poner');
+  assert.equal(otras[0]?.titulo, 'Gamma, 2026', 'con el nombre de hoy');
   assert.equal(sinFirma([copia({ sin_socio: true })], {}, { sinRed: true })[0]?.enLinea, null);
   const mia = (empresa: string, estado: string, persona = 'p1') => {
     const objeto = { persona, nombre: 'Ana' };
