@@ -160,5 +160,7 @@ def texto(equipo: dict[str, Any]) -> str:
         # De quién es sólo lo dice la nube a quien trabaja en la auditoría.
         quienes = en(equipo, "amenaza")
         frases.append(f"Hay {hay} con esta empresa sin decidir{f': {quienes}' if quienes else ''}.")
+        if deciden := [nombre or TITULAR_SIN_NOMBRE for nombre in equipo["deciden"]]:
+            frases.append(f"{'La' if n == 1 else 'Las'} {'puede' if len(deciden) == 1 else 'pueden'} decidir {enumerar(deciden)}.")
         frases.append("Mientras, el informe no se fecha.")
     return " ".join(frases)

@@ -113,7 +113,10 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   await en('nube-encargada.json', cwd, 'auditorias.py', ['anunciar', '--trabajo', cwd]);
   await traer();
   assert.match(impide(), /hay una amenaza a la independencia/);
-  assert.match(fila().texto, /Hay una amenaza con esta empresa sin decidir: Luis Mora\./);
+  assert.match(
+    fila().texto,
+    /Hay una amenaza con esta empresa sin decidir: Luis Mora\. La puede decidir Rosa Peña\. Mientras/,
+  );
   const decidida = await anotar('nube.json', {
     tipo: 'amenaza_decidir',
     id: 'a2',

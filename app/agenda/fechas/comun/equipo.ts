@@ -117,7 +117,7 @@ export function paraVer(dicho: unknown): TeamIndependenceView | null {
 }
 
 const CON_SU_LISTA =
-  /(Faltan? \d+ de \d+|Hay [^:.]* con esta empresa sin decidir): .*?\. (?=Cada quien|Mientras)/g;
+  /(Faltan? \d+ de \d+|Hay [^:.]* con esta empresa sin decidir): .*?\. (?=Cada quien|Las? pueden? decidir|Mientras)/g;
 
 /** Junto a la lista de personas, el texto no repite sus nombres. */
 export const resumenSinLista = (texto: string): string => texto.replace(CON_SU_LISTA, '$1. ');

@@ -78,7 +78,8 @@ function persona(una: PersonaDelEquipo, anio: string): HTMLElement {
 export const equipoIndependencia = ({ personas, anio }: TeamIndependenceView): HTMLElement =>
   con(nodo('ul', 'independencia-equipo'), ...personas.map(una => persona(una, anio)));
 
-function botonConfirmar(anio: string): HTMLElement {
+function botonConfirmar({ anio, personas }: TeamIndependenceView): HTMLElement {
+  const conAmenaza = personas.some(({ yo, estado }) => yo && estado === 'amenaza');
   const confirmar = boton('boton-acento', 'Confirmar mi independencia');
   return conPregunta(confirmar, 'independencia:confirmar', () => {
     const de = laQueSeVe();
@@ -99,7 +100,12 @@ function botonConfirmar(anio: string): HTMLElement {
             equipo: una.equipo && yaConfirmo(una.equipo),
           })),
         }));
-        decir(de, 'Confirmada: tu parte queda cubierta aquí y en tus demás auditorías.');
+        decir(
+          de,
+          conAmenaza
+            ? 'Confirmada. Aquí tu parte queda cubierta cuando se decida tu amenaza.'
+            : 'Confirmada: tu parte queda cubierta aquí y en tus demás auditorías.',
+        );
         vecinosDelCalendario.alConfirmarIndependencia?.();
       },
     };
@@ -142,7 +148,7 @@ const botonDeclaraciones = (clase: string) =>
   });
 
 export const botonesIndependencia = ({ equipo }: FilaDeCalendario): Quiza<HTMLElement>[] => [
-  equipo?.meToca && !sinAcceso && botonConfirmar(equipo.anio),
+  equipo?.meToca && !sinAcceso && botonConfirmar(equipo),
   equipo?.puedeDecidir && equipo.amenazas > 0 && botonDecidir(equipo),
   equipo && !sinAcceso && botonRevisar(),
   !yaCerrada() &&
