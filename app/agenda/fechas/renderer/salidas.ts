@@ -64,7 +64,8 @@ const deLaCarta = (): HTMLElement[] => [
   enWord(),
 ];
 
-function deLasVisitas(): HTMLElement {
+/** También en «Visitas»: el asistente pudo recomendarlas sin dejar su pregunta en el chat de esta compu. */
+export function botonDecidirVisitas(): HTMLElement {
   const { texto, visible } = loQuePide('visitas');
   return botonPedir('Decidir las visitas', 'visitas', {
     pedido: texto,
@@ -108,7 +109,7 @@ export function salidasDe(fila: FilaDeCalendario): HTMLElement | null {
       boton('boton-vidrio ver', 'Ver el mensaje para el equipo', () =>
         irASeccion('#lista-pedir-equipo'),
       ),
-    clave === 'visitas' && !yaCerrada() && deLasVisitas(),
+    clave === 'visitas' && !yaCerrada() && botonDecidirVisitas(),
     clave === 'dictamen' && delDictamen(),
     botonPlaticar('Calendario', titulo, `${pastilla.texto}: ${texto}`),
   ];

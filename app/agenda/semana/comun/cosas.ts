@@ -186,6 +186,21 @@ function loDelEncargado({ decidir, n_decidir }: WeekBlock): Cosa[] {
   ];
 }
 
+/** De toda la auditoría: se fijan en el chat de su compu o, desde una copia, con el “Así” de un socio. */
+const SE_FIJAN: readonly string[] = ['periodo', 'materialidad'];
+
+/** Al encargado que sólo ve su copia no le toca fijarlos: le tocan a quien la firma. */
+function comoEnSuCopia(semana: WeekBlock): WeekBlock {
+  const { decidir, n_decidir } = semana;
+  const pasa = (una: PorDecidir) => una.para === 'encargado' && SE_FIJAN.includes(una.tipo);
+  const n = decidir.filter(pasa).length;
+  return {
+    ...semana,
+    decidir: decidir.map(una => (pasa(una) ? { ...una, para: 'socio' } : una)),
+    n_decidir: { socio: n_decidir.socio + n, encargado: n_decidir.encargado - n },
+  };
+}
+
 const LA_REVISION: Cosa = {
   ...POR_DECIDIR,
   chip: 'Por terminar',
@@ -232,8 +247,9 @@ export function cosasDe(
   hoy: Date,
   decide = true,
 ): WeekItem[] {
-  const { abrir, clave: abrirClave, semana, titulo, vieja } = auditoria;
-  if (!semana || roles.size === 0) return [];
+  const { abrir, clave: abrirClave, local, titulo, vieja } = auditoria;
+  if (!auditoria.semana || roles.size === 0) return [];
+  const semana = local ? auditoria.semana : comoEnSuCopia(auditoria.semana);
   const [socio, encargado] = [roles.has('socio'), decide && roles.has('encargado')];
   // De lo demás se entera quien la firma o la lleva.
   const esSuya = socio || roles.has('encargado');

@@ -228,6 +228,22 @@ const copia = (compu: string, hora: string, semana: object | null, mas: object =
   resumen: { empresa: 'Alfa', ejercicio: '2026', ...(semana && { semana }) },
 });
 const C7 = { para: 'socio', tipo: 'autorizar', id: 'C7', texto: 'El ajuste' };
+test('la materialidad y el periodo le esperan a quien los puede fijar desde donde los ve', () => {
+  const decidir = ['periodo', 'materialidad'].map(tipo => ({
+    para: 'encargado',
+    tipo,
+    texto: tipo,
+  }));
+  const suyas = (mas: Partial<WeekAudit>) =>
+    titulos(todas({ decidir, n_decidir: { encargado: 2 } }, mas));
+  // En su chat, el encargado; en la copia no tiene con qué, y quien la firma sí.
+  assert.deepEqual(suyas({ porque: 'local', local: true }), [
+    '2 asuntos significativos por decidir',
+  ]);
+  assert.deepEqual(suyas({ porque: 'encargado' }), []);
+  assert.deepEqual(suyas({ porque: 'firma' }), ['periodo', 'materialidad']);
+});
+
 const deToda = { para: 'encargado', tipo: 'materialidad', texto: 'La materialidad' };
 
 test('una auditoría que llevan varias compus es una sola, y nada se cuenta dos veces', () => {

@@ -30,6 +30,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { botonDecidirVisitas } from '../../fechas/renderer/salidas.ts';
 import type { FilaDeVisita } from '../comun/ver.ts';
 import { botonFijar, notaDeLoQueFija, ponerFijar } from './a_distancia.ts';
 
@@ -100,6 +101,11 @@ export const pintores: readonly Pintor[] = [
         ponerTextoCortable($('#aviso-visita-nota'), dice ?? '');
         if (porFijar) ponerFijar('asi_periodo', cuando);
         else ponerOculto($('#visita-fijar')!, true);
+        ponerFilas($('#visita-decidir')!, estado === 'recomendada' && !soloVer ? [estado] : [], {
+          clave: String,
+          fila: botonDecidirVisitas,
+          con: deOtro,
+        });
         const abrir = puedeAbrirFinal && !soloVer;
         mostrarForma(preguntando && abrir, abrir);
         apagar($('#abrir-final')!, deOtro);

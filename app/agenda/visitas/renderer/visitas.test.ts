@@ -99,5 +99,7 @@ test('a quien no decide las visitas se le dice quién lo hace', async t => {
     );
     await pagina.ver(`$('#lista-visitas .plegable-boton[aria-expanded="false"]')?.click()`);
     assert.match(await pagina.ver<string>(`$('#aviso-visita-texto').textContent`), dice);
+    // Su pregunta pudo no llegar al chat de esta compu: aquí se pide.
+    assert.deepEqual(await pagina.ver(`textos('#visita-decidir button')`), ['Decidir las visitas']);
   }
 });

@@ -1,5 +1,6 @@
 // Lo que falló en el sistema de calidad: su causa, lo que se hace para corregirlo y la prueba de que funcionó.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
+import { conmigo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { diaEnLetra, iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -169,7 +170,7 @@ function filaDeDeficiencia(una: Deficiencia, datos: FirmQuality): HTMLElement {
     ...acciones.map(({ texto: que, responsable, para }) =>
       etiquetado(
         'Acción',
-        `${conPunto(que)} La lleva ${responsable}, para el ${diaEnLetra(para)}.`,
+        `${conPunto(que)} ${conmigo(`La lleva ${responsable}`)}, para el ${diaEnLetra(para)}.`,
       ),
     ),
     sola &&

@@ -4,12 +4,14 @@ import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 
 test('«Todavía no» nunca queda como que sí, aunque se pique dos veces; lo escrito sigue ahí si se cancela', async t => {
   const mandadas: string[] = [];
+  const texto = 'Falta que la apruebe Rosa Peña.';
   const pagina = await abrirTodo({
     cuenta: () => ({
       resumen: 'Norte',
+      miNombre: 'Rosa Peña',
       expediente: { puede: true, aprobaciones: [], quienAprueba: '' },
     }),
-    expedienteVer: () => ({ version: '0.1.0', estado: 'sin_aprobar', texto: '', cuenta: {} }),
+    expedienteVer: () => ({ version: '0.1.0', estado: 'sin_aprobar', texto, cuenta: {} }),
     aprobarExpediente(dicho: { decision: string }) {
       mandadas.push(dicho.decision);
       return { ok: true };
@@ -19,6 +21,9 @@ test('«Todavía no» nunca queda como que sí, aunque se pique dos veces; lo es
   await pagina.pica('#cuenta-boton');
   const suya = `[...document.querySelectorAll('.parte-hoja')].find(una => una.querySelector('.expediente-estado'))`;
   await pagina.hasta(suya);
+  await pagina.hasta(
+    `/la apruebe Rosa Peña \\(tú\\)\\./.test($(".expediente-estado").textContent)`,
+  );
   await pagina.ver(`Object.assign(${suya}, { id: 'suya' }).querySelector('.parte-boton').click()`);
   const decidir = () => pagina.pica('#suya .bloque-botones > :last-child');
   await decidir();

@@ -1,4 +1,5 @@
 // «El expediente de Varemo», en la hoja de la cuenta: con él, el despacho aprueba la versión que usa.
+import { conmigo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { botonQueGuarda } from '../../../cimientos/piezas/renderer/botones/guarda.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
@@ -155,7 +156,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
       'Lo que tu despacho necesita para aprobar a Varemo como herramienta de trabajo, antes de usarlo en sus auditorías.',
     ),
     con(nodo('div', 'expediente-estado'), renglon, estado, cuentas),
-    comoFunciona([...COMO, vista.quienAprueba]),
+    comoFunciona([...COMO, conmigo(vista.quienAprueba)]),
     registro(vista),
     botones,
   );
@@ -170,7 +171,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
       return;
     }
     leido = dicho;
-    ponerTexto(estado, dicho.texto);
+    ponerTexto(estado, conmigo(dicho.texto));
     cuentas.replaceChildren(cuentasDe(dicho.cuenta));
     resumenDeParte(parte, resumenDe(dicho));
     const ya = dicho.estado === 'aprobada';

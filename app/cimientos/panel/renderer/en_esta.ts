@@ -8,6 +8,16 @@ import { visor } from './visor.ts';
 /** El nombre que ya escribió en esta compu; vacío si todavía no lo dice. */
 export const miNombre = (): string => almacen.getItem('varemo-quien')?.trim() ?? '';
 
+/** En una frase que dice a quién le toca algo, quien la lee se reconoce: «Lo aprueba Ana Solís (tú)». */
+export function conmigo(frase: string): string {
+  const yo = miNombre();
+  const acaba = frase.indexOf(yo) + yo.length;
+  const sigue = frase.slice(acaba);
+  // «Ana Solís Pérez» es otra persona.
+  const esOtra = !yo || !frase.includes(yo) || /^ ?\p{Lu}|^\p{L}/u.test(sigue);
+  return esOtra ? frase : `${frase.slice(0, acaba)} (tú)${sigue}`;
+}
+
 /** Sin auditoría abierta: el proceso principal contesta que primero se elija una. */
 const NINGUNA = '' as Trabajo;
 

@@ -1,7 +1,7 @@
 // «El reparto de esta auditoría»: a quién se sugiere darle cada papel por hacer. Quien lleva la auditoría lo cambia y lo
 // aprueba; los demás lo leen.
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
-import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { conmigo, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
@@ -65,7 +65,13 @@ export function elReparto(
   aviso: string,
   verElOtro: (aviso: string) => Promise<void>,
 ): Parte {
-  const { reparto = [], opciones = [], puedeAprobar: puede = false, quienAprueba = '' } = tablero;
+  const {
+    reparto = [],
+    opciones = [],
+    puedeAprobar: puede = false,
+    quienAprueba: aprueba = '',
+  } = tablero;
+  const quienAprueba = conmigo(aprueba);
   // `de`: a quién se le da mientras la persona no lo cambie.
   const filas = reparto.map(uno => {
     const suya = filaDe(uno, opciones, puede);
