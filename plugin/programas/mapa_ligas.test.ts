@@ -53,11 +53,15 @@ test('la aplicación que se guarda en una compu llega a las demás, y el permiso
   assert.deepEqual([falla, dicho.pagina], [null, 'https://microsoft.com/devicelogin']);
   const permiso = readdirSync(join(casa, 'nube.json')).find(nombre => nombre.endsWith('.bin'))!;
   assert.equal(statSync(join(casa, 'nube.json', permiso)).mode & 0o777, 0o600);
-  nube.falla = 'codigo-vencido';
-  assert.match(
-    (await correr('nube-socio.json', 'mapa_ligas.py', 'conectar', '--aplicacion', PAR)).falla!,
-    /venció/,
-  );
+  for (const [falla, dice] of [
+    ['codigo-vencido', /venció/],
+    ['sin-publicos', /“Allow public client flows”/],
+  ] as const) {
+    nube.falla = falla;
+    const conectar = ['conectar', '--aplicacion', PAR];
+    const { falla: porque } = await correr('nube-socio.json', 'mapa_ligas.py', ...conectar);
+    assert.match(porque!, dice);
+  }
   assert.deepEqual(readdirSync(join(casa, 'nube-socio.json')), ['aplicacion.json']);
   nube.falla = 'bien';
 });

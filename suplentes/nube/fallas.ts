@@ -14,6 +14,7 @@ export const FALLAS = {
   alterada: 'los archivos que manda llegan distintos',
   'desviada https://otra.example': 'manda a otra dirección',
   'codigo-vencido': 'Microsoft ya no acepta el código ni el permiso del OneDrive del despacho',
+  'sin-publicos': 'a la aplicación de Microsoft le falta “Allow public client flows”',
   'sin-nube': 'la nube no contesta, aunque haya internet',
   'sin-internet': 'no contesta nada',
 } as const;

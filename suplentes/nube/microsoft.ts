@@ -31,6 +31,7 @@ export async function atenderMicrosoft(
       interval: 1,
     });
   }
+  if (falla === 'sin-publicos') return contestar(401, { error: 'invalid_client' });
   if (campos.get('grant_type') === 'refresh_token')
     return falla === 'codigo-vencido'
       ? contestar(400, { error: 'invalid_grant' })

@@ -23,6 +23,12 @@ PERMISO = "https://graph.microsoft.com/Files.Read.All offline_access openid prof
 GUID = r"[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}"
 ESPERA = 20
 TOPE = 8 * 2**20
+NO_CONECTO = "No se conectó: el código venció o no se entró con la cuenta del despacho. Pídelo otra vez."
+SIN_PUBLICOS = (
+    "No se conectó: la aplicación de Microsoft del despacho no deja entrar con un código. Quien la administra prende"
+    " “Allow public client flows”: es el paso 3 de “Los pasos para registrarla”."
+)
+"""Así viene de fábrica: es el paso que más se olvida, y otro código tampoco serviría."""
 SIN_CODIGO = "Microsoft no dio un código: revisa tu internet y los dos datos de la aplicación."
 
 
@@ -114,7 +120,7 @@ def entrar(suya: str, directorio: str) -> str:
     dicho = _pedir(
         directorio, "token", grant_type="refresh_token", client_id=suya, refresh_token=permiso, scope=PERMISO
     )
-    if dicho.get("error") in ("invalid_grant", "interaction_required"):
+    if dicho.get("error") in ("invalid_grant", "interaction_required", "invalid_client", "unauthorized_client"):
         # Ya no sirve: sin él, la aplicación vuelve a ofrecer que se conecte.
         ruta.unlink(missing_ok=True)
         raise SinLigas("sin_permiso")
@@ -148,5 +154,5 @@ def conectar(suya: str, directorio: str, decir: Callable[[dict[str, Any]], None]
         if dicho.get("error") == "slow_down":
             pausa += 5
         elif dicho.get("error") not in (None, "authorization_pending"):
-            break
-    raise Falla("No se conectó: el código venció o no se entró con la cuenta del despacho.")
+            raise Falla(SIN_PUBLICOS if dicho["error"] == "invalid_client" else NO_CONECTO)
+    raise Falla(NO_CONECTO)

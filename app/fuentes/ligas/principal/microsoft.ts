@@ -126,7 +126,7 @@ export function crearMicrosoft(piezas: Piezas) {
         contestar(codigo);
       };
       void programa('mapa_ligas.py', ['conectar', '--aplicacion', par], { alRenglon }).then(
-        async ({ codigo }) => {
+        async ({ codigo, salida }) => {
           const vale = conectando === esta;
           if (vale) conectando = null;
           if (!esta.codigo) return contestar({ error: SIN_CODIGO });
@@ -136,7 +136,7 @@ export function crearMicrosoft(piezas: Piezas) {
           // Se cambió la aplicación: ésta ya no conecta nada.
           if (!vale) return;
           if (ok) avisar(estado, tabla.alOnedrive, { ok: true });
-          else avisar(estado, tabla.alOnedrive, { error: NO_CONECTO });
+          else avisar(estado, tabla.alOnedrive, { error: porQueNo(salida, NO_CONECTO) });
         },
       );
     });
