@@ -345,6 +345,12 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
   const noQuedo = { resultado: 'no_aplicada', clase: 'cambio' } as const;
   const resuelto = dice({ ...noQuedo, por_que: 'No se aplicó: cambió. Ya lo aprobó Eva.' });
   assert.deepEqual([resuelto?.tono, resuelto?.detalle], ['', 'Ya lo aprobó Eva.']);
+  // Lo que cambió y se decidió otra vez no deja la sección en rojo un mes; de otro papel, sí.
+  const cambio = rastro({ ...noQuedo, id: 'b', por_que: 'Cambió.', aplicada: null });
+  const tonos = (antes: DelRastro) =>
+    rastroParaElVisor([{ ...antes, fecha: hace(20) }, rastro({})], AHORA).map(({ tono }) => tono);
+  assert.deepEqual(tonos(cambio), ['ok', '']);
+  assert.deepEqual(tonos({ ...cambio, objeto: { papel: 'Otro' } }), ['ok', 'rojo']);
   assert.deepEqual(
     rastroParaElVisor(ejemploRastro(AHORA), AHORA).map(({ tono, cuando }) => [tono, cuando]),
     [

@@ -13,7 +13,7 @@ import type {
 } from './registros.ts';
 
 /** Con sus campos en orden: dos objetos iguales dan el mismo texto, los haya escrito quien los haya escrito. */
-const enOrden = (objeto: Readonly<Record<string, unknown>> | null | undefined) =>
+export const enOrden = (objeto: Readonly<Record<string, unknown>> | null | undefined) =>
   JSON.stringify(Object.entries(objeto ?? {}).sort(([a], [b]) => (a < b ? -1 : 1)));
 
 /** Lo mismo, en la misma auditoría, el mismo año y la misma compu. */
@@ -35,10 +35,12 @@ function decididasDeNuevo(decisiones: readonly Decision[]): Set<Decision> {
   );
 }
 
+export const VALE_LA_NUEVA = 'Esta vez no se aplicó; la decisión que vale es la más nueva.';
+
 const deNuevo = ({ detalle }: DecisionStateText): DecisionStateText => ({
   tono: '',
   chip: 'La volviste a decidir',
-  detalle: detalle && 'Esta vez no se aplicó; la decisión que vale es la más nueva.',
+  detalle: detalle && VALE_LA_NUEVA,
 });
 
 const espera = ({ estado }: { estado: Decision['estado'] }) => ESPERAN_A_DISTANCIA.includes(estado);

@@ -1,4 +1,5 @@
 // Lo que se decidió a distancia en una auditoría de esta compu: quién, qué, cuándo y cómo quedó.
+import { enOrden, VALE_LA_NUEVA } from './lista.ts';
 import { cuandoFue, porQueCambio, porQueNoSeAplico, yaResuelto } from './palabras.ts';
 import type { DelRastro, RemoteDecisionType, RemoteTrailRow, Tono } from './registros.ts';
 
@@ -119,19 +120,35 @@ const suHora = ({ aplicada, fecha, recibida }: DelRastro): number =>
   [aplicada, fecha, recibida].map(una => Date.parse(una ?? '')).find(una => !Number.isNaN(una)) ??
   Number.NaN;
 
+const deQueEs = ({ tipo, objeto, ejercicio }: DelRastro): string =>
+  JSON.stringify([tipo, enOrden(objeto), ejercicio ?? '']);
+
+/** Si lo que no se aplicó se decidió otra vez, y eso sí quedó: aquí ya no hay nada que ver. */
+function seVolvioADecidir(rastro: readonly DelRastro[]): (una: DelRastro) => boolean {
+  const ultima = new Map<string, string>();
+  for (const una of rastro) {
+    const [suya, fecha] = [deQueEs(una), una.fecha ?? ''];
+    if (una.resultado === 'aplicada' && fecha > (ultima.get(suya) ?? '')) ultima.set(suya, fecha);
+  }
+  return una =>
+    una.resultado !== 'aplicada' && (una.fecha ?? '') < (ultima.get(deQueEs(una)) ?? '');
+}
+
 export function rastroParaElVisor(rastro: readonly DelRastro[], ahora: number): RemoteTrailRow[] {
+  const deNuevo = seVolvioADecidir(rastro);
   return rastro
     .filter(una => suHora(una) > ahora - TREINTA_DIAS)
     .sort(({ fecha: a }, { fecha: b }) => ((a ?? '') < (b ?? '') ? 1 : a === b ? 0 : -1))
     .map(una => {
-      const [tono, chip] = comoQuedo(una);
+      const otraVez = deNuevo(una);
+      const [tono, chip] = otraVez ? (['', 'Se volvió a decidir'] as const) : comoQuedo(una);
       return {
         id: una.id,
         texto: `${una.quien?.nombre || 'El socio'} ${queHizo(una)}`,
         cuando: cuandoFue(una.aplicada || una.fecha, ahora),
         tono,
         chip,
-        detalle: detalleDe(una),
+        detalle: otraVez ? VALE_LA_NUEVA : detalleDe(una),
         papel: una.quien?.papel === 'encargado' ? 'encargado' : 'socio',
       };
     });
