@@ -104,8 +104,18 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
     ...una,
     resumen: { ...una.resumen, legajo: 'cerrado' },
   }));
-  const celular = await abrir(t, { ...registro, vistas: { ...registro.vistas, vistas } });
+  // La que también la lleva y estaba apagada al cerrarse todavía no lo sabe.
+  const apagada = { ...registro.vistas.vistas[0]!, compu: 'otra' };
+  const lista = { ...registro.vistas, vistas: [...vistas, apagada] };
+  const celular = await abrir(t, { ...registro, vistas: lista });
   await celular.dice('#todas-lista', /Legajo cerrado/);
+  const filas = await celular.ver<string[]>(
+    `[...document.querySelectorAll('#todas-lista .fila')].map(una => una.innerText)`,
+  );
+  assert.deepEqual(
+    filas.filter(una => !una.includes('Legajo cerrado')),
+    [],
+  );
   await celular.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
   await celular.dice('#auditoria-cuerpo', /^Su legajo ya se cerró/);
   assert.equal(

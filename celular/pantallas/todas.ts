@@ -8,6 +8,7 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { alfabetico } from '../../app/cimientos/texto/comun/orden.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
+import { CERRADO } from '../../app/distancia/copias/comun/juntar.ts';
 import { conEjercicio, nombreDe, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
@@ -50,10 +51,21 @@ function loQueLeToca(una: Vista): Vista {
 function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   const { empresa, ejercicio } = una;
   const { yo } = elOrigen();
+  const clave = claveDe(una);
+  // Otra de sus compus ya sabe que se cerró.
+  const seCerro = lista.vistas.some(
+    otra =>
+      otra.empresa === empresa && otra.ejercicio === ejercicio && otra.resumen?.legajo === CERRADO,
+  );
   const suya = filaDe(
-    { clave: claveDe(una), empresa, ejercicio, compus: [loQueLeToca(una)] },
+    { clave, empresa, ejercicio, compus: [loQueLeToca(una)] },
     ...([lista, hoy] as const),
-    { yo: yo.persona.id, rol: yo.rol ?? 'socio', juntar: false },
+    {
+      yo: yo.persona.id,
+      rol: yo.rol ?? 'socio',
+      juntar: false,
+      cerradas: new Set(seCerro ? [clave] : []),
+    },
   );
   const estado = suya.enLinea === false ? ' · apagada' : '';
   const faltan = porConcluir(una, yo).length;
