@@ -363,15 +363,18 @@ test('a quien arregla su copia mientras el papel se corrige no se le cuenta que 
   // La misma cifra que ella borró, en otra celda.
   const mesa = join(ana.trabajo, '_control/corridas/20261009-1700001/mesa');
   ana.corregir(join(mesa, 'Bancos (AGENTE).xlsx'), 4250000, 'B2');
-  ana.correccion('entrega');
   const entrada = { rubro: '500', papel: 'Bancos', texto: 'Ya lo mejoré yo', quien: 'Ana' };
   const args = ['comentar', '--desde', '-', '--version', suya];
   programa('mejoras.py', args, { cwd: ana.trabajo, entrada: { ...entrada, via: 'mejorado' } });
-  const { celdas } = ana.correr('mejoras.py', 'comparar', '--id=M1');
-  assert.deepEqual(
-    celdas.map((una: { celda: string; ahora: string }) => [una.celda, una.ahora]),
-    [['Sheet!B1', '']],
-  );
+  // La manda antes de que llegue la corrección, o después.
+  for (const llega of [false, true]) {
+    if (llega) ana.correccion('entrega');
+    const { celdas } = ana.correr('mejoras.py', 'comparar', '--id=M1');
+    assert.deepEqual(
+      celdas.map((una: { celda: string; ahora: string }) => [una.celda, una.ahora]),
+      [['Sheet!B1', '']],
+    );
+  }
 });
 
 test('uno que no se deja leer, como el que está en la nube y no baja, no detiene el legajo ni se duplica', () => {

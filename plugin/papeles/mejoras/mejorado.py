@@ -33,12 +33,15 @@ def _plantilla(trabajo: Path, dicha: str) -> Path:
 
 
 def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> tuple[str, Path]:
-    """Su corrida, y el papel como salió de Varemo: en `entregas` pudo cambiarlo alguien, quizá quien manda su versión."""
+    """
+    La corrida que lo entregó, aunque ya se esté corrigiendo, y el papel como salió de Varemo: en `entregas` pudo cambiarlo alguien,
+    quizá quien manda su versión.
+    """
     comentario = mejora["comentario"]
     papel = avance.el_papel(
         avance.leer(trabajo, alta.ejercicio_actual(trabajo, comentario.get("ejercicio"))), comentario["rubro"], comentario["papel"]
     )
-    for corrida in filter(None, (papel.get("corrida"), papel.get("corregir_desde"))):
+    for corrida, _ in corridas.hacia_atras(trabajo, papel.get("corrida")):
         if suyo := entregas.papel_de(trabajo, corrida):
             salio = entregas.como_se_entrego(trabajo, corrida, suyo.name)
             return corrida, salio if salio.exists() else suyo
