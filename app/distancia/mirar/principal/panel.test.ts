@@ -254,6 +254,11 @@ test('sin la copia de otra de sus compus, los papeles que ella lleva no salen po
     (await ver(carpeta, { compus }))!.avance!.papeles.map(uno => ({ ...uno }));
   assert.deepEqual(await papeles([fila()]), [{ ...caja, estado: 'listo', enCompu }]);
   assert.equal((await papeles([fila(), deLuis]))[0]!.estado, 'espera');
+  // Tampoco si se abre la de una compu apagada desde antes, que no supo de ellos.
+  const vieja = copia({ '_control/avance.json': avance([{ ...caja, estado: 'pendiente' }]) });
+  const deEva = fila({ compu: 'c3', persona: 'Eva', hora: '2026-11-04T18:00:00.000Z' });
+  const como = { compus: [fila(), deEva], otras: [{ carpeta, fila: fila() }] };
+  assert.equal((await ver(vieja, como, deEva))!.avance!.papeles[0]!.estado, 'listo');
 });
 
 test('quien la ve sólo porque las ve todas no decide en ella', async () => {

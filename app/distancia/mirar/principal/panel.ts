@@ -220,8 +220,10 @@ export async function paraElVisor(
   const siguen = otras.filter(una => !una.fila.quitada);
   const queda = (una: OtraCopia) => (papel: PapelDeCopia) =>
     !una.fila.quitada || Boolean(fila.quitada) || papel.estado === 'revisado';
+  // Una compu apagada desde ayer no sabe lo que después se decidió en otra.
+  const porNuevas = [{ copia, fila, quien }, ...siguen].sort((a, b) => masNueva(a.fila, b.fila));
   const lasQueEstan = [fila, ...(como.compus ?? [])].map(({ compu }) => compu);
-  const faltan = sinSuCopia(copia.enOtras, lasQueEstan);
+  const faltan = porNuevas.flatMap(una => sinSuCopia(una.copia.enOtras, lasQueEstan));
   const papeles = papelesJuntos([
     { compu: fila.compu, quien, papeles: copia.avance?.papeles ?? [] },
     ...otras.map(una => ({
@@ -232,8 +234,6 @@ export async function paraElVisor(
     ...faltan,
   ]);
   const { mejoras, correcciones, contraEquipo, pendientes, cliente } = copia;
-  // Una compu apagada desde ayer no sabe lo que después se decidió en otra.
-  const porNuevas = [{ copia, fila, quien }, ...siguen].sort((a, b) => masNueva(a.fila, b.fila));
   const { copia: deTodas, fila: laNueva } = porNuevas[0]!;
   // La copia dice a quién se puso; la nube, si todavía es socio.
   const firma = laNueva.sin_socio ? null : deTodas.firma;
