@@ -200,8 +200,8 @@ def _sin_mandar(del_ano: dict[str, Any], hoy: date, *cuales: str) -> list[str]:
 
 
 def _ultimo_correo(del_ano: dict[str, Any]) -> str:
-    """Su hora, que puede ir adelante del reloj de esta compu: lo que pasa después lleva una después."""
-    correos = [*del_ano["correos"], *(del_ano.get(cual) or {} for cual in ("copiado", "por_areas"))]
+    """Su hora, o la de la liga que llevan, que puede ir adelante del reloj de esta compu: lo que pasa después lleva una después."""
+    correos = [*del_ano["correos"], *(del_ano.get(cual) or {} for cual in ("copiado", "por_areas", "liga"))]
     return max((str(uno.get("fecha") or "") for uno in correos), default="")
 
 

@@ -7,6 +7,7 @@ import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta
 import { iso } from '../../../app/cimientos/texto/comun/fecha.ts';
 import { sinCitado } from '../../../app/dudas/respuestas/comun/citado.ts';
 import { programa, python } from '../../de-prueba.ts';
+import { CON_OTRO_RELOJ, conReloj } from '../../equipo/de-prueba.ts';
 
 const enDias = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
 
@@ -735,8 +736,8 @@ test('la liga que va en el correo es una dirección completa y segura', () => {
   );
 });
 
-test('el correo que se copió antes de guardar la liga no la lleva: hay que copiarlo otra vez', () => {
-  const { correr, pedir } = auditoria();
+test('el correo que se copió antes de guardar la liga no la lleva: hay que copiarlo otra vez', async () => {
+  const { cwd, correr, pedir } = auditoria();
   pedir('La balanza');
   const solicitudes = (...args: string[]) =>
     correr('solicitudes.py', [...args, '--quien', 'Ana']).dicho.correo;
@@ -744,6 +745,13 @@ test('el correo que se copió antes de guardar la liga no la lleva: hay que copi
   assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
   assert.equal(solicitudes(...liga).copiado, null);
   assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
+  // La guardó alguien en otra compu, con su reloj adelantado: lo que se copia después sí la lleva.
+  const reloj = join(carpetaPasajera(), 'reloj.py');
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  const alla = conReloj(reloj, 3600, { opciones: { cwd } });
+  const { dicho } = await alla('solicitudes.py', [...liga, '--quien', 'Eva']);
+  assert.equal(dicho!.correo.copiado, null);
+  assert.equal(solicitudes('copiado').copiado?.quien, 'Ana');
 });
 
 test('se agradece también lo que cerró un pendiente, y lo pedido desde el arranque empieza por dónde subirlo', () => {
