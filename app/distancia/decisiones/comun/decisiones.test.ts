@@ -351,6 +351,13 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
     rastroParaElVisor([{ ...antes, fecha: hace(20) }, rastro({})], AHORA).map(({ tono }) => tono);
   assert.deepEqual(tonos(cambio), ['ok', '']);
   assert.deepEqual(tonos({ ...cambio, objeto: { papel: 'Otro' } }), ['ok', 'rojo']);
+  // El cambio que pidió alguien más no es el suyo.
+  const [pidio, pidieron] = ['Eva', 'Luis'].map(nombre =>
+    rastro({ tipo: 'cambio_papel', quien: { nombre, papel: 'socio' } }),
+  );
+  const deEva = { ...pidio!, ...noQuedo, id: 'c', aplicada: null, fecha: hace(20) };
+  const comoQuedaron = rastroParaElVisor([deEva, pidieron!], AHORA).map(({ tono }) => tono);
+  assert.deepEqual(comoQuedaron, ['ok', 'rojo']);
   assert.deepEqual(
     rastroParaElVisor(ejemploRastro(AHORA), AHORA).map(({ tono, cuando }) => [tono, cuando]),
     [

@@ -88,10 +88,12 @@ const A_LA_FILA: readonly RemoteDecisionType[] = [
   'pedir_al_asistente',
 ];
 
+const SE_ESCRIBEN: readonly RemoteDecisionType[] = ['platica_pendiente', 'cambio_papel'];
+
 function comoQuedo(una: DelRastro): [tono: Tono, chip: string] {
   const { clase, resultado, tipo } = una;
   if (resultado === 'aplicada') {
-    if (tipo === 'platica_pendiente' || tipo === 'cambio_papel') return ['ok', 'Le llegó'];
+    if (SE_ESCRIBEN.includes(tipo)) return ['ok', 'Le llegó'];
     return ['ok', A_LA_FILA.includes(tipo) ? 'A la fila' : 'Aplicada'];
   }
   if (yaResuelto(una)) return ['', 'Ya estaba resuelto'];
@@ -120,8 +122,14 @@ const suHora = ({ aplicada, fecha, recibida }: DelRastro): number =>
   [aplicada, fecha, recibida].map(una => Date.parse(una ?? '')).find(una => !Number.isNaN(una)) ??
   Number.NaN;
 
-const deQueEs = ({ tipo, objeto, ejercicio }: DelRastro): string =>
-  JSON.stringify([tipo, enOrden(objeto), ejercicio ?? '']);
+/** Lo que uno le escribe al asistente no toma el lugar de lo que le escribió otro. */
+const deQueEs = ({ tipo, objeto, ejercicio, quien }: DelRastro): string =>
+  JSON.stringify([
+    tipo,
+    enOrden(objeto),
+    ejercicio ?? '',
+    SE_ESCRIBEN.includes(tipo) ? quien?.nombre : '',
+  ]);
 
 /** Si lo que no se aplicó se decidió otra vez, y eso sí quedó: aquí ya no hay nada que ver. */
 function seVolvioADecidir(rastro: readonly DelRastro[]): (una: DelRastro) => boolean {
