@@ -6,6 +6,7 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
@@ -19,6 +20,8 @@ import type { mientras } from '../comun/puente.ts';
 
 const CUANTAS = 60;
 const HORA = 3_600_000;
+/** Lo más que el panel espera a saber si la persona se fue. */
+const MOMENTO = 500;
 
 /** `alVolver`: lo primero que se supo de la semana desde entonces. */
 type PorLeer = Ausencia & { alVolver?: Semana };
@@ -94,7 +97,14 @@ export function crearMientras(piezas: Piezas) {
   /** Las que ya se vieron desde que abrió la aplicación. */
   const yaSeVieron = new Set<Trabajo>();
 
-  async function revisarAusencia(): Promise<void> {
+  let revisando: Promise<unknown> = Promise.resolve();
+  function revisarAusencia(): Promise<void> {
+    const esta = revisar();
+    revisando = esta.catch(() => {});
+    return esta;
+  }
+
+  async function revisar(): Promise<void> {
     const carpeta = abierta();
     if (!carpeta || !(await estaEnfrente(estado, escritorio))) return;
     const trabajo = comoTrabajo(carpeta, await registro.ejercicioEnVista(carpeta));
@@ -193,8 +203,8 @@ export function crearMientras(piezas: Piezas) {
       avance: Fuente<Avance | null>,
       corridas: Fuente<readonly Corrida[]>,
       preguntas: Fuente<readonly PreguntaAbierta[] | null>,
-    ): Fuente<MientrasNoEstabas | null> =>
-      desde(
+    ): Fuente<MientrasNoEstabas | null> => {
+      const suya: Fuente<MientrasNoEstabas | null> = desde(
         [
           avance,
           corridas,
@@ -233,7 +243,13 @@ export function crearMientras(piezas: Piezas) {
             ...(hecho.length > 0 ? { hechos: hecho } : !paso && { solo }),
           };
         },
-      ),
+      );
+      // La auditoría que se abre ya la trae: si saliera después, empujaría lo que la persona empezó a leer.
+      return async vuelta => {
+        await aLoMas(MOMENTO, revisando);
+        return suya(vuelta);
+      };
+    },
     sigue: { enVista: () => void revisarAusencia().catch(() => {}) } satisfies SigueAuditorias,
   };
 }

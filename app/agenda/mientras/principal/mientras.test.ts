@@ -77,7 +77,8 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   });
   assert.equal((await mirar(alVolver))?.horas, 7);
   const despues = abrir();
-  await despues.revisarAusencia();
+  // El panel que se arma mientras se revisa ya la trae.
+  void despues.revisarAusencia();
   const sigue = await mirar(despues);
   // Del límite todavía no se sabe nada nuevo: no es que no se haya gastado.
   assert.deepEqual([sigue?.horas, sigue?.hechos, sigue?.gasto], [7, ['Ordenó un papel'], null]);
