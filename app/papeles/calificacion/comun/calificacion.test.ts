@@ -93,6 +93,7 @@ test('una sola notificación dice lo que cambió, y primero lo que espera a la p
     ['elaborando', ['pendiente', { nota_por: 'gastaba' }], 'Se pausó “Caja”'],
     ['elaborando', ['pendiente'], null],
     ['elaborando', ['listo', { nota_por: 'sigue_igual' }], '“Caja” sigue como estaba'],
+    ['elaborando', ['revisado', { nota_por: 'sigue_igual' }], '“Caja” sigue como estaba'],
     ['calificando', ['por_calificar'], null],
     ['listo', ['revisado'], null],
   ];

@@ -18,8 +18,8 @@ function cambioDe(
 ): Cambio | null {
   const antes = visto.estado;
   if (antes === estado) return null;
-  if (estado === 'listo' && nota_por === 'sigue_igual')
-    return antes === 'elaborando' ? 'iguales' : null;
+  // Al terminado, al aprobado o al que espera su revisión no se le pudo hacer lo que se pidió.
+  if (nota_por === 'sigue_igual') return antes === 'elaborando' ? 'iguales' : null;
   // Se hacía otra vez y alguien lo detuvo: es la entrega que ya estaba.
   if (['listo', 'por_calificar'].includes(estado) && corrida < (visto.corrida ?? '')) return null;
   if (estado === 'por_calificar')
