@@ -15,6 +15,7 @@ from equipo.publicado import preguntas
 from equipo.publicado.papeles import es_de_otra
 from expediente import Falla, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
 from papeles.hechura import corridas
 
 Dicho = dict[str, Any]
@@ -152,7 +153,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
     cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
-    contestar = len(registros["calculado/preguntas.json"]["abiertas"])
+    # Las que se contestan sólo en el chat de su compu las cuenta ella, en su propia lista.
+    ahi = sum(una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and solo_ahi(una) for una in PREGUNTAS.todas(trabajo))
+    contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **({"contestar_ahi": ahi} if ahi else {})}
     cuenta: Dicho = _avance(estados)
     if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):
         cuenta["en_otras"] = en_otras
@@ -164,7 +167,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "para_decidir_de_todas": len(de_todas),
         "autorizar": sum(estado in ESPERAN_SOCIO for estado in insistidas),
         "prueba": insistidas.count(ESPERA_PRUEBA),
-        "contestar": contestar,
+        **contestar,
         **{cual: sin_terminar.count(cual) for cual in ("no_termino", "se_pauso")},
         # Lo que pone en riesgo el informe ya se contó.
         "avisos": len(calendario["avisos"]) - len(riesgo),
@@ -176,7 +179,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     }
     if not avance.sigue_abierto(del_ano):
         # Con el legajo cerrado ya nadie decide nada: sólo se contesta lo que el asistente pregunta.
-        cuenta["por_aprobar"], te_espera = 0, {"contestar": contestar}
+        cuenta["por_aprobar"], te_espera = 0, contestar
     return {
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,

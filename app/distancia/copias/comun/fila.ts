@@ -88,13 +88,20 @@ export function filaDe(
   // La que ya no entra sólo la lleva si no hay otra.
   const siguen = compus.filter(una => !una.quitada);
   const laLlevan = siguen.length > 0 ? siguen : compus;
+  const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
   const cuentan = quien.juntar === false ? [copia] : laLlevan;
   const por_aprobar = porAprobar(todo, cuentan.map(resumenDe), quien.yo);
-  const resumen = { ...todo, avance: { ...todo.avance, por_aprobar } };
+  // La de esta compu se abre en su chat, y ahí se contestan todas.
+  const enSuChat = numero(resumenDe(compus.find(esEsta) ?? copia).te_espera?.contestar_ahi);
+  const contestar = numero(todo.te_espera?.contestar) + (trabajo ? enSuChat : 0);
+  const resumen = {
+    ...todo,
+    avance: { ...todo.avance, por_aprobar },
+    te_espera: { ...todo.te_espera, contestar },
+  };
   const quienes = laLlevan.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
   const cerrado = resumen.legajo === CERRADO;
   const razon = laMasFuerte(compus);
-  const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
   // El de una de esta compu pudo cambiar después de su copia.
   const nombre = (trabajo && quien.nombres?.[empresa]) || nombreDe(copia);
   return {

@@ -43,6 +43,8 @@ export interface TeEsperaDeCopia {
   autorizar?: number;
   prueba?: number;
   contestar?: number;
+  /** Las que se contestan sólo en su chat, como la materialidad. */
+  contestar_ahi?: number;
   no_termino?: number;
   se_pauso?: number;
   avisos?: number;

@@ -334,6 +334,14 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   );
 });
 
+test('la de esta compu cuenta también lo que sólo se contesta en su chat', () => {
+  const suya = copia({ resumen: { te_espera: { contestar: 1, contestar_ahi: 1 } } });
+  const espera = (quien: QuienMiraLaTabla) => textos(fila([suya], quien).espera);
+  assert.equal(espera({}), '1 pregunta por contestar');
+  const mias = { 'e1:2026': '/a/gamma' as Trabajo };
+  assert.equal(espera({ mias }), '2 preguntas por contestar');
+});
+
 test('cuando no hay tabla, una frase dice por qué y qué hacer', () => {
   const nada = { vistas: [] };
   const casos: [CopyListing | null, QuienMiraLaTabla, string, RegExp][] = [
