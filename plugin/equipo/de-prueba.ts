@@ -61,7 +61,11 @@ runpy.run_path(sys.argv[0], run_name="__main__")
 
 /** Como `programaAparte`, en una compu con ese reloj. `lugar` es donde quedó `CON_OTRO_RELOJ`. */
 export const conReloj =
-  (lugar: string, segundos: number, { opciones }: Pick<Compu, 'opciones'>) =>
+  (
+    lugar: string,
+    segundos: number,
+    { opciones }: { opciones: Parameters<typeof pythonAparte>[1] },
+  ) =>
   async (nombre: string, args: readonly string[], mas: object = {}) => {
     const suyas = { ...opciones, ...mas };
     const entorno = { ...suyas.entorno, VAREMO_RELOJ: String(segundos) };
