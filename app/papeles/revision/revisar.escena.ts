@@ -261,7 +261,8 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       },
       { quien: QUIEN, nota: 'El banco lo aclara mañana' },
     );
-    await hasta(`(document.querySelector('#aprobar-form').requestSubmit(), ${listo})`);
+    // Pedirlo otra vez quita lo que ya contestó: primero se mira.
+    await hasta(`${listo} || document.querySelector('#aprobar-form').requestSubmit()`);
   };
 
   await parte('lo que todavía no entra', async () => {
