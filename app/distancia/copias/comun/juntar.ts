@@ -111,12 +111,17 @@ function loQueQueda(una: CopyEntry, vivas: readonly CopyEntry[]): AvanceDeCopia 
   return { papeles: numero(papeles), terminados: quedan, aprobados: quedan };
 }
 
+/** De cuáles compus ya se sabe: las que mandaron su copia, y las que ya no la llevan y van en la de otra. */
+export const deCualesSeSabe = (copias: readonly CopyEntry[]): string[] =>
+  copias.flatMap(una => [una.compu, ...textos(resumenDe(una).avance?.ya_cuenta)]);
+
 /** Lo que llevan las compus cuya copia no está, como lo supo la más nueva de las que sí: sin eso saldría por hacer. */
 function sinSuCopia(sanas: readonly CopyEntry[]): AvanceDeCopia[] {
   const [masAlDia] = sanas.toSorted(masNueva);
   const { en_otras } = (masAlDia && resumenDe(masAlDia).avance) ?? {};
+  const estan = deCualesSeSabe(sanas);
   return Object.entries(esRegistro(en_otras) ? en_otras : {}).flatMap(([compu, avance]) =>
-    esRegistro(avance) && !sanas.some(una => una.compu.startsWith(compu)) ? [avance] : [],
+    esRegistro(avance) && !estan.some(una => una.startsWith(compu)) ? [avance] : [],
   );
 }
 

@@ -254,6 +254,9 @@ test('sin la copia de otra de sus compus, los papeles que ella lleva no salen po
     (await ver(carpeta, { compus }))!.avance!.papeles.map(uno => ({ ...uno }));
   assert.deepEqual(await papeles([fila()]), [{ ...caja, estado: 'listo', enCompu }]);
   assert.equal((await papeles([fila(), deLuis]))[0]!.estado, 'espera');
+  // La que se cambió por otra ya no tiene copia: lo suyo es como va en la que la sigue.
+  const laSigue = fila({ compu: 'c4', resumen: { avance: { ya_cuenta: ['c2'] } } });
+  assert.equal((await papeles([fila(), laSigue]))[0]!.estado, 'espera');
   // Tampoco si se abre la de una compu apagada desde antes, que no supo de ellos.
   const vieja = copia({ '_control/avance.json': avance([{ ...caja, estado: 'pendiente' }]) });
   const deEva = fila({ compu: 'c3', persona: 'Eva', hora: '2026-11-04T18:00:00.000Z' });

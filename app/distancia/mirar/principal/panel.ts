@@ -15,6 +15,7 @@ import { verFirma } from '../../../firma/antes/comun/partes.ts';
 import { revisaSuCalidad } from '../../../firma/calidad/comun/palabras.ts';
 import { juntas } from '../../../papeles/mejoras/comun/juntas.ts';
 import { alDia } from '../../copias/comun/al_dia.ts';
+import { deCualesSeSabe } from '../../copias/comun/juntar.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
@@ -222,7 +223,7 @@ export async function paraElVisor(
     !una.fila.quitada || Boolean(fila.quitada) || papel.estado === 'revisado';
   // Una compu apagada desde ayer no sabe lo que después se decidió en otra.
   const porNuevas = [{ copia, fila, quien }, ...siguen].sort((a, b) => masNueva(a.fila, b.fila));
-  const lasQueEstan = [fila, ...(como.compus ?? [])].map(({ compu }) => compu);
+  const lasQueEstan = deCualesSeSabe([fila, ...(como.compus ?? [])]);
   const faltan = porNuevas.flatMap(una => sinSuCopia(una.copia.enOtras, lasQueEstan));
   const papeles = papelesJuntos([
     { compu: fila.compu, quien, papeles: copia.avance?.papeles ?? [] },
