@@ -23,7 +23,7 @@ const esLaCuenta = (datos: unknown): datos is AccountAnswer =>
   Boolean((datos as AccountAnswer | null)?.estado);
 
 /** La red del cliente, o la de un hotel, no deja pasar y contesta con su página: la nube no negó nada. */
-const loNegoOtro = (r: CloudReply): boolean =>
+export const loNegoOtro = (r: CloudReply): boolean =>
   (r.codigo === 401 || r.codigo === 403) && !contestoLaNube(r);
 
 /** La cuenta del despacho, como la ve la persona de esta compu. */

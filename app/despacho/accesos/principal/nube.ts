@@ -1,6 +1,6 @@
 // Lo que se le manda y se le pregunta a la nube sobre quién abrió cada auditoría.
 import type { CloudConfig, Lectura } from '../../../cimientos/nube/comun/registros.ts';
-import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
+import { loNegoOtro, preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
 import { conJson, fallo, loQueDijo } from '../../../cimientos/nube/principal/pedir.ts';
 import type { LecturaDeUna } from '../comun/registros.ts';
 import type { AccessEvent, Salida } from './cola.ts';
@@ -41,7 +41,7 @@ export async function accesosDe(
   const r = await conJson(config, `${RUTA}?empresa=${empresa}&dias=${TODO}`);
   if (r.codigo === 200 && Array.isArray(r.datos?.accesos)) return { datos: r.datos };
   if (r.codigo === 403 && NO_ES_TUYA.test(loQueDijo(r))) return { noPuede: true, noEsTuya: true };
-  if (r.codigo === 403 || r.codigo === 404) return NO_PUEDE;
+  if (!loNegoOtro(r) && (r.codigo === 403 || r.codigo === 404)) return NO_PUEDE;
   const error = fallo(r, 'No se pudo leer quién la abrió');
   return { error, ...(r.codigo === 0 && { sinRed: true }) };
 }
