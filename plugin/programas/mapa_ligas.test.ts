@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -42,6 +42,17 @@ test('la aplicación que se guarda en una compu llega a las demás, y el permiso
   await correr('nube-encargada.json', 'alta.py', 'otro_despacho', '--json');
   await correr('nube-encargada.json', 'auditorias.py', 'anunciar', '--json');
   assert.equal(nube.datos.despacho.microsoft?.aplicacion, aplicacion);
+  // Quien corrige la que alguien guardó mal con su reloj adelantado no la vuelve a recibir.
+  const enLaPrimera = join(casa, 'nube.json', 'aplicacion.json');
+  const desde = new Date(Date.now() + 3_600_000).toISOString();
+  const mala = { aplicacion: aplicacion.replaceAll('0000', '8888'), directorio, desde };
+  writeFileSync(enLaPrimera, JSON.stringify(mala));
+  for (const una of ['nube.json', 'nube-socio.json'])
+    await correr(una, 'auditorias.py', 'anunciar', '--json');
+  await correr('nube-socio.json', 'mapa_ligas.py', 'guardar', '--aplicacion', PAR);
+  for (const una of ['nube-socio.json', 'nube.json'])
+    await correr(una, 'auditorias.py', 'anunciar', '--json');
+  assert.equal(JSON.parse(readFileSync(enLaPrimera, 'utf8')).aplicacion, aplicacion);
 
   const { falla, dicho } = await correr(
     'nube.json',

@@ -47,10 +47,10 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
 def anunciar(acceso: Acceso, trabajos: list[Path]) -> dict[str, Any]:
     """Estas, y ninguna otra, son las que lleva esta compu."""
     renglones = [renglon for trabajo in trabajos for renglon in _de_esta_compu(acceso, trabajo)]
-    mia = microsoft.aplicacion()
-    dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": mia})
-    # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás.
-    otra = dicho.get("microsoft")
+    dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": microsoft.aplicacion()})
+    # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás. Aquí la pudieron guardar mientras
+    # contestaba la nube.
+    otra, mia = dicho.get("microsoft"), microsoft.aplicacion()
     if isinstance(otra, dict) and str(otra.get("desde") or "") > (mia["desde"] if mia else ""):
         suya, directorio = microsoft.leer_par(f"{otra.get('aplicacion')}:{otra.get('directorio')}")
         microsoft.guardar(suya, directorio, otra["desde"])

@@ -16,7 +16,7 @@ from typing import Any
 from cimientos.nube.acceso import es_local
 from expediente import Falla
 from expediente.archivos import escribir_json
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, despues_de
 
 ENTRADA = "https://login.microsoftonline.com"
 PERMISO = "https://graph.microsoft.com/Files.Read.All offline_access openid profile"
@@ -61,8 +61,10 @@ def aplicacion() -> dict[str, str] | None:
 
 
 def guardar(suya: str, directorio: str, desde: str | None = None) -> None:
+    """Queda la última en todo el despacho, aunque la de antes se guardara en una compu con su reloj adelantado."""
     carpeta().mkdir(parents=True, exist_ok=True, mode=0o700)
-    dicho = {"aplicacion": suya, "directorio": directorio, "desde": desde or ahora()}
+    de_antes = (aplicacion() or {}).get("desde", "")
+    dicho = {"aplicacion": suya, "directorio": directorio, "desde": desde or despues_de(de_antes)}
     escribir_json(carpeta() / "aplicacion.json", dicho)
 
 
