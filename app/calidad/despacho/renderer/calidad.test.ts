@@ -415,3 +415,35 @@ test('al volver a una caja está lo que la persona escribió, y lo demás como s
   assert.deepEqual(await ver(textos), ['Se prestó dinero']);
   assert.deepEqual(await ver(PRINCIPALES), ['Anotarlo']);
 });
+
+test('lo que se acaba de anotar o de acabar se ve, aunque su lista ya lo guarde con los demás', async t => {
+  const datos = ejemplo(BASE, new Date(), 'titular', false);
+  const seis = <T>([una]: readonly T[]) => [1, 2, 3, 4, 5, 6].map(n => ({ ...una!, id: `x${n}` }));
+  const { ver, pica, hasta, escribir, asienta } = await abrir(t, {
+    ...datos,
+    consultas: seis(datos.consultas),
+    deficiencias: seis(datos.deficiencias),
+  });
+  const seVe = async (id: string) => {
+    await hasta(`!$('.calidad-caja')`);
+    await asienta();
+    return ver(`(() => {
+      const suyo = $('[data-id="${id}"] strong');
+      const { left, top } = suyo?.getBoundingClientRect() ?? { left: 0, top: 0 };
+      return suyo !== null && document.elementFromPoint(left + 4, top + 4) === suyo;
+    })()`);
+  };
+  await pica(en('deficiencias', '[data-id="x1"] button'));
+  await pica('.calidad-caja textarea');
+  await escribir('Se revisaron tres y ya no pasa');
+  await pica('.calidad-caja .boton-acento');
+  assert.equal(await seVe('x1'), true);
+
+  await pica(`${pie('consultas')} > button`);
+  for (const n of [1, 2, 3, 4]) {
+    await pica(`.calidad-caja .calidad-campo:nth-of-type(${n}) textarea`);
+    await escribir('Lo que se consultó');
+  }
+  await pica('.calidad-caja .boton-acento');
+  assert.equal(await seVe('c8'), true);
+});

@@ -56,7 +56,7 @@ function anotarConsulta(suyo: HTMLElement): void {
           conclusion: conclusion.valor(),
           implementacion: implementacion.valor(),
         },
-        'consultas',
+        'consultas:lista',
       ),
   });
 }

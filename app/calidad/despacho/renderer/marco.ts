@@ -35,8 +35,11 @@ let bloques: readonly Bloque[] = [];
 /** El bloque donde la nube ya dijo otra cosa, mientras se contesta una pregunta. */
 let porPintar = '';
 
+/** El renglón que la persona acaba de anotar o de cambiar: pudo pasar después de los primeros de su lista. */
+let reciente = '';
+
 export function estrenar(nueva: Parte, suyos: readonly Bloque[]): void {
-  [parte, datos, bloques, porPintar] = [nueva, null, suyos, ''];
+  [parte, datos, bloques, porPintar, reciente] = [nueva, null, suyos, '', ''];
 }
 
 /** Lo que contesta un cambio es más nuevo que lo que se estaba leyendo. */
@@ -44,6 +47,10 @@ export const esperaLeerse = (suya: Parte): boolean => suya === parte && !datos;
 
 export const renglonDe = (id: string): HTMLElement | null =>
   parte?.querySelector<HTMLElement>(`.calidad-fila[data-id="${CSS.escape(id)}"]`) ?? null;
+
+/** Lo que se acaba de cambiar, y donde se escribe, no se guarda con los demás de su lista. */
+export const seQueda = (id: string): boolean =>
+  id === reciente || Boolean(renglonDe(id)?.querySelector('.calidad-caja'));
 
 /** El registro como está a la vista: lo pudo cambiar alguien más con la caja abierta. */
 export const alDia = (): FirmQuality => datos!;
@@ -98,8 +105,6 @@ export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
   if (!parte || !datos) return;
   if (clave) abiertos.add(clave);
   const suyos = datos;
-  const guardada = [...parte.querySelectorAll('.calidad-fila > .calidad-caja')].find(seManda);
-  const renglon = guardada?.parentElement?.dataset.id ?? '';
   const regresarCajas = conservarCajas(parte);
   ponerParte(parte, nodo('p', 'nota', INTRODUCCION), ...bloques.map(uno => uno(suyos)));
   regresarCajas();
@@ -109,10 +114,11 @@ export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
     clave && parte.querySelector<HTMLElement>(`[data-bloque="${clave.split(':')[0]}"]`);
   // A quien ya está en otra cosa no se le mueve la página.
   if (!bloque || !nadaTieneElFoco()) return;
-  // Son decenas de riesgos: con el teclado se sigue desde el que se guardó.
-  const suyo = renglonDe(renglon)?.querySelector<HTMLElement>(':scope > .botones-tarjeta button');
+  // Son decenas de riesgos: se sigue desde el que se guardó.
+  const renglon = renglonDe(reciente);
+  const suyo = renglon?.querySelector<HTMLElement>(':scope > .botones-tarjeta button');
   (suyo && seEnfoca(suyo) ? suyo : bloque).focus({ preventScroll: true });
-  bloque.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  (renglon ?? bloque).scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
 
 /** Lo que se está contestando sin una caja se perdería al pintar. */
@@ -132,6 +138,20 @@ function vecesEscrito(pedido: FirmQualityChange, ahi: FirmQuality | null): numbe
   const { texto, tema, causa, fundamento, conclusion } = pedido as Record<string, unknown>;
   const suyo = texto ?? tema ?? causa ?? fundamento ?? conclusion;
   return suyo ? JSON.stringify(ahi).split(JSON.stringify(suyo)).length : 0;
+}
+
+const renglonesDe = ({ amenazas, consultas, deficiencias, matriz }: FirmQuality) =>
+  [
+    ...[...amenazas, ...consultas, ...deficiencias],
+    ...matriz.componentes.flatMap(({ riesgos }) => riesgos),
+  ].map(({ id }) => id);
+
+/** El renglón del que habla lo que se mandó o, si no es de ninguno, el que no estaba. */
+function suRenglon(pedido: FirmQualityChange, antes: FirmQuality | null, hay: FirmQuality): string {
+  if ('id' in pedido) return pedido.id;
+  if ('riesgo' in pedido) return pedido.riesgo;
+  const estaban = new Set(antes && renglonesDe(antes));
+  return renglonesDe(hay).findLast(id => !estaban.has(id)) ?? '';
 }
 
 async function leerOtraVez(): Promise<FirmQuality | null> {
@@ -155,13 +175,13 @@ export async function mandar(pedido: FirmQualityChange, clave: string): Promise<
   if (!hay || !quedo) {
     // Si fue porque alguien más la cambió, la persona ve lo que hay ahora.
     if (hay && datos === antes && JSON.stringify(hay) !== JSON.stringify(antes)) {
-      [datos, porPintar] = [hay, clave];
+      [datos, porPintar, reciente] = [hay, clave, ''];
       setTimeout(pintarLoNuevo);
     }
     const porque = hecho && 'error' in hecho && hecho.error;
     throw noSePudo(porque || 'No se pudo guardar; intenta otra vez.');
   }
-  [datos, porPintar] = [hay, clave];
+  [datos, porPintar, reciente] = [hay, clave, suRenglon(pedido, antes, hay)];
   // Con una nube lenta, la persona ya puede estar leyendo otra pregunta.
   if (sinCaja().every(seManda)) pintar(datos, clave);
   if (!ESPERAN.has(pedido.tipo)) return;

@@ -11,7 +11,7 @@ import {
 } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { abiertos } from './marco.ts';
+import { abiertos, seQueda } from './marco.ts';
 
 export function bloque(
   clave: string,
@@ -50,14 +50,19 @@ export const loAbiertoPrimero = <T>(datos: readonly T[], acabo: (uno: T) => unkn
   ...datos.filter(acabo).toReversed(),
 ];
 
-/** Una lista larga enseña sus primeros renglones. */
+/** Una lista larga enseña sus primeros renglones, y el que se acaba de cambiar. */
 export function listaCorta<T extends { id: string }>(
   clave: string,
   datos: readonly T[],
   filaDe: (uno: T) => HTMLElement,
 ): HTMLElement {
   const caja = nodo('div', 'filas');
-  ponerLista(caja, datos, { clave: ({ id }) => id, fila: filaDe }, `calidad-${clave}`);
+  const como = {
+    clave: ({ id }: T) => id,
+    fila: filaDe,
+    siempre: ({ id }: T) => seQueda(id),
+  };
+  ponerLista(caja, datos, como, `calidad-${clave}`);
   return caja;
 }
 
