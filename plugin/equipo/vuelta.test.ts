@@ -396,6 +396,12 @@ test('la auditoría que regresó de su respaldo en otra compu no cuenta dos vece
     [alla.espera.compus[0].compu, 'pendiente'],
   );
 
+  // De lejos tampoco cuenta dos veces, aunque una de las que quedan esté apagada desde entonces.
+  for (const una of [nueva, julian]) {
+    const { salida } = python(['-c', RESUMEN, una.trabajo], una.opciones);
+    assert.deepEqual(JSON.parse(salida).avance.ya_cuenta, [deAntes.compu]);
+  }
+
   // Era una copia: la de antes sigue ahí, aunque no haya hecho nada nuevo.
   const hoy = alla.espera.compus[0].compu;
   const ano = 'Varemo (para el equipo)/2026';

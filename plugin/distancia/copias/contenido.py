@@ -19,6 +19,7 @@ from distancia.conteos import en_el_celular
 from dudas.correcciones import para_el_socio
 from equipo.entre_compus.notas import esta_compu
 from equipo.entre_compus.papeles import como_van, las_demas
+from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, alta, avance, leido
 from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
@@ -162,8 +163,13 @@ def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     del_ano, suyo = aprobados.leer(trabajo, ejercicio), acceso.leer()
     otras = las_demas(trabajo, ejercicio)
     fuera = [una for una in otras if una.get("sin_acceso")]
-    if not fuera or suyo is None or any(una["compu"] < esta_compu(suyo) for una in otras if una not in fuera):
+    if not fuera or suyo is None:
         return del_ano
+    if any(una["compu"] < esta_compu(suyo) for una in otras if una not in fuera):
+        # A la que le toca puede estar apagada. La que se cambió por otra ya no lleva nada, y eso lo dice cualquiera.
+        sin_acceso = compus_sin_acceso(suyo.llave)
+        cambiadas = sorted(una["compu"] for una in fuera if "la_siguen" in una and una["compu"] not in sin_acceso)
+        return {**del_ano, **({"ya_cuenta": cambiadas} if cambiadas else {})}
     papeles = [
         {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra", "sin_acceso")} if uno.get("va_en_otra") else uno
         for uno in como_van(trabajo, ejercicio, del_ano["papeles"], fuera)
