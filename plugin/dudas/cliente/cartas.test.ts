@@ -796,7 +796,11 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
   conPendiente({
     ...pendiente,
     estado: 'resuelta',
-    respuesta: { fecha: new Date().toISOString(), cerrada_con: 'Factura mayo.pdf' },
+    // El correo se anota hasta un segundo después de la liga que lleva.
+    respuesta: {
+      fecha: new Date(Date.now() + 1000).toISOString(),
+      cerrada_con: 'Factura mayo.pdf',
+    },
   });
   correr('solicitudes.py', ['recibido', '--id', balanzas, '--con', 'Balanzas.xlsx']);
   const { correo, solicitudes } = ver();
