@@ -13,7 +13,7 @@ from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
 from papeles.revision import tiempo as revision
-from papeles.revision.aprobar import aprobar, mensaje
+from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar, mensaje
 
 CAMBIO = "Cambió en su compu desde que lo abriste."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
@@ -53,8 +53,10 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
             dicho = _HACER[decision["clase"]](trabajo, decision, suyo)
         return {**hecho, "estado": "aplicada", **dicho}
     except Falla as falla:
+        if (ya := _ya_lo_firmo(decision, publicado, falla)) is not None:
+            return {**hecho, "estado": "aplicada", **ya}
         if isinstance(falla, NoSeAplica) and _ya_estaba_asi(trabajo, decision):
-            return {**hecho, "estado": "aplicada", **({"papel": decision.get("titulo")} if decision["clase"] == "papel" else {})}
+            return {**hecho, "estado": "aplicada"}
         if isinstance(falla, Ocupado) or isinstance(falla.__cause__, OSError):
             raise
         clase = {"que": "cambio", **falla.por_decir} if isinstance(falla, NoSeAplica) else {}
@@ -98,15 +100,21 @@ def _la_que_vale(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | No
     return next((una for una in reversed(pendientes.contestado(trabajo)) if una["id"] == id and una.get("decide") is not False), None)
 
 
+def _ya_lo_firmo(decision: dict[str, Any], publicado: dict[str, Any], falla: Falla) -> dict[str, Any] | None:
+    """Él mismo ya lo había aprobado, quizá desde su celular, o puesto la primera de dos firmas; y desde entonces sigue igual."""
+    if decision["clase"] != "papel" or decision["eleccion"] != "aprobar" or decision.get("texto"):
+        return None
+    suyo = next((uno for uno in publicado["papeles"] if uno["id"] == decision["id"]), {})
+    # De dos firmas, a quien puede poner la otra se le dice por qué no quedó.
+    falta_el_socio = str(falla) == LO_FIRMA_EL_SOCIO
+    if suyo.get("primera_firma" if falta_el_socio else "aprobo") != decision["quien"]:
+        return None
+    return _aprobado(suyo, {"falta_el_socio": falta_el_socio})
+
+
 def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
-    """
-    Alguien más contestó antes lo mismo, de lo mismo que leyó quien lo decidió, o él mismo ya lo había aprobado, quizá desde su
-    celular: no hay nada que volver a decidir.
-    """
-    if decision["clase"] == "papel":
-        aprobo = (_el_papel(trabajo, decision).get("aprobacion") or {}).get("quien")
-        return decision["eleccion"] == "aprobar" and aprobo == decision["quien"] and not decision.get("texto")
-    if decision["eleccion"] == "platica":
+    """Alguien más contestó antes lo mismo, de lo mismo que leyó quien lo decidió: no hay nada que volver a decidir."""
+    if decision["clase"] == "papel" or decision["eleccion"] == "platica":
         return False
     es_pregunta = decision["clase"] == "pregunta"
     registro, huella = (PREGUNTAS, leido.de_la_pregunta) if es_pregunta else (pendientes.PENDIENTES, leido.del_pendiente)
@@ -118,15 +126,11 @@ def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
     return es_pregunta or str(suyo.get("recomendacion")) in ya["texto"]
 
 
-def _el_papel(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any]:
-    papeles = avance.leer(trabajo, decision["ejercicio"])["papeles"]
-    return next((p for p in papeles if id_de_papel(p) == decision["id"]), {})
-
-
 def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:
     """Qué quedó en lugar de lo que se decidió, y quién lo dijo."""
     if decision["clase"] == "papel":
-        suyo = _el_papel(trabajo, decision)
+        papeles = avance.leer(trabajo, decision["ejercicio"])["papeles"]
+        suyo = next((p for p in papeles if id_de_papel(p) == decision["id"]), {})
         aprobo = (suyo.get("aprobacion") or {}).get("quien")
         return f"{aprobo} ya lo había aprobado." if aprobo else "Ese papel ya no está en el alcance." if not suyo else YA_NO_ESTA
     ya = _la_que_vale(trabajo, decision)
