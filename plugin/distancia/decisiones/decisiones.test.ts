@@ -429,12 +429,22 @@ test('lo mismo decidido desde el celular y desde la compu queda una vez, y no se
   conAsuntos(luis);
   const julian = await quienMira(luis, 'nube-socio.json');
   const enSuCasa = await quienMira(luis, 'nube-socio.json', { compu: 'la-de-su-casa' });
+  const conDosFirmas = () => {
+    const alta = luis.leer('alta.json');
+    alta.ejercicios[2026].socio_firma = { persona_id: 'p9', nombre: 'Pedro Ruiz' };
+    luis.escribir('alta.json', alta);
+    const avance = luis.leer('avance.json');
+    for (const papel of avance.ejercicios[2026].papeles) papel.riesgo = 'Ingresos';
+    luis.escribir('avance.json', avance);
+  };
   const dichas = [
     { tipo: 'asi_pendiente', ...pendiente('P1') },
     { tipo: 'asi_periodo', objeto: {} },
     { tipo: 'asi_materialidad', objeto: {} },
+    aprobarBancos,
   ];
   for (const dicha of dichas) {
+    if (dicha === aprobarBancos) conDosFirmas();
     const ids = [(await julian.decidir(dicha)).id, (await enSuCasa.decidir(dicha)).id];
     await luis.aplicar();
     const [una, otra] = [await julian.como(ids[0]), await julian.como(ids[1])];

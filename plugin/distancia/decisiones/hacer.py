@@ -24,7 +24,7 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import la_que_sigue
 from papeles.revision import aprobados
 from papeles.revision import tiempo as revision
-from papeles.revision.aprobar import aprobar
+from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar
 
 Decision = dict[str, Any]
 Hecho = dict[str, Any]
@@ -102,17 +102,23 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
             # Se junta con lo de toda la auditoría al aprobarlo.
             revision.sumar(trabajo, ejercicio, {str(papel["corrida"]): segundos})
         vistos = decision["vio"].get("pendientes")
-        dicho = aprobar(
-            *(trabajo, ejercicio, rubro, nombre),
-            quien=quien,
-            nota=nota,
-            corrida=papel.get("corrida"),
-            vio=_lo_que_vio(trabajo, papel, decision),
-            vistos=vistos if isinstance(vistos, list) else None,
-            # Allá ya dijo que revisó sus cifras.
-            confirmado=True,
-            a_distancia=True,
-        )
+        try:
+            dicho = aprobar(
+                *(trabajo, ejercicio, rubro, nombre),
+                quien=quien,
+                nota=nota,
+                corrida=papel.get("corrida"),
+                vio=_lo_que_vio(trabajo, papel, decision),
+                vistos=vistos if isinstance(vistos, list) else None,
+                # Allá ya dijo que revisó sus cifras.
+                confirmado=True,
+                a_distancia=True,
+            )
+        except Falla as falla:
+            if str(falla) == LO_FIRMA_EL_SOCIO and (papel.get("primera_firma") or {}).get("quien") == quien and not nota:
+                # También lo decidió desde su celular, o desde otra de sus compus.
+                raise NoSeAplica(f"Ya lo aprobó {quien}: falta la firma del socio.") from falla
+            raise
         if dicho.get("corrigio"):
             raise Falla(str(dicho["error"]))
         if dicho.get("error"):
