@@ -212,6 +212,12 @@ test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel 
   assert.equal(await ver(`$('.invitacion-caja')`), null);
 });
 
+test('la compu de quien entra con la hoja ya abierta sale al abrir otra vez la parte', async () => {
+  compus = [compuDe('b', 'Compu de Ana')];
+  await ver(`[1, 2].forEach(() => $('.personas-parte .parte-boton').click())`);
+  await pagina.hasta(`$('.compu-fila')?.textContent.includes('Compu de Ana')`);
+});
+
 test('al quitar a alguien se dice antes qué deja, y lo que ya no lleva se ve ahí mismo', async () => {
   laDe('p1').a_su_cargo = { encargado: ['h1'] };
   await abrir();

@@ -237,9 +237,11 @@ export function bloquePersonas(): Parte {
   }
   new MutationObserver(elPrincipal).observe(parte.parteCuerpo, { childList: true, subtree: true });
 
-  // Quien entró con su invitación mientras tanto ya sale con acceso.
+  // Quien entró con su invitación mientras tanto ya sale con acceso, y su compu en la lista.
   parte.parteBoton.addEventListener('click', () => {
-    if (parte.parteBoton.ariaExpanded === 'true') void bloque.pintar();
+    if (parte.parteBoton.ariaExpanded !== 'true') return;
+    void bloque.pintar();
+    void compus.pintar();
   });
   alCambiarLaGente(parte, bloque.pintar);
   pintarInvitaciones(tarjetas, papelDe);
