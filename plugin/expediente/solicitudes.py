@@ -4,7 +4,7 @@
       "solicitudes": [{"id": "S1", "area": "Bancos", "pide": "Los estados de cuenta de sus dos cuentas.",
                        "visita": "preliminar", "para": "2026-10-12", "desde": "2026-01", "hasta": "2026-09",
                        "estado": "pendiente", "fecha": …, "dijeron": {"texto": …, "fecha": …}}],
-      "copiado": {"quien": …, "fecha": …, "cosas": ["S1", "P4"]},
+      "copiado": {"quien": …, "fecha": …, "cosas": ["S1", "P4"], "liga": la que llevaba, si se copió en esta compu},
       "por_areas": {…},    igual, de quien sólo ha copiado unas; no sale de esta compu
       "correos": [{"quien": …, "fecha": …, "cosas": ["S1", "P4"]}],
       "liga": {"url": …, "sitio": "OneDrive", "quien": …, "fecha": …}}}}
@@ -186,7 +186,13 @@ def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
     with cambiar(trabajo, ejercicio) as del_ano:
         suyas = [*dict.fromkeys([*_sin_mandar(del_ano, date.today(), "por_areas"), *cosas])]
         cual = "copiado" if se_pide.issubset(suyas) else "por_areas"
-        del_ano[cual] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas}
+        lleva = (del_ano.get("liga") or {}).get("url", "")
+        del_ano[cual] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas, "liga": lleva}
+
+
+def lleva_la_liga(copia: dict[str, Any], liga: dict[str, str]) -> bool:
+    """La que se copió en otra compu no dice cuál llevaba: vale su hora."""
+    return copia.get("liga") == liga["url"] or ("liga" not in copia and copia["fecha"] > str(liga.get("fecha") or ""))
 
 
 def _sin_mandar(del_ano: dict[str, Any], hoy: date, *cuales: str) -> list[str]:
@@ -200,8 +206,8 @@ def _sin_mandar(del_ano: dict[str, Any], hoy: date, *cuales: str) -> list[str]:
 
 
 def _ultimo_correo(del_ano: dict[str, Any]) -> str:
-    """Su hora, o la de la liga que llevan, que puede ir adelante del reloj de esta compu: lo que pasa después lleva una después."""
-    correos = [*del_ano["correos"], *(del_ano.get(cual) or {} for cual in ("copiado", "por_areas", "liga"))]
+    """Su hora, que puede ir adelante del reloj de esta compu: lo que pasa después lleva una después."""
+    correos = [*del_ano["correos"], *(del_ano.get(cual) or {} for cual in ("copiado", "por_areas"))]
     return max((str(uno.get("fecha") or "") for uno in correos), default="")
 
 

@@ -749,7 +749,8 @@ test('el correo que se copió antes de guardar la liga no la lleva: hay que copi
   const reloj = join(carpetaPasajera(), 'reloj.py');
   writeFileSync(reloj, CON_OTRO_RELOJ);
   const alla = conReloj(reloj, 3600, { opciones: { cwd } });
-  const { dicho } = await alla('solicitudes.py', [...liga, '--quien', 'Eva']);
+  const otra = ['liga', '--url', 'https://ejemplo.sharepoint.com/otra', '--quien', 'Eva'];
+  const { dicho } = await alla('solicitudes.py', otra);
   assert.equal(dicho!.correo.copiado, null);
   assert.equal(solicitudes('copiado').copiado?.quien, 'Ana');
 });
@@ -796,11 +797,7 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
   conPendiente({
     ...pendiente,
     estado: 'resuelta',
-    // El correo se anota hasta un segundo después de la liga que lleva.
-    respuesta: {
-      fecha: new Date(Date.now() + 1000).toISOString(),
-      cerrada_con: 'Factura mayo.pdf',
-    },
+    respuesta: { fecha: new Date().toISOString(), cerrada_con: 'Factura mayo.pdf' },
   });
   correr('solicitudes.py', ['recibido', '--id', balanzas, '--con', 'Balanzas.xlsx']);
   const { correo, solicitudes } = ver();

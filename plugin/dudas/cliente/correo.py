@@ -166,7 +166,7 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], liga: dict[str, str] 
     if copiado and mandado and copiado["fecha"] <= mandado["fecha"]:
         # Ésa ya salió: lo que entró después no se ha copiado.
         copiado = None
-    if copiado and copiado["fecha"] <= str((liga or {}).get("fecha") or ""):
+    if copiado and liga and not solicitudes.lleva_la_liga(copiado, liga):
         # La copia no la lleva, y es la que se pegaría.
         copiado = None
     faltan = [uno for uno in pedidos if ya.isdisjoint(uno.numeros())] if mandado else []
