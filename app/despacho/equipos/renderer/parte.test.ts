@@ -125,3 +125,23 @@ test('Escape cierra la forma de un equipo nuevo, y lo que se escogió regresa al
   await pagina.ver(`picar('Armar un equipo')`);
   assert.deepEqual(await escogido(), vacia);
 });
+
+test('quien cambió un equipo lo sigue viendo, ya como quedó, al cerrarse su forma', async () => {
+  const [una] = deEncargados.auditorias;
+  deEncargados.auditorias = Array.from({ length: 30 }, (_, n) => ({ ...una!, huella: `h${n}` }));
+  const equipo = { ...foto.equipos[0]!, empresas: ['h1'] };
+  foto.equipos = [1, 2, 3, 4, 5].map(n => ({ ...equipo, id: `eq_${n}`, nombre: `Equipo ${n}` }));
+  await pagina.ventana.ponerTamano({ ancho: 1000, alto: 640 });
+  await pagina.ver(`$('#cuenta-cerrar').click()`);
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`window.laParte() && !laParte().hidden`);
+  await pagina.ver(`laParte().querySelector('.parte-boton').click()`);
+  await pagina.pica('[data-clave="eq_1"] > .hoja-acciones > button');
+  await escribir('Equipo Bajío');
+  await pagina.pica('.equipo-forma .hoja-acciones > .boton-acento');
+  await pagina.pica('.equipo-forma .pregunta-quita .boton-acento');
+  await lee('Listo: “Equipo Bajío” quedó guardado.');
+  await pagina.asienta();
+  const arriba = (cual: string) => pagina.ver<number>(`$('${cual}').getBoundingClientRect().top`);
+  assert.ok((await arriba('[data-clave="eq_1"] strong')) > (await arriba('#cuenta-cuerpo')));
+});

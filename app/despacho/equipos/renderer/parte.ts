@@ -1,5 +1,5 @@
 // «Quién ve qué auditoría», en la hoja de quien administra la cuenta: los equipos.
-import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
+import { mensajeDeForma, seguirEn } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import {
   botonesJuntos,
   iconoEn,
@@ -82,6 +82,7 @@ export function bloqueQuienVe(): Parte {
   function filaDe(equipo: Equipo): HTMLElement {
     const { id, nombre, personas, auditorias, resumen } = equipo;
     const fila = nodo('div', 'fila-lista');
+    fila.dataset.clave = id;
     const enReposo = () => {
       const cambiar = boton('boton-texto', 'Cambiarlo', () => {
         decir('');
@@ -97,6 +98,7 @@ export function bloqueQuienVe(): Parte {
           alGuardar(dice) {
             enReposo();
             decir(dice);
+            seguirEn(parte, id);
           },
         });
         fila.replaceChildren(forma);
