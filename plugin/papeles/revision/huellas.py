@@ -146,16 +146,48 @@ def _mensaje(cambio: dict[str, Any], comentado: list[str]) -> str:
     )
 
 
+class _Cambiada(NamedTuple):
+    """Una versión a la que alguien le cambió algo: cómo se entregó, cómo la dejó, y lo que ya se anotó de eso."""
+
+    corrida: str
+    antes: Path
+    archivo: Path
+    huella: str
+    anotados: list[dict[str, Any]]
+    detiene: str | None = None
+    """La corrida de la de hoy, si es una anterior."""
+
+    @property
+    def revisada(self) -> bool:
+        return any(c.get("estado") == "revisado" for c in self.anotados)
+
+    @property
+    def ya_se_pidio(self) -> bool:
+        return bool(self.anotados) and self.detiene in (None, self.anotados[-1].get("detiene"))
+
+
+def _cambiada(trabajo: Path, corrida: str, archivo: Path) -> _Cambiada | None:
+    antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
+    # De los papeles de antes no hay con qué comparar.
+    if not antes.exists() or (suya := huella(archivo)) == huella(antes):
+        return None
+    anotados = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
+    return _Cambiada(corrida, antes, archivo, suya, anotados)
+
+
 def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any] | None:
     """
     El cambio que falta revisar en lo que se entregó, o None. `mensaje` y `visible` van la primera vez que se ve, y otra
     vez si horas después nadie lo ha revisado.
     """
     for archivo in entregas.entregados(trabajo, papel.get("corrida")):
-        if cambio := _el_cambio(trabajo, ejercicio, papel, papel["corrida"], archivo):
+        una = _cambiada(trabajo, papel["corrida"], archivo)
+        if una and (cambio := _por_revisar(trabajo, ejercicio, papel, una)):
             return cambio
         for corrida, suya, rehecho in _las_de_antes(trabajo, papel["corrida"], archivo.name):
-            if cambio := _el_cambio(trabajo, ejercicio, papel, corrida, suya, hoy=archivo, rehecho=rehecho):
+            una = _cambiada(trabajo, corrida, suya)
+            falta = una and _sin_respuesta(trabajo, una._replace(detiene=papel["corrida"]), archivo, rehecho)
+            if falta and (cambio := _por_revisar(trabajo, ejercicio, papel, falta)):
                 return cambio
     return None
 
@@ -225,53 +257,42 @@ def _se_vuelve_a_pedir(cambio: dict[str, Any]) -> bool:
     return (minutos(cambio.get("pedido") or cambio.get("fecha"), ahora()) or 0) >= VUELVE_A_PEDIRSE
 
 
-def _el_cambio(
-    trabajo: Path,
-    ejercicio: str,
-    papel: dict[str, Any],
-    corrida: str,
-    archivo: Path,
-    hoy: Path | None = None,
-    rehecho: _Rehecho | None = None,
-) -> dict[str, Any] | None:
-    """Lo que `archivo` ya no dice como lo entregó esa corrida. Con `hoy`, es de una versión anterior a ésa."""
-    antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
-    # De los papeles de antes no hay con qué comparar.
-    if not antes.exists():
-        return None
-    suya = huella(archivo)
-    if suya == huella(antes):
-        return None
-    de_esta = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
-    ya_supo, ya_revisado = bool(de_esta), any(c.get("estado") == "revisado" for c in de_esta)
-    le_dibujaron = any("dibujos" in c.get("partes", ()) for c in de_esta)
+def _sin_respuesta(trabajo: Path, una: _Cambiada, hoy: Path, rehecho: _Rehecho | None) -> _Cambiada | None:
+    """De una versión anterior, sólo con lo anotado que todavía vale, si a la de hoy le falta que se revise lo que le cambiaron."""
+    suya = una
     # Hecho desde el principio, se queda sin nada de eso, aunque ya se hubiera revisado; escrito otra vez, sin lo que le pegaron.
     if rehecho:
-        de_esta = [c for c in de_esta if c.get("detiene") in rehecho.desde]
-    elif hoy and le_dibujaron and "dibujos" in _en_que_cambio(hoy.suffix, _leer(archivo), _leer(hoy)):
-        de_esta = [c for c in de_esta if c.get("detiene")]
-    if any(c.get("estado") == "revisado" for c in de_esta):
+        suya = una._replace(anotados=[c for c in una.anotados if c.get("detiene") in rehecho.desde])
+    elif any("dibujos" in c.get("partes", ()) for c in una.anotados):
+        if "dibujos" in _en_que_cambio(hoy.suffix, _leer(una.archivo), _leer(hoy)):
+            suya = una._replace(anotados=[c for c in una.anotados if c.get("detiene")])
+    if suya.revisada or suya.ya_se_pidio:
+        return suya
+    if not suya.anotados and _la_entrego_otra(trabajo, una.corrida, una.archivo.name, una.huella):
         return None
-    ya_se_pidio = bool(de_esta) and (not hoy or de_esta[-1].get("detiene") == papel["corrida"])
-    if hoy and not ya_se_pidio:
-        if not de_esta and _la_entrego_otra(trabajo, corrida, archivo.name, suya):
-            return None
-        if rehecho:
-            # De lo que el asistente no supo, ninguna corrección fue su respuesta.
-            if not _le_falta(antes, archivo, rehecho.estaba if ya_supo else archivo, hoy, ya_revisado):
-                return None
-        # Del que el asistente ya supo, la corrección es su respuesta.
-        elif de_esta and _lo_tecleado(antes, archivo).isdisjoint(_lo_tecleado(antes, hoy)):
-            return None
-    anterior = {"detiene": papel["corrida"], "archivo": archivo.relative_to(trabajo).as_posix()} if hoy else {}
-    if ya_se_pidio and not _se_vuelve_a_pedir(de_esta[-1]):
-        return {"id": de_esta[-1]["id"], "texto": _texto(de_esta[-1])}
+    if rehecho:
+        # De lo que el asistente no supo, ninguna corrección fue su respuesta.
+        estaba = rehecho.estaba if una.anotados else una.archivo
+        return suya if _le_falta(una.antes, una.archivo, estaba, hoy, una.revisada) else None
+    # Del que el asistente ya supo, la corrección es su respuesta.
+    sigue_ahi = not suya.anotados or _lo_tecleado(una.antes, una.archivo) & _lo_tecleado(una.antes, hoy)
+    return suya if sigue_ahi else None
+
+
+def _por_revisar(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: _Cambiada) -> dict[str, Any] | None:
+    """Lo que se le dice a la persona y, si toca pedirlo, al asistente."""
+    antes, archivo, anotados = una.antes, una.archivo, una.anotados
+    if una.revisada:
+        return None
+    if una.ya_se_pidio and not _se_vuelve_a_pedir(anotados[-1]):
+        return {"id": anotados[-1]["id"], "texto": _texto(anotados[-1])}
     partes = _en_que_cambio(archivo.suffix, _leer(antes), _leer(archivo))
     if not partes:
         return None
-    if de_esta:
+    anterior = {"detiene": una.detiene, "archivo": archivo.relative_to(trabajo).as_posix()} if una.detiene else {}
+    if anotados:
         with CAMBIOS.cambiar(trabajo) as dato:
-            cambio = CAMBIOS.la(dato, de_esta[-1]["id"])
+            cambio = CAMBIOS.la(dato, anotados[-1]["id"])
             cambio.update(partes=partes, pedido=ahora(), **anterior)
     else:
         celdas = _celdas(antes, archivo) if "celdas" in partes else []
@@ -281,8 +302,8 @@ def _el_cambio(
             "fecha": ahora(),
             "rubro": papel["rubro"],
             "papel": papel["nombre"],
-            "corrida": corrida,
-            "huella": suya,
+            "corrida": una.corrida,
+            "huella": una.huella,
             "celdas": celdas[:CELDAS],
             "total": len(celdas),
             "partes": partes,
