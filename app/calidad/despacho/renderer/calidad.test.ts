@@ -13,7 +13,7 @@ const pie = (bloque: string) => en(bloque, '> .botones-tarjeta');
 
 /** Lo que se pica está quieto. */
 const SIN_DESLIZARSE = `
-  const llevar = Element.prototype.scrollIntoView;
+  window.llevar = Element.prototype.scrollIntoView;
   Element.prototype.scrollIntoView = function (como) {
     llevar.call(this, { ...como, behavior: 'instant' });
   };`;
@@ -424,6 +424,8 @@ test('lo que se acaba de anotar o de acabar se ve, aunque su lista ya lo guarde 
     consultas: seis(datos.consultas),
     deficiencias: seis(datos.deficiencias),
   });
+  // La página se desliza como con la gente: la pregunta que se cierra la podía regresar.
+  await ver('void (Element.prototype.scrollIntoView = llevar)');
   const seVe = async (id: string) => {
     await hasta(`!$('.calidad-caja')`);
     await asienta();

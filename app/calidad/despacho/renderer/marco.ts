@@ -1,13 +1,13 @@
 // Lo que sostiene a «La calidad del despacho»: su registro a la vista, lo que se manda, lo que la persona dejó abierto
 // y el único botón principal.
 
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import {
   type Parte,
   ponerParte,
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   type PanelDePregunta,
   ponerPanel,
@@ -118,7 +118,8 @@ export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
   const renglon = renglonDe(reciente);
   const suyo = renglon?.querySelector<HTMLElement>(':scope > .botones-tarjeta button');
   (suyo && seEnfoca(suyo) ? suyo : bloque).focus({ preventScroll: true });
-  (renglon ?? bloque).scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  // En el acto: si apenas se desliza, la pregunta que se cierra deja la página donde estaba.
+  traer(renglon ?? bloque);
 }
 
 /** Lo que se está contestando sin una caja se perdería al pintar. */
