@@ -165,8 +165,8 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   // De las que no caben, cuántas faltan y dónde están.
   await celular.ver('varemoCelular.verTodas()');
   await celular.pica('#todas-semana summary');
-  await celular.dice('#todas-semana summary', /9$/);
-  await celular.dice('#todas-semana', /Y una más, en “Lo de tu semana” de tu compu\.$/);
+  await celular.dice('#todas-semana summary', /13$/);
+  await celular.dice('#todas-semana', /Y 5 más, en “Lo de tu semana” de tu compu\.$/);
   assert.equal(await celular.ver(`document.querySelectorAll('#todas-semana .fila').length`), 8);
 });
 

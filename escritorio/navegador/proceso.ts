@@ -169,6 +169,8 @@ export function encender(opciones: Encendido): Navegador {
         ...process.env,
         ...enUtf8(process.env),
         LANGUAGE: 'es_MX',
+        // Con él, al navegador se le cae su página y no lo dice: la ventana se quedaría muerta.
+        GLIBC_TUNABLES: undefined,
         ...(apariencia && !sinVentana && vestir(perfil, apariencia.fondo)),
       },
     },
