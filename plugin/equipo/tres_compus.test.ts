@@ -387,29 +387,42 @@ async function unaTarde(semilla: number): Promise<void> {
   }
 }
 
+/** Cuántas veces quedó esa respuesta en los registros de su compu. */
+const quedo = (una: Compu, { rid, clase, eleccion }: Mandada): number =>
+  ({
+    pendiente: () =>
+      eleccion === 'asi'
+        ? renglones(una, 'respuestas_pendientes.jsonl').filter(r => r.vez === rid)
+        : una
+            .leer('pendientes.json')
+            .pendientes.flatMap((p: Dicho) => p.platica_socio ?? [])
+            .filter((p: Dicho) => p.decision === rid),
+    pregunta: () =>
+      una.leer('preguntas.json').preguntas.filter((q: Dicho) => q.respuesta?.vez === rid),
+    papel: () =>
+      renglones(una, 'sellos.jsonl').filter(s => s.decide === 'aprobar' && s.vez === rid),
+  })[clase]!().length;
+
 /** Cada respuesta la aplica una vez su compu, en lo suyo; la que no, se le dice a quien la mandó. */
 function revisarRespuestas(compus: readonly Compu[], mandadas: readonly Mandada[], cual: string) {
-  for (const { rid, para, clase, id, eleccion } of mandadas) {
+  for (const mandada of mandadas) {
+    const { rid, para, clase, id, eleccion } = mandada;
     const deQuien = `${clase} ${id} (${eleccion}) de ${QUIENES[para]}, ${cual}`;
     for (const [n, una] of compus.entries()) {
       const suya = una.leer('del_equipo.json').aplicadas[rid];
       assert.equal(Boolean(suya), n === para, `sólo la aplica su compu: ${deQuien}`);
       if (!suya) continue;
-      assert.ok(suya.estado === 'aplicada' || suya.razon, deQuien);
-      const veces = {
-        pendiente: () =>
-          eleccion === 'asi'
-            ? renglones(una, 'respuestas_pendientes.jsonl').filter(r => r.vez === rid)
-            : una
-                .leer('pendientes.json')
-                .pendientes.flatMap((p: Dicho) => p.platica_socio ?? [])
-                .filter((p: Dicho) => p.decision === rid),
-        pregunta: () =>
-          una.leer('preguntas.json').preguntas.filter((q: Dicho) => q.respuesta?.vez === rid),
-        papel: () =>
-          renglones(una, 'sellos.jsonl').filter(s => s.decide === 'aprobar' && s.vez === rid),
-      }[clase]!();
-      assert.equal(veces.length, suya.estado === 'aplicada' ? 1 : 0, `una vez: ${deQuien}`);
+      const aplicada = suya.estado === 'aplicada';
+      assert.ok(aplicada || suya.razon, deQuien);
+      const veces = quedo(una, mandada);
+      // Si alguien ya había contestado lo mismo, queda la suya; lo que se le escribe al asistente, de los dos.
+      const yaEstabaAsi = mandadas.some(
+        otra =>
+          [otra.para, otra.clase, otra.id, otra.eleccion].join() ===
+            [para, clase, id, eleccion].join() && quedo(una, otra) === 1,
+      );
+      if (aplicada && eleccion !== 'platica' && veces === 0 && yaEstabaAsi) continue;
+      assert.equal(veces, aplicada ? 1 : 0, `una vez: ${deQuien}`);
     }
   }
   for (const [n, una] of compus.entries())

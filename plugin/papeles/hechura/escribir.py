@@ -92,14 +92,18 @@ def _revisar_nota(apartados: Any) -> None:
         raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
 
 
+def _siempre_si(trabajo: Path, estado: dict[str, Any]) -> None:
+    """Había dicho que no se podía, y su papel ya había quedado como estaba, o esperando."""
+    if estado.get("no_se_pudo"):
+        avance.anotar_papel(trabajo, estado["ejercicio"], estado["rubro"], estado["papel"], "elaborando", corrida=estado["id"])
+        corridas.anotar(trabajo, estado["id"], no_se_pudo=None)
+
+
 def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str, Any]]) -> str:
     papel = estado["papel"]
     nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
     partes = [f"# Nota de revisión: {papel}"]
-    if estado.get("no_se_pudo"):
-        # Siempre sí se pudo: su papel ya había quedado como estaba, o esperando.
-        avance.anotar_papel(trabajo, estado["ejercicio"], estado["rubro"], papel, "elaborando", corrida=estado["id"])
-        corridas.anotar(trabajo, estado["id"], no_se_pudo=None)
+    _siempre_si(trabajo, estado)
     partes += [
         f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
         for n, uno in enumerate(apartados, 1)
@@ -274,9 +278,12 @@ def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> st
         _exigir_que_se_calculen(cambios)
         cambios = como_se_citan(trabajo, estado["ejercicio"], cambios)
         quedaron = cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes))
+        _siempre_si(trabajo, estado)
         return "\n".join([*quedaron, *_de_lo_que_cita(trabajo, estado, libro)])
     if documento.exists():
         if ajustes:
             raise Falla("De un documento de Word no se juntan los ajustes: escribe el papel con escribir_papel.")
-        return "\n".join(cambiar_texto.cambiar(documento, cambios))
+        quedaron = cambiar_texto.cambiar(documento, cambios)
+        _siempre_si(trabajo, estado)
+        return "\n".join(quedaron)
     raise Falla("En tu mesa no está el papel: escríbelo completo con escribir_papel o, si es de Word, con escribir_documento.")

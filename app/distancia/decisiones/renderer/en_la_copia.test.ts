@@ -6,6 +6,7 @@ import { paraLaLista } from '../comun/lista.ts';
 import type { Decidido, Decision, PedidoDeDecidir } from '../comun/registros.ts';
 
 const [EMPRESA, COMPU] = ['e'.repeat(32), 'c'.repeat(32)];
+const NOTA = { id: '/n', titulo: 'N', conTitulo: false, ubicacion: '', texto: 'x', citas: [] };
 let pagina: Prueba;
 let decisiones: Decision[];
 let contesta: Decidido | null;
@@ -17,6 +18,7 @@ before(async () => {
     {
       misDecisiones: () => paraLaLista({ decisiones }, Date.now()),
       cerrarVista: () => true,
+      abrirNota: () => ({ nota: NOTA }),
       vistas: () =>
         new Promise(listo => {
           vistas.llegan = listo;
@@ -296,4 +298,27 @@ test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo 
     assert.equal(vistas.abiertas, abiertas);
     await copia({}, { mientras });
   }
+});
+
+test('la nota que cambió mientras se veía su copia se revisa como está hoy', async () => {
+  const papel = { rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c1' };
+  const avance = { rubros: [{ clave: '500', nombre: 'Bancos' }], papeles: [papel] };
+  const nota = { id: 'n1', compu: COMPU, rubro: '500', papel: 'Bancos', nota: 'bancos.md' };
+  const con = (huella: string) =>
+    copia(
+      { indice: [{ ...nota, archivo: 'Bancos.md', huella, fuentes: [] }] },
+      {
+        avance,
+        correcciones: { yo: { nombre: 'Rosa' }, decide: { puede: true }, esperaSocio: [] },
+      },
+    );
+  await con('v1');
+  await ver(`$('#lista-revisar .plegable-boton').click()`);
+  await pagina.hasta(`boton('#revisar-filas', 'Revisar')`);
+  await con('v2');
+  await pica('#revisar-filas', 'Leer');
+  await ver(`$('#nota-cerrar').click()`);
+  await pica('#revisar-filas', 'Revisar');
+  assert.ok(await ver(`JSON.stringify(localStorage).includes('d:n1:v2')`));
+  assert.equal(await ver(`$('#aprobar .fuente-abierta')?.title`), 'Ya lo abriste desde aquí');
 });

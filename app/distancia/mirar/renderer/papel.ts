@@ -75,6 +75,10 @@ async function pedir(
   ponerPedidos('pedidos' in dicho ? dicho.pedidos : pedidosVista);
 }
 
+/** La de una nota puede ser otra desde que se pintó su renglón: se ve igual, y no se hace otra vez. */
+const laDeHoy = (papel: Papel, entrada: EntregaDeCopia): EntregaDeCopia =>
+  (entrada.nota && sabeDe(papel)?.entrada) || entrada;
+
 function botonDe(
   papel: Papel,
   { boton: dice }: Control,
@@ -85,7 +89,7 @@ function botonDe(
   if (!dice) return null;
   const { que, texto, titulo } = dice;
   if (que === 'leer')
-    return botonLeer(entrada.nota!, entrada.carpeta, () => anotarAbierta(entrada));
+    return botonLeer(entrada.nota!, entrada.carpeta, () => anotarAbierta(laDeHoy(papel, entrada)));
   const suyo = boton(que === 'abrir' ? 'boton-acento ver' : 'boton-vidrio ver', texto);
   suyo.title = titulo;
   if (que === 'abrir') {
@@ -104,7 +108,8 @@ function botonDe(
 /** Se aprueba, o se le pide un cambio. `pedido`: con el que llegó su copia; el que es una nota viene en la que se ve. */
 function botonRevisar(papel: Papel, entrada: EntregaDeCopia, pedido?: string): HTMLElement {
   const suyo = boton('boton-acento a-distancia', 'Revisar', async () => {
-    const error = await abrirAprobarDistancia(papel, entrada, comoSeAbre(entrada, pedido));
+    const hoy = laDeHoy(papel, entrada);
+    const error = await abrirAprobarDistancia(papel, hoy, comoSeAbre(hoy, pedido));
     if (error) noSeAbrio(suyo, error);
   });
   return suyo;
