@@ -80,8 +80,13 @@ function armar() {
 }
 let partes: ReturnType<typeof armar> | null = null;
 
+/** Lo que se preguntó antes y llega después ya no dice cómo está. */
+let vez = 0;
+
 export async function revisarAvisoDisco(): Promise<void> {
+  const esta = ++vez;
   const vista = await varemo.disco().catch(() => null);
+  if (esta !== vez) return;
   pintarParte(vista);
   ponerOculto($(`#${AVISO}`)!, !vista?.avisar);
   if (!vista?.avisar || !vista.aviso) return;
