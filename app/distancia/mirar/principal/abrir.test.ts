@@ -205,7 +205,7 @@ test('la que ya no se puede ver sale de la pantalla; si sólo falló la nube, se
   assert.deepEqual([aqui.quitadas, aqui.mostradas.length, aqui.bajadas], [1, 0, 2]);
 });
 
-test('la que un momento no se deja leer se queda; la de otra compu no toma su lugar', async () => {
+test('la que un momento no se deja leer se queda; si la auditoría pasó a otra compu, se sigue la suya', async () => {
   const { aqui, dejar, abrir } = compu();
   dejar('ana', []);
   dejar('luis', []);
@@ -221,7 +221,10 @@ test('la que un momento no se deja leer se queda; la de otra compu no toma su lu
 
   aqui.lista.vistas = aqui.lista.vistas!.filter(una => una.compu !== 'ana');
   await volverAMostrar();
-  assert.deepEqual([aqui.quitadas, aqui.mostradas.length], [1, 1]);
+  await volverAMostrar();
+  assert.deepEqual([aqui.quitadas, aqui.mostradas.at(-1)?.soloVer.compu], [0, 'luis']);
+  const aperturas = ['ana', 'luis'].map(compu => ({ empresa: 'e', compu }));
+  assert.deepEqual(aqui.aperturas, aperturas);
 });
 
 test('sólo se abre lo que está entre las copias', async () => {

@@ -93,6 +93,12 @@ export function crearAbrir(piezas: Piezas) {
     mientras: piezas.mientrasFoto ? piezas.mientrasFoto() : visitas.mientras(clave, copia),
   });
 
+  /** La que se pidió o se veía pudo ya no estar, porque la auditoría pasó a otra compu: se sigue la que se enseña. */
+  function seguir(cual: Cual, { soloVer: { compu, empresa } }: RegistroDeCopia): void {
+    if (abierta?.compu !== compu && !piezas.mientrasFoto) piezas.anotarApertura({ empresa, compu });
+    abierta = { ...cual, compu };
+  }
+
   async function volverAMostrar(): Promise<unknown> {
     const esta = vez;
     if (!abierta) return;
@@ -100,14 +106,18 @@ export function crearAbrir(piezas: Piezas) {
     const cual = abierta;
     if (!cual || esta !== vez) return;
     const { compu, ejercicio, empresa } = cual;
-    if (!copias.copiasDe(empresa, ejercicio).some(una => una.compu === compu)) {
+    const suyas = copias.copiasDe(empresa, ejercicio);
+    if (!suyas.some(una => una.compu === compu)) {
       if (!contesto(lista)) return;
-      abierta = null;
-      return piezas.quitar({ empresa, ejercicio });
+      if (suyas.length === 0) {
+        abierta = null;
+        return piezas.quitar({ empresa, ejercicio });
+      }
     }
     const hecha = await armar(cual);
     // Sigue ahí y ahora no se dejó leer: se queda la que se ve.
     if (!hecha || esta !== vez) return;
+    seguir(cual, hecha.copia);
     if (!piezas.mientrasFoto && (await piezas.estaEnfrente()))
       await visitas.revisar(hecha.clave, hecha.copia, contesto(lista));
     if (esta === vez) piezas.mostrar(conMientras(hecha));
@@ -132,13 +142,8 @@ export function crearAbrir(piezas: Piezas) {
       };
       const hecha = await armar(cual);
       if (!hecha || esta !== vez) return null;
-      // La que se pidió pudo ya no estar: se sigue la que se enseña.
-      abierta = { ...cual, compu: hecha.copia.soloVer.compu };
-      if (!piezas.mientrasFoto) {
-        await visitas.revisar(hecha.clave, hecha.copia, false);
-        const { empresa, compu } = hecha.copia.soloVer;
-        piezas.anotarApertura({ empresa, compu });
-      }
+      seguir(cual, hecha.copia);
+      if (!piezas.mientrasFoto) await visitas.revisar(hecha.clave, hecha.copia, false);
       return esta === vez ? conMientras(hecha) : null;
     },
     cerrarVista() {

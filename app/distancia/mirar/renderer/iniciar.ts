@@ -21,11 +21,9 @@ import { iniciarVivas } from './viva.ts';
 const SE_FUE =
   'que veías ya no está: su compu dejó de mandarla, o la auditoría dejó de ser de las tuyas.';
 
-/** La misma copia, más nueva. La de otra, o la que llega cuando ya no se ve, no se pinta. */
+/** Más nueva, o de la compu a la que pasó. La de otra, o la que llega cuando ya no se ve, no se pinta. */
 export function alDiaLaCopia(nueva: RegistroDeCopia): void {
-  const { empresa, compu } = nueva.soloVer;
-  const seVe = soloVer?.empresa === empresa && soloVer.compu === compu;
-  if (!seVe || visor?.ejercicio !== nueva.ejercicio) return;
+  if (soloVer?.empresa !== nueva.soloVer.empresa || visor?.ejercicio !== nueva.ejercicio) return;
   pintarVisor(nueva);
   void vueltaDeLasDecisiones();
 }

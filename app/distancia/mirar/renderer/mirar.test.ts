@@ -382,6 +382,13 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
   await pagina.asienta();
   assert.ok(await ver(`$('#solo-ver-encargado .segmento') !== null`));
   assert.equal(await ver(`$('#solo-ver-texto').textContent`), 'Más nueva');
+  // La auditoría pasó a otra compu: se sigue viendo, ya de la que la lleva.
+  const deOtra = {
+    ...copiaCon({ compu: 'otra', texto: 'La lleva Luis' }),
+    trabajo: '/copias/otra',
+  };
+  await ver(`alDiaLaCopia(${JSON.stringify(deOtra)})`);
+  assert.equal(await ver(`$('#solo-ver-texto').textContent`), 'La lleva Luis');
 });
 
 test('en una copia, ninguna tarjeta queda vacía por los botones que ahí no sirven', async () => {
