@@ -26,4 +26,11 @@ test('lo que no se aplicó se avisa una vez, también al abrir otra vez; lo de a
   const aprobar = ['Bancos', 'Caja'].map(papel => ({ ...una(papel), que: `Aprobar “${papel}”` }));
   await decir(aprobar);
   assert.match(avisos[2]!, /\| Aprobar “Bancos” y aprobar “Caja”\.$/);
+  // Dos auditorías tienen cada una su P5; lo mismo, decidido en dos compus, se dice una vez.
+  const p5 = una('P5');
+  await decir([p5, { ...p5, id: 'otra vez' }, { ...p5, id: 'de otra', auditoria: 'Cobre, 2026' }]);
+  assert.match(
+    avisos[3]!,
+    /2 cosas .*\| “Así” en P5 \(Añil, 2026\) y “Así” en P5 \(Cobre, 2026\)\.$/,
+  );
 });

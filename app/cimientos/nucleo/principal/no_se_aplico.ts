@@ -26,7 +26,10 @@ export interface NoSeAplico {
 /** «Aprobar “Bancos” y aprobar “Caja”». */
 const seguida = (que: string) => que.replace(/^\p{Lu}(?=\p{Ll}*r )/u, letra => letra.toLowerCase());
 
-export function avisoNoSeAplico(unas: readonly NoSeAplico[]): { titulo: string; texto: string } {
+export function avisoNoSeAplico(todas: readonly NoSeAplico[]): { titulo: string; texto: string } {
+  // Lo que decidió igual en dos de sus compus es una sola cosa.
+  const unas = [...new Map(todas.map(una => [`${una.auditoria}|${una.que}`, una])).values()];
+  const deVarias = new Set(unas.map(({ auditoria }) => auditoria)).size > 1;
   const [una] = unas;
   if (una && unas.length === 1) {
     const de = una.auditoria ? `${una.auditoria}: ` : '';
@@ -34,7 +37,14 @@ export function avisoNoSeAplico(unas: readonly NoSeAplico[]): { titulo: string; 
   }
   return {
     titulo: `No se aplicaron ${unas.length} cosas que decidiste`,
-    texto: conPunto(enumerar(unas.map(({ que }, i) => (i === 0 ? que : seguida(que))))),
+    texto: conPunto(
+      enumerar(
+        unas.map(({ que, auditoria }, i) => {
+          const dicha = i === 0 ? que : seguida(que);
+          return deVarias && auditoria ? `${dicha} (${auditoria})` : dicha;
+        }),
+      ),
+    ),
   };
 }
 

@@ -111,7 +111,7 @@ export function avisoContesto(
   const cuales =
     nuevos.length === 1
       ? `${primero.id} · ${queDice(primero)}`
-      : `${enumerar(nuevos.map(({ id }) => id))}.`;
+      : `${enumerar(distintos(nuevos.map(({ id }) => id)))}.`;
   return { titulo: `${asistentes} de ${quienes}`, texto: `${en(empresa)}${cuales}` };
 }
 
@@ -177,7 +177,10 @@ export function avisoAplicado(dichas: readonly Aplicada[], empresa = ''): Aviso 
     return { titulo, texto: `${en(empresa)}${texto}.` };
   }
   const quienes = distintos(hechas.map(({ quien }) => quien || 'tu equipo'));
-  const cuales = enumerar(hechas.map(una => (una.clase === 'papel' ? elPapel(una) : una.id!)));
+  // Dos personas, o una dos veces, pudieron contestar lo mismo.
+  const cuales = distintos(hechas.map(una => (una.clase === 'papel' ? elPapel(una) : una.id!)));
+  const [delMismo, lista] =
+    cuales.length === 1 ? [` de ${cuales[0]}`, ''] : ['', `: ${enumerar(cuales)}`];
   const bien = hechas.filter(({ estado }) => estado === 'aplicada').length;
   const mal = hechas.length - bien;
   const como =
@@ -187,7 +190,7 @@ export function avisoAplicado(dichas: readonly Aplicada[], empresa = ''): Aviso 
         ? 'no se aplicaron'
         : `${bien} ya ${uno(bien, 'quedó', 'quedaron')} aquí y ${mal} no se ${uno(mal, 'aplicó', 'aplicaron')}`;
   return {
-    titulo: `${conMayuscula(enumerar(quienes))} ${uno(quienes.length, 'contestó', 'contestaron')} ${hechas.length} cosas`,
-    texto: `${en(empresa)}${como}: ${cuales}.`,
+    titulo: `${conMayuscula(enumerar(quienes))} ${uno(quienes.length, 'contestó', 'contestaron')} ${hechas.length} cosas${delMismo}`,
+    texto: `${en(empresa)}${como}${lista}.`,
   };
 }

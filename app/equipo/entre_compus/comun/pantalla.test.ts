@@ -131,6 +131,11 @@ test('los avisos cuentan lo que llegó y lo que se aplicó', () => {
   assert.equal(avisoAplicado([primera])!.texto, 'ya quedó aquí, y falta la firma del socio.');
   const ninguna = avisoAplicado([hechas[1]!, { ...hechas[0]!, estado: 'no_aplicada' }]);
   assert.equal(ninguna!.texto, 'no se aplicaron: “Bancos” y P3.');
+  // Dos personas contestaron lo mismo.
+  assert.deepEqual(avisoAplicado([hechas[0]!, { ...hechas[0]!, quien: 'Luis' }]), {
+    titulo: 'Ana y Luis contestaron 2 cosas de P3',
+    texto: 'ya quedaron aquí.',
+  });
 });
 
 test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede pasar', () => {
