@@ -8,6 +8,8 @@ export interface Parte {
   /** Qué hacer con eso. */
   que?: string;
   papeles: readonly string[];
+  /** A alguien le toca algo: con el legajo cerrado ya no es cierto. */
+  leToca?: true;
   /** La falla de la que habla: se puede ver lo que se mandó. */
   falla?: { clave: string; pendiente: boolean; noSalio: boolean };
 }

@@ -219,8 +219,10 @@ export function crearMientras(piezas: Piezas) {
           deMemoria(trabajo => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null)),
           deMemoria(piezas.fallas),
         ],
-        (suyo, todas, abiertas, fuera, horas, semana, hizo, deEquipo, fallas) => {
+        (suyo, todas, abiertas, fuera, horas, semana, hizo, delEquipo, fallas) => {
           const hecho: readonly string[] = JSON.parse(hizo);
+          const cerrada = !seTrabaja(suyo);
+          const deEquipo = cerrada ? delEquipo.filter(({ leToca }) => !leToca) : delEquipo;
           const paso =
             suyo && fuera && horas !== null
               ? mientrasNoEstabas({
@@ -230,7 +232,7 @@ export function crearMientras(piezas: Piezas) {
                   papeles: suyo.papeles,
                   preguntas: abiertas ?? [],
                   semana,
-                  cerrada: !seTrabaja(suyo),
+                  cerrada,
                 })
               : null;
           if (hecho.length === 0 && deEquipo.length === 0 && fallas.length === 0) return paso;

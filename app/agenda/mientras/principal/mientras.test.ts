@@ -126,3 +126,24 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   const vistas = Object.keys(JSON.parse(readFileSync(join(datos, 'visto.json'), 'utf8')));
   assert.deepEqual([vistas.length, vistas.includes('/a')], [60, false]);
 });
+
+test('con el legajo cerrado no se dice que algo de otra compu espera a alguien', async () => {
+  const paso = { tono: 'ok', texto: 'Luis aprobó 1 papel', papeles: ['Caja'] };
+  const espera = { ...paso, texto: '1 terminó en la compu de Luis: espera revisión', leToca: true };
+  const mientras = crearMientras({
+    datos: carpetaPasajera(),
+    limites: () => null,
+    delEquipo: async () => [paso, espera],
+    fallas: async () => [],
+  } as never);
+  const dice = async (legajo: object) => {
+    const clave = mientras.clave(
+      async () => ({ rubros: [], papeles: [], legajo }) as unknown as Avance,
+      async () => [],
+      async () => [],
+    );
+    return (await clave(nuevaVuelta('/a', puerta, null)))?.partes.map(({ texto }) => texto);
+  };
+  assert.deepEqual(await dice({}), [paso.texto, espera.texto]);
+  assert.deepEqual(await dice({ cerrado: '2026-05-20' }), [paso.texto]);
+});

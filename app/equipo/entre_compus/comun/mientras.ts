@@ -79,6 +79,7 @@ const faltaElSocio = (papeles: readonly PapelDeOtra[], de: CompuDelEquipo, yo: s
   aprobados(papeles, de, yo).map(parte => ({
     ...parte,
     tono: 'azul',
+    leToca: true,
     texto: `${parte.texto}: ${parte.papeles.length === 1 ? 'espera' : 'esperan'} al socio que firma`,
   }));
 
@@ -111,7 +112,7 @@ function deUna(una: CompuDelEquipo, desde: Desde, yo: string): Parte[] {
       const ahi = suyos.filter(({ estado }) => estados.includes(estado));
       if (ahi.length === 0) return [];
       const como = (ahi.length === 1 ? uno : varios)(compuDe(una));
-      return [{ tono, texto: `${ahi.length} ${como}`, papeles: nombres(ahi) }];
+      return [{ tono, texto: `${ahi.length} ${como}`, papeles: nombres(ahi), leToca: true }];
     }),
   ];
 }
