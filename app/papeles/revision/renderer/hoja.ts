@@ -39,6 +39,7 @@ import {
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
@@ -183,7 +184,7 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
   const enPanel = origen.enEstePanel
     ? respuestasSinEntrar(papel, visor?.pendientes?.abiertas ?? [])
     : [];
-  const ids = [...new Set([...recien, ...enPanel])];
+  const ids = [...new Set([...recien, ...enPanel])].sort(alfabetico);
   const { titulo, texto } = origen.sinEntrar;
   if (cambio) return;
   // Ya entraron todas.
@@ -207,9 +208,10 @@ function verLosNuevos(esta: Abierta): boolean {
   // El que apenas se anotó llega al panel un momento después.
   const siguen = pendientes.filter(({ id }) => hoy.has(id) || !enPanel.has(id));
   for (const id of hoy) enPanel.add(id);
-  if (nuevos.length === 0 && siguen.length === pendientes.length) return false;
   esta.pendientes = [...siguen, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
+  // El que se acaba de contestar también lo dice.
   pintarPendientes(origen.pendientes(esta));
+  if (nuevos.length === 0 && siguen.length === pendientes.length) return false;
   // Apagado, su aviso ya dice por qué no se aprueba.
   if (aprobar().ariaDisabled === 'true') return false;
   esta.pregunto = false;

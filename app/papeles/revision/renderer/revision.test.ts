@@ -403,9 +403,12 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await aprobar();
   assert.deepEqual(pedidos[0]?.pendientes, ['P1', 'P3']);
   const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
-  await llegan([{ ...suyo, contestada }, suelto]);
+  await llegan([{ ...suyo, contestada }, suelto, otro]);
   await pagina.asienta();
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P1/s);
+  assert.match(await ver(`$('#aprobar-pendientes').textContent`), /P1[^P]*Contestada.*P3/s);
+  await llegan([{ ...suyo, contestada }, suelto]);
+  await pagina.asienta();
   // El que ya se resolvió deja de contar.
   assert.equal(await ver(`$('#aprobar-boton').textContent`), 'Aprobar con 1 pendiente');
   await llegan([suelto]);
