@@ -150,11 +150,14 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
   }
 
   function cerrarCajas() {
+    const suya = (escribe ?? sinNombre)?.eleccion;
+    const lugar = botonesDe(datos).findIndex(({ eleccion }) => eleccion === suya);
     recordar(true);
     escribe = sinNombre = null;
     decir('');
     pintar();
-    fila.querySelector('button')?.focus({ preventScroll: true });
+    // Al que la abrió: en el primero, Enter contestaría otra cosa.
+    fila.querySelectorAll('button')[lugar]?.focus({ preventScroll: true });
   }
 
   function abrirCaja(suyo: BotonDeTarjeta) {

@@ -61,7 +61,7 @@ const pregunta = (id: string, mas: object = {}) =>
 const llegan = (...preguntas: Tarjeta[]) =>
   chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', preguntas })})`);
 const picar = async (id: string, texto: string) => {
-  await chat.ver(`en('${id}', '${texto}').click()`);
+  await chat.ver(`(b => (b.focus(), b.click()))(en('${id}', '${texto}'))`);
   await chat.asienta();
 };
 /** Lo recomendado: pregunta antes, ahí mismo. */
@@ -169,6 +169,8 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
   assert.deepEqual(await escrito(), ['La utilidad']);
   // Cerrada para leer otra cosa, ya no se abre sola; lo escrito regresa con ella.
   await picar('Q1', 'Cancelar');
+  await chat.asienta();
+  assert.equal(await chat.ver(`document.activeElement.textContent`), 'Platicarlo', 'y no en “Así”');
   await chat.ver('otraVez()');
   await chat.asienta();
   assert.deepEqual(await escrito(), []);
