@@ -1467,6 +1467,10 @@ with avance.cambiar(casa, "2026") as del_ano:
   await correr(ana, 'solicitudes.py', ['copiado']);
   await juntar(ana, julian);
   assert.equal(await copio(), 'Alguien');
+  // Y que ya lleva la liga, aunque alguien guarde otra vez la misma.
+  const misma = ['liga', '--url', 'https://1drv.ms/f/suyo', '--quien', 'Julián'];
+  await julian.correr(misma, undefined, 'solicitudes.py');
+  assert.equal(await copio(), 'Alguien');
 
   // Lo que alguien recibe o quita en una, también.
   const { id } = solicitudes(julian).solicitudes.find(({ pide: que }: Dicho) => /renta/.test(que));

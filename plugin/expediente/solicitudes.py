@@ -4,7 +4,7 @@
       "solicitudes": [{"id": "S1", "area": "Bancos", "pide": "Los estados de cuenta de sus dos cuentas.",
                        "visita": "preliminar", "para": "2026-10-12", "desde": "2026-01", "hasta": "2026-09",
                        "estado": "pendiente", "fecha": …, "dijeron": {"texto": …, "fecha": …}}],
-      "copiado": {"quien": …, "fecha": …, "cosas": ["S1", "P4"], "liga": la que llevaba, si se copió en esta compu},
+      "copiado": {"quien": …, "fecha": …, "cosas": ["S1", "P4"], "liga": la que llevaba},
       "por_areas": {…},    igual, de quien sólo ha copiado unas; no sale de esta compu
       "correos": [{"quien": …, "fecha": …, "cosas": ["S1", "P4"]}],
       "liga": {"url": …, "sitio": "OneDrive", "quien": …, "fecha": …}}}}
@@ -191,7 +191,7 @@ def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
 
 
 def lleva_la_liga(copia: dict[str, Any], liga: dict[str, str]) -> bool:
-    """La que se copió en otra compu no dice cuál llevaba: vale su hora."""
+    """Las versiones de antes no anotaban cuál llevaba: vale su hora."""
     return copia.get("liga") == liga["url"] or ("liga" not in copia and copia["fecha"] > str(liga.get("fecha") or ""))
 
 

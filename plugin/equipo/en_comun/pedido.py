@@ -31,7 +31,7 @@ def _correo(uno: dict[str, Any], pide: dict[str, str], compu: str) -> dict[str, 
     """Los pendientes que también llevaba van con su compu: en las demás hay otro con el mismo número."""
     suyas = sorted({pide[id] for id in uno["cosas"] if id in pide})
     suyos = sorted(id if de_cual(id)[1] else en_otra(id, compu) for id in uno["cosas"] if id not in pide)
-    dicho = {**{campo: uno[campo] for campo in ("quien", "fecha")}, "pide": suyas}
+    dicho = {**{campo: uno[campo] for campo in ("quien", "fecha", "liga") if campo in uno}, "pide": suyas}
     return {**dicho, **({"pendientes": suyos} if suyos else {})}
 
 
@@ -72,7 +72,7 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
         return False
     if tipo in (COPIADO, MANDADO):
         listas = isinstance(valor.get("pide"), list) and isinstance(valor.get("pendientes", []), list)
-        return lugar in (COPIADO, f"{MANDADO}{valor['fecha']}") and listas
+        return lugar in (COPIADO, f"{MANDADO}{valor['fecha']}") and listas and isinstance(valor.get("liga", ""), str)
     textos = all(isinstance(valor.get(campo, ""), str) for campo in DICEN[tipo][1])
     registros = all(isinstance(valor.get(campo, {}), dict) for campo in ("dijeron", "llego"))
     return textos and registros and valor["estado"] in ESTADOS and lugar == f"{COSA}{plano(valor['pide'])}"
@@ -121,7 +121,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                 if not cosas.keys() >= set(valor["pide"]):
                     continue
                 suyas = [cosas[uno] for uno in valor["pide"]] + [_pendiente(str(uno), mias) for uno in valor.get("pendientes", [])]
-                suyo = {"quien": valor["quien"], "fecha": valor["fecha"], "cosas": suyas}
+                suyo = {**{campo: valor[campo] for campo in ("quien", "fecha", "liga") if campo in valor}, "cosas": suyas}
                 if lugar == COPIADO:
                     del_ano["copiado"] = suyo
                 else:
