@@ -1,7 +1,7 @@
 // Las copias de las auditorías: bajan en piezas cifradas, así se guardan, y se abren sólo para leerse.
 import type { EncabezadoPieza, TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
-import { lasQueSeSiguen } from '../../app/distancia/copias/comun/juntar.ts';
+import { lasQueSeSiguen } from '../../app/distancia/copias/comun/las_que_cuentan.ts';
 import {
   type Archivos,
   type CopiaAbierta,

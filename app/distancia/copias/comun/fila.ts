@@ -5,7 +5,7 @@ import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
 import { alDia, sigueEnLinea } from './al_dia.ts';
-import { CERRADO, comoCerrada, numero, resumenDe, resumenJunto } from './juntar.ts';
+import { resumenJunto } from './juntar.ts';
 import { conEjercicio, laMasFuerte, nombreDe, POR_QUE, quienLleva } from './nombres.ts';
 import { enOrden, loQueEspera, pastillasAvance } from './pastillas.ts';
 import type {
@@ -16,6 +16,7 @@ import type {
   CopySummary,
   QuienMiraLaTabla,
 } from './registros.ts';
+import { CERRADO, comoCerrada, numero, resumenDe } from './resumen.ts';
 
 /** «23 de febrero»; vacío si no es una fecha. */
 const fechaCorta = (fecha: unknown): string => fechaLarga(fecha, false);

@@ -1,7 +1,7 @@
 // Las copias que varias compus mandan de una misma auditoría se cuentan como una sola.
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
+import { loQueCuenta } from './las_que_cuentan.ts';
 import { nombreDe } from './nombres.ts';
 import type {
   AvanceDeCopia,
@@ -10,6 +10,7 @@ import type {
   CopySummary,
   TeEsperaDeCopia,
 } from './registros.ts';
+import { CERRADO, comoCerrada, numero, resumenDe } from './resumen.ts';
 
 /** Una copia que no se pudo leer va siempre sola: tampoco con la de otro año. */
 const claveDe = ({ empresa, ejercicio, compu, error }: CopyEntry): string =>
@@ -28,25 +29,6 @@ export function juntar(copias: readonly CopyEntry[]): CopyGroup[] {
     .map(grupo => ({ ...grupo, compus: grupo.compus.sort(masNueva) }))
     .sort((a, b) => alfabetico(nombreDe(a.compus[0]!), nombreDe(b.compus[0]!)));
 }
-
-/** Lo escribió otra compu, quizá de otra versión: lo que no tiene su forma cuenta como que no viene. */
-export function resumenDe({ resumen }: Pick<CopyEntry, 'resumen'>): CopySummary {
-  const suyo = esRegistro(resumen) ? resumen : {};
-  const { avance, equipo, fechas, te_espera, ...demas } = suyo;
-  return {
-    ...demas,
-    ...(esRegistro(avance) && { avance }),
-    ...(esRegistro(te_espera) && { te_espera }),
-    ...(esRegistro(equipo) && { equipo: equipo as CopySummary['equipo'] }),
-    ...(Array.isArray(fechas) && {
-      fechas: fechas.filter(esRegistro as (una: unknown) => boolean),
-    }),
-  };
-}
-
-/** Lo que no es un número no cuenta. */
-export const numero = (valor: unknown): number =>
-  typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
 
 type Cuentas = Readonly<Record<string, unknown>>;
 const suma = (numeros: readonly number[]) => numeros.reduce((a, b) => a + b, 0);
@@ -99,85 +81,18 @@ function teEsperaJunto(copias: readonly TeEsperaDeCopia[]): TeEsperaDeCopia {
   };
 }
 
-/**
- * De una compu sin acceso queda lo que llevaba aprobado; lo demás lo sigue otra. Si su persona entró otra vez, eso ya
- * viene en su copia de ahora.
- */
-function loQueQueda(una: CopyEntry, vivas: readonly CopyEntry[]): AvanceDeCopia {
-  const { aprobados, papeles } = resumenDe(una).avance ?? {};
-  const suyas = vivas.filter(({ persona }) => persona === una.persona);
-  const yaVienen = suma(suyas.map(viva => numero(resumenDe(viva).avance?.terminados)));
-  const quedan = Math.max(0, numero(aprobados) - yaVienen);
-  return { papeles: numero(papeles), terminados: quedan, aprobados: quedan };
-}
-
-/** De cuáles compus ya se sabe: las que mandaron su copia, y las que ya no la llevan y van en la de otra. */
-export const deCualesSeSabe = (copias: readonly CopyEntry[]): string[] =>
-  copias.flatMap(una => [una.compu, ...textos(resumenDe(una).avance?.ya_cuenta)]);
-
-/** Lo que llevan las compus cuya copia no está, como lo supo la más nueva de las que sí: sin eso saldría por hacer. */
-function sinSuCopia(sanas: readonly CopyEntry[]): AvanceDeCopia[] {
-  const [masAlDia] = sanas.toSorted(masNueva);
-  const { en_otras } = (masAlDia && resumenDe(masAlDia).avance) ?? {};
-  const estan = deCualesSeSabe(sanas);
-  return Object.entries(esRegistro(en_otras) ? en_otras : {}).flatMap(([compu, avance]) =>
-    esRegistro(avance) && !estan.some(una => una.startsWith(compu)) ? [avance] : [],
-  );
-}
-
-/**
- * Lo que queda de esa compu ya viene en la copia de otra: se le quitó el acceso, o su auditoría pasó a otra. Si después mandó
- * la suya, es que sigue trabajando.
- */
-export const yaVaEnOtra = (una: CopyEntry, todas: readonly CopyEntry[]): boolean =>
-  todas.some(
-    otra =>
-      otra.empresa === una.empresa &&
-      otra.ejercicio === una.ejercicio &&
-      (Boolean(una.quitada) || (una.hora ?? '') < (otra.hora ?? '')) &&
-      textos(resumenDe(otra).avance?.ya_cuenta).some(compu => una.compu.startsWith(compu)),
-  );
-
-/** La compu que se cambió por otra ya no aplica nada: lo que ahí esperaba se decide en la nueva. */
-export const lasQueSeSiguen = <Una extends CopyEntry>(todas: readonly Una[]): Una[] =>
-  todas.filter(una => una.quitada || !yaVaEnOtra(una, todas));
-
-export const CERRADO = 'cerrado';
-
-/** Como la va a contar esa compu en cuanto lo sepa: ya sólo se contesta lo que pregunta su asistente. */
-export function comoCerrada(una: CopySummary): CopySummary {
-  // Si ya lo sabe, lo que cuenta es de un cambio que alguien abrió después.
-  if (una.legajo === CERRADO) return una;
-  const { avance, te_espera, ...resumen } = una;
-  const { contestar } = te_espera ?? {};
-  return {
-    ...resumen,
-    avance: { ...avance, por_aprobar: 0 },
-    te_espera: { ...(contestar && { contestar }) },
-    legajo: CERRADO,
-  };
-}
-
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
-  const estan = copias.filter(({ error }) => !error);
-  const faltan = sinSuCopia(estan);
-  const sanas = estan.filter(una => !yaVaEnOtra(una, estan));
-  const [primera = copias[0]] = sanas;
-  if (sanas.length + faltan.length < 2) return primera ? resumenDe(primera) : {};
-  const vivas = sanas.filter(({ quitada }) => !quitada);
-  // Si ya no entra ninguna, es lo último que se supo.
-  const cuentan = vivas.length > 0 ? vivas : sanas;
-  const dichos = cuentan.toSorted(masNueva).map(resumenDe);
+  const { papeles, resumenes } = loQueCuenta(copias);
+  if (resumenes.length + papeles.length < 2) return resumenes[0] ?? resumenDe(copias[0] ?? {});
   // El legajo es uno: la que estaba apagada cuando se cerró lo sabe después.
-  const seCerro = dichos.some(({ legajo }) => legajo === CERRADO);
-  const resumenes = seCerro ? dichos.map(comoCerrada) : dichos;
-  const quedan = sanas.filter(una => !cuentan.includes(una)).map(una => loQueQueda(una, vivas));
-  const equipos = resumenes.map(({ equipo }) => equipo ?? {});
+  const seCerro = resumenes.some(({ legajo }) => legajo === CERRADO);
+  const todos = seCerro ? resumenes.map(comoCerrada) : resumenes;
+  const equipos = todos.map(({ equipo }) => equipo ?? {});
   const claves = [...new Set(equipos.flatMap(equipo => Object.keys(equipo)))];
   return {
-    ...resumenes[0],
-    avance: avanceJunto([...resumenes.map(({ avance }) => avance ?? {}), ...quedan, ...faltan]),
-    te_espera: teEsperaJunto(resumenes.map(({ te_espera }) => te_espera ?? {})),
+    ...todos[0],
+    avance: avanceJunto([...todos.map(({ avance }) => avance ?? {}), ...papeles]),
+    te_espera: teEsperaJunto(todos.map(({ te_espera }) => te_espera ?? {})),
     ...(claves.length > 0 && { equipo: juntas(equipos, claves, suma) as Record<string, number> }),
   };
 }

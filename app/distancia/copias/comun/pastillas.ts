@@ -1,7 +1,7 @@
 // En qué va una auditoría del despacho y qué espera de quien la mira, en pastillas.
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
-import { numero } from './juntar.ts';
 import type { AvanceDeCopia, CopySummary, TeEsperaDeCopia } from './registros.ts';
+import { numero } from './resumen.ts';
 
 type Renglon<C extends string> = readonly [cuenta: C, tono: Tono, una: string, varias: string];
 

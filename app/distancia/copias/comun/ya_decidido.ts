@@ -3,8 +3,8 @@ import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
 import { DE_LA_FIRMA, EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
-import { numero } from './juntar.ts';
 import type { CopyEntry, CopySummary, TeEsperaDeCopia } from './registros.ts';
+import { numero } from './resumen.ts';
 
 type Decidida = Pick<
   Decision,

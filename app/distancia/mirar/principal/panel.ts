@@ -15,7 +15,7 @@ import { verFirma } from '../../../firma/antes/comun/partes.ts';
 import { revisaSuCalidad } from '../../../firma/calidad/comun/palabras.ts';
 import { juntas } from '../../../papeles/mejoras/comun/juntas.ts';
 import { alDia } from '../../copias/comun/al_dia.ts';
-import { deCualesSeSabe } from '../../copias/comun/juntar.ts';
+import { deCualesSeSabe } from '../../copias/comun/las_que_cuentan.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';

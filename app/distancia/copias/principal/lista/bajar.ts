@@ -10,7 +10,7 @@ import {
   type ProblemaDeCopias,
   problemaDeCopias,
 } from '../../../../despacho/cuenta/comun/copias.ts';
-import { lasQueSeSiguen } from '../../comun/juntar.ts';
+import { lasQueSeSiguen } from '../../comun/las_que_cuentan.ts';
 import type { CopyEntry, CopyListing } from '../../comun/registros.ts';
 import { NO_SE_TRAJERON } from '../../comun/tabla.ts';
 

@@ -1,0 +1,38 @@
+// El resumen que viaja con una copia. Lo escribió otra compu, quizá de otra versión.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { CopyEntry, CopySummary } from './registros.ts';
+
+/** Lo que no tiene su forma cuenta como que no viene. */
+export function resumenDe({ resumen }: Pick<CopyEntry, 'resumen'>): CopySummary {
+  const suyo = esRegistro(resumen) ? resumen : {};
+  const { avance, equipo, fechas, te_espera, ...demas } = suyo;
+  return {
+    ...demas,
+    ...(esRegistro(avance) && { avance }),
+    ...(esRegistro(te_espera) && { te_espera }),
+    ...(esRegistro(equipo) && { equipo: equipo as CopySummary['equipo'] }),
+    ...(Array.isArray(fechas) && {
+      fechas: fechas.filter(esRegistro as (una: unknown) => boolean),
+    }),
+  };
+}
+
+/** Lo que no es un número no cuenta. */
+export const numero = (valor: unknown): number =>
+  typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
+
+export const CERRADO = 'cerrado';
+
+/** Como la va a contar esa compu en cuanto lo sepa: ya sólo se contesta lo que pregunta su asistente. */
+export function comoCerrada(una: CopySummary): CopySummary {
+  // Si ya lo sabe, lo que cuenta es de un cambio que alguien abrió después.
+  if (una.legajo === CERRADO) return una;
+  const { avance, te_espera, ...resumen } = una;
+  const { contestar } = te_espera ?? {};
+  return {
+    ...resumen,
+    avance: { ...avance, por_aprobar: 0 },
+    te_espera: { ...(contestar && { contestar }) },
+    legajo: CERRADO,
+  };
+}
