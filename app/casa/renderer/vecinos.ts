@@ -90,7 +90,11 @@ import {
 import { accionSocio } from '../../distancia/copias/renderer/lo_tuyo.ts';
 import { entrarSiSoloHayCopias } from '../../distancia/copias/renderer/quien_lo_ve.ts';
 import { ponerVecinosDelDespacho } from '../../distancia/copias/renderer/vecinos.ts';
-import { faltaQueLoApruebe, vezDeLasDecisiones } from '../../distancia/decisiones/renderer/mias.ts';
+import {
+  faltaQueLoApruebe,
+  vezDeLasDecisiones,
+  yaLoAprobo,
+} from '../../distancia/decisiones/renderer/mias.ts';
 import { decidirDeSuPlatica } from '../../distancia/decisiones/renderer/platica.ts';
 import { decidirEnLaCopia, yaDecidio } from '../../distancia/decisiones/renderer/vecinos.ts';
 import { loQueNoQuedo } from '../../distancia/decisiones/renderer/ver_otra_vez.ts';
@@ -188,7 +192,7 @@ export function presentarVecinos(): void {
     },
   });
   ponerVecinosDeLasPlaticas({ decidir: decidirDeSuPlatica, conCelular: () => celularActivo });
-  ponerVecinosDeLosPapeles({ enLaCopia, revisaLaCalidad });
+  ponerVecinosDeLosPapeles({ enLaCopia, revisaLaCalidad, yaLoAprobo });
   ponerEsperas({
     deLaCopia: esperaEnLaCopia,
     faltaQueLoApruebe,

@@ -322,3 +322,38 @@ test('la nota que cambió mientras se veía su copia se revisa como está hoy', 
   assert.ok(await ver(`JSON.stringify(localStorage).includes('d:n1:v2')`));
   assert.equal(await ver(`$('#aprobar .fuente-abierta')?.title`), 'Ya lo abriste desde aquí');
 });
+
+test('lo que ya se decidió desde la copia no se cuenta como si faltara', async () => {
+  const papeles = ['Bancos', 'Caja'].map(nombre => ({
+    rubro: '500',
+    nombre,
+    estado: 'listo',
+    corrida: `c-${nombre}`,
+  }));
+  const de = { empresa: EMPRESA, compu: COMPU, ejercicio: '2026', decidida: '2026-11-07' };
+  const ya = { ...de, estado: 'por_aplicar' as const };
+  const aprobar = ({ nombre: papel }: { nombre: string }): Decision => ({
+    ...ya,
+    id: papel,
+    tipo: 'aprobar',
+    objeto: { rubro: '500', papel },
+  });
+  const asi: Decision = { ...ya, id: 'P4', tipo: 'asi_pendiente', objeto: { pendiente: 'P4' } };
+  const cuenta = async (unas: Decision[]) => {
+    decisiones = unas;
+    await ver('refrescarDecisiones(true)');
+    await pagina.asienta();
+    return ver(`['revisar', 'pendientes'].map(cual =>
+      $('#cuenta-' + cual).parentElement.querySelector('.cuenta-detalle')?.textContent ?? null)`);
+  };
+  const correcciones = { yo: { nombre: 'Rosa' }, decide: { puede: true }, esperaSocio: [] };
+  await copia({}, { avance: { rubros: [], papeles }, correcciones });
+  assert.deepEqual(await cuenta([]), [null, null]);
+  assert.deepEqual(await cuenta([aprobar(papeles[0]!)]), ['1 ya decidido', null]);
+  assert.deepEqual(await cuenta([...papeles.map(aprobar), asi]), [
+    '2 ya decididos',
+    '1 ya contestado',
+  ]);
+  assert.match(await ver(`$('#revisar-nota').textContent`), /: ya se decidieron, y se aplican en/);
+  assert.equal(await ver(`$('#te-espera').checkVisibility()`), false);
+});

@@ -66,11 +66,15 @@ export function aprobacionDe(papel: Papel): DecisionRow | null {
   return suya && !esDeAntes(suya, papel) ? suya : null;
 }
 
-/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. */
-export function faltaQueLoApruebe(papel: Papel): boolean {
+/** Ya lo aprobó desde la copia que se ve, donde sigue como estaba hasta que se vuelva a subir. */
+export function yaLoAprobo(papel: Papel): boolean {
   const ya = aprobacionDe(papel);
-  return leTocaAprobar(papel, firmaEsta()) && (!ya || SIN_QUEDAR.includes(ya.estado));
+  return ya !== null && !SIN_QUEDAR.includes(ya.estado);
 }
+
+/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. */
+export const faltaQueLoApruebe = (papel: Papel): boolean =>
+  leTocaAprobar(papel, firmaEsta()) && !yaLoAprobo(papel);
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */
 const firma = (lista: DecisionListView | null): string =>

@@ -10,6 +10,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { yaSeMandoQuienFirma } from '../../../despacho/cuenta/renderer/espera.ts';
 import { yaLaDecidio } from '../../../dudas/correcciones/renderer/de_copia.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
+import { yaSeMando } from '../../../dudas/pendientes/renderer/de_copia.ts';
 import { esperaDeLaCalidad, revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { decidirDistancia } from '../../decisiones/renderer/decidir.ts';
 import { yaDecidio } from '../../decisiones/renderer/vecinos.ts';
@@ -79,9 +80,7 @@ function tarjetaFirmaCopia(): Espera[] {
 /** Los pendientes que en la copia a la vista esperan su «Así». */
 export function losDeAsi(): Pendiente[] {
   if (!soloVer || revisaLaCalidad()) return [];
-  const yaVa = ({ id, atendida }: Pendiente) =>
-    yaDecidio('asi_pendiente', uno => uno.pendiente === id, atendida)?.otraVez === false;
-  return porDecidir(visor?.pendientes ?? null, soloVer, firmaOtro()).filter(p => !yaVa(p));
+  return porDecidir(visor?.pendientes ?? null, soloVer, firmaOtro()).filter(p => !yaSeMando(p));
 }
 
 /** Lo que espera de la persona en la copia a la vista, en su orden. */

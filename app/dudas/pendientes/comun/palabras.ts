@@ -111,8 +111,11 @@ export function pastillasRepetidas({ vence, sinCuanto }: Repetido, total: number
 }
 
 /** La cuenta de la sección dice lo mismo que «Lo que espera de ti», o por qué no. */
-export function cuentaPendientes(abiertas: readonly Pendiente[]) {
-  const ya = abiertas.filter(p => !esperaRespuesta(p)).length;
+export function cuentaPendientes(
+  abiertas: readonly Pendiente[],
+  yaSeDecidio: (p: Pendiente) => boolean,
+) {
+  const ya = abiertas.filter(p => !esperaRespuesta(p) || yaSeDecidio(p)).length;
   return {
     texto: abiertas.length,
     tono: ya < abiertas.length ? ('warn' as const) : ('' as const),

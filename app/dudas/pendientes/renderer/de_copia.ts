@@ -47,6 +47,9 @@ export function enLaCopia(p: Pendiente) {
   return { ya, asi, escribir, escrito: loQueEscribio(p), pie: pie() };
 }
 
+/** Se contestó desde la copia que se ve, donde sigue abierto hasta que se vuelva a subir. */
+export const yaSeMando = (p: Pendiente): boolean => enLaCopia(p)?.ya?.otraVez === false;
+
 export const preguntaAsiDistancia = ({ id }: Pendiente) => preguntaDe('asiDistancia', { que: id });
 
 /** Acepta lo que se tuvo a la vista. Contesta qué se le dice a la persona; si no salió, falla con su frase. */

@@ -28,6 +28,7 @@ import {
 } from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { type GrupoDeRubro, porPeso, type Repetido, repetidos } from '../comun/peso.ts';
+import { yaSeMando } from './de_copia.ts';
 import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
 import { filaPendiente, filaRepetida } from './fila.ts';
 import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
@@ -53,7 +54,7 @@ export const pintores: readonly Pintor[] = [
       refrescarPendiente();
       refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
-      const { texto, tono, detalle } = cuentaPendientes(abiertas);
+      const { texto, tono, detalle } = cuentaPendientes(abiertas, yaSeMando);
       const cerrada = yaCerrada();
       ponerCuenta($('#cuenta-pendientes'), texto, cerrada ? '' : tono, detalle, 'gris');
       // A quien hace los papeles le tocan los de sus plantillas, no los del encargado. Los de una copia los lee el socio.

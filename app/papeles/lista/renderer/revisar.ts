@@ -174,15 +174,21 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
 const YA = 'Ya los hizo Varemo';
 const ASI_SE_CERRO =
   'Así estaban cuando se cerró el legajo: para corregir o aprobar alguno, antes se abre un cambio.';
+/** Se aprobó desde aquí, y falta que lo aplique la compu que lo tiene. */
+const yaSeDecidio = (papel: PapelConEquipo): boolean =>
+  esDeOtraCompu(papel)
+    ? ![undefined, 'no_aplicada'].includes(papel.suyo.estadoEquipo?.clave)
+    : Boolean(soloVer && vecinos.yaLoAprobo?.(papel));
+
 /** De quién falta la revisión. */
 function deQuienFalta(listos: readonly PapelConEquipo[]): string {
   const aprueba = listos.length === 1 ? 'lo aprueba' : 'los aprueba';
   if (auxiliarEnEquipo()) return `${aprueba} el encargado o el socio`;
   if (vecinos.revisaLaCalidad?.()) return `${aprueba} su equipo`;
-  const yaSeDecidio = (papel: PapelConEquipo) =>
-    esDeOtraCompu(papel) && ![undefined, 'no_aplicada'].includes(papel.suyo.estadoEquipo?.clave);
   if (listos.length > 0 && listos.every(yaSeDecidio))
-    return 'ya se decidió, y se aplica en la compu que lo tiene';
+    return listos.length === 1
+      ? 'ya se decidió, y se aplica en la compu que lo tiene'
+      : 'ya se decidieron, y se aplican en la compu que los tiene';
   const delSocio = listos.length > 0 && listos.every(papel => papel.primera_firma);
   return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
 }
@@ -213,7 +219,15 @@ export const pintores: readonly Pintor[] = [
       const suyos = soloVer ? [...listos, ...deCorregir] : [...deCorregir, ...listos];
       const todos = [...suyos, ...porRevisar.filter(esDeOtraCompu)];
       const { texto, tono } = cuentaRevisar(todos);
-      ponerCuenta($('#cuenta-revisar'), texto, yaCerrada() ? '' : tono);
+      // Dice lo mismo que «Lo que espera de ti», o por qué no.
+      const ya = en('listo').filter(yaSeDecidio).length;
+      ponerCuenta(
+        $('#cuenta-revisar'),
+        texto,
+        yaCerrada() || ya === todos.length ? '' : tono,
+        ya > 0 ? `${ya} ya ${ya === 1 ? 'decidido' : 'decididos'}` : null,
+        'gris',
+      );
       pintarSeccion('#lista-revisar', todos.length > 0, () => {
         ponerTexto(
           $('#revisar-nota')!,

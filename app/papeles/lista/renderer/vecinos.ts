@@ -11,6 +11,8 @@ export interface VecinosDeLosPapeles {
     papel: Papel,
     como: { entero: boolean; deApoyo?: boolean },
   ) => { dice: HTMLElement; hace: HTMLElement };
+  /** Lo aprobó desde ahí, y la compu que lo tiene todavía no lo aplica. */
+  yaLoAprobo: (papel: Papel) => boolean;
   /** Quien mira revisa la calidad de esa auditoría: sus papeles los aprueba el equipo. */
   revisaLaCalidad: () => boolean;
 }
