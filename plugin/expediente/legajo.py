@@ -94,6 +94,11 @@ def abierto(legajo: Legajo) -> Legajo | None:
     return next((uno for uno in _cambios(legajo) if uno.get("estado") == "abierto"), None)
 
 
+def hechos(legajo: Legajo) -> list[Legajo]:
+    """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió."""
+    return [{campo: uno.get(campo) for campo in ("id", *DEL_CAMBIO)} for uno in _cambios(legajo) if uno.get("estado") == "hecho"]
+
+
 def por_copiar(legajo: Legajo) -> Legajo | None:
     """El que está abierto, o el que ya se terminó y todavía no llega a la carpeta del equipo."""
     return next((uno for uno in _cambios(legajo) if not uno.get("copiado")), None)

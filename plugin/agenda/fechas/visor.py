@@ -10,7 +10,7 @@ from dudas.cliente.correo import correo
 from dudas.cliente.lista import lista
 from expediente import avance
 from expediente.dias import dia
-from expediente.legajo import abierto
+from expediente.legajo import abierto, hechos
 
 
 def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -22,6 +22,7 @@ def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         "cerrado": cerrado.isoformat() if (cerrado := dia(legajo.get("cerrado"))) else None,
         "quien": legajo.get("cerro"),
         "cambio": abierto(legajo) if legajo.get("cerrado") else None,
+        "hechos": hechos(legajo),
     }
 
 

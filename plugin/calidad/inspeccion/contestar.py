@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from calidad.inspeccion.legajo import Legajo, Registro, leer
-from dudas.cliente.palabras import con_mayuscula, en_medio, enumerar
+from dudas.cliente.palabras import con_mayuscula, en_medio, enumerar, sin_punto
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 
@@ -128,6 +128,14 @@ def _revision_de_calidad(legajo: Legajo) -> Punto:
     return Punto("Había razones para hacerla y nadie lo decidió.", HALLAZGO) if propone else Punto("Nada la pedía.", NO_APLICA)
 
 
+def _cambios(hechos: list[Registro]) -> str:
+    """Lo que se le hizo ya cerrado, que lleva su razón."""
+    dichos = [f"“{sin_punto(str(uno['que']))}” ({uno['quien']}{_el(uno['fecha'])}: “{sin_punto(str(uno['razon']))}”)" for uno in hechos]
+    if not dichos:
+        return ""
+    return f" Después se le {'hizo un cambio' if len(dichos) == 1 else f'hicieron {len(dichos)} cambios'}: {enumerar(dichos)}."
+
+
 def _cierre(legajo: Legajo) -> Punto:
     cerrado, limite = dia(legajo.fechas.get("cerrado")), dia(legajo.fechas.get("limite"))
     if not cerrado:
@@ -135,6 +143,7 @@ def _cierre(legajo: Legajo) -> Punto:
     hasta = f"; podía cerrarse hasta el {larga(limite)}" if limite else ""
     cambiados = legajo.fechas.get("cambiados") or []
     cambio = f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
+    cambio = _cambios(legajo.fechas.get("hechos") or []) + cambio
     return _segun(not cambiados and not (limite and cerrado > limite), f"Se cerró el {larga(cerrado)}{hasta}.{cambio}")
 
 

@@ -235,6 +235,13 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // El índice se escribe otra vez con cada cosa que llega.
   assert.equal(cambios.match(/Índice del legajo/g)?.length, 1);
   assert.deepEqual(visor().cambiados, [fuente]);
+  // El que ya se hizo lo sigue diciendo el panel, y lo lee quien la inspecciona.
+  assert.deepEqual([visor().cambio, visor().hechos[0].id], [null, 'X1']);
+  const inspeccion = ['inspeccion', `--trabajo=${trabajo}`, '--json'];
+  assert.match(
+    programa('calidad_despacho.py', inspeccion).dicho.puntos.cierre.dato,
+    /Después se le hizo un cambio: “La sumaria” \(Laura Campos el .+: “-faltó aprobarla”\)\. Ya no está/,
+  );
   const antes = todos();
   correr(['armar']);
   assert.deepEqual(todos(), antes);

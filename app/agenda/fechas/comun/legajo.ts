@@ -3,6 +3,7 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { CabezaAviso } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
 /** El que se le hace ya cerrado. */
 export interface CambioDelLegajo {
@@ -22,6 +23,8 @@ export interface VerLegajo {
   cerrado: string | null;
   quien: string | null;
   cambio: CambioDelLegajo | null;
+  /** Los que ya se le hicieron, en su orden. */
+  hechos: readonly CambioDelLegajo[];
   /** Lo que ya no está como se selló, sin que nadie dijera por qué. */
   cambiados: readonly string[];
   /** Los papeles aprobados que no están en él: su compu no los había dejado cuando se cerró en otra. */
@@ -34,11 +37,15 @@ export interface VerLegajo {
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 
+function verCambio(dicho: unknown): CambioDelLegajo[] {
+  const { id, que } = esRegistro(dicho) ? dicho : {};
+  return id ? [{ id: palabra(id), que: palabra(que) }] : [];
+}
+
 /** `informe` es la fecha de su renglón en el calendario. */
 export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
   const suyo = esRegistro(dicho) ? dicho : {};
   const [fechado, cerrado] = [palabra(suyo.informe_fechado), palabra(suyo.cerrado)];
-  const { id, que } = esRegistro(suyo.cambio) ? suyo.cambio : {};
   return {
     puedeFechar: !fechado && Boolean(informe) && suyo.antes_del_cierre !== true,
     puedeCerrar: Boolean(fechado) && !cerrado,
@@ -46,7 +53,8 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     queda: palabra(suyo.queda) || null,
     cerrado: enLetra(cerrado) || null,
     quien: palabra(suyo.quien) || null,
-    cambio: id ? { id: palabra(id), que: palabra(que) } : null,
+    cambio: verCambio(suyo.cambio)[0] ?? null,
+    hechos: Array.isArray(suyo.hechos) ? suyo.hechos.flatMap(verCambio) : [],
     cambiados: textos(suyo.cambiados),
     sinEntrar: textos(suyo.sin_entrar),
     otraFecha: enLetra(palabra(suyo.otra_fecha)) || null,
@@ -67,26 +75,37 @@ function cambiaron(rutas: readonly string[]): string {
   return ` ${cuales(rutas.map(ruta => ruta.split('/').at(-1)!))} ${estan}, y nadie ha dicho por qué.`;
 }
 
-function faltaron(papeles: readonly string[]): string {
+function faltaron(papeles: readonly string[], pide: string): string {
   const n = papeles.length;
   if (n === 0) return '';
   const [seAprobo, agregarlo] =
     n === 1
       ? ['se aprobó, pero no quedó', 'agregarlo']
       : ['se aprobaron, pero no quedaron', 'agregarlos'];
-  return ` ${cuales(papeles)} ${seAprobo} en el legajo: pide un cambio para ${agregarlo}.`;
+  return ` ${cuales(papeles)} ${seAprobo} en el legajo: ${pide} para ${agregarlo}.`;
 }
 
+function seHicieron(hechos: readonly CambioDelLegajo[]): string {
+  const ultimo = hechos.at(-1);
+  if (!ultimo) return '';
+  const n = hechos.length;
+  const cuantos = n === 1 ? 'se le hizo un cambio' : `se le hicieron ${n} cambios; el último`;
+  return ` Ya cerrado ${cuantos} (${ultimo.id}): ${conPunto(ultimo.que)}`;
+}
+
+/** En su copia (`enCopia`) no se pide nada. */
 export function fraseDeCerrado(
-  { cerrado, quien, cambio, cambiados, sinEntrar, otraFecha, fechado }: VerLegajo,
+  { cerrado, quien, cambio, hechos, cambiados, sinEntrar, otraFecha, fechado }: VerLegajo,
   ejercicio: string,
+  enCopia: boolean,
 ): string {
+  const pide = enCopia ? 'en la compu que la lleva se pide un cambio' : 'pide un cambio';
   const corregida = otraFecha
-    ? ` Se cerró con el informe fechado el ${otraFecha}, y después se corrigió al ${fechado}: pide un cambio para decir por qué.`
+    ? ` Se cerró con el informe fechado el ${otraFecha}, y después se corrigió al ${fechado}: ${pide} para decir por qué.`
     : '';
   const lo = quien ? ` (${quien})` : '';
   const abierto = cambio ? ` Hay un cambio abierto (${cambio.id}): ${cambio.que}` : '';
-  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${cambiaron(cambiados)}${faltaron(sinEntrar)}${corregida}${abierto}`;
+  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${seHicieron(hechos)}${cambiaron(cambiados)}${faltaron(sinEntrar, pide)}${corregida}${abierto}`;
 }
 
 /** Lo que se lee con el aviso plegado. */

@@ -91,7 +91,7 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   const ejercicio = String(visor?.ejercicio ?? '');
   const cabeza = cabezaDeCerrado(legajo, ejercicio);
   deCual = { titulo: cabeza.titulo, cambio: legajo.cambio };
-  ponerTexto(texto!, fraseDeCerrado(legajo, ejercicio));
+  ponerTexto(texto!, fraseDeCerrado(legajo, ejercicio, soloVer !== null));
   ponerTexto(pedir!, legajo.cambio ? 'Platicarlo' : 'Pedir un cambio');
   cabezaAviso(AVISO, cabeza);
 }

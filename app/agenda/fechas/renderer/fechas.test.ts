@@ -241,11 +241,15 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
     );
   }
   const despues = { cambiados: ['500 EFECTIVO/Bancos.xlsx'], sin_entrar: ['Arqueo', 'Ventas'] };
-  await llega('/d', { ...yaCerrado, ...despues, otra_fecha: '2027-03-19' });
+  const hechos = [
+    { id: 'X1', que: 'Caja' },
+    { id: 'X2', que: 'Ventas de mayo' },
+  ];
+  await llega('/d', { ...yaCerrado, ...despues, hechos, otra_fecha: '2027-03-19' });
   assert.equal(await ver(`$('#cerrar-legajo').hidden`), true);
   assert.match(
     await dice('#aviso-legajo-texto'),
-    /se cerró el 20 de mayo de 2027 \(Ana\): .+ “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo/,
+    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último \(X2\): Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo/,
   );
 });
 
