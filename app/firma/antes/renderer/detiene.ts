@@ -7,17 +7,14 @@ import { LO_PONEN, noLeToca, poneQuienFirma } from '../../../cimientos/panel/ren
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { abrirCuentaEn, CONECTAR } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Detiene, Donde } from '../comun/ver.ts';
 
-const aLaVista = (selector: string) =>
-  $(selector)?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
-
 function irAPreparar(): void {
-  aLaVista('#visor-preparar');
+  llevarA($('#visor-preparar'));
   $('#preparar-auditoria')?.focus({ preventScroll: true });
 }
 
@@ -83,13 +80,13 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
     );
   }
   if (donde === 'cuadre')
-    return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
+    return boton('liga ver', 'Ver el cuadre final', () => llevarA($('#firmar-cuadre')));
   if (soloVer) return false;
   if (donde === 'socio' && sinDespacho())
     return boton('liga ver', CONECTAR, () => abrirCuentaEn(CONECTAR));
   if (donde === 'socio' && !poneQuienFirma()) return nodo('span', 'nota', conMayuscula(LO_PONEN));
   if ((donde === 'socio' && sePoneArriba()) || (donde === 'materialidad' && yaSeRecomendo()))
-    return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));
+    return boton('liga', 'Ver lo que espera de ti', () => llevarA($('#te-espera')));
   if (es(PEDIDOS, donde)) {
     const { boton: dice, ...suyo } = PEDIDOS[donde];
     // Cuáles son sólo se sabe aquí: el asistente no puede comprobar lo que alguien decidió.

@@ -130,10 +130,11 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
   );
   assert.deepEqual(await dice('#firmar-mas > .detiene button'), ['Platicarlo']);
   const firma = { clave: 'socioFirma', tono: 'warn', titulo: '', n: 1, detalle: '', boton: '' };
-  // Cada vez: en una compu lenta, la cuenta de verdad llega a media prueba y la quita.
+  // Cada vez: en una compu lenta, la cuenta de verdad llega a media prueba y la quita. Lleva también el foco.
   await pagina.hasta(`(
     ponerEsperasDe('cuenta', [${JSON.stringify(firma)}]),
-    dice('#firmar-mas > .detiene button').join() === 'Ver lo que espera de ti'
+    dice('#firmar-mas > .detiene button').join() === 'Ver lo que espera de ti' &&
+      ($('#firmar-mas > .detiene button').click(), !!document.activeElement.closest('#te-espera'))
   )`);
   await llega(todas, { impide, donde });
   const tono = () => pagina.ver<string>(`$('#cuenta-firmar').className`);
