@@ -5,7 +5,7 @@ alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
   --confirmada CARPETA …            la comparte otro cliente, y la persona dijo que también es de esta empresa
   --cambia cliente|equipo|legajo    de una que ya está, sólo se escoge otra vez ésa
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
-alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma
+alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma; si ya la firma otro, con su razón
 alta.py otro_despacho --json [--trabajo T]…    esta compu cambió de despacho con ellas: quien las firmaba ya no está
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
 """
@@ -43,14 +43,20 @@ def nombre(args: list[str]) -> None:
 
 
 def socio(args: list[str]) -> None:
-    from cimientos.nube.socios import el_socio
+    from cimientos.nube.socios import el_socio, socios
     from expediente import firma
 
     dadas = opciones(args, ["persona", "quien", "razon", "ejercicio"])
     persona, quien = exigir(dadas, "persona", "quien")
     trabajo, ejercicio = donde(dadas)
-    elegido = el_socio(firma.revisar_persona(persona))
-    responder({"socio_firma": firma.poner(trabajo, ejercicio, elegido, quien, dadas.get("razon"))})
+    elegido, razon = el_socio(firma.revisar_persona(persona)), dadas.get("razon")
+    ya = firma.la_de(trabajo, ejercicio)
+    # Sin razón se pone donde faltaba: quien lo pide todavía no vio que otra persona ya puso a alguien más.
+    es_otro = ya.get("persona_id") not in (None, elegido["id"])
+    if es_otro and not razon and any(uno["id"] == ya["persona_id"] for uno in socios()):
+        nombre = ya["nombre"] or firma.TITULAR_SIN_NOMBRE
+        raise Falla(f"Ya la firma {nombre}. Si le toca a alguien más, cámbialo en “Antes de firmar”, con su razón.")
+    responder({"socio_firma": firma.poner(trabajo, ejercicio, elegido, quien, razon)})
 
 
 def otro_despacho(args: list[str]) -> None:

@@ -373,10 +373,14 @@ test('quien firma es el mismo en todas las compus: el último que alguien puso, 
   const { 2026: suyo } = alta.ejercicios;
   ana.escribir('alta.json', { ...alta, ejercicios: { 2025: suyo, 2026: suyo } });
   Object.assign(ana.entorno, { VAREMO_EN: `${ana.trabajo}//2026` });
+  const pedir = (una: Compu, persona: string, mas: object = {}, otros: string[] = []) =>
+    programaAparte('alta.py', ['socio', '--persona', persona, '--quien=A', ...otros], {
+      ...una.opciones,
+      ...mas,
+    });
   const poner = async (una: Compu, persona: string, mas: object = {}, ejercicio = '2026') => {
-    const args = ['socio', '--persona', persona, '--quien=A', '--ejercicio', ejercicio];
-    const { falla } = await programaAparte('alta.py', args, { ...una.opciones, ...mas });
-    assert.equal(falla, null);
+    const otros = ['--ejercicio', ejercicio, '--razon=Le toca'];
+    assert.equal((await pedir(una, persona, mas, otros)).falla, null);
   };
   const firma = (una: Compu, ano = 2026) => una.leer('alta.json').ejercicios[ano].socio_firma;
   const pasar = async (de: Compu, a: Compu) => {
@@ -395,6 +399,9 @@ test('quien firma es el mismo en todas las compus: el último que alguien puso, 
   assert.deepEqual([esperan, texto], [[], 'Traje de Ana Solís: quién la firma.']);
   assert.deepEqual(firma(julian), firma(ana));
 
+  // A quien todavía ve que falta no le cambia al que ya se puso; con su razón, sí.
+  assert.match((await pedir(ana, 'titular')).falla ?? '', /^Ya la firma Julián Ortega\./);
+  assert.equal(firma(ana).persona_id, 'p1');
   // Cada quien puso a otro sin saberlo.
   await poner(ana, 'titular');
   await poner(julian, 'p1');
