@@ -49,6 +49,7 @@ before(async () => {
         anotado.push(dicho);
         return new Promise(() => {});
       },
+      tomaElegirInventario: () => ({ nombre: 'Inventario.xlsx' }),
       tomaMemorandum: () =>
         new Promise(listo => {
           acabarMemorandum = listo;
@@ -240,6 +241,18 @@ test('un arqueo que se está armando no se arma otra vez al cerrar su hoja y vol
   await armar();
   assert.match(await ver(`$('.toma-nueva .mensaje-campo').textContent`), /^Ya se está armando/);
   assert.equal(anotado.length, 1);
+  await ver(`$('.toma-nueva [type="reset"]').click()`);
+});
+
+test('quien pide contar más renglones de los que caben lo sabe antes de que se le pregunte', async () => {
+  await pagina.pica('#toma-lista');
+  await pagina.pica('.toma-archivo button');
+  await pagina.hasta(`$('.toma-archivo').textContent.includes('Inventario.xlsx')`);
+  await ver(`escribe('.toma-nueva input.campo', 'Almacén general')`);
+  await ver(`escribe('[aria-label="Al azar, de los demás"]', '300')`);
+  await ver(`$('.toma-nueva').requestSubmit()`);
+  const mensaje = await ver(`$('.toma-nueva .mensaje-campo').textContent`);
+  assert.equal(mensaje, 'En “Al azar, de los demás” caben hasta 200.');
   await ver(`$('.toma-nueva [type="reset"]').click()`);
 });
 

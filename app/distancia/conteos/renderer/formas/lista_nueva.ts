@@ -9,7 +9,7 @@ import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { tomaQuien } from '../piezas.ts';
 import { campoCorto, conRotulo } from './campos.ts';
-import { campoFecha, formaNueva, type PorArmar } from './nueva.ts';
+import { type Caso, campoFecha, formaNueva, type PorArmar } from './nueva.ts';
 
 const COMO = [
   'De la lista al almacén: los renglones de más valor y una parte al azar de los demás, para que cualquiera pueda salir. Del almacén a la lista: lo que escoja quien cuenta al verlo, para probar que lo que existe esté en la lista (NIA 501, párrafo 4).',
@@ -45,13 +45,12 @@ function campoInventario(trabajo: Trabajo) {
   return { caja: con(caja, con(nodo('div', 'llegada-texto'), nombre, deDonde), elegir), elegir };
 }
 
-function cuantos(rotulo: string, valor: number, max: number) {
-  const caja = campoNumero({ lugar: String(valor), etiqueta: rotulo, valor, max });
-  return {
-    caja: conRotulo(rotulo, caja),
-    campo: caja.campo,
-    valor: () => Number(enteroEscrito(caja.campo.value)) || 0,
-  };
+function cuantos(rotulo: string, normal: number, max: number) {
+  const caja = campoNumero({ lugar: String(normal), etiqueta: rotulo, valor: normal, max });
+  const { campo } = caja;
+  const valor = () => Number(enteroEscrito(campo.value)) || 0;
+  const sobran = (): Caso => [valor() > max, `En “${rotulo}” caben hasta ${max}.`, campo];
+  return { caja: conRotulo(rotulo, caja), campo, valor, sobran };
 }
 
 export function pintarArmarLista(cuerpo: HTMLElement, hoja: PorArmar): void {
@@ -87,6 +86,7 @@ export function pintarArmarLista(cuerpo: HTMLElement, hoja: PorArmar): void {
         'Escoge cuántos renglones contar: al menos uno.',
         deValor.campo,
       ],
+      ...[deValor, alAzar, delPiso].map(uno => uno.sobran()),
     ],
     pregunta: () => ({
       pregunta: '¿Armar la lista para contar?',
