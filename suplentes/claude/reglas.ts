@@ -105,7 +105,9 @@ const lanzar = (papel: string, rubro: string): readonly Paso[] => [
 /** Un papel del alcance se manda a la fila de la compu. Los demás los escribe aquí mismo. */
 function pedirPapel(pedido: string): readonly Paso[] {
   const pedidas = new Set(raices(pedido.replace(/papel(es)?/gi, '')));
-  const parecido = (nombre: string) => raices(nombre).filter(raiz => pedidas.has(raiz)).length;
+  // El botón de un papel lo nombra entre comillas; junto va el nombre de su rubro, que se parece a otros.
+  const parecido = (nombre: string) =>
+    pedido.includes(`“${nombre}”`) ? 99 : raices(nombre).filter(raiz => pedidas.has(raiz)).length;
   // El botón de su rubro lo dice: «Cédula sumaria» hay una en cada uno.
   const rubro = /del rubro ([^\s,:]+)/.exec(pedido)?.[1];
   const papel = papelesDelAlcance()
