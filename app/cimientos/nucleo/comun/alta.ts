@@ -42,6 +42,8 @@ export interface FirmAuditRow {
 /** Una que se llama casi como la que se escribe. */
 export interface Parecida extends FirmAuditRow {
   como: 'igual' | 'casi';
+  /** Al nombre con que se dio de alta: ya se lo cambiaron. */
+  alDeAntes?: boolean;
   /** Es de ese mismo año y trabaja en esa misma carpeta: guardar otra le cambiaría las suyas. */
   misma?: boolean;
 }

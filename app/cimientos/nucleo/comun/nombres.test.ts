@@ -59,13 +59,14 @@ test('de las parecidas sale primero la de su año y de esta compu, y cada una un
     una('ACME', '2023', { prueba: true }),
     una('Beta', '2026'),
   ];
+  const salen = parecidas('ACME', '2026', delDespacho, mias);
   assert.deepEqual(
-    parecidas('ACME', '2026', delDespacho, mias).map(p => [p.ejercicio, p.mia, p.como]),
+    salen.map(p => [p.ejercicio, p.mia, p.como, p.alDeAntes]),
     [
-      ['2026', true, 'casi'],
-      ['2024', true, 'igual'],
-      ['2027', false, 'igual'],
-      ['2025', false, 'casi'],
+      ['2026', true, 'casi', undefined],
+      ['2024', true, 'igual', undefined],
+      ['2027', false, 'igual', undefined],
+      ['2025', false, 'casi', true],
     ],
   );
 });

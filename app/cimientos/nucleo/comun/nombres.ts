@@ -94,11 +94,13 @@ export function parecidas(
   const salen: Parecida[] = [];
   for (const una of [...deLaCompu, ...delDespacho]) {
     if (una.prueba) continue;
-    const como = comparar(nombre, una.nombre) ?? comparar(nombre, una.identidad);
+    const alDeHoy = comparar(nombre, una.nombre);
+    const como = alDeHoy ?? comparar(nombre, una.identidad);
     const llave = `${forma(una.identidad || una.nombre)}|${una.ejercicio}`;
-    if (!como || vistas.has(llave)) continue;
+    // Dos de esta compu sí son dos, aunque se dieran de alta con casi el mismo nombre.
+    if (!como || (vistas.has(llave) && !una.mia)) continue;
     vistas.add(llave);
-    salen.push({ ...una, como });
+    salen.push({ ...una, como, ...(!alDeHoy && { alDeAntes: true }) });
   }
   const lugar = (una: Parecida) =>
     (una.ejercicio === ejercicio ? 0 : 4) + (una.mia ? 0 : 2) + (una.como === 'igual' ? 0 : 1);

@@ -215,6 +215,11 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
     trabajo: '/v/ACME',
     como: 'casi' as const,
   };
+  // A la que ya se llama distinto se le reconoce por el nombre de antes, y se dice.
+  contesta = async una => ({ ...una, parecidas: [{ ...otra, nombre: 'Beta', alDeAntes: true }] });
+  await p.ver(`abrirAltaCon({ empresa: 'ACME', ejercicio: '2026' })`);
+  await p.hasta(`$('#alta-parecida').textContent.includes('compu. Antes se llamaba “ACME, S.A.”')`);
+
   let misma = false;
   // De la misma empresa se pregunta una vez, aunque lleve más años.
   const deAntes = { ...otra, ejercicio: '2025' };

@@ -18,6 +18,12 @@ import { vecinosDelAlta } from './vecinos.ts';
 
 const SOLO_CAMBIA = ' Sólo cambia un acento, un punto, una coma o el tipo de sociedad.';
 
+/** Por qué se reconoció, si el nombre que se ve no lo dice. */
+function porQue({ alDeAntes, como, identidad }: Parecida): (string | Node)[] {
+  if (alDeAntes) return [' Antes se llamaba ', talCual(citado(identidad)), '.'];
+  return como === 'casi' ? [SOLO_CAMBIA] : [];
+}
+
 /** «Comercial Muestra» 2025, con el nombre como está. */
 const laAuditoria = ({ nombre, ejercicio }: Parecida) => [talCual(citado(nombre)), ` ${ejercicio}`];
 
@@ -36,7 +42,7 @@ interface Tarjeta {
 
 function armar(una: Parecida): Tarjeta {
   const casi = una.como === 'casi';
-  const sola = casi ? SOLO_CAMBIA : '';
+  const sola = porQue(una);
   const cual = laAuditoria(una);
   const { unirme } = vecinosDelAlta;
   const seguir = {
@@ -50,7 +56,8 @@ function armar(una: Parecida): Tarjeta {
         'Se parece a ',
         ...cual,
         una.mia ? ', que ya está en esta compu.' : `, que llevó tu despacho${quienes(una)}.`,
-        `${sola} Si es la misma, sigue con su nombre exacto: así sus años quedan juntos.`,
+        ...sola,
+        ' Si es la misma, sigue con su nombre exacto: así sus años quedan juntos.',
       ],
       accion: seguir,
     };
@@ -59,8 +66,9 @@ function armar(una: Parecida): Tarjeta {
       titulo: casi ? '¿Es la misma que ya tienes?' : 'Ya tienes esta auditoría',
       texto: [
         ...(casi
-          ? ['Se parece a ', ...cual, `, que ya está en esta compu.${sola}`]
+          ? ['Se parece a ', ...cual, ', que ya está en esta compu.']
           : [...cual, ' ya está en esta compu.']),
+        ...sola,
         ' Si es la misma, ábrela: así no quedan dos carpetas de la misma empresa.',
         una.misma ? ' Si es otra que se llama igual, elige otro lugar para su carpeta.' : '',
       ],
@@ -73,8 +81,9 @@ function armar(una: Parecida): Tarjeta {
         : 'Tu despacho ya llevaba esta auditoría',
       texto: [
         ...(casi ? ['Se parece a ', ...cual, ': '] : [...cual, ': ']),
-        `${quienLaTenia(una)}, y ya no está en ninguna compu.${sola} ${comoVuelve(una)}`,
-        ' Si la vas a empezar de nuevo, sigue con su nombre exacto.',
+        `${quienLaTenia(una)}, y ya no está en ninguna compu.`,
+        ...sola,
+        ` ${comoVuelve(una)} Si la vas a empezar de nuevo, sigue con su nombre exacto.`,
       ],
       accion: seguir,
     };
@@ -82,8 +91,9 @@ function armar(una: Parecida): Tarjeta {
     titulo: casi ? '¿Es la misma que lleva tu despacho?' : 'Tu despacho ya lleva esta auditoría',
     texto: [
       ...(casi
-        ? ['Se parece a ', ...cual, `, que ya lleva tu despacho${quienes(una)}.${sola}`]
+        ? ['Se parece a ', ...cual, `, que ya lleva tu despacho${quienes(una)}.`]
         : [...cual, ` ya la lleva tu despacho${quienes(una)}.`]),
+      ...sola,
       ' Si es la misma, únete: así va con su nombre exacto y nadie repite un papel.',
     ],
     ...(unirme && {
