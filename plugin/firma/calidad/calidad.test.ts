@@ -395,13 +395,17 @@ test('quien insistió en una corrección y después la retiró puede revisar la 
     assert.equal(falla, null);
     return dicho;
   };
-  const equipo = () => {
-    const { calidad } = programa('calendario.py', ['visor', '--hoy=2027-02-20'], { cwd }).dicho;
-    return calidad.excluye.equipo;
-  };
+  const calidad = () =>
+    programa('calendario.py', ['visor', '--hoy=2027-02-20'], { cwd }).dicho.calidad;
+  const equipo = () => calidad().excluye.equipo;
+  /** Sin nada discutido, su sección no sale en el panel: a quien revisa no se le manda ahí. */
+  const dondeVerlo = () =>
+    calidad().puntos.find((uno: Dicho) => uno.clave === 'discutido').donde as string;
+  assert.equal(dondeVerlo(), '');
   const { id } = correr('avisar', '--desde=-');
   correr('insistir', `--id=${id}`, '--quien=Rosa', '--razon=Lo vi con el contador');
   assert.deepEqual(equipo(), ['Julián Ortega', 'Rosa Peña']);
+  assert.equal(dondeVerlo(), '“Lo que chocó con un aviso”');
   correr('retirar', `--id=${id}`, '--quien=Rosa');
   assert.deepEqual(equipo(), ['Julián Ortega']);
 });

@@ -28,6 +28,8 @@ class Visto(NamedTuple):
     """Si esto cambia, se revisa otra vez. Cuántos papeles van no es un cambio."""
     de_antes: Any = None
     """La misma, como la anotaban las versiones de antes: lo que se revisó con ellas no cambió."""
+    se_ve: bool = True
+    """Su lugar está en el panel de esta compu: sin nada que enseñar, no sale."""
 
 
 class Punto(NamedTuple):
@@ -107,12 +109,12 @@ def _lo_discutido(caso: Caso) -> Visto:
     salida = (AUDITABLE.del_ano(caso.trabajo, caso.ejercicio).get("decision") or {}).get("salida")
     encargo = f" Del encargo se decidió: {seguida(SALIDAS[salida].titulo)}." if salida in SALIDAS else ""
     if not quedaron:
-        return Visto(f"Nadie insistió contra un aviso del asistente.{encargo}", [{}, salida])
+        return Visto(f"Nadie insistió contra un aviso del asistente.{encargo}", [{}, salida], se_ve=False)
     n = sum(map(len, todas))
     insistieron = "Una vez se insistió" if n == 1 else f"{n} veces se insistió"
     cuales = f" ({enumerar([*de_aqui])})" if de_aqui else ""
     alla = "".join(f" {'Una fue' if len(suyas) == 1 else f'{len(suyas)} fueron'} {donde}." for donde, suyas in de_otras)
-    return Visto(f"{insistieron} contra un aviso del asistente{cuales}.{alla}{encargo}", [quedaron, salida])
+    return Visto(f"{insistieron} contra un aviso del asistente{cuales}.{alla}{encargo}", [quedaron, salida], se_ve=bool(de_aqui))
 
 
 def _la_independencia(caso: Caso) -> Visto:
@@ -148,7 +150,7 @@ def _los_estados(caso: Caso) -> Visto:
 
 
 PUNTOS = (
-    Punto("materialidad", "La materialidad", "“Pendientes”", _materialidad),
+    Punto("materialidad", "La materialidad", f"{ANTES}, en “Memorándum de finalización”", _materialidad),
     Punto("riesgos", "Los riesgos significativos", RIESGOS, _los_riesgos),
     Punto("conclusiones", "Lo que se concluyó de esos riesgos", RIESGOS, _las_conclusiones),
     Punto("estimaciones", "Las estimaciones contables", RIESGOS, _las_estimaciones),
@@ -180,7 +182,8 @@ def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
         vio = [una["vio"] for una in revisiones if revisor and una["persona_id"] == revisor["persona_id"]]
         dichos.append(
             {
-                **{campo: getattr(punto, campo) for campo in ("clave", "titulo", "donde")},
+                **{campo: getattr(punto, campo) for campo in ("clave", "titulo")},
+                "donde": punto.donde if visto.se_ve else "",
                 "texto": visto.texto,
                 "estado": "revisado" if any(una in vio for una in valen) else "cambio" if vio else "sin_revisar",
                 "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in revisiones],

@@ -72,10 +72,11 @@ def _sin_anotar(caso: Caso) -> list[str]:
     ya_salio = (del_ano.get("legajo") or {}).get("fechado")
     if not ya_salio or not any("carta de observaciones" in nombre for nombre in hechos):
         return []
-    return [
-        f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió: pídeselo al asistente (NIA 265, "
-        "párrafos 8 y A7)"
-    ]
+    norma = "(NIA 265, párrafos 8 y A7)"
+    if (caso.avance.get("legajo") or {}).get("cerrado"):
+        # Ya nadie lo puede anotar.
+        return [f"no se anotaron las observaciones de la carta de {antes}, ni si el cliente las corrigió {norma}"]
+    return [f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió: pídeselo al asistente {norma}"]
 
 
 def de_todas(caso: Caso) -> list[dict[str, Any]]:

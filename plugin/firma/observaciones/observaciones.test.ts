@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -85,6 +85,11 @@ test('la carta del año pasado que se terminó con éste ya preparado no se qued
   assert.match(informa(), /falta anotar las observaciones de la carta de 2025/);
   correr(['anotar', '--desde', '-'], [una('Caja')]);
   assert.doesNotMatch(informa(), /carta de 2025/);
+  // Cerrado sin anotarlas, no se le pide a nadie lo que ya no se puede.
+  const sinAnotar = { 2025: del2025, 2026: { ...ejercicios[2026], legajo: del2025.legajo } };
+  writeFileSync(avance!, JSON.stringify({ ejercicios: sinAnotar }));
+  rmSync(join(cwd, '_control', 'observaciones.json'));
+  assert.match(informa(), /no se anotaron las observaciones de la carta de 2025, ni si/);
 });
 
 test('lo que se siguió de la carta en otra compu de la auditoría también lo sabe quien firma', () => {

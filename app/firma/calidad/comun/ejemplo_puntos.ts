@@ -5,7 +5,7 @@ export const NUEVE_PUNTOS = [
   {
     clave: 'materialidad',
     titulo: 'La materialidad',
-    donde: '“Pendientes”',
+    donde: '“Antes de firmar”, en “Memorándum de finalización”',
     texto: 'La global es de $1,250,000 y la de ejecución, de $937,500. Base: ventas.',
   },
   {
