@@ -1,8 +1,10 @@
 // Lo que la aplicación hace sola por los papeles que esperan y por el programa de trabajo, y lo que la
 // página pide abrir de ellos.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance, LoQueParece } from '../../../cimientos/panel/comun/avance.ts';
+import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import {
   cambioDe,
   deMemoria,
@@ -29,6 +31,7 @@ const llave = ({ rubro, nombre }: { rubro: string; nombre: string }) => `${rubro
 
 type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   avance: Fuente<Avance | null>;
+  alta: Fuente<Alta | null>;
   /** Lo que esperan los papeles de las otras compus de la auditoría; vacío si nada. */
   esperanEnOtras: (trabajo: string) => string;
   alAcabar: () => void;
@@ -43,7 +46,8 @@ export function clavesDeLosPapeles(piezas: Piezas) {
   });
   const revision = cadaRato(programa);
   const parecen = respuestaDe<{ aqui: Hallados; enOtras: Hallados }>({
-    cuando: [quienesEsperan, revision.cuando],
+    // Con su copia ya en esta compu, lo que parece que llegó se puede abrir.
+    cuando: [quienesEsperan, revision.cuando, alDiaDeLasCopias(piezas.alta, ['cliente', 'equipo'])],
     async correr(trabajo, vuelta) {
       if (!(await quienesEsperan(vuelta))) return null;
       const { papeles } = await preguntar(

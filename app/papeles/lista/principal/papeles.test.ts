@@ -142,6 +142,7 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
     esperanEnOtras: () => '',
     alAcabar: () => {},
     avance: async () => avance,
+    alta: async () => ({ ejercicios: { 2026: { espejos: { cliente: espejo } } } }) as never,
     async programa(nombre) {
       corridos.push(nombre);
       const papeles = [
@@ -162,6 +163,11 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
   await vuelta();
   assert.deepEqual(await vuelta(), ['Estado.pdf', undefined]);
   assert.deepEqual(corridos, ['esperas.py']);
+  // Se acaba de copiar lo que llegó: ya se puede abrir.
+  dejar(join(espejo, '_control/estado.json'), {});
+  await vuelta();
+  await vuelta();
+  assert.equal(corridos.splice(1).length, 1);
   falla = true;
   avance = { rubros: [], papeles: [{ ...bancos, cierra: 'Otra cosa' }] };
   await vuelta();
@@ -187,6 +193,7 @@ test('el programa de trabajo se pone al día también al abrir la visita final y
     esperanEnOtras: () => '',
     alAcabar: () => {},
     avance: async () => avance,
+    alta: async () => null,
     async programa() {
       veces++;
       return { codigo: 0, salida: JSON.stringify({ estado: 'al_dia', por_anotar: 0 }) };

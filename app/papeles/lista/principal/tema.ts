@@ -27,6 +27,7 @@ export const papeles = ({ base, notas, panel, entreCompus }: Necesita) => ({
       ...base,
       alAcabar: panel.otraVueltaPronto,
       avance: panel.fuentes.avance,
+      alta: panel.fuentes.alta,
       esperanEnOtras: trabajo => entreCompus.queEsperan(trabajo),
     }),
   } satisfies Da,
