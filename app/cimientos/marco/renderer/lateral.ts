@@ -50,17 +50,28 @@ export function mostrarLateral(si: boolean, { guardar = true } = {}): void {
   for (const f of alMover) f();
 }
 
+/** Lo que tenía el foco en el asistente cuando la barra tomó su lugar. */
+let delAsistente: HTMLElement | null = null;
+
 export function alternarLateral(): void {
-  const conFoco = $('#lateral')!.contains(document.activeElement);
-  if (enAngosta()) tablero.classList.toggle('lateral-angosta');
+  const foco = document.activeElement as HTMLElement;
+  const enLaBarra = $('#lateral')!.contains(foco);
+  const esAngosta = enAngosta();
+  if (esAngosta) tablero.classList.toggle('lateral-angosta');
   else {
     mostrarLateral(!lateralAbierta());
     // La que se acaba de ocultar no vuelve sola en lugar del asistente al angostar la ventana.
     tablero.classList.remove('lateral-angosta');
   }
   pintarBotonLateral();
-  // Quien estaba en ella y la oculta con el teclado queda en el botón que la regresa.
-  if (conFoco) boton.focus();
+  // Quien oculta con el teclado donde estaba queda en el botón que lo regresa; en el asistente sigue donde iba.
+  if (esAngosta && $('#chat')!.contains(foco)) {
+    delAsistente = foco;
+    boton.focus();
+  } else if (esAngosta && delAsistente && (enLaBarra || foco === boton)) {
+    delAsistente.focus();
+    delAsistente = null;
+  } else if (enLaBarra) boton.focus();
 }
 
 function esAtajo(e: KeyboardEvent): boolean {

@@ -70,6 +70,12 @@ test('en una ventana angosta la barra lateral toma el lugar del asistente y se l
   assert.deepEqual(await lados(), [true, true, false]);
   assert.equal(await ver(`localStorage['varemo-lateral']`), '1');
   await ver(`$('#ver-lateral').click()`);
+  // Con el atajo, quien estaba en el asistente vuelve a donde iba.
+  await ver(`$('#ocultar-asistente').focus()`);
+  for (const donde of ['ver-lateral', 'ocultar-asistente']) {
+    await pagina.ventana.tecla('s', { ctrl: true, meta: true });
+    assert.equal(await ver(`document.activeElement.id`), donde);
+  }
   // Junto al chat agrandado sí cabe, y su botón lo sabe.
   const tras = () => ver(`[seVe('#lateral'), $('#ver-lateral').ariaExpanded]`);
   await ver(`$('#agrandar-chat').click()`);

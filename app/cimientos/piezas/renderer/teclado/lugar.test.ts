@@ -144,6 +144,12 @@ test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la pers
       'Para revisar',
     ],
     [
+      'donde estaba ya no cupo: sigue en el botón que lo vuelve a abrir',
+      `detalle('Mostrar los avisos'); $('#detalle button').setAttribute('aria-controls', 'aviso');
+       enfoca('Entendido'); $('#aviso').hidden = true`,
+      'Mostrar los avisos',
+    ],
+    [
       'otra vista que se cierra',
       `enfoca('Abrir', 'Caja'); $('#alta').hidden = false; $('#cancelar').focus(); $('#panel').hidden = true;
        await 0; $('#alta').hidden = true; $('#panel').hidden = false`,

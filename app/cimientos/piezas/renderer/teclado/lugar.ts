@@ -159,11 +159,17 @@ function enElQueSigue(lugar: Lugar): Lugar | null {
   return { ...lugar, deQue: '', dentroDe: [...dentroDe, ...lugar.dentroDe.slice(suya + 1)] };
 }
 
+const quienAbre = ({ id }: HTMLElement) =>
+  id ? document.querySelector<HTMLElement>(`button[aria-controls="${id}"]`) : null;
+
 /** Lo que ocupa su lugar en lo que quedó: lo que sigue y, si ya no hay nada, lo de antes. */
 function enSuLugar({ deQue, dentroDe }: Lugar): HTMLElement | null {
   for (const { caja, hijo, indice } of dentroDe) {
     const viva = vigente(caja);
     if (!viva && caja.matches(ENCIMA)) return null;
+    // Se cerró o ya no cupo: lo que sigue es el botón que la vuelve a abrir.
+    const abre = !viva && caja.isConnected && quienAbre(caja);
+    if (abre && seEnfoca(abre)) return abre;
     if (!viva) continue;
     const parte = viva.closest(PARTES);
     const titulo = parte?.querySelector<HTMLElement>(
