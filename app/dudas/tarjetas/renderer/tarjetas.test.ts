@@ -239,7 +239,8 @@ test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', 
 });
 
 test('lo que quedó anotado y no se mandó le llega al asistente al volver, una sola vez', async () => {
-  const t = new Date(Date.now() - 60_000).toISOString();
+  const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
+  const t = hace(1);
   const contestada = (id: string) =>
     pregunta(id, {
       estado: 'contestada',
@@ -249,21 +250,30 @@ test('lo que quedó anotado y no se mandó le llega al asistente al volver, una 
   const { abrirSesion } = chat.contesta;
   chat.contesta.abrirSesion = () => ({
     ...SESION_NUEVA,
-    chat: [linea('Base Q1: asi\nOtra'), linea('Aprobé “Caja”, con esta nota: Suma otra vez')],
+    chat: [
+      { t: hace(2), quien: 'asistente', texto: 'Hola' },
+      linea('Base Q1: asi\nOtra'),
+      linea('Aprobé “Caja”, con esta nota: Suma otra vez'),
+    ],
     esperando: [{ id: 'e1', visible: 'Base Q2: asi', adjuntos: [], alFinal: false }],
     preguntas: ['Q1', 'Q2', 'Q3'].map(contestada),
   });
-  // También la nota con que se aprobó un papel: a la de Caja ya se le contestó, y Bancos se aprobó sin nota.
-  const papeles = ['Caja', 'Bancos', 'Ventas'].map((nombre, i) => ({
+  // También la nota con que se aprobó un papel: a la de Caja ya se le contestó, Bancos se aprobó sin nota, y lo que se
+  // platicó cuando se aprobó Nómina ya no está en el chat.
+  const papeles = ['Caja', 'Bancos', 'Ventas', 'Nómina'].map((nombre, i) => ({
     rubro: '500',
     nombre,
     estado: 'revisado',
     corrida: `c${i}`,
-    aprobacion: { quien: 'Ana', fecha: t, ...(i !== 1 && { nota: 'Suma otra vez' }) },
+    aprobacion: {
+      quien: 'Ana',
+      fecha: i === 3 ? hace(3) : t,
+      ...(i !== 1 && { nota: 'Suma otra vez' }),
+    },
   }));
   await chat.ver('otraVez()');
   await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', avance: { papeles } })})`);
-  await chat.hasta('juntas.pendientes().length === 2');
+  await chat.hasta('juntas.pendientes().length >= 2');
   chat.contesta.abrirSesion = abrirSesion!;
   await chat.ver(`llega({ trabajo: '/casa/norte', avance: { papeles: [] } })`);
   assert.deepEqual(
