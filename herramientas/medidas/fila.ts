@@ -28,10 +28,7 @@ export async function medir(): Promise<Medida[]> {
   const sistema = leerSistema(join(casa, 'datos'));
   const linux = crearLinux(sistema);
   const { exigirAlta } = crearRegistro({ datos: sistema.datos, linux });
-  const lista = crearLista(
-    exigirAlta,
-    crearLegajosCerrados(async () => []),
-  );
+  const lista = crearLista(exigirAlta, { legajosCerrados: crearLegajosCerrados(async () => []) });
   const compu = compuDePrueba(
     {},
     {

@@ -18,7 +18,10 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
+import type {
+  ConCambioAbierto,
+  LegajosCerrados,
+} from '../../../cimientos/sellos/principal/cerrados.ts';
 import { misma } from '../../copias/principal/misma.ts';
 import { crearLista, porAno } from './lista.ts';
 
@@ -27,6 +30,7 @@ interface Piezas {
   estado: Estado;
   escritorio: Pick<Escritorio, 'elegirCarpeta'>;
   legajosCerrados: LegajosCerrados;
+  conCambioAbierto?: ConCambioAbierto;
   siguen: () => readonly SigueAuditorias[];
   /** El asistente de esa auditoría está trabajando. */
   trabaja?: (trabajo: string) => boolean;
@@ -65,7 +69,7 @@ export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
   const { avisarAuditorias = () => {} } = piezas;
   const { leerRegistro, cambiarRegistro, leerAlta, exigirAlta } = registro;
-  const armarLista = crearLista(exigirAlta, piezas.legajosCerrados, avisarAuditorias);
+  const armarLista = crearLista(exigirAlta, piezas, avisarAuditorias);
 
   const contar = (paso: (uno: SigueAuditorias) => unknown) => {
     for (const uno of siguen()) void aparte(() => paso(uno), anotar);

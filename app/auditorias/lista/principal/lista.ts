@@ -12,7 +12,10 @@ import type {
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
+import type {
+  ConCambioAbierto,
+  LegajosCerrados,
+} from '../../../cimientos/sellos/principal/cerrados.ts';
 
 /** Lo más que la lista espera a una de ellas. */
 const PACIENCIA = 1500;
@@ -76,12 +79,18 @@ export const porAno = (una: AuditListEntry): RenglonDeAuditoria[] =>
     cerrado: deEse(una.cerrados, ejercicio),
   }));
 
-type Entrada = ReturnType<typeof deLaAlta> & Pick<AuditListEntry, 'cerrado' | 'cerrados' | 'falla'>;
+type Entrada = ReturnType<typeof deLaAlta> &
+  Pick<AuditListEntry, 'cerrado' | 'cerrados' | 'conCambio' | 'falla'>;
+
+interface Legajos {
+  legajosCerrados: LegajosCerrados;
+  conCambioAbierto?: ConCambioAbierto;
+}
 
 /** `avisar` corre cuando una que tardó de más ya contestó otra cosa de lo que se había dicho. */
 export function crearLista(
   exigirAlta: (trabajo: string) => Promise<Alta>,
-  legajosCerrados: LegajosCerrados,
+  { legajosCerrados, conCambioAbierto = async () => [] }: Legajos,
   avisar: () => void = () => {},
 ) {
   /** Sin alta que se entienda no es una auditoría. */
@@ -92,7 +101,11 @@ export function crearLista(
       throw error;
     }),
   );
-  const sellos = recordando(['avance.json', 'sellos.jsonl'], legajosCerrados);
+  const sellos = recordando(['avance.json', 'sellos.jsonl'], async trabajo => {
+    const cerrados = await legajosCerrados(trabajo);
+    const conCambio = Object.keys(cerrados).length > 0 ? await conCambioAbierto(trabajo) : [];
+    return { cerrados, ...(conCambio.length > 0 && { conCambio }) };
+  });
   /** Lo último que se supo de cada una. */
   const ultimas = new Map<string, Entrada>();
 
@@ -107,8 +120,8 @@ export function crearLista(
       const alta = await altas(trabajo);
       if (alta === 'danada') return { ...sinLeer(trabajo, alta), existe: false };
       const suya = deLaAlta(trabajo, alta);
-      const cerrados = suya.ejercicio ? await sellos(trabajo).catch(() => ({})) : {};
-      const entrada = { ...suya, cerrados, cerrado: deEse(cerrados, suya.ejercicio) };
+      const legajos = (suya.ejercicio && (await sellos(trabajo).catch(() => null))) || SIN_CERRAR;
+      const entrada = { ...suya, ...legajos, cerrado: deEse(legajos.cerrados, suya.ejercicio) };
       ultimas.set(trabajo, entrada);
       return puerta.callada(trabajo) ? { ...entrada, falla: 'callada' } : entrada;
     } catch (error) {

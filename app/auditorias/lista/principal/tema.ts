@@ -32,7 +32,7 @@ interface Necesita {
   compu: { revisarPausaAntivirus(): Promise<unknown> };
   copias: Pick<Copias, 'alGuardarAlta' | 'comoVa'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
-  sellos: Pick<Sellos, 'legajosCerrados' | 'persona'>;
+  sellos: Pick<Sellos, 'legajosCerrados' | 'conCambioAbierto' | 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia' | 'abrioOtroAno'>;
   copiasDelDespacho: {
     publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
@@ -50,6 +50,7 @@ export function auditorias(casa: Necesita) {
   const lista = crearAuditorias({
     ...base,
     legajosCerrados: trabajo => casa.sellos.legajosCerrados(trabajo),
+    conCambioAbierto: trabajo => casa.sellos.conCambioAbierto(trabajo),
     siguen: () => todos.dan('sigueAuditorias'),
     trabaja,
     mudanza: revisarMudanza,

@@ -34,11 +34,12 @@ const FALLAS = {
 };
 
 function detalle(entrada: RenglonDeAuditoria, archivada: boolean): string {
-  const { existe, falla, ejemplo, ejercicio } = entrada;
+  const { existe, falla, ejemplo, ejercicio, conCambio } = entrada;
   if (falla) return FALLAS[falla];
   if (!existe) return 'No encuentro su carpeta';
   if (ejemplo) return 'De ejemplo · empresa inventada';
-  const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada && 'legajo cerrado'];
+  const legajo = conCambio?.includes(ejercicio ?? '') ? 'un cambio abierto' : 'legajo cerrado';
+  const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada && legajo];
   return partes.filter(Boolean).join(' · ');
 }
 

@@ -14,19 +14,42 @@ const dia = (legajo: unknown): string | null => {
   return elDia(cerrado) || null;
 };
 
-export const crearLegajosCerrados =
-  (llaves: () => Promise<readonly string[] | null>): LegajosCerrados =>
+/** Los ejercicios cerrados a los que se les está haciendo un cambio. */
+export type ConCambioAbierto = (trabajo: string) => Promise<string[]>;
+
+type Llaves = () => Promise<readonly string[] | null>;
+
+async function leer(trabajo: string, llaves: Llaves) {
+  const en = (nombre: string) => join(trabajo, '_control', nombre);
+  const [avance, dicho, suyas] = await Promise.all([
+    puerta.leerJson(en('avance.json')),
+    puerta.datos(en('sellos.jsonl')).then(hay => (hay ? puerta.leer(en('sellos.jsonl')) : null)),
+    llaves(),
+  ]);
+  const ejercicios = esRegistro(avance) && esRegistro(avance.ejercicios) ? avance.ejercicios : {};
+  return { sellos: sellosBuenos(dicho ?? '', suyas), ejercicios: Object.entries(ejercicios) };
+}
+
+export const crearConCambioAbierto =
+  (llaves: Llaves): ConCambioAbierto =>
   async trabajo => {
-    const en = (nombre: string) => join(trabajo, '_control', nombre);
-    const [avance, dicho, suyas] = await Promise.all([
-      puerta.leerJson(en('avance.json')),
-      puerta.datos(en('sellos.jsonl')).then(hay => (hay ? puerta.leer(en('sellos.jsonl')) : null)),
-      llaves(),
-    ]);
-    const sellos = sellosBuenos(dicho ?? '', suyas);
-    const ejercicios = esRegistro(avance) && esRegistro(avance.ejercicios) ? avance.ejercicios : {};
+    const { sellos, ejercicios } = await leer(trabajo, llaves);
+    const loAbrioAlguien = (id: string) =>
+      sellos.some(({ decide, que }) => decide === 'cambiar' && que.id === id);
+    return ejercicios.flatMap(([ejercicio, suyo]) => {
+      const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
+      const cambios = Array.isArray(legajo.cambios) ? legajo.cambios.filter(esRegistro) : [];
+      const abierto = cambios.find(({ estado }) => estado === 'abierto');
+      return abierto && loAbrioAlguien(`${ejercicio} ${abierto.id}`) ? [ejercicio] : [];
+    });
+  };
+
+export const crearLegajosCerrados =
+  (llaves: Llaves): LegajosCerrados =>
+  async trabajo => {
+    const { sellos, ejercicios } = await leer(trabajo, llaves);
     return Object.fromEntries(
-      Object.entries(ejercicios).flatMap(([ejercicio, suyo]) => {
+      ejercicios.flatMap(([ejercicio, suyo]) => {
         const sello = sellos.findLast(
           ({ decide, que }) => decide === 'cerrar' && que.ejercicio === ejercicio,
         );

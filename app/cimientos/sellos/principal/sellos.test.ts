@@ -16,7 +16,7 @@ import { delEjercicio } from '../../panel/principal/avance.ts';
 import { porQueNoSeLee } from '../../panel/principal/falla.ts';
 import { nuevaVuelta } from '../../panel/principal/fuentes.ts';
 import { contarAprobados } from '../comun/aprobados.ts';
-import { crearLegajosCerrados } from './cerrados.ts';
+import { crearConCambioAbierto, crearLegajosCerrados } from './cerrados.ts';
 import { crearHora } from './hora.ts';
 import { crearLlaves } from './llaves.ts';
 import { crearConSellos, crearSellados } from './panel.ts';
@@ -292,4 +292,14 @@ test('un legajo está cerrado si lo cerró una persona, diga lo que diga el avan
   programa('sellos.py', ['recibir'], { cwd: casa });
   decir({ 2025: legajo('2026-01-01'), 2026: legajo('2027-03-30') });
   assert.deepEqual(await cerrados(casa), { 2025: '2026-03-30' });
+  // Igual el cambio que se le hace: el que sólo está escrito no lo abrió nadie.
+  const conCambio = crearConCambioAbierto(async () => [LLAVE]);
+  const pide = ['cambio', '--que=Caja', '--razon=Faltó', '--ejercicio=2025'];
+  const { pregunta } = programa('legajo.py', pide, { cwd: casa }).dicho;
+  const si = ['contestar', `--id=${pregunta}`, '--eleccion=si', '--quien=Ana'];
+  assert.equal(programa('preguntas.py', si, { cwd: casa }).falla, null);
+  assert.deepEqual(await conCambio(casa), ['2025']);
+  const abierto = { cambios: [{ id: 'X1', estado: 'abierto' }] };
+  decir({ 2026: { legajo: abierto } });
+  assert.deepEqual(await conCambio(casa), []);
 });
