@@ -74,13 +74,17 @@ export async function elegirAuditoria(
   if (error && boton) dejarAviso(boton, { estado: error });
 }
 
-/** Abre la carpeta de una auditoría que se busca en la compu, quizá en lugar de una perdida. */
-export async function buscarAuditoria(perdida: Trabajo | null, error: HTMLElement): Promise<void> {
-  if (!(await confirmarCambio())) return;
+/** Abre la carpeta de una auditoría que se busca en la compu, quizá en lugar de una perdida. Contesta si abrió. */
+export async function buscarAuditoria(
+  perdida: Trabajo | null,
+  error: HTMLElement,
+): Promise<boolean> {
+  if (!(await confirmarCambio())) return false;
   const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
   ponerTexto(error, respuesta.error ?? '');
   ponerOculto(error, !respuesta.error);
   // En una lista larga queda abajo de lo que se ve.
   if (respuesta.error) error.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
   if (respuesta.ok) entrarALaAuditoria();
+  return respuesta.ok;
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirTodo, type Prueba } from '../../../../casa/renderer/de-prueba.ts';
+import { abrirTodo, auditoria, type Prueba } from '../../../../casa/renderer/de-prueba.ts';
 import type {
   AltaCheck,
   AltaForm,
@@ -31,6 +31,8 @@ let guarda = async (alta: AltaForm): Promise<AltaCheck | null> => ({
   guardado: true,
 });
 
+let lista: object = { actual: null, auditorias: [] };
+
 let p: Prueba;
 before(async () => {
   p = await abrirTodo(
@@ -44,6 +46,8 @@ before(async () => {
         return guarda(alta);
       },
       elegirCarpeta: () => elegida,
+      abrirAuditoria: () => ({ ok: true }),
+      auditorias: () => lista,
       pareceCarpeta: () => dueno,
     },
     `import { abrirAltaCon, abrirNueva } from './auditorias/lista/renderer/alta/iniciar.ts';
@@ -386,6 +390,25 @@ test('lo que se llevaba al ver otra auditoría o cerrar la aplicación regresa, 
   await pica('#alta-cancelar');
   await reabrir();
   await p.hasta(`estado().startsWith('Falta el nombre')`);
+
+  // La que ya se había dado de alta se halla en la compu: si era la que se escribía, ya no queda a medias.
+  const hallada = auditoria('Añil, S.A.', '2026');
+  lista = { actual: hallada.trabajo, auditorias: [hallada] };
+  for (const [escrita, queda] of [
+    ['Beta', 'Beta'],
+    ['Añil', ''],
+  ] as const) {
+    await p.ver(`abrirAltaCon({ ejercicio: '2026' })`);
+    await p.ventana.escribir(escrita);
+    await p.hasta(`estado().startsWith('Falta la carpeta')`);
+    await pica('#alta-buscar');
+    await p.hasta(`vistaActual === 'asistente'`);
+    await p.asienta();
+    await pica('#nueva-auditoria');
+    await p.hasta(`vistaActual === 'alta'`);
+    assert.equal(await p.ver(`$('#alta-empresa').value`), queda);
+  }
+  lista = { actual: null, auditorias: [] };
 });
 
 test('darle sus carpetas a una que cambió de lugar no borra la que se llevaba a medias', async () => {

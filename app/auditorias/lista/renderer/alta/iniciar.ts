@@ -16,7 +16,6 @@ import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/c
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { EstadoAlta } from '../../comun/formulario.ts';
-import { buscarAuditoria } from '../cambio.ts';
 import { ultimaLista } from '../lista.ts';
 import { entrada, pintarAnterior, pintarCampos } from './campos.ts';
 import { iniciarCarpetas } from './carpetas.ts';
@@ -32,6 +31,7 @@ import {
   ponerAlta,
 } from './estado.ts';
 import { alPaso, continuarAlta } from './guardar.ts';
+import { buscarEnLaCompu } from './otras.ts';
 import { pintarAlta, pintarPorRevisar } from './pintar.ts';
 import { alRevisar, revisarAlta } from './revisar.ts';
 import { cerrarSinNombre } from './sin_nombre.ts';
@@ -173,9 +173,7 @@ export function iniciarAlta(): void {
   $('#nueva-auditoria')!.addEventListener('click', nuevaAuditoria);
   $('#alta-regresar')!.addEventListener('click', salirDelAlta);
   $('#alta-cancelar')!.addEventListener('click', cancelarAlta);
-  $('#alta-buscar')!.addEventListener('click', () =>
-    buscarAuditoria(null, $('#alta-error-buscar')!),
-  );
+  $('#alta-buscar')!.addEventListener('click', buscarEnLaCompu);
   entrada('empresa').addEventListener('input', cambiarNombre);
   entrada('ejercicio').addEventListener('input', escribirEjercicio);
   $('#alta-anio-menos')!.addEventListener('click', () => moverEjercicio(-1));

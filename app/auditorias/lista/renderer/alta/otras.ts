@@ -6,11 +6,16 @@ import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
-import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { buscarAuditoria } from '../cambio.ts';
 import { pintarCampos } from './campos.ts';
 import { alta, contestada, olvidarAlta, ponerAlta, susCarpetas } from './estado.ts';
 import { vecinosDelAlta } from './vecinos.ts';
+
+/** Si es la que se escribía, ya no hay nada que dar de alta. */
+const eraEsa = (nombre: string, ejercicio: string | null, escrita = alta): boolean =>
+  ejercicio === escrita.ejercicio && comparar(nombre, escrita.empresa) !== null;
 
 /** Abre una de esta compu; contesta por qué no se pudo, o null. */
 export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> {
@@ -18,10 +23,21 @@ export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> 
   const trabajo = una.trabajo && comoTrabajo(una.trabajo, una.ejercicio);
   if (!trabajo || !(await confirmarCambio(trabajo))) return null;
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
-  // Era ésa: ya no hay nada que dar de alta.
-  if (ok && una.ejercicio === alta.ejercicio && comparar(una.nombre, alta.empresa)) olvidarAlta();
+  if (ok && eraEsa(una.nombre, una.ejercicio)) olvidarAlta();
   if (ok) entrarALaAuditoria();
   return ok ? null : (error ?? 'No se pudo abrir; intenta otra vez.');
+}
+
+/** Abre una que ya se había dado de alta, aunque esta compu no la tenga en su lista. */
+export async function buscarEnLaCompu(): Promise<void> {
+  // Si cambió de lugar, al abrirla el alta ya es la suya.
+  const escrita = alta;
+  if (!(await buscarAuditoria(null, $('#alta-error-buscar')!))) return;
+  const { actual, auditorias } = await varemo.auditorias();
+  const deLaAbierta = auditorias.filter(
+    ({ trabajo }) => actual && carpetaDe(trabajo) === carpetaDe(actual),
+  );
+  if (deLaAbierta.some(una => eraEsa(una.empresa, una.ejercicio, escrita))) olvidarAlta();
 }
 
 /**
