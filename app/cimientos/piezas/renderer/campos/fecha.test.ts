@@ -79,21 +79,24 @@ test('con el mes abierto, el botón que va abajo se oprime a la primera', async 
   assert.deepEqual(await pagina.evaluar('[cambios, selector.mes.hidden]'), [['guardado'], true]);
 });
 
-test('en una hoja baja, el mes se abre con su nombre a la vista', async () => {
-  const seLee = await pagina.evaluar(`(() => {
-    const [cuerpo, antes] = [$('.leyes-cuerpo'), $('#dia').value];
-    cuerpo.style = 'flex: none; height: 320px';
-    selector.caja.style.marginBlock = '300px';
-    $('#dia').value = '2027-01-31';
-    selector.abrir(true);
-    const { left, top } = $('.cal-titulo').getBoundingClientRect();
-    const seLee = $('.cal-titulo').contains(document.elementFromPoint(left + 4, top + 4));
-    selector.abrir(false);
-    cuerpo.style = selector.caja.style = '';
-    $('#dia').value = antes;
-    return seLee;
-  })()`);
-  assert.equal(seLee, true);
+test('en una hoja baja, el mes se abre con su nombre a la vista; si no cabe, con su día', async () => {
+  const seVe = (que: string, alto: number) =>
+    pagina.evaluar(`(() => {
+      const [cuerpo, antes] = [$('.leyes-cuerpo'), $('#dia').value];
+      cuerpo.style = 'flex: none; height: ${alto}px';
+      selector.caja.style.marginBlock = '300px';
+      $('#dia').value = '2027-01-31';
+      selector.abrir(true);
+      const { left, right, top, bottom } = $('${que}').getBoundingClientRect();
+      const seVe = [top + 4, bottom - 4].every(y =>
+        $('${que}').contains(document.elementFromPoint((left + right) / 2, y)));
+      selector.abrir(false);
+      cuerpo.style = selector.caja.style = '';
+      $('#dia').value = antes;
+      return seVe;
+    })()`);
+  assert.equal(await seVe('.cal-titulo', 320), true);
+  assert.equal(await seVe('.cal-dias [tabindex="0"]', 200), true);
 });
 
 test('Escape cierra primero la pregunta, luego el mes y al final la hoja', async () => {

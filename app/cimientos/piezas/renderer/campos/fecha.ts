@@ -123,6 +123,8 @@ export function montar(
     // Entero, con su nombre: un día suelto no dice de qué mes es.
     enfocarDia({ preventScroll: true });
     mes.scrollIntoView({ block: 'nearest' });
+    // Si entero no cabe, al menos el día en el que está.
+    document.activeElement?.scrollIntoView({ block: 'nearest' });
     escuchas = new AbortController();
     const { signal } = escuchas;
     // Antes que las hojas: Escape cierra el mes y deja abierta la hoja que lo tiene.
