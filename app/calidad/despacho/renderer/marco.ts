@@ -32,14 +32,14 @@ let parte: Parte | null = null;
 let datos: FirmQuality | null = null;
 let bloques: readonly Bloque[] = [];
 
-/** El bloque donde la nube ya dijo otra cosa, mientras se contesta una pregunta. */
-let porPintar = '';
+/** El bloque donde la nube ya dijo otra cosa, mientras se contesta una pregunta; vacío si es en cualquiera. */
+let porPintar: string | null = null;
 
 /** El renglón que la persona acaba de anotar o de cambiar: pudo pasar después de los primeros de su lista. */
 let reciente = '';
 
 export function estrenar(nueva: Parte, suyos: readonly Bloque[]): void {
-  [parte, datos, bloques, porPintar, reciente] = [nueva, null, suyos, '', ''];
+  [parte, datos, bloques, porPintar, reciente] = [nueva, null, suyos, null, ''];
 }
 
 /** Lo que contesta un cambio es más nuevo que lo que se estaba leyendo. */
@@ -101,7 +101,7 @@ const seManda = (una: Element) => una.querySelector('.boton-acento:disabled') !=
 
 /** `clave` es lo que se acaba de cambiar: un bloque, o un pliegue que se queda abierto. */
 export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
-  [datos, porPintar] = [nuevos, ''];
+  [datos, porPintar] = [nuevos, null];
   if (!parte || !datos) return;
   if (clave) abiertos.add(clave);
   const suyos = datos;
@@ -131,7 +131,8 @@ const sinCaja = () =>
 /** Espera a que se cierre lo que se perdería. */
 export function pintarLoNuevo(): void {
   const cajas = [...(parte?.querySelectorAll('.calidad-caja') ?? [])];
-  if (porPintar && sinCaja().length === 0 && !cajas.some(seManda)) pintar(datos, porPintar);
+  if (porPintar !== null && sinCaja().length === 0 && !cajas.some(seManda))
+    pintar(datos, porPintar);
 }
 
 /** Cuántas veces está ahí lo que la persona escribió; sin nada escrito, mandarlo otra vez deja lo mismo. */
@@ -158,6 +159,16 @@ function suRenglon(pedido: FirmQualityChange, antes: FirmQuality | null, hay: Fi
 async function leerOtraVez(): Promise<FirmQuality | null> {
   const leida = await varemo.calidadDespacho().catch(() => null);
   return leida && 'datos' in leida ? leida.datos : null;
+}
+
+/** La cambió algo que se hizo en otra parte de la hoja: quién es la gente, y quién responde de qué. */
+export async function ponerAlDia(): Promise<void> {
+  const antes = datos;
+  const hay = await leerOtraVez();
+  if (!hay || !antes || datos !== antes) return;
+  if (JSON.stringify(hay) === JSON.stringify(antes)) return;
+  [datos, porPintar] = [hay, porPintar ?? ''];
+  pintarLoNuevo();
 }
 
 /** Lo que además espera de la persona en otros lados. */

@@ -9,6 +9,7 @@ import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 import { leerAlHaberRed } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { alCambiarLaGente } from '../../../despacho/gente/renderer/cambios.ts';
 import type { CalidadLeida } from '../comun/puente.ts';
 import { bloqueAmenazas } from './amenazas.ts';
 import { bloqueCapacitacion } from './capacitacion.ts';
@@ -17,7 +18,7 @@ import { bloqueDeficiencias } from './deficiencias.ts';
 import { bloqueEvaluacion } from './evaluacion.ts';
 import { bloqueIndependencia } from './independencia.ts';
 import { bloqueInspecciones } from './inspecciones/bloque.ts';
-import { esperaLeerse, estrenar, pintar } from './marco.ts';
+import { esperaLeerse, estrenar, pintar, ponerAlDia } from './marco.ts';
 import { bloqueMatriz } from './matriz/bloque.ts';
 
 const BLOQUES = [
@@ -50,6 +51,7 @@ export function bloqueCalidad(cuenta: Cuenta): Parte | null {
   );
   resumenDeParte(parte, [{ texto: 'Revisando…' }]);
   estrenar(parte, BLOQUES);
+  alCambiarLaGente(parte, ponerAlDia);
   void leer(parte);
   return parte;
 }

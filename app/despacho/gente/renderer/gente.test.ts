@@ -1,6 +1,8 @@
 // «Personas del despacho» en la página, con ratón, contra una nube que a veces no contesta.
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
+import { BASE } from '../../../calidad/despacho/comun/base.ts';
+import { ejemplo } from '../../../calidad/despacho/principal/ejemplo/registro.ts';
 import { vistaResponsables } from '../../../calidad/responsables/comun/vista.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { vistaPersonas } from '../comun/personas.ts';
@@ -58,6 +60,14 @@ before(async () => {
       ),
       miNombre,
     }),
+    calidadDespacho() {
+      const datos = ejemplo(BASE, new Date(), 'titular', false);
+      const suyas = personas.filter(una => una.estado === 'activa');
+      datos.independencia.personas = suyas.map(({ id, nombre }) => {
+        return { id, nombre, fecha: null, yo: false };
+      });
+      return { datos };
+    },
     compus: () => compus,
     papelPersona({ id, rol }: { id: string; rol: string | null }) {
       pedido.push(`${id} ${rol}`);
@@ -227,6 +237,10 @@ test('al quitar a alguien se dice antes qué deja, y lo que ya no lleva se ve ah
   await si(DE_ANA);
   await dice('Listo: Ana Solís ya no tiene acceso.');
   await pagina.hasta(`!$('.responsables').textContent.includes('Ana Solís')`);
+  // Tampoco se espera que confirme su independencia.
+  await pagina.hasta(
+    `$('[data-bloque="independencia"]').textContent.includes('0 de 0 confirmaron')`,
+  );
 });
 
 test('al asignar otro papel de la calidad se cierra lo que se preguntaba del anterior', async () => {
