@@ -6,6 +6,7 @@ import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 export const LO_DECIDE = 'Lo deciden el titular, el socio o el encargado.';
 export const PRIMERA_VEZ =
   'La primera vez la prende quien administra la cuenta del despacho: que los datos de los clientes salgan de sus compus lo decide el despacho. Pídele que la prenda.';
+const LA_APAGA = 'La apaga quien administra la cuenta del despacho, y vale para todas sus compus.';
 
 export const AVISO_COPIA = [
   'Al prenderla, cada compu del despacho manda a la nube de Varemo una copia de sus auditorías para que el socio las vea desde la suya: el avance de cada papel, quién aprobó qué y cuándo, los pendientes, lo que corrigió alguien, el calendario, las notas de revisión y la lista de papeles terminados (sin los archivos: cada papel se pide al abrirlo).',
@@ -48,7 +49,8 @@ export function estadoCopia({ copia }: Cuenta): EstadoDeLaCopia | null {
     estado: prendida
       ? 'Prendida: las compus mandan su copia, cifrada.'
       : 'Apagada: ninguna compu manda su copia.',
-    nota: puede ? null : auditorias && !prendida ? PRIMERA_VEZ : LO_DECIDE,
+    // Quien cambia sólo las de su compu no lee que también decide la de todas.
+    nota: puede ? null : !auditorias ? LO_DECIDE : prendida ? LA_APAGA : PRIMERA_VEZ,
     // Lo de arriba ya lo dice.
     notaAuditorias: auditorias || !puede ? null : LO_DECIDE,
     seguro: prendida

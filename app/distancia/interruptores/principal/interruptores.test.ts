@@ -3,7 +3,8 @@ import { test } from 'node:test';
 import { auditoria } from '../../../casa/renderer/de-prueba.ts';
 import type { AccountAnswer } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
-import { comoQuedo, LO_DECIDE } from '../comun/estado.ts';
+import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
+import { comoQuedo, estadoCopia, LO_DECIDE } from '../comun/estado.ts';
 import { crearInterruptores } from './crear.ts';
 
 function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
@@ -50,6 +51,16 @@ test('al apagar la de una auditoría que también lleva otra compu se dice que �
   assert.equal(quedo(), 'Añil ya no manda su copia, y se borró de la nube.');
   assert.match(quedo('la compu de Luis'), /La compu de Luis sigue mandando la suya: apágala/);
   assert.match(quedo('la compu de Luis', 'la compu de Sol'), /Luis y la de Sol siguen mandando/);
+});
+
+test('a quien no puede cambiar la de todo el despacho se le dice quién sí', () => {
+  const nota = (auditorias: boolean, prendida: boolean) =>
+    estadoCopia({
+      copia: { existe: true, prendida, puede: false, auditorias, algunaVez: prendida },
+    } as Cuenta)?.nota;
+  assert.match(nota(true, true)!, /^La apaga quien administra la cuenta/);
+  assert.match(nota(true, false)!, /^La primera vez la prende quien administra la cuenta/);
+  assert.equal(nota(false, true), LO_DECIDE);
 });
 
 test('la que vuelve a mandar su copia la manda en ese momento, y no a la hora', async () => {
