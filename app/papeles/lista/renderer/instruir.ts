@@ -79,12 +79,13 @@ export const pintores: readonly Pintor[] = [
       const papeles = todas.filter(papel => !esDeOtraCompu(papel));
       ponerCuenta($('#cuenta-instruir'), todas.length, yaCerrada() ? '' : 'warn');
       pintarSeccion('#lista-instruir', todas.length > 0, () => {
+        const [hacer, los] = todas.length === 1 ? ['hacerlo', 'Lo'] : ['hacerlos', 'Los'];
         const instruir = yaCerrada()
           ? ''
           : soloVer
-            ? 'Los pide instruir la compu que la lleva.'
+            ? `${los} pide instruir la compu que la lleva.`
             : 'Instruir uno es escribir su instructivo y probarlo: lo hacen tres asistentes, a fondo.';
-        ponerTexto($('#instruir-nota')!, `Varemo todavía no sabe hacerlos. ${instruir}`.trim());
+        ponerTexto($('#instruir-nota')!, `Varemo todavía no sabe ${hacer}. ${instruir}`.trim());
         const visitas = leerVisitas(avance?.visitas);
         const despues = (papel: Papel) => Number(vaEnLaFinal(visitas, papel));
         const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
