@@ -311,9 +311,13 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
   const clave = deCual(registro.servicios);
   const otra = { ...registro.servicios, version: 7, hora: new Date().toISOString() };
   const vistas = (ejemplo.vistas as { vistas: object[] }).vistas.with(2, otra);
+  const pasada = { ...otra, compu: 'f'.repeat(32), persona: 'Luis Mora' };
   const celular = await abrir(t, {
     ...registro,
-    copiasDeVersion: { [`${clave}:7`]: con([82, 83, 84, 85, 86]).copias[clave] },
+    copiasDeVersion: {
+      [`${clave}:7`]: con([82, 83, 84, 85, 86]).copias[clave],
+      [`${deCual(pasada)}:7`]: registro.copias[clave],
+    },
   });
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');
   const GRUPO = `[...document.querySelectorAll('#auditoria-cuerpo details.plegado')].find(e => /Para decidir con/.test(e.querySelector('summary').textContent))`;
@@ -327,6 +331,12 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
   assert.equal(await cuantos(), antes - 2);
   assert.ok(await celular.ver(`${GRUPO}.open`));
   await celular.dice('#auditoria-letrero', /al día hace un momento/);
+
+  // Si pasa a otra compu, se sigue con la copia de ésa.
+  await celular.ver(`varemoEjemploVistas = ${JSON.stringify(vistas.with(2, pasada))}`);
+  await celular.ver('varemoCelular.alDiaLaAbierta()');
+  await celular.dice('#auditoria-letrero', /La lleva la compu de Luis Mora/);
+  assert.equal(await cuantos(), antes);
 
   const seFue = await celular.ver(`(async () => {
     varemoEjemploDemora = 300;

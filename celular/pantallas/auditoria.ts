@@ -1,5 +1,6 @@
 // Una auditoría: lo que te espera en ella, cómo va, sus notas y sus fechas.
 
+import { masNueva } from '../../app/agenda/agenda/comun/mas_nueva.ts';
 import { contar, ESTADOS, leyenda } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMinuscula } from '../../app/cimientos/texto/comun/fecha.ts';
@@ -154,10 +155,20 @@ export async function alDiaLaAbierta(): Promise<boolean> {
   const sigue = () => esta === vez && memoria.abierta === antes && viene('auditoria');
   const origen = elOrigen();
   const lista = await origen.lista();
-  const nueva = lista.vistas.find(una => claveDe(una) === claveDe(antes.vista));
+  const suyas = lista.vistas.filter(
+    ({ empresa, ejercicio }) =>
+      empresa === antes.vista.empresa && ejercicio === antes.vista.ejercicio,
+  );
+  const nueva = suyas.find(una => claveDe(una) === claveDe(antes.vista));
   const abierta = nueva && (await origen.abrir(nueva).catch(() => null));
   if (!sigue()) return false;
   memoria.vistas = lista;
+  const [deOtra] = nueva ? [] : suyas.toSorted(masNueva);
+  if (deOtra) {
+    // Pasó a otra compu. Lo que se lee o se decide más adentro es de la de antes: se sigue al regresar.
+    if (donde() === 'auditoria') await verAuditoria(deOtra, memoria.pestana);
+    return false;
+  }
   if (!nueva && !lista.sin_red) {
     memoria.abierta = null;
     $('#auditoria-letrero')!.textContent = '';

@@ -23,7 +23,11 @@ const SE_FUE =
 
 /** Más nueva, o de la compu a la que pasó. La de otra, o la que llega cuando ya no se ve, no se pinta. */
 export function alDiaLaCopia(nueva: RegistroDeCopia): void {
-  if (soloVer?.empresa !== nueva.soloVer.empresa || visor?.ejercicio !== nueva.ejercicio) return;
+  const { empresa, compu } = nueva.soloVer;
+  if (soloVer?.empresa !== empresa || visor?.ejercicio !== nueva.ejercicio) return;
+  pilaHojas.alDia();
+  // Lo que se lee o se decide en una hoja es de la compu de antes: se pasa a la otra cuando la persona la cierra.
+  if (soloVer.compu !== compu && pilaHojas.pila.tope !== null) return;
   pintarVisor(nueva);
   void vueltaDeLasDecisiones();
 }

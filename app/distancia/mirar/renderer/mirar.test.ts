@@ -387,8 +387,14 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
     ...copiaCon({ compu: 'otra', texto: 'La lleva Luis' }),
     trabajo: '/copias/otra',
   };
-  await ver(`alDiaLaCopia(${JSON.stringify(deOtra)})`);
-  assert.equal(await ver(`$('#solo-ver-texto').textContent`), 'La lleva Luis');
+  for (const [tapada, dice] of [
+    [true, 'Más nueva'],
+    [false, 'La lleva Luis'],
+  ] as const) {
+    await ver(`$('#copia-papel').hidden = ${!tapada}`);
+    await ver(`alDiaLaCopia(${JSON.stringify(deOtra)})`);
+    assert.equal(await ver(`$('#solo-ver-texto').textContent`), dice);
+  }
 });
 
 test('en una copia, ninguna tarjeta queda vacía por los botones que ahí no sirven', async () => {
