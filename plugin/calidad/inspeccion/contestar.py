@@ -128,12 +128,15 @@ def _revision_de_calidad(legajo: Legajo) -> Punto:
     return Punto("Había razones para hacerla y nadie lo decidió.", HALLAZGO) if propone else Punto("Nada la pedía.", NO_APLICA)
 
 
-def _cambios(hechos: list[Registro]) -> str:
-    """Lo que se le hizo ya cerrado, que lleva su razón."""
-    dichos = [f"“{sin_punto(str(uno['que']))}” ({uno['quien']}{_el(uno['fecha'])}: “{sin_punto(str(uno['razon']))}”)" for uno in hechos]
-    if not dichos:
-        return ""
-    return f" Después se le {'hizo un cambio' if len(dichos) == 1 else f'hicieron {len(dichos)} cambios'}: {enumerar(dichos)}."
+def _cambio(uno: Registro) -> str:
+    return f"“{sin_punto(str(uno['que']))}” ({uno['quien']}{_el(uno['fecha'])}: “{sin_punto(str(uno['razon']))}”)"
+
+
+def _cambios(hechos: list[Registro], abierto: Registro | None) -> str:
+    """Lo que se le cambia ya cerrado, que lleva su razón."""
+    cuantos = "hizo un cambio" if len(hechos) == 1 else f"hicieron {len(hechos)} cambios"
+    ya = f" Después se le {cuantos}: {enumerar(list(map(_cambio, hechos)))}." if hechos else ""
+    return f"{ya} Tiene un cambio abierto: {_cambio(abierto)}." if abierto else ya
 
 
 def _cierre(legajo: Legajo) -> Punto:
@@ -143,7 +146,7 @@ def _cierre(legajo: Legajo) -> Punto:
     hasta = f"; podía cerrarse hasta el {larga(limite)}" if limite else ""
     cambiados = legajo.fechas.get("cambiados") or []
     cambio = f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
-    cambio = _cambios(legajo.fechas.get("hechos") or []) + cambio
+    cambio = _cambios(legajo.fechas.get("hechos") or [], legajo.fechas.get("cambio")) + cambio
     return _segun(not cambiados and not (limite and cerrado > limite), f"Se cerró el {larga(cerrado)}{hasta}.{cambio}")
 
 

@@ -203,6 +203,10 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(aprobar().falla!, /ya se cerró/);
   const si = ['contestar', `--id=${pregunta}`, '--eleccion=si', '--quien=Laura Campos'];
   assert.match(programa('preguntas.py', si, { cwd: trabajo }).dicho.mensaje, /el cambio X1/);
+  const loQueLeeQuienInspecciona = () =>
+    programa('calidad_despacho.py', ['inspeccion', `--trabajo=${trabajo}`, '--json']).dicho.puntos
+      .cierre.dato;
+  assert.match(loQueLeeQuienInspecciona(), /Tiene un cambio abierto: “La sumaria”/);
   const terminar = ['terminar', '--cambio', 'X1', '--quien', 'Laura Campos'];
   // Se corrigió con el cambio abierto, y nadie lo ha visto.
   const suAvance = join(trabajo, '_control', 'avance.json');
@@ -237,9 +241,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.deepEqual(visor().cambiados, [fuente]);
   // El que ya se hizo lo sigue diciendo el panel, y lo lee quien la inspecciona.
   assert.deepEqual([visor().cambio, visor().hechos[0].id], [null, 'X1']);
-  const inspeccion = ['inspeccion', `--trabajo=${trabajo}`, '--json'];
   assert.match(
-    programa('calidad_despacho.py', inspeccion).dicho.puntos.cierre.dato,
+    loQueLeeQuienInspecciona(),
     /Después se le hizo un cambio: “La sumaria” \(Laura Campos el .+: “-faltó aprobarla”\)\. Ya no está/,
   );
   const antes = todos();
