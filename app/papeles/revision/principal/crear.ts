@@ -132,7 +132,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
     if (!dicho) return { error: [porQueNo(salida, ''), QUIZA].filter(Boolean).join(' ') };
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
-    if (dicho.vez === vez) return { ok: true, ...deSuNota(dicho) };
+    const falta = dicho.estado === 'listo' && { falta_el_socio: true as const };
+    if (dicho.vez === vez) return { ok: true, ...falta, ...deSuNota(dicho) };
     return { por: leerNegativa(salida).por, error: porQueNo(salida, NO_SE_ANOTO) };
   }
 

@@ -155,6 +155,9 @@ test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () =
   // La nota con que se aprobó le llega al asistente aunque no haya contestado quien la anotó.
   contesta['avance.py aprobacion'] = dice({ vez: 'v1', mensaje: 'M', visible: 'V' });
   assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, mensaje: 'M', visible: 'V' });
+  // Con la primera de dos firmas todavía no está aprobado.
+  contesta['avance.py aprobacion'] = dice({ vez: 'v1', estado: 'listo' });
+  assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, falta_el_socio: true });
   const casos: [vez: string | null | undefined, frase: RegExp][] = [
     ['v1', /^{"ok":true}$/],
     ['el clic de otra vez', /No se pudo anotar/],
@@ -171,5 +174,5 @@ test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () =
   };
   assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /"No encontré ese papel/);
   // Se cuenta cada uno que sí quedó.
-  assert.deepEqual(aprobados, [trabajo, trabajo]);
+  assert.deepEqual(aprobados, [trabajo, trabajo, trabajo]);
 });
