@@ -61,7 +61,10 @@ const picar = async (donde: string, texto: string) => {
 const ARQUEO = `fila('Arqueo de caja')`;
 
 test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si cambió, ya no', async () => {
-  await llega(ejemplo());
+  const sinContestar = ejemplo();
+  const { contestada, respondida, ...p11 } = sinContestar.compus[0]!.pendientes!.pop()!;
+  sinContestar.compus[0]!.pendientes!.push(p11);
+  await llega(sinContestar);
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   contestar = ({ confirmado }) =>
     confirmado ? LISTO : { confirmar: true, texto: '¿Ya?', boton: 'Sí: aprobar' };
@@ -88,6 +91,17 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   await ver(`$('#aprobar-siguiente').click()`);
   await pagina.asienta();
   assert.equal(await ver(`$('#aprobar-titulo').textContent`), 'Revisar “Antigüedad de saldos”');
+  // Lo que se contesta de él mientras se revisa se ve en su hoja, y lo que se resuelve deja de contar.
+  const dice = () =>
+    ver<string>(`['aviso', 'pendientes', 'boton'].map(una => $('#aprobar-' + una))
+      .map(una => una.hidden ? '-' : una.textContent.replace(/\\s+/g, ' ').trim()).join('\\n')`);
+  assert.match(await dice(), /^-\n.*P11 ·(?!.*[Cc]ontest).*\nAprobar con 1 pendiente$/);
+  await llega(ejemplo());
+  assert.match(await dice(), /Ya se contestó P11.*\n.*P11 ·.*[Cc]ontest.*\nAprobar con 1/);
+  const resuelto = ejemplo();
+  resuelto.compus[0]!.pendientes!.pop();
+  await llega(resuelto);
+  assert.equal(await dice(), '-\n-\nAprobar');
   const otra = ejemplo();
   otra.compus[0]!.papeles![1]!.huella = 'otra';
   await llega(otra);

@@ -178,7 +178,9 @@ function pintarCambio(texto: string) {
 const seVeLaSuya = ({ trabajo }: Pick<Abierta, 'trabajo'>): boolean => visor?.trabajo === trabajo;
 
 /** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
-function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
+function avisarContestados({ origen, papel, pendientes }: Abierta) {
+  // Lo que se lee arriba es por qué ya no se aprueba.
+  if (aprobar().ariaDisabled === 'true') return;
   // Lo que se acaba de contestar llega al panel un momento después.
   const recien = pendientes.filter(({ contestado }) => contestado).map(({ id }) => id);
   const enPanel = origen.enEstePanel
@@ -186,7 +188,6 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
     : [];
   const ids = [...new Set([...recien, ...enPanel])].sort(alfabetico);
   const { titulo, texto } = origen.sinEntrar;
-  if (cambio) return;
   // Ya entraron todas.
   if (ids.length === 0 && $('#aprobar-aviso-titulo')!.textContent === titulo) avisar('');
   if (ids.length === 0) return;
@@ -224,6 +225,19 @@ function verLosNuevos(esta: Abierta): boolean {
     nuevos.map(uno => `${uno.id} · ${uno.titulo}`).join('; '),
   );
   return true;
+}
+
+/** Los de un papel de otra compu: lo que se les contesta, o se resuelve allá, con la hoja abierta. */
+async function verLosDeOtra(esta: Abierta): Promise<void> {
+  const { origen, pendientes } = esta;
+  if (origen.enEstePanel || esta.enviando || !seVeLaSuya(esta)) return;
+  const hoy = await origen.leer();
+  if (actual !== esta || 'error' in hoy) return;
+  esta.pendientes = hoy.pendientes.filter(({ id }) => pendientes.some(uno => uno.id === id));
+  pintarPendientes(origen.pendientes(esta));
+  const cambioElBoton = esta.pendientes.length < pendientes.length && !esta.cambia;
+  if (cambioElBoton && !esta.pregunto && aprobar().ariaDisabled !== 'true') listaParaAprobar(esta);
+  avisarContestados(esta);
 }
 
 function mostrarPartes(sigue: boolean) {
@@ -582,6 +596,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: ['avance', 'equipo'],
     pintar() {
+      if (actual) void verLosDeOtra(actual);
       revisarQueSiga();
       revisarLoOfrecido();
       verElPedido();

@@ -419,6 +419,12 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
     ),
     ['Aprobar', false, false],
   );
+  // Lo que se conteste cuando ya lo aprobó alguien no quita de enfrente por qué no se aprueba.
+  const papeles = [papel('Bancos', { estado: 'revisado' })];
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);
+  await llegan([{ ...suyo, contestada }, suelto]);
+  await pagina.asienta();
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado/);
 });
 
 test('si el papel ya es otro, su hoja sólo se cierra, y «Cerrar» está a la mano', async () => {
