@@ -55,7 +55,8 @@ def socio(args: list[str]) -> None:
     es_otro = ya.get("persona_id") not in (None, elegido["id"])
     if es_otro and not razon and any(uno["id"] == ya["persona_id"] for uno in socios()):
         nombre = ya["nombre"] or firma.TITULAR_SIN_NOMBRE
-        raise Falla(f"Ya la firma {nombre}. Si le toca a alguien más, cámbialo en “Antes de firmar”, con su razón.")
+        puso = ya.get("puso") or "alguien"
+        raise Falla(f"Mientras tanto, {puso} ya puso quién la firma: {nombre}. Se puede cambiar después, con su razón.")
     responder({"socio_firma": firma.poner(trabajo, ejercicio, elegido, quien, razon)})
 
 

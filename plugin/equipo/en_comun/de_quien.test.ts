@@ -400,7 +400,10 @@ test('quien firma es el mismo en todas las compus: el último que alguien puso, 
   assert.deepEqual(firma(julian), firma(ana));
 
   // A quien todavía ve que falta no le cambia al que ya se puso; con su razón, sí.
-  assert.match((await pedir(ana, 'titular')).falla ?? '', /^Ya la firma Julián Ortega\./);
+  assert.match(
+    (await pedir(ana, 'titular')).falla ?? '',
+    /ya puso quién la firma: Julián Ortega\./,
+  );
   assert.equal(firma(ana).persona_id, 'p1');
   // Cada quien puso a otro sin saberlo.
   await poner(ana, 'titular');
