@@ -1,7 +1,15 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { RAIZ } from '../../nucleo/principal/lugares.ts';
@@ -110,6 +118,15 @@ test('la revisión es una a la vez, no recuerda a root y no hace caso a lo de an
   assert.throws(() => linux.cuenta(), 'pero no se guarda');
   assert.equal(await linux.revisar(), true);
   assert.deepEqual([linux.cuenta().uid, linux.listo()], [1000, true]);
+
+  // Se cayó mientras se trabajaba.
+  const wsl = join(system32, 'wsl.exe');
+  renameSync(wsl, `${wsl}.deja`);
+  await linux.comprobar();
+  assert.deepEqual([linux.listo(), linux.cuenta().uid], [false, 1000]);
+  assert.equal(linux.enCurso(), null, 'la página no lo espera en cada clic');
+  renameSync(`${wsl}.deja`, wsl);
+  assert.equal(await linux.revisar(Date.now() + 6000), true);
 });
 
 test('lo privado queda completo y sólo para su cuenta; si no se puede, se sabe', async () => {

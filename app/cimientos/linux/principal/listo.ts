@@ -1,9 +1,14 @@
 // Si Linux está listo y de quién es su cuenta. Recién prendida la compu, Linux tarda unos 7 segundos
 // en contestar: por eso se pregunta aparte, una vez a la vez, y los demás leen lo que ya se sabe.
+import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import type { Corto, CuentaLinux, Linux } from './tipos.ts';
 
 /** Cuánto vale un "todavía no" antes de volver a preguntar. */
 const ESPERA_NO_LISTO = 30_000;
+/** Y al que ya contestaba y se cayó: casi siempre vuelve enseguida. */
+const ESPERA_CAIDO = 5000;
+/** Lo más que se le espera a uno que ya contestaba. */
+const SE_TRABO = 20_000;
 /** El Python que deja la preparación de Linux, dentro de la casa de la cuenta. */
 export const PYTHON_LINUX = '.local/share/varemo/python/bin';
 
@@ -28,12 +33,13 @@ function leerCuenta(entorno: string, numero: string): CuentaLinux {
   return { casa, usuario: variables.get('USER') ?? variables.get('LOGNAME') ?? '', uid };
 }
 
-type Listo = Pick<Linux, 'revisar' | 'listo' | 'enCurso' | 'cuenta' | 'olvidar'>;
+type Listo = Pick<Linux, 'revisar' | 'comprobar' | 'listo' | 'enCurso' | 'cuenta' | 'olvidar'>;
 
 /** `preguntar` corre un programa dentro de Linux. */
 export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): Listo {
   let conocida: CuentaLinux | null = null;
   let estaListo = false;
+  let yaContesto = false;
   let noListoDesde = 0;
   let corriendo: Promise<boolean> | null = null;
   // Lo que conteste una revisión de antes de `olvidar` ya no se guarda.
@@ -53,17 +59,15 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
     try {
       const cuenta = conocida ?? (await pedirCuenta());
       if (generacion === mia) conocida = cuenta;
-      const python = await preguntar(
-        '/usr/bin/test',
-        '-x',
-        `${cuenta.casa}/${PYTHON_LINUX}/python3`,
-      );
-      respuesta = python.codigo === 0;
+      const python = preguntar('/usr/bin/test', '-x', `${cuenta.casa}/${PYTHON_LINUX}/python3`);
+      const dicho = await (yaContesto ? aLoMas(SE_TRABO, python) : python);
+      respuesta = dicho?.codigo === 0;
     } catch {
       respuesta = false;
     }
     if (generacion === mia) {
       estaListo = respuesta;
+      yaContesto ||= respuesta;
       noListoDesde = respuesta ? 0 : inicio;
       corriendo = null;
     }
@@ -73,8 +77,8 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
   function revisar(ahora = Date.now()): Promise<boolean> {
     if (estaListo) return Promise.resolve(true);
     // Un reloj que se corrigió hacia atrás no la deja sin preguntar hasta esa hora.
-    if (noListoDesde > 0 && Math.abs(ahora - noListoDesde) < ESPERA_NO_LISTO)
-      return Promise.resolve(false);
+    const espera = yaContesto ? ESPERA_CAIDO : ESPERA_NO_LISTO;
+    if (noListoDesde > 0 && Math.abs(ahora - noListoDesde) < espera) return Promise.resolve(false);
     corriendo ??= hacerRevision(ahora);
     return corriendo;
   }
@@ -86,8 +90,14 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
 
   return {
     revisar,
+    async comprobar() {
+      if (!estaListo) return;
+      corriendo ??= hacerRevision(Date.now());
+      await corriendo;
+    },
     listo,
-    enCurso: () => corriendo,
+    // Al que ya contestaba y se trabó no se le espera en cada clic.
+    enCurso: () => (yaContesto ? null : corriendo),
     cuenta() {
       if (conocida) return conocida;
       listo();
@@ -96,6 +106,7 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
     olvidar() {
       conocida = null;
       estaListo = false;
+      yaContesto = false;
       noListoDesde = 0;
       corriendo = null;
       generacion++;

@@ -141,11 +141,12 @@ export function crearPreparacion(piezas: Piezas) {
     async linuxEstado() {
       if (!linux.activo()) return SIN_LINUX;
       const listo = !preparando && (await aTiempo(linux.revisar())) === true;
-      const pendiente = alAbrir(await marca(), { listo, arranque: arranque() });
+      const deAntes = await marca();
+      const pendiente = alAbrir(deAntes, { listo, arranque: arranque() });
       // Pudo empezar mientras Linux contestaba; entonces la marca es suya.
       if (preparando)
         return { activo: true, listo: false, pendiente: null, corriendo: true, avance: ultimo };
-      if (listo) await desmarcar();
+      if (listo && deAntes) await desmarcar();
       return { activo: true, listo, pendiente, corriendo: false, avance: null };
     },
     reiniciarCompu() {

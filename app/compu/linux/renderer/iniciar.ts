@@ -117,12 +117,22 @@ async function empezarLinux({ revisar = true, avance = null as EstadoDeLinux['av
   }
 }
 
-/** Recién prendida la compu, Linux puede no contestar a la primera aunque ya esté preparado. */
+/**
+ * Recién prendida la compu, Linux puede no contestar a la primera aunque ya esté preparado. También se puede
+ * trabar o apagar mientras se trabaja.
+ */
 export async function volverAVerLinux(): Promise<void> {
-  const sigue = () => linux.momento.en === 'antes' && !empezando;
-  if (!actual?.activo || actual.listo || !sigue()) return;
+  const enLoSuyo = () =>
+    linux.momento.en === 'antes' || (linux.momento.en === 'lista' && vistaActual !== 'linux');
+  const sigue = () => enLoSuyo() && !empezando;
+  if (!actual?.activo || !sigue()) return;
+  const antes = actual.listo;
   const { listo } = await leerLinux();
-  if (!listo || !sigue()) return;
+  if (listo === antes || !sigue()) return;
+  if (!listo) {
+    linux.hayTrabajo = true;
+    return pasarA({ en: 'antes' });
+  }
   void refrescarCompu();
   // El chat que lo esperaba se abre solo.
   if (vistaActual !== 'linux') return yaNoSePide();

@@ -162,6 +162,11 @@ test('si Linux no contestó al prender la compu, en cuanto contesta se sigue sin
   await ver('volverAVerLinux()');
   await hasta(`!['linux', 'abriendo'].includes(vistaActual)`);
   assert.equal(await ver(`seVe('#aviso-compu')`), false);
+  // Se cae mientras se trabaja.
+  estado.listo = false;
+  await ver('volverAVerLinux()');
+  assert.equal(await ver(`$('#aviso-compu-texto').textContent`), 'Linux todavía no contesta');
+  assert.equal(await ver(`seVe('#aviso-compu')`), true);
   assert.equal(compu.preparadas, 0);
 });
 

@@ -89,8 +89,9 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
 
     /** Los que dicen que están corriendo; si su proceso vive, lo revisa quien pregunta. */
     async corriendoEnLaFila(): Promise<QueueEntry[]> {
-      const lista = await puerta.listar(ruta()).catch(() => []);
-      if (lista === vista) return corren;
+      const lista = await puerta.listar(ruta()).catch(() => null);
+      // Sin respuesta, como si Linux se trabó en Windows, no es que ya no corra ninguno.
+      if (lista === null || lista === vista) return corren;
       const todos = await leer((await papeles()).map(nombre => ruta(nombre)));
       corren = todos.filter(uno => uno.id && uno.estado === 'corriendo') as unknown as QueueEntry[];
       vista = lista;

@@ -201,7 +201,7 @@ export function crearFila(piezas: Piezas) {
     ...plan,
     ...cuenta,
     ...programados,
-    ...crearCorren(piezas),
+    ...crearCorren({ ...piezas, alCortarse: vueltaFila }),
     ajustes,
     trabajos,
     contestan,

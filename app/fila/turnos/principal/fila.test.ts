@@ -147,7 +147,9 @@ test('la copia de los límites conserva lo que la cuenta todavía tiene', async 
 
 test('mientras se hace un papel, de la auditoría que sea, la compu tiene trabajo y Linux no se apaga', async () => {
   let guardianes = 0;
-  const linux = { activo: () => true, mantenerCorridas: async () => void guardianes++ } as never;
+  let listo = true;
+  const mantenerCorridas = async () => void guardianes++;
+  const linux = { activo: () => true, listo: () => listo, mantenerCorridas } as never;
   const aqui = compuDePrueba({}, { linux });
   const { contarPapeles, trabajo } = aqui.abierta;
   const cuenta = async () => {
@@ -160,6 +162,16 @@ test('mientras se hace un papel, de la auditoría que sea, la compu tiene trabaj
   assert.deepEqual(await cuenta(), [1, 1]);
   aqui.poner('nace.json', { id: 'p3', estado: 'corriendo' });
   assert.deepEqual(await cuenta(), [2, 2]);
+  // Al que mataron lo regresa la fila sin esperar a su siguiente minuto, y se le pide una vez.
+  const pases = () => aqui.pedido.filter(orden => orden.startsWith('fila.py despachar')).length;
+  while (pases() === 0) await new Promise(r => setTimeout(r, 20));
+  listo = false;
+  aqui.poner('otro.json', { id: 'p4', estado: 'corriendo', pid: process.pid + 2 });
+  assert.deepEqual(await cuenta(), [2, 2]);
+  assert.equal(pases(), 1, 'con Linux apagado, nada lo regresa');
+  listo = true;
+  await cuenta();
+  while (pases() === 1) await new Promise(r => setTimeout(r, 20));
 });
 
 test('el plan escogido es de su cuenta, y el asiento de la nube no le gana', async () => {
