@@ -114,7 +114,7 @@ def _armar(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> dict[str, A
         "norma": en_palabras(ficha.normas) if ficha.normas else "",
         "normas": ficha.normas,
         "por_verificar": ficha.por_verificar,
-        **({"concluyo": str(lectura["concluyo"])} if lectura and lectura.get("concluyo") else {}),
+        **({"concluyo": _mayuscula(str(lectura["concluyo"])) + "."} if lectura and lectura.get("concluyo") else {}),
         "de_donde": "lector" if lectura else "ficha",
         "pregunta": (de_probo or de_norma) if lectura else (de_norma or de_probo),
         "instructivo": _titulo(avance.nombre_del_rubro(del_ano, suyo["rubro"]), suyo),

@@ -30,7 +30,7 @@ function auditoria(): string {
   dejar('instructivos/Caja.md', 'Qué comprueba: que está completa');
   dejar('instructivos/Clientes.md', 'Qué comprueba: que deben');
   const entendio = { corrida: 'uno', entiende: true, hizo: 'se contó el dinero' };
-  const lectura = { rubro: '500', papel: 'Caja', ...entendio, concluyo: 'Está completo.' };
+  const lectura = { rubro: '500', papel: 'Caja', ...entendio, concluyo: 'está completo' };
   dejar('_control/lector.json', { ejercicios: { 2026: [lectura] } });
   return trabajo;
 }
