@@ -242,3 +242,14 @@ test('un botón que se apaga mientras trabaja recupera el foco, salvo de quien y
     'a quien lo soltó no se le pone',
   );
 });
+
+test('el que sigue se ve con su renglón: un botón suelto no dice de qué es', async () => {
+  const queda = await tras(`lista('Caja', 'Bancos', 'Clientes', 'Proveedores', 'Capital');
+    for (const b of document.querySelectorAll('.fila-lista b')) b.style.display = 'block';
+    enfoca('Revisar', 'Bancos'); lista('Caja', 'Clientes', 'Proveedores', 'Capital');
+    $('#zona').scrollTop = 70`);
+  assert.equal(queda, 'Clientes: Revisar');
+  const arriba = (cual: string) => prueba.ver<number>(`${cual}.getBoundingClientRect().top`);
+  const fila = await arriba(`document.activeElement.closest('.fila-lista')`);
+  assert.ok(fila >= (await arriba(`$('#zona')`)) - 1);
+});

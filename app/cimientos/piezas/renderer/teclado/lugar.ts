@@ -205,6 +205,15 @@ function destinoDe(lugar: Lugar | null, pasados: readonly Lugar[] = []): HTMLEle
   );
 }
 
+/** Con su renglón: un «Hacer» suelto no dice de qué papel es. */
+function traerConSuFila(suyo: HTMLElement): void {
+  const como = { block: 'nearest', behavior: 'instant' } as const;
+  let fila: HTMLElement | null = suyo;
+  while (fila && !filas.has(fila)) fila = fila.parentElement;
+  fila?.scrollIntoView(como);
+  suyo.scrollIntoView(como);
+}
+
 let regresando = false;
 
 /**
@@ -219,7 +228,7 @@ export function regresarElFoco(hoja?: HTMLElement): boolean {
   destino.focus({ preventScroll: true });
   regresando = false;
   if (document.activeElement !== destino) return false;
-  if (conTeclado) destino.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+  if (conTeclado) traerConSuFila(destino);
   puesto = destino;
   return true;
 }
