@@ -15,6 +15,7 @@ from equipo.publicado import preguntas
 from equipo.publicado.papeles import es_de_otra
 from expediente import Falla, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
+from expediente.legajo import abierto
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
 from papeles.hechura import corridas
 
@@ -151,7 +152,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     sin_encargo = (calendario.get("auditable") or {}).get("frena_pruebas")
     de_todas = [] if sin_encargo else _de_todas(ejercicio, del_ano, pendientes)
     sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
-    cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
+    legajo = del_ano.get("legajo") or {}
+    cerrado = bool(legajo.get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
     # Las que se contestan sólo en el chat de su compu las cuenta ella, en su propia lista.
     ahi = sum(una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and solo_ahi(una) for una in PREGUNTAS.todas(trabajo))
@@ -190,4 +192,5 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "agenda": agenda.bloque(dada, ejercicio, calendario["calendario"], cerrado),
         "socio": (dada["ejercicios"][ejercicio].get("socio_firma") or {}).get("nombre"),
         **({"legajo": "cerrado"} if cerrado else {}),
+        **({"cambio_abierto": True} if cerrado and abierto(legajo) else {}),
     }

@@ -129,14 +129,17 @@ from distancia.copias.contenido import _los_que_se_cuentan
 from distancia.copias.resumen import resumir
 from expediente import alta, avance
 trabajo, ano = Path(sys.argv[1]), sys.argv[2]
-del_ano = {**avance.leer(trabajo, ano), "legajo": {"cerrado": "2027-05-20T18:00:00Z"}}
-print(json.dumps(resumir(trabajo, ano, alta.leer(trabajo), _los_que_se_cuentan(trabajo, ano, del_ano))))`,
+def con(legajo):
+    del_ano = {**avance.leer(trabajo, ano), "legajo": {"cerrado": "2027-05-20T18:00:00Z", **legajo}}
+    return resumir(trabajo, ano, alta.leer(trabajo), _los_que_se_cuentan(trabajo, ano, del_ano))
+print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})]))`,
     trabajo,
     una.ejercicio,
   ]);
-  const resumen = JSON.parse(cerrada.salida);
+  const [resumen, conCambio] = JSON.parse(cerrada.salida);
   assert.deepEqual(
     [resumen.legajo, resumen.avance.por_aprobar, resumen.te_espera],
     ['cerrado', 0, { contestar: te_espera.contestar }],
   );
+  assert.deepEqual([resumen.cambio_abierto, conCambio.cambio_abierto], [undefined, true]);
 });

@@ -135,7 +135,9 @@ export function filaDe(
       ? `A su compu se le quitó el acceso el ${fechaCorta(copia.quitada)}`
       : null,
     error: copia.error ?? null,
-    legajo: cerrado ? 'Legajo cerrado' : null,
+    legajo: cerrado
+      ? `Legajo cerrado${resumen.cambio_abierto ? ', con un cambio abierto' : ''}`
+      : null,
     cerrado,
     porQue: !todas && razon ? POR_QUE[razon] : null,
     porqueClave: razon,

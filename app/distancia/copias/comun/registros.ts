@@ -73,6 +73,8 @@ export interface CopySummary {
   /** Lo que sigue, primero. */
   fechas?: FechaDeCopia[];
   legajo?: string;
+  /** Al legajo cerrado se le está haciendo un cambio. */
+  cambio_abierto?: boolean;
   [otra: string]: unknown;
 }
 

@@ -180,9 +180,10 @@ test('la que aquí ya tiene su legajo cerrado lo dice antes que su copia', () =>
   const cerrada = copia({ compu: 'c2', hora: hace(1), resumen: { legajo: 'cerrado' } });
   assert.equal(textos(fila([copia({ resumen }), cerrada]).espera), '1 pregunta por contestar');
   // Lo que espera en un cambio que se abrió después sí se cuenta.
-  const conCambio = copia({ resumen: { ...resumen, legajo: 'cerrado' } });
+  const conCambio = copia({ resumen: { ...resumen, legajo: 'cerrado', cambio_abierto: true } });
   const suyo = fila([conCambio], { cerradas: new Set(['e1:2026']) });
   assert.match(textos(suyo.espera), /2 para revisar/);
+  assert.equal(suyo.legajo, 'Legajo cerrado, con un cambio abierto');
 });
 
 test('una auditoría que llevan varias compus es un renglón, y la copia que no se lee va aparte', () => {
