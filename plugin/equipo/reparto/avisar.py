@@ -43,17 +43,22 @@ def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
     ]
 
 
+def lo_gastado_aqui() -> dict[str, Any]:
+    """De cada límite de Claude de quien usa esta compu; None el que no se sabe."""
+    gastado = {uno.cual: uno.pct for uno in cupo.lo_gastado(time.time())}
+    return {cual: gastado.get(cual) for cual in ("semana", "cinco")}
+
+
 def informar(acceso: Acceso, trabajos: list[Path] | None, compu: dict[str, Any] | None) -> dict[str, Any]:
     """Sin `compu` sólo dice cómo se llama quien la usa: sus otras compus no regresan el nombre que ahí tenía."""
     aviso: dict[str, Any] = {}
     if compu is None:
         aviso["persona"] = acceso.persona
     else:
-        gastado = {uno.cual: uno.pct for uno in cupo.lo_gastado(time.time())}
         aviso["estado"] = {
             **compu,
             "nombre": cifrado.cifrar_nombre(acceso.llave, nombre_de_la_compu()),
-            **{cual: gastado.get(cual) for cual in ("semana", "cinco")},
+            **lo_gastado_aqui(),
             "en_fila": sum(una["estado"] != "corriendo" for una in entradas.todas()),
         }
         aviso["apartados"] = []

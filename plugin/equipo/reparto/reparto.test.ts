@@ -136,6 +136,10 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
     join(casa, 'auxiliar', 'fila', 'limites.json'),
     JSON.stringify({ t: 9e9, semana: { pct: 93, renueva: 9e9 } }),
   );
+  // En su compu ya se lee; las demás lo saben con su siguiente aviso.
+  const deLuis = async (donde: typeof luis) =>
+    (await donde.equipo('tablero')).compus.find((una: Dicho) => una.persona_id === 'p3').semana;
+  assert.deepEqual([await deLuis(luis), await deLuis(ana)], [93, 10]);
   await luis.avisar();
   const otra = (await ana.equipo('sugerir')).papeles;
   assert.deepEqual(new Set(otra.map((uno: Dicho) => uno.persona_id)), new Set(['p2']));

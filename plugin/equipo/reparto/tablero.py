@@ -5,6 +5,7 @@ from typing import Any
 from cimientos.nube import cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import pedir
+from equipo.reparto.avisar import lo_gastado_aqui
 from equipo.reparto.nombres import abrir
 from expediente.tiempos import ahora, minutos
 
@@ -19,7 +20,9 @@ _DURA = {"semana": 7 * 24 * 60, "cinco": 5 * 60}
 def _como_va(una: dict[str, Any]) -> dict[str, Any]:
     """De una compu que lleva apagada más que eso, lo que gastó ya no cuenta: su límite empezó otra vez."""
     hace = minutos(una.get("ultimo"), ahora()) or 0
-    return {campo: None if hace > _DURA.get(campo, hace) else una.get(campo) for campo in _DE_LA_COMPU}
+    dicha = {campo: None if hace > _DURA.get(campo, hace) else una.get(campo) for campo in _DE_LA_COMPU}
+    # Lo de ésta es lo de ahora, como ya se lee en la aplicación: la nube sólo sabe lo de su último aviso.
+    return {**dicha, **lo_gastado_aqui()} if una.get("mia") else dicha
 
 
 def _nombrar(acceso: Acceso, compus: list[dict[str, Any]]) -> dict[str, str]:
