@@ -35,6 +35,8 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
                 "estado": fin.get("estado") or "por_aplicar",
                 "razon": fin.get("razon"),
                 "aplicada": fin.get("fecha"),
+                # Allá no se aplica hasta que la nube sepa de quién es, aunque ya le haya llegado.
+                **({"sin_nube": True} if de is mio and not una.get("en_la_nube") else {}),
             }
             if cual not in suyas or suyas[cual]["fecha"] < dicha["fecha"]:
                 suyas[cual] = dicha

@@ -1034,11 +1034,14 @@ test('lo que cambió desde que se vio no se aplica, y sin internet una firma esp
     eleccion: 'aprobar',
     confirmado: true,
   };
-  assert.equal((await julian.responder(aprobar)).ok, true);
+  assert.equal((await julian.responder(aprobar)).respuesta.sin_nube, true);
+  const espera = async () =>
+    (await julian.vuelta()).espera.compus[0].papeles[0].respondida.sin_nube;
+  assert.equal(await espera(), true);
   llevar(julian, ana);
   assert.deepEqual((await ana.vuelta()).aplicadas, []);
   julian.entorno.VAREMO_NUBE = join(casa, 'nube', 'nube-socio.json');
-  await julian.vuelta();
+  assert.equal(await espera(), undefined);
   llevar(julian, ana);
   assert.equal((await ana.vuelta()).aplicadas[0].estado, 'aplicada');
 });

@@ -102,8 +102,9 @@ def contestar(args: list[str]) -> None:
     except Falla as falla:
         return responder({"error": str(falla)})
     para = next((una for una in espera["gente"] if una["compu"] == respuesta["para"]), None)
-    _dejar(suya, sin_nube=not respuesta.get("en_la_nube"))
-    responder({"ok": True, "respuesta": respuesta, "para": para})
+    sin_nube = not respuesta.get("en_la_nube")
+    _dejar(suya, sin_nube=sin_nube)
+    responder({"ok": True, "respuesta": {**respuesta, "sin_nube": sin_nube}, "para": para})
 
 
 def pasar(args: list[str]) -> None:

@@ -71,6 +71,7 @@ function respondidaDe(decision: Decision | undefined): { respondida?: Respondida
       estado,
       eleccion: ELECCION[decision.tipo] ?? decision.eleccion ?? 'asi',
       ...(estado === 'no_aplicada' && { razon: porQueNoSeAplico(decision) }),
+      ...(decision.estado === 'por_mandar' && { sin_nube: true }),
     },
   };
 }

@@ -33,6 +33,9 @@ const noSeAplico = ({ razon }: Respondida): EnQueVa => ({
   texto: `No se aplicó: ${porQueNo(razon, 'cambió en su compu')}`,
 });
 
+const alLlegar = ({ sin_nube }: Respondida, donde: string): string =>
+  `al llegar a ${donde}${sin_nube ? ', cuando regrese la conexión con Varemo' : ''}`;
+
 export function estadoDe(x: Contestable, de: DeQuien): EnQueVa | null {
   const { respondida, contestada } = x;
   const donde = compuDe(de);
@@ -61,13 +64,19 @@ export function estadoDe(x: Contestable, de: DeQuien): EnQueVa | null {
       ? 'Le escribiste a su asistente'
       : `${conMayuscula(alguien)} le escribió a su asistente`;
     const luego =
-      respondida.estado === 'aplicada' ? 'espera su respuesta' : `lo lee al llegar a ${donde}`;
+      respondida.estado === 'aplicada'
+        ? 'espera su respuesta'
+        : `lo lee ${alLlegar(respondida, donde)}`;
     return { clave: 'platica', tono: 'warn', texto: `${quien}: ${luego}` };
   }
   const quien = respondida.mia ? 'La contestaste' : `La contestó ${alguien}`;
   return respondida.estado === 'aplicada'
     ? { clave: 'aplicada', tono: 'ok', texto: `${quien}: ya quedó en ${donde}` }
-    : { clave: 'por_aplicar', tono: 'ok', texto: `${quien}: se aplica al llegar a ${donde}` };
+    : {
+        clave: 'por_aplicar',
+        tono: 'ok',
+        texto: `${quien}: se aplica ${alLlegar(respondida, donde)}`,
+      };
 }
 
 /** Lo que se pide de un papel de otra compu: cómo se cuenta de uno mismo y de los demás. */
@@ -96,5 +105,9 @@ export function estadoDePapel(
     return { clave: 'aplicada', tono: 'ok', texto: `${quien}: ${quedo}` };
   }
   const queda = aprobar ? 'se aplica' : 'se pide';
-  return { clave: 'por_aplicar', tono: 'ok', texto: `${quien}: ${queda} al llegar a ${donde}` };
+  return {
+    clave: 'por_aplicar',
+    tono: 'ok',
+    texto: `${quien}: ${queda} ${alLlegar(respondida, donde)}`,
+  };
 }

@@ -76,6 +76,10 @@ test('cada respuesta dice en qué va y dónde', () => {
     [{}, undefined],
     [{ respondida: enCamino }, 'La contestó Ana: se aplica al llegar a la compu de Laura Medina'],
     [
+      { respondida: { ...enCamino, mia: true, sin_nube: true } },
+      'La contestaste: se aplica al llegar a la compu de Laura Medina, cuando regrese la conexión con Varemo',
+    ],
+    [
       { respondida: { ...base, estado: 'no_aplicada', razon: 'No se aplicó: cambió.' } },
       'No se aplicó: cambió',
     ],

@@ -16,6 +16,8 @@ export interface Respondida {
   texto?: string;
   /** Se mandó desde esta compu. */
   mia?: boolean;
+  /** Se contestó sin conexión con la nube, que todavía no sabe de quién es: mientras, no se aplica. */
+  sin_nube?: boolean;
   estado: 'por_aplicar' | 'aplicada' | 'no_aplicada';
   razon?: string | null;
   aplicada?: string | null;

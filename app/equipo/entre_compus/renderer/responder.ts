@@ -159,8 +159,8 @@ export async function pedirAlEquipo(
   }
   if ('respuesta' in dicho) {
     contestadas++;
-    const { rid, quien, fecha } = dicho.respuesta;
-    const suya = { rid, quien: quien ?? null, fecha, eleccion, texto };
+    const { rid, quien, fecha, sin_nube = false } = dicho.respuesta;
+    const suya = { rid, quien: quien ?? null, fecha, eleccion, texto, sin_nube };
     yaSeVe(trabajo, x, { ...suya, mia: true, estado: 'por_aplicar' });
   }
   return dicho;
