@@ -4,11 +4,12 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { crearGente } from '../de-prueba.ts';
-import { DIA, diaDe } from '../pedido.ts';
+import { DIA } from '../pedido.ts';
 
 test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse, y no vuelven', async () => {
   let adelanto = 0;
-  const hoy = Date.now();
+  // De noche en México, la nube ya va en el día que sigue.
+  const hoy = Date.parse('2026-12-03T01:00:00Z');
   const { pedir, carpeta, empresa, cifrado } = await crearGente(() => hoy + adelanto);
   const [una, cerrada] = ['Una', 'Cerrada'].map(empresa) as [string, string];
   const anunciada = (huella: string) => ({
@@ -40,13 +41,12 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
     const { dicho } = await pedir('socio', 'POST /v1/vistas', {});
     return dicho.vistas.map((suya: Record<string, unknown>) => [suya.empresa, suya.se_borra]);
   };
-  const alos = (dias: number) => diaDe(hoy + dias * DIA);
   assert.deepEqual(await ve(1), [
     [una, undefined],
-    [cerrada, alos(30)],
+    [cerrada, '2027-01-01'],
   ]);
   assert.deepEqual(await ve(31), [[una, undefined]]);
-  assert.deepEqual(await ve(85), [[una, alos(90)]]);
+  assert.deepEqual(await ve(85), [[una, '2027-03-02']]);
   assert.deepEqual(await ve(91), []);
   // Su compu sabe que lo que queda de ella es su legajo.
   const como = { empresa: cerrada, ejercicio: '2026' };

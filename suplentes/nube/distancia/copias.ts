@@ -2,12 +2,13 @@
 // quién la puede ver, no qué dice.
 
 import { type PorQue, puede } from '../../../app/cimientos/nube/comun/derechos.ts';
+import { diaEnMexico } from '../calidad/comun.ts';
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
 import type { Compu, Despacho } from '../datos.ts';
 import { auditoriasDe, sigueEntrando } from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
 import { exigir, leToca, porQueEsSuya, quienEs } from '../despacho/quien.ts';
-import { DIA, diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { enLinea, epocaDe } from './comun.ts';
 import { seguirMirando } from './mirando.ts';
 import { olvidarPapeles } from './pedidos.ts';
@@ -281,7 +282,7 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
     visto: compu?.vista ?? una.hora,
     sin_socio: auditoriasDe(despacho, una.ejercicio).get(una.empresa)?.firma === null,
     cerrado: cerrado !== undefined,
-    ...((cerrado || seVa - ahora < AVISA) && { se_borra: diaDe(seVa) }),
+    ...((cerrado || seVa - ahora < AVISA) && { se_borra: diaEnMexico(seVa) }),
     ...(sin && { quitada: sin }),
   };
 }
