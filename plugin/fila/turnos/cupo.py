@@ -82,10 +82,8 @@ def _limite(ahora: float) -> Espera | None:
     for cual, pct, renueva in lo_gastado(ahora):
         if pct >= HASTA:
             de = "de la semana" if cual == "semana" else "de estas 5 horas"
-            cuando = _el(renueva)
-            return Espera(
-                "limite", f"espera a que se renueve tu límite de Claude, {cuando}: lo que queda {de} es tuyo"
-            )
+            queda = f": lo que queda {de} es tuyo" if pct < 100 else ""
+            return Espera("limite", f"espera a que se renueve tu límite de Claude, {_el(renueva)}{queda}")
     hasta = _sin_limite(ahora)
     return Espera("limite", f"espera a que se renueve tu límite de Claude, {_el(hasta)}") if hasta else None
 

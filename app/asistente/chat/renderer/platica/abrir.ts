@@ -11,7 +11,7 @@ import { loDicho } from '../../comun/juntas.ts';
 import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, caja, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
-import { agregar } from '../mensajes/burbujas.ts';
+import { decirPorque, olvidarPorque } from '../mensajes/sin_sesion.ts';
 import { soltarGuardadas } from '../pedidos/juntas.ts';
 import { retomarPedidos } from '../pedidos/pedir.ts';
 import { alEscribir, habilitar } from '../turno/turno.ts';
@@ -95,6 +95,8 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
     habilitar(false);
+    // Ahí no se puede escribir: lo que falta ya quedó dicho.
+    olvidarPorque();
     // Sin cuenta de Claude no se platica, pero lo platicado se lee.
     if (!sinAcceso) void pintarGuardado(deQuien);
     return;
@@ -121,12 +123,13 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
     if (pidio) {
       cambiar({ abierto: false });
       habilitar(false);
+      olvidarPorque();
       return;
     }
     noAbrio(conversacion ? conversacion.message : 'El asistente no abrió.');
     return;
   }
-  sinAbrir?.remove();
+  olvidarPorque();
   restaurar(conversacion, deQuien);
   if (!chat.ocupado) ponerEstado(estadoLibre());
   // Se abrió por un mensaje que ya va en camino.
@@ -139,9 +142,6 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   soltarGuardadas(loDicho(conversacion));
 }
 
-/** Lo que se dijo la última vez que no abrió. */
-let sinAbrir: HTMLElement | undefined;
-
 /** Se puede escribir: mandar un mensaje lo vuelve a intentar. */
 function noAbrio(porque: string): void {
   const yaTrabajaba = chat.ocupado;
@@ -149,8 +149,8 @@ function noAbrio(porque: string): void {
   cambiar({ abierto: false });
   ponerEstado('Sin conexión');
   habilitar(true);
-  sinAbrir?.remove();
-  if (!yaTrabajaba) sinAbrir = agregar('aviso', `${porque} Escríbele y se vuelve a intentar.`);
+  if (yaTrabajaba) olvidarPorque();
+  else decirPorque(`${porque} Escríbele y se vuelve a intentar.`);
 }
 
 /** Le pregunta al asistente de verdad, como si la persona lo escribiera, aunque se estén tomando fotos. */

@@ -18,6 +18,7 @@ import { aparte, cambiar, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
 import { guardarLoDeArriba } from '../mensajes/porpartes.ts';
+import { decirPorque } from '../mensajes/sin_sesion.ts';
 import {
   aplicaAun,
   laDeLaFila,
@@ -112,5 +113,5 @@ export function acabarSesion(): void {
   cerrarPasos();
   vecinosDelChat.pintarTarjetas?.();
   ponerEstado('Sin conexión');
-  agregar('aviso', 'La sesión se cerró. Escríbele y se vuelve a abrir.');
+  decirPorque('La sesión se cerró. Escríbele y se vuelve a abrir.');
 }

@@ -542,4 +542,5 @@ test('si la sesión se cerró, enseñar otra vez al asistente la abre', async ()
   chat.contesta.abrirSesion = () => SESION_NUEVA;
   await chat.ver(`$('#ocultar-asistente').click(), $('#ver-asistente').click()`);
   await chat.hasta(`$('#texto-estado').textContent === 'Listo'`);
+  assert.deepEqual(await textos('.burbuja.aviso'), [], 'ya no se dice que se cerró');
 });
