@@ -248,8 +248,13 @@ test('el que sigue se ve con su renglón: un botón suelto no dice de qué es', 
     for (const b of document.querySelectorAll('.fila-lista b')) b.style.display = 'block';
     enfoca('Revisar', 'Bancos'); lista('Caja', 'Clientes', 'Proveedores', 'Capital');
     $('#zona').scrollTop = 70`);
-  assert.equal(queda, 'Clientes: Revisar');
   const arriba = (cual: string) => prueba.ver<number>(`${cual}.getBoundingClientRect().top`);
-  const fila = await arriba(`document.activeElement.closest('.fila-lista')`);
-  assert.ok(fila >= (await arriba(`$('#zona')`)) - 1);
+  const seVeEntero = async () =>
+    (await arriba(`document.activeElement.closest('.fila-lista')`)) >=
+    (await arriba(`$('#zona')`)) - 1;
+  assert.deepEqual([queda, await seVeEntero()], ['Clientes: Revisar', true]);
+  // También de regreso con Tab, cuando su botón se asomaba.
+  await prueba.ver(`enfoca('Abrir', 'Proveedores'); $('#zona').scrollTop = 70`);
+  await prueba.ventana.tecla('Tab', { shift: true });
+  assert.deepEqual([await prueba.ver('foco()'), await seVeEntero()], ['Clientes: Revisar', true]);
 });

@@ -316,7 +316,10 @@ export function montarLugar(): void {
     // A media pintada todavía no está lo que toma su lugar.
     if (!relatedTarget) queueMicrotask(() => alSoltarse(elemento));
   });
-  document.addEventListener('focusin', ({ target }) => entrar(target as HTMLElement));
+  document.addEventListener('focusin', ({ target }) => {
+    entrar(target as HTMLElement);
+    if (hizo === 'tab' && !regresando) traerConSuFila(target as HTMLElement);
+  });
   const hace = (suceso: string, que: (dicho: Event) => typeof hizo) =>
     document.addEventListener(
       suceso,
