@@ -71,6 +71,9 @@ test('el titular sabe quién dejó de responder por la calidad, y que mientras r
     'Luis Mora ya no es responsable final y responsable operativo del sistema de calidad: lo cambió Ana Solís. Mientras no se lo asignes a alguien más, respondes tú.',
   );
   assert.deepEqual([demas, deLaCuenta({ hoy, sinResponsable, dejadas: hecha! })], [[], []]);
+  const deEl = sinResponsable.slice(1).map(uno => ({ ...uno, quito: '' }));
+  const [suya] = deLaCuenta({ hoy, sinResponsable: deEl });
+  assert.match(suya!.detalle, /sistema de calidad: lo cambiaste tú\. Mientras/);
 });
 
 test('otra compu con el nombre de la persona sale hasta que dice que es suya', () => {

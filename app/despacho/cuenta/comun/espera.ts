@@ -66,7 +66,7 @@ export interface SinResponsable {
   clave: string;
   titulo: string;
   llevaba: string;
-  /** Quién se lo quitó, o le quitó el acceso. */
+  /** Quién se lo quitó, o le quitó el acceso; vacío si fue quien lo lee. */
   quito: string;
   fecha: string;
 }
@@ -282,7 +282,9 @@ function sinResponsable(papeles: readonly SinResponsable[]): Espera {
     enumerar(suyos.map(({ titulo }) => titulo.toLowerCase()));
   const quienes = [...new Set(papeles.map(uno => uno.llevaba))].map(quien => {
     const suyos = papeles.filter(uno => uno.llevaba === quien);
-    return `${quien} ya no es ${cuales(suyos)} del sistema de calidad: lo cambió ${suyos[0]!.quito}.`;
+    const { quito } = suyos[0]!;
+    const cambio = quito ? `lo cambió ${quito}` : 'lo cambiaste tú';
+    return `${quien} ya no es ${cuales(suyos)} del sistema de calidad: ${cambio}.`;
   });
   return {
     clave: 'sinResponsable',

@@ -72,6 +72,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     oNada(varemo.sinSocio()),
   ]);
   const { locales: sinFirma = [], otras = [], decide: decideAlla = false } = sinSocio ?? {};
+  const miNombre = cuenta.titular && gente && 'personas' in gente ? gente.miNombre : '';
   const sePone = sinFirma.length > 0 || (decideAlla && otras.length > 0);
   return {
     otrasCompus: cuenta.otrasCompus ?? [],
@@ -82,7 +83,9 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     decideAlla,
     socios: sePone ? await sociosPara(cuenta) : [],
     papeles: papeles.filter(({ clave }) => porAceptar.includes(clave)).map(uno => uno.titulo),
-    sinResponsable: puede ? quedaron : [],
+    sinResponsable: (puede ? quedaron : []).map(uno =>
+      miNombre && uno.quito === miNombre ? { ...uno, quito: '' } : uno,
+    ),
     esTitular: cuenta.titular === true,
     independencia: independencia === true && anio ? String(anio) : null,
     inspecciones,
