@@ -197,7 +197,14 @@ test('se ven las del año escogido; lo que no se pudo leer, siempre, y lo archiv
   assert.deepEqual(await dice('#despacho-archivadas .cuenta'), ['1 con su legajo cerrado']);
   await ver(`$('#selector-anio [data-valor="todos"]').click()`);
   await entra(tabla([copia('Vieja', cerrado)]));
-  assert.match((await dice('.despacho-vacia'))[0]!, /tienen su legajo cerrado.*“Archivadas”/);
+  assert.match(
+    (await dice('.despacho-vacia'))[0]!,
+    /^Todas tienen su legajo cerrado.*“Archivadas”/,
+  );
+  // La del año que sigue todavía no manda la suya.
+  const sin_copia = [{ empresa: 'Vieja', ejercicio: '2027', persona: 'Ana' }];
+  await entra(tabla([copia('Vieja', cerrado)], undefined, { sin_copia }));
+  assert.match((await dice('.despacho-vacia'))[0]!, /^Todas las que tienen copia tienen/);
 });
 
 test('si no se pudieron traer, dice por qué y qué hacer; la última buena no se queda a la vista', async () => {

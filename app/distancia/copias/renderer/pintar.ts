@@ -77,12 +77,14 @@ function loQueNoHay(t: CopiesTable | null, archivadas: number): HTMLElement[] {
   if (t.estado === 'ok' && t.filas?.length > 0) {
     const deUno = anioALaVista !== TODOS;
     const abajo = 'abajo, en “Archivadas”.';
+    // De las que no mandan su copia sólo se sabe cuáles son.
+    const faltan = Boolean(t.sin?.length);
     if (archivadas > 0)
       return [
         vacia(
           deUno
-            ? `De ${anioALaVista} sólo hay archivadas: ${abajo}`
-            : `Todas tienen su legajo cerrado: están ${abajo}`,
+            ? `De ${anioALaVista}${faltan ? ', con copia,' : ''} sólo hay archivadas: ${abajo}`
+            : `Todas${faltan ? ' las que tienen copia' : ''} tienen su legajo cerrado: están ${abajo}`,
         ),
       ];
     return [
