@@ -178,9 +178,9 @@ function pintarCambio(texto: string) {
 const seVeLaSuya = ({ trabajo }: Pick<Abierta, 'trabajo'>): boolean => visor?.trabajo === trabajo;
 
 /** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
-function avisarContestados({ origen, papel, pendientes }: Abierta) {
-  // Lo que se lee arriba es por qué ya no se aprueba.
-  if (aprobar().ariaDisabled === 'true') return;
+function avisarContestados({ noPuede, origen, papel, pendientes }: Abierta) {
+  // A quien no lo aprueba no le toca; a los demás, lo que se lee arriba es por qué ya no se aprueba.
+  if (noPuede !== null || aprobar().ariaDisabled === 'true') return;
   // Lo que se acaba de contestar llega al panel un momento después.
   const recien = pendientes.filter(({ contestado }) => contestado).map(({ id }) => id);
   const enPanel = origen.enEstePanel

@@ -262,8 +262,11 @@ test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar 
   assert.equal(pedidos[1]!.deTodosModos, true);
   await ver(`$('#aprobar-acabar').click()`);
 
+  // Lo que se contestó no lo contestó él, ni lo va a aprobar sin eso.
   abierto.noPuede = 'Lo aprueba el encargado.';
+  abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?', contestado: true }];
   await revisar('Caja');
+  assert.equal(await ver(`seVe('#aprobar-aviso')`), false);
   await aprobar();
   await ver(`$('#aprobar-form').requestSubmit()`);
   assert.equal(pedidos.length, 2);
