@@ -68,16 +68,19 @@ function subir(): void {
 /** La última que se vio. */
 let deCual: string | undefined;
 
-function dejarLaAnterior(trabajo: string | undefined): void {
+/** `sigue`: es la misma auditoría, que pasó a otra compu. Quien la lee se queda donde va. */
+function dejarLaAnterior(trabajo: string | undefined, sigue = false): void {
   // Sin ninguna abierta todavía no es otra: la de ejemplo se rehace y vuelve.
   if (trabajo === undefined || deCual === trabajo) return;
   deCual = trabajo;
-  // Aquí y no después: lo que la persona abra en cuanto ve la suya se queda abierto.
-  cerrarTodo();
-  olvidarLoDe($('#visor')!);
+  if (!sigue) {
+    // Aquí y no después: lo que la persona abra en cuanto ve la suya se queda abierto.
+    cerrarTodo();
+    olvidarLoDe($('#visor')!);
+    subir();
+  }
   soltarEsperas($('#visor')!);
   soltarAperturas();
-  subir();
   filasDe(trabajo);
   for (const f of alCambiar) f();
 }
@@ -150,7 +153,9 @@ type ConCopia = VisorRecord & { soloVer?: SoloVer | null };
 export function pintarVisor(registro: ConCopia | null): void {
   recibirLoQueEspera();
   if (registro?.soloVer) {
-    dejarLaAnterior(registro.trabajo);
+    const { empresa } = registro.soloVer;
+    const sigue = soloVer?.empresa === empresa && visor?.ejercicio === registro.ejercicio;
+    dejarLaAnterior(registro.trabajo, sigue);
     ponerSoloVer(registro.soloVer);
     visor = registro;
     pintar(clavesDe(registro));

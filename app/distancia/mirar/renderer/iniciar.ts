@@ -3,6 +3,7 @@ import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts
 import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarVisor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conEjercicio } from '../../copias/comun/nombres.ts';
 import { abrirDespacho } from '../../copias/renderer/abrir.ts';
@@ -26,8 +27,9 @@ export function alDiaLaCopia(nueva: RegistroDeCopia): void {
   const { empresa, compu } = nueva.soloVer;
   if (soloVer?.empresa !== empresa || visor?.ejercicio !== nueva.ejercicio) return;
   pilaHojas.alDia();
-  // Lo que se lee o se decide en una hoja es de la compu de antes: se pasa a la otra cuando la persona la cierra.
-  if (soloVer.compu !== compu && pilaHojas.pila.tope !== null) return;
+  // Lo que se lee en una hoja, o se decide también en el panel, es de la compu de antes: se pasa a la otra cuando se cierra.
+  const aMedias = pilaHojas.pila.tope !== null || $('#visor .pregunta-quita') !== null;
+  if (soloVer.compu !== compu && aMedias) return;
   pintarVisor(nueva);
   void vueltaDeLasDecisiones();
 }

@@ -387,14 +387,21 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
     ...copiaCon({ compu: 'otra', texto: 'La lleva Luis' }),
     trabajo: '/copias/otra',
   };
-  for (const [tapada, dice] of [
-    [true, 'Más nueva'],
-    [false, 'La lleva Luis'],
+  // Lo que se lee en una hoja o se contesta en el panel se queda hasta cerrarlo, y la sección abierta sigue abierta.
+  await ver(`$('#lista-revisar .plegable-boton').click()`);
+  await ver(`$('#revisar-filas').append(
+    Object.assign(document.createElement('div'), { className: 'pregunta-quita' }),
+  )`);
+  for (const [antes, dice] of [
+    [`$('#copia-papel').hidden = false`, 'Más nueva'],
+    [`$('#copia-papel').hidden = true`, 'Más nueva'],
+    [`$('#revisar-filas .pregunta-quita').remove()`, 'La lleva Luis'],
   ] as const) {
-    await ver(`$('#copia-papel').hidden = ${!tapada}`);
+    await ver(antes);
     await ver(`alDiaLaCopia(${JSON.stringify(deOtra)})`);
     assert.equal(await ver(`$('#solo-ver-texto').textContent`), dice);
   }
+  assert.equal(await ver(`$('#lista-revisar .plegable-boton').ariaExpanded`), 'true');
 });
 
 test('en una copia, ninguna tarjeta queda vacía por los botones que ahí no sirven', async () => {
