@@ -11,7 +11,9 @@ before(async () => {
      import { ponerEstado } from './asistente/chat/renderer/columna/cabeza.ts';
      import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
      import { paraDecirDespues } from './asistente/chat/renderer/mensajes/despues.ts';
+     import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      Object.assign(window, { agregar, agrandarChat, mostrarChat, paraDecirDespues, platicarSobre, ponerEstado,
+       reiniciarChat,
        arriba: e => Math.round(e.getBoundingClientRect().top - $('#mensajes').getBoundingClientRect().top),
        datos: archivos => { const d = new DataTransfer(); for (const a of archivos) d.items.add(a); return d; } });`,
   );
@@ -201,6 +203,15 @@ test('lo que no se guardó se lee aunque el chat estuviera escondido', async () 
   await ver(`mostrarChat(false), paraDecirDespues()('Tu nota no se guardó.')`);
   await asienta();
   assert.equal(await ver(`$$('.burbuja.aviso').at(-1).checkVisibility()`), true);
+  // Si mientras tanto abría otra auditoría, se lee ahí; al rato ya no: la persona lo pudo guardar otra vez.
+  const seLee = async () => {
+    await ver(`reiniciarChat('/casa/norte')`);
+    await asienta();
+    return ver(`$('#mensajes').textContent.includes('Tu nota no se guardó')`);
+  };
+  assert.equal(await seLee(), true);
+  await ver(`(ahora => { Date.now = () => ahora() + 15_000 })(Date.now)`);
+  assert.equal(await seLee(), false);
 });
 
 test('con diez archivos en una ventana chica se ven el último, la caja y su botón', async () => {

@@ -12,11 +12,15 @@ import { agregar } from './burbujas.ts';
 
 /** Lo más que tarda en abrir la auditoría a la que se va. */
 const SE_VA_MS = 120_000;
+/** Lo que tarda en leerse. Después no se repite: lo que la persona haya hecho ya lo pudo cambiar. */
+const SE_LEE_MS = 10_000;
 
 interface Dicho {
   de: typeof visor;
   frase: string;
   t: number;
+  /** Cuándo se volvió a decir, en la que abrió después. */
+  otraVez?: number;
 }
 let recientes: Dicho[] = [];
 
@@ -41,6 +45,10 @@ export function paraDecirDespues(): (frase: string) => void {
 // El chat se vacía cuando la otra auditoría ya abrió: lo que se dijo mientras se vuelve a decir ahí.
 alReiniciar(() =>
   queueMicrotask(() => {
-    for (const dicho of recientes) if (dicho.t > Date.now() - SE_VA_MS) decir(dicho, true);
+    const ahora = Date.now();
+    for (const dicho of recientes) {
+      dicho.otraVez ??= ahora;
+      if (dicho.t > ahora - SE_VA_MS && dicho.otraVez > ahora - SE_LEE_MS) decir(dicho, true);
+    }
   }),
 );

@@ -4,6 +4,8 @@
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
+import { notaDe } from '../../../sesiones/comun/nota.ts';
 import type { SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import * as Guardadas from '../../comun/juntas.ts';
 import { type Grupo, Juntas } from '../../comun/juntas.ts';
@@ -39,7 +41,10 @@ async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   const { ejercicio } = partesDe(auditoria);
   const mensaje = grupo.respuestas.map(r => Guardadas.conSuAno(r, ejercicio)).join('\n\n');
   const yaDecidido = !grupo.ids.some(id => PIDE.test(id));
-  const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true, yaDecidido });
+  const anos = new Set(grupo.respuestas.map(r => r.ejercicio ?? ejercicio ?? ''));
+  // En el mismo chat se lee lo de todos sus años.
+  const nota = notaDe(null, vecinosDelChat.enCualAno?.(auditoria) && enumerar([...anos]));
+  const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true, yaDecidido, nota });
   vecinosDelChat.pintarTarjetas?.();
   const llego = (await burbuja.envio) ?? true;
   enCamino.delete(este);

@@ -16,7 +16,8 @@ before(async () => {
      import { marcarPedidos, pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
      import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
      import { confirmarCambio } from './asistente/chat/renderer/platica/cambiar_auditoria.ts';
-     Object.assign(window, { cambiar, marcarPedidos, pedir, abrirAsistente, confirmarCambio });
+     import { juntarEn, juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
+     Object.assign(window, { cambiar, marcarPedidos, pedir, abrirAsistente, confirmarCambio, juntarEn, juntas });
      import { alPedirDelPanel } from './asistente/chat/renderer/pedidos/fila.ts';
      window.revisadas = 0;
      alPedirDelPanel('revisar', () => window.revisadas++);
@@ -187,6 +188,12 @@ test('con dos años abiertos, cada pedido dice de cuál es; con uno solo, no', a
     'Leído',
   ]);
   await chat.cuenta(ACABA);
+  // Y lo que contestó o aprobó viendo otro.
+  const nota = `{ id: 'Q1', mensaje: '[Q1] sí', visible: 'Aprobé “Bancos”' }`;
+  await chat.ver(`juntarEn('/casa/norte//2025', ${nota}), juntas.soltar(), null`);
+  await asienta();
+  assert.equal(chat.mandados.at(-1)!.nota, 'Ejercicio 2025');
+  await chat.cuenta(EMPIEZA, ACABA);
   await chat.ver(`cambiar({ auditoria: '${antes}' })`);
   assert.equal(await notas(del('2025'), del('2024', { cerrado: '2025-04-10' })), undefined);
 });
