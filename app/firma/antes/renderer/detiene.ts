@@ -71,7 +71,7 @@ export const sePoneArriba = (): boolean =>
 /** Los socios son los de su despacho: en una compu que no está unida a uno, a nadie le toca ponerlo. */
 export const sinDespacho = (): boolean => visor?.correcciones?.yo?.sinNube ?? false;
 
-function resolver({ texto, donde }: Detiene): HTMLElement | false {
+function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | false {
   if (es(SECCIONES, donde)) {
     const [dice, seccion] = SECCIONES[donde];
     return boton('liga ver', dice, () =>
@@ -94,15 +94,14 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
     const pide = { ...suyo, pedido: `${suyo.pedido}${cuales}` };
     const toca = donde === 'materialidad' ? null : noLeToca('alcance');
     const pregunta = () => seLePide(pide.visible);
-    const como = { ...pide, clase: 'liga', pregunta, noLeToca: toca };
+    const como = { ...pide, clase: 'liga', pregunta, en, noLeToca: toca };
     return botonPedir(dice, `para-fechar-${donde}`, como);
   }
   return botonPlaticar('Antes de firmar', 'Lo que no deja fechar el informe', texto);
 }
 
-export const renglonQueDetiene = (una: Detiene): HTMLLIElement =>
-  con(
-    nodo('li', 'detiene'),
-    nodo('span', 'renglon-largo entero', `${conMayuscula(una.texto)}: no se fecha antes.`),
-    resolver(una),
-  );
+export function renglonQueDetiene(una: Detiene): HTMLLIElement {
+  const renglon = nodo('li', 'detiene');
+  const dice = `${conMayuscula(una.texto)}: no se fecha antes.`;
+  return con(renglon, nodo('span', 'renglon-largo entero', dice), resolver(una, renglon));
+}

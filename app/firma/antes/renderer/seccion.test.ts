@@ -21,7 +21,8 @@ before(async () => {
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      import { ponerEsperasDe } from './agenda/teespera/renderer/teespera.ts';
-     Object.assign(window, { llega: pintarVisor, ponerEsperasDe });
+     import { cambiar } from './asistente/chat/renderer/estado.ts';
+     Object.assign(window, { llega: pintarVisor, ponerEsperasDe, cambiar });
      window.dice = s => [...document.querySelectorAll(s)].filter(e => e.checkVisibility()).map(e => e.textContent);`,
   );
 });
@@ -102,6 +103,13 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
     'Ver el calendario',
   ]);
   assert.equal(await pagina.ver(`$('#firmar-mas .cortado')`), null);
+  // Se pregunta en su renglón, que se sigue leyendo.
+  await pagina.ver(`cambiar({ abierto: true }), $('#firmar-mas > .detiene button').click()`);
+  assert.match(
+    (await dice('#firmar-mas > .detiene:has(.pregunta-quita)')).join(),
+    /^Falta decidir la materialidad.*¿Pedírselo al asistente\?/,
+  );
+  await pagina.ver(`$('#firmar-mas .pregunta-quita .boton-texto').click()`);
   // Mientras su tarjeta espera se decide ahí; a la que ya se contestó con otra cifra se le vuelve a pedir.
   for (const [estado, boton] of [
     ['abierta', 'Ver lo que espera de ti'],
