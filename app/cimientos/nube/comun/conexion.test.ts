@@ -32,7 +32,7 @@ test('se va el internet, vuelve sin la nube y al final vuelve todo', () => {
     [null, null, CADA_SIN],
     ['sin_internet', 5_000, CADA_SIN],
     ['sin_internet', 5_000, CADA_SIN],
-    ['sin_nube', null, CADA],
+    ['sin_nube', null, CADA_SIN],
     ['sin_nube', null, CADA_SIN],
     ['volvio', null, CADA],
     [null, null, CADA],

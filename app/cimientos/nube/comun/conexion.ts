@@ -1,7 +1,7 @@
 // Cómo se sabe si hay internet y si la nube contesta, a partir de lo que dio cada revisión.
 import type { ConnectivityState } from './registros.ts';
 
-/** Cada cuánto se revisa con internet, y cada cuánto sin él o tras una revisión sin respuesta. */
+/** Cada cuánto se revisa si todo contesta, y cada cuánto si algo no: el aviso de arriba se quita en cuanto vuelve. */
 export const CADA = 2 * 60_000;
 export const CADA_SIN = 15_000;
 /** Revisiones seguidas sin respuesta para darlo por perdido si el sistema dice que sí hay. */
@@ -52,7 +52,7 @@ export function evaluar(
 
 /** En cuánto tiempo toca la siguiente revisión. */
 export const siguiente = (estado: ConnectivityState): number =>
-  estado.sinInternet || estado.fallas > 0 ? CADA_SIN : CADA;
+  estado.sinInternet || estado.sinNube || estado.fallas > 0 ? CADA_SIN : CADA;
 
 /** Un programa no llegó a la nube, o ella no contestó a tiempo: lo que iba a mandar se guarda para después. */
 export const esDeConexion = (por: string | undefined): boolean =>

@@ -37,7 +37,7 @@ export function nube(casa: Necesita) {
       respuestas: suya.respuestas,
       ritmo: {
         alAbrir: [
-          // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
+          // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet o sin la nube.
           [3 * SEGUNDO, revisarAlAbrir],
           [25 * SEGUNDO, suya.mandarPendientes],
         ],
