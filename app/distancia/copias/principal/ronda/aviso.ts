@@ -68,9 +68,19 @@ export function crearAviso(piezas: Piezas) {
     return new Set(suyas.flat());
   }
 
+  function avisarPronto(): void {
+    pronto?.cancelar();
+    pronto = luego(PRONTO, () => solo(piezas.otroAviso()));
+  }
+
   return {
     async atenderAviso(dicho: unknown): Promise<void> {
-      if (!esRegistro(dicho) || typeof dicho.copia !== 'boolean') return;
+      if (!esRegistro(dicho) || typeof dicho.copia !== 'boolean') {
+        // Una falla suelta no deja a quien mira esperando a la vuelta de siempre: se avisa pronto una vez más.
+        if (mirando.size > 0) avisarPronto();
+        mirando = new Set();
+        return;
+      }
       prendida = dicho.copia;
       if (!prendida) {
         // Al apagarla se borraron de la nube: cuando alguien la prenda, salen todas.
@@ -93,8 +103,7 @@ export function crearAviso(piezas: Piezas) {
       mirando = await lasQueMiran(textos(dicho.ver_pronto));
       if (mirando.size === 0) return;
       solo(piezas.publicarVista([...mirando]));
-      pronto?.cancelar();
-      pronto = luego(PRONTO, () => solo(piezas.otroAviso()));
+      avisarPronto();
     },
     prendida: () => prendida,
     laMiran: (trabajo: string) => mirando.has(trabajo),

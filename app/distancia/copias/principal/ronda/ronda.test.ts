@@ -207,8 +207,15 @@ test('mientras alguien mira una auditoría, se publica y se avisa más seguido',
     ['vista.py publicar --json --trabajo /b'],
   );
   assert.deepEqual([aviso.laMiran('/a'), aviso.laMiran('/b'), luego.length], [false, true, 1]);
-  await luego[0]!();
+  await luego.pop()!();
   assert.equal(avisos(), 1);
+  // La nube no contestó: se le avisa pronto otra vez, y si tampoco, a la vuelta de siempre.
+  await aviso.atenderAviso(null);
+  await luego.pop()!();
+  assert.equal(avisos(), 2);
+  await aviso.atenderAviso(null);
+  assert.equal(luego.length, 0);
+  await aviso.atenderAviso(miran);
   await aviso.atenderAviso({ copia: true, ver_pronto: [] });
   assert.equal(aviso.laMiran('/b'), false);
 });
