@@ -75,7 +75,9 @@ test('se abre solo una vez por versión, y otra cuando toca su «Más tarde»', 
     // La compu tenía la fecha del año que entra.
     [nueva, { version, luego: new Date(2027, 11, 1).toISOString() }, true],
     [obligatoria, { version, luego: null }, true],
-    [obligatoria, { version, luego: despues }, false],
+    [obligatoria, { version, luego: new Date(2026, 10, 9, 9, 20).toISOString() }, false],
+    // Se dejó para mañana cuando todavía no hacía falta.
+    [obligatoria, { version, luego: despues }, true],
     [cuenta, { version, luego: despues }, true],
     [{ ...nueva, estado: 'esperando' }, null, false],
   ];

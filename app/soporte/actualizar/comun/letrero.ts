@@ -121,7 +121,9 @@ export function mostrarLetrero(
   if (visto?.version !== version) return true;
   const faltan =
     typeof visto.luego === 'string' ? Date.parse(visto.luego) - ahora.getTime() : Number.NaN;
-  return Number.isNaN(faltan) ? obligatoria : faltan <= 0 || faltan > LO_MAS_LEJOS;
+  // Quien la dejó para mañana cuando todavía no hacía falta no sabe que ya la necesita.
+  const loMasLejos = obligatoria ? LUEGO_OBLIGATORIA : LO_MAS_LEJOS;
+  return Number.isNaN(faltan) ? obligatoria : faltan <= 0 || faltan > loMasLejos;
 }
 
 /** Nada se deja para más tarde: quien lo dejó tenía mal la fecha de su compu. */
