@@ -109,6 +109,12 @@ test('cada falla de la nube termina en una frase para la persona', async () => {
     'No se pudo leer a tu gente: la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)',
   );
   assert.equal(await version(config), null);
+  // Intentarlo otra vez no sirve.
+  nube.falla = 'vencida';
+  assert.equal(
+    (await personas(config)).error,
+    'La nube del despacho no reconoce el acceso de esta compu.',
+  );
   nube.falla = 'bien';
   assert.deepEqual(await leer(null), { sinNube: true });
 });

@@ -5,7 +5,7 @@ import type { CloudReply } from '../comun/registros.ts';
 import type { ConfigODireccion } from './cuenta.ts';
 import { encabezados } from './huellas.ts';
 import type { Hacer } from './llevar.ts';
-import { contestoLaNube, fallo, loQueDijo, NO_LA_RECONOCE, pedir } from './pedir.ts';
+import { contestoLaNube, fallo, loQueDijo, pedir } from './pedir.ts';
 
 /** La nube recién despierta arma su revisión antes de contestar el primero. */
 export const ESPERA_DIAGNOSTICO = 90_000;
@@ -14,11 +14,8 @@ function enQueQuedo(r: CloudReply): Envio {
   const { codigo } = r;
   const folio = r.datos?.ok && r.datos.folio;
   if (codigo === 200 && typeof folio === 'string') return { estado: 'recibido', folio };
-  const sinRazon: Record<number, string> = {
-    401: NO_LA_RECONOCE,
-    429: 'Ya se mandaron muchos diagnósticos hoy: intenta mañana.',
-  };
-  const error = loQueDijo(r) || sinRazon[codigo] || fallo(r, 'No se pudo mandar el diagnóstico');
+  const muchos = codigo === 429 && 'Ya se mandaron muchos diagnósticos hoy: intenta mañana.';
+  const error = loQueDijo(r) || muchos || fallo(r, 'No se pudo mandar el diagnóstico');
   if (r.tardo) return { estado: 'sin_saber', error };
   if (codigo === 429 || codigo >= 500) return { estado: 'esperando', porque: 'nube', error };
   if (codigo >= 400)

@@ -68,5 +68,7 @@ export function loQueDijo(r: CloudReply): string {
 export const NO_LA_RECONOCE = 'La nube del despacho no reconoce el acceso de esta compu.';
 
 /** La frase para la persona; `por` dice qué no se pudo. Nunca lleva el número de la respuesta. */
-export const fallo = (r: CloudReply, por: string): string =>
-  loQueDijo(r) || `${por}: ${r.error ?? PROBLEMA}`;
+export function fallo(r: CloudReply, por: string): string {
+  const sinAcceso = r.codigo === 401 && contestoLaNube(r) && NO_LA_RECONOCE;
+  return loQueDijo(r) || sinAcceso || `${por}: ${r.error ?? PROBLEMA}`;
+}
