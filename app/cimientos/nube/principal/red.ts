@@ -86,13 +86,16 @@ export interface Red {
 /** Lo que espera quien ya mandó algo a que se sepa por qué no salió. */
 const PACIENCIA = 3_000;
 
-/** Hay internet, y es la nube la que no contesta: lo mismo que dice el aviso de arriba. */
-export async function esLaNube(revisarRed: Red['revisarRed']): Promise<boolean> {
-  const aviso = await aLoMas(
-    PACIENCIA,
-    revisarRed().catch(() => null),
+/** Hay internet, y fue la nube la que no contestó, aunque ya conteste otra vez. */
+export async function esLaNube({
+  revisarRed,
+  conexion,
+}: Pick<Red, 'revisarRed' | 'conexion'>): Promise<boolean> {
+  const revisada = revisarRed().then(
+    () => true,
+    () => null,
   );
-  return aviso?.tipo === 'sin_nube';
+  return (await aLoMas(PACIENCIA, revisada)) === true && conexion().fallas === 0;
 }
 
 /** Cada quien atiende su propia falla: la de uno no detiene a los demás. */

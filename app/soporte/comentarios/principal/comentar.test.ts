@@ -3,10 +3,8 @@ import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { aviso } from '../../../cimientos/nube/comun/aviso.ts';
 import { INICIAL } from '../../../cimientos/nube/comun/conexion.ts';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
-import type { NetworkNotice } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type {
   CorrerPrograma,
@@ -36,7 +34,8 @@ function compu(contesta?: Partial<ProgramResult>) {
     enviados,
     notas,
     envio: { estado: 'recibido', folio: 'C-012' } as Envio,
-    aviso: null as NetworkNotice | null,
+    /** Las revisiones seguidas en que no se llegó a internet. */
+    fallas: 1,
     redes: 0,
     bitacora: ['09:00:00 uno', '09:00:01 dos'],
   };
@@ -64,9 +63,12 @@ function compu(contesta?: Partial<ProgramResult>) {
       enviados.push(pedido as never);
       return esta.envio;
     },
-    async revisarRed() {
-      esta.redes++;
-      return esta.aviso;
+    red: {
+      async revisarRed() {
+        esta.redes++;
+        return null;
+      },
+      conexion: () => ({ ...INICIAL, fallas: esta.fallas }),
     },
   });
   return Object.assign(esta, respuestas);
@@ -184,9 +186,9 @@ test('de cada falla se dice qué hacer, y nada sale sin revisar', async () => {
     assert.match('titulo' in r ? r.titulo : r.texto, dice);
   }
   assert.equal(esta.redes, 1);
-  // Lo mismo que dice el aviso de arriba.
+  // Con internet, aunque la nube ya conteste otra vez.
   esta.envio = { estado: 'esperando', porque: 'conexion', error: 'x' };
-  esta.aviso = aviso({ ...INICIAL, sinNube: true });
+  esta.fallas = 0;
   await esta.revisarComentario(ESCRITO);
   const sinNube = await esta.enviarComentario(ESCRITO);
   assert.match('texto' in sinNube ? sinNube.texto : '', /^La nube de Varemo no contesta/);

@@ -23,8 +23,7 @@ export interface PiezasDeComentar {
   verDiagnostico: (armado: DiagnosticoArmado) => DiagnosticPreview | null;
   revisar: Revisar;
   enviar: (comentario: Comentario) => Promise<Envio>;
-  /** Ver otra vez si hay internet, sin esperar a que toque. */
-  revisarRed: Red['revisarRed'];
+  red: Pick<Red, 'revisarRed' | 'conexion'>;
   /** Donde el programa anota lo que se mandó desde aquí. */
   archivoDeMandados: () => string;
 }
@@ -135,7 +134,7 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
         pedido: { ...pedido },
       });
       const espera = envio.estado === 'esperando';
-      return resultado(envio, tipo, espera && (await esLaNube(piezas.revisarRed)));
+      return resultado(envio, tipo, espera && (await esLaNube(piezas.red)));
     },
 
     comentariosMandados: () =>

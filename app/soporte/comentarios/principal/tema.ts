@@ -54,7 +54,7 @@ export function comentarios(casa: Necesita) {
     carpetaCapturas: carpeta,
     armarDiagnostico: diagnostico.armarDiagnostico,
     verDiagnostico: ({ diagnostico: suyo, ...como }: DiagnosticoArmado) => paraVer(suyo, como),
-    revisarRed: nube.revisarRed,
+    red: nube,
     archivoDeMandados: () =>
       base.sistema.entorno.VAREMO_COMENTARIOS || join(base.casaVaremo(), 'comentarios.jsonl'),
   };

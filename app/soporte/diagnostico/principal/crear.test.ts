@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { INICIAL } from '../../../cimientos/nube/comun/conexion.ts';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import type { AlSalirDiagnostico } from '../../../cimientos/nube/principal/mandar.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -100,6 +101,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
         return compu.quedo;
       },
       revisarRed: async () => null,
+      conexion: () => INICIAL,
       ultimaCuenta: () => null,
     },
     revisarEstaCompu: async () =>

@@ -28,7 +28,7 @@ import { crearDatos, type PiezasDeDatos } from './datos.ts';
 interface Piezas
   extends PiezasDeDatos,
     Pick<Base, 'anotar' | 'foto' | 'notificar' | 'programa' | 'trabajos'> {
-  nube: Pick<Nube, 'alSalirDiagnostico' | 'enviar' | 'revisarRed' | 'ultimaCuenta'>;
+  nube: Pick<Nube, 'alSalirDiagnostico' | 'conexion' | 'enviar' | 'revisarRed' | 'ultimaCuenta'>;
   vistaRespaldo: () => Promise<BackupView>;
 }
 
@@ -167,7 +167,7 @@ export function crearDiagnostico(piezas: Piezas) {
       // Mientras salía, la persona pudo ver otro: ése sigue aquí.
       const acabo = quedo.estado === 'recibido' || quedo.estado === 'esperando';
       if (acabo && porMandar === este) porMandar = null;
-      return resultado(quedo, quedo.estado === 'esperando' && (await esLaNube(nube.revisarRed)));
+      return resultado(quedo, quedo.estado === 'esperando' && (await esLaNube(nube)));
     },
   };
 
