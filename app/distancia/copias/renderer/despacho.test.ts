@@ -329,6 +329,12 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
     assert.deepEqual(await dice('#del-despacho-detalle'), [detalle]);
   }
   assert.equal(await ver(`seVe('#despacho')`), false, 'aquí lleva una: se queda en ella');
+  // Le quitaron el papel con que las veía mientras miraba una.
+  await entra(tabla([copia('Alfa')]));
+  cuenta = { veVistas: false };
+  await ver('revisarDelDespacho().then(() => null)');
+  assert.equal(await ver(`seVe('#despacho')`), false);
+  assert.match((await dice('#mensajes')).join(), /Ya no ves las auditorías de otras compus/);
 });
 
 test('con la nube callada, quien ya veía las del despacho entra a ellas desde el principio', async t => {

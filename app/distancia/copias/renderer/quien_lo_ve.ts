@@ -1,4 +1,5 @@
 // Quién ve «Del despacho» en la barra lateral, y cómo se llama para cada quien: lo dice su cuenta.
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { alEntrarEn, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { enDespacho } from '../../../cimientos/panel/renderer/copia.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -13,6 +14,9 @@ import { pintarSiEstaPrendida } from './pintar.ts';
 import { ponerTituloDespacho } from './titulo.ts';
 
 const CADA = 10 * 60_000;
+
+const YA_NO_LAS_VE =
+  'Ya no ves las auditorías de otras compus: cambió lo que te toca en tu despacho. Si es un error, díselo al titular.';
 
 /** Le pueden dar o quitar un papel en el despacho mientras la aplicación está abierta. */
 export async function revisarDelDespacho(): Promise<void> {
@@ -55,8 +59,12 @@ export function iniciarQuienLoVe(): void {
     // Se acaba de conectar a su despacho.
     if ((entrada.hidden || !seLeyo) && veVistas) void entrarSiSoloHayCopias().catch(() => {});
     seLeyo = true;
-    // Perdió el acceso, o el papel con que las veía: el panel dice por qué y qué sigue.
-    if (!entrada.hidden && !veVistas) salirDelDespacho();
+    if (!entrada.hidden && !veVistas) {
+      const lasMiraba = enDespacho;
+      salirDelDespacho();
+      // De quien perdió el acceso lo dice el panel, con lo que sigue.
+      if (lasMiraba && veVistas === false && !sinAcceso) paraDecirDespues()(YA_NO_LAS_VE);
+    }
     ponerOculto(entrada, veVistas !== true);
     if (veVistas && !error)
       ponerTituloDespacho(veTodas === false ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS);
