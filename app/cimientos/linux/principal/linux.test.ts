@@ -125,6 +125,10 @@ test('la revisión es una a la vez, no recuerda a root y no hace caso a lo de an
   await linux.comprobar();
   assert.deepEqual([linux.listo(), linux.cuenta().uid], [false, 1000]);
   assert.equal(linux.enCurso(), null, 'la página no lo espera en cada clic');
+  writeFileSync(wsl, '#!/bin/sh\nwhile [ -f "$0.deja" ]; do sleep 0.1; done', { mode: 0o755 });
+  const clic = Date.now();
+  assert.equal(await linux.revisar(clic + 6000), false);
+  assert.ok(Date.now() - clic < 10_000, 'lo que se decide tampoco');
   renameSync(`${wsl}.deja`, wsl);
   assert.equal(await linux.revisar(Date.now() + 6000), true);
 });

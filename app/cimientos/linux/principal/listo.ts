@@ -9,6 +9,8 @@ const ESPERA_NO_LISTO = 30_000;
 const ESPERA_CAIDO = 5000;
 /** Lo más que se le espera a uno que ya contestaba. */
 const SE_TRABO = 20_000;
+/** Y en cada clic, cuando ya se sabe que no contesta. */
+const UN_MOMENTO = 2000;
 /** El Python que deja la preparación de Linux, dentro de la casa de la cuenta. */
 export const PYTHON_LINUX = '.local/share/varemo/python/bin';
 
@@ -80,7 +82,7 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
     const espera = yaContesto ? ESPERA_CAIDO : ESPERA_NO_LISTO;
     if (noListoDesde > 0 && Math.abs(ahora - noListoDesde) < espera) return Promise.resolve(false);
     corriendo ??= hacerRevision(ahora);
-    return corriendo;
+    return yaContesto ? aLoMas(UN_MOMENTO, corriendo).then(Boolean) : corriendo;
   }
 
   function listo(ahora?: number): boolean {
