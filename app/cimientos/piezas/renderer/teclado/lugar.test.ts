@@ -257,4 +257,11 @@ test('el que sigue se ve con su renglón: un botón suelto no dice de qué es', 
   await prueba.ver(`enfoca('Abrir', 'Proveedores'); $('#zona').scrollTop = 70`);
   await prueba.ventana.tecla('Tab', { shift: true });
   assert.deepEqual([await prueba.ver('foco()'), await seVeEntero()], ['Clientes: Revisar', true]);
+  // Siguió leyendo con la rueda, se fue a otra ventana y regresó.
+  const sigue =
+    await prueba.ver(`$('#zona').dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+    $('#zona').scrollTop = 70;
+    document.activeElement.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
+    $('#zona').scrollTop`);
+  assert.equal(sigue, 70);
 });

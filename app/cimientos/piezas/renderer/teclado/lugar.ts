@@ -318,7 +318,8 @@ export function montarLugar(): void {
   });
   document.addEventListener('focusin', ({ target }) => {
     entrar(target as HTMLElement);
-    if (hizo === 'tab' && !regresando) traerConSuFila(target as HTMLElement);
+    // También lo recibe al regresar a la ventana: quien ya iba leyendo con la rueda sigue donde iba.
+    if (hizo === 'tab' && conTeclado && !regresando) traerConSuFila(target as HTMLElement);
   });
   const hace = (suceso: string, que: (dicho: Event) => typeof hizo) =>
     document.addEventListener(
