@@ -76,6 +76,11 @@ test('lo abierto en un renglón no se mueve cuando el papel avanza, y «Arrancar
   await pica('#ahora-filas .pregunta-quita button:last-child');
   await hasta(`textos('.burbuja.aviso').some(t => t.endsWith('${error}'))`);
   assert.equal(await ver(`textos('.burbuja.aviso').at(-1).includes('sigue')`), false);
+  // Arrancó: se ve desde ya, sin ofrecerlo otra vez mientras llega el panel.
+  contestaLaFila = { ok: true, arranco: true };
+  await pica('#ahora-filas .ahora-botones button');
+  await pica('#ahora-filas .pregunta-quita button:last-child');
+  await hasta(`textos('#ahora-filas .ahora-titulo').includes('Elaborando “Caja”')`);
 });
 
 test('la hoja enseña todos y se cierra sola cuando ya no queda ninguno', async () => {

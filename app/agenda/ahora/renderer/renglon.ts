@@ -10,8 +10,8 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { adorno, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { arrancarYa } from '../../../fila/turnos/renderer/arrancar.ts';
 import { conQue, type RenglonDeAhora } from '../comun/renglones.ts';
 import { botonesDelProgramado } from './programados.ts';
 
@@ -23,9 +23,9 @@ export interface Lugar {
   alPlaticar?: () => void;
 }
 
-async function arrancarYa(corrida: string, trabajo: Trabajo): Promise<void> {
+async function arrancar(corrida: string, trabajo: Trabajo): Promise<void> {
   const decirlo = paraDecirDespues();
-  const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
+  const { arranco, razon, error } = await arrancarYa(corrida, trabajo);
   if (arranco) return;
   const sigue = razon && conPunto(`“Arrancar ya”: sigue en la fila, ${razon}`);
   decirlo(sigue || (error ?? 'Ese papel ya no está en la fila.'));
@@ -39,7 +39,7 @@ function botonesDe({ salida, programado, platicar }: RenglonDeAhora, lugar: Luga
         `${lugar.clave}arrancar:${salida.corrida}`,
         () => {
           const trabajo = laQueSeVe();
-          return { q: preguntaDe('arrancar'), alSi: () => arrancarYa(salida.corrida, trabajo) };
+          return { q: preguntaDe('arrancar'), alSi: () => arrancar(salida.corrida, trabajo) };
         },
       ),
     ];

@@ -32,6 +32,7 @@ import { conPunto, lista, sinPunto } from '../../../equipo/entre_compus/comun/qu
 import type { PapelDelEquipo } from '../../../equipo/entre_compus/comun/visor.ts';
 import { botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
+import { arrancarYa } from '../../../fila/turnos/renderer/arrancar.ts';
 import {
   anotarPedidos,
   claveDeCalificar,
@@ -103,7 +104,7 @@ const botonArrancar = (corrida: string) =>
     return {
       q: preguntaDe('arrancar'),
       async alSi() {
-        const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
+        const { arranco, razon, error } = await arrancarYa(corrida, trabajo);
         if (!arranco)
           throw noSePudo(razon ? conPunto(`Sigue en la fila: ${razon}`) : (error ?? ''));
       },
