@@ -49,7 +49,9 @@ $('#pestanas')!.addEventListener('click', e => {
 
 async function entrar(): Promise<void> {
   // Con poca señal se empieza por lo que ya está aquí.
-  memoria.vistas = await elOrigen().guardada();
+  const { guardada, miasGuardadas } = elOrigen();
+  const [vistas, mias] = await Promise.all([guardada(), miasGuardadas()]);
+  Object.assign(memoria, { vistas, mias });
   const alDia = Promise.all([traerLista(), traerMias()]);
   if (!memoria.vistas) await alDia;
   verTodas();

@@ -61,6 +61,17 @@ const SIN_LUGAR = `(() => {
   globalThis.conLugar = () => Object.assign(IDBObjectStore.prototype, { put });
 })()`;
 
+/** Una señal que ni llega ni se va, hasta `conSenal()`. */
+const SENAL_A_MEDIAS = `(() => {
+  const { fetch } = globalThis;
+  const esperan = [];
+  globalThis.fetch = () => new Promise((_, cortar) => esperan.push(cortar));
+  globalThis.conSenal = () => {
+    Object.assign(globalThis, { fetch });
+    for (const cortar of esperan) cortar();
+  };
+})()`;
+
 /** Deja a la vista lo último que dijo la lista, y lo que ya está entero. */
 const SEGUIR_LO_GUARDADO = `setInterval(() => {
   indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
@@ -323,10 +334,12 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   const { contado } = toma('ver', '--toma', caja).arqueo;
   assert.deepEqual([contado.denominaciones, contado.quien], [{ 500: '24' }, 'Julián Ortega']);
 
-  // Lo que se decide y se retira sin señal no llega nunca; mientras, dice que está por retirar.
+  // Lo que se decide y se retira con la señal a medias no se queda esperándola ni llega nunca; mientras, dice cómo va.
   await celular.pica('#todas-lista .fila', 'Añil');
   await celular.dice('#auditoria-cuerpo', /Para decidir con “Así”/);
-  await celular.senal(false);
+  const porDecidir = `[...document.querySelectorAll('#auditoria-cuerpo button')].filter(una => una.textContent === 'Así').length`;
+  const habia = await celular.ver(porDecidir);
+  await celular.ver(SENAL_A_MEDIAS);
   await celular.pica('#auditoria-cuerpo button', 'Así');
   await celular.pica('#decidir-si');
   await celular.dice('#decidir-mensaje', /sale solo en cuanto haya señal/);
@@ -334,13 +347,18 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.pica('#decisiones-lista button', 'Retirar');
   await celular.pica('.pregunta-antes button', 'Retirarla');
   await celular.dice('#decisiones-lista', /Por retirar/);
-  await celular.senal(true);
+  await celular.ver('void conSenal()');
   await celular.ver(`dispatchEvent(new Event('online'))`);
   await hastaQue(
     () => Object.keys(nube.datos.despacho.retiradasAntes ?? {}).length === 1,
     'la retirada no salió al volver la señal',
   );
   assert.deepEqual(nube.datos.despacho.decisiones ?? {}, {});
+  // Y se ofrece otra vez.
+  await celular.dice('#decisiones-lista', /^(?!.*Por retirar)/s);
+  await celular.pica('#pestanas button', 'Auditorías');
+  await celular.pica('#todas-lista .fila', 'Añil');
+  await celular.hasta(`${porDecidir} === ${habia}`);
 
   // Cinco minutos en la bolsa, y se cierra sola.
   await celular.ver(`(() => {

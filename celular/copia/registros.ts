@@ -136,6 +136,8 @@ export interface Origen {
   yaLlego(una: Vista, papel: CualPapel): boolean;
   papel(una: Vista, papel: CualPapel): Promise<ComoVaElPapel>;
   mias(): Promise<MisDecisiones>;
+  /** Como iban la última vez, sin preguntarle a nadie. */
+  miasGuardadas(): Promise<MisDecisiones>;
   /** `id`: la misma con que después sale en `mias`. */
   decidir(una: Vista, contenido: Contenido, id: string): Promise<Salio>;
   confirmar(una: MiDecision, razon: string): Promise<Salio>;

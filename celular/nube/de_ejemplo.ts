@@ -84,6 +84,7 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
   globalThis.conteosCelular = [];
   const salio: Salio = { ok: true };
   let prendidos = false;
+  const mias = async () => ({ decisiones: registro.mias.map(comoDecision) });
   return {
     yo,
     guardada: async () => null,
@@ -103,7 +104,8 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
       const suyo: PapelLlegado = { estado: 'listo', ...papel, pdf: null, huella: null };
       return suyo;
     },
-    mias: async () => ({ decisiones: registro.mias.map(comoDecision) }),
+    mias,
+    miasGuardadas: mias,
     async decidir({ compu, empresa, en_linea }, contenido, id) {
       decisionesCelular.push({ id, empresa, compu, contenido: JSON.stringify(contenido) });
       return { ...salio, ...(en_linea !== undefined && { en_linea }) };

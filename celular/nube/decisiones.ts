@@ -27,7 +27,7 @@ interface Piezas {
 export function crearDecisiones(
   { llaves, yo }: Emparejado,
   { conteos, hablar, laUltima, salida }: Piezas,
-): Pick<Origen, 'mias' | 'decidir' | 'confirmar' | 'retirar'> {
+): Pick<Origen, 'mias' | 'miasGuardadas' | 'decidir' | 'confirmar' | 'retirar'> {
   /** Cifrada, y con la huella con que la nube dice después quién la mandó. */
   async function firmada(id: string, dicho: Dicho): Promise<Dicho> {
     const encabezado = { t: 'decision', e: yo.epoca, d: id } as const;
@@ -90,7 +90,41 @@ export function crearDecisiones(
     ];
   }
 
+  /** Lo que dijo la nube, hoy o la última vez, con lo que todavía espera aquí. */
+  async function juntar(deHoy: Dicho[] | null): Promise<MiDecision[]> {
+    const [sabido, lista, esperan] = await Promise.all([
+      ...[leer('sabido', 'mias'), laUltima(), salida.esperan()],
+    ] as const);
+    const crudas = deHoy ?? (sabido && 'crudas' in sabido ? sabido.crudas : []);
+    const llegaron = (await Promise.all(crudas.map(una => queLlego(una, lista)))).flat();
+    const confirmadas = new Map(
+      esperan.flatMap(uno =>
+        uno.ruta === CONFIRMAR ? [[String(uno.cuerpo.id), uno] as const] : [],
+      ),
+    );
+    const retiradas = new Map(
+      esperan.flatMap(uno => (uno.ruta === RETIRAR ? [[String(uno.cuerpo.id), uno] as const] : [])),
+    );
+    // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer; si la nube no la aceptó, va como ella diga.
+    const sabidas = llegaron.map((una): MiDecision => {
+      const retirada = retiradas.get(una.id);
+      if (retirada?.error) return { ...una, no_se_retiro: true };
+      if (retirada) return { ...una, estado: 'por_retirar' };
+      const suya = confirmadas.get(una.id);
+      if (!suya || una.estado !== 'por_confirmar') return una;
+      return suya.error
+        ? { ...una, error: suya.error }
+        : { ...una, estado: 'por_mandar', decidida: suya.cuando };
+    });
+    // De lo que ya no se pudo retirar se dice mientras la nube todavía cuenta de eso.
+    for (const [id, { error, id: suya }] of retiradas)
+      if (error && !llegaron.some(una => una.id === id)) await salida.olvidar(suya);
+    const aqui = (await Promise.all(esperan.map(queEspera))).flat();
+    return [...aqui, ...sabidas];
+  }
+
   return {
+    miasGuardadas: async () => ({ decisiones: await juntar(null) }),
     async mias() {
       let deHoy: Dicho[] | null = null;
       try {
@@ -101,37 +135,7 @@ export function crearDecisiones(
       } catch (error) {
         if (!(error instanceof SinSenal)) throw error;
       }
-      const [sabido, lista, esperan] = await Promise.all([
-        ...[leer('sabido', 'mias'), laUltima(), salida.esperan()],
-      ] as const);
-      const crudas = deHoy ?? (sabido && 'crudas' in sabido ? sabido.crudas : []);
-      const llegaron = (await Promise.all(crudas.map(una => queLlego(una, lista)))).flat();
-      const confirmadas = new Map(
-        esperan.flatMap(uno =>
-          uno.ruta === CONFIRMAR ? [[String(uno.cuerpo.id), uno] as const] : [],
-        ),
-      );
-      const retiradas = new Map(
-        esperan.flatMap(uno =>
-          uno.ruta === RETIRAR ? [[String(uno.cuerpo.id), uno] as const] : [],
-        ),
-      );
-      // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer; si la nube no la aceptó, va como ella diga.
-      const sabidas = llegaron.map((una): MiDecision => {
-        const retirada = retiradas.get(una.id);
-        if (retirada?.error) return { ...una, no_se_retiro: true };
-        if (retirada) return { ...una, estado: 'por_retirar' };
-        const suya = confirmadas.get(una.id);
-        if (!suya || una.estado !== 'por_confirmar') return una;
-        return suya.error
-          ? { ...una, error: suya.error }
-          : { ...una, estado: 'por_mandar', decidida: suya.cuando };
-      });
-      // De lo que ya no se pudo retirar se dice mientras la nube todavía cuenta de eso.
-      for (const [id, { error, id: suya }] of retiradas)
-        if (error && !llegaron.some(una => una.id === id)) await salida.olvidar(suya);
-      const aqui = (await Promise.all(esperan.map(queEspera))).flat();
-      return { decisiones: [...aqui, ...sabidas], sinRed: deHoy === null };
+      return { decisiones: await juntar(deHoy), sinRed: deHoy === null };
     },
     async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido, id) {
       const cuando = ahoraEnTexto();

@@ -39,17 +39,18 @@ export function crearSalida(
   }
 
   /** Lo que va saliendo: dos veces a la vez se estorba. */
-  const salen = new Map<string, Promise<void>>();
-  function repetir(uno: PorMandar): Promise<void> {
+  const salen = new Map<string, Promise<Dicho | null>>();
+  function repetir(uno: PorMandar): Promise<Dicho | null> {
     const sale = salen.get(uno.id) ?? sacar(uno).finally(() => salen.delete(uno.id));
     salen.set(uno.id, sale);
     return sale;
   }
 
-  async function sacar(uno: PorMandar): Promise<void> {
+  /** Lo que contestó la nube; `null` si no lo aceptó. */
+  async function sacar(uno: PorMandar): Promise<Dicho | null> {
     const { error: _, ...hoy } = uno.error ? await alRepetir(uno) : uno;
     try {
-      await intentar(hoy);
+      return await intentar(hoy);
     } catch (error) {
       if (!(error instanceof Negado)) throw error;
       // La que se retiró mientras salía ya no está aquí, ni regresa.
@@ -57,40 +58,52 @@ export function crearSalida(
         await poner('porMandar', uno.id, { ...hoy, error: error.message, intento: ahoraEnTexto() });
       // En qué quedó lo que ya no se pudo retirar lo dice la nube.
       if (uno.ruta === RETIRAR) await quitar('porMandar', String(uno.cuerpo.id));
+      return null;
     }
+  }
+
+  const comoSalio = ({ en_linea }: Dicho): Salio => ({
+    ok: true,
+    ...(typeof en_linea === 'boolean' && { en_linea }),
+  });
+
+  /** Lo que ya está en el celular sale aunque se tarde; si después no lo aceptan, queda con su razón. */
+  async function salir(uno: PorMandar): Promise<Salio> {
+    const sale = repetir(uno).catch(error => {
+      if (!(error instanceof SinSenal)) throw error;
+      return null;
+    });
+    const tarda = new Promise<null>(listo => setTimeout(() => listo(null), SIN_ESPERAR));
+    const dicho = await Promise.race([sale, tarda]);
+    if (dicho) return comoSalio(dicho);
+    const queda = await leer('porMandar', uno.id);
+    if (!queda?.error) return { ok: true, sin_red: queda !== undefined };
+    // Lo sabe ahora mismo: no queda esperando nada.
+    await quitar('porMandar', uno.id);
+    return { error: queda.error };
   }
 
   return {
     async mandar(uno: PorMandar): Promise<Salio> {
-      // En un celular lleno sale si hay señal.
       const quedo = await poner('porMandar', uno.id, uno).then(
         () => true,
         () => false,
       );
+      if (quedo) return salir(uno);
+      // En un celular lleno sale si hay señal.
       try {
-        const { en_linea } = await intentar(uno);
-        return { ok: true, ...(typeof en_linea === 'boolean' && { en_linea }) };
+        return comoSalio(await intentar(uno));
       } catch (error) {
-        if (error instanceof SinSenal)
-          return quedo ? { ok: true, sin_red: true } : { error: NO_SE_GUARDO };
+        if (error instanceof SinSenal) return { error: NO_SE_GUARDO };
         if (!(error instanceof Negado)) throw error;
-        // Lo sabe ahora mismo: no queda esperando nada.
-        await quitar('porMandar', uno.id);
         return { error: error.message };
       }
     },
-    /** Sale aunque se tarde; si después no lo aceptan, queda con su razón. `alQuedar`: ya está en el celular. */
+    /** `alQuedar`: ya está en el celular. */
     async dejar(uno: PorMandar, alQuedar: () => Promise<unknown>): Promise<Salio> {
       await poner('porMandar', uno.id, uno);
       await alQuedar();
-      const sale = repetir(uno).catch(error => {
-        if (!(error instanceof SinSenal)) throw error;
-      });
-      await Promise.race([sale, new Promise(listo => setTimeout(listo, SIN_ESPERAR))]);
-      const queda = await leer('porMandar', uno.id);
-      if (!queda?.error) return { ok: true, sin_red: queda !== undefined };
-      await quitar('porMandar', uno.id);
-      return { error: queda.error };
+      return salir(uno);
     },
     /** Lo que trae foto sale al último, y sólo se espera `conFotos`. */
     async mandarLoQueEspera({ conFotos = false } = {}): Promise<void> {

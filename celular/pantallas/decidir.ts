@@ -63,6 +63,7 @@ export function abrirHoja(hoja: Hoja): void {
   caja.hidden = !campo;
   pieza('si').textContent = si;
   pieza<HTMLButtonElement>('si').disabled = false;
+  pieza<HTMLButtonElement>('cancelar').disabled = false;
   decir(pieza('mensaje'), '');
   pieza('otra').replaceChildren(...(otra ? [segundo(otra.texto, otra.hacer)] : []));
   pintarBotones(false);
@@ -78,6 +79,8 @@ async function mandar(): Promise<void> {
   const { falta, sirve = Boolean } = hoja.campo ?? {};
   if (falta && !sirve(texto)) return decir(pieza('mensaje'), falta, 'error');
   boton.disabled = true;
+  // Ya va saliendo: de aquí no se detiene, se retira en «Decisiones».
+  pieza<HTMLButtonElement>('cancelar').disabled = true;
   // Lo que escribiera mientras sale se perdería.
   pieza<HTMLTextAreaElement>('texto').readOnly = true;
   const dicho = await hoja
@@ -87,6 +90,7 @@ async function mandar(): Promise<void> {
   if ('listo' in dicho) olvidarBorrador(claveDe(hoja));
   if (abierta !== hoja) return;
   boton.disabled = false;
+  pieza<HTMLButtonElement>('cancelar').disabled = false;
   pieza<HTMLTextAreaElement>('texto').readOnly = false;
   if ('error' in dicho) return decir(pieza('mensaje'), dicho.error, 'error');
   if ('pregunta' in dicho) {

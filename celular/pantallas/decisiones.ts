@@ -6,12 +6,20 @@ import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { nombresDeHoy } from '../../app/distancia/copias/comun/nombres.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
-import type { MiDecision } from '../copia/registros.ts';
+import type { MiDecision, MisDecisiones } from '../copia/registros.ts';
 import { donde, mostrar } from '../marco/pantallas.ts';
 import { fila, preguntarEn, principal, retira, segundo, vacio } from '../marco/piezas.ts';
-import { ahora } from '../marco/reloj.ts';
+import { ahora, ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirHoja, recomendado, yaSalio } from './decidir.ts';
-import { elOrigen, memoria } from './memoria.ts';
+import { decididas, elOrigen, memoria } from './memoria.ts';
+
+/** Cómo va desde ahora, mientras la nube lo dice. */
+function anotar(una: MiDecision): void {
+  const esOtra = ({ id }: MiDecision) => id !== una.id;
+  memoria.recien = memoria.recien.filter(esOtra);
+  const demas = (memoria.mias?.decisiones ?? []).filter(esOtra);
+  memoria.mias = { ...memoria.mias, decisiones: [una, ...demas] };
+}
 
 /** Con lo que se platicó a la vista, y la razón de quien decide. */
 export function confirmarLoPlaticado(una: MiDecision): void {
@@ -48,12 +56,7 @@ export function confirmarLoPlaticado(una: MiDecision): void {
       const dicho = await elOrigen().confirmar(una, razon);
       if ('error' in dicho) return dicho;
       // Quien regresa antes de que la nube conteste no la confirma dos veces.
-      const estado = dicho.sin_red ? 'por_mandar' : 'por_aplicar';
-      const decisiones = memoria.mias?.decisiones ?? [];
-      memoria.mias = {
-        ...memoria.mias,
-        decisiones: decisiones.map(otra => (otra.id === una.id ? { ...otra, estado } : otra)),
-      };
+      anotar({ ...una, estado: dicho.sin_red ? 'por_mandar' : 'por_aplicar' });
       void traerMias();
       return { listo: yaSalio(quien || 'la compu que la lleva', en_linea, dicho.sin_red) };
     },
@@ -83,7 +86,15 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
       },
       async () => {
         const dicho = await elOrigen().retirar(una);
-        await traerMias();
+        if ('error' in dicho) await traerMias();
+        else {
+          const retirada = { fecha: ahoraEnTexto() };
+          anotar({
+            ...una,
+            ...(dicho.sin_red ? { estado: 'por_retirar' } : { estado: 'retirada', retirada }),
+          });
+          void traerMias();
+        }
         // Con la pregunta abierta no se pinta sola, y ya se contestó.
         pintarDecisiones();
         if ('error' in dicho) avisar(dicho.error);
@@ -116,7 +127,7 @@ export function pintarDecisiones(): void {
   const { mias } = memoria;
   if (!mias) return;
   const nombres = nombresDeHoy(memoria.vistas?.vistas ?? []);
-  const decisiones = mias.decisiones.map(una => ({
+  const decisiones = decididas().map(una => ({
     ...una,
     auditoria: nombres.get(una.empresa) ?? una.auditoria,
   }));
@@ -133,16 +144,30 @@ export function pintarDecisiones(): void {
   );
 }
 
-export async function traerMias(): Promise<void> {
-  const origen = elOrigen();
-  const mias = await origen.mias();
-  if (memoria.origen !== origen) return;
+function tenerlas(mias: MisDecisiones): void {
   memoria.mias = mias;
   if (donde() === 'decisiones' && !$('#decisiones-lista .pregunta-antes')) pintarDecisiones();
 }
 
-export function verDecisiones(): void {
+export async function traerMias(): Promise<void> {
+  const origen = elOrigen();
+  const mias = await origen.mias();
+  if (memoria.origen === origen) tenerlas(mias);
+}
+
+/** Con poca señal la nube tarda en contestar: mientras, sale también lo que se acaba de contar. */
+async function sumarLoDeAqui(): Promise<void> {
+  const origen = elOrigen();
+  const { decisiones } = await origen.miasGuardadas();
+  if (memoria.origen !== origen) return;
+  const antes = memoria.mias?.decisiones ?? [];
+  const nuevas = decisiones.filter(({ id }) => !antes.some(una => una.id === id));
+  tenerlas({ ...memoria.mias, decisiones: [...nuevas, ...antes] });
+}
+
+export async function verDecisiones(): Promise<void> {
   mostrar('decisiones');
   pintarDecisiones();
-  void traerMias();
+  await sumarLoDeAqui();
+  await traerMias();
 }

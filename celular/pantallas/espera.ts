@@ -36,8 +36,10 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const { entrega } = entregadoDe(copia, papel);
   const va = comoVaAprobado(copia, papel);
   const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
+  const cambio = yaDecidi(copia, 'cambio_papel', uno => esElPapel(uno, papel), papel.desde);
   const dice = [
     rubro,
+    cambio && 'Ya pediste un cambio en él.',
     primera_firma?.quien && `Ya lo aprobó ${primera_firma.quien}: falta tu firma.`,
     !entrega && `No viene en la copia: se abre en ${copia.quien}.`,
   ];

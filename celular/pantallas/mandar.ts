@@ -18,6 +18,7 @@ export async function mandar(copia: Copia, contenido: Contenido): Promise<Respue
       tipo: contenido.tipo as RemoteDecisionType,
       quien,
       objeto: contenido.objeto,
+      contenido,
       titulo: contenido.titulo,
       auditoria: empresa,
       ejercicio,

@@ -48,12 +48,14 @@ export const elOrigen = (): Origen => {
 };
 
 /** Lo que la persona ha decidido, con lo que apenas salió de aquí. */
-export function filas(): readonly DecisionRow[] {
+export function decididas(): readonly MiDecision[] {
   const mias = memoria.mias?.decisiones ?? [];
   const sabidas = new Set(mias.map(({ id }) => id));
-  const recien = memoria.recien.filter(({ id }) => !sabidas.has(id));
-  return paraLaLista({ decisiones: [...recien, ...mias] }, ahora()).filas;
+  return [...memoria.recien.filter(({ id }) => !sabidas.has(id)), ...mias];
 }
+
+export const filas = (): readonly DecisionRow[] =>
+  paraLaLista({ decisiones: decididas() }, ahora()).filas;
 
 /** Lo que la persona ya decidió de algo de esa copia, mientras valga. `desde`: de cuándo es lo que se ve. */
 export function yaDecidi<T extends RemoteDecisionType>(

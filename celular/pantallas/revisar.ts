@@ -40,15 +40,25 @@ const cambiar = (copia: Copia, papel: Papel): void =>
     alSi: async texto => mandar(copia, await pedirCambio(copia, papel, texto)),
   });
 
+/** Lo contestado, también desde aquí, no cambia el papel hasta que el asistente lo aplica. */
+const sinEntrar = (copia: Copia, { atendida, contestada, espera, id }: Pendiente): boolean =>
+  (contestada !== null && !espera) ||
+  yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida) !== null;
+
 /** Lo que tiene abierto, a la vista de quien lo aprueba. */
-const losAbiertos = (suyos: readonly Pendiente[]): HTMLElement =>
+const losAbiertos = (copia: Copia, suyos: readonly Pendiente[]): HTMLElement =>
   con(
     nodo('div', 'aparte'),
     nodo('strong', '', `Tiene ${cuantosAbiertos(suyos.length)}`),
     con(
       nodo('ul'),
-      ...suyos.map(({ cuanto: vale, titulo }) =>
-        con(nodo('li', '', titulo), vale && nodo('span', 'nota', vale)),
+      ...suyos.map(uno =>
+        con(
+          nodo('li', '', uno.titulo),
+          uno.cuanto && nodo('span', 'nota', uno.cuanto),
+          sinEntrar(copia, uno) &&
+            nodo('span', 'nota', 'Ya se contestó, y todavía no entra a este papel.'),
+        ),
       ),
     ),
   );
@@ -68,7 +78,7 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
     titulo: `Aprobar ${citado(papel.nombre)}`,
     si: 'Aprobar',
     cuerpo: [
-      n > 0 && losAbiertos(abiertos),
+      n > 0 && losAbiertos(copia, abiertos),
       'Queda con tu nombre y la hora, para la versión que leíste: si allá ya es otra, no se aplica y te lo dice.',
       comoLlega(copia.quien, copia.vista.en_linea),
     ],
