@@ -3,6 +3,7 @@
 import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { deClaudeCode, fallaDe, fraseDe } from '../../../asistente/sesiones/comun/fallas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { botonConectarCuenta } from '../../../compu/claude/renderer/falta.ts';
 import { queEs } from '../comun/asunto.ts';
 import { conLoQueTrae } from '../comun/propuestas.ts';
 import { pintarFlecha } from './caja.ts';
@@ -10,6 +11,7 @@ import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica } from './estado.ts';
 import {
   decir,
+  irAlFinal,
   laEspera,
   nuevaRespuesta,
   PENSANDO,
@@ -55,7 +57,13 @@ export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
   if (!esta || esta.id !== id || deAgente(ev)) return;
   decirSiNoHayRed(ev);
   if (deClaudeCode(ev)) {
-    if (fallaDe(ev)) decir('aviso', ev.varemo_aviso || NO_CONTESTO);
+    const falla = fallaDe(ev);
+    if (!falla) return;
+    const aviso = decir('aviso', ev.varemo_aviso || NO_CONTESTO);
+    if (falla === 'cuenta') {
+      aviso.append(botonConectarCuenta(falla));
+      irAlFinal();
+    }
     return;
   }
   const pedazo = pedazoDe(ev);

@@ -449,6 +449,14 @@ test('sin una cuenta que pueda recibir datos de clientes no se platica, y se dic
   }
 });
 
+test('si la cuenta se desconecta a media plática, ahí mismo está por dónde conectarla', async () => {
+  await platicar();
+  await mandar('¿Qué se vio?');
+  const error = 'authentication_failed';
+  await cuenta({ type: 'assistant', error, message: { model: '<synthetic>', content: [] } });
+  assert.deepEqual(await ver(`textos('#aclaracion-mensajes button')`), ['Conectar mi cuenta']);
+});
+
 test('de una corrección se confirma lo que se lee, y su asistente lo recibe', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   const asunto = { id: 'C4', que: 'Bajarla', para: 'socio', deHechos: false };
