@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
 import { hoja } from '../comun/hoja.ts';
 import type { Semana, WeekAudit } from '../comun/registros.ts';
@@ -122,6 +123,17 @@ test('al abrir una que ya no está en esta compu lo dice, y sigue dicho hasta vo
   assert.deepEqual(pedidas.at(-1), { forzar: true });
   await entrar(lahoja(cien));
   assert.deepEqual(await dice('#semana-nota'), [lahoja(cien).resumen]);
+});
+
+test('de la que no se encuentra su carpeta lleva a donde se busca, y lo suyo sigue en la hoja', async () => {
+  const [primera] = cien;
+  const perdida = auditoria('Alfa', '2026', { existe: false, ejercicio: null, ejercicios: [] });
+  await entrar(lahoja([{ ...primera!, abrir: { trabajo: comoTrabajo(perdida.trabajo, '2026') } }]));
+  deAqui = [perdida];
+  const antes = await dice('#semana');
+  await ver(`$('.semana-auditoria-cabeza > .boton-vidrio').click()`);
+  await pagina.hasta(`document.activeElement.id === 'perdida-buscar'`);
+  assert.deepEqual(await dice('#semana'), antes);
 });
 
 test('con la compu prendida todo el fin de semana, el lunes pide la del lunes', async () => {

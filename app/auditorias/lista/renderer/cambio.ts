@@ -5,6 +5,7 @@ import { caja, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { reiniciarChat } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
+import { traerLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
@@ -19,11 +20,14 @@ const renglonDe = (trabajo: string): HTMLElement | undefined =>
     boton => boton.dataset.trabajo === trabajo,
   );
 
-/** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. */
-function irALaPerdida(trabajo: string): void {
+/** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. Contesta false si ya no está en la lista. */
+export function irALaPerdida(trabajo: string): boolean {
   const caja = renglonDe(trabajo)?.parentElement?.querySelector('.caja-auditoria');
-  caja?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
-  caja?.querySelector('button')?.focus({ preventScroll: true });
+  if (!caja) return false;
+  traerLateral();
+  caja.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  caja.querySelector('button')?.focus({ preventScroll: true });
+  return true;
 }
 
 let cambios = 0;
@@ -44,7 +48,7 @@ export async function elegirAuditoria(
 ): Promise<void> {
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
-  if (!existe) return irALaPerdida(trabajo);
+  if (!existe) return void irALaPerdida(trabajo);
   // Si su asistente se cerró, aquí se vuelve a abrir. Mientras otra abre, picarla es quedarse en ella.
   if (actual && !abriendo) return mostrar('asistente');
   if (!(await confirmarCambio(trabajo))) return;

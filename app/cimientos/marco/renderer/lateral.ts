@@ -74,6 +74,12 @@ export function alternarLateral(): void {
   } else if (enLaBarra) boton.focus();
 }
 
+/** La trae a la vista, aunque la persona la haya ocultado o no quepa junto al asistente. */
+export function traerLateral(): void {
+  mostrarLateral(true);
+  if (enAngosta() && !$('#lateral')!.checkVisibility()) alternarLateral();
+}
+
 function esAtajo(e: KeyboardEvent): boolean {
   if (e.altKey || e.shiftKey || !e.ctrlKey) return false;
   return esMac()

@@ -1,5 +1,5 @@
 // Entrar a las auditorías del despacho, abrir la copia de una y salir.
-import { elegirAuditoria } from '../../../auditorias/lista/renderer/cambio.ts';
+import { elegirAuditoria, irALaPerdida } from '../../../auditorias/lista/renderer/cambio.ts';
 import { pintarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { buscarAlLlegar } from '../../../cimientos/buscar/renderer/hoja.ts';
@@ -20,6 +20,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { cerrarTodo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { alCambiarDecisiones, refrescarDecisiones } from '../../decisiones/renderer/mias.ts';
 import type { CopiesTable, CopiesTableRow } from '../comun/registros.ts';
@@ -184,7 +185,12 @@ async function abrirLaDeEstaCompu(fila: CopiesTableRow): Promise<boolean> {
 export async function abrirDesdeOtraLista(
   cual: { trabajo: Trabajo } | { empresa: string; ejercicio: string; compu: string },
 ): Promise<boolean> {
-  if ('trabajo' in cual) return irALaDeEstaCompu(cual.trabajo);
+  if ('trabajo' in cual) {
+    if (await irALaDeEstaCompu(cual.trabajo)) return true;
+    // Si no se encuentra su carpeta sigue en la lista, ya sin su año: ahí se busca.
+    await pintarAuditorias();
+    return irALaPerdida(carpetaDe(cual.trabajo));
+  }
   const { compu, empresa, ejercicio } = cual;
   const suya = tabla.filas.find(
     una => una.empresa === empresa && String(una.ejercicio) === String(ejercicio),

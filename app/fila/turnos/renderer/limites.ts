@@ -2,10 +2,8 @@
 
 import {
   alMoverLateral,
-  alternarLateral,
-  enAngosta,
   lateralALaVista,
-  mostrarLateral,
+  traerLateral,
 } from '../../../cimientos/marco/renderer/lateral.ts';
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -77,8 +75,7 @@ export function plegarLimites(abrir: boolean): void {
 }
 
 function verEnLaLateral(): void {
-  mostrarLateral(true);
-  if (enAngosta() && !$('#lateral')!.checkVisibility()) alternarLateral();
+  traerLateral();
   // Con muchas auditorías, su caja queda más abajo de lo que se ve.
   llevarA($('#limites-lateral'), { block: 'nearest' });
 }
