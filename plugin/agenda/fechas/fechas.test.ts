@@ -98,6 +98,23 @@ test('un ejercicio de julio a junio cierra en junio aunque su plan no diga el d�
   assert.deepEqual(['2026-06-30', '2026-07-01'].map(antes), [true, false]);
 });
 
+test('con el informe fechado, la visita final que nadie abrió no sale como hecha', () => {
+  const { cwd, correr } = auditoria('Muestra');
+  const archivo = join(cwd, '_control', 'avance.json');
+  const avance = JSON.parse(readFileSync(archivo, 'utf8'));
+  avance.ejercicios[2026].legajo = { fechado: { fecha: '2027-03-28' } };
+  const hechas = (abierta: string) => {
+    avance.ejercicios[2026].visitas.abierta = abierta;
+    writeFileSync(archivo, JSON.stringify(avance));
+    const { calendario } = correr('calendario.py', ['visor']).dicho;
+    return calendario
+      .filter(({ clave }: { clave: string }) => clave.startsWith('visita'))
+      .map(({ clave, estado }: { clave: string; estado: string }) => `${clave}: ${estado}`);
+  };
+  assert.deepEqual(hechas('preliminar'), ['visita_preliminar: hecho']);
+  assert.deepEqual(hechas('final'), ['visita_preliminar: hecho', 'visita_final: hecho']);
+});
+
 test('dice qué leyó, también lo que no estaba; y correrlo no es razón para correrlo otra vez', () => {
   const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
   const leyo = () => {

@@ -55,6 +55,8 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
         return [_hito("visitas", "Las visitas", texto, None, hoy, 0, estado="falta")]
     hitos = []
     for cual in ("preliminar", "final"):
+        if cual == "final" and fechado and abierta == "preliminar":
+            continue  # Nadie la abrió: ni se hizo, ni ya hay qué esperar de ella.
         if suya := plan.get(cual):
             fecha = dia(suya.get("fecha"))
             texto = f"Cubre de {meses(suya['desde'], suya['hasta'])}."
