@@ -267,7 +267,8 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
     ejercicios: { 2025: { legajo: { cerrado: '2026-04-30T10:00:00Z' } } },
   });
   a.escribir('auditorias.json', { actual: null, recientes: [sinSocio, rota, roca, prueba] });
-  trabajan.push(sinSocio, prueba);
+  trabajan.push(sinSocio, prueba, roca);
+  await enElAno(roca, '2024', () => a.respuestas.cambiarAuditoria(roca));
   await a.respuestas.cambiarAuditoria(prueba);
 
   let lista = await a.respuestas.auditorias();
@@ -292,10 +293,10 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
       cerrados: {},
       prueba: true,
     },
-    // Un renglón por año: el que sigue abierto no se esconde detrás del último.
+    // Un renglón por año: el que sigue abierto no se esconde detrás del último, y en él se dejó a su asistente.
     ...[
       { ejercicio: '2025', cerrado: '2026-04-30' },
-      { ejercicio: '2024', cerrado: null },
+      { ejercicio: '2024', cerrado: null, trabajando: true },
     ].map(suyo => ({
       ...apagado,
       ...suyo,

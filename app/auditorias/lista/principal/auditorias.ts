@@ -149,6 +149,7 @@ export function crearAuditorias(piezas: Piezas) {
   async function paraLaPagina(): Promise<ListaDeAuditorias<Trabajo>> {
     const { actual, auditorias, ...aviso } = await listaAuditorias();
     const abierta = actual === null ? null : await enVista(actual);
+    const { ejercicios = {} } = leerRegistro();
     return {
       ...aviso,
       actual: abierta,
@@ -156,7 +157,7 @@ export function crearAuditorias(piezas: Piezas) {
       auditorias: auditorias.flatMap(una =>
         abierta !== null && una.trabajo === actual && una.ejercicios.length === 0
           ? porAno(una).map(suya => ({ ...suya, trabajo: abierta }))
-          : porAno(una),
+          : porAno(una, ejercicios[una.trabajo]),
       ),
     };
   }

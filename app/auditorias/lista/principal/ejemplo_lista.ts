@@ -15,7 +15,7 @@ export const ejemplo = (deVerdad: Pick<Respuestas<typeof nucleo>, DeLaLista>): t
     const { actual, auditorias } = await deVerdad.auditorias();
     const abierta = foto.otras.find(otra => otra.trabajo === foto.abierta);
     const suya = abierta ? porAno(abierta)[0]!.trabajo : null;
-    const otras = foto.otras.flatMap(porAno);
+    const otras = foto.otras.flatMap(una => porAno(una));
     return { actual: actual ?? suya, auditorias: ordenar([...auditorias, ...otras]) };
   }
   return {

@@ -70,14 +70,21 @@ const SIN_CERRAR = { cerrado: null, cerrados: {} };
 const deEse = (cerrados: Readonly<Record<string, string>>, ejercicio: string | null) =>
   (ejercicio !== null && cerrados[ejercicio]) || null;
 
-/** Un renglón por año, del más nuevo al más viejo: cada uno se abre en el suyo. */
-export const porAno = (una: AuditListEntry): RenglonDeAuditoria[] =>
-  (una.ejercicios.length > 0 ? una.ejercicios.toReversed() : [null]).map(ejercicio => ({
+/**
+ * Un renglón por año, del más nuevo al más viejo: cada uno se abre en el suyo. Que su asistente sigue por detrás lo dice sólo
+ * aquel en que se dejó (`escogido` o, si nadie escogió, el último): en los demás, quizá con su legajo cerrado, nadie le pidió nada.
+ */
+export function porAno(una: AuditListEntry, escogido?: string): RenglonDeAuditoria[] {
+  const anos = una.ejercicios.length > 0 ? una.ejercicios.toReversed() : [null];
+  const dejado = anos.find(ejercicio => ejercicio === escogido) ?? anos[0];
+  return anos.map(ejercicio => ({
     ...una,
     trabajo: comoTrabajo(una.trabajo, ejercicio),
     ejercicio,
     cerrado: deEse(una.cerrados, ejercicio),
+    trabajando: una.trabajando && ejercicio === dejado,
   }));
+}
 
 type Entrada = ReturnType<typeof deLaAlta> &
   Pick<AuditListEntry, 'cerrado' | 'cerrados' | 'conCambio' | 'falla'>;
