@@ -140,11 +140,11 @@ async function loDecidido(tel: Telefono): Promise<void> {
   await tel.dice('#decisiones-lista', /Por confirmar/);
   const filas = (await tel.filas('#decisiones-lista')).map(({ texto }) => texto);
   dice(
-    filas.length === 4 &&
+    filas.length === 6 &&
       filas[0]!.includes('Por confirmar') &&
       filas.some(una => una.includes('Aplicada')) &&
       filas.some(una => una.includes('No se aplicó')),
-    `lo que decidiste, con en qué va; primero lo que falta confirmar (${filas.join(' | ')})`,
+    `lo que decidiste, también lo que acaba de salir, con en qué va; primero lo que falta confirmar (${filas.join(' | ')})`,
   );
   await tel.fotografia('celular-decisiones');
   await tel.pica('#decisiones-lista button', 'Confirmar');
