@@ -84,6 +84,8 @@ test('la encargada cambia el reparto y lo aprueba, y al auxiliar le llega lo que
   await ana.pica('#equipo button', 'Aprobar el reparto');
   await ana.pica('#equipo .pregunta-quita .boton-acento');
   await ana.dice('#equipo .mensaje-campo', /Listo: 6 papeles quedaron repartidos/);
+  const porques = `[...document.querySelectorAll('.reparto-lista .detalle')].map(uno => uno.textContent)`;
+  assert.deepEqual([...new Set(await ana.ver<string[]>(porques))], ['del reparto aprobado']);
   // Lo que cambia después tampoco se pierde al cerrarla.
   const primero = `document.querySelector('.reparto-lista select')`;
   await ana.ver(`${primero}.value = ''`);

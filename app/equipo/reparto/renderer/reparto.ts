@@ -180,7 +180,7 @@ export function elReparto(
       if (dicho.ok) {
         visto = dicho.visto;
         for (const fila of filas) {
-          if (fila.quien.value !== fila.de) fila.porque = 'del reparto aprobado';
+          fila.porque = 'del reparto aprobado';
           fila.de = fila.quien.value;
         }
         borrador.quitar();
