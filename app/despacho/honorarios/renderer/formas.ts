@@ -65,6 +65,11 @@ type Cifra = ReturnType<typeof cifra>;
 const sirven = (cifras: readonly Cifra[], sirve: (valor: number) => boolean) =>
   cifras.every(una => una.escrita() === null || sirve(Number(una.escrita())));
 
+/** Sin su cifra no se anota: se perdería sin decirlo. */
+const FALTA_SU_CIFRA = 'Falta una cifra: sólo escribiste de dónde sale.';
+const hayFuenteSola = (cifras: readonly Cifra[]) =>
+  cifras.some(una => una.escrita() === null && una.fuente().trim() !== '');
+
 interface Forma {
   /** De qué es lo que se escribe. */
   de: readonly string[];
@@ -180,6 +185,7 @@ export function formaHonorarios(
         );
       else if (!sirven(cifras, valor => valor >= 0))
         decir('Escribe sólo la cifra, por ejemplo 185,000 (o 185000).', true);
+      else if (hayFuenteSola(cifras)) decir(FALTA_SU_CIFRA, true);
       else return () => varemo.anotarHonorarios(dicho);
       return null;
     },
@@ -223,6 +229,7 @@ export function formaCostoDespacho(alAnotar: () => unknown): HTMLFormElement {
         );
       else if (!sirven(cifras, valor => valor > 0))
         decir('Escribe sólo la cifra, por ejemplo 450.', true);
+      else if (hayFuenteSola(cifras)) decir(FALTA_SU_CIFRA, true);
       else return () => varemo.anotarCostoDespacho(dicho);
       return null;
     },

@@ -63,6 +63,11 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   // Lo que se dijo trae su botón a la vista: se pica cuando la hoja ya no se mueve.
   await pagina.asienta();
   await pica(`${forma} [data-valor="media"]`);
+  const deLasHoras = `$('${forma} [aria-label^="De dónde salen las otras horas"]')`;
+  await ver(`${deLasHoras}.value = 'El reloj checador'`);
+  await pica(anotar);
+  assert.match((await dice()) as string, /^Falta una cifra/);
+  await ver(`${deLasHoras}.value = ''`);
   await pica(anotar);
   await pica('.pregunta-quita .boton-acento');
   await hasta(`$('.pregunta-quita .es-error')?.textContent.includes('no hay conexión')`);
