@@ -334,8 +334,16 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
   assert.ok(await celular.ver(`${GRUPO}.open`));
   await celular.dice('#auditoria-letrero', /al día hace un momento/);
 
-  // Si pasa a otra compu, se sigue con la copia de ésa.
+  // Si pasa a otra compu, se sigue con la copia de ésa; mientras no baje, con la de antes.
   await celular.ver(`varemoEjemploVistas = ${JSON.stringify(vistas.with(2, pasada))}`);
+  await celular.ver(`(async () => {
+    const { origen } = varemoCelular.memoria;
+    const { abrir } = origen;
+    origen.abrir = async () => { throw new Error('sin señal'); };
+    await varemoCelular.alDiaLaAbierta();
+    origen.abrir = abrir;
+  })()`);
+  assert.equal(await cuantos(), antes - 2);
   await celular.ver('varemoCelular.alDiaLaAbierta()');
   await celular.dice('#auditoria-letrero', /La lleva la compu de Luis Mora/);
   assert.equal(await cuantos(), antes);

@@ -166,7 +166,10 @@ export async function alDiaLaAbierta(): Promise<boolean> {
   const [deOtra] = nueva ? [] : suyas.toSorted(masNueva);
   if (deOtra) {
     // Pasó a otra compu. Lo que se lee o se decide más adentro es de la de antes: se sigue al regresar.
-    if (donde() === 'auditoria') await verAuditoria(deOtra, memoria.pestana);
+    if (donde() !== 'auditoria') return false;
+    // Con poca señal se sigue leyendo la de antes hasta que baje la suya.
+    const llego = await origen.abrir(deOtra).catch(() => null);
+    if (llego && sigue()) await verAuditoria(deOtra, memoria.pestana);
     return false;
   }
   if (!nueva && !lista.sin_red) {

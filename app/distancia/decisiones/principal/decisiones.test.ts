@@ -128,7 +128,8 @@ test('lo que no se mandó nunca se da por hecho', async () => {
   const asi = { tipo: 'asi_materialidad', objeto: {}, copia } as const;
   const casos: [PedidoDeDecidir, RegExp][] = [
     [{} as PedidoDeDecidir, /No entendí/],
-    [{ ...asi, compu: 'ninguna' }, /Vuelve a abrir la copia/],
+    [{ ...asi, compu: 'ninguna' }, /Vuelve a abrir la copia[^.]+\.$/],
+    [{ ...asi, compu: 'ninguna', texto: 'Es un traspaso' }, /Antes copia lo que escribiste/],
     // Se ve otra: lo decidido no es de ésa.
     [{ ...asi, copia: { ...copia, ejercicio: '2025' } }, /Vuelve a abrir la copia/],
   ];

@@ -98,7 +98,11 @@ export function crearMandar(piezas: Piezas) {
     // La que se ve ahora puede ser otra: lo decidido es de la que la persona tuvo enfrente.
     const esEsa =
       destino?.empresa === d.copia?.empresa && String(destino?.ejercicio) === d.copia?.ejercicio;
-    if (!destino?.carpeta || !esEsa) return { error: 'Vuelve a abrir la copia de esa auditoría.' };
+    if (!destino?.carpeta || !esEsa) {
+      // La auditoría pasó a otra compu: lo escrito se recuerda con la de antes.
+      const escrito = d.texto ? ' Antes copia lo que escribiste: ahí ya no sale.' : '';
+      return { error: `Vuelve a abrir la copia de esa auditoría.${escrito}` };
+    }
     const revisado = d.tipo === 'aprobar' ? await loReviso(d, destino) : null;
     if (revisado && !('segundos' in revisado)) return revisado;
     const firma = await piezas.quienFirma();
