@@ -76,8 +76,9 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {
     titulo: 'Tus respuestas todavía no entran a este papel',
+    // Quizá lo contestó otra persona, o desde su celular.
     texto: ids =>
-      `Contestaste ${ids}. Si lo apruebas ahora, se aprueba sin ellas: primero que las aplique el asistente, con “Aplicar mis respuestas”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
+      `Ya se contestó ${ids}. Si lo apruebas ahora, se aprueba sin eso: primero que lo aplique el asistente, con “Aplicar mis respuestas”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
   },
   mejorar: yaCerrada() ? null : () => abrirMejora(papel),
   aprobar: pedido => varemo.aprobarPapel(pedido),

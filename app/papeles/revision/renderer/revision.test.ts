@@ -189,7 +189,7 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   // Con la rutina a mano no hay a qué esperar.
   assert.match(
     await ver(`$('#aprobar-aviso').textContent`),
-    /no entran.*Contestaste P2.* o “Revisar lo nuevo”/s,
+    /no entran.*Ya se contestó P2.* o “Revisar lo nuevo”/s,
   );
   // Lo que no cuadra se platica: la hoja se quita y el chat ya sabe de qué papel.
   await ver(`$('#aprobar-platicar').click()`);
@@ -408,7 +408,7 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
   await llegan([{ ...suyo, contestada }, suelto, otro]);
   await pagina.asienta();
-  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P1/s);
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Ya se contestó P1/s);
   assert.match(await ver(`$('#aprobar-pendientes').textContent`), /P1[^P]*Contestada.*P3/s);
   await llegan([{ ...suyo, contestada }, suelto]);
   await pagina.asienta();
