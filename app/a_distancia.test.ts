@@ -83,7 +83,8 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
   await julian.pica('#revisar-filas button', 'Abrir la copia');
   await foto(julian, 'julian-llego');
   await julian.pica('#copia-papel-abrir');
-  await julian.dice('#revisar-filas', /Revisar/);
+  // En su renglón, que es el primero: el de la nota ya leída lo dice desde antes.
+  await julian.dice('#revisar-filas > *', /Revisar/);
   assert.equal(readFileSync(julian.abiertos().at(-1)!, 'utf8'), PAPEL);
 
   // Lo aprueba, y al que sigue le pide un cambio.
