@@ -36,6 +36,7 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
     antesDeCambiar: () => null,
     detenerParaCambiar: () => true,
     revisarRed: () => null,
+    releerVisor: () => null,
     ...inicial,
   };
   const miembros = Object.keys(contesta).map(nombre => [

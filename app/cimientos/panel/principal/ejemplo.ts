@@ -12,4 +12,5 @@ export const foto = {
 
 export const ejemplo = (deVerdad: () => Promise<VisorRecord | null>): Respuestas<typeof panel> => ({
   visor: () => (foto.deVerdad ? deVerdad() : foto.visor),
+  releerVisor: () => {},
 });

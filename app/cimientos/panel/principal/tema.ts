@@ -89,7 +89,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     enEsta,
     guardar: crearGuardar({ ...base, enEsta }),
     da: {
-      respuestas: { visor: () => elPanel.datosVisor() },
+      respuestas: { visor: () => elPanel.datosVisor(), releerVisor: elPanel.releer },
       ejemplo: ejemplo(elPanel.datosVisor),
       claves: {
         empresa: desde([alta], suya => suya?.empresa ?? null),

@@ -214,6 +214,11 @@ export function crearPanel(piezas: Piezas) {
   return {
     vuelta,
     vueltaSiHaceFalta,
+    /** Una que empieza ahora: la que ya iba pudo leer antes de lo que se acaba de hacer. */
+    async releer(): Promise<void> {
+      await enCurso;
+      await vuelta();
+    },
     /** Quien regresa a la ventana la halla al día, y así sigue. */
     alVolver(): Promise<void> {
       seVeia = true;

@@ -127,6 +127,13 @@ function llegaron(cambios: CambiosDelPanel | null): void {
   else if (porRecibir.push(cambios) === 1) conLaManoQuieta(recibirLoQueEspera);
 }
 
+/** Espera a que se vea lo que se acaba de hacer. */
+export async function panelAlDia(): Promise<void> {
+  await varemo.releerVisor().catch(() => {});
+  await new Promise<void>(listo => conLaManoQuieta(listo));
+  recibirLoQueEspera();
+}
+
 /** Lo que llega del proceso principal: lo que cambió o, de otra auditoría, todo. */
 export function recibirCambios(cambios: CambiosDelPanel | null): void {
   recibirLoQueEspera();

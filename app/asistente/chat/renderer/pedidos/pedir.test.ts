@@ -227,6 +227,7 @@ test('lo pedido sigue pedido al volver de otra auditoría, si su asistente no ha
   assert.equal(await ir('/casa/sur', false), 'Instruirlo');
   assert.equal(await ir('/casa/norte', true), 'Pedido');
   await chat.cuenta(ACABA);
+  await asienta();
   // Lo que salió cuando ya se veía otra es de la suya, aunque las dos tengan un papel que se llame igual.
   await chat.ver(`marcarPedidos('/casa/sur', ['instruir-bancos'])`);
   assert.equal(await dice(), 'Instruirlo');
@@ -234,6 +235,7 @@ test('lo pedido sigue pedido al volver de otra auditoría, si su asistente no ha
   await ir('/casa/norte', true);
   Object.assign(chat.contesta, { auditoria, abrirSesion });
   await chat.cuenta(ACABA);
+  await asienta();
   assert.equal(await dice(), 'Instruirlo');
 });
 
@@ -248,7 +250,14 @@ test('el de una tarjeta pide aunque trabaje y dice «Pedido» hasta que se atien
   // Lo mandó a media tarea y nadie lo ha leído: sigue pedido hasta que acabe el turno que lo lea.
   await chat.cuenta(ACABA);
   assert.equal(await dice(), 'Pedido');
+  // Ni se ofrece otra vez antes de que el panel enseñe lo que hizo.
+  let yaSeLeyo = () => {};
+  chat.contesta.releerVisor = () => new Promise<void>(listo => (yaSeLeyo = listo));
   await chat.cuenta(EMPIEZA, ACABA);
+  await asienta();
+  assert.equal(await dice(), 'Pedido');
+  yaSeLeyo();
+  await asienta();
   assert.equal(await dice(), 'Instruirlo');
   await chat.cuenta({ type: 'varemo_fin' });
   await picar(TARJETA);

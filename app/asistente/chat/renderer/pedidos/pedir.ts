@@ -3,7 +3,7 @@
 //   tarjeta.append(botonPedir('Instruirlo', `instruir-${clave}`, { pedido: '…', pregunta: 'instruir' }));
 
 import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
-import { alPintarVisor, visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { alPintarVisor, panelAlDia, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import type { Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
@@ -44,6 +44,19 @@ export function soltarPedidos(cortado = false): void {
   const claves = [...losDeEsta];
   losDeEsta.clear();
   for (const f of alSoltar) f(cortado, claves);
+  avisarCambio();
+}
+
+/** Acabó su turno. Hasta que el panel enseñe lo que hizo, «Hacer» se ofrecería otra vez. */
+export async function soltarAtendidos(cortado: boolean): Promise<void> {
+  const { auditoria } = chat;
+  const claves = [...losDeEsta];
+  for (const f of alSoltar) f(cortado, claves);
+  avisarCambio();
+  if (claves.length === 0) return;
+  await panelAlDia();
+  if (chat.auditoria !== auditoria) return;
+  for (const clave of claves) losDeEsta.delete(clave);
   avisarCambio();
 }
 

@@ -26,7 +26,7 @@ import {
   quitarDeFila,
   tituloDeLaFila,
 } from '../pedidos/fila.ts';
-import { soltarPedidos } from '../pedidos/pedir.ts';
+import { soltarAtendidos, soltarPedidos } from '../pedidos/pedir.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { avisarQueSeFueron } from './agentes.ts';
 import { cerrarPasos } from './pasos.ts';
@@ -89,7 +89,7 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
     agregar('aviso', `“${titulo}” ya no va en fila: pícale cuando Claude vuelva a contestar.`);
   // Lo que hacía sigue en el turno en que lee eso: si se detiene, también se dice.
   quedanDelTurno(new Set(soltados), cortado && !interrumpido ? Infinity : porLeer);
-  if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos(detenido);
+  if (!otroTurno && (detenido || porLeer === 0)) void soltarAtendidos(detenido);
 
   cambiar({ ocupado: false, actividad: null });
   ponerEstado(estadoLibre());
