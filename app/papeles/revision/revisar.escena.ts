@@ -289,7 +289,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     await seVe('aprobar');
     const completa = await lee('#aprobar-aviso-titulo');
     dice(
-      completa?.seVe && completa.texto === 'Tus respuestas todavía no entran a este papel',
+      completa?.seVe && completa.texto === 'Hay respuestas que todavía no entran a este papel',
       `la hoja lo dice completo (${completa?.texto})`,
     );
     await foto('aj-revisar-frase-completa');

@@ -143,10 +143,14 @@ test('lo que decide el titular que no ha dicho cómo se llama queda con el nombr
   t.after(() => {
     titular.nombre = nombre;
   });
-  await programaAparte('alta.py', ['socio', '--persona=titular', '--quien=Ana'], {
-    cwd,
-    entorno: { VAREMO_NUBE: join(nubes, 'nube.json') },
-  });
+  await programaAparte(
+    'alta.py',
+    ['socio', '--persona=titular', '--quien=Ana', '--razon=Rosa se fue'],
+    {
+      cwd,
+      entorno: { VAREMO_NUBE: join(nubes, 'nube.json') },
+    },
+  );
   const id = choca();
   correr('insistir', [`--id=${id}`, '--quien=Luis', '--razon=Lo vi con el contador']);
   const razon = ['--razon=Lo platiqué con el cliente'];

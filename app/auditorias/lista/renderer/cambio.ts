@@ -12,6 +12,7 @@ import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts'
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
 /** El renglón de esa carpeta de trabajo: dos auditorías pueden llamarse igual. */
@@ -22,7 +23,11 @@ const renglonDe = (trabajo: string): HTMLElement | undefined =>
 
 /** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. Contesta false si ya no está en la lista. */
 export function irALaPerdida(trabajo: string): boolean {
-  const caja = renglonDe(trabajo)?.parentElement?.querySelector('.caja-auditoria');
+  // De una que no se encuentra sólo hay un renglón, con el año que se le conozca.
+  const { carpeta } = partesDe(trabajo);
+  const caja = [...document.querySelectorAll<HTMLElement>('.auditorias .auditoria')]
+    .find(boton => partesDe(boton.dataset.trabajo ?? '').carpeta === carpeta)
+    ?.parentElement?.querySelector('.caja-auditoria');
   if (!caja) return false;
   traerLateral();
   caja.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });

@@ -92,10 +92,9 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
 
   return {
     revisar,
-    async comprobar() {
-      if (!estaListo) return;
+    comprobar() {
       corriendo ??= hacerRevision(Date.now());
-      await corriendo;
+      return corriendo;
     },
     listo,
     // Al que ya contestaba y se trabó no se le espera en cada clic.

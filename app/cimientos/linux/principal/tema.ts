@@ -9,6 +9,8 @@ export const linux = ({ base }: { base: Base }) => ({
       // Los papeles que se quedan haciendo lo necesitan despierto.
       () => base.linux.activo() && base.linux.mantenerCorridas(true),
     ],
-    ritmo: { cada: [[MINUTO, () => base.linux.activo() && base.linux.comprobar()]] },
+    ritmo: {
+      cada: [[MINUTO, () => base.linux.activo() && base.linux.listo() && base.linux.comprobar()]],
+    },
   } satisfies Da,
 });

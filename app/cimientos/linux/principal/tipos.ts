@@ -59,8 +59,8 @@ export interface Linux extends Traduccion {
 
   /** Pregunta si Linux está listo; nunca falla ni hace dos revisiones a la vez. */
   revisar(ahora?: number): Promise<boolean>;
-  /** Si ya estaba listo, ve que siga contestando: se pudo trabar o apagar. Nunca falla. */
-  comprobar(): Promise<void>;
+  /** Le pregunta otra vez, aunque ya estuviera listo, y espera a que conteste: se pudo trabar o apagar. Nunca falla. */
+  comprobar(): Promise<boolean>;
   /** Lo último que se supo, sin esperar. */
   listo(ahora?: number): boolean;
   /** La revisión que está corriendo, si hay. */

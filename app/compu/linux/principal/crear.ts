@@ -25,7 +25,10 @@ import { alAbrir, type Marca } from './renglones.ts';
 
 interface Piezas {
   sistema: Sistema;
-  linux: Pick<Linux, 'activo' | 'DISTRO' | 'revisar' | 'olvidar' | 'mantenerDespierto'>;
+  linux: Pick<
+    Linux,
+    'activo' | 'DISTRO' | 'revisar' | 'comprobar' | 'olvidar' | 'mantenerDespierto'
+  >;
   escritorio: Pick<Escritorio, 'abrirConSuPrograma'>;
   estado: Estado;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
@@ -131,7 +134,8 @@ export function crearPreparacion(piezas: Piezas) {
 
   async function prepararLinux(): Promise<PreparacionDeLinux> {
     if (!linux.activo()) return { ok: true };
-    if (!preparando && (await linux.revisar())) return { ok: true };
+    // Prepararlo lo apaga: al que sólo está lento le cortaría los papeles.
+    if (!preparando && (await linux.comprobar())) return { ok: true };
     preparando ??= preparar();
     return preparando;
   }

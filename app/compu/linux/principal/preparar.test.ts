@@ -141,6 +141,12 @@ test('a un Linux que no contesta no se le espera para abrir: todavía no está l
   assert.equal((await dicho).listo, false);
 });
 
+test('al que sólo está lento no se le prepara otra vez: se apagaría con sus papeles', async () => {
+  const windows = compu({ uid: '1000' });
+  windows.linux.revisar = async () => false;
+  assert.deepEqual(await windows.abrir().respuestas.prepararLinux(), { ok: true });
+});
+
 test('si falla, dice en qué paso, por qué y qué hacer, aunque lo último llegue tarde', async () => {
   const windows = compu();
   const preparar = () => windows.abrir().respuestas.prepararLinux();

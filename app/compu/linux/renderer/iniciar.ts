@@ -35,7 +35,7 @@ const SIN_ARRANCAR: ComputerFault = {
   aviso: false,
 };
 
-/** Preguntar no cuesta: a Linux se le habla a lo más cada 30 segundos. */
+/** Preguntar no cuesta: a Linux se le habla mucho menos. */
 const CADA_RATO = 5000;
 
 let actual: EstadoDeLinux | null = null;

@@ -20,7 +20,6 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { cerrarTodo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { carpetaDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { alCambiarDecisiones, refrescarDecisiones } from '../../decisiones/renderer/mias.ts';
 import type { CopiesTable, CopiesTableRow } from '../comun/registros.ts';
@@ -187,9 +186,9 @@ export async function abrirDesdeOtraLista(
 ): Promise<boolean> {
   if ('trabajo' in cual) {
     if (await irALaDeEstaCompu(cual.trabajo)) return true;
-    // Si no se encuentra su carpeta sigue en la lista, ya sin su año: ahí se busca.
+    // Si no se encuentra su carpeta sigue en la lista: ahí se busca.
     await pintarAuditorias();
-    return irALaPerdida(carpetaDe(cual.trabajo));
+    return irALaPerdida(cual.trabajo);
   }
   const { compu, empresa, ejercicio } = cual;
   const suya = tabla.filas.find(

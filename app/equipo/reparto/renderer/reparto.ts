@@ -72,10 +72,10 @@ export function elReparto(
     quienAprueba: aprueba = '',
   } = tablero;
   const quienAprueba = conmigo(aprueba);
-  // `de`: a quién se le da mientras la persona no lo cambie.
+  // `de`: a quién se le da mientras la persona no lo cambie. `escogida`: dijo a quién, aunque fuera el sugerido.
   const filas = reparto.map(uno => {
     const suya = filaDe(uno, opciones, puede);
-    return { uno, porque: uno.porque, de: suya.quien.value, ...suya };
+    return { uno, porque: uno.porque, de: suya.quien.value, escogida: false, ...suya };
   });
   const lista = con(nodo('div', 'reparto-lista'), ...filas.map(({ fila }) => fila));
   const { renglon, decir } = mensajeDeForma();
@@ -102,6 +102,9 @@ export function elReparto(
       pastillas([...tocan, nadie > 0 && { texto: `Nadie todavía · ${nadie}`, tono: 'espera' }]),
     );
   }
+  lista.addEventListener('input', ({ target }) => {
+    for (const fila of filas) if (fila.quien === target) fila.escogida = true;
+  });
   lista.addEventListener('change', () => {
     contar();
     resumir();
@@ -113,16 +116,16 @@ export function elReparto(
     leer: () => ({
       visto,
       escogidos: Object.fromEntries(
-        filas
-          .filter(({ de, quien }) => quien.value !== de)
-          .map(({ uno, quien }) => [llave(uno), quien.value]),
+        filas.filter(({ escogida }) => escogida).map(({ uno, quien }) => [llave(uno), quien.value]),
       ),
     }),
     poner(escrito) {
       if (escrito.visto !== visto || !puede) return;
-      for (const { uno, quien } of filas) {
-        const suyo = escrito.escogidos[llave(uno)];
-        if (suyo === '' || opciones.some(({ id }) => id === suyo)) quien.value = suyo!;
+      for (const fila of filas) {
+        const suyo = escrito.escogidos[llave(fila.uno)];
+        if (suyo !== '' && !opciones.some(({ id }) => id === suyo)) continue;
+        fila.quien.value = suyo!;
+        fila.escogida = true;
       }
     },
   });
@@ -180,8 +183,9 @@ export function elReparto(
       if (dicho.ok) {
         visto = dicho.visto;
         for (const fila of filas) {
-          fila.porque = 'del reparto aprobado';
+          fila.porque = fila.quien.value ? 'del reparto aprobado' : 'por repartir';
           fila.de = fila.quien.value;
+          fila.escogida = false;
         }
         borrador.quitar();
         porRepartir = papeles.filter(({ persona }) => persona === null).length;

@@ -75,7 +75,7 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
   aqui: true,
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {
-    titulo: 'Tus respuestas todavía no entran a este papel',
+    titulo: 'Hay respuestas que todavía no entran a este papel',
     // Quizá lo contestó otra persona, o desde su celular.
     texto: ids =>
       `Ya se contestó ${ids}. Si lo apruebas ahora, se aprueba sin eso: primero que lo aplique el asistente, con “Aplicar mis respuestas”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
