@@ -116,9 +116,9 @@ export function crearDecisiones(
         ? { ...una, error: suya.error }
         : { ...una, estado: 'por_mandar', decidida: suya.cuando };
     });
-    // De lo que ya no se pudo retirar se dice mientras la nube todavía cuenta de eso.
+    // De lo que ya no se pudo retirar se dice mientras la nube cuenta de eso. Lo guardado puede ser de antes de decidirlo.
     for (const [id, { error, id: suya }] of retiradas)
-      if (error && !llegaron.some(una => una.id === id)) await salida.olvidar(suya);
+      if (deHoy && error && !llegaron.some(una => una.id === id)) await salida.olvidar(suya);
     const aqui = (await Promise.all(esperan.map(queEspera))).flat();
     return [...aqui, ...sabidas];
   }
