@@ -41,6 +41,8 @@ export async function mandar(copia: Copia, contenido: Contenido): Promise<Respue
     return dicho;
   }
   const enLinea = dicho.en_linea ?? vista.en_linea;
-  anotar({ estado: dicho.sin_red ? 'por_mandar' : 'por_aplicar', en_linea: enLinea });
+  // La que se retiró mientras salía ya no está, ni regresa.
+  if (memoria.recien.some(una => una.id === id))
+    anotar({ estado: dicho.sin_red ? 'por_mandar' : 'por_aplicar', en_linea: enLinea });
   return { listo: yaSalio(quien, enLinea, dicho.sin_red) };
 }

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Copia } from '../copia/leer.ts';
-import type { MiDecision } from '../copia/registros.ts';
+import type { Contenido, MiDecision, Origen } from '../copia/registros.ts';
+import { mandar } from './mandar.ts';
 import { memoria, yaDecidi } from './memoria.ts';
 
 test('lo de toda la auditoría no se pide otra vez en la copia de otra de sus compus; lo de cada una, sí', () => {
@@ -19,4 +20,16 @@ test('lo de toda la auditoría no se pide otra vez en la copia de otra de sus co
     yaDecidi(deOtra, 'asi_pendiente', ({ pendiente }) => pendiente === 'P4'),
     null,
   );
+});
+
+test('la que se retira mientras sale no regresa como por aplicar', async () => {
+  const decidir = async () => {
+    assert.equal(memoria.recien.length, 1);
+    memoria.recien = [];
+    return { ok: true };
+  };
+  memoria.origen = { decidir } as unknown as Origen;
+  const copia = { vista: {}, quien: 'la compu de Ana' } as Copia;
+  await mandar(copia, { tipo: 'aprobar' } as Contenido);
+  assert.deepEqual(memoria.recien, []);
 });
