@@ -344,9 +344,11 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
     origen.abrir = abrir;
   })()`);
   assert.equal(await cuantos(), antes - 2);
+  await celular.ver('scrollTo(0, 300)');
   await celular.ver('varemoCelular.alDiaLaAbierta()');
   await celular.dice('#auditoria-letrero', /La lleva la compu de Luis Mora/);
   assert.equal(await cuantos(), antes);
+  assert.equal(await celular.ver('scrollY'), 300);
 
   const seFue = await celular.ver(`(async () => {
     varemoEjemploDemora = 300;

@@ -152,33 +152,30 @@ export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): P
 export async function alDiaLaAbierta(): Promise<boolean> {
   const [esta, antes] = [vez, memoria.abierta];
   if (!antes) return false;
-  const sigue = () => esta === vez && memoria.abierta === antes && viene('auditoria');
   const origen = elOrigen();
   const lista = await origen.lista();
   const suyas = lista.vistas.filter(
     ({ empresa, ejercicio }) =>
       empresa === antes.vista.empresa && ejercicio === antes.vista.ejercicio,
   );
-  const nueva = suyas.find(una => claveDe(una) === claveDe(antes.vista));
+  const misma = suyas.find(una => claveDe(una) === claveDe(antes.vista));
+  // Si pasó a otra compu, se sigue con la copia de ésa. Con poca señal se lee la de antes hasta que baje.
+  const nueva = misma ?? suyas.toSorted(masNueva)[0];
   const abierta = nueva && (await origen.abrir(nueva).catch(() => null));
-  if (!sigue()) return false;
+  const copia = abierta && leerCopia(abierta.vista, abierta.archivos, origen.yo);
+  const contado = copia && !misma ? await loContado(copia, origen) : memoria.contado;
+  if (esta !== vez || memoria.abierta !== antes || !viene('auditoria')) return false;
   memoria.vistas = lista;
-  const [deOtra] = nueva ? [] : suyas.toSorted(masNueva);
-  if (deOtra) {
-    // Pasó a otra compu. Lo que se lee o se decide más adentro es de la de antes: se sigue al regresar.
-    if (donde() !== 'auditoria') return false;
-    // Con poca señal se sigue leyendo la de antes hasta que baje la suya.
-    const llego = await origen.abrir(deOtra).catch(() => null);
-    if (llego && sigue()) await verAuditoria(deOtra, memoria.pestana);
-    return false;
-  }
+  // Lo que se lee o se decide más adentro es de la compu de antes: se cambia al regresar.
+  if (nueva && !misma && donde() !== 'auditoria') return false;
   if (!nueva && !lista.sin_red) {
     memoria.abierta = null;
     $('#auditoria-letrero')!.textContent = '';
     $('#auditoria-cuerpo')!.replaceChildren(vacio(YA_NO_SALE));
   }
-  if (!abierta) return false;
-  memoria.abierta = leerCopia(abierta.vista, abierta.archivos, origen.yo);
+  if (!copia) return false;
+  Object.assign(memoria, { abierta: copia, contado });
+  if (!misma) void origen.seAbrio(nueva).catch(() => {});
   // Si no está a la vista, se pinta al regresar a ella.
   if (donde() !== 'auditoria') return true;
   const lugar = scrollY;
