@@ -170,7 +170,12 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   assert.match(suya.falla!, /Revisas la calidad/);
   // Si después la firma ella, sus papeles sí los aprueba.
   const firma = (persona: string) =>
-    nube.decidir(cwd, ROSA, 'alta.py', ['socio', `--persona=${persona}`, '--quien=Rosa']);
+    nube.decidir(cwd, ROSA, 'alta.py', [
+      'socio',
+      `--persona=${persona}`,
+      '--quien=Rosa',
+      `--razon=${RAZON}`,
+    ]);
   assert.equal((await firma('titular')).falla, null);
   assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: firma esta auditoría/);
   const firmando = programa('avance.py', ['aprobar', ...papel], { cwd, cuenta });
