@@ -268,7 +268,8 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   });
   a.escribir('auditorias.json', { actual: null, recientes: [sinSocio, rota, roca, prueba] });
   trabajan.push(sinSocio, prueba, roca);
-  await enElAno(roca, '2024', () => a.respuestas.cambiarAuditoria(roca));
+  // El cerrado sólo se estaba viendo.
+  await enElAno(roca, '2025', () => a.respuestas.cambiarAuditoria(roca));
   await a.respuestas.cambiarAuditoria(prueba);
 
   let lista = await a.respuestas.auditorias();
@@ -293,7 +294,7 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
       cerrados: {},
       prueba: true,
     },
-    // Un renglón por año: el que sigue abierto no se esconde detrás del último, y en él se dejó a su asistente.
+    // Un renglón por año: el que sigue abierto no se esconde detrás del último, y en él sigue su asistente.
     ...[
       { ejercicio: '2025', cerrado: '2026-04-30' },
       { ejercicio: '2024', cerrado: null, trabajando: true },

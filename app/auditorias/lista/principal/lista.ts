@@ -72,11 +72,12 @@ const deEse = (cerrados: Readonly<Record<string, string>>, ejercicio: string | n
 
 /**
  * Un renglón por año, del más nuevo al más viejo: cada uno se abre en el suyo. Que su asistente sigue por detrás lo dice sólo
- * aquel en que se dejó (`escogido` o, si nadie escogió, el último): en los demás, quizá con su legajo cerrado, nadie le pidió nada.
+ * uno que no esté cerrado: aquel en que se dejó (`escogido`) o, si se dejó viendo otra cosa, el último.
  */
 export function porAno(una: AuditListEntry, escogido?: string): RenglonDeAuditoria[] {
   const anos = una.ejercicios.length > 0 ? una.ejercicios.toReversed() : [null];
-  const dejado = anos.find(ejercicio => ejercicio === escogido) ?? anos[0];
+  const abiertos = anos.filter(ejercicio => !deEse(una.cerrados, ejercicio));
+  const dejado = abiertos.includes(escogido ?? null) ? escogido : (abiertos[0] ?? anos[0]);
   return anos.map(ejercicio => ({
     ...una,
     trabajo: comoTrabajo(una.trabajo, ejercicio),
