@@ -552,7 +552,16 @@ async function sinProteger(marco: Marco): Promise<void> {
         document.querySelector('#despacho').getBoundingClientRect().top`,
     5000,
   );
-  dice(arriba, 'en «Todas las auditorías», el aviso del disco sin proteger va arriba de la tabla');
+  const lugares = await js(() =>
+    ['#aviso-disco', '#despacho'].map(cual => {
+      const { top, bottom } = document.querySelector(cual)!.getBoundingClientRect();
+      return `${cual}: ${top} a ${bottom}`;
+    }),
+  );
+  dice(
+    arriba,
+    `en «Todas las auditorías», el aviso del disco sin proteger va arriba de la tabla (${lugares.join(', ')})`,
+  );
   await foto('w-disco-despacho');
   pon(delDisco, { dice: '' });
   await alVolver();
