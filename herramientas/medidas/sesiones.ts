@@ -40,7 +40,9 @@ export async function medir(): Promise<Medida[]> {
     await canales.enviar('Manda un torrente');
     const peor = await ventana.evaluar<number>(`(async () => {
       let peor = 0;
-      for (const hasta = performance.now() + 2500; performance.now() < hasta; ) {
+      // Los que vienen tarde no se han perdido.
+      const faltan = () => tardaron.length < 4000;
+      for (const t = performance.now(); performance.now() < t + (faltan() ? 10_000 : 2500); ) {
         const desde = performance.now();
         await varemo.carpeta();
         peor = Math.max(peor, performance.now() - desde);
