@@ -23,6 +23,7 @@ import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearLegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { crearAuditorias } from './auditorias.ts';
+import { porAno } from './lista.ts';
 import { revisarMudanza } from './mudanza.ts';
 
 /** `donde`: otro lugar para el registro, dentro de sus datos. */
@@ -464,4 +465,22 @@ test('escoger el año que ya se veía no la abre otra vez: su asistente sigue co
     ['vista', trabajo],
     ['abierta', trabajo, true],
   ]);
+});
+
+test('que su asistente sigue por detrás lo dice un solo renglón', () => {
+  for (const [ejercicios, cerrados, escogido, cual] of [
+    [['2025', '2026'], {}, '2025', '2025'],
+    [['2025', '2026'], {}, undefined, '2026'],
+    [['2025', '2026'], { 2025: '2026-04-30' }, '2025', '2026'],
+    [['2025'], { 2025: '2026-04-30' }, '2025', '2025'],
+    // Su carpeta ya no se encuentra, y no se sabe de qué años es.
+    [[], {}, undefined, null],
+  ] as const) {
+    const una = { trabajo: '/a', trabajando: true, ejercicios, cerrados } as never;
+    const lo = porAno(una, escogido).filter(({ trabajando }) => trabajando);
+    assert.deepEqual(
+      lo.map(({ ejercicio }) => ejercicio),
+      [cual],
+    );
+  }
 });

@@ -77,7 +77,7 @@ const deEse = (cerrados: Readonly<Record<string, string>>, ejercicio: string | n
 export function porAno(una: AuditListEntry, escogido?: string): RenglonDeAuditoria[] {
   const anos = una.ejercicios.length > 0 ? una.ejercicios.toReversed() : [null];
   const abiertos = anos.filter(ejercicio => !deEse(una.cerrados, ejercicio));
-  const dejado = abiertos.includes(escogido ?? null) ? escogido : (abiertos[0] ?? anos[0]);
+  const dejado = abiertos.find(ejercicio => ejercicio === escogido) ?? abiertos[0] ?? anos[0];
   return anos.map(ejercicio => ({
     ...una,
     trabajo: comoTrabajo(una.trabajo, ejercicio),
