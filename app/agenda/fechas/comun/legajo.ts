@@ -93,19 +93,26 @@ function seHicieron(hechos: readonly CambioDelLegajo[]): string {
   return ` Ya cerrado ${cuantos} (${ultimo.id}): ${conPunto(ultimo.que)}`;
 }
 
-/** En su copia (`enCopia`) no se pide nada. */
-export function fraseDeCerrado(
+/** Cada cosa en su párrafo. En su copia (`enCopia`) no se pide nada. */
+export function parrafosDeCerrado(
   { cerrado, quien, cambio, hechos, cambiados, sinEntrar, otraFecha, fechado }: VerLegajo,
   ejercicio: string,
   enCopia: boolean,
-): string {
+): string[] {
   const pide = enCopia ? 'en la compu que la lleva se pide un cambio' : 'pide un cambio';
   const corregida = otraFecha
     ? ` Se cerró con el informe fechado el ${otraFecha}, y después se corrigió al ${fechado}: ${pide} para decir por qué.`
     : '';
   const lo = quien ? ` (${quien})` : '';
   const abierto = cambio ? ` Hay un cambio abierto (${cambio.id}): ${cambio.que}` : '';
-  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${seHicieron(hechos)}${cambiaron(cambiados)}${faltaron(sinEntrar, pide)}${corregida}${abierto}`;
+  return [
+    `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.`,
+    seHicieron(hechos),
+    cambiaron(cambiados),
+    faltaron(sinEntrar, pide),
+    corregida,
+    abierto,
+  ].filter(Boolean);
 }
 
 /** Lo que se lee con el aviso plegado. */

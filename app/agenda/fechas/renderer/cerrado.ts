@@ -13,8 +13,8 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
   type CambioDelLegajo,
   cabezaDeCerrado,
-  fraseDeCerrado,
   legajoEnPdf,
+  parrafosDeCerrado,
   type VerLegajo,
 } from '../comun/legajo.ts';
 
@@ -23,11 +23,13 @@ const PEDIRLO =
   'la persona quiere pedir un cambio al legajo cerrado: pregúntale qué cambiar y por qué, y ábrelo con su razón, quién y cuándo';
 
 let texto: HTMLElement | undefined;
+/** Lo que dice: pintarlo igual quitaría lo que la persona tiene seleccionado. */
+let escrito = '';
 let pedir: HTMLElement | undefined;
 let deCual: { titulo: string; cambio: CambioDelLegajo | null } = { titulo: '', cambio: null };
 
 function armar(): void {
-  texto = nodo('p');
+  texto = nodo('div');
   texto.id = 'aviso-legajo-texto';
   pedir = boton('boton-vidrio', 'Pedir un cambio', () => {
     const { titulo, cambio } = deCual;
@@ -91,7 +93,10 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   const ejercicio = String(visor?.ejercicio ?? '');
   const cabeza = cabezaDeCerrado(legajo, ejercicio);
   deCual = { titulo: cabeza.titulo, cambio: legajo.cambio };
-  ponerTexto(texto!, fraseDeCerrado(legajo, ejercicio, soloVer !== null));
+  const parrafos = parrafosDeCerrado(legajo, ejercicio, soloVer !== null);
+  if (parrafos.join() !== escrito)
+    texto!.replaceChildren(...parrafos.map(uno => nodo('p', '', uno)));
+  escrito = parrafos.join();
   ponerTexto(pedir!, legajo.cambio ? 'Platicarlo' : 'Pedir un cambio');
   cabezaAviso(AVISO, cabeza);
 }
