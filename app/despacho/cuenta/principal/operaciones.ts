@@ -75,7 +75,7 @@ export type HoraDeLaNube =
 export async function hora(config: Config): Promise<HoraDeLaNube> {
   if (!config) return { fecha: new Date(), de: 'compu' };
   const r = await conJson(config, '/v1/hora');
-  if (r.codigo === 401 || r.codigo === 403) {
+  if ((r.codigo === 401 || r.codigo === 403) && contestoLaNube(r)) {
     const razon = loQueDijo(r) || NO_LA_RECONOCE;
     return { error: `${razon} Desde esta compu ya no se aprueba: la fecha la pone la nube.` };
   }
