@@ -11,7 +11,7 @@ Nada de la auditoría cambia hasta que se confirma.
 import copy
 import json
 import unicodedata
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -223,27 +223,50 @@ def _cuentas(suya: dict[str, Any]) -> dict[str, int]:
         "no_mencionan": sum(not fila.get("dice") for fila in de["falta"]),
         "en_otra": sum(de_otra(fila) and bool(fila.get("dice")) for fila in suya["filas"]),
         "nuevos": len(suya["nuevos"]),
-        "pendientes": sum(bool(una.get("pendiente")) for una in [*suya["filas"], *suya["nuevos"]]),
+        "pendientes": len(_de_cada_pregunta(suya)),
     }
 
 
-def _abrir_pendiente(trabajo: Path, suya: dict[str, Any], de: dict[str, Any], n: int) -> str:
-    """Uno solo, aunque la confirmación se haya cortado a la mitad y se repita. Es del papel del que se preguntaba."""
-    origen = f"{suya['id']}-{de.get('id', n)}"
-    del_papel = {campo: de[campo] for campo in ("papel", "rubro") if de.get(campo)}
-    for uno in pendientes.PENDIENTES.todas(trabajo):
-        if uno.get("origen") == origen:
-            return uno["id"]
-        if uno["id"] == de.get("id"):
-            del_papel = {campo: uno[campo] for campo in ("papel", "rubro", "papeles") if uno.get(campo)}
+def _de_cada_pregunta(suya: dict[str, Any]) -> list[dict[str, dict[str, Any]]]:
+    """Lo que dijeron, por lo que hay que preguntar al encargado: de varias cosas puede ser lo mismo, y se pregunta una vez."""
+    preguntas: dict[str, dict[str, dict[str, Any]]] = {}
+    for n, una in enumerate([*suya["filas"], *suya["nuevos"]]):
+        if una.get("pendiente"):
+            cual = plano(una["pendiente"]).strip(" ¿?.")
+            preguntas.setdefault(cual, {})[f"{suya['id']}-{una.get('id', n)}"] = una
+    return [*preguntas.values()]
+
+
+def _de_sus_papeles(todos: list[dict[str, Any]], dichas: Iterable[dict[str, Any]]) -> dict[str, Any]:
+    """Los papeles de los que se preguntaba."""
+    por_id = {uno["id"]: uno for uno in todos}
+    suyos: list[dict[str, Any]] = []
+    for una in dichas:
+        de = por_id.get(una.get("id"), una)
+        suyo = {campo: de[campo] for campo in ("papel", "rubro", "papeles") if de.get(campo)}
+        if suyo and suyo not in suyos:
+            suyos.append(suyo)
+    if len(suyos) < 2:
+        return suyos[0] if suyos else {}
+    nombres = [nombre for suyo in suyos for nombre in [suyo.get("papel"), *suyo.get("papeles", [])] if nombre]
+    return {"papeles": [*dict.fromkeys(nombres)]}
+
+
+def _abrir_pendiente(trabajo: Path, suya: dict[str, Any], dichas: dict[str, dict[str, Any]]) -> str:
+    """Uno solo, aunque la confirmación se haya cortado a la mitad y se repita."""
+    todos = pendientes.PENDIENTES.todas(trabajo)
+    if ya := next((uno for uno in todos if uno.get("origen") in dichas), None):
+        return str(ya["id"])
     quien = "el cliente" if suya["de"] == "cliente" else "el equipo"
+    origen, una = next(iter(dichas.items()))
+    palabras = dict.fromkeys(f"“{otra['dice']}”" for otra in dichas.values())
     nuevo = {
-        "titulo": de["pendiente"][:120],
-        "observado": f"Contestó {quien}: “{de['dice']}”",
-        "pregunta": de["pendiente"],
+        "titulo": una["pendiente"][:120],
+        "observado": f"Contestó {quien}: {' · '.join(palabras)}",
+        "pregunta": una["pendiente"],
         "fundamento": FUNDAMENTO,
         "origen": origen,
-        **del_papel,
+        **_de_sus_papeles(todos, dichas.values()),
     }
     return pendientes.nuevo(trabajo, suya["ejercicio"], nuevo)
 
@@ -332,10 +355,11 @@ def aplicar(trabajo: Path, suya: dict[str, Any], quien: str) -> dict[str, Any]:
         for id, cual in quedaron.items():
             if id == cuenta or cual == "detenidos":
                 hecho[cual].append(id)
-    for n, una in enumerate([*suya["filas"], *suya["nuevos"]]):
-        if una.get("pendiente"):
-            una["abrio"] = _abrir_pendiente(trabajo, suya, una, n)
-            hecho["pendientes"].append(f"{una['abrio']}: {una['pendiente']}")
+    for dichas in _de_cada_pregunta(suya):
+        abrio = _abrir_pendiente(trabajo, suya, dichas)
+        for una in dichas.values():
+            una["abrio"] = abrio
+        hecho["pendientes"].append(f"{abrio}: {una['pendiente']}")
     suya.update(estado="confirmada", confirmada={"fecha": ahora(), "quien": quien, "hecho": hecho})
     return {"id": suya["id"], **hecho}
 

@@ -559,6 +559,26 @@ test('si lo que contestó el cliente cambia un papel, su pendiente es de ese pap
   );
 });
 
+test('lo que contestan de varias cosas y lleva a preguntar lo mismo se pregunta una vez', () => {
+  const { cwd, correr, pedir } = auditoria();
+  const puntos = pedir('La balanza', 'El auxiliar');
+  const [entrada, dice] = [join(cwd, 'pegado.txt'), 'Cambiamos de sistema en julio.'];
+  writeFileSync(entrada, `${dice}\nLa nómina también.`);
+  correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
+  const pendiente = '¿Se revisa el cambio de sistema?';
+  const marcas = puntos.map(punto => ({ punto, estado: 'cambia', dice, pendiente }));
+  const nuevos = [{ dice: 'La nómina también.', pendiente, papel: 'Nómina', rubro: '600' }];
+  const proponer = ['proponer', '--id', 'R1', '--desde', '-'];
+  const { cuentas } = correr('respuestas.py', proponer, { marcas, nuevos }).dicho;
+  const hecho = correr('respuestas.py', ['confirmar', '--id', 'R1', '--quien', 'Ana']).dicho;
+  assert.deepEqual([cuentas.pendientes, hecho.pendientes], [1, [`P1: ${pendiente}`]]);
+  const [abierto, ...mas] = correr('pendientes.py', ['ver']).dicho;
+  assert.deepEqual(
+    [abierto.observado, abierto.papel, mas],
+    [`Contestó el cliente: “${dice}” · “La nómina también.”`, 'Nómina', []],
+  );
+});
+
 test('con una sola palabra ya contestaron; con puro correo de antes, no', () => {
   const { cwd, correr, pedir } = auditoria();
   pedir('La balanza');
