@@ -1,10 +1,13 @@
 // Las compus de un mismo despacho, para las pruebas de lo que se pasan por la carpeta del equipo.
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { after, before } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
-import { programaAparte, pythonAparte } from '../de-prueba.ts';
+import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
+import { programaAparte, python, pythonAparte } from '../de-prueba.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: lo que contesta cada programa
 export type Dicho = any;
@@ -147,3 +150,62 @@ export const visto = ({ id, clase, huella, corrida }: Dicho) => ({
   clase,
   vio: { huella, corrida },
 });
+
+/** Lo que OneDrive lleva de una a otra. */
+export const llevar = (de: Compu, a: Compu): void =>
+  cpSync(de.equipo, a.equipo, { recursive: true });
+
+/** Como la aplicación con una que no está abierta: sólo si la vuelta dice que algo cambió. */
+export async function traer(una: Compu): Promise<Dicho> {
+  if (!(await una.vuelta()).por_juntar) return null;
+  const dicho = await una.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  assert.equal((await una.vuelta()).por_juntar, false);
+  return dicho;
+}
+
+export async function juntar(de: Compu, a: Compu): Promise<Dicho> {
+  await traer(de);
+  llevar(de, a);
+  return traer(a);
+}
+
+export const RECOMIENDA = 'Pedir la póliza de agosto.';
+
+/** Un despacho con su nube, abierta mientras corren las pruebas de ese archivo. */
+export function unDespacho() {
+  const casa = carpetaPasajera();
+  let nube: NubeAbierta;
+  before(async () => {
+    nube = await abrirNube(join(casa, 'nube'));
+  });
+  after(() => nube.cerrar());
+  const compu = compusDe(casa);
+
+  /** Ana lleva un papel por revisar, un pendiente y una pregunta. */
+  async function conLoDeAna(prueba: string) {
+    const [ana, julian] = [compu(prueba, 'nube-encargada.json'), compu(prueba, 'nube-socio.json')];
+    assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
+    const suyo = {
+      ejercicio: '2026',
+      estado: 'abierta',
+      titulo: 'Póliza',
+      pregunta: '¿La pedimos?',
+    };
+    ana.escribir('pendientes.json', {
+      version: 1,
+      materialidades: {},
+      pendientes: [{ id: 'P3', ...suyo, recomendacion: RECOMIENDA, rubro: '500', papel: 'Bancos' }],
+    });
+    ana.escribir('preguntas.json', {
+      preguntas: [
+        { id: 'Q4', tipo: 'si_no', estado: 'abierta', titulo: 'Caja', pregunta: '¿Hubo?' },
+      ],
+    });
+    await ana.correr(['preparacion', '--estado', 'en_curso'], undefined, 'avance.py');
+    await ana.vuelta();
+    llevar(ana, julian);
+    const [suya] = (await julian.vuelta()).espera.compus;
+    return { ana, julian, suya };
+  }
+  return { casa, compu, conLoDeAna, nube: () => nube };
+}

@@ -1,0 +1,310 @@
+import assert from 'node:assert/strict';
+import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
+import { programaAparte, python } from '../de-prueba.ts';
+import {
+  CON_OTRO_RELOJ,
+  type Compu,
+  conReloj,
+  type Dicho,
+  ENTREGAR,
+  juntar,
+  llevar,
+  loQueDeja,
+  traer,
+  unDespacho,
+  visto,
+} from './de-prueba.ts';
+
+const { casa, compu, nube, conLoDeAna } = unDespacho();
+const RESUMEN = `
+import json, sys
+from pathlib import Path
+from distancia.copias.contenido import solo_el_resumen
+print(json.dumps(solo_el_resumen(Path(sys.argv[1]), "2026")))`;
+
+test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo que ya se aprobó en ella se queda, hasta que otra lo completa', async () => {
+  const { ana, julian, suya: deAntes } = await conLoDeAna('perdida');
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  await ana.correr(['decidir', '--quien=Ana', '--desde=-'], plan, 'visitas.py');
+  await ana.correr(['abrir', '--visita=final', '--quien=Ana'], undefined, 'visitas.py');
+  const rubros = [{ clave: '500', cuentas: [{ cuenta: '1102 Bancos', saldo: 4_250_000 }] }];
+  await ana.correr(['alcance', '--desde=-'], { rubros }, 'avance.py');
+  const porCompletar = async (una: Compu) =>
+    (await una.correr(['ver'], undefined, 'visitas.py')).por_completar;
+  const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
+  await ana.correr(hacer, undefined, 'avance.py');
+  const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  await ana.correr(aprobar, undefined, 'avance.py');
+  const comparados = [...deAntes.papeles, ...deAntes.por_hacer].map(({ id }: Dicho) => ({ id }));
+  const contra = { version: 1, ejercicios: { 2026: { papeles: comparados } } };
+  ana.escribir('contra_equipo.json', contra);
+  await juntar(ana, julian);
+  const papeles = () =>
+    julian.leer('avance.json').ejercicios[2026].papeles.map(({ estado }: Dicho) => estado);
+  assert.deepEqual(papeles(), ['espera', 'espera']);
+  assert.equal(await porCompletar(julian), undefined, 'mientras ella siga, lo completa ella');
+  // Lo que Julián le contestó ya no le llega.
+  const [pendiente] = deAntes.pendientes;
+  await julian.responder({ compu: deAntes.compu, ...visto(pendiente), eleccion: 'asi' });
+
+  const suya = Object.values(nube().datos.despacho.compus).find(({ de }) => de === 'p2')!;
+  const informar = () => julian.correr(['informar'], undefined, 'equipo.py');
+  suya.quitada = '2026-10-12';
+  await informar();
+  await traer(julian);
+  const { compus, cambiado, no_aplicadas: noAplicadas } = (await julian.vuelta()).espera;
+  const [deAna] = compus;
+  // Su copia ya no está: lo que se aprobó en ella lo cuenta la de Julián.
+  const { salida } = python(['-c', RESUMEN, julian.trabajo], julian.opciones);
+  const { aprobados, ya_cuenta: yaCuenta } = JSON.parse(salida).avance;
+  assert.deepEqual([aprobados, yaCuenta], [1, [deAntes.compu]]);
+  const [quedan, faltan] = [papeles(), await porCompletar(julian)];
+  const otraVez = ['--estado=elaborando', '--corrida=29990120-100000'];
+  await julian.correr(['papel', ...aprobar.slice(1, 3), ...otraVez], undefined, 'avance.py');
+  const luis = compu('perdida', 'nube-auxiliar.json');
+  await juntar(julian, luis);
+  const deLuis = paraElVisor(await luis.correr(['visor'], undefined, 'equipo.py'), () => '');
+  delete suya.quitada;
+  await informar();
+  assert.deepEqual(quedan, ['espera', 'pendiente']);
+  assert.deepEqual(faltan, [{ rubro: '500', papel: 'Bancos' }]);
+  assert.equal(deLuis.papeles['500|bancos']!.chip, 'En la compu de Julián Ortega');
+  const dicho = cambiado.find(({ que }: Dicho) => que === 'sin_acceso');
+  assert.deepEqual(
+    [dicho.de.persona, dicho.versiones],
+    ['Ana Solís', [{ donde: 'Corte de cheques' }]],
+  );
+  const [sinLlegar] = noAplicadas;
+  assert.deepEqual([sinLlegar?.id, sinLlegar?.fecha], [pendiente.id, dicho.cuando]);
+  assert.match(sinLlegar.razon, /se le quitó el acceso/);
+  assert.deepEqual(
+    [deAna.pendientes, deAna.preguntas, deAna.papeles.map((uno: Dicho) => uno.nombre)],
+    [[], [], ['Bancos']],
+  );
+  // Con los del equipo se compara sólo el que todavía cuenta.
+  assert.equal(comparados.length, 2);
+  assert.deepEqual(deAna.fondo.contra_equipo.papeles, [{ id: deAna.papeles[0].id }]);
+});
+
+/** Se anota para cuándo se prometió el informe, se fecha y se cierra el legajo. */
+const CERRAR = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo
+casa, quien, cuando = Path(sys.argv[1]), "Ana Solís", "2027-03-28T18:00:00.000Z"
+with avance.cambiar(casa, "2026") as del_ano:
+    avance.agregar_papel(del_ano, "500", "Inversiones")
+    fechado = {"fecha": "2027-03-28", "quien": quien, "anotado": cuando}
+    legajo.anotar(casa, "2026", del_ano, "fechar", quien, {"fechado": fechado})
+    legajo.anotar(casa, "2026", del_ano, "cerrar", quien, {"cerrado": cuando, "cerro": quien, "huella": "9f"})`;
+
+const SIN_SUS_SELLOS =
+  'import sys; from pathlib import Path; from expediente import sellos; sellos.olvidar(Path(sys.argv[1]))';
+
+test('si una compu entera regresa a ayer, sabe lo que ella misma dejó dicho hoy: no le escribe al legajo que cerró', async () => {
+  const { ana } = await conLoDeAna('ayer');
+  await traer(ana);
+  const ayer = join(casa, 'como estaba ayer');
+  cpSync(ana.trabajo, ayer, { recursive: true });
+  assert.equal(python(['-c', CERRAR, ana.trabajo], ana.opciones).salida, '');
+  await traer(ana);
+  rmSync(ana.trabajo, { recursive: true });
+  cpSync(ayer, ana.trabajo, { recursive: true });
+  python(['-c', SIN_SUS_SELLOS, ana.trabajo]);
+
+  // Aunque lo primero que haga sea dejar lo que sabe.
+  await ana.correr(['publicar', '--json'], undefined, 'en_equipo.py');
+  const armado = await ana.correr(['armar', '--json'], undefined, 'legajo.py');
+  assert.deepEqual(armado.cambiando, ['Cierre del legajo.docx']);
+  await traer(ana);
+  const { papeles, legajo } = ana.leer('avance.json').ejercicios[2026];
+  assert.ok(papeles.some((uno: Dicho) => uno.nombre === 'Inversiones'));
+  assert.equal(legajo.cerro, 'Ana Solís');
+});
+
+/** La auditoría de Ana, como está hoy, en una compu nueva de ella. */
+function enOtraCompu(ana: Compu, prueba: string): Compu {
+  const nueva = compu(prueba, 'nube-encargada.json');
+  const alta = nueva.leer('alta.json');
+  cpSync(ana.trabajo, nueva.trabajo, { recursive: true });
+  nueva.escribir('alta.json', alta);
+  const config = JSON.parse(readFileSync(ana.entorno.VAREMO_NUBE, 'utf8'));
+  nueva.entorno.VAREMO_NUBE = join(casa, `${prueba}.json`);
+  writeFileSync(nueva.entorno.VAREMO_NUBE, JSON.stringify({ ...config, compu: prueba }));
+  return nueva;
+}
+
+test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nueva, y en el legajo queda una sola copia', async () => {
+  const { ana } = await conLoDeAna('aprobada');
+  ana.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes: [] });
+  await traer(ana);
+  const nueva = enOtraCompu(ana, 'aprobada otra vez');
+  const bancos = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];
+  const reloj = join(casa, 'reloj.py');
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  const aprobar = async (una: Compu, adelanta: number) => {
+    const correr = conReloj(reloj, adelanta, una);
+    for (const [programa, ...args] of [
+      ['avance.py', 'aprobar', ...bancos],
+      ['legajo.py', 'armar', '--json'],
+      ['del_equipo.py', 'vuelta', '--json', '--trabajo', una.trabajo],
+    ] as const)
+      assert.equal((await correr(programa, args)).falla, null);
+  };
+  // El reloj de la que se perdió iba adelante: no es que siga trabajando.
+  await aprobar(ana, 300);
+  llevar(ana, nueva);
+  await nueva.vuelta();
+  await aprobar(nueva, 0);
+  const copias = readdirSync(join(nueva.equipo, 'Legajo 2026 (Varemo)/500 BANCOS'));
+  assert.deepEqual(copias, ['Bancos.xlsx']);
+});
+
+test('lo mismo en la misma compu y en otra carpeta, con las dos firmas de un riesgo puestas en el papel', async () => {
+  const ana = compu('misma', 'nube-encargada.json');
+  const conLugar = `for una in ("Revisó", "Aprobó"): libro.active.append([una])\nlibro.save`;
+  assert.equal(python(['-c', ENTREGAR.replace('libro.save', conLugar), ana.trabajo]).salida, '');
+  const alta = ana.leer('alta.json');
+  alta.ejercicios['2026'].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+  ana.escribir('alta.json', alta);
+  const avance = ana.leer('avance.json');
+  for (const papel of avance.ejercicios['2026'].papeles) papel.riesgo = 'Ingresos';
+  ana.escribir('avance.json', avance);
+  const regresada = `${ana.trabajo} regresada`;
+  cpSync(ana.trabajo, regresada, { recursive: true });
+  const socio = { id: 'p1', nombre: 'Julián Ortega', rol: 'socio' };
+  for (const [cwd, dia] of [
+    [ana.trabajo, '24'],
+    [regresada, '27'],
+  ] as const) {
+    const en = { ...ana.opciones, cwd, hora: `2026-12-${dia}T18:00:00.000Z` };
+    const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+    const primera = await programaAparte('avance.py', aprobar, en);
+    assert.equal(primera.dicho.falta_el_socio, true);
+    await programaAparte('avance.py', aprobar, { ...en, cuenta: socio });
+    assert.equal((await programaAparte('legajo.py', ['armar', '--json'], en)).falla, null);
+  }
+  const copias = readdirSync(join(ana.equipo, 'Legajo 2026 (Varemo)/500 BANCOS'));
+  assert.deepEqual(copias, ['Bancos.xlsx']);
+});
+
+test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
+  const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
+  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  const nueva = enOtraCompu(ana, 'regresada');
+  // Lo que se empezó después del respaldo se fue con la compu, y a ella ya no le llega lo que se le contesta.
+  const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
+  await ana.correr(hacer, undefined, 'avance.py');
+  await juntar(ana, julian);
+  await julian.responder({
+    compu: deAntes.compu,
+    ...visto(deAntes.pendientes[0]),
+    eleccion: 'asi',
+  });
+
+  const esperan = ({ espera }: Dicho) =>
+    espera.compus.flatMap((una: Dicho) => una.pendientes.map(() => una.compu === deAntes.compu));
+  llevar(julian, nueva);
+  const { compus } = (await nueva.vuelta()).espera;
+  assert.deepEqual(
+    compus.map((una: Dicho) => una.persona),
+    ['Julián Ortega'],
+  );
+  await juntar(nueva, julian);
+  const alla = await julian.vuelta();
+  assert.deepEqual(esperan(alla), [false]);
+  assert.match(alla.espera.no_aplicadas[0].razon, /pasó a otra compu/);
+  assert.equal(alla.espera.cambiado.at(-1).que, 'en_otra_compu');
+  const { papeles } = julian.leer('avance.json').ejercicios[2026];
+  assert.deepEqual(
+    papeles.map((uno: Dicho) => uno.de_otra ?? uno.estado),
+    [alla.espera.compus[0].compu, 'pendiente'],
+  );
+
+  // De lejos tampoco cuenta dos veces, aunque una de las que quedan esté apagada desde entonces.
+  for (const una of [nueva, julian]) {
+    const { salida } = python(['-c', RESUMEN, una.trabajo], una.opciones);
+    assert.deepEqual(JSON.parse(salida).avance.ya_cuenta, [deAntes.compu]);
+  }
+
+  // Era una copia: la de antes sigue ahí, aunque no haya hecho nada nuevo.
+  const hoy = alla.espera.compus[0].compu;
+  const ano = 'Varemo (para el equipo)/2026';
+  cpSync(join(nueva.equipo, ano, hoy), join(ana.equipo, ano, hoy), { recursive: true });
+  await traer(ana);
+  const suEstado = (una: Compu) => join(loQueDeja(una, deAntes.compu), 'estado.json');
+  cpSync(suEstado(ana), suEstado(julian));
+  assert.deepEqual(esperan(await julian.vuelta()).sort(), [false, true]);
+  // Al rato, lo que hace vuelve a ser suyo.
+  const juntado = join(julian.trabajo, '_control/juntado_2026.txt');
+  writeFileSync(juntado, readFileSync(juntado, 'utf8').replace(/ \d{7,8}$/, ' 0'));
+  await traer(julian);
+  assert.equal(julian.leer('avance.json').ejercicios[2026].papeles[1].de_otra, deAntes.compu);
+});
+
+test('a la compu que volvieron a invitar le llega lo que le contestaron, y sale lo que ella contestó', async () => {
+  const { ana, julian, suya } = await conLoDeAna('otra vez');
+  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  julian.escribir('pendientes.json', {
+    version: 1,
+    materialidades: {},
+    pendientes: [
+      { id: 'P9', ejercicio: '2026', estado: 'abierta', titulo: 'Caja', pregunta: '¿?' },
+    ],
+  });
+  await julian.vuelta();
+  llevar(julian, ana);
+  const [deJulian] = (await ana.vuelta()).espera.compus;
+  const escribe = { ...visto(deJulian.pendientes[0]), eleccion: 'platica', texto: '¿Ya llegó?' };
+  await ana.responder({ compu: deJulian.compu, ...escribe });
+  await julian.responder({ compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' });
+
+  const config = JSON.parse(readFileSync(ana.entorno.VAREMO_NUBE, 'utf8'));
+  ana.entorno.VAREMO_NUBE = join(casa, 'otra-vez.json');
+  const deHoy = { ...config, compu: 'compu-de-ana-otra-vez', antes: [config.compu] };
+  writeFileSync(ana.entorno.VAREMO_NUBE, JSON.stringify(deHoy));
+  llevar(julian, ana);
+  const { aplicadas, espera } = await ana.vuelta();
+  assert.deepEqual(
+    aplicadas.map((una: Dicho) => [una.id, una.estado]),
+    [['P3', 'aplicada']],
+  );
+  assert.deepEqual(
+    espera.compus.map((una: Dicho) => una.persona),
+    ['Julián Ortega'],
+  );
+  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  llevar(ana, julian);
+  const alla = await julian.vuelta();
+  assert.deepEqual(
+    alla.aplicadas.map((una: Dicho) => [una.id, una.estado]),
+    [['P9', 'aplicada']],
+  );
+  const [hoy, ...mas] = alla.espera.compus;
+  assert.deepEqual([mas, hoy.compu === suya.compu], [[], false], 'es una sola compu');
+  assert.deepEqual(hoy.pendientes[0].respondida.estado, 'aplicada');
+});
+
+test('lo que alguien contestó sin internet no sale a nombre de quien llegó después a su compu', async () => {
+  const { ana, julian, suya } = await conLoDeAna('otra persona');
+  const config = JSON.parse(readFileSync(julian.entorno.VAREMO_NUBE, 'utf8'));
+  const sinRed = join(casa, 'otra-persona.json');
+  writeFileSync(sinRed, JSON.stringify({ ...config, url: 'http://127.0.0.1:9' }));
+  julian.entorno.VAREMO_NUBE = sinRed;
+  await julian.responder({ compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' });
+
+  const deRosa = JSON.parse(readFileSync(join(casa, 'nube/nube.json'), 'utf8'));
+  writeFileSync(sinRed, JSON.stringify({ ...deRosa, antes: [config.compu] }));
+  julian.opciones.cuenta = { id: 'titular', nombre: 'Rosa Peña', rol: 'socio' };
+  await julian.vuelta();
+  const [negada] = Object.values<Dicho>(julian.leer('del_equipo.json').mandadas);
+  assert.equal(negada.negada, 'Julián Ortega ya no usa esa compu.');
+  llevar(julian, ana);
+  assert.deepEqual((await ana.vuelta()).aplicadas, []);
+});
