@@ -29,13 +29,13 @@ export const crearArrancar = ({
     const corrida = dicho(de.corrida, CORRIDA);
     if (!llave && !(corrida && conocida(de.trabajo)))
       return { ok: false, error: 'Ese papel ya no está en la fila.' };
-    const { salida } = llave
+    const { salida, sinLinux } = llave
       ? await programa('fila.py', ['ya', '--llave', llave, '--json'])
       : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], { cwd: de.trabajo! });
     const respuesta = ultimoJson(salida);
     if (esRegistro(respuesta) && respuesta.arranco === true) alArrancar({ llave, corrida });
     return esRegistro(respuesta)
       ? (respuesta as unknown as LoQueArranco)
-      : { ok: false, error: 'No se pudo arrancar: intenta otra vez.' };
+      : { ok: false, error: sinLinux ? salida : 'No se pudo arrancar: intenta otra vez.' };
   },
 });

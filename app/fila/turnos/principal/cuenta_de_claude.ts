@@ -26,7 +26,11 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
   const conectada = (): CuentaConectada | null =>
     sabido?.estado.instalado && sabido.estado.conectado ? sabido.estado : null;
 
-  const vale = () => sabido !== null && ahora() - sabido.t < (conectada() ? DURA : DURA_SIN_CUENTA);
+  /** En Windows, con Linux apagado o trabado no se sabe de la cuenta: se pregunta en cuanto vuelva. */
+  const sinLinux = () => sabido?.estado.instalado === false && sabido.estado.linux === false;
+
+  const vale = () =>
+    sabido !== null && !sinLinux() && ahora() - sabido.t < (conectada() ? DURA : DURA_SIN_CUENTA);
 
   function anotar(estado: ClaudeCodeStatus): void {
     sabido = { t: ahora(), estado };

@@ -49,6 +49,14 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   lista = true;
   const sin = await aqui.compu();
   assert.deepEqual([sin.cambiar_cuenta, sin.cuenta, sin.cuenta_legado], [true, undefined, una]);
+
+  // En Windows, Linux se trabó: en cuanto vuelve, los papeles no esperan a la cuenta.
+  aqui.claude = { instalado: false, linux: false };
+  await aqui.abierta.vueltaFila();
+  assert.equal((await aqui.compu()).cambiar_cuenta, true);
+  aqui.claude = cuentaDe('team');
+  await aqui.abierta.vueltaFila();
+  assert.equal((await aqui.compu()).cambiar_cuenta, undefined);
 });
 
 test('un archivo de ajustes dañado no cambia de quién es lo ya medido', async () => {
