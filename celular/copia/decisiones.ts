@@ -28,10 +28,11 @@ const conSuHuella = async ({ vio, titulo, ...dicho }: Dicho): Promise<Contenido>
 
 const delPapel = ({ rubro, nombre }: Papel) => ({ rubro: String(rubro), papel: nombre });
 
-/** La versión que se leyó, con la huella de cada archivo que se aprueba. */
+/** La versión que se leyó, con la huella de cada archivo que se aprueba, y de cuándo es su copia. */
 const version = (copia: Copia, papel: Papel) => ({
   corrida: papel.corrida ?? null,
   entregado: entregadoDe(copia, papel).huellas,
+  ...(copia.vista.hora && { copia: copia.vista.hora }),
 });
 
 /** `pendientes`: los que se le enseñaron; con otro abierto, allá no se aprueba. */

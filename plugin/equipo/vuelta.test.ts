@@ -531,8 +531,15 @@ test('lo que cambió desde que se vio no se aplica, y sin internet una firma esp
   assert.deepEqual((await ana.vuelta()).aplicadas, []);
   julian.entorno.VAREMO_NUBE = join(casa, 'nube', 'nube-socio.json');
   assert.equal(await espera(), undefined);
+  // La nube lo supo días después, ya fechado el informe: lo aprobó cuando lo aprobó.
+  for (const [una] of Object.values(nube.datos.despacho.firmas ?? {}))
+    una!.fecha = new Date(Date.now() + 3 * 86_400_000).toISOString();
   llevar(julian, ana);
   assert.equal((await ana.vuelta()).aplicadas[0].estado, 'aplicada');
+  const { aprobacion } = ana.leer('avance.json').ejercicios[2026].papeles[0];
+  const mandadas: Dicho[] = Object.values(julian.leer('del_equipo.json').mandadas);
+  const { fecha } = mandadas.find(una => una.eleccion === 'aprobar');
+  assert.deepEqual([aprobacion.fecha, aprobacion.fecha_de], [fecha, 'compu_sin_red']);
 });
 
 test('a una nube que no contesta se le pregunta una vez: quien contesta no espera dos', async t => {

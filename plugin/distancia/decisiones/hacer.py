@@ -91,6 +91,11 @@ def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str,
     return pendientes.nuevo(trabajo, ejercicio, dado, decision=decision["id"])
 
 
+def _cuando_la_decidio(decision: Decision) -> str:
+    """Según su compu. Nunca fue antes que la copia que vio, diga lo que diga su reloj."""
+    return max(decision["decidida"], str(decision["vio"].get("copia") or ""))
+
+
 def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
     ejercicio, rubro, nombre = _de(decision)
     papel, quien, nota = _el_papel(trabajo, decision), decision["quien"], decision.get("nota") or ""
@@ -113,6 +118,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 # Allá ya dijo que revisó sus cifras.
                 confirmado=True,
                 a_distancia=True,
+                decidida=_cuando_la_decidio(decision),
             )
         except Falla as falla:
             if str(falla) == LO_FIRMA_EL_SOCIO and (papel.get("primera_firma") or {}).get("quien") == quien and not nota:
@@ -331,8 +337,8 @@ def _exigir_la_ultima(decision: Decision, ya: dict[str, Any] | None) -> None:
         return
     cuando = decision["fecha"]
     if not ya.get("a_distancia"):
-        # Sin internet llega a la nube después de decidirla. Nunca fue antes que su copia, diga lo que diga su reloj.
-        cuando = min(cuando, max(decision["decidida"], str(decision["vio"].get("copia") or "")))
+        # Sin internet llega a la nube después de decidirla.
+        cuando = min(cuando, _cuando_la_decidio(decision))
     if str(ya.get("fecha") or "") > cuando:
         raise NoSeAplica(f"{ya.get('nombre') or 'Alguien'} lo decidió otra vez después, y vale eso.")
 

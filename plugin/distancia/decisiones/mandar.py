@@ -97,7 +97,7 @@ def _armar(tipo: str, suya: copia.Copia, dicha: dict[str, Any]) -> dict[str, Any
         "auditoria": cortado("auditoria", suya.nombre),
         "ejercicio": suya.ejercicio,
         "compu": suya.compu,
-        "decidida": ahora(),
+        "decidida": la_persona().hora or ahora(),
         "vio": vio.de_la_copia(suya, tipo, objeto, dicha.get("vio") or {}),
         **textos,
         **({"platica": platica} if platica else {}),

@@ -135,7 +135,7 @@ def responder(
         "texto": texto,
         "quien": quien,
         "cuenta": {c: v for c, v in (persona.cuenta or {}).items() if c in ("id", "rol", "titular", "administra")},
-        "fecha": persona.hora or ahora(),
+        "fecha": sellos.momento(suya.trabajo)["fecha"],
         "vio": vio,
         **({"contestaron": contestaron} if contestaron else {}),
         **tiempo,

@@ -13,12 +13,15 @@ from expediente.independencia import es_la_misma
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
 from expediente.persona import la_persona
+from expediente.tiempos import la_que_sigue, minutos
 from fuentes.ligas.recoger import exigir_que_no_falte, recoger
 from papeles.hechura import entregas
 from papeles.revision import aprobados, huellas
 from papeles.revision import tiempo as revision
 
 NOTA = 2000
+# Lo que tarda en saberlo la nube cuando hay internet, en minutos.
+EN_CAMINO = 10
 LO_CORRIGIO = (
     "“{papel}” lo corrigió {quien}: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona"
     " del equipo (el encargado, por ejemplo)."
@@ -117,6 +120,18 @@ def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: st
     return max(arreglos, default="") > max(fechas, default="")
 
 
+def _cuando(trabajo: Path, papel: dict[str, Any], decidida: str) -> dict[str, str]:
+    """
+    Lo que se aprobó sin internet la nube lo sabe después, quizá ya fechado el informe: se aprobó cuando dice su compu. Nunca fue
+    antes que el papel, diga lo que diga ese reloj.
+    """
+    desde = str(papel.get("desde") or "")
+    cuando = sellos.momento(trabajo, desde)
+    if (minutos(decidida, cuando["fecha"]) or 0) <= EN_CAMINO:
+        return cuando
+    return {"fecha": min(cuando["fecha"], max(decidida, la_que_sigue(desde))), "fecha_de": "compu_sin_red"}
+
+
 def aprobar(
     trabajo: Path,
     ejercicio: str,
@@ -134,12 +149,14 @@ def aprobar(
     normal: Path | None = None,
     de_todos_modos: bool = False,
     a_distancia: bool = False,
+    decidida: str = "",
 ) -> dict[str, Any]:
     """
     `corrida` es la que la persona tuvo a la vista, y `vio` la huella de cada archivo cuando abrió su hoja: si ya son
     otros, no aprobó ésos. `vistos` son los pendientes que leyó: con otro abierto, tampoco. Muy aprisa, o sin abrir
     ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
-    suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué.
+    suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué. `decidida` es cuándo lo
+    aprobó quien lo hizo en otra compu, según ella.
     """
     quien = la_persona("Un papel lo aprueba una persona, desde la aplicación.").nombre(quien)
     nota = " ".join(nota.split())[:NOTA]
@@ -175,7 +192,7 @@ def aprobar(
             duda = revision.por_confirmar(aprisa, sin_fuentes)
             if duda and not confirmado:
                 return duda
-            ids, cuando = [p["id"] for p in abiertos], sellos.momento(trabajo, str(papel.get("desde") or ""))
+            ids, cuando = [p["id"] for p in abiertos], _cuando(trabajo, papel, decidida)
             aprobacion: dict[str, Any] = {
                 **cuando,
                 "rubro": str(papel["rubro"]),
