@@ -532,7 +532,7 @@ test('lo que cambió desde que se vio no se aplica, y sin internet una firma esp
   julian.entorno.VAREMO_NUBE = join(casa, 'nube', 'nube-socio.json');
   assert.equal(await espera(), undefined);
   // La nube lo supo días después, ya fechado el informe: lo aprobó cuando lo aprobó.
-  for (const [una] of Object.values(nube.datos.despacho.firmas ?? {}))
+  for (const [una] of Object.values(nube().datos.despacho.firmas ?? {}))
     una!.fecha = new Date(Date.now() + 3 * 86_400_000).toISOString();
   llevar(julian, ana);
   assert.equal((await ana.vuelta()).aplicadas[0].estado, 'aplicada');
