@@ -211,7 +211,7 @@ function verLosNuevos(esta: Abierta): boolean {
   for (const id of hoy) enPanel.add(id);
   esta.pendientes = [...siguen, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
   // El que se acaba de contestar también lo dice.
-  pintarPendientes(origen.pendientes(esta));
+  pintarPendientes(origen.pendientes(esta), esta.donde.clave);
   if (nuevos.length === 0 && siguen.length === pendientes.length) return false;
   // Apagado, su aviso ya dice por qué no se aprueba.
   if (aprobar().ariaDisabled === 'true') return false;
@@ -234,7 +234,7 @@ async function verLosDeOtra(esta: Abierta): Promise<void> {
   const hoy = await origen.leer();
   if (actual !== esta || 'error' in hoy) return;
   esta.pendientes = hoy.pendientes.filter(({ id }) => pendientes.some(uno => uno.id === id));
-  pintarPendientes(origen.pendientes(esta));
+  pintarPendientes(origen.pendientes(esta), esta.donde.clave);
   const cambioElBoton = esta.pendientes.length < pendientes.length && !esta.cambia;
   if (cambioElBoton && !esta.pregunto && aprobar().ariaDisabled !== 'true') listaParaAprobar(esta);
   avisarContestados(esta);
@@ -312,7 +312,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   nota().readOnly = false;
   ponerOculto(aprobar(), false);
   const botonAbrir = pintarFuentes(esta, quitarPregunta);
-  pintarPendientes(origen.pendientes(leido));
+  pintarPendientes(origen.pendientes(leido), leido.donde.clave);
   pintarContraAprobar(papel);
   $<PanelDePregunta>('#aprobar-cuerpo .pregunta-quita')?.cerrarPregunta?.();
   listaParaAprobar(esta);

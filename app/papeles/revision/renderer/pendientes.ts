@@ -2,7 +2,8 @@
 
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -74,16 +75,25 @@ function pintarParte(
   explica: string,
   suyos: readonly PendienteALaVista[],
   tono: '' | 'warn',
+  deCual: string,
 ) {
   ponerOculto($(`#${cual}`)!, suyos.length === 0);
   ponerCuenta($(`#cuenta-${cual}`), suyos.length, tono);
-  const lista = con(nodo('ul', 'aprobar-pendientes'), ...suyos.map(renglon));
-  $(`#cuerpo-${cual}`)!.replaceChildren(nodo('p', 'nota', explica), lista);
+  const cuerpo = $(`#cuerpo-${cual}`)!;
+  if (!cuerpo.firstElementChild) cuerpo.append(nodo('p', 'nota'), nodo('ul', 'aprobar-pendientes'));
+  ponerTexto($(`#cuerpo-${cual} > .nota`)!, explica);
+  // Quien contesta uno tras otro regresa al que contestó, y no al primero.
+  ponerFilas($(`#cuerpo-${cual} > ul`)!, suyos, {
+    clave: ({ id }) => id,
+    fila: renglon,
+    con: deCual,
+  });
 }
 
-export function pintarPendientes({ suyos, demas }: LosPendientes): void {
+/** `deCual`: la versión del papel; los de otra compu pueden llamarse igual. */
+export function pintarPendientes({ suyos, demas }: LosPendientes, deCual: string): void {
   const cuantos = suyos.length === 1 ? '1 abierto' : `${suyos.length} abiertos`;
   const asi = `Tiene ${cuantos}. Para aprobarlo así, escribe en tu nota por qué: queda con tu aprobación y el asistente la revisa contra la evidencia y la norma.`;
-  pintarParte('aprobar-pendientes', asi, suyos, 'warn');
-  pintarParte('aprobar-del-rubro', SUELTOS, demas, '');
+  pintarParte('aprobar-pendientes', asi, suyos, 'warn', deCual);
+  pintarParte('aprobar-del-rubro', SUELTOS, demas, '', deCual);
 }

@@ -406,6 +406,15 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await aprobar();
   assert.deepEqual(pedidos[0]?.pendientes, ['P1', 'P3']);
   const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
+  // Con el teclado, al regresar se sigue en el que se contestó y no en el primero.
+  await ver(`$('#aprobar-pendientes .sub-boton').click()`);
+  await pagina.asienta();
+  await ver(`[...document.querySelectorAll('#cuerpo-aprobar-pendientes button')].at(-1).focus()`);
+  await pagina.ventana.tecla('Enter');
+  await llegan([suyo, suelto, { ...otro, contestada }]);
+  await pagina.ventana.tecla('Escape');
+  await pagina.asienta();
+  assert.match(await ver('document.activeElement.textContent'), /^P3/);
   await llegan([{ ...suyo, contestada }, suelto, otro]);
   await pagina.asienta();
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Ya se contestó P1/s);
