@@ -12,10 +12,10 @@ test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay inter
     cuerpo: `<section id="visor"><section id="lista-accesos"><button class="plegable-titulo"></button>
       <span id="cuenta-accesos"></span><div class="plegable-cuerpo" id="cuerpo-accesos"></div></section></section>`,
     guion: `
-      import { iniciarAccesos } from './despacho/accesos/renderer/seccion.ts';
+      import { iniciarAccesos, revisarSiEsOtroDia } from './despacho/accesos/renderer/seccion.ts';
       import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts';
       import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
-      window.alRevisarLaRed = alRevisarLaRed;
+      Object.assign(window, { alRevisarLaRed, revisarSiEsOtroDia });
       iniciarVisor([]);
       iniciarAccesos();
       recibirCambios({ trabajo: '/norte' });`,
@@ -40,5 +40,10 @@ test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay inter
   await cuenta('1');
   await prueba.ver('alRevisarLaRed(null)');
   await prueba.asienta();
+  await prueba.ver('revisarSiEsOtroDia()');
+  await prueba.asienta();
   assert.equal(leidas, 2, 'lo que ya se leyó no se pide otra vez');
+  await prueba.ver('revisarSiEsOtroDia(new Date(Date.now() + 86_400_000))');
+  await prueba.asienta();
+  assert.equal(leidas, 3, 'pasada la medianoche, lo de hoy ya es de ayer');
 });

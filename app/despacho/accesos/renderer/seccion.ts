@@ -13,6 +13,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { alHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { AccesosDeUna } from '../comun/registros.ts';
 import { conLoUltimo } from '../comun/vista.ts';
@@ -21,6 +22,7 @@ import { renglonDe } from './renglon.ts';
 const SECCION = '#lista-accesos';
 /** También cambian los días que lleva una copia por borrarse. */
 const CADA = 30 * 60_000;
+const MINUTO = 60_000;
 const QUE_ES =
   'Quién abrió esta auditoría o su copia, cuándo y desde qué compu; lo más reciente primero.';
 const COMO = [
@@ -102,6 +104,16 @@ async function traerQuienAbrio(): Promise<void> {
   if (trabajo === deCual && este === pedido) poner(nueva && conLoUltimo(nueva, ultimo));
 }
 
+function revisarQuienAbrio(): void {
+  cuando = Date.now();
+  void traerQuienAbrio();
+}
+
+/** Pasó la medianoche con la auditoría abierta: lo que se leyó como de hoy ya es de ayer. */
+export function revisarSiEsOtroDia(ahora = new Date()): void {
+  if (hoyIso(ahora) !== hoyIso(new Date(cuando))) revisarQuienAbrio();
+}
+
 export function iniciarAccesos(): void {
   alPintarVisor(ahora => {
     const trabajo = ahora?.trabajo ?? null;
@@ -110,11 +122,9 @@ export function iniciarAccesos(): void {
       deCopia = soloVer?.empresa ?? null;
       poner(null);
       void traerQuienAbrio();
-    } else if (trabajo && Date.now() - cuando > CADA) {
-      cuando = Date.now();
-      void traerQuienAbrio();
-    }
+    } else if (Date.now() - cuando > CADA) revisarQuienAbrio();
   });
+  setInterval(revisarSiEsOtroDia, MINUTO);
   $(`${SECCION} .plegable-titulo`)!.addEventListener('click', () =>
     // Después de que el clic la abra o la cierre.
     queueMicrotask(() => {
