@@ -10,7 +10,7 @@ export interface Hallazgo {
 
 export type Envio =
   | { estado: 'recibido'; folio: string | null }
-  /** Sale solo: al volver la conexión, o más tarde si la nube lo pidió. */
+  /** Sale solo: al volver la conexión o, si es por la nube, en cuanto ella lo reciba. */
   | { estado: 'esperando'; porque: 'conexion' | 'nube'; error: string }
   | { estado: 'rechazado'; error: string; quitar?: readonly Hallazgo[]; deLaNube?: boolean }
   /** Salió y no se supo si llegó: no se repite solo. */

@@ -141,7 +141,7 @@ export interface FallaMandada {
   previa: DiagnosticPreview | null;
   folio: string | null;
   pendiente: boolean;
-  /** Espera porque la nube lo pidió, no por falta de internet. */
+  /** Espera por la nube, no por falta de internet. */
   porTope: boolean;
   /** Ni salió ni va a salir. */
   noSalio: boolean;

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { nombreDeEnvio } from '../../../cimientos/nube/principal/por_mandar.ts';
+import { esLaNube } from '../../../cimientos/nube/principal/red.ts';
 import { type Anotar, mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { Canal } from '../../actualizar/comun/registros.ts';
@@ -41,7 +42,7 @@ export interface PiezasDeContar {
   vigila: boolean;
   anotar: Anotar;
   armarDiagnostico(origen: Origen, falla: string, extra: DeLaFalla): Promise<DiagnosticoArmado>;
-  nube: Pick<Nube, 'enviar' | 'alSalirDiagnostico'>;
+  nube: Pick<Nube, 'enviar' | 'alSalirDiagnostico' | 'revisarRed' | 'conexion'>;
   delActualizador(): DelActualizador;
   /** Se contó; o, si no es `nueva`, ya salió su diagnóstico o se dice de otro modo. */
   alContar(clave: string, aviso: FailureNotice, nueva: boolean): void;
@@ -50,15 +51,22 @@ export interface PiezasDeContar {
 
 function renglonDe(envio: Envio): string {
   if (envio.estado === 'recibido') return `Se mandó el diagnóstico (${envio.folio}).`;
-  return envio.estado === 'esperando'
-    ? 'El diagnóstico sale al volver el internet.'
-    : 'La nube no tomó el diagnóstico.';
+  if (envio.estado !== 'esperando') return 'La nube no tomó el diagnóstico.';
+  return envio.porque === 'nube'
+    ? 'El diagnóstico sale en cuanto la nube lo reciba.'
+    : 'El diagnóstico sale al volver el internet.';
 }
 
 export function crearContar(piezas: PiezasDeContar) {
   const { vigila, nube, alContar, ahora = Date.now } = piezas;
   const libro = crearCuaderno(join(piezas.datos, 'fallas.json'), formaDe);
   let turno: Promise<unknown> = Promise.resolve();
+
+  /** Con internet, lo que espera es a que la nube conteste. */
+  async function enQueQuedo(envio: Envio): Promise<Envio> {
+    const sinRespuesta = envio.estado === 'esperando' && envio.porque === 'conexion';
+    return sinRespuesta && (await esLaNube(nube)) ? { ...envio, porque: 'nube' } : envio;
+  }
 
   async function contar(clave: string): Promise<FailureNotice | null> {
     const r = await libro.cambiar(antes => empezar(antes, clave));
@@ -70,9 +78,11 @@ export function crearContar(piezas: PiezasDeContar) {
       ...suyo,
       ...(deUnaVersion(esta.falla.tipo) && renglones),
     });
-    const envio = await nube.enviar(
-      { tipo: 'diagnostico', diagnostico: { ...diagnostico }, falla: clave },
-      { aunqueEspere: true, envio: esta.envio },
+    const envio = await enQueQuedo(
+      await nube.enviar(
+        { tipo: 'diagnostico', diagnostico: { ...diagnostico }, falla: clave },
+        { aunqueEspere: true, envio: esta.envio },
+      ),
     );
     piezas.anotar(`falla: ${falla} ${renglonDe(envio)}`);
     const contada = { origen, previa: paraVer(diagnostico, como), envio };

@@ -232,6 +232,17 @@ test('sin internet espera, y al salir su tarjeta dice su folio', async () => {
   assert.equal(recibidos().length, antes + 1, 'la misma, dos veces en un minuto');
 });
 
+test('con internet y sin la nube, nadie lee que espera al internet', async () => {
+  const app = abrir(suya(), entorno);
+  suplente.falla = 'sin-nube';
+  app.cae(CAIDA);
+  await hasta(() => app.tarjetas.length > 0);
+  suplente.falla = 'bien';
+  const [{ clave, texto }] = app.tarjetas as [FailureCard];
+  assert.match(texto, /en cuanto se pueda\.$/);
+  assert.equal((await app.da.respuestas.fallaMandada(clave))!.porTope, true);
+});
+
 test('si matan a la aplicación mientras la manda, llega una vez y queda su aviso', async () => {
   for (const momento of ['antes', 'después'] as const) {
     const datos = suya();
