@@ -60,6 +60,7 @@ const NADA = Object.fromEntries(
     'alLlegarAplicacion',
     'alPedidos',
     'alCopias',
+    'alCambiarSinFirma',
     'alVersion',
     'alVista',
     'alPerderVista',

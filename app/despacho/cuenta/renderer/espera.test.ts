@@ -236,6 +236,28 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
   assert.deepEqual(pagina.errores, []);
 });
 
+test('quién firma la de otra compu se pregunta en cuanto llega su copia', async t => {
+  const otras: object[] = [];
+  const pagina = await abrirTodo(
+    {
+      cuenta: () => ({ resumen: 'Norte', titular: true }),
+      sinSocio: () => ({ locales: [], otras, decide: true }),
+      calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
+    },
+    `import { iniciarEsperaCuenta } from './despacho/cuenta/renderer/espera.ts';
+    varemo.alCambiarSinFirma = avisar => (window.llegaron = avisar);
+    iniciarEsperaCuenta();
+    ${GUION}`,
+  );
+  t.after(pagina.cerrar);
+  await pagina.ver('revisarEsperaCuenta()');
+  const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
+  otras.push({ clave: 'e:2026', titulo: 'Sur, 2026', lleva: 'la compu de Luis', copia });
+  await pagina.ver('llegaron()');
+  await pagina.hasta(`$('[data-clave="socioFirma"]')?.textContent.includes('Sur, 2026')`);
+  assert.deepEqual(pagina.errores, []);
+});
+
 test('de varias sin quién las firme, se pregunta primero por la que se ve', async t => {
   const locales = ['a', 'b'].map(una => ({ trabajo: `/${una}`, titulo: `${una}, 2026` }));
   const pagina = await abrirTodo(

@@ -279,6 +279,8 @@ export function revisarSiYaToca(ahora = new Date()): boolean {
 
 export function iniciarEsperaCuenta(): void {
   revisarAlCambiarLasAuditorias();
+  // De las que llevan otras compus se sabe al bajar su copia.
+  varemo.alCambiarSinFirma(() => void revisarEsperaCuenta());
   // En cuanto acabe de pintarse la otra.
   alDejarDeVer(() => queueMicrotask(ponerlas));
   setTimeout(revisarEsperaCuenta, AL_ABRIR);

@@ -25,6 +25,8 @@ export const copiasDelDespacho = {
   vistasAlDia: pide<() => TablaAlDia | null>('vistas:al-dia', { callada: true }),
   /** Llegó lo de hoy, después de enseñar lo que ya estaba en esta compu. */
   alCopias: avisa('vistas:llegaron'),
+  /** Ya son otras las que nadie dice quién firma. */
+  alCambiarSinFirma: avisa('vistas:sin-firma'),
   pedirPapel:
     pide<(d: PedidoDePapel) => { ok: true; pedidos: PaperRequestView[] } | { error: string }>(
       'vistas:pedir',

@@ -142,12 +142,18 @@ export function copiasDelDespacho(casa: Necesita) {
     mandar: mandarEstadoCompu,
     app: version,
   });
+  let sinDecirQuienFirma = '';
   const deLaNube = crearBajar({
     ...base,
     carpeta,
     hayNube,
     avisarEstado,
     alLlegar: () => avisar(base.estado, tabla.alCopias),
+    alBajar({ vistas = [] }) {
+      const hoy = sinFirma(vistas).map(({ clave }) => clave);
+      if (hoy.join() !== sinDecirQuienFirma) avisar(base.estado, tabla.alCambiarSinFirma);
+      sinDecirQuienFirma = hoy.join();
+    },
     async alBorrar(borradas) {
       for (const una of borradas) await casa.accesos.anotarAcceso({ que: 'borro', ...una });
     },

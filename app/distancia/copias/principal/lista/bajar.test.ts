@@ -33,6 +33,7 @@ function compu() {
     anotar: texto => hecho.push(texto),
     paciencia: 20,
     alLlegar: () => hecho.push('llegó lo de hoy'),
+    alBajar: () => {},
     async programa(_, [que]) {
       if (que === 'las_de_aqui') return { codigo: 0, salida: JSON.stringify(aqui.deAntes) };
       aqui.corridos += 1;

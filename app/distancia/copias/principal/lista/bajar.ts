@@ -38,6 +38,8 @@ export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   alContestar: (dijo: CopyListing) => unknown;
   /** Llegó lo de hoy, y alguien ya había recibido lo de antes. */
   alLlegar: () => unknown;
+  /** Cada lista que llega, ya guardada. */
+  alBajar: (lista: CopyListing) => unknown;
   ahora?: () => number;
   paciencia?: number;
 }
@@ -130,6 +132,7 @@ export function crearBajar(piezas: Piezas) {
       const r = await bajar();
       if (esta !== vez) continue;
       guardada = { t: ahora(), r };
+      piezas.alBajar(r);
       if (esperan) piezas.alLlegar();
       esperan = false;
       return r;
