@@ -37,6 +37,7 @@ import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.
 import { papelesConEquipo, tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { llevaCorregirlo } from '../../../fila/tablero/renderer/lleva.ts';
+import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
 import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { aplicarRespuestas, corregirAhora } from '../comun/pedidos.ts';
@@ -143,8 +144,8 @@ function botonAplicar(papel: Papel, ids: readonly string[]): HTMLElement {
   });
 }
 
-/** `sinEntrar`: lo que ya se contestó de él y todavía no lleva. */
-function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
+/** `sinEntrar`: lo que ya se contestó de él y todavía no lleva; `pedido`: le falta un cambio que alguien pidió. */
+function filaLista(papel: Papel, sinEntrar: readonly string[], pedido: boolean): HTMLElement {
   const { cambio_aprobado, corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
   return renglonDePapel({
@@ -152,6 +153,7 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
     rubro: nombreDeRubro(papel.rubro),
     estado: [
       sinEntrar.length > 0 && sinRespuestas(),
+      pedido && { tono: 'warn', texto: 'Se le pidió un cambio' },
       cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
       cambio_aprobado && { tono: 'warn', texto: 'Cambió después de aprobarse' },
       primera_firma && {
@@ -207,8 +209,8 @@ function notaDe(listos: number, porCorregir: number, falta: string): string {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'pendientes', 'correcciones', 'equipo', 'fechas', 'calidad'],
-    pintar({ avance, pendientes, correcciones }) {
+    de: ['avance', 'pendientes', 'correcciones', 'equipo', 'fechas', 'calidad', 'mejoras'],
+    pintar({ avance, pendientes, correcciones, mejoras, ejercicio }) {
       const papeles = papelesConEquipo();
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
       const deAqui = (unos: readonly PapelConEquipo[]) => unos.filter(uno => !esDeOtraCompu(uno));
@@ -240,6 +242,7 @@ export const pintores: readonly Pintor[] = [
           n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
         );
         const sinEntrar = (papel: Papel) => respuestasSinEntrar(papel, pendientes?.abiertas ?? []);
+        const pedido = (papel: Papel) => cambioSinHacer(mejoras, papel, ejercicio) !== undefined;
         return ponerLista(
           $('#revisar-filas')!,
           todos,
@@ -247,6 +250,7 @@ export const pintores: readonly Pintor[] = [
             con: [
               avance?.rubros,
               listos.map(sinEntrar),
+              listos.map(pedido),
               correcciones?.decide.puede,
               auxiliarEnEquipo(),
               yaCerrada(),
@@ -262,7 +266,7 @@ export const pintores: readonly Pintor[] = [
               if (esDeOtraCompu(papel)) return filaDeOtraCompu(papel);
               return papel.estado === 'por_corregir'
                 ? filaPorCorregir(papel, pendientes)
-                : filaLista(papel, sinEntrar(papel));
+                : filaLista(papel, sinEntrar(papel), pedido(papel));
             },
           },
           'lista-revisar',

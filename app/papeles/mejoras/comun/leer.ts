@@ -175,6 +175,22 @@ function vista(junta: Junta): Mejora {
   };
 }
 
+/** El último cambio que alguien le pidió a un papel de esta compu y que el asistente todavía no atiende. */
+export const cambioSinHacer = (
+  mejoras: readonly Mejora[] | null | undefined,
+  { rubro, nombre }: { rubro: unknown; nombre: string },
+  ejercicio: string | null | undefined,
+): Mejora | undefined =>
+  mejoras?.find(
+    una =>
+      una.estado === POR_REVISAR.texto &&
+      una.via !== 'revision' &&
+      !una.deOtra &&
+      (!una.ejercicio || una.ejercicio === ejercicio) &&
+      una.rubro === texto(rubro) &&
+      plano(una.papel) === plano(nombre),
+  );
+
 /** Todas, la más nueva primero. */
 export const todas = (renglones: string): Mejora[] =>
   [...juntar(renglones).values()].reverse().map(vista);

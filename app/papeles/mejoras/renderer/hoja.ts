@@ -224,8 +224,9 @@ async function guardarMejora(): Promise<void> {
   await traerMejoras(esta);
 }
 
-/** Lo que la pregunta repite de un texto largo: sus botones tienen que caber. */
-const empieza = (texto: string) => (texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto);
+/** Lo que se repite de un texto largo: los botones que le siguen tienen que caber. */
+export const empieza = (texto: string) =>
+  texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto;
 
 /** La pregunta de «Hacerlo ya», o null si falta algo que escribir. */
 function preguntarYa() {

@@ -29,7 +29,7 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
-import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { plegarApartado } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
@@ -45,6 +45,8 @@ import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { vecinos } from '../../lista/renderer/vecinos.ts';
+import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
+import { empieza } from '../../mejoras/renderer/hoja.ts';
 import { pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
 import { faltaPorQue } from '../comun/con_pendientes.ts';
 import type { Aprobado, ParaElAsistente, PedidoDeAprobar } from '../comun/puente.ts';
@@ -240,6 +242,22 @@ async function verLosDeOtra(esta: Abierta): Promise<void> {
   avisarContestados(esta);
 }
 
+/** El cambio que se le pidió y todavía no lleva: quien lo pidió regresa a esta hoja, y otra persona no lo sabe. */
+function decirLoPedido({ origen, papel }: Abierta) {
+  const pedido = origen.aqui && cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio);
+  const dice = $('#aprobar-pedido')!;
+  ponerOculto(dice, !pedido);
+  dice.replaceChildren(
+    ...(pedido
+      ? [
+          talCual(pedido.quien),
+          ' pidió un cambio que todavía no entra: ',
+          talCual(`“${empieza(pedido.texto)}”`),
+        ]
+      : []),
+  );
+}
+
 function mostrarPartes(sigue: boolean) {
   ponerOculto(cuerpo(), sigue);
   ponerOculto($('#aprobar-sigue')!, !sigue);
@@ -318,6 +336,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   listaParaAprobar(esta);
   if (leido.cambio) pintarCambio(leido.cambio.texto);
   avisarContestados(esta);
+  decirLoPedido(esta);
   borrador!.traer($('#aprobar-mensaje'));
   decir($('#aprobar-mensaje')!.textContent);
   pintarPie(esta);
@@ -591,6 +610,12 @@ export const pintores: readonly Pintor[] = [
     de: ['pendientes'],
     pintar() {
       if (actual && seVeLaSuya(actual) && !verLosNuevos(actual)) avisarContestados(actual);
+    },
+  },
+  {
+    de: ['mejoras'],
+    pintar() {
+      if (actual && seVeLaSuya(actual)) decirLoPedido(actual);
     },
   },
   {

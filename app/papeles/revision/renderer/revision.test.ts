@@ -5,6 +5,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { ejemplo, foto } from '../../../compu/guia/principal/ejemplo.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 import { calidadParaVer } from '../../../firma/calidad/comun/ver.ts';
+import { todas } from '../../mejoras/comun/leer.ts';
 import type { Aprobado, LoAbierto, PedidoDeAprobar } from '../comun/puente.ts';
 
 let pagina: Prueba;
@@ -437,6 +438,28 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await llegan([{ ...suyo, contestada }, suelto]);
   await pagina.asienta();
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado/);
+});
+
+test('el cambio que se le pidió a un papel se ve en su renglón y al revisarlo, hasta que se atiende', async () => {
+  const llegan = async (...renglones: object[]) => {
+    const mejoras = todas(renglones.map(uno => JSON.stringify(uno)).join('\n'));
+    await ver(`llega({ trabajo: '/a', mejoras: ${JSON.stringify(mejoras)} })`);
+    await pagina.asienta();
+  };
+  const de = { tipo: 'comentario', ejercicio: '2026', rubro: '500', quien: 'Luis' };
+  const pidio = { ...de, id: 'M1', papel: 'Bancos', texto: 'Separa los dólares' };
+  const deOtroAno = { ...de, id: 'M2', papel: 'Caja', texto: 'Suma', ejercicio: '2025' };
+  const seVe = () =>
+    ver(`[$('#revisar-filas').textContent.match(/Se le pidió un cambio/g)?.length ?? 0,
+      seVe('#aprobar-pedido') && $('#aprobar-pedido').textContent]`);
+  await llegan(pidio, deOtroAno);
+  await revisar('Bancos');
+  assert.deepEqual(await seVe(), [
+    1,
+    'Luis pidió un cambio que todavía no entra: “Separa los dólares”',
+  ]);
+  await llegan(pidio, deOtroAno, { tipo: 'resultado', id: 'M1', estado: 'no_aplica' });
+  assert.deepEqual(await seVe(), [0, false]);
 });
 
 test('si el papel ya es otro, su hoja sólo se cierra, y «Cerrar» está a la mano', async () => {
