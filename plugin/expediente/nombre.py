@@ -10,11 +10,10 @@ from expediente import Falla, alta, ficha
 from expediente.tiempos import despues_de
 
 
-def _haciendose(trabajo: Path) -> list[str]:
+def _haciendose(casa: str) -> list[str]:
     """Los papeles que ahora mismo se escriben con el nombre que tiene."""
     from fila.turnos import entradas
 
-    casa = os.path.realpath(trabajo)
     return [
         str(una["papel"])
         for una in entradas.todas()
@@ -36,7 +35,12 @@ def cambiar(
         raise Falla(falla)
     # Que tampoco arranque uno a la mitad.
     with entradas.acomodar():
-        if papeles := _haciendose(trabajo):
+        casa = os.path.realpath(trabajo)
+        papeles = _haciendose(casa)
+        if cuando is None:
+            # Si los de la fila siguieran arrancando, nunca habría un momento sin ninguno.
+            entradas.detener_por_nombre(casa, bool(papeles))
+        if papeles:
             return {"ocupada": True, "papeles": papeles}
         with alta.cambiar(trabajo) as suya:
             antes = suya.get("empresa") or trabajo.name

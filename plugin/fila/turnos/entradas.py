@@ -4,21 +4,25 @@ import fcntl
 import json
 import os
 import re
+import time
 from collections.abc import Iterator
 from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.archivos import escribir_json
+from expediente.archivos import escribir_json, leer_json, quitar
 from expediente.candado import candado_en
 from expediente.nombres import plano
 
 Entrada = dict[str, Any]
 
-DE_LA_COMPU = {"compu.json", "limites.json"}
+POR_NOMBRAR = "por_nombrar.json"
+DE_LA_COMPU = {"compu.json", "limites.json", POR_NOMBRAR}
 SIEMPRE = ("id", "estado", "trabajo", "ejercicio", "rubro", "papel", "en_fila_desde")
 OCUPADA = "La fila está acomodando otros papeles: vuelve a intentarlo en un momento."
+SIGUE_PIDIENDO = 60.0
+"""La hoja que cambia el nombre lo intenta otra vez cada 8 segundos."""
 ES_LLAVE = re.compile(r"[A-Za-z0-9_.~-]{1,200}")
 
 
@@ -32,6 +36,23 @@ def acomodar(limite: float = 15.0) -> Iterator[None]:
     carpeta().mkdir(parents=True, exist_ok=True, mode=0o700)
     with candado_en(carpeta() / ".candado", limite, OCUPADA):
         yield
+
+
+def por_nombrar() -> str | None:
+    """La auditoría a la que alguien le está cambiando el nombre: mientras, ningún papel suyo arranca con el de antes."""
+    try:
+        dicho = leer_json(carpeta() / POR_NOMBRAR) or {}
+        return str(dicho["trabajo"]) if 0 < dicho["hasta"] - time.time() <= SIGUE_PIDIENDO else None
+    except (Falla, LookupError, TypeError):
+        return None
+
+
+def detener_por_nombre(casa: str, si: bool) -> None:
+    """Con la fila tomada. Si nadie lo vuelve a pedir, sus papeles siguen."""
+    if si:
+        escribir_json(carpeta() / POR_NOMBRAR, {"trabajo": casa, "hasta": time.time() + SIGUE_PIDIENDO})
+    elif por_nombrar() == casa:
+        quitar(carpeta() / POR_NOMBRAR)
 
 
 def llave_de(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> str:

@@ -21,6 +21,7 @@ from fila.turnos.silencio import Silencio
 ANOTA_HASTA = 2.0
 SIN_CARPETA = Espera("carpeta", "su carpeta no está a la mano")
 SIN_ESPACIO = Espera("carpeta", "ya no hay espacio en el disco de su carpeta")
+POR_NOMBRE = Espera("nombre", "espera a que su auditoría cambie de nombre")
 # De un papel que se cortó y cuya auditoría no se puede tocar. Sólo vale en este pase: no se guarda.
 FUERA = "fuera"
 # Lo que espera uno al que nadie le guarda su lugar.
@@ -122,6 +123,7 @@ class Pase:
         self.corren = [e for e in self.todas if e["estado"] == "corriendo"]
         self.esperan = [e for e in self.todas if e["estado"] != "corriendo"]
         self.compu = Compu()
+        self.por_nombrar = entradas.por_nombrar()
 
     def _que_lo_detiene(self, con_memoria: bool) -> Espera | None:
         recientes = en_texto(time.time() - TARDA_EN_OCUPAR)
@@ -140,6 +142,8 @@ class Pase:
             return Espera(entrada["espera"]["tipo"], entrada["espera"]["frase"])
         if self.silencio.de(entrada):
             return SIN_CARPETA
+        if self.por_nombrar and os.path.realpath(entrada["trabajo"]) == self.por_nombrar:
+            return POR_NOMBRE
         falta = procesos.arrancar(entrada, self.silencio)
         if falta is None:
             entradas.barrer_candados(self.todas)

@@ -12,6 +12,8 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
+import { ultimaLista } from '../../lista/renderer/lista.ts';
 import { textoAvance, textoFalta } from '../comun/avance.ts';
 import {
   type CopiaDeFondo,
@@ -30,8 +32,11 @@ const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se
 const pastilla = () => $<ConGlobo>('#aviso-copia')!;
 let deCual: Pick<CopiaDeFondo, 'trabajo' | 'rol'> | null = null;
 
-const nombreDe = (trabajo: Trabajo) =>
-  carpetaDe(trabajo).split(/[\\/]/).filter(Boolean).at(-1) ?? 'otra auditoría';
+/** Su carpeta se queda con el nombre que la empresa tenía al darla de alta. */
+function nombreDe(trabajo: Trabajo): string {
+  const esa = ultimaLista.auditorias.find(una => carpetaDe(una.trabajo) === carpetaDe(trabajo));
+  return esa ? citado(esa.empresa) : 'otra auditoría';
+}
 
 /** Mientras se preparan sus carpetas, la nueva: todavía no se entra a ella. */
 const enPantalla = () => enPreparacion() ?? chat.auditoria;
@@ -86,7 +91,7 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
         ? rol === 'cliente'
           ? 'Ya puedes trabajar en lo demás. Lo que necesita esta carpeta lo dice en su lugar y arranca solo al terminar.'
           : 'Puedes seguir trabajando.'
-        : `Es la de “${nombreDe(trabajo)}”. Sigue sola aunque trabajes en otra auditoría.`,
+        : `Es la de ${nombreDe(trabajo)}. Sigue sola aunque trabajes en otra auditoría.`,
     nota: [falta && `${falta}.`, siguen, SIGUE].filter(Boolean).join(' '),
   };
 }

@@ -30,14 +30,12 @@ function pintarCabeza(): void {
   const actual = visor?.trabajo ?? ultimaLista.actual;
   const abierta = auditorias.find(una => una.trabajo === actual);
   const vacio = auditorias.length === 0;
-  // De una que no se encuentra o no contesta, la lista puede saber sólo cómo se llama su carpeta.
-  const suyo = abierta?.existe && !abierta.falla ? null : visor;
   ponerTituloVisor(
-    suyo?.empresa ??
+    visor?.empresa ??
       abierta?.empresa ??
       (vacio ? 'Todavía no hay auditorías' : 'Elige una auditoría'),
   );
-  const ejercicio = suyo?.ejercicio ?? abierta?.ejercicio;
+  const ejercicio = visor?.ejercicio ?? abierta?.ejercicio;
   ponerTexto($('#visor-sub')!, ejercicio ? `Auditoría ${ejercicio}` : '');
   // A quien perdió el acceso ya le dice su propio aviso qué hacer.
   ponerOculto($('#visor-vacio')!, !vacio || sinAcceso || soloVer !== null);

@@ -63,6 +63,7 @@ test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al
   assert.match(await p.ver(`$('#renombrar-texto').textContent`), /corre “Arqueo”/);
   responde = { ok: true, cambio: true, antes: NORTE.empresa, ahora: 'Sur' };
   await titulo('Listo');
+  assert.equal(await p.ver(`$('#visor-titulo').textContent`), 'Sur');
   assert.deepEqual(pedidos.at(-1), [{ nuevo: 'Sur' }, NORTE.trabajo]);
   await p.ventana.tecla('Enter');
   await p.hasta(`$('#renombrar').hidden`);

@@ -3,7 +3,12 @@
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { RespuestaNombre } from '../../../cimientos/nucleo/comun/alta.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  alPintarVisor,
+  type Pintor,
+  verYa,
+  visor,
+} from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -56,7 +61,11 @@ function textoDe(estado: Estado): (string | Node)[] {
   const sigue = ' El nombre se cambia solo en cuanto termine: puedes dejar este aviso abierto.';
   if (estado.por.por === 'asistente')
     return [`El asistente está trabajando en esta auditoría.${sigue}`];
-  const [papel] = estado.por.papeles;
+  const [papel, ...otros] = estado.por.papeles;
+  if (otros.length > 0)
+    return [
+      `En esta auditoría corren ${otros.length + 1} papeles. El nombre se cambia solo en cuanto terminen: puedes dejar este aviso abierto.`,
+    ];
   return [
     'En esta auditoría corre ',
     ...(papel ? [talCual(citado(papel))] : ['un papel']),
@@ -134,6 +143,7 @@ async function intentarRenombrar(): Promise<void> {
     suya.reloj = setTimeout(() => void intentarRenombrar(), OTRA_VEZ);
   } else if (respuesta && 'ok' in respuesta) {
     suya.actual = respuesta.ahora;
+    verYa(suya.trabajo, 'empresa', () => respuesta.ahora);
     estadoRenombrar({ cual: 'listo', ahora: respuesta.ahora });
   } else {
     estadoRenombrar({ cual: 'editar' });
@@ -173,6 +183,7 @@ export function avisarCambio({ de, ahora }: { de: string; ahora: string }): void
     boton('boton-vidrio', 'Entendido', () => ponerOculto(aviso, true)),
   );
   ponerOculto(aviso, false);
+  if (visor) verYa(visor.trabajo, 'empresa', () => ahora);
   void pintarAuditorias();
 }
 

@@ -88,6 +88,7 @@ const POR_TIPO: Readonly<Record<string, string>> = {
   carpeta: 'espera su carpeta',
   asistente: 'espera a Claude Code',
   abierto: 'espera a que cierres su archivo',
+  nombre: 'espera el nombre nuevo de su auditoría',
 };
 
 /** Lo que dicen las corridas que no traen su tipo. */
