@@ -396,8 +396,13 @@ test('la copia que falla antes de entrar a la auditoría se vuelve a pedir ahí 
   const datos = { trabajo: nueva, cliente: '/c', equipo: null, legajo: null };
   await chat.ver(`void preparar(${JSON.stringify(datos)})`);
   await chat.asienta();
-  await pasa({ trabajo: nueva, estado: 'fallo', error: 'Se llenó el disco.' });
+  const fallo = { trabajo: nueva, estado: 'fallo', error: 'Se llenó el disco.' } as const;
+  const enSuRenglon = '[data-rol="cliente"] .preparar-permiso';
+  await pasa(fallo);
+  await chat.pica(`${enSuRenglon} button`);
+  await chat.hasta(`$('${enSuRenglon}').hidden`);
+  await pasa(fallo);
   await chat.pica('#aviso-copia');
-  await chat.ver(`pica('Volver a copiar')`);
-  assert.deepEqual(pedidas, [`cliente ${nueva}`, `cliente ${nueva}`]);
+  await chat.ver(`$$('#globo button').at(-1).click()`);
+  assert.deepEqual(pedidas, Array(3).fill(`cliente ${nueva}`));
 });

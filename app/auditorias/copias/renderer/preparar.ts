@@ -5,7 +5,7 @@ import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.t
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esMac, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
@@ -100,7 +100,10 @@ function pintarFin(suya: Preparacion, rol: Rol, como: ComoAcabo): void {
     suya.sinPermiso.add(rol);
     fila.detalle('Tu Mac no deja que Varemo la lea: abajo, cómo darle permiso.');
     fila.permiso(tarjetaPermiso(rol, suya[rol] ?? '', decir => reelegir(suya, rol, decir)));
-  } else fila.detalle(como.ocupada ? como.error! : `No se pudo copiar: ${como.error}`);
+  } else {
+    fila.detalle(como.ocupada ? como.error! : `No se pudo copiar: ${como.error}`);
+    fila.permiso(boton('boton-vidrio', 'Volver a copiar', () => void copiarFila(suya, rol)));
+  }
 }
 
 /** Se pide y ya va sola; `alPedir` corre cuando quedó apuntada. Puede tener otras delante. */
@@ -119,6 +122,7 @@ async function copiarDeFondo(suya: Preparacion, alPedir?: () => void): Promise<C
 
 function pintarCopiando(rol: Rol): void {
   FILAS[rol].punto('trabajando');
+  if (!actual?.sinPermiso.has(rol)) FILAS[rol].permiso(null);
   FILAS[rol].detalle(rol === 'legajo' ? 'Listando el legajo…' : 'Copiando…');
   FILAS[rol].aLaVista();
 }
