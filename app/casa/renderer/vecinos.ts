@@ -48,7 +48,7 @@ import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
 import {
-  botonConectarCuenta,
+  botonEntrarDeNuevo,
   conComoSeConecta,
   pedirLoQueFalte,
 } from '../../compu/claude/renderer/falta.ts';
@@ -171,7 +171,7 @@ export function presentarVecinos(): void {
     ...paraElChat,
     loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
     pidioCuenta: pedirLoQueFalte,
-    botonDeLaCuenta: () => botonConectarCuenta('cuenta'),
+    botonDeLaCuenta: botonEntrarDeNuevo,
     seMudo: mudar,
     sinAuditorias: entrarSiSoloHayCopias,
     enCualAno,

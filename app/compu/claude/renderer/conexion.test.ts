@@ -238,4 +238,10 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   await ver(`alEventoChat(${JSON.stringify({ type: 'assistant', ...caduco })})`);
   await pagina.pica('.burbuja.aviso .boton-acento');
   await pagina.hasta(`seVe('#vista-conexion')`);
+  // Claude Code todavía la da por conectada.
+  await dice('cuenta', 'Sin conectar');
+  await pica('cuenta');
+  entro(true);
+  await dice('cuenta', 'Conectada');
+  assert.equal(await ver(`$('.burbuja.aviso .boton-acento')`), null, 'ya no se ofrece');
 });

@@ -37,6 +37,8 @@ let actual: ClaudeCodeStatus | null = null;
 let cuentaVista: string | null | undefined;
 /** Lo último que se supo: no había cuenta conectada. */
 let estabaSinCuenta = false;
+/** Claude la rechazó a media plática. Claude Code la da por conectada mientras guarde su llave, aunque ya no sirva. */
+let rechazada = false;
 /** Tarda: al salir de esta vista y volver, sigue. */
 let instalando = false;
 /** Por qué no se pudo la última vez; se lee hasta que se intenta de nuevo. */
@@ -97,6 +99,7 @@ async function ofrecerSinCuenta(este: number): Promise<void> {
 
 /** Terminó cuando ya veía otra cosa: el chat de su auditoría, o sus primeros pasos, todavía se lo piden. */
 export function yaNoSePide(): void {
+  for (const boton of document.querySelectorAll('.aviso .pide-cuenta')) boton.remove();
   if (vistaActual === 'asistente') void abrirAsistente();
   void leerGuia();
 }
@@ -135,13 +138,20 @@ export function entrarConOtra(): void {
   mostrar('conexion');
 }
 
+/** Claude ya no reconoce la cuenta: hay que entrar otra vez. */
+export function entrarDeNuevo(): void {
+  rechazada = true;
+  mostrar('conexion');
+}
+
 /**
  * Pregunta cómo está la cuenta, lo pinta y lo contesta; null si Claude Code no alcanzó a decirlo. Una
  * revisión más nueva le gana a la que iba en camino.
  */
 export async function revisarConexion(): Promise<ClaudeCodeStatus | null> {
   const este = ++turno;
-  const e = await varemo.estado().catch(() => null);
+  const dicho = await varemo.estado().catch(() => null);
+  const e = rechazada && conectada(dicho) ? { ...dicho, conectado: false } : dicho;
   const privacidad = await varemo.privacidad().catch(() => ({}));
   if (este !== turno) return e;
   anotarCambio(e);
@@ -215,6 +225,9 @@ export function iniciarConexion(): void {
     vecinos.recordarSinCuenta?.(true);
     vecinos.seguirSinCuenta?.();
   });
-  iniciarEntrada(revisarConexion);
+  iniciarEntrada(entro => {
+    if (entro) rechazada = false;
+    return revisarConexion();
+  });
   alEntrarEn('conexion', () => void (actual ? revisarConexion() : volverARevisar()));
 }

@@ -25,7 +25,7 @@ let vez = 0;
 let esperando = false;
 let codigoMandado = false;
 let reloj: ReturnType<typeof setTimeout> | undefined;
-let revisar: () => Promise<ClaudeCodeStatus | null> = async () => null;
+let revisar: (entro: boolean) => Promise<ClaudeCodeStatus | null> = async () => null;
 
 const detalle = () => $('#conexion-cuenta .conexion-detalle')!;
 const campo = () => $<HTMLInputElement>('#conexion-codigo-campo')!;
@@ -93,7 +93,7 @@ export async function entrarConAnthropic(): Promise<void> {
   const preguntado = !$('#conexion-otro-aparato')!.hidden;
   dejarDeEsperarEntrada();
   if (preguntado && !entro) preguntarPorOtroAparato();
-  const e = await revisar();
+  const e = await revisar(entro);
   if (entro || esta !== vez) return;
   if (codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
   else if (e?.instalado && !e.conectado) ponerTexto(detalle(), NO_ENTRO);

@@ -13,6 +13,7 @@ import type { Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { entrarDeNuevo } from './conexion.ts';
 
 /** No está conectada, falta confirmar que no entrena con datos de clientes o, en Windows, Linux no está listo. */
 export type LoQueFalta = 'cuenta' | 'datos' | 'linux';
@@ -65,11 +66,18 @@ function irAConectarla(): void {
 }
 
 /** El botón que lleva a conectarla. */
-export const botonConectarCuenta = (falta: LoQueFalta): HTMLElement =>
+export const botonConectarCuenta = (falta: LoQueFalta, ir = irAConectarla): HTMLElement =>
   con(
     nodo('div', 'bloque-botones pide-cuenta'),
-    boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, irAConectarla),
+    boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, ir),
   );
+
+/** El mismo, cuando Claude la rechazó a media plática. */
+export const botonEntrarDeNuevo = (): HTMLElement =>
+  botonConectarCuenta('cuenta', () => {
+    pilaHojas.cerrarTodas();
+    entrarDeNuevo();
+  });
 
 /** Lo que se puso en el chat para pedirla, y qué era. */
 let pedida: HTMLElement | null = null;

@@ -3,7 +3,7 @@
 import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { deClaudeCode, fallaDe, fraseDe } from '../../../asistente/sesiones/comun/fallas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { botonConectarCuenta } from '../../../compu/claude/renderer/falta.ts';
+import { botonEntrarDeNuevo } from '../../../compu/claude/renderer/falta.ts';
 import { queEs } from '../comun/asunto.ts';
 import { conLoQueTrae } from '../comun/propuestas.ts';
 import { pintarFlecha } from './caja.ts';
@@ -61,7 +61,7 @@ export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
     if (!falla) return;
     const aviso = decir('aviso', ev.varemo_aviso || NO_CONTESTO);
     if (falla === 'cuenta') {
-      aviso.append(botonConectarCuenta(falla));
+      aviso.append(botonEntrarDeNuevo());
       irAlFinal();
     }
     return;
