@@ -95,10 +95,15 @@ def abierto(legajo: Legajo) -> Legajo | None:
 
 
 def hechos(legajo: Legajo) -> list[Legajo]:
-    """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió."""
-    return [{campo: uno.get(campo) for campo in ("id", *DEL_CAMBIO)} for uno in _cambios(legajo) if uno.get("estado") == "hecho"]
+    """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió. En su orden, aunque lleguen en otro."""
+    suyos = sorted((uno for uno in _cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta")))
+    return [{campo: uno.get(campo) for campo in ("id", *DEL_CAMBIO)} for uno in suyos]
 
 
-def por_copiar(legajo: Legajo) -> Legajo | None:
-    """El que está abierto, o el que ya se terminó y todavía no llega a la carpeta del equipo."""
-    return next((uno for uno in _cambios(legajo) if not uno.get("copiado")), None)
+def por_copiar(legajo: Legajo, *, de_otra: bool = False) -> Legajo | None:
+    """
+    El que está abierto, o el que ya se terminó y todavía no llega a la carpeta del equipo. Dos compus sin verse pudieron abrir cada
+    una el suyo: `de_otra` escoge el que no se abrió en ésta.
+    """
+    suyos = [uno for uno in _cambios(legajo) if not uno.get("copiado")]
+    return next((uno for uno in suyos if de_otra and uno.get("de_otra")), next(iter(suyos), None))

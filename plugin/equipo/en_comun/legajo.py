@@ -54,6 +54,7 @@ def _poner_uno(trabajo: Path, ejercicio: str, suyo: dict[str, Any], lugar: str, 
     # Allá lo decidió una persona; aquí cuenta con su sello.
     if lugar.startswith(CAMBIO):
         legajo.abrir(trabajo, ejercicio, suyo, valor, sellos.de_otra_compu)
+        suyo["cambios"][-1]["de_otra"] = True
     elif lugar.startswith(HECHO):
         cual = next((uno for uno in suyo.get("cambios") or [] if uno.get("fecha") == lugar.removeprefix(HECHO)), None)
         if cual is None:

@@ -306,11 +306,15 @@ async function dosCompus() {
   };
   const visor = async (una = socio) =>
     (await una.correr(['visor'], undefined, 'calendario.py')).legajo;
-  const abrirCambio = async () => {
-    const pide = ['cambio', '--que=Bancos', '--razon=Faltó un cheque'];
-    const { pregunta: id } = await ana.correr(pide, undefined, 'legajo.py');
+  const abrirCambio = async (una = ana, que = 'Bancos') => {
+    const pide = [
+      'cambio',
+      `--que=${que}`,
+      `--razon=Faltó ${una === ana ? 'un cheque' : 'firmarla'}`,
+    ];
+    const { pregunta: id } = await una.correr(pide, undefined, 'legajo.py');
     const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
-    await ana.correr(si, undefined, 'preguntas.py');
+    await una.correr(si, undefined, 'preguntas.py');
   };
   assert.equal(python(['-c', ENTREGAR_CON_FUENTE, ana.trabajo]).salida, '');
   await armar(ana);
@@ -345,14 +349,31 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await pasar(socio, ana);
   for (const una of [socio, ana])
     assert.deepEqual(await comoQuedo(una), { ...bien, sin_entrar: ['Bancos'], ...fecha });
+  // Las dos piden un cambio sin saber del de la otra: cada cosa lleva su razón, y el último es el mismo en las dos.
   Object.assign(ana.opciones, { hora: '2027-05-22T18:00:00.000Z' });
   await abrirCambio();
+  await abrirCambio(socio, 'La carta');
   await pasar();
+  await pasar(socio, ana);
   await armar();
-  await ana.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');
-  await armar(ana);
+  const terminar = async (una: typeof ana) => {
+    await una.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');
+    await armar(una);
+  };
+  await terminar(socio);
+  await terminar(ana);
+  await pasar(socio, ana);
   await pasar();
   assert.deepEqual(await comoQuedo(), bien);
+  const cambios = enWord(
+    join(socio.equipo, 'Legajo 2026 (Varemo)/Cambios después del cierre.docx'),
+  );
+  assert.match(cambios, /Bancos.xlsx\|Se agregó.+Faltó un cheque\|Ana Solís/);
+  for (const una of [socio, ana])
+    assert.deepEqual(
+      (await visor(una)).hechos.map(({ que }: { que: string }) => que),
+      ['La carta', 'Bancos'],
+    );
   await nube.cerrar();
 });
 

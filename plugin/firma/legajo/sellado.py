@@ -215,6 +215,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     cambio = por_copiar(legajo) or {}
     por = {"cambio": cambio["id"]} if cambio else {}
+    por_alla = {"cambio": alla["id"]} if (alla := por_copiar(legajo, de_otra=True)) else {}
 
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in LLAVE)
@@ -230,17 +231,21 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}
     aprobados = {(copia.get("lugar"), copia[cual]) for _, copia, _ in de_otras for cual in ("sha256", "por_dentro") if copia.get(cual)}
 
+    def es_de_otra(una: dict[str, Any]) -> bool:
+        aprobado = any((una["archivo"], una.get(cual)) in aprobados for cual in ("huella", "trae"))
+        return una["archivo"] in nuevos if una["que"] == "nuevo" else aprobado
+
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
         """
         El archivo que cambió otra compu pudo llegar antes que su razón. La de un papel que ahí se aprobó sin saber que ya se
         cerraba se da después.
         """
-        aprobado = any((una["archivo"], una.get(cual)) in aprobados for cual in ("huella", "trae"))
-        de_otra = una["archivo"] in nuevos if una["que"] == "nuevo" else aprobado
-        return por if de_otra or una["visto"] >= cambio.get("fecha", "") else {}
+        if es_de_otra(una):
+            return por_alla
+        return por if una["visto"] >= cambio.get("fecha", "") else {}
 
     sabidas = {cual(una): una if una.get("cambio") else {**una, **(su_razon(una) or del_ultimo(una))} for una in suyo.get("despues") or []}
-    nuevas = [{**una, "visto": ahora(), **(por or del_ultimo(una))} for una in hoy if cual(una) not in sabidas]
+    nuevas = [{**una, "visto": ahora(), **((por_alla if es_de_otra(una) else por) or del_ultimo(una))} for una in hoy if cual(una) not in sabidas]
     siguen = {cual(una) for una in hoy}
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]
     if (despues, vistos) != (suyo.get("despues", []), suyo.get("vistos")):

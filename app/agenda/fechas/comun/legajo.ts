@@ -85,12 +85,13 @@ function faltaron(papeles: readonly string[], pide: string): string {
   return ` ${cuales(papeles)} ${seAprobo} en el legajo: ${pide} para ${agregarlo}.`;
 }
 
+/** Sin su número: dos compus que abrieron uno a la vez lo llaman distinto. */
 function seHicieron(hechos: readonly CambioDelLegajo[]): string {
   const ultimo = hechos.at(-1);
   if (!ultimo) return '';
   const n = hechos.length;
   const cuantos = n === 1 ? 'se le hizo un cambio' : `se le hicieron ${n} cambios; el último`;
-  return ` Ya cerrado ${cuantos} (${ultimo.id}): ${conPunto(ultimo.que)}`;
+  return ` Ya cerrado ${cuantos}: ${conPunto(ultimo.que)}`;
 }
 
 /** Cada cosa en su párrafo. En su copia (`enCopia`) no se pide nada. */

@@ -249,7 +249,7 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
   assert.equal(await ver(`$('#cerrar-legajo').hidden`), true);
   assert.match(
     await dice('#aviso-legajo-texto'),
-    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último \(X2\): Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo/,
+    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último: Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo/,
   );
 });
 
