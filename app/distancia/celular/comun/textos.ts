@@ -19,7 +19,7 @@ export const COMO = [
 export const SEGURO_QUITAR = {
   pregunta: '¿Quitarle el acceso?',
   texto:
-    'Ya no podrá ver ni decidir, desde este momento. Lo que bajó sigue cifrado en él: si se perdió, cambia también la llave de las copias.',
+    'Ya no podrá ver ni decidir, desde este momento, y lo que se decidió o se contó en él y no ha salido se pierde. Lo que bajó sigue cifrado en él: si se perdió, cambia también la llave de las copias.',
   boton: 'Quitarle el acceso',
 };
 

@@ -66,6 +66,12 @@ test('la copia cambia hasta que se contesta, y el celular se entera', async () =
     ['copia', true],
     ['copia', true],
   ]);
+  // El que ya no entra sale en la lista, y no se cuenta.
+  assert.equal(await ver(`textos('.celulares-lista .persona-fila').length`), 3);
+  assert.match(
+    await ver(`$('.parte-hoja:has(.celular-usar) .parte-resumen').textContent`),
+    /^2 celulares/,
+  );
 });
 
 test('sólo se anuncia el celular que entró con este código, y lo que se preguntaba sigue ahí', async () => {

@@ -12,7 +12,7 @@ import { seSupoDe } from './mio.ts';
 
 interface Con {
   decir: (frase: string, esError?: boolean) => void;
-  /** Ya se leyó cuántos hay. */
+  /** Ya se leyó cuántos entran. */
   alLeer: (cuantos: number) => void;
 }
 
@@ -117,7 +117,7 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     if (vista.error) leerAlHaberRed(caja, pintar);
     else {
       seSupoDe(vista);
-      alLeer(vista.mios.length + vista.otros.length);
+      alLeer([...vista.mios, ...vista.otros].filter(({ quitar }) => quitar).length);
     }
     return vista;
   }
