@@ -359,6 +359,31 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
   assert.deepEqual(seFue, [false, true]);
 });
 
+test('lo que cuenta alguien más se ve sin salir de la lista, y lo que se está escribiendo sigue ahí', async t => {
+  const registro = conCambios(conFirma('p2'));
+  const clave = deCual(registro.servicios);
+  const hoy = cambiada(registro, {
+    '_control/toma_celular.json': (dicho: { tomas: { renglones: object[] }[] }) => ({
+      tomas: dicho.tomas.map(una => ({
+        ...una,
+        renglones: una.renglones.map((uno, i) => ({ ...uno, contado: i < 10 })),
+      })),
+    }),
+  });
+  const copiasDeVersion = { [`${clave}:7`]: hoy.copias[clave] };
+  const celular = await abrir(t, { ...registro, copiasDeVersion });
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  await celular.pica('.tarjeta-toma button', 'Contar');
+  await celular.pica('#contar-cuerpo .fila:nth-child(9) button', 'Escribir lo contado');
+  await celular.escribe('#contar-cuerpo .fila:nth-child(9) input', '12');
+  const otra = { ...registro.servicios, version: 7, hora: new Date().toISOString() };
+  const vistas = (ejemplo.vistas as { vistas: object[] }).vistas.with(2, otra);
+  await celular.ver(`varemoEjemploVistas = ${JSON.stringify(vistas)}`);
+  await celular.ver('varemoCelular.alDiaLaAbierta()');
+  const cuantos = `[...document.querySelectorAll('#contar-cuerpo .chip')].filter(e => e.innerText === 'Contado').length`;
+  assert.deepEqual(await celular.ver(`[${cuantos}, document.activeElement.value]`), [10, '12']);
+});
+
 test('un pendiente que llega mientras se aprueba su papel se enseña antes de mandarlo', async t => {
   const con = conCambios({
     '_control/pendientes.json': (dicho: { pendientes: object[] }) => ({

@@ -11,6 +11,7 @@ import { claveDe, porSuLlave, type Vista } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
 import { botones, fila, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
+import { alDiaLoQueSeCuenta } from './contar/abrir.ts';
 import { pintarEspera } from './espera.ts';
 import { elOrigen, memoria, type Pestana } from './memoria.ts';
 import { leerNota, leerResumen } from './nota.ts';
@@ -176,6 +177,7 @@ export async function alDiaLaAbierta(): Promise<boolean> {
   if (!copia) return false;
   Object.assign(memoria, { abierta: copia, contado });
   if (!misma) void origen.seAbrio(nueva).catch(() => {});
+  if (donde() === 'contar') alDiaLoQueSeCuenta(copia);
   // Si no está a la vista, se pinta al regresar a ella.
   if (donde() !== 'auditoria') return true;
   const lugar = scrollY;

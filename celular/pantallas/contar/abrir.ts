@@ -8,6 +8,15 @@ import { pintarAlmacen } from './almacen.ts';
 import { pintarArqueo } from './arqueo.ts';
 import { claveDe } from './forma.ts';
 
+/** La que se está contando. */
+let abierta: { id: string; alDia: (hoy: Toma) => void } | null = null;
+
+/** Dos que cuentan la misma lista no cuentan dos veces lo mismo: lo del otro se ve sin salir de ella. */
+export function alDiaLoQueSeCuenta({ tomas }: Copia): void {
+  const hoy = tomas.find(({ id }) => id === abierta?.id);
+  if (hoy) abierta?.alDia(hoy);
+}
+
 export async function abrirToma(copia: Copia, toma: Toma): Promise<void> {
   const origen = elOrigen();
   const ya = await origen.yaContado(toma.id);
@@ -19,6 +28,8 @@ export async function abrirToma(copia: Copia, toma: Toma): Promise<void> {
   $('#contar-letrero')!.textContent =
     `${copia.empresa}, ${copia.ejercicio}. Sin señal, se guarda aquí y sale solo al volver.`;
   const pintar = toma.tipo === 'arqueo' ? pintarArqueo : pintarAlmacen;
-  $('#contar-cuerpo')!.replaceChildren(...pintar(copia, toma, ya));
+  const { alDia, partes } = pintar(copia, toma, ya);
+  abierta = { id: toma.id, alDia };
+  $('#contar-cuerpo')!.replaceChildren(...partes);
   mostrar('contar', { titulo: toma.titulo });
 }

@@ -7,7 +7,7 @@ import type { Copia, Toma } from '../../copia/leer.ts';
 import type { YaContado } from '../../copia/registros.ts';
 import { hayEscrito } from '../../marco/borradores.ts';
 import { botones, pastilla, segundo } from '../../marco/piezas.ts';
-import { campo, claveDe, formaDe } from './forma.ts';
+import { campo, claveDe, formaDe, type SeCuenta } from './forma.ts';
 
 const NO_ES = 'Escribe cuánto contaste, con número: 1,190 o 2.5.';
 
@@ -16,15 +16,21 @@ function renglonDe(
   toma: Toma,
   uno: Toma['renglones'][number],
   contados: YaContado['renglones'],
-): HTMLElement {
+): { esta: HTMLElement; alDia: (contado: boolean) => void } {
   const { cliente, codigo, descripcion, n, porque, ubicacion, unidad } = uno;
+  let { contado } = uno;
   const esta = nodo('div', 'fila');
-  const pintar = () => {
+  const comoVa = () => {
     const aqui = cantidad(contados[n]);
-    const hecho = aqui !== '' || uno.contado;
-    const dice = aqui ? `Contaste ${aqui}` : hecho ? 'Contado' : 'Por contar';
+    const hecho = aqui !== '' || contado;
+    const texto = aqui ? `Contaste ${aqui}` : hecho ? 'Contado' : 'Por contar';
+    const chip = pastilla({ tono: hecho ? 'ok' : 'warn', texto });
+    return { hecho, rotulo: con(nodo('span', 'pastillas'), chip) };
+  };
+  const pintar = () => {
+    const { hecho, rotulo } = comoVa();
     esta.replaceChildren(
-      con(nodo('span', 'pastillas'), pastilla({ tono: hecho ? 'ok' : 'warn', texto: dice })),
+      rotulo,
       nodo('strong', '', descripcion || codigo),
       nodo('p', 'nota', [codigo, ubicacion, unidad, porque].filter(Boolean).join(' · ')),
       ...(cliente ? [nodo('p', 'nota', `El cliente contó ${cliente}`)] : []),
@@ -39,8 +45,8 @@ function renglonDe(
       cual: String(n),
       campos: [cuanto, nota],
       conteo() {
-        const contado = cifraEscrita(cuanto.dice());
-        return contado ? { renglon: n, contado, nota: nota.dice() } : { falta: NO_ES };
+        const cifra = cifraEscrita(cuanto.dice());
+        return cifra ? { renglon: n, contado: cifra, nota: nota.dice() } : { falta: NO_ES };
       },
       dice: () => `Contaste ${cuanto.dice()} de ${citado(descripcion || codigo)}`,
       alMandarse() {
@@ -52,7 +58,17 @@ function renglonDe(
     if (enfocar) cuanto.suyo.focus();
   };
   pintar();
-  return esta;
+  return {
+    esta,
+    alDia(yaEsta) {
+      if (yaEsta === contado) return;
+      contado = yaEsta;
+      // Lo que se está escribiendo ahí no se toca.
+      if (esta.querySelector('.forma'))
+        esta.querySelector('.pastillas')!.replaceWith(comoVa().rotulo);
+      else pintar();
+    },
+  };
 }
 
 function loQueViste(copia: Copia, toma: Toma, cosas: number): HTMLElement {
@@ -93,10 +109,17 @@ function loQueViste(copia: Copia, toma: Toma, cosas: number): HTMLElement {
   return esta;
 }
 
-export const pintarAlmacen = (copia: Copia, toma: Toma, ya: YaContado): HTMLElement[] => [
-  con(
-    nodo('div', 'tarjeta junta'),
-    ...toma.renglones.map(uno => renglonDe(copia, toma, uno, ya.renglones)),
-  ),
-  ...(toma.piso.pide > 0 ? [loQueViste(copia, toma, ya.cosas)] : []),
-];
+export function pintarAlmacen(copia: Copia, toma: Toma, ya: YaContado): SeCuenta {
+  const filas = new Map(
+    toma.renglones.map(uno => [uno.n, renglonDe(copia, toma, uno, ya.renglones)]),
+  );
+  return {
+    partes: [
+      con(nodo('div', 'tarjeta junta'), ...[...filas.values()].map(({ esta }) => esta)),
+      ...(toma.piso.pide > 0 ? [loQueViste(copia, toma, ya.cosas)] : []),
+    ],
+    alDia(hoy) {
+      for (const { contado, n } of hoy.renglones) filas.get(n)?.alDia(contado);
+    },
+  };
+}

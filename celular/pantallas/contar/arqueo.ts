@@ -10,7 +10,7 @@ import {
 import type { Copia, Toma } from '../../copia/leer.ts';
 import type { YaContado } from '../../copia/registros.ts';
 import { botones, segundo, vacio } from '../../marco/piezas.ts';
-import { type Campo, campo, formaDe } from './forma.ts';
+import { type Campo, campo, formaDe, type SeCuenta } from './forma.ts';
 
 const PIEZAS = 100_000;
 
@@ -51,7 +51,7 @@ function papeles(que: string, rotulo: string) {
   };
 }
 
-export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): HTMLElement[] {
+export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): SeCuenta {
   const valores = [...DENOMINACIONES.billetes, ...DENOMINACIONES.monedas];
   const piezas = valores.map(valor => {
     const que =
@@ -107,6 +107,12 @@ export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): HTMLEleme
   for (const una of [vales, comprobantes]) una.esconder();
   esta.addEventListener('input', sumar);
   sumar();
-  const antes = ya.caja && nodo('p', 'nota', `${ya.caja}. Si la cuentas otra vez, vale lo nuevo.`);
-  return [con(esta, antes, forma)];
+  const antes = nodo('p', 'nota');
+  const alDia = ({ contados }: Toma) => {
+    const contada = ya.caja ?? (contados > 0 ? 'Ya está contada' : '');
+    antes.textContent = contada && `${contada}. Si la cuentas otra vez, vale lo nuevo.`;
+    antes.hidden = !contada;
+  };
+  alDia(toma);
+  return { partes: [con(esta, antes, forma)], alDia };
 }

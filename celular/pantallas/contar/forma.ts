@@ -53,6 +53,13 @@ interface Forma {
   alMandarse: (sinRed: boolean) => void;
 }
 
+/** Una lista o una caja, a la vista de quien la cuenta. */
+export interface SeCuenta {
+  partes: HTMLElement[];
+  /** Alguien más contó algo de ella. */
+  alDia: (hoy: Toma) => void;
+}
+
 export const claveDe = ({ id }: Toma, cual: string): string => `${id}:${cual}`;
 
 export function formaDe(
