@@ -3,6 +3,17 @@ import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import type { Mia, TipoDeNorma } from './registros.ts';
 
 export const EXTENSIONES = ['.pdf', '.docx', '.doc', '.epub', '.txt', '.md'] as const;
+/** Con qué acaba uno completo. */
+const FIN: Readonly<Record<string, string>> = {
+  '.pdf': '%%EOF',
+  '.docx': 'PK\x05\x06',
+  '.epub': 'PK\x05\x06',
+};
+
+/** Uno que se quedó a medias al bajarlo, o una página que se guardó con ese nombre, no sirve para comprobar una cita. */
+export const estaEntero = (extension: string, final: string): boolean =>
+  final.trim() !== '' && final.includes(FIN[extension] ?? '');
+
 export const TIPOS_NORMA: Readonly<Record<TipoDeNorma, string>> = {
   nif: 'NIF',
   nia: 'NIA',

@@ -24,13 +24,15 @@ import { crearLeyes } from './crear.ts';
 import { crearDelDespacho } from './despacho.ts';
 import { crearMias } from './mias.ts';
 
+/** Así acaba un PDF completo. */
+const FIN = '\n%%EOF\n';
 const idDe = (dice: string) => createHash('sha256').update(dice).digest('hex').slice(0, 12);
 
 function compu() {
   const casa = carpetaPasajera();
   const mias = crearMias(join(casa, 'normas'), puerta);
   const libro = (nombre: string, dice = nombre) => {
-    writeFileSync(join(casa, nombre), dice);
+    writeFileSync(join(casa, nombre), dice + FIN);
     return join(casa, nombre);
   };
   return { casa, mias, libro, ...crearCompartir(mias, puerta) };
@@ -40,10 +42,13 @@ test('un libro se sube una vez, y una lista dañada se rehace de sus archivos', 
   const { casa, mias, libro } = compu();
   const subido = await mias.agregar(libro('NIF 2026.pdf'), new Date());
   assert.ok('ok' in subido && subido.mia.tipo === 'nif' && subido.mia.edicion === '2026');
+  const aMedias = join(casa, 'NIA 2025.pdf');
+  writeFileSync(aMedias, '%PDF-1.7 y hasta aquí bajó');
   const errores = [
     [libro('Otra.pdf', 'NIF 2026.pdf'), '“Otra.pdf” ya estaba en tus normas.'],
     [libro('virus.exe'), '“virus.exe” no es PDF, Word, EPUB ni texto.'],
     [join(casa, 'nada.pdf'), 'No se pudo leer “nada.pdf”.'],
+    [aMedias, '“NIA 2025.pdf” está dañado o incompleto: consíguelo otra vez y súbelo.'],
   ] as const;
   for (const [ruta, error] of errores)
     assert.deepEqual(await mias.agregar(ruta, new Date()), { error });
@@ -89,7 +94,7 @@ test('un libro que sólo está en la nube se espera a que baje', {
   await new Promise(listo => setTimeout(listo, 4500));
   const llega = openSync(ruta, 'r+');
   renameSync(libro('ya bajó', 'nif'), ruta);
-  writeSync(llega, 'nif');
+  writeSync(llega, `nif${FIN}`);
   closeSync(llega);
   assert.ok('ok' in (await subido));
 });
@@ -140,7 +145,7 @@ test('del lugar de antes sólo se quita lo que ya está a salvo aquí', async ()
   const subido = await mias.agregar(libro('NIF.pdf', 'nif'), new Date());
   assert.ok('ok' in subido);
   rmSync(join(mias.carpeta, subido.mia.archivo));
-  dejar('NIF.pdf', 'nif');
+  dejar('NIF.pdf', `nif${FIN}`);
 
   // Sin una carpeta del despacho, ésta pudo ser la única copia de las demás compus.
   const traidos = await recogerDeAntes([equipo], { quitar: false });

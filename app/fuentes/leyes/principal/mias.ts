@@ -4,10 +4,12 @@ import { basename, extname, join } from 'node:path';
 import { BAJARLO, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { escribirEntero, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
-import { EXTENSIONES, edicionDe, tipoDe } from '../comun/libros.ts';
+import { EXTENSIONES, edicionDe, estaEntero, tipoDe } from '../comun/libros.ts';
 import type { Mia } from '../comun/registros.ts';
 
 const ES_ID = /^[0-9a-f]{12}$/;
+/** El final de un Word o de un EPUB puede llevar un comentario de hasta 64 KB. */
+const FINAL = 66_000;
 const DE_LIBRO = /^([0-9a-f]{12}) - (.+)$/s;
 
 export const aceptada = (nombre: string): boolean =>
@@ -109,7 +111,10 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     const nombre = basename(ruta);
     if (!aceptada(nombre)) return { error: `“${nombre}” no es PDF, Word, EPUB ni texto.` };
     const sha256 = await puerta.huella(ruta, BAJARLO).catch(() => null);
-    if (!sha256) return { error: `No se pudo leer “${nombre}”.` };
+    const final = sha256 && (await puerta.leerFinal(ruta, FINAL).catch(() => null));
+    if (!final) return { error: `No se pudo leer “${nombre}”.` };
+    if (!estaEntero(extname(nombre).toLowerCase(), final.texto))
+      return { error: `“${nombre}” está dañado o incompleto: consíguelo otra vez y súbelo.` };
     if ((await leer()).some(otra => otra.sha256 === sha256))
       return { error: `“${nombre}” ya estaba en tus normas.` };
     const mia = describir(nombre, sha256, ahora);
