@@ -82,6 +82,7 @@ export function crearDecisiones(
         en_linea,
         sin_acceso: una.sin_acceso === true,
         decidida: llego,
+        segun_su_compu: String(dicha.decidida),
         resultado: await abrir('resultado', una, una.resultado),
         // Su razón va cifrada con una llave que aquí no está.
         retirada: esRegistro(retirada) ? { fecha: String(retirada.fecha) } : null,

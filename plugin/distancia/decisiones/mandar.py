@@ -130,6 +130,7 @@ def enviar(acceso: Acceso, id: str, espera: float = ESPERA) -> dict[str, Any]:
         sabida = {
             **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
             "decidida": dicho.get("llego") or decision["decidida"],
+            "segun_su_compu": decision["decidida"],
             "estado": "por_confirmar" if una.get("borrador") else "por_aplicar",
         }
         dato["sabidas"] = [sabida, *(otra for otra in dato["sabidas"] if otra["id"] != id)]

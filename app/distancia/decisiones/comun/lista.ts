@@ -64,6 +64,13 @@ function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
   );
 }
 
+/** Lo que tarda en saberlo la nube cuando hay internet. */
+const EN_CAMINO = 10 * 60_000;
+
+/** Un papel que aprobó sin internet lleva el día que dice su compu; lo demás, el de la nube. */
+const laDecidio = ({ decidida, segun_su_compu: suya = decidida, tipo }: Decision): string =>
+  tipo === 'aprobar' && Date.parse(decidida) - Date.parse(suya) > EN_CAMINO ? suya : decidida;
+
 function filaDe(una: Decision, dice: DecisionStateText, ahora: number): DecisionRow {
   const ejercicio = String(una.ejercicio ?? '');
   const escribio = noQuedo(una) && (una.nota || una.texto || una.razon);
@@ -78,7 +85,7 @@ function filaDe(una: Decision, dice: DecisionStateText, ahora: number): Decision
     decidida: una.decidida,
     titulo: una.titulo || una.tipo,
     auditoria: [una.auditoria, ejercicio].filter(Boolean).join(', '),
-    cuando: cuandoFue(una.decidida, ahora),
+    cuando: cuandoFue(laDecidio(una), ahora),
     tono: dice.tono,
     chip: dice.chip,
     detalle: dice.detalle,

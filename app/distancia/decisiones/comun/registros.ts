@@ -103,6 +103,8 @@ export interface Decision {
   empresa: string;
   compu: string;
   decidida: string;
+  /** `decidida` es cuándo lo supo la nube. */
+  segun_su_compu?: string;
   estado: EstadoDeDecision;
   en_linea?: boolean;
   /** Quién la lleva: «la compu de …». */
