@@ -78,6 +78,7 @@ function personaDe(dicha: Record<string, unknown>): PersonaDelEquipo {
 export const yaConfirmo = (equipo: TeamIndependenceView): TeamIndependenceView => ({
   ...equipo,
   meToca: false,
+  faltan: equipo.faltan - Number(equipo.meToca),
   personas: equipo.personas.map(una => {
     if (!una.yo || una.estado !== 'sin_confirmar') return una;
     const { texto, tono = '' } = ESTADO.cubierta!;

@@ -37,7 +37,8 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   const fechasCon = (caso: 'falta' | 'amenaza', decide = false) => {
     const equipo = { ...ejemploDelEquipo(caso), puede_decidir: decide };
     const fila = { clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' };
-    return paraVer({ calendario: [{ ...fila, texto: 'Falta.', equipo }] });
+    const texto = 'Falta 1 de 4: Ana. Y cuenta en todas sus auditorías. Hay una amenaza.';
+    return paraVer({ calendario: [{ ...fila, texto, equipo }] });
   };
   const llega = (...con: Parameters<typeof fechasCon>) => {
     const fechas = fechasCon(...con);
@@ -67,7 +68,8 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   await dice('Confirmada: tu parte queda cubierta');
   await pagina.hasta(`!$('[data-clave="independencia"].te-espera-fila')`);
   assert.deepEqual(mandados, [{ tipo: 'independencia', anio: '2026' }]);
-  // Sin esperar a que el panel lo vuelva a leer.
+  // Sin esperar a que el panel lo vuelva a leer, tampoco en la cuenta.
+  assert.equal(await pagina.ver(`$('${fila}').textContent.includes('Falta 1 de 4')`), false);
   assert.equal(await pagina.ver(`$('${fila}').textContent.includes('Confirmar mi')`), false);
 
   // El renglón se pinta otra vez con lo que trajo la nube, y lo dicho se sigue leyendo.

@@ -15,13 +15,8 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import {
-  comoSeVe,
-  type PersonaDelEquipo,
-  type TeamIndependenceView,
-  yaConfirmo,
-} from '../comun/equipo.ts';
-import type { FilaDeCalendario } from '../comun/ver.ts';
+import { comoSeVe, type PersonaDelEquipo, type TeamIndependenceView } from '../comun/equipo.ts';
+import { conLaMia, type FilaDeCalendario } from '../comun/ver.ts';
 import { vecinosDelCalendario } from './vecinos.ts';
 
 const SE_QUEDA_MS = 20_000;
@@ -95,10 +90,7 @@ function botonConfirmar({ anio, personas }: TeamIndependenceView): HTMLElement {
         }
         verYa(de, 'fechas', fechas => ({
           ...fechas,
-          filas: fechas.filas.map(una => ({
-            ...una,
-            equipo: una.equipo && yaConfirmo(una.equipo),
-          })),
+          filas: fechas.filas.map(conLaMia),
         }));
         decir(
           de,
