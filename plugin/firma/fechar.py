@@ -1,6 +1,6 @@
 """El día en que se fechó el informe: lo anota una persona, y sólo si nada lo detiene."""
 
-from datetime import date
+from datetime import date, timedelta
 from pathlib import Path
 
 from agenda.fechas.hitos import PARA_CERRAR
@@ -90,4 +90,6 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
             return pregunta
         fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
-    return {"mensaje": f"El informe se fechó: el legajo se cierra a más tardar en {PARA_CERRAR} días."}
+    hasta = suya + timedelta(days=PARA_CERRAR)
+    se_cierra = "se cierra" if hasta >= hoy else "se tenía que cerrar"
+    return {"mensaje": f"El informe se fechó: el legajo {se_cierra} a más tardar el {larga(hasta)}, a los {PARA_CERRAR} días."}

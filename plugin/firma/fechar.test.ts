@@ -261,7 +261,11 @@ test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una 
   const pideVisitas = () =>
     visor().calendario.some(({ clave }: { clave: string }) => clave === 'visitas');
   assert.ok(pideVisitas());
-  assert.match(fechar('2027-03-28').dicho.mensaje, /a más tardar en 60 días/);
+  assert.match(
+    fechar('2027-03-28').dicho.mensaje,
+    /a más tardar el 27 de mayo de 2027, a los 60 días/,
+  );
+  assert.match(visor().marcha.renglon, /^No se revisó la balanza/);
   assert.ok(!pideVisitas(), 'ya fechado, no hay visitas que decidir');
   assert.match(fechar('2027-03-27').falla!, /ya se fechó, el 28 de marzo de 2027: lo anotó \S/);
   const corrige = (fecha: string, mas?: object) =>

@@ -75,6 +75,8 @@ def _de_donde(halladas: Registro) -> str:
 
 def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] | None:
     """Por qué no se sabe si hay señales, el renglón y lo que lo explica; None si ya se revisó todo."""
+    if halladas is None and caso.fechado:
+        return "no se revisó la balanza del cierre", "No se revisó la balanza del cierre, donde se ven las señales de sus cifras.", ""
     if halladas is None:
         return "todavía no se revisa la balanza del cierre", "Falta revisar la balanza del cierre: ahí se ven las señales de sus cifras.", SIGUE
     if falla := halladas.get("no_se_pudo"):
@@ -105,8 +107,10 @@ def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho
     falta = _sin_cifras(caso, halladas)
     if falta is None:
         renglon = "Las cifras del cierre no dan señales de que la empresa deje de operar."
-        return Dicho({**base, "renglon": renglon, "renglon_detalle": SIGUE, "texto": renglon})
+        return Dicho({**base, "renglon": renglon, "renglon_detalle": None if caso.fechado else SIGUE, "texto": renglon})
     no_se_pudo, renglon, detalle = falta
+    if caso.fechado:
+        detalle = detalle.removesuffix(SIGUE).strip() or None
     socio = f"de {DE_QUE} no se han visto las señales de sus cifras: {no_se_pudo} ({NIA}, párrafo 10)"
     datos = {**base, "renglon": renglon, "renglon_detalle": detalle, "texto": renglon, "no_se_pudo": no_se_pudo}
     return Dicho({**datos, "socio": socio}, mas=[socio])
