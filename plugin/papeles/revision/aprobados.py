@@ -114,7 +114,7 @@ def nota_de_cambio(papel: dict[str, Any]) -> str:
     firma = papel.get(_campo(papel)) or {}
     cuando = dia(str(firma.get("fecha")))
     el = f" el {larga(cuando)}" if cuando else ""
-    return f"Cambió después de que {firma.get('quien')} lo aprobó{el}: revísalo y apruébalo otra vez."
+    return f"Cambió después de que {firma.get('quien')} lo aprobó{el}: falta revisarlo y aprobarlo otra vez."
 
 
 def como_listo(papel: dict[str, Any]) -> None:
