@@ -2,8 +2,11 @@
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { alCambiarChat, caja, chat, conectado } from '../estado.ts';
 
-/** Lo que se manda mientras su sesión abre le llega en cuanto abra. */
-export const seLeEscribe = (): boolean => chat.sesionLista || conectado();
+/** Lo que se manda mientras su sesión abre, o apenas se le va a pedir, le llega en cuanto abra. */
+export const seLeEscribe = (): boolean =>
+  chat.sesionLista ||
+  conectado() ||
+  (chat.auditoria !== null && $('#entrada-chat:enabled') !== null);
 
 export function pintarBoton(): void {
   const boton = $<HTMLButtonElement>('#enviar');

@@ -360,6 +360,21 @@ test('lo que se manda mientras el asistente abre le llega en cuanto abre, en su 
   );
 });
 
+test('lo que se manda en cuanto se escoge otra auditoría le llega a ella', async () => {
+  await abrir({ abrirSesion: () => SESION_NUEVA });
+  const preguntan: ((abierta: object) => void)[] = [];
+  chat.contesta.auditoria = () => new Promise(listo => preguntan.push(listo));
+  chat.mandados.length = 0;
+  await chat.ver(`reiniciarChat('/casa/sur'), mostrar('asistente')`);
+  await chat.escribe('¿Cómo vamos?');
+  for (const contestar of preguntan) contestar({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
+  await asienta();
+  assert.deepEqual(
+    [chat.mandados.map(m => m.visible), await chat.ver(`$('#entrada-chat').value`)],
+    [['¿Cómo vamos?'], ''],
+  );
+});
+
 test('lo pedido con un botón a quien todavía abre le llega, aunque la persona ya esté en otra', async () => {
   const en = (trabajo: string, abrirSesion: () => unknown) =>
     abrir({ auditoria: () => ({ trabajo, alta: { empresa: trabajo } }), abrirSesion });
