@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sumaArqueo } from './caja.ts';
 import { cantidad, cifraEscrita, conSigno, dinero } from './cifras.ts';
+import type { PhoneCountBlock } from './del_celular.ts';
 import { ARQUEO_DE_EJEMPLO, ejemplo, LISTA_DE_EJEMPLO } from './ejemplo.ts';
 import { paraLaHoja } from './hoja.ts';
 import { hace } from './palabras.ts';
@@ -122,6 +123,10 @@ test('lo de otra compu se lee con quién lo tiene', () => {
     ['9 de 15 contados', '6 por contar'],
   );
   assert.match(delEquipo![0]!.quien, /^La tiene Ana en su compu/);
+  // A quien no cuenta con su celular no se le pide escribir aquí lo que se escribe allá.
+  const celular = (puede: boolean, tomas: CountListSummary[] = []) =>
+    seccion(tomas, { delEquipo: [otra], celular: { puede } as PhoneCountBlock }).celular !== null;
+  assert.deepEqual([celular(false), celular(true), celular(false, [lista()])], [false, true, true]);
 });
 
 test('lo que llegó del celular dice qué no se pudo anotar', () => {

@@ -145,13 +145,15 @@ export function paraLaSeccion(
     arqueos > 0 && plural(arqueos, 'arqueo', 'arqueos'),
   ];
   const enPantalla = tomas.map(enLista);
+  // Lo de otra compu no se escribe en ésta: a quien no cuenta con su celular no se le pide.
+  const soloDeOtras = tomas.length === 0 && suyas.length > 0;
   return {
     prendida: true,
     cuenta: cuentaDe(tomas, suyas.length),
     resumen: resumen.filter(Boolean).join(' y '),
     tomas: enPantalla,
     delEquipo: suyas,
-    celular,
+    celular: soloDeOtras && !celular?.puede ? null : celular,
     llegada: llegadaEnPalabras(llegada),
     vacio: tomas.length + suyas.length === 0 ? VACIO : null,
     abiertas: enPantalla.some(({ abierta }) => abierta),

@@ -8,12 +8,14 @@ import {
 } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { ArqueoPintado, CountSheet } from '../comun/pintado.ts';
+import { tambienEnElCelular } from './celular.ts';
 import { contarCaja } from './formas/caja.ts';
 import type { EnLaHoja } from './formas/en_su_lugar.ts';
 import { cifrasToma, dato, filaToma, parteConResumen } from './piezas.ts';
 
 const SIN_CONTAR = '—';
-const POR_CONTAR = 'Todavía no se cuenta. Cuéntala desde tu celular o escríbela aquí.';
+const porContar = () =>
+  `Todavía no se cuenta. ${tambienEnElCelular ? 'Cuéntala desde tu celular o escríbela aquí' : 'Cuéntala y escríbela aquí'}.`;
 
 const filas = (dentro: HTMLElement[]) => con(nodo('div', 'filas'), ...dentro);
 
@@ -79,7 +81,7 @@ export function partesArqueo({ arqueo }: CountSheet, hoja: EnLaHoja): Quiza<HTML
     ]),
     ...(contado
       ? loContado(arqueo)
-      : [nodo('p', 'nota', yaCerrada() ? 'No se contó.' : POR_CONTAR)]),
+      : [nodo('p', 'nota', yaCerrada() ? 'No se contó.' : porContar())]),
     lugar,
     abre && con(nodo('div', 'bloque-botones'), abre),
   ];

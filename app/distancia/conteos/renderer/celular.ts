@@ -6,6 +6,12 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { PhoneCountBlock } from '../comun/del_celular.ts';
 
+/** Si esta auditoría se puede contar también desde un celular de la persona, como lo dijo la sección. */
+export let tambienEnElCelular = false;
+export function seSupoDelCelular(celular: PhoneCountBlock | null | undefined): void {
+  tambienEnElCelular = celular?.puede === true;
+}
+
 const COPIA_APAGADA = 'copia cifrada está apagada';
 
 function botonDe({ emparejar, puede, texto }: PhoneCountBlock): HTMLElement | null {

@@ -30,7 +30,7 @@ import type {
   TomaDelEquipo,
   TomaEnLista,
 } from '../comun/pintado.ts';
-import { filaCelularToma } from './celular.ts';
+import { filaCelularToma, seSupoDelCelular } from './celular.ts';
 import { pintarTomaCopia } from './copia.ts';
 import { abrirHojaToma, alGuardarToma, iniciarHojaToma, llegoAlgo } from './hoja.ts';
 import { detalle, filaToma } from './piezas.ts';
@@ -157,6 +157,7 @@ export async function leerToma(): Promise<void> {
   if (!dicho || suya === null || suya !== tomaDe || esta < leida) return;
   leida = esta;
   tomaUltimo = dicho;
+  if (dicho.prendida) seSupoDelCelular(dicho.celular);
   pintarSeccionToma();
 }
 
