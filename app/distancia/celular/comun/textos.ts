@@ -10,18 +10,23 @@ export const pasos = (direccion: string): string[] => [
   'Apunta la cámara a este código.',
 ];
 
-export const COMO = [
+/** La llave la cambia quien administra la cuenta del despacho. */
+const cambiarla = (administra: boolean) =>
+  administra
+    ? 'cambia también la llave de las copias'
+    : 'pídele a quien administra la cuenta del despacho que cambie también la llave de las copias';
+
+export const como = (administra: boolean): string[] => [
   'El código no pasa por la nube: lleva un secreto que sólo ve tu celular, y una invitación que sirve una sola vez, por 10 minutos.',
   'Tu celular recibe sólo las llaves para ver las copias y decidir, nunca la del despacho, y las guarda sin que se puedan sacar. Se abre con el bloqueo de tu celular y se cierra solo a los 5 minutos sin usarlo.',
-  'Si lo pierdes, quítale el acceso aquí (al momento) y cambia la llave de las copias: lo que siga ya no lo podrá leer.',
-] as const;
+  `Si lo pierdes, quítale el acceso aquí (al momento) y ${cambiarla(administra)}: lo que siga ya no lo podrá leer.`,
+];
 
-export const SEGURO_QUITAR = {
+export const seguroQuitar = (administra: boolean) => ({
   pregunta: '¿Quitarle el acceso?',
-  texto:
-    'Ya no podrá ver ni decidir, desde este momento, y lo que se decidió o se contó en él y no ha salido se pierde. Lo que bajó sigue cifrado en él: si se perdió, cambia también la llave de las copias.',
+  texto: `Ya no podrá ver ni decidir, desde este momento, y lo que se decidió o se contó en él y no ha salido se pierde. Lo que bajó sigue cifrado en él: si se perdió, ${cambiarla(administra)}.`,
   boton: 'Quitarle el acceso',
-};
+});
 
 export const SEGURO_LLAVE = {
   pregunta: '¿Cambiar la llave de las copias?',

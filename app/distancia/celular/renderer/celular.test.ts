@@ -79,11 +79,13 @@ test('sólo se anuncia el celular que entró con este código, y lo que se pregu
   lista = () => paraLaLista(null);
   await pagina.pica('.celular-usar');
   await pagina.hasta(`$('.celular-panel .boton-acento')`);
-  lista = () => paraLaLista(deHoy);
+  lista = () => paraLaLista({ ...deHoy, todos: false });
   await pagina.hasta(`$('.celulares-lista .peligro')`);
   assert.equal(await ver(`seVe('.celular-panel')`), true, 'los de antes no son nuevos');
 
   await pagina.pica('.celulares-lista .persona-fila .peligro');
+  // Quien no puede cambiar la llave sabe a quién pedírselo.
+  assert.match(await ver(`$('.pregunta-quita').textContent`), /pídele a quien administra/);
   const nuevo = { id: 'cel_nuevo', aparato: 'Pixel', alta: new Date().toISOString(), mio: true };
   lista = () => paraLaLista({ ...deHoy, celulares: [...deHoy.celulares, nuevo] });
   await pagina.hasta(

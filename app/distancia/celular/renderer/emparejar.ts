@@ -7,7 +7,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { cuentaAtras } from '../comun/codigo.ts';
 import type { PhoneListView } from '../comun/lista.ts';
 import type { CodigoNuevo } from '../comun/puente.ts';
-import { COMO, pasos } from '../comun/textos.ts';
+import { como, pasos } from '../comun/textos.ts';
 
 interface Con {
   /** El que abre el código, y se esconde mientras se ve. */
@@ -30,6 +30,7 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
   /** Los que ya estaban; null mientras no se hayan podido leer con el código a la vista. */
   let yaEstaban: Set<string> | null = null;
   let vez = 0;
+  let administra = false;
 
   function cerrar(): void {
     vez += 1;
@@ -40,8 +41,9 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
   }
 
   async function buscarElNuevo(esta: number): Promise<void> {
-    const { error, mios } = await pintarLista();
+    const { error, mios, todos } = await pintarLista();
     if (error || esta !== vez) return;
+    administra = todos;
     const entran = mios.filter(({ quitar }) => quitar);
     const nuevo = yaEstaban && entran.find(({ id }) => !yaEstaban!.has(id));
     yaEstaban ??= new Set(mios.map(({ id }) => id));
@@ -74,7 +76,7 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
       con(
         nodo('div', 'celular-codigo'),
         marco,
-        con(nodo('div', 'celular-pasos'), lista, queda, comoFunciona(COMO)),
+        con(nodo('div', 'celular-pasos'), lista, queda, comoFunciona(como(administra))),
       ),
       con(
         nodo('div', 'bloque-botones'),

@@ -7,7 +7,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { PhoneListView, PhoneRow } from '../comun/lista.ts';
-import { SEGURO_LLAVE, SEGURO_QUITAR } from '../comun/textos.ts';
+import { SEGURO_LLAVE, seguroQuitar } from '../comun/textos.ts';
 import { seSupoDe } from './mio.ts';
 
 interface Con {
@@ -55,6 +55,7 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
 } {
   const caja = nodo('div', 'filas celulares-lista');
   let ultima = 0;
+  let administra = false;
 
   const quitar = (id: string) => async () => {
     const dicho = await varemo.quitarCelular(id).catch(() => null);
@@ -88,7 +89,11 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     const suyo = boton(
       'boton-texto peligro',
       mio ? 'Quitar este celular' : 'Quitarle el acceso',
-      () => preguntaEn(fila, SEGURO_QUITAR, quitar(id), { peligro: true, reemplaza: botones }),
+      () =>
+        preguntaEn(fila, seguroQuitar(administra), quitar(id), {
+          peligro: true,
+          reemplaza: botones,
+        }),
     );
     const botones = con(nodo('div', 'bloque-botones'), suyo);
     return con(fila, botones);
@@ -113,6 +118,7 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     const vista = await varemo.celulares().catch(() => NO_SE_LEYO);
     // La que salió antes no pisa a la que salió después.
     if (esta !== ultima) return vista;
+    administra = vista.todos;
     ponerFilas(caja, renglones(vista), { clave: ({ clave }) => clave, fila });
     if (vista.error) leerAlHaberRed(caja, pintar);
     else {
