@@ -47,7 +47,7 @@ import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.
 import { vecinos } from '../../lista/renderer/vecinos.ts';
 import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
 import { empieza } from '../../mejoras/renderer/hoja.ts';
-import { pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
+import { pedirTutor, pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
 import { faltaPorQue } from '../comun/con_pendientes.ts';
 import type { Aprobado, ParaElAsistente, PedidoDeAprobar } from '../comun/puente.ts';
 import { seRevisa, siguiente } from '../comun/siguiente.ts';
@@ -291,6 +291,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   const origen = suyo ?? origenDe(trabajo, papel);
   const mia = Symbol(nombre);
   pedida = mia;
+  const tutor = origen.aqui ? pedirTutor(trabajo, papel) : null;
   const leido = await origen.leer();
   // Se dice una sola vez: también si la persona ya se fue a otra cosa.
   if ('cambio' in leido && leido.cambio)
@@ -344,7 +345,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
     plegarApartado(parte, false);
   $<HTMLDetailsElement>('#aprobar-explica')!.open = false;
   mostrarPartes(false);
-  if (origen.aqui) void pintarTutor(trabajo, papel);
+  if (tutor) void pintarTutor(tutor);
   else quitarTutor();
   hoja.abrir(botonAbrir);
   cuerpo().scrollTop = 0;

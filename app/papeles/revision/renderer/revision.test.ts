@@ -15,6 +15,7 @@ let pedidos: PedidoDeAprobar[];
 const fuente = { archivo: 'Estado.pdf', de: 'Del cliente', lugar: 'saldo', esta: true };
 
 let sinLeer = false;
+const delTutor: string[] = [];
 
 before(async () => {
   pagina = await abrirTodo(
@@ -28,6 +29,10 @@ before(async () => {
         sinAprobar: ['Arqueo', 'Caja chica'],
       }),
       abrirFuenteDelPapel: () => ({ ok: true }),
+      tutorDelPapel: ({ papel: cual }: { papel: string }) => {
+        delTutor.push(cual);
+        return { hay: false };
+      },
       aprobarPapel: (pedido: PedidoDeAprobar) => {
         pedidos.push(pedido);
         return responder(pedido);
@@ -354,6 +359,8 @@ test('el papel que sigue se ofrece y se abre como está hoy, no como estaba al a
   };
   tardar();
   await revisar('Caja');
+  // Lo que enseña el tutor se pide a la vez: la hoja ya abre con eso, y no se mueve al llegar.
+  assert.equal(delTutor.at(-1), 'Caja');
   await llegan(papel('Bancos'), seCorrige);
   acabar();
   await pagina.hasta(`seVe('#aprobar')`);

@@ -169,11 +169,18 @@ function pintar(cual: Cual, suya: Tarjeta): void {
 /** Si la última vez hubo: entonces su lugar se aparta desde que se abre la hoja. El papel de prueba no la lleva. */
 let suele: boolean | null = null;
 
-/** La de ese papel; la de antes se quita en ese momento. Lo de abajo no se mueve al llegar ésta. */
-export async function pintarTutor(trabajo: Trabajo, papel: Papel): Promise<void> {
-  quitarTutor();
-  const { rubro, nombre } = papel;
+/** Se pide junto con lo demás del papel: así ya está al abrir su hoja, y no la mueve al llegar ni al no haber. */
+export function pedirTutor(trabajo: Trabajo, { rubro, nombre }: Papel) {
   const cual: Cual = { trabajo, rubro: String(rubro), papel: nombre, quien: miNombre() };
+  return { cual, suya: Promise.resolve(varemo.tutorDelPapel?.(cual)).catch(() => null) };
+}
+
+/** La de ese papel; la de antes se quita en ese momento. Lo de abajo no se mueve al llegar ésta. */
+export async function pintarTutor({
+  cual,
+  suya: pedida,
+}: ReturnType<typeof pedirTutor>): Promise<void> {
+  quitarTutor();
   actual = cual;
   const aparta = suele ?? !visor?.ejemplo;
   tarjeta().classList.toggle('llegando', aparta);
@@ -181,7 +188,7 @@ export async function pintarTutor(trabajo: Trabajo, papel: Papel): Promise<void>
     tarjeta().replaceChildren(tituloTutor());
     ponerOculto(tarjeta(), false);
   }
-  const suya = await varemo.tutorDelPapel?.(cual).catch(() => null);
+  const suya = await pedida;
   if (actual !== cual) return;
   suele = Boolean(suya?.hay);
   tarjeta().classList.remove('llegando');

@@ -36,9 +36,9 @@ test('al revisar un papel se aprende de él sin que nada frene: contestar, salta
         return contesta;
       },
     },
-    `import { pintarTutor, quitarTutor } from './papeles/tutor/renderer/tarjeta.ts';
+    `import { pedirTutor, pintarTutor, quitarTutor } from './papeles/tutor/renderer/tarjeta.ts';
      $('#aprobar').hidden = false;
-     window.abrir = nombre => void pintarTutor('/a', { rubro: '500', nombre });
+     window.abrir = nombre => void pintarTutor(pedirTutor('/a', { rubro: '500', nombre }));
      window.boton = texto => [...document.querySelectorAll('#aprobar-tutor button')].find(b => b.textContent === texto);`,
   );
   t.after(pagina.cerrar);
