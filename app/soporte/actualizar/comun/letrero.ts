@@ -109,6 +109,8 @@ export function letrero(r: Revisada, o: OpcionesDelLetrero): Letrero | null {
 export interface LetreroVisto {
   version?: unknown;
   luego?: unknown;
+  /** Sólo decía que espera a que termine una visita. */
+  fijada?: unknown;
 }
 
 /** Si se abre solo: uno normal, una vez y otra cuando toque su «Más tarde»; el obligatorio, siempre que no se haya dejado para luego. */
@@ -119,6 +121,8 @@ export function mostrarLetrero(
 ): boolean {
   if (estado === 'cuenta' || estado === 'esperando') return estado === 'cuenta';
   if (visto?.version !== version) return true;
+  // A quien leyó que esperaba a una visita se le dice que ya está lista.
+  if (visto.fijada === true && estado !== 'fijada') return true;
   const faltan =
     typeof visto.luego === 'string' ? Date.parse(visto.luego) - ahora.getTime() : Number.NaN;
   // Quien la dejó para mañana cuando todavía no hacía falta no sabe que ya la necesita.

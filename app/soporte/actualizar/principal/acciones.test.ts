@@ -137,4 +137,11 @@ test('la de una visita sólo ofrece dejarla pasar, y dice si no se pudo; la de e
   assert.equal(await accion('al_terminar'), false);
   assert.deepEqual(await accion('dejar_pasar'), { error: 'No te toca.' });
   assert.deepEqual([compu.hecho, await seAbreSolo()], [['pasa 0.6.0'], true]);
+  await accion('visto');
+  assert.equal(await seAbreSolo(), false);
+  // Terminó la visita: quien leyó que esperaba se entera de que ya está.
+  compu.fijada = null;
+  assert.equal(await seAbreSolo(), true);
+  await accion('visto');
+  assert.equal(await seAbreSolo(), false);
 });

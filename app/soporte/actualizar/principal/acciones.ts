@@ -29,9 +29,14 @@ type Hace = (letrero: Letrero, estado: VersionState) => Promise<RespuestaDeAccio
 export function crearAcciones(piezas: Piezas) {
   const { actualizador, actualizacion, reinicio, avisarVersion, ahora } = piezas;
 
-  const anotar = ({ version }: Letrero, luego: Date | null) =>
+  const anotar = ({ version, estado }: Letrero, luego: Date | null) =>
     actualizacion.guardar({
-      letrero: { version, visto: ahora().toISOString(), luego: luego?.toISOString() ?? null },
+      letrero: {
+        version,
+        visto: ahora().toISOString(),
+        luego: luego?.toISOString() ?? null,
+        ...(estado === 'fijada' && { fijada: true }),
+      },
     });
   const enMediaHora = () => new Date(ahora().getTime() + LUEGO_OBLIGATORIA);
   const paraLuego = (letrero: Letrero) =>
