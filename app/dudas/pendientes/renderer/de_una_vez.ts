@@ -23,10 +23,16 @@ interface Abierta {
   readonly ids: readonly string[];
   /** Los que la persona prefiere platicar. */
   readonly apagados: Set<string>;
+  /** Lo que la persona ha leído que se recomienda en cada uno. */
+  readonly leidas: Map<string, string>;
+  /** Los que ya recomiendan otra cosa: nadie los contesta “así” sin leerla. */
+  readonly cambiaron: Set<string>;
   /** Ya quedaron, aunque el panel todavía no lo diga. */
   readonly guardados: Set<string>;
   enviando: boolean;
 }
+
+const CAMBIO = 'Cambió mientras lo leías: si estás de acuerdo, prende “Así”.';
 
 let hoja: Hoja | undefined;
 let actual: Abierta | null = null;
@@ -40,7 +46,17 @@ function loQueQueda({ ids, guardados }: Abierta) {
   return deUnaVez(visor?.pendientes?.abiertas ?? [], faltan, loDecideOtro);
 }
 
+function seLee({ leidas, cambiaron, apagados }: Abierta, id: string, dice: string): void {
+  if ((leidas.get(id) ?? dice) !== dice) {
+    cambiaron.add(id);
+    apagados.add(id);
+  }
+  leidas.set(id, dice);
+}
+
 function fila({ id, titulo, recomendacion }: Pendiente): HTMLElement {
+  const dice = enLlano(recomendacion);
+  if (actual) seLee(actual, id, dice);
   const marca = nodo('input');
   marca.type = 'checkbox';
   marca.checked = !actual?.apagados.has(id);
@@ -53,7 +69,8 @@ function fila({ id, titulo, recomendacion }: Pendiente): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
     nodo('p', 'nombre-papel', `${id} · ${titulo}`),
-    nodo('p', 'recomienda-papel', `Recomiendo: ${enLlano(recomendacion)}`),
+    nodo('p', 'recomienda-papel', `Recomiendo: ${dice}`),
+    ...(actual?.cambiaron.has(id) ? [nodo('p', 'nota', CAMBIO)] : []),
     con(nodo('label'), marca, 'Así'),
   );
 }
@@ -96,8 +113,15 @@ export function abrirDeUnaVez(ids: readonly string[], titulo: string, donde: str
   if (!visor) return;
   hoja ??= hojaDe('de-una-vez');
   const { trabajo } = visor;
-  const vacios = { apagados: new Set<string>(), guardados: new Set<string>() };
-  actual = { trabajo, ids, ...vacios, enviando: false };
+  actual = {
+    trabajo,
+    ids,
+    apagados: new Set(),
+    leidas: new Map(),
+    cambiaron: new Set(),
+    guardados: new Set(),
+    enviando: false,
+  };
   $('#de-una-vez-filas')!.replaceChildren();
   ponerFilas($('#de-una-vez-filas')!, [], { clave: String, fila: () => nodo('div') });
   ponerTexto($('#de-una-vez-sub')!, donde);

@@ -394,7 +394,9 @@ test('varios se contestan juntos: el que falló se intenta otra vez, y sólo és
     corregir: [{ que: 'La estimación', pendientes: ids }],
   };
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
-  await llega(ids.map(id => uno(id, id === 'P4' ? { resuelve: 'socio' } : {})));
+  const llegan = (deP3 = {}) =>
+    llega(ids.map(id => uno(id, id === 'P4' ? { resuelve: 'socio' } : id === 'P3' ? deP3 : {})));
+  await llegan();
   await ver(
     `llega({ trabajo: '/a', avance: { rubros: [], papeles: [${JSON.stringify(papel)}] } })`,
   );
@@ -404,6 +406,11 @@ test('varios se contestan juntos: el que falló se intenta otra vez, y sólo és
   await picar('#revisar-filas', 'Contestar los 3');
   assert.match(await ver(`$('#de-una-vez-aparte').textContent`), /Uno se platica aparte: P4/);
   await ver(`$('#de-una-vez-filas input').click()`);
+  // Lo que ahora recomienda otra cosa no se contesta sin leerlo.
+  await llegan({ recomendacion: 'Cancelarla' });
+  assert.equal(await ver(`$('#de-una-vez-si').textContent`), 'Contestar 1, así');
+  assert.match(await ver(`$('#de-una-vez-filas').textContent`), /Cancelarla.*Cambió mientras/);
+  await ver(`$('#de-una-vez-filas [aria-label="Así, en P3"]').click()`);
   contestar = () => (pedidos.length === 1 ? { error: 'No' } : { ok: true, respuesta: {} });
   await picar('#de-una-vez', 'Contestar los 2, así');
   assert.match(await ver(`$('#de-una-vez-mensaje').textContent`), /guardar P2/);
