@@ -66,6 +66,19 @@ def con_otra_cantidad(toma: Toma) -> list[dict[str, Any]]:
     return [uno for uno in toma["agregados"] if uno.get("libros") not in (None, uno["contado"])]
 
 
+def _en_desacuerdo(uno: dict[str, Any]) -> bool:
+    """Dos personas contaron distinto sin ver lo de la otra, y nadie lo ha resuelto: en un celular se cuenta a ciegas."""
+    vale = uno["conteo"]
+    if vale is None:
+        return False
+    otros = [otro for otro in uno["antes"] if otro["quien"] != vale["quien"]]
+    distintos = [otro for otro in otros if numero(otro["contado"]) != numero(vale["contado"])]
+    a_ciegas = vale.get("desde") == "celular"
+    return len(distintos) == len(otros) and any(
+        a_ciegas or otro.get("anotado", otro["cuando"]) > vale.get("anotado", vale["cuando"]) for otro in distintos
+    )
+
+
 def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]:
     estados = [uno["estado"] for uno in renglones]
     por_contar, difieren = estados.count(POR_CONTAR), estados.count(DIFERENCIA)
@@ -99,6 +112,9 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
         ),
     )
     faltan = [_cuantos(cuantos, uno, varios) for cuantos, uno, varios in posibles if cuantos > 0]
+    if dudosos := [uno for uno in toma["renglones"] if _en_desacuerdo(uno)]:
+        nombres = _primeros(f"“{uno['descripcion'] or uno['codigo']}”" for uno in dudosos)
+        faltan.append(f"Cuenta otra vez lo que dos personas contaron distinto: {nombres}.")
     if otra := con_otra_cantidad(toma):
         nombres = _primeros(f"“{uno['descripcion']}”" for uno in otra)
         faltan.append(f"Pide la explicación de lo que se vio en el almacén, y en la lista sale con otra cantidad: {nombres}.")

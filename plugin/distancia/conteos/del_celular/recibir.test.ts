@@ -105,6 +105,12 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   const [antes] = leer('toma.json').tomas[0].renglones[0].antes;
   assert.deepEqual([antes.contado, antes.nota], ['7', 'Sin señal']);
   assert.ok(existsSync(join(cwd, antes.foto)));
+  // Dos contaron lo mismo sin saber del otro: se dice hasta que alguien lo cuenta viendo lo que había.
+  const desacuerdo = () =>
+    /contaron distinto: (.*)\.$/m.exec(ver(id).diferencias.falta!.join('\n'));
+  assert.equal(desacuerdo()?.[1], '“Tubería de acero”');
+  contar(id, 1, '8');
+  assert.equal(desacuerdo(), null);
   // El reloj del celular iba adelante: lo que se corrige aquí manda.
   contar(id, 2, '10');
   assert.equal(ver(id).toma.renglones[1]!.conteo!.contado, '10');
