@@ -102,6 +102,8 @@ export function traer(
   return ahora - (borrador.cuando || 0) > MAX_DIAS * DIA_MS ? '' : borrador.texto;
 }
 
+export const llaves = (almacen: Almacen): string[] => [...leer(almacen).keys()];
+
 /** Lo que se dice al regresarlo: lo pudo escribir alguien más. */
 export function avisoDe(almacen: Almacen, llave: string | null): string {
   const de = llave && leer(almacen).get(llave)?.de;

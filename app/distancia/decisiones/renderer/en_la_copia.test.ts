@@ -323,6 +323,65 @@ test('la nota que cambió mientras se veía su copia se revisa como está hoy', 
   assert.equal(await ver(`$('#aprobar .fuente-abierta')?.title`), 'Ya lo abriste desde aquí');
 });
 
+test('lo que se escribió y no se mandó sigue ahí cuando la auditoría pasa a otra compu', async () => {
+  const papel = { rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' };
+  const avance = { rubros: [{ clave: '500', nombre: 'Bancos' }], papeles: [papel] };
+  const correcciones = { yo: { nombre: 'Rosa' }, decide: { puede: true }, esperaSocio: [] };
+  const de = (compu: string, quien: string, ...otras: string[]) =>
+    copia(
+      {
+        compu,
+        quien,
+        compus: [quien, ...otras].map((una, i) => ({
+          compu: i ? COMPU : compu,
+          quien: una,
+          enLinea: false,
+          actual: !i,
+        })),
+        indice: [
+          {
+            id: 'n2',
+            compu,
+            rubro: '500',
+            papel: 'Caja',
+            archivo: 'Caja.md',
+            nota: 'caja.md',
+            huella: 'v1',
+            fuentes: [],
+          },
+        ],
+      },
+      { trabajo: `/vistas/${compu}`, avance, correcciones },
+    );
+  const cajas = { '#aprobar-nota': 'Falta enero', '#platica-distancia-texto': '¿Y si no paga?' };
+  async function escrito(pone = false): Promise<string[]> {
+    const hay: string[] = [];
+    await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+      $('#lista-revisar .plegable-boton').click()`);
+    for (const [caja, texto] of Object.entries(cajas)) {
+      const deUnPapel = caja === '#aprobar-nota';
+      await pagina.hasta(`boton('#revisar-filas', 'Revisar')`);
+      await (deUnPapel
+        ? pica('#revisar-filas', 'Revisar')
+        : pica('[data-pendiente="P4"]', 'Platicarlo'));
+      hay.push(await ver(`$('${caja}').value`));
+      if (pone)
+        await ver(
+          `$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`,
+        );
+      await ver(`$('${deUnPapel ? '#aprobar-cerrar' : '#pendiente-cerrar'}').click()`);
+    }
+    return hay;
+  }
+  await de(COMPU, 'la compu de Ana');
+  await escrito(true);
+  // Mientras las dos la llevan, lo de una no es de la otra.
+  await de('f'.repeat(32), 'la compu de Luis', 'la compu de Ana');
+  assert.deepEqual(await escrito(), ['', '']);
+  await de('f'.repeat(32), 'la compu de Luis');
+  assert.deepEqual(await escrito(), Object.values(cajas));
+});
+
 test('lo que ya se decidió desde la copia no se cuenta como si faltara', async () => {
   const papeles = ['Bancos', 'Caja'].map(nombre => ({
     rubro: '500',

@@ -119,6 +119,8 @@ function comoAprobado(dicho: Mandado): Aprobado {
   return { error: dicho.error, ...(dicho.otra_version && { otraVersion: true }) };
 }
 
+const laLleva = ({ quien = '' }) => quien && `La lleva ${quien}`;
+
 function enLaCopia(suyo: EnLaCopia): Origen {
   const { papel, entrega, copia } = suyo;
   const { nombre, corrida } = papel;
@@ -135,7 +137,8 @@ function enLaCopia(suyo: EnLaCopia): Origen {
   };
   const { enLineaTexto = '', quien } = conSuCompu(soloVer, entrega.compu);
   return {
-    donde: quien ? `La lleva ${quien}` : '',
+    donde: laLleva({ quien }),
+    laLlevan: soloVer?.compus.map(laLleva) ?? [],
     titulo: `Revisar “${nombre}” a distancia`,
     leer: () => leer(suyo),
     // De los demás del rubro se encarga quien la lleva.

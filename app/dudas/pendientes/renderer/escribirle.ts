@@ -1,7 +1,7 @@
 // «Platicarlo» de un pendiente que tiene otra compu: se le escribe a su asistente en la misma hoja, y ahí contesta.
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
-import { llaveDe, loQueSiguio } from '../../../cimientos/piezas/comun/borradores.ts';
+import { loQueSiguio } from '../../../cimientos/piezas/comun/borradores.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -18,7 +18,7 @@ const A_SU_ASISTENTE = 'Lo que le dices a su asistente';
 export interface AQuienSeLeEscribe {
   trabajo: Trabajo;
   /** Con la que se recuerda lo que no se mandó. */
-  llave: string;
+  llave: string | null;
   /** A dónde llega. */
   pie: string;
   /** Lo que dice la caja vacía. */
@@ -37,8 +37,7 @@ interface Con {
 
 const forma = () => $<HTMLFormElement>('#platica-distancia')!;
 const caja = () => $<HTMLTextAreaElement>('#platica-distancia-texto')!;
-const llave = (suyo: AQuienSeLeEscribe | null) =>
-  suyo && llaveDe('platica', suyo.trabajo, suyo.llave);
+const llave = (suyo: AQuienSeLeEscribe | null) => suyo?.llave ?? null;
 /** Sigue siendo el mismo, aunque el panel haya traído algo nuevo de él. */
 const esElMismo = (uno: AQuienSeLeEscribe | null, otro: AQuienSeLeEscribe) =>
   llave(uno) === llave(otro);

@@ -3,10 +3,11 @@
 
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { deCualEs, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { enUnaAuditoria, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -91,7 +92,7 @@ function aSuAsistente(): AQuienSeLeEscribe | null {
   if (!deOtra) return enLaCopia(p) && { trabajo, ...escribirADistancia(p) };
   return {
     trabajo,
-    llave: deOtra.llave,
+    llave: llaveDe('platica', deCualEs(trabajo, visor?.ejercicio ?? null), deOtra.llave),
     pie: alEscribirle(deOtra),
     async mandar(texto) {
       await responderDeEquipo(deOtra, { eleccion: 'platica', texto }, trabajo);

@@ -25,6 +25,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import {
   type ConBorrador,
   conBorrador,
+  llaveEnSuCompu,
   mudarBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
@@ -303,7 +304,10 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   // Dos compus pueden tener el mismo papel: la nota del de una no es del de la otra.
   const deCual = origen.aqui ? [] : [origen.donde || 'otra compu'];
   // A la empresa le pueden corregir el nombre.
-  const llave = llaveDe('aprobar', deCualEs(trabajo, ejercicio), rubro, nombre, ...deCual);
+  const cosa = llaveDe('aprobar', deCualEs(trabajo, ejercicio), rubro, nombre);
+  const llave = origen.laLlevan
+    ? llaveEnSuCompu(cosa, deCual.join(), origen.laLlevan)
+    : llaveDe(cosa, ...deCual);
   mudarBorrador(llaveDe('aprobar', empresa, ejercicio, rubro, nombre, ...deCual), llave);
   const esta: Abierta = {
     trabajo,

@@ -34,6 +34,8 @@ export interface PedirCambio {
 export interface Origen {
   /** Arriba del título. */
   donde: string;
+  /** Lo que diría ahí cada compu que hoy la lleva, si se ve su copia. */
+  laLlevan?: readonly string[];
   titulo: string;
   leer: () => Leido | Promise<Leido | { error: string }>;
   pendientes: (leido: Leido) => LosPendientes;

@@ -1,5 +1,13 @@
 // Lo que se escribe en una hoja y no se manda regresa al abrirla otra vez.
-import { almacenDe, avisoDe, guardar, llaveDe, quitar, traer } from '../../comun/borradores.ts';
+import {
+  almacenDe,
+  avisoDe,
+  guardar,
+  llaveDe,
+  llaves,
+  quitar,
+  traer,
+} from '../../comun/borradores.ts';
 import { alLlenar } from '../campos/formas.ts';
 
 function guardado(): Storage | null {
@@ -61,6 +69,22 @@ export function mudarBorrador(deAntes: string | null, llave: string | null): voi
   if (!texto) return;
   quitar(almacen, deAntes);
   if (!traer(almacen, llave)) guardar(almacen, llave, texto);
+}
+
+/**
+ * La llave de lo que se le escribe a otra compu de esa `cosa`. Si la auditoría pasó de una a otra, es de ésta lo que no se le
+ * mandó a la que ya no está entre las que `laLlevan`.
+ */
+export function llaveEnSuCompu(
+  cosa: string | null,
+  compu: string,
+  laLlevan: readonly string[],
+): string | null {
+  const llave = llaveDe(cosa, compu);
+  const siguen = [compu, ...laLlevan].map(una => llaveDe(cosa, una));
+  const sola = llaves(almacen).find(una => una.startsWith(`${cosa}|`) && !siguen.includes(una));
+  if (sola) mudarBorrador(sola, llave);
+  return llave;
 }
 
 export const hayBorrador = (llave: string | null): boolean => traer(almacen, llave) !== '';
