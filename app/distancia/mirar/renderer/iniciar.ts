@@ -20,7 +20,7 @@ import { iniciarVivas } from './viva.ts';
 
 /** La lleve o no todavía otra compu: entonces sigue en la lista. */
 const SE_FUE =
-  'que veías ya no está: su compu dejó de mandarla, o la auditoría dejó de ser de las tuyas.';
+  'que veías ya no está: su compu dejó de mandarla, la auditoría dejó de ser de las tuyas o el despacho apagó las copias.';
 
 /** Más nueva, o de la compu a la que pasó. La de otra, o la que llega cuando ya no se ve, no se pinta. */
 export function alDiaLaCopia(nueva: RegistroDeCopia): void {
