@@ -119,6 +119,7 @@ export async function reunir(
             yo?.personaId,
             yo?.rol === 'encargado' ||
               copia?.porque === 'encargado' ||
+              copia?.porque === 'lleva' ||
               // La de su compu la lleva, aunque en el despacho tenga otro papel o ninguno.
               (copia === null && !firmaDe(null, resumen)),
           ),

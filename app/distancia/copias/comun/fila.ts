@@ -65,8 +65,10 @@ function loQueLeEspera(
   resumen: CopySummary,
   quien: QuienMiraLaTabla,
 ) {
+  // Quien la lleva en su compu y no la firma también contesta sus pendientes, tenga el papel que tenga en el despacho.
   const encargado =
-    quien.rol === 'encargado' || copias.some(({ porque }) => porque === 'encargado');
+    quien.rol === 'encargado' ||
+    copias.some(({ porque }) => porque === 'encargado' || porque === 'lleva');
   // Quien la ve sólo porque le tocó un papel no atiende lo demás.
   const soloUnPapel = copias.every(({ porque }) => porque === 'papel');
   const espera = soloUnPapel ? [] : loQueEspera(resumen, quien.yo, encargado);

@@ -252,10 +252,12 @@ test('a cada quien le sale primero lo suyo', () => {
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
   const deEncargado = fila([copia({ porque: 'encargado', resumen })]);
-  assert.equal(
-    textos(deEncargado.chips),
-    '2 pendientes por contestar, 1 por instruir, 4 terminados, 1 espera, 1 espera información',
-  );
+  // Un socio que la lleva en su compu, y no la firma, también los contesta.
+  for (const una of [deEncargado, fila([copia({ porque: 'lleva', resumen })])])
+    assert.equal(
+      textos(una.chips),
+      '2 pendientes por contestar, 1 por instruir, 4 terminados, 1 espera, 1 espera información',
+    );
   assert.equal(textos(deEncargado.avance), '4 terminados, 3 esperan');
   assert.equal(
     textos(fila([copia({ porque: 'papel', resumen })]).chips),
