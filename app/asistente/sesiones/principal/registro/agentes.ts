@@ -28,9 +28,14 @@ export class Agentes {
 
   constructor(private readonly al: AlSeguir) {}
 
-  /** Su asistente está en un turno, tiene agentes trabajando o va a leer lo que acaban de traer. */
-  get trabajan(): boolean {
-    return this.siguen > 0 || this.lectura !== undefined;
+  /** Algo suyo sigue en segundo plano. */
+  get corren(): boolean {
+    return this.siguen > 0;
+  }
+
+  /** Su asistente quizá va a leer lo que acaban de traer. */
+  get vaALeer(): boolean {
+    return this.lectura !== undefined;
   }
 
   evento(ev: SessionEvent, ocupada: boolean, t: number): void {

@@ -96,10 +96,14 @@ export function nuevaEntrada(
   };
 }
 
-/** Está en un turno, tiene agentes trabajando aparte o algo le va a llegar. */
-export const trabaja = (entrada: SessionEntry | null | undefined): boolean =>
+/** Está en un turno, tiene agentes trabajando aparte o algo le va a llegar: es lo que la persona ve. */
+export const seVeTrabajar = (entrada: SessionEntry | null | undefined): boolean =>
   Boolean(
     entrada &&
       !entrada.cerrando &&
-      (entrada.ocupada || entrada.agentes.trabajan || entrada.porLlegar > 0),
+      (entrada.ocupada || entrada.agentes.corren || entrada.porLlegar > 0),
   );
+
+/** También si quizá va a leer lo que trajo un agente, aunque se vea libre: no se cierra. */
+export const trabaja = (entrada: SessionEntry | null | undefined): boolean =>
+  seVeTrabajar(entrada) || Boolean(entrada?.agentes.vaALeer && !entrada.cerrando);

@@ -228,6 +228,12 @@ test('por detrás se espera a que lea lo que trajo su último agente antes de ce
     } else t.mock.timers.tick(30_000);
     await entrada.termino;
   }
+  // A quien la deja cuando ya se ve libre no se le dice que sigue trabajando.
+  await abrir(A);
+  for (const ev of [init, agentes('a'), { type: 'result' }, acaba, agentes()]) llega(A, ev);
+  assert.equal(registro.antesDeCambiar(B).trabaja, false);
+  registro.mirar(B);
+  assert.equal(registro.de(A)?.cerrando, false);
 });
 
 test('por detrás también se espera lo que acabó mientras contestaba, y a los comandos que tardan', async t => {

@@ -15,7 +15,13 @@ import type { Contenido } from '../../comun/mensajes.ts';
 import type { Escrito, RespuestaDeEnvio } from '../../comun/registros.ts';
 import { type AlmacenDeChat, Apuntes, seVe } from '../mensajes/apuntes.ts';
 import { alFinal, type MensajeEnEspera, soloNombres } from '../mensajes/espera.ts';
-import { nuevaEntrada, type SesionDeRegistro, type SessionEntry, trabaja } from './entrada.ts';
+import {
+  nuevaEntrada,
+  type SesionDeRegistro,
+  type SessionEntry,
+  seVeTrabajar,
+  trabaja,
+} from './entrada.ts';
 import { Esperas } from './esperas.ts';
 import { anotarDe } from './tarjetas.ts';
 
@@ -126,7 +132,7 @@ export class Sesiones {
 
   antesDeCambiar(destino: string | null = null) {
     // En otro año de la misma auditoría sigue el mismo asistente.
-    const seTrabaja = destino !== this.vista && trabaja(this.de(this.vista));
+    const seTrabaja = destino !== this.vista && seVeTrabajar(this.de(this.vista));
     const detras = this.detras()
       .map(e => e.trabajo)
       .filter(trabajo => trabajo !== destino);
