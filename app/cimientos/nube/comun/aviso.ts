@@ -1,5 +1,5 @@
 // Lo que se le dice a la persona cuando no hay internet o la nube no contesta.
-import { horaDoce, laHora } from '../../texto/comun/hora.ts';
+import { cuandoEnLetra } from '../../texto/comun/cuando.ts';
 import { acabaDeVolver } from './conexion.ts';
 import type { ConnectivityState, NetworkNotice } from './registros.ts';
 
@@ -34,7 +34,8 @@ export function aviso(
   ahora = Date.now(),
 ): NetworkNotice | null {
   if (estado.sinInternet) {
-    const desde = laHora(horaDoce(new Date(estado.desde ?? ahora)));
+    // De otro día, con su fecha: la compu se queda prendida de noche.
+    const desde = cuandoEnLetra(new Date(estado.desde ?? ahora), ahora).replace('hoy a ', '');
     return {
       tipo: 'sin_internet',
       texto: 'Sin internet',

@@ -42,13 +42,15 @@ test('se va el internet, vuelve sin la nube y al final vuelve todo', () => {
 
 test('el aviso cuenta lo que espera y dice desde cuándo', () => {
   const alas = (hora: number, minuto: number) => new Date(2027, 2, 28, hora, minuto).getTime();
-  const sin = (desde: number, porMandar = 0, decisiones = 0) => {
-    const dicho = aviso({ ...INICIAL, sinInternet: true, desde }, { porMandar, decisiones });
+  const sin = (desde: number, porMandar = 0, decisiones = 0, ahora = alas(22, 0)) => {
+    const dicho = aviso({ ...INICIAL, sinInternet: true, desde }, { porMandar, decisiones }, ahora);
     assert.equal(dicho?.tipo, 'sin_internet');
     return dicho as Extract<typeof dicho, { espera: string[] }>;
   };
   assert.match(sin(alas(13, 5)).detalle, /^Desde la 1:05 p\. m\. Lo que necesita/);
   assert.match(sin(alas(21, 31)).detalle, /^Desde las 9:31 p\. m\. Lo que necesita/);
+  const pasadaLaMedianoche = sin(alas(21, 31), 0, 0, alas(24, 5)).detalle;
+  assert.match(pasadaLaMedianoche, /^Desde el 28 de marzo a las 9:31 p\. m\. Lo que necesita/);
   assert.equal(sin(0, 1).espera[2], 'Una cosa espera en tu compu para mandarse; se manda sola.');
   assert.equal(
     sin(0, 3, 2).espera[2],
