@@ -15,6 +15,7 @@ from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, c
 from auditorias.copias.juntos import recuperar
 from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.por_revisar import PorRevisar
+from auditorias.copias.sabido import Sabido
 from auditorias.copias.visto import Visto
 from expediente import Falla, alta, citado, origenes
 from expediente.archivos import en_json, escribir, leer_json
@@ -48,7 +49,8 @@ def cualquiera(_nombre: str) -> bool:
 
 def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
     """El de ese ejercicio; si no se dice, el del último."""
-    ejercicio = alta.leer(trabajo)["ejercicios"][alta.ejercicio_actual(trabajo, ano)]
+    cual = alta.ejercicio_actual(trabajo, ano)
+    ejercicio = alta.leer(trabajo)["ejercicios"][cual]
     origen, donde = (ejercicio.get(de, {}).get(rol) for de in ("carpetas", "espejos"))
     if not origen or not donde:
         raise Falla("Esta auditoría no tiene esa carpeta: elígela en su alta.")
@@ -57,7 +59,9 @@ def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
     # Un alta traída de otro lado puede señalar las copias de otra auditoría.
     if not adentro(parejo(os.path.realpath(donde)), parejo(f"{os.path.realpath(trabajo)} (espejos)")):
         raise Falla("Las copias de esta auditoría no están junto a ella: vuelve a elegir sus carpetas.")
-    return Espejo(origen, donde, con_legajos=rol == "legajo")
+    if rol == "legajo":
+        return Espejo(origen, donde, con_legajos=True)
+    return Espejo(origen, donde, Sabido(trabajo, rol, cual))
 
 
 def _usados(trabajo: Path, rol: str, ano: str | None) -> frozenset[str]:
@@ -78,8 +82,8 @@ def poner_al_dia(
 
 
 class Espejo:
-    def __init__(self, origen: str, donde: str, con_legajos: bool = False) -> None:
-        self.con_legajos = con_legajos
+    def __init__(self, origen: str, donde: str, sabido: Sabido | None = None, con_legajos: bool = False) -> None:
+        self.con_legajos, self._sabido = con_legajos, sabido
         self.origen, self.donde = os.path.realpath(origen), Path(donde)
         self.archivos = os.path.join(donde, "archivos")
         self.control = self.donde / "_control"
@@ -196,6 +200,8 @@ class Espejo:
             ) from error
         for registro in ("visto.json", "por_revisar.jsonl", "estado.json"):
             (self.control / registro).unlink(missing_ok=True)
+        if self._sabido:
+            self._sabido.olvidar()
 
     def se_movieron(self, que: Diferencia) -> dict[str, str]:
         """Lo que sólo cambió de carpeta, como al renombrarla, y dónde estaba: no es nuevo."""
@@ -303,6 +309,8 @@ class Espejo:
             estaban = {archivo: os.path.join(self.retirados, vez, archivo) for archivo in (*cambian, *ya_no_estan)}
             # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
             self.por_revisar.dejar(pedidos, estaban)
+        elif self._sabido:
+            self.por_revisar.dejar(self._sabido.sin_saber(pedidos), {})
         marcha = Marcha(que.archivos, que.bytes, pedidos)
         llegados = len(hecho.nuevos) + len(hecho.cambiados)
         copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos, hecho)
@@ -311,6 +319,8 @@ class Espejo:
         hecho.no_van |= dict.fromkeys(juntos, MISMO_NOMBRE) | arbol.ajenos
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
         que.visto.guardar()
+        if self._sabido:
+            self._sabido.guardar(arbol, self.por_revisar.archivos())
         return que.archivos - len(que.faltan) + len(hecho.nuevos) + len(hecho.cambiados) - llegados
 
     # --- Cuánto pesa

@@ -204,6 +204,23 @@ Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
   );
 });
 
+test('al volver de un respaldo, sin sus copias, queda por revisar lo que llegó desde entonces y no todo', () => {
+  const una = auditoria({ 'a.txt': 'uno', 'Año/b.txt': 'dos', 'c.txt': 'tres' });
+  una.correr();
+  una.poner('sin revisar.txt', 'cuatro');
+  una.correr();
+  rmSync(una.espejo, { recursive: true });
+  una.poner('Año/nuevo.txt', 'cinco');
+  una.poner('a.txt', 'corregido');
+  una.correr();
+  const { archivos } = una.correr(['cliente', '--sola']).dicho.por_revisar;
+  assert.deepEqual(archivos.map(({ archivo }: { archivo: string }) => archivo).sort(), [
+    'Año/nuevo.txt',
+    'a.txt',
+    'sin revisar.txt',
+  ]);
+});
+
 test('un archivo cuyo nombre viene de otro sistema también llega, y queda por revisar', t => {
   if (process.platform !== 'linux') return t.skip('aquí el disco no acepta ese nombre');
   const una = auditoria({ 'a.txt': 'uno' });

@@ -50,6 +50,14 @@ class PorRevisar:
             with candado_en(self._candado):
                 agregar(self._ruta, *({"archivo": a, "que": "lugar", "de": de, "cuando": cuando} for a, de in movidos.items()))
 
+    def archivos(self) -> set[str]:
+        faltan: set[str] = set()
+        with candado_en(self._candado):
+            for uno in renglones(self._ruta):
+                if "de" not in uno or uno["de"] in faltan:
+                    faltan.add(uno["archivo"])
+        return faltan
+
     def resumen(self, quien_usa: QuienUsa | None = None) -> dict[str, Any]:
         """`hasta` se le regresa a `ya`. Lo que al final no llegó no cuenta."""
         with candado_en(self._candado):
