@@ -382,6 +382,25 @@ test('lo que cuenta alguien más se ve sin salir de la lista, y lo que se está 
   await celular.ver('varemoCelular.alDiaLaAbierta()');
   const cuantos = `[...document.querySelectorAll('#contar-cuerpo .chip')].filter(e => e.innerText === 'Contado').length`;
   assert.deepEqual(await celular.ver(`[${cuantos}, document.activeElement.value]`), [10, '12']);
+
+  // Al regresar se sigue donde iba: en lo que dejó escrito y, ya sin eso, en lo primero que falta.
+  const enLaMira = async (que: string) => {
+    await celular.pica('#atras');
+    await celular.ver(`document.querySelector('#contar-cuerpo').replaceChildren()`);
+    await celular.pica('.tarjeta-toma button', 'Contar');
+    await celular.hasta(`document.querySelector('#contar-cuerpo ${que}')`);
+    return celular.ver<number>(
+      `document.querySelector('#contar-cuerpo ${que}').getBoundingClientRect().top`,
+    );
+  };
+  const cerca = (alto: number) => assert.ok(alto > 100 && alto < 700, `${alto}`);
+  cerca(await enLaMira('.forma'));
+  await celular.ver(
+    `varemoCelular.memoria.origen.yaContado = async () => ({ renglones: { 9: '12' }, cosas: 0 })`,
+  );
+  await celular.pica('#contar-cuerpo .forma button', 'Guardar');
+  await celular.dice('#contar-cuerpo', /Contaste 12/);
+  cerca(await enLaMira('.chip.warn'));
 });
 
 test('un pendiente que llega mientras se aprueba su papel se enseña antes de mandarlo', async t => {

@@ -32,4 +32,8 @@ export async function abrirToma(copia: Copia, toma: Toma): Promise<void> {
   abierta = { id: toma.id, alDia };
   $('#contar-cuerpo')!.replaceChildren(...partes);
   mostrar('contar', { titulo: toma.titulo });
+  // Quien ya iba a la mitad de un almacén sigue donde iba: en lo que dejó escrito, o en lo primero que falta.
+  const escrito = $('#contar-cuerpo .fila:has(.forma)');
+  const sigue = Object.keys(ya.renglones).length > 0 && $('#contar-cuerpo .fila:has(.chip.warn)');
+  (escrito ?? (sigue || null))?.scrollIntoView({ block: 'center', behavior: 'instant' });
 }
