@@ -371,7 +371,7 @@ test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo 
   assert.match(await dice(), /Sin tus respuestas.*Aplicar mis respuestas/);
   await llega([uno('P1', { papel: 'Estimación', atendida_hasta: FECHA })], [de]);
   assert.doesNotMatch(await dice(), /respuestas/);
-  // Aprobado desde ahí, ya no hay qué revisar; tampoco si falta la firma del socio.
+  // Aprobado desde ahí, ya no hay qué revisar; tampoco si falta la firma del socio. Si lo aprobó alguien más, se dice.
   for (const [estado, firmas] of [
     ['revisado', {}],
     ['listo', { primera_firma: { quien: 'Ana' } }],
@@ -379,6 +379,13 @@ test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo 
     await avance('listo');
     await picar('#revisar-filas', 'Qué cambió');
     assert.deepEqual(await ver(`textos('#cambio-papel-acciones button')`), ['Abrir', 'Revisar']);
+    await avance(estado, firmas);
+    await pagina.asienta();
+    assert.match(await ver(`$('#cambio-papel-acciones').innerText`), /^Ya no espera tu revisión/);
+    await ver(`$('#cambio-papel .hoja-cabeza [aria-label="Cerrar"]').click()`);
+    await avance('listo');
+    await picar('#revisar-filas', 'Qué cambió');
+    await picar('#cambio-papel-acciones', 'Revisar');
     await avance(estado, firmas);
     await pagina.asienta();
     assert.equal(await ver(`seVe('#cambio-papel')`), false);

@@ -13,11 +13,15 @@ import { botonAbrirDeOtra, esDeOtraCompu } from './abrir_de_otra.ts';
 import { filaDeCelda } from './celda.ts';
 import { botonAbrir } from './renglon.ts';
 
+const YA_NO = 'Ya no espera tu revisión: alguien más lo aprobó, o se está corrigiendo otra vez.';
+
 let hoja: Hoja | undefined;
 
 let abierto: PapelConEquipo | null = null;
+/** Desde aquí se abrió la hoja en que se aprueba. */
+let seRevisa = false;
 
-/** Aprobado desde la hoja de encima, ya no hay qué revisar aquí. */
+/** Aprobado desde la hoja de encima, ya no hay qué revisar aquí. A quien lo está leyendo no se le quita de enfrente. */
 export const pintores: readonly Pintor[] = [
   {
     de: ['avance', 'equipo'],
@@ -34,7 +38,10 @@ export const pintores: readonly Pintor[] = [
         hoy?.estado === estado &&
         Boolean(hoy.primera_firma) === Boolean(primera_firma) &&
         !yaDecidido;
-      if (!sigue) hoja?.cerrar();
+      if (sigue) return;
+      if (seRevisa) return hoja?.cerrar();
+      const dice = (hoy?.estado === 'revisado' && hoy.nota) || YA_NO;
+      $('#cambio-papel-acciones')!.replaceChildren(nodo('p', 'nota', dice));
     },
   },
 ];
@@ -69,6 +76,10 @@ export function abrirCambioPapel(papel: PapelConEquipo): void {
   ponerOculto($('#cambio-papel-correcciones-caja')!, correcciones.length === 0);
   $('#cambio-papel-correcciones')!.replaceChildren(...correcciones.map(una => nodo('li', '', una)));
   const revisar = botonRevisar(papel);
+  seRevisa = false;
+  revisar?.addEventListener('click', () => {
+    seRevisa = true;
+  });
   const abrir = esDeOtraCompu(papel) ? botonAbrirDeOtra(papel.suyo) : botonAbrir(papel);
   $('#cambio-papel-acciones')!.replaceChildren(abrir, ...(revisar ? [revisar] : []));
   hoja ??= hojaDe('cambio-papel');

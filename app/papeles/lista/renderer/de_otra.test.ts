@@ -252,8 +252,8 @@ test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aun
   espera.compus[0]!.papeles![3]!.nota = 'Otra cosa cambió.';
   await llega(espera);
   assert.equal(await ver(`seVe('#cambio-papel')`), true);
-  // Ya aprobado allá, no hay qué leer aquí.
+  // Ya aprobado allá se dice, sin quitárselo de enfrente.
   arqueo!.estado = 'revisado';
   await llega(espera);
-  assert.equal(await ver(`seVe('#cambio-papel')`), false);
+  assert.match(await ver(`$('#cambio-papel-acciones').innerText`), /^Ya no espera tu revisión/);
 });
