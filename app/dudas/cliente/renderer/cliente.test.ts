@@ -196,6 +196,7 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   assert.equal(await ver(`$('#respuesta-cliente .pregunta-quita')`), null);
   await llega({ puntos: 3 }, { total: 3 });
   assert.equal(await ver(`$('#respuesta-cliente textarea').value`), 'Va la balanza de ayer');
+  assert.match(await ver(`$('#respuesta-cliente').textContent`), /contra 3 cosas pedidas/);
   await picar('#respuesta-cliente', 'Que la lea el asistente');
   await picar('#respuesta-cliente', 'Que la lea');
   const [[miembro, d]] = hecho.splice(0) as [[string, Record<string, unknown>]];

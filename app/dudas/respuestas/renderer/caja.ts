@@ -15,7 +15,7 @@ import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerSection, De } from '../comun/registros.ts';
 import { acaboDeLeer, comoSeLee, respuestaAbierta } from './abierta.ts';
-import { abrirCaja, sePega } from './pegar.ts';
+import { abrirCaja, ponerTodasAlDia, sePega } from './pegar.ts';
 
 function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTMLElement[] {
   const quien = dice.QUIEN[de];
@@ -24,9 +24,7 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
   ];
   if (una) partes.push(respuestaAbierta(una, puntos));
   else if (puntos > 0) {
-    const pegar = boton('boton-vidrio', 'Pegar su respuesta', () =>
-      abrirCaja(de, puntos, pintarRespuesta),
-    );
+    const pegar = boton('boton-vidrio', 'Pegar su respuesta', () => abrirCaja(de, pintarRespuesta));
     pegar.classList.add('respuesta-pegar');
     partes.push(
       nodo(
@@ -62,8 +60,12 @@ export function pintarRespuesta(de: De): void {
   // Con el legajo cerrado ya no se espera otra: lo que cambie lleva su razón.
   const suya = dicha && !dicha.abierta && yaCerrada() ? { ...dicha, puntos: 0 } : dicha;
   ponerOculto(caja, !dice.seVe(suya));
+  if (!suya) return;
   // Lo que la persona está pegando no se mueve.
-  if (!suya || sePega(de)) return;
+  if (sePega(de)) {
+    ponerTodasAlDia();
+    return;
+  }
   const firma = JSON.stringify([
     visor?.trabajo,
     suya,

@@ -40,7 +40,7 @@ export function sePega(de: De): boolean {
   return pegando.has(de);
 }
 
-const ponerTodasAlDia = () => {
+export const ponerTodasAlDia = (): void => {
   for (const { ponerAlDia } of pegando.values()) ponerAlDia();
 };
 alCambiarChat(ponerTodasAlDia);
@@ -61,10 +61,10 @@ async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Pr
   yaQuedo(trabajo, de, { abierta: { id, de, estado: 'por_leer', pegada, texto: leida } });
 }
 
-export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {
+export function abrirCaja(de: De, alCerrar: (de: De) => void): void {
   const lugar = $(`#respuesta-${de}`)!.querySelector('.respuesta-pegar')!;
   const { trabajo } = visor!;
-  const pedido = visor?.respuestas?.[de].pedido ?? [];
+  let { puntos, pedido } = visor!.respuestas![de];
   const entrada = nodo('textarea', 'campo tal-cual');
   entrada.rows = 4;
   entrada.ariaLabel = `Lo que contestó ${dice.QUIEN[de]}`;
@@ -97,6 +97,9 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
   }
 
   function ponerAlDia(): void {
+    // Mientras se pega se pudo pedir algo más.
+    const hoy = visor?.trabajo === trabajo && visor.respuestas?.[de];
+    if (hoy) ({ puntos, pedido } = hoy);
     ponerTexto(cuenta, dice.cuentaDeLaCaja(entrada.value, puntos, pedido));
     const razon =
       razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true }) ??
