@@ -64,12 +64,14 @@ export class Agentes {
       }, FALTA).unref();
   }
 
-  acabar(): void {
+  /** Su sesión acabó; contesta los que seguían. */
+  acabar(): Agente[] {
     this.vivos = 0;
     this.siguen = 0;
     this.porLeer = 0;
     this.yaLee();
     clearTimeout(this.falta);
+    return this.registro.cerrar();
   }
 
   private yaLee(): void {

@@ -9,8 +9,10 @@ export function crearCortadas(datos: string, trabajan: () => readonly string[]) 
     // Sin archivo, un registro vacío.
     textos(leido),
   );
-  /** Las de antes de abrir la aplicación, y las que se van cortando. */
+  /** Las de antes de abrir la aplicación. */
   const cortadas = new Set<string>();
+  /** Las que se cayeron desde entonces: no fue porque se cerrara. */
+  const caidas = new Set<string>();
   const leidas = cuaderno.leer().then(
     antes => {
       for (const trabajo of antes) cortadas.add(trabajo);
@@ -23,7 +25,7 @@ export function crearCortadas(datos: string, trabajan: () => readonly string[]) 
   async function anotar(): Promise<void> {
     await leidas;
     if (saliendo) return;
-    const ahora = [...new Set([...cortadas, ...trabajan()])].sort();
+    const ahora = [...new Set([...cortadas, ...caidas, ...trabajan()])].sort();
     await cuaderno
       .cambiar(antes => (antes.join('\n') === ahora.join('\n') ? antes : ahora))
       .catch(() => {});
@@ -31,16 +33,18 @@ export function crearCortadas(datos: string, trabajan: () => readonly string[]) 
 
   return {
     anotar,
+    /** Se quedó a medias porque se cerró la aplicación. */
     async esta(trabajo: string): Promise<boolean> {
       await leidas;
       return cortadas.has(trabajo);
     },
     cortar(trabajo: string): void {
-      cortadas.add(trabajo);
+      caidas.add(trabajo);
     },
     /** La persona ya lo supo y siguió. */
     seguir(trabajo: string): void {
-      if (cortadas.delete(trabajo)) void anotar();
+      const estaba = [cortadas, caidas].map(unas => unas.delete(trabajo));
+      if (estaba.includes(true)) void anotar();
     },
     /** La aplicación se cierra: lo que trabaja en este momento se queda anotado. */
     salir(): void {

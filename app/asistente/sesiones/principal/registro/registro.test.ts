@@ -274,6 +274,14 @@ test('de un agente que se detuvo solo sin que nadie lo viera se entera el asiste
   await abierta?.entrada.termino;
   const contados = () => registro.tomarDetenidos(A).map(a => a.descripcion);
   assert.deepEqual([contados(), contados()], [['Leer el acta'], []]);
+
+  // Su sesión se cayó con él, y la persona veía otra.
+  const otra = await abrir(A);
+  for (const ev of [init, agentes('a'), { type: 'result' }]) llega(A, ev);
+  registro.mirar(B);
+  otra!.entrada.sesion!.matar();
+  await otra!.entrada.termino;
+  assert.deepEqual(contados(), ['Leer el acta']);
 });
 
 test('una que no cierra se termina, y mientras no hay otra en su carpeta', async () => {

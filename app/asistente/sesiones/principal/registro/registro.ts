@@ -458,7 +458,11 @@ export class Sesiones {
     if (!this.enviar(trabajo, avisoAlAsistente(nombres))) return;
     const aviso = { type: 'varemo_detenidos', varemo_detenidos: agentes };
     if (!this.al.alEvento?.(trabajo, aviso, trabajo === this.vista))
-      this.detenidos.set(trabajo, [...(this.detenidos.get(trabajo) ?? []), ...agentes]);
+      this.guardarDetenidos(trabajo, agentes);
+  }
+
+  private guardarDetenidos(trabajo: string, agentes: readonly Agente[]): void {
+    this.detenidos.set(trabajo, [...(this.detenidos.get(trabajo) ?? []), ...agentes]);
   }
 
   private alTerminar(entrada: SessionEntry, codigo: number | null, errores: string): void {
@@ -467,7 +471,7 @@ export class Sesiones {
     entrada.notas.evento({ type: 'varemo_fin' });
     entrada.cerrando = true;
     entrada.ocupada = false;
-    entrada.agentes.acabar();
+    const seFueron = entrada.agentes.acabar();
     this.soltarEntrada(entrada);
     const regresa = this.al.alTerminar?.(trabajo, {
       codigo,
@@ -476,6 +480,8 @@ export class Sesiones {
       leidos: entrada.leidosAlFinal,
       cortada,
     });
+    // Si se ve, la página lo dice.
+    if (cortada && regresa !== true) this.guardarDetenidos(trabajo, seFueron);
     this.esperas.acabar(entrada, regresa === true);
     this.al.alCambio?.();
   }
