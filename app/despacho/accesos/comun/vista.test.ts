@@ -93,7 +93,7 @@ test('lo que no se pudo leer no es que nadie la abriera, y no borra lo último q
     ],
   );
   assert.equal(ahora.error, 'No hay conexión con la nube. Abajo, lo último que se trajo.');
-  assert.match(ahora.porMandar!, /^Sin internet/);
+  assert.match(ahora.porMandar!, /^Sin conexión con Varemo/);
 });
 
 test('las de todo el despacho van por auditoría, con el nombre que se le conozca', () => {

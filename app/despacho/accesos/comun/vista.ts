@@ -102,7 +102,8 @@ export function porBorrarEnTeEspera(copias: readonly FilaPorBorrar[]): EsperaPor
 }
 
 const POR_MANDAR = {
-  sin_red: 'Sin internet: lo de esta compu se guarda y se manda en cuanto vuelva.',
+  // Sin internet o con la nube callada: aquí no se sabe cuál de los dos es.
+  sin_red: 'Sin conexión con Varemo: lo de esta compu se guarda y se manda en cuanto vuelva.',
   error:
     'Todavía no llega a la nube: no lo pudo recibir, y se vuelve a mandar solo cada 10 minutos.',
   espera: 'Todavía no llega a la nube: se manda solo en unos minutos.',

@@ -89,7 +89,7 @@ test('se anota una vez por hora, espera a que la nube sepa quién la lleva y lle
   ana.estado.sinRed = true;
   await ana.mandarAccesos();
   const sinRed = (await ana.respuestas.accesosDe(NORTE))!;
-  assert.match(sinRed.porMandar!, /^Sin internet/);
+  assert.match(sinRed.porMandar!, /^Sin conexión con Varemo/);
   assert.deepEqual([sinRed.cuenta, sinRed.filas[0]!.quien], ['1', 'Ana Solís']);
 
   // La nube contesta, pero todavía no sabe que esta compu la lleva.
