@@ -20,6 +20,11 @@ PRIMERO = {
     "la opinión (NIA 501, párrafo 11, y A24).",
     "por_la_empresa": "Comprobar con el abogado que él la mandó: llegó por medio de la empresa, no directo (NIA 505, párrafo 10).",
 }
+SE_FECHO_SIN = {
+    "enviada": "sin su respuesta (NIA 501, párrafo 11)",
+    "por_la_empresa": "sin que se comprobara con él que la mandó (NIA 505, párrafo 10)",
+}
+"""Ya fechado el informe no toca nada: se dice con qué quedó."""
 LLEGO = {
     "por_la_empresa": "Contestó por medio de la empresa",
     "directo": "Contestó directo al despacho",
@@ -59,7 +64,9 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
             texto = "El informe se fechó sin que se anotara si se mandó (NIA 501, párrafo 10)."
         return {"estado": "por_mandar", "texto": texto, "falta": FALTA}
     toca, historia = _toca(suya, hoy), _historia(suya)
-    primero = PRIMERO.get(toca or suya["estado"])
+    if caso.fechado and (sin := SE_FECHO_SIN.get(suya["estado"])):
+        toca, historia = "sin_respuesta", f"{historia} El informe se fechó {sin}."
+    primero = None if caso.fechado else PRIMERO.get(toca or suya["estado"])
     return {
         "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
         "texto": f"{historia} {primero}" if primero else historia, "primero": primero, "historia": historia,
@@ -97,10 +104,12 @@ def _les_falta(hallado: dict[str, Any]) -> list[str]:
     return [f"en los litigios y reclamaciones, {' y '.join(partes)}"] if partes else []
 
 
-def _falta_que_contesten(abogados: list[str], donde: str = "") -> list[str]:
+def _falta_que_contesten(abogados: list[str], donde: str, fechado: bool) -> list[str]:
     if not abogados:
         return []
     n, quienes = len(abogados), enumerar([f"“{uno}”" for uno in abogados])
+    if fechado:
+        return [f"{donde}el informe se fechó sin la respuesta de {'un abogado' if n == 1 else f'{n} abogados'}, {quienes} (NIA 501, párrafo 11)"]
     cuantas = "falta la respuesta de un abogado" if n == 1 else f"falta la respuesta de {n} abogados"
     evidencia = "sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)"
     return [f"{donde}{cuantas}, {quienes}: {evidencia}"]
@@ -116,7 +125,7 @@ def _sin_contestar(caso: Caso) -> list[str]:
         *((f"{en_su_compu(otra)}, ", otra.get("abogados") or []) for otra in caso.las_demas),
     ):
         faltan = [str(uno) for uno in abogados if not any(misma_empresa(uno, otro) for otro in ya)]
-        dichas += _falta_que_contesten(faltan, donde)
+        dichas += _falta_que_contesten(faltan, donde, bool(caso.fechado))
         ya += faltan
     return dichas
 

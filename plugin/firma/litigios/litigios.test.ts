@@ -142,11 +142,17 @@ print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
 
 test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
   const { correr, dejar, calendario } = auditoriaPorFirmar();
-  correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte, S.C.' }]);
+  const abogados = ['Bufete Norte, S.C.', 'Eva Luna'].map(abogado => ({ abogado }));
+  correr('litigios.py', ['anotar', '--desde', '-'], abogados);
+  const mandada = ['--abogado=L2', '--fecha=2026-01-10', '--medio=correo', '--quien=Ana'];
+  assert.equal(correr('litigios.py', ['mandada', ...mandada]).falla, null);
   const legajo = { fechado: { fecha: '2027-02-15' } };
   const del2026 = { rubros: [], papeles: [], legajo };
   dejar('avance', { version: 1, ejercicios: { 2026: del2026 } });
-  const { litigios, cuadre_final } = calendario();
+  const { litigios, cuadre_final, antes_de_firmar } = calendario();
   assert.match(litigios.cartas[0].texto, /^El informe se fechó sin que se anotara si se mandó/);
+  assert.match(litigios.cartas[1].texto, /El informe se fechó sin su respuesta/);
+  assert.equal(litigios.cartas[1].primero, null);
+  assert.match(antes_de_firmar.mas.join(), /el informe se fechó sin la respuesta de 2 abogados/);
   assert.match(cuadre_final.texto, /no se cuadró\.$/);
 });
