@@ -179,6 +179,20 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   await luis.aplicar();
   assert.equal(luis.leer('auditable.json').ejercicios[2026].decision.salida, 'no_aceptar');
 
+  // Lo que dejó en una compu sin internet tampoco pisa lo que decidió después en otra: la nube lo sabe al último.
+  const otra = await quienMira(luis, 'nube-socio.json', { compu: 'otra' });
+  nube.falla = 'sin-nube';
+  const { id: sinRed } = await julian.decidir({ ...noAcepta, objeto: { salida: 'salvedad' } });
+  nube.falla = 'bien';
+  await otra.decidir({ ...noAcepta, objeto: { salida: 'sustantivo' } });
+  await luis.aplicar();
+  await julian.mias();
+  const { firmas = {} } = nube.datos.despacho;
+  Object.values(firmas).at(-1)![0]!.fecha = new Date(Date.now() + 86_400_000).toISOString();
+  await luis.aplicar();
+  assert.match((await julian.como(sinRed)).resultado.por_que, /lo decidió otra vez después/);
+  assert.equal(luis.leer('auditable.json').ejercicios[2026].decision.salida, 'sustantivo');
+
   // Y lo que marca quien revisa su calidad.
   const leida = async () => {
     await julian.bajar();

@@ -331,15 +331,19 @@ def _para_su_asistente(mensaje: str) -> Hecho:
     return {"por_decir": {"mensaje": mensaje, "visible": f"{visible}”."}}
 
 
-def _exigir_la_ultima(decision: Decision, ya: dict[str, Any] | None) -> None:
-    """Quien firma puede cambiar de parecer: lo que esperaba a esta compu, o a su internet, no pisa lo que decidió después."""
-    if not ya:
-        return
-    cuando = decision["fecha"]
-    if not ya.get("a_distancia"):
-        # Sin internet llega a la nube después de decidirla.
-        cuando = min(cuando, _cuando_la_decidio(decision))
-    if str(ya.get("fecha") or "") > cuando:
+def _exigir_la_ultima(trabajo: Path, decision: Decision, ya: dict[str, Any] | None) -> None:
+    """
+    Quien firma puede cambiar de parecer: lo que esperaba a esta compu, o a su internet, no pisa lo que decidió después. Lo de lejos
+    lleva la hora en que lo supo la nube: de eso también vale cuándo lo decidió.
+    """
+    if not ya or ya.get("fecha") == decision["fecha"]:
+        return  # Es ella misma: algo la cortó antes de acabar.
+    fecha = str(ya.get("fecha") or "")
+    if ya.get("a_distancia"):
+        aplicadas = DEL_EQUIPO.leer(trabajo)["aplicadas"].values()
+        suya = next((una["decision"] for una in aplicadas if una.get("decidida") == fecha and "decision" in una), None)
+        fecha = min(fecha, _cuando_la_decidio(suya)) if suya else fecha
+    if fecha > min(decision["fecha"], _cuando_la_decidio(decision)):
         raise NoSeAplica(f"{ya.get('nombre') or 'Alguien'} lo decidió otra vez después, y vale eso.")
 
 
@@ -347,7 +351,7 @@ def _marcha(trabajo: Path, decision: Decision) -> Hecho:
     from expediente.marcha import MARCHA, para_el_asistente
     from firma.marcha.decidir import decidir
 
-    _exigir_la_ultima(decision, MARCHA.del_ano(trabajo, decision["ejercicio"]).get(MARCHA.campo))
+    _exigir_la_ultima(trabajo, decision, MARCHA.del_ano(trabajo, decision["ejercicio"]).get(MARCHA.campo))
     como, vio, razon = decision["objeto"]["como"], decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], como, razon, vio, date.today())
     queda = {"texto": "Quedó con tu nombre, junto a lo que concluyó su papel."}
@@ -358,7 +362,7 @@ def _incorrecciones(trabajo: Path, decision: Decision) -> Hecho:
     from expediente.incorrecciones import INCORRECCIONES
     from firma.incorrecciones.decidir import decidir
 
-    _exigir_la_ultima(decision, INCORRECCIONES.del_ano(trabajo, decision["ejercicio"]).get(INCORRECCIONES.campo))
+    _exigir_la_ultima(trabajo, decision, INCORRECCIONES.del_ano(trabajo, decision["ejercicio"]).get(INCORRECCIONES.campo))
     vio, razon = decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidir(trabajo, decision["ejercicio"], razon, vio, date.today())
     return {"texto": "Quedó con tu nombre lo que concluyes."}
@@ -368,7 +372,7 @@ def _auditable(trabajo: Path, decision: Decision) -> Hecho:
     from expediente.auditable import AUDITABLE
     from firma.auditable.decidir import decidir, para_el_asistente
 
-    _exigir_la_ultima(decision, AUDITABLE.del_ano(trabajo, decision["ejercicio"]).get(AUDITABLE.campo))
+    _exigir_la_ultima(trabajo, decision, AUDITABLE.del_ano(trabajo, decision["ejercicio"]).get(AUDITABLE.campo))
     vio, razon = decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], decision["objeto"]["salida"], razon, vio, decision["id"])
     return {"texto": "Quedó con tu nombre y tu razón.", **_para_su_asistente(para_el_asistente(decidida))}
@@ -384,7 +388,7 @@ def _de_la_calidad(accion: str, campos: tuple[str, ...], texto: str, cual: str =
         from expediente import calidad
         from firma.calidad import decidir
 
-        _exigir_la_ultima(decision, calidad.del_ano(trabajo, decision["ejercicio"]).get(cual))
+        _exigir_la_ultima(trabajo, decision, calidad.del_ano(trabajo, decision["ejercicio"]).get(cual))
         dicho = {**decision, **decision["objeto"]}
         getattr(decidir, accion)(trabajo, decision["ejercicio"], *(dicho.get(c) or "" for c in campos), decision["vio"]["huella"])
         return {"texto": texto}
