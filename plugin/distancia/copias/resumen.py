@@ -72,7 +72,7 @@ def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[
     for papel in papeles:
         cual = str(papel.get("rubro")), papel.get("nombre")
         una = ultimas.get(cual, {})
-        if una.get("motivo") == corridas.SE_QUITO:
+        if una.get("motivo") in corridas.A_PETICION:
             continue  # No falló: alguien ya no lo quiso.
         if papel.get("estado") == "pendiente" and una.get("estado") in ("error", "detenida", "interrumpida"):
             suyos[cual] = "se_pauso" if (una.get("vigilante") or {}).get("paro") else "no_termino"

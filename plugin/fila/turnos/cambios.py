@@ -36,7 +36,7 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
             habia, estaba = lo_que_habia(entrada), entrada.get("estaba")
             if estado == "pendiente" and (queda := como_estaba(habia, campos.get("nota"))) is not None:
-                se_quito = habia["estaba"] is estaba and campos.get("nota") == corridas.SE_QUITO
+                se_quito = habia["estaba"] is estaba and campos.get("nota") in corridas.A_PETICION
                 campos = {**estaba} if se_quito else queda
                 estado = campos.pop("estado", "listo")
             elif estado == "pendiente" and papel.get("corregir"):

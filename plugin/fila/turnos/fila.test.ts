@@ -338,6 +338,7 @@ test('un papel se quita de la fila, espere o se esté haciendo, sin tocar a los 
   ] as const) {
     una.fila('quitar', '--papel', papel);
     assert.deepEqual([una.papel(papel).estado, una.papel(otro).estado], ['pendiente', sigue]);
+    assert.match(una.papel(papel).nota, papel === 'Uno' ? /^Se detuvo/ : /^Se quitó de la fila/);
   }
   assert.throws(() => una.fila('quitar', '--papel', 'Uno'), /no está en la fila/);
   // Quien mira la auditoría de lejos no lee que falló.

@@ -262,7 +262,8 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
         entrada = entradas.leer(entradas.llave_de(trabajo, ejercicio, str(suyo["rubro"]), nombre))
         if entrada is None:
             raise Falla(f"“{nombre}” no está en la fila.")
-        if not procesos.detener(entrada, corridas.SE_QUITO):
+        motivo = corridas.SE_DETUVO if entrada["estado"] == "corriendo" else corridas.SE_QUITO
+        if not procesos.detener(entrada, motivo):
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
     queda = "sigue como estaba" if any(map(entrada.get, ("corrige", "completa", "estaba"))) else "vuelve a estar pendiente"
     return f"“{nombre}” salió de la fila y {queda}."
