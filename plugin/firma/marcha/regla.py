@@ -84,8 +84,8 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
         detalle = f"Sin ella no se ven las señales de sus cifras ({falla}). {SIGUE}"
         return falla, f"La balanza del cierre no se pudo leer: {pide}.", detalle
     if halladas.get("al_cierre") is False:
-        renglon = f"“{halladas['actual']['nombre']}” no da señales; falta revisar la balanza del cierre."
-        return "falta revisar la balanza del cierre", renglon, SIGUE
+        falta = "no se revisó la balanza del cierre" if caso.fechado else "falta revisar la balanza del cierre"
+        return falta, f"“{halladas['actual']['nombre']}” no da señales; {falta}.", SIGUE
     if not caso.fechado and (halladas.get("cambio") or cambio(caso.trabajo, halladas)):
         otra = f"“{halladas['actual']['nombre']}” cambió desde que se revisó"
         return otra, f"{otra}: falta ver las señales de sus cifras de hoy.", SIGUE
