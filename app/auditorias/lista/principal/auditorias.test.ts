@@ -208,14 +208,14 @@ test('la última abierta que no se encuentra se dice al arrancar, y se abre cuan
   while (a.estado.carpeta !== una) await pausa(50);
   assert.equal((await a.respuestas.auditorias()).porAbrir, undefined);
 
-  // Si se va mientras está abierta, su renglón sigue siendo el de la abierta.
-  a.alta('Una', { empresa: 'Una', ejercicios: { 2025: {}, 2026: {} } });
+  // Si se va mientras está abierta, su renglón sigue siendo el de la abierta, con el nombre que ya tenía.
+  a.alta('Una', { empresa: 'Una de hoy', ejercicios: { 2025: {}, 2026: {} } });
   assert.equal((await a.respuestas.auditorias()).actual, comoTrabajo(una, '2026'));
   renameSync(una, `${una} (otro disco)`);
   const { actual, auditorias } = await a.respuestas.auditorias();
   assert.deepEqual(
-    auditorias.map(({ trabajo, existe }) => [trabajo, existe]),
-    [[actual, false]],
+    auditorias.map(({ trabajo, existe, empresa }) => [trabajo, existe, empresa]),
+    [[actual, false, 'Una de hoy']],
   );
 
   // De una que no es la abierta, la página se entera en cuanto vuelve su disco.

@@ -117,23 +117,33 @@ export function crearLista(
   /** Lo último que se supo de cada una. */
   const ultimas = new Map<string, Entrada>();
 
+  /** Su carpeta puede llevar todavía el nombre que la empresa tenía antes. */
+  const perdida = (trabajo: string): Entrada => {
+    const sinAlta = deLaAlta(trabajo, null);
+    return { ...sinAlta, ...SIN_CERRAR, empresa: ultimas.get(trabajo)?.empresa ?? sinAlta.empresa };
+  };
+
   const sinLeer = (trabajo: string, falla: Entrada['falla']): Entrada => ({
-    ...(ultimas.get(trabajo) ?? { ...deLaAlta(trabajo, null), ...SIN_CERRAR }),
+    ...(ultimas.get(trabajo) ?? perdida(trabajo)),
     existe: true,
     ...(falla && { falla }),
   });
+
+  async function conSusLegajos(suya: ReturnType<typeof deLaAlta>): Promise<Entrada> {
+    const legajos =
+      (suya.ejercicio && (await sellos(suya.trabajo).catch(() => null))) || SIN_CERRAR;
+    return { ...suya, ...legajos, cerrado: deEse(legajos.cerrados, suya.ejercicio) };
+  }
 
   async function leer(trabajo: string): Promise<Entrada> {
     try {
       const alta = await altas(trabajo);
       if (alta === 'danada') return { ...sinLeer(trabajo, alta), existe: false };
-      const suya = deLaAlta(trabajo, alta);
-      const legajos = (suya.ejercicio && (await sellos(trabajo).catch(() => null))) || SIN_CERRAR;
-      const entrada = { ...suya, ...legajos, cerrado: deEse(legajos.cerrados, suya.ejercicio) };
-      ultimas.set(trabajo, entrada);
+      const entrada = alta ? await conSusLegajos(deLaAlta(trabajo, alta)) : perdida(trabajo);
+      if (alta) ultimas.set(trabajo, entrada);
       return puerta.callada(trabajo) ? { ...entrada, falla: 'callada' } : entrada;
     } catch (error) {
-      if (error instanceof Falta) return { ...deLaAlta(trabajo, null), ...SIN_CERRAR };
+      if (error instanceof Falta) return perdida(trabajo);
       return sinLeer(trabajo, error instanceof SinPermiso ? 'permiso' : 'callada');
     }
   }
