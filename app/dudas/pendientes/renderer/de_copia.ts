@@ -7,7 +7,10 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { llaveEnSuCompu } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import {
+  llaveEnSuCompu,
+  mudarBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';
@@ -63,13 +66,20 @@ export const asiADistancia = async ({ id, leido, recomendacion }: Pendiente): Pr
     vio: { recomendacion, ...(leido && { leido }) },
   })) ?? '';
 
+function llaveDeLoEscrito(id: string): string | null {
+  const { empresa, compu = '', compus = [] } = soloVer ?? {};
+  const llave = llaveEnSuCompu(
+    llaveDe('platica', empresa, visor?.ejercicio, id),
+    compu,
+    compus.map(una => una.compu),
+  );
+  mudarBorrador(llaveDe('platica', visor?.trabajo, `${compu}:${id}`), llave);
+  return llave;
+}
+
 /** Lo que se le escribe a su asistente, que contesta en la copia. */
 export const escribirADistancia = ({ id }: Pendiente) => ({
-  llave: llaveEnSuCompu(
-    llaveDe('platica', soloVer?.empresa, visor?.ejercicio, id),
-    soloVer?.compu ?? '',
-    soloVer?.compus.map(({ compu }) => compu) ?? [],
-  ),
+  llave: llaveDeLoEscrito(id),
   pie: `${prendida('Le llega al asistente de la compu que la lleva')}: lo revisa contra la evidencia y la norma y te contesta aquí, en cuanto la copia se vuelva a subir.`,
   campo: `${prendida('Lo que le dices al asistente (le llega a la compu que la lleva')})`,
   async mandar(texto: string): Promise<string> {

@@ -9,6 +9,7 @@ import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { enUnaAuditoria, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { mudarBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarParrafos } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -90,9 +91,11 @@ function aSuAsistente(): AQuienSeLeEscribe | null {
   if (!actual) return null;
   const { deOtra, p, trabajo } = actual;
   if (!deOtra) return enLaCopia(p) && { trabajo, ...escribirADistancia(p) };
+  const llave = llaveDe('platica', deCualEs(trabajo, visor?.ejercicio ?? null), deOtra.llave);
+  mudarBorrador(llaveDe('platica', trabajo, deOtra.llave), llave);
   return {
     trabajo,
-    llave: llaveDe('platica', deCualEs(trabajo, visor?.ejercicio ?? null), deOtra.llave),
+    llave,
     pie: alEscribirle(deOtra),
     async mandar(texto) {
       await responderDeEquipo(deOtra, { eleccion: 'platica', texto }, trabajo);
