@@ -194,14 +194,14 @@ class Espejo:
                 # Antes de moverlo: si esto se corta, lo que ya se movió también se pregunta.
                 de_antes.anotar(self.control, vez, antes, cuantos)
                 apartar(self.archivos, self.retirados, os.listdir(self.archivos), vez)
+                if self._sabido:
+                    self._sabido.olvidar()
         except OSError as error:
             raise Falla(
                 "No se pudo apartar la copia de la carpeta anterior: cierra sus archivos e intenta otra vez."
             ) from error
         for registro in ("visto.json", "por_revisar.jsonl", "estado.json"):
             (self.control / registro).unlink(missing_ok=True)
-        if self._sabido:
-            self._sabido.olvidar()
 
     def se_movieron(self, que: Diferencia) -> dict[str, str]:
         """Lo que sólo cambió de carpeta, como al renombrarla, y dónde estaba: no es nuevo."""
@@ -266,6 +266,8 @@ class Espejo:
         with candado_en(self.control / ".candado", 0, "Ya se está copiando esta carpeta."):
             self._soltar_otra()
             with self._copiando() as copia:
+                if self._sabido and not copia["termino"]:
+                    self._sabido.recordar()
                 archivos, hecho = self._copiar(sirve, sola or bool(copia["termino"]), usados)
                 if hecho.pendientes:
                     copia["error"] = hecho.que_falto()
@@ -304,13 +306,14 @@ class Espejo:
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
         cambian = [falta.archivo for falta in pedidos if falta.cambio and falta.archivo in usados]
         conservar(self.archivos, self.retirados, cambian, vez)
+        llegan = self._sabido.sin_saber(arbol, pedidos) if self._sabido else None
+        estaban = {}
         if se_revisa:
             ya_no_estan = usados.intersection(que.sobran).difference(movidos.values())
             estaban = {archivo: os.path.join(self.retirados, vez, archivo) for archivo in (*cambian, *ya_no_estan)}
-            # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
-            self.por_revisar.dejar(pedidos, estaban)
-        elif self._sabido:
-            self.por_revisar.dejar(self._sabido.sin_saber(pedidos), {})
+            llegan = pedidos if llegan is None else llegan
+        # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
+        self.por_revisar.dejar(llegan or [], estaban)
         marcha = Marcha(que.archivos, que.bytes, pedidos)
         llegados = len(hecho.nuevos) + len(hecho.cambiados)
         copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos, hecho)
@@ -320,7 +323,7 @@ class Espejo:
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
         que.visto.guardar()
         if self._sabido:
-            self._sabido.guardar(arbol, self.por_revisar.archivos())
+            self._sabido.guardar(arbol, {*self.por_revisar.archivos(), *hecho.pendientes, *hecho.no_van})
         return que.archivos - len(que.faltan) + len(hecho.nuevos) + len(hecho.cambiados) - llegados
 
     # --- Cuánto pesa

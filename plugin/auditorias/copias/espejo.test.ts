@@ -205,18 +205,25 @@ Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
 });
 
 test('al volver de un respaldo, sin sus copias, queda por revisar lo que llegó desde entonces y no todo', () => {
-  const una = auditoria({ 'a.txt': 'uno', 'Año/b.txt': 'dos', 'c.txt': 'tres' });
+  const una = auditoria({ 'a.txt': 'uno', 'Año/b.txt': 'dos', 'c.txt': 'tres', 'd.txt': 'seis' });
   una.correr();
   una.poner('sin revisar.txt', 'cuatro');
   una.correr();
   rmSync(una.espejo, { recursive: true });
-  una.poner('Año/nuevo.txt', 'cinco');
-  una.poner('a.txt', 'corregido');
-  una.correr();
+  // Se abre antes de volver a elegir su carpeta, que en esta compu está en otro lugar.
+  const aqui = join(una.casa, 'Aquí');
+  renameSync(una.cliente, aqui);
+  assert.notEqual(una.correr(['cliente', '--sola']).codigo, 0);
+  const alta = join(una.trabajo, '_control/alta.json');
+  writeFileSync(alta, readFileSync(alta, 'utf8').replaceAll(una.cliente, aqui));
+  writeFileSync(join(aqui, 'Año/nuevo.txt'), 'cinco');
+  writeFileSync(join(aqui, 'a.txt'), 'corregido');
+  writeFileSync(join(aqui, 'd.txt'), 'diez');
   const { archivos } = una.correr(['cliente', '--sola']).dicho.por_revisar;
   assert.deepEqual(archivos.map(({ archivo }: { archivo: string }) => archivo).sort(), [
     'Año/nuevo.txt',
     'a.txt',
+    'd.txt',
     'sin revisar.txt',
   ]);
 });

@@ -1,6 +1,7 @@
 """Qué documentos ya conocía el asistente, en la carpeta de la auditoría: sigue ahí cuando ella vuelve de un respaldo sin sus copias."""
 
 import json
+from collections.abc import Container
 from contextlib import suppress
 from pathlib import Path
 from unicodedata import normalize
@@ -17,28 +18,40 @@ def _sena(archivo: str, mide: int) -> int:
     return crc32(f"{normalize('NFC', archivo)}|{mide}".encode(errors="surrogateescape"))
 
 
+def _senas(arbol: Arbol, menos: Container[str] = ()) -> set[int]:
+    return {
+        _sena(carpeta + nombre, como[0])
+        for carpeta, archivos in arbol.carpetas.items()
+        for nombre, como in archivos.items()
+        if carpeta + nombre not in menos
+    }
+
+
 class Sabido:
     def __init__(self, trabajo: Path, rol: str, ejercicio: str) -> None:
         self._ruta = trabajo / "_control" / f"sabido_{ejercicio}_{rol}.json"
+        self._de_antes: set[int] | None = None
+        self._hasta = 0
 
-    def sin_saber(self, pedidos: list[Pedido]) -> list[Pedido]:
-        """De una copia que se hace desde el principio, lo que llegó desde entonces; nada, si la carpeta no se parece a aquélla."""
-        try:
-            sabidas = set(leer_json(self._ruta) or ())
-        except (Falla, TypeError):
-            return []
-        nuevos = [uno for uno in pedidos if _sena(uno.archivo, uno.bytes) not in sabidas]
-        return nuevos if len(nuevos) < len(pedidos) else []
+    def recordar(self) -> None:
+        """Antes de una copia que nunca ha acabado."""
+        with suppress(Falla, OSError, TypeError):
+            self._hasta = self._ruta.stat().st_mtime_ns // 100
+            self._de_antes = set(leer_json(self._ruta))
 
-    def guardar(self, arbol: Arbol, por_revisar: set[str]) -> None:
-        senas = {
-            _sena(carpeta + nombre, como[0])
-            for carpeta, archivos in arbol.carpetas.items()
-            for nombre, como in archivos.items()
-            if carpeta + nombre not in por_revisar
-        }
+    def sin_saber(self, arbol: Arbol, pedidos: list[Pedido]) -> list[Pedido] | None:
+        """Lo que llegó desde entonces; None si no se sabe, o si la carpeta no se parece a aquélla."""
+        sabidas = self._de_antes
+        if sabidas is None or (sabidas and sabidas.isdisjoint(_senas(arbol))):
+            return None
+        # El que se volvió a guardar después puede medir lo mismo.
+        return [
+            uno for uno in pedidos if uno.cambio or uno.fecha > self._hasta or _sena(uno.archivo, uno.bytes) not in sabidas
+        ]
+
+    def guardar(self, arbol: Arbol, sin_saber: set[str]) -> None:
         with suppress(OSError):  # La copia está entera aunque esto no quepa.
-            escribir_si_cambio(self._ruta, json.dumps(sorted(senas)).encode())
+            escribir_si_cambio(self._ruta, json.dumps(sorted(_senas(arbol, sin_saber))).encode())
 
     def olvidar(self) -> None:
         quitar(self._ruta)
