@@ -82,7 +82,6 @@ export function crearDecisiones(
         en_linea,
         sin_acceso: una.sin_acceso === true,
         decidida: llego,
-        segun_su_compu: String(dicha.decidida),
         resultado: await abrir('resultado', una, una.resultado),
         // Su razón va cifrada con una llave que aquí no está.
         retirada: esRegistro(retirada) ? { fecha: String(retirada.fecha) } : null,
@@ -141,7 +140,9 @@ export function crearDecisiones(
     async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido, id) {
       const cuando = ahoraEnTexto();
       const auditoria = resumen?.empresa ?? nombre ?? '';
-      const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
+      // El reloj de aquí anda con la hora de la nube.
+      const deCuando = { decidida: cuando, hora: cuando };
+      const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, ...deCuando };
       const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
       const cuerpo = { ...que, ...(await firmada(id, dicho)) };
       return salida.mandar({ id, ruta: RUTA, cuerpo, cuando });

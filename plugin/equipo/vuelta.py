@@ -258,7 +258,7 @@ class _Vuelta:
                     fin = {"estado": "no_aplicada", "razon": SE_FUE.format(decision["quien"])}
                     aplicadas.append(self._anotar(decision, {**suyo, **fin}))
                 continue
-            como_llego, decision = decision, {**decision, "quien": cuenta["nombre"], "fecha": cuenta["fecha"], "decidida": decision["fecha"]}
+            como_llego, decision = decision, {**decision, "quien": cuenta["nombre"], "fecha": cuenta["fecha"]}
             try:
                 # La de antes pudo contestar lo mismo.
                 hecha = aplicar(self.trabajo, decision, cuenta, self.armar() if aplicadas else armada)

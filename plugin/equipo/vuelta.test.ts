@@ -59,6 +59,9 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
     ['por_aplicar', true],
   );
 
+  // Con internet, el reloj de su compu no le gana a la hora de la nube.
+  const enLaNube = new Date(Date.now() + 86_400_000).toISOString();
+  for (const [una] of Object.values(nube().datos.despacho.firmas ?? {})) una!.fecha = enLaNube;
   llevar(julian, ana);
   // Una vuelta que no da la aplicación no tiene con qué sellarlas: las deja para la siguiente.
   const sinPersona = { ...ana.opciones, entorno: { ...ana.entorno, VAREMO_SELLOS: 'no-hay.json' } };
@@ -78,9 +81,10 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   assert.match(aplicadas[1].por_decir.mensaje, /Julián Ortega contestó/);
   assert.match(aplicadas[2].por_decir.mensaje, /Falta la firma del cajero/);
   const [aprobado] = ana.leer('avance.json').ejercicios[2026].papeles;
-  const { quien, a_distancia } = aprobado.aprobacion;
+  const { quien, a_distancia, fecha } = aprobado.aprobacion;
   // Su nota ya va por decir: al abrir la auditoría no se dice otra vez.
   assert.deepEqual([aprobado.estado, quien, a_distancia], ['revisado', 'Julián Ortega', true]);
+  assert.equal(fecha, enLaNube);
   assert.deepEqual((await ana.vuelta()).aplicadas, [], 'no se aplica dos veces');
 
   llevar(ana, julian);

@@ -22,7 +22,7 @@ from expediente.tiempos import ahora
 
 # Lo que se le dice de cada una a la aplicación.
 CAMPOS = (
-    *("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "eleccion"),
+    *("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "hora", "eleccion"),
     # Si no queda, lo que escribió no se pierde.
     *("nota", "texto", "razon"),
 )

@@ -91,9 +91,13 @@ def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str,
     return pendientes.nuevo(trabajo, ejercicio, dado, decision=decision["id"])
 
 
-def _cuando_la_decidio(decision: Decision) -> str:
-    """Según su compu. Nunca fue antes que la copia que vio, diga lo que diga su reloj."""
-    return max(decision["decidida"], str(decision["vio"].get("copia") or ""))
+def _cuando_la_decidio(decision: Decision, llego: str) -> str:
+    """
+    Sin internet llega a la nube después de decidirla. La que salió en ese momento no dice otra hora, y vale la de la nube; la de una
+    versión de antes sólo trae la de su reloj. Nunca fue antes que la copia que vio, diga lo que diga.
+    """
+    hora = decision.get("hora", decision["decidida"])
+    return min(llego, max(hora, str(decision["vio"].get("copia") or ""))) if hora else llego
 
 
 def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
@@ -118,7 +122,8 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 # Allá ya dijo que revisó sus cifras.
                 confirmado=True,
                 a_distancia=True,
-                decidida=_cuando_la_decidio(decision),
+                # Con el puro reloj de una versión de antes, una de hoy saldría aprobada otro día.
+                decidida=_cuando_la_decidio(decision, decision["fecha"]) if "hora" in decision else "",
             )
         except Falla as falla:
             if str(falla) == LO_FIRMA_EL_SOCIO and (papel.get("primera_firma") or {}).get("quien") == quien and not nota:
@@ -342,8 +347,8 @@ def _exigir_la_ultima(trabajo: Path, decision: Decision, ya: dict[str, Any] | No
     if ya.get("a_distancia"):
         aplicadas = DEL_EQUIPO.leer(trabajo)["aplicadas"].values()
         suya = next((una["decision"] for una in aplicadas if una.get("decidida") == fecha and "decision" in una), None)
-        fecha = min(fecha, _cuando_la_decidio(suya)) if suya else fecha
-    if fecha > min(decision["fecha"], _cuando_la_decidio(decision)):
+        fecha = _cuando_la_decidio(suya, fecha) if suya else fecha
+    if fecha > _cuando_la_decidio(decision, decision["fecha"]):
         raise NoSeAplica(f"{ya.get('nombre') or 'Alguien'} lo decidió otra vez después, y vale eso.")
 
 

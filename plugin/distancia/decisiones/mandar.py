@@ -97,7 +97,9 @@ def _armar(tipo: str, suya: copia.Copia, dicha: dict[str, Any]) -> dict[str, Any
         "auditoria": cortado("auditoria", suya.nombre),
         "ejercicio": suya.ejercicio,
         "compu": suya.compu,
-        "decidida": la_persona().hora or ahora(),
+        "decidida": ahora(),
+        # La de la nube; vacía si no se supo. El reloj de esta compu puede andar mal.
+        "hora": la_persona().hora or "",
         "vio": vio.de_la_copia(suya, tipo, objeto, dicha.get("vio") or {}),
         **textos,
         **({"platica": platica} if platica else {}),
@@ -130,7 +132,6 @@ def enviar(acceso: Acceso, id: str, espera: float = ESPERA) -> dict[str, Any]:
         sabida = {
             **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
             "decidida": dicho.get("llego") or decision["decidida"],
-            "segun_su_compu": decision["decidida"],
             "estado": "por_confirmar" if una.get("borrador") else "por_aplicar",
         }
         dato["sabidas"] = [sabida, *(otra for otra in dato["sabidas"] if otra["id"] != id)]
@@ -156,6 +157,11 @@ def decidir(dicha: dict[str, Any]) -> dict[str, Any]:
     try:
         dicho = enviar(acceso, decision["id"], EN_UN_CLIC)
     except NoContesta:
+        if not decision["hora"]:
+            # La nube lo va a saber después, y cuándo fue sólo lo dice este reloj.
+            with suppress(OSError, Ocupado), cola.cambiar() as dato:
+                if espera := dato["por_mandar"].get(decision["id"]):
+                    espera["decision"]["hora"] = decision["decidida"]
         return {**queda, "sin_red": True}
     except Falla:
         # Lo sabe ahora mismo: no queda esperando nada.

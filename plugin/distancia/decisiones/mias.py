@@ -54,7 +54,6 @@ def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
         **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
         # Cuándo lo supo la nube: así se compara con las copias.
         "decidida": una["llego"],
-        "segun_su_compu": decision["decidida"],
         **{campo: una[campo] for campo in ("estado", "vence", "en_linea")},
         **({"resultado": resultado} if resultado else {}),
         **({"retirada": {**retirada, "razon": cifrado.descifrar(acceso.llave, retirada.get("razon"))}} if retirada else {}),

@@ -217,7 +217,7 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         sin_abrir=False,
         confirmado=True,
         a_distancia=True,
-        decidida=decision["decidida"],
+        decidida=str(decision.get("hora") or ""),
     )
     if dicho.get("error"):
         raise NoSeAplica(str(dicho["error"]), dicho)

@@ -145,6 +145,9 @@ def responder(
         if con_nube:
             firmas.registrar(suya.acceso, huella(decision), suya.huella, suya.ejercicio, aprueba, EN_UN_CLIC)
             decision["en_la_nube"] = True
+    if "en_la_nube" not in decision:
+        # La nube lo va a saber después, y cuándo fue sólo se sabe aquí.
+        decision["hora"] = decision["fecha"]
     que = {campo: decision[campo] for campo in ("para", "clase", "id", "eleccion")}
     sellos.sellar(suya.trabajo, "mandar", quien, {"huella": huella(decision), **que})
     with DEL_EQUIPO.cambiar(suya.trabajo) as dato:

@@ -41,7 +41,7 @@ test('cuándo fue, en palabras', () => {
   for (const [minutos, dice] of casos) assert.equal(cuandoFue(hace(minutos), AHORA), dice);
   assert.equal(cuandoFue('ayer', AHORA), '');
   // Aprobado sin internet: el día que lleva su firma, y no el que lo supo la nube.
-  const sinRed = { segun_su_compu: hace(180) };
+  const sinRed = { hora: hace(180) };
   assert.equal(lista(sinRed).filas[0]!.cuando, 'hace 3 h');
   assert.equal(lista({ ...sinRed, tipo: 'asi_periodo' }).filas[0]!.cuando, 'hace 10 min');
 });

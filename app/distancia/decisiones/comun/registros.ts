@@ -103,8 +103,8 @@ export interface Decision {
   empresa: string;
   compu: string;
   decidida: string;
-  /** `decidida` es cuándo lo supo la nube. */
-  segun_su_compu?: string;
+  /** Cuándo la decidió: ya mandada, `decidida` es cuándo lo supo la nube. Vacía si es lo mismo. */
+  hora?: string;
   estado: EstadoDeDecision;
   en_linea?: boolean;
   /** Quién la lleva: «la compu de …». */
