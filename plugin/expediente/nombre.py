@@ -22,11 +22,16 @@ def _haciendose(casa: str) -> list[str]:
 
 
 def cambiar(
-    trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = None, de_antes: Iterable[str] = ()
+    trabajo: Path,
+    nuevo: str,
+    quien: str | None,
+    cuando: str | None = None,
+    de_antes: Iterable[str] = (),
+    trabaja: bool = False,
 ) -> dict[str, Any]:
     """
-    `cuando` se cambió en otra compu, y los que ahí tuvo `de_antes`; sin él, ahora. Mientras se hace un papel, contesta que está
-    ocupada.
+    `cuando` se cambió en otra compu, y los que ahí tuvo `de_antes`; sin él, ahora. Mientras se hace un papel o su
+    asistente `trabaja`, contesta que está ocupada.
     """
     from fila.turnos import entradas
 
@@ -38,9 +43,9 @@ def cambiar(
         casa = os.path.realpath(trabajo)
         papeles = _haciendose(casa)
         if cuando is None:
-            # Si los de la fila siguieran arrancando, nunca habría un momento sin ninguno.
-            entradas.detener_por_nombre(casa, bool(papeles))
-        if papeles:
+            # Si los de la fila siguieran arrancando, como mientras se califica el que acabó, nunca habría un momento sin ninguno.
+            entradas.detener_por_nombre(casa, trabaja or bool(papeles))
+        if trabaja or papeles:
             return {"ocupada": True, "papeles": papeles}
         with alta.cambiar(trabajo) as suya:
             antes = suya.get("empresa") or trabajo.name

@@ -5,6 +5,7 @@ alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
   --confirmada CARPETA …            la comparte otro cliente, y la persona dijo que también es de esta empresa
   --cambia cliente|equipo|legajo    de una que ya está, sólo se escoge otra vez ésa
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
+  --trabaja                         su asistente está a la mitad de algo: todavía no se cambia, y ningún papel arranca
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma; si ya la firma otro, con su razón
 alta.py otro_despacho --json [--trabajo T]…    esta compu cambió de despacho con ellas: quien las firmaba ya no está
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
@@ -32,12 +33,12 @@ def vedado(args: list[str]) -> None:
 def nombre(args: list[str]) -> None:
     from expediente import nombre
 
-    dadas = opciones(args, ["nuevo", "quien"])
+    dadas = opciones(args, ["nuevo", "quien"], ["trabaja"])
     if not dadas.get("nuevo", "").strip():
         raise Falla("Escribe el nombre de la empresa.")
     trabajo = alta.auditoria_de(Path.cwd())
     try:
-        responder(nombre.cambiar(trabajo, dadas["nuevo"], dadas.get("quien")))
+        responder(nombre.cambiar(trabajo, dadas["nuevo"], dadas.get("quien"), trabaja="trabaja" in dadas))
     except Falla as falla:
         responder({"error": str(falla)})
 

@@ -29,12 +29,13 @@ const { renombrarAuditoria } = crearRenombrar({
 test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie trabaja en ella', async () => {
   const pedido = [{ nuevo: 'Añil' }, comoTrabajo('/v/a')] as const;
   trabajando = true;
+  salida = '{"ocupada":true,"papeles":["Arqueo"]}';
   assert.deepEqual(await renombrarAuditoria(...pedido), {
     ocupada: true,
     por: 'asistente',
     papeles: [],
   });
-  assert.deepEqual(hecho, []);
+  assert.deepEqual(hecho.splice(0), ['nombre --nuevo Añil --trabaja --json en /v/a']);
   trabajando = false;
   for (const [dicho, sale] of [
     ['Traceback', { error: 'No se pudo cambiar el nombre: inténtalo otra vez.' }],

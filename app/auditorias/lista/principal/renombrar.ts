@@ -54,16 +54,20 @@ export function crearRenombrar(
   return {
     async renombrarAuditoria({ nuevo }, trabajo) {
       if (!(await piezas.registro.leerAlta(trabajo))) return { error: SIN_ALTA };
-      if (piezas.trabaja(trabajo)) return { ocupada: true, por: 'asistente', papeles: [] };
+      const trabaja = piezas.trabaja(trabajo);
       const quien = piezas.quien()?.nombre;
       const args = ['nombre', '--nuevo', String(nuevo), ...(quien ? ['--quien', quien] : [])];
-      const { salida } = await piezas.programa('alta.py', [...args, '--json'], {
-        cwd: trabajo,
-        limite: LIMITE,
-      });
+      const { salida } = await piezas.programa(
+        'alta.py',
+        [...args, ...(trabaja ? ['--trabaja'] : []), '--json'],
+        { cwd: trabajo, limite: LIMITE },
+      );
       const dicho = ultimoJson(salida);
       if (!esRegistro(dicho)) return { error: NO_SE_PUDO };
-      if (dicho.ocupada) return { ocupada: true, por: 'papel', papeles: textos(dicho.papeles) };
+      if (dicho.ocupada)
+        return trabaja
+          ? { ocupada: true, por: 'asistente', papeles: [] }
+          : { ocupada: true, por: 'papel', papeles: textos(dicho.papeles) };
       if (dicho.error) return { error: String(dicho.error) };
       const cambio = dicho.cambio === true;
       if (cambio) contar(trabajo);
