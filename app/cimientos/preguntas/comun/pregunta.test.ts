@@ -7,7 +7,7 @@ import { pregunta, preguntaTanda } from './pregunta.ts';
 
 test('ninguna pregunta sale con un hueco ni con su botón a medias', () => {
   const textos =
-    'nombre papel titulo id recomendacion que rotulo rol lugar antes auditoria empresa resumen';
+    'nombre papel titulo id recomendacion que rotulo rol lugar antes auditoria empresa resumen texto';
   const datos: object = {
     ...Object.fromEntries(textos.split(' ').map(campo => [campo, 'Bancos'])),
     nombres: ['Bancos'],
@@ -17,7 +17,7 @@ test('ninguna pregunta sale con un hueco ni con su botón a medias', () => {
     anio: '2026',
   };
   const claves = [...Object.keys(HACE), ...Object.keys(QUITA)] as (keyof typeof QUITA)[];
-  assert.equal(claves.length, 71 + 37);
+  assert.equal(claves.length, 72 + 37);
   for (const clave of claves) {
     const q = pregunta(clave, datos)!;
     assert.match(q.pregunta, /^¿.+\?$/, clave);

@@ -8,7 +8,6 @@ import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
-import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { abrirCuentaEn, CONECTAR } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Detiene, Donde } from '../comun/ver.ts';
@@ -30,30 +29,29 @@ const SECCIONES = {
 const PEDIDOS = {
   materialidad: {
     boton: 'Pedir que la recomiende',
+    texto:
+      'La recomienda con su porqué, dentro de los porcentajes del despacho, y la decide una persona. Falta para fechar el informe.',
     visible: 'Recomienda la materialidad de la auditoría.',
     pedido:
       'Recomienda la materialidad de este ejercicio con `pendientes.py materialidad` y su porqué, dentro de los porcentajes del despacho (`pendientes.py parametros`): falta para fechar el informe, y la decide una persona.',
   },
   posteriores: {
     boton: 'Que entre al alcance',
+    texto:
+      'Lo agrega a los papeles de esta auditoría, para la visita final. Falta para fechar el informe.',
     visible: 'Que entre al alcance el papel “Hechos posteriores”.',
     pedido:
       'Agrega al alcance de este ejercicio, si no está, el papel “Hechos posteriores” (NIA 560), con sus procedimientos hasta la fecha del informe, y ponlo en la visita final.',
   },
   alcance: {
     boton: 'Que regresen al alcance',
+    texto:
+      'Regresa los que nadie decidió sacar. El que ya se había hecho se hace otra vez, a partir de lo que se entregó. Faltan para fechar el informe.',
     visible: 'Regresa al alcance los papeles que ya no están y nadie decidió sacar.',
     pedido:
       'Al alcance le faltan papeles que nadie decidió sacar. Regrésalos con `avance.py alcance`, cada uno con su área y sus procedimientos. El que ya se había hecho se lanza otra vez, y parte de lo que se entregó, que sigue en `entregas`.',
   },
 } as const;
-
-const seLePide = (visible: string): ActionQuestion => ({
-  pregunta: '¿Pedírselo al asistente?',
-  texto: 'Falta para fechar el informe.',
-  boton: 'Pedírselo',
-  renglones: [{ etiqueta: 'Le llega al asistente', texto: visible }],
-});
 
 const es = <T extends object>(tabla: T, donde: Donde): donde is Donde & keyof T =>
   donde !== null && Object.hasOwn(tabla, donde);
@@ -88,14 +86,19 @@ function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | f
   if ((donde === 'socio' && sePoneArriba()) || (donde === 'materialidad' && yaSeRecomendo()))
     return boton('liga', 'Ver lo que espera de ti', () => llevarA($('#te-espera')));
   if (es(PEDIDOS, donde)) {
-    const { boton: dice, ...suyo } = PEDIDOS[donde];
+    const { boton: dice, texto: hace, ...suyo } = PEDIDOS[donde];
     // Cuáles son sólo se sabe aquí: el asistente no puede comprobar lo que alguien decidió.
     const cuales = donde === 'alcance' ? ` ${conMayuscula(texto)}.` : '';
     const pide = { ...suyo, pedido: `${suyo.pedido}${cuales}` };
     const toca = donde === 'materialidad' ? null : noLeToca('alcance');
-    const pregunta = () => seLePide(pide.visible);
-    const como = { ...pide, clase: 'liga', pregunta, en, noLeToca: toca };
-    return botonPedir(dice, `para-fechar-${donde}`, como);
+    return botonPedir(dice, `para-fechar-${donde}`, {
+      ...pide,
+      clase: 'liga',
+      pregunta: 'paraFechar',
+      datos: { texto: hace },
+      en,
+      noLeToca: toca,
+    });
   }
   return botonPlaticar('Antes de firmar', 'Lo que no deja fechar el informe', texto);
 }

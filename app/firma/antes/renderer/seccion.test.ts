@@ -107,7 +107,7 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
   await pagina.ver(`cambiar({ abierto: true }), $('#firmar-mas > .detiene button').click()`);
   assert.match(
     (await dice('#firmar-mas > .detiene:has(.pregunta-quita)')).join(),
-    /^Falta decidir la materialidad.*¿Pedírselo al asistente\?/,
+    /^Falta decidir la materialidad.*¿Pedírselo al asistente\?.*Gasta: De tu límite.*Vuelta atrás: Lo puedes detener/,
   );
   await pagina.ver(`$('#firmar-mas .pregunta-quita .boton-texto').click()`);
   // Mientras su tarjeta espera se decide ahí; a la que ya se contestó con otra cifra se le vuelve a pedir.

@@ -65,6 +65,13 @@ export const deLaAuditoria = {
       'El asistente anota lo que dejó el papel aprobado: lo que falta o no alcanza en las notas llega aquí, con su NIF y su párrafo, y lo que va a la carta de observaciones.',
     vuelta: SE_DETIENE,
   }),
+  paraFechar: ({ texto }: { texto: string }) => ({
+    asistente: true,
+    pregunta: '¿Pedírselo al asistente?',
+    boton: 'Pedírselo',
+    texto,
+    vuelta: SE_DETIENE,
+  }),
   reparto: () => ({
     pregunta: '¿Aprobar el reparto?',
     boton: 'Aprobar el reparto',
