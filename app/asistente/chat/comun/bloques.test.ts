@@ -71,8 +71,11 @@ test('sólo la prosa del asistente se pone en palabras de hoy', () => {
     ...como.slice(3),
   ];
   assert.deepEqual(comoSeLee(como.join('\n')).split('\n'), visto);
-  // De una tabla sólo cambia el número de una corrida, que no le dice nada a nadie.
+  // De una tabla sólo cambian el número de una corrida, que no le dice nada a nadie, y cómo se cita una norma.
   const corrida = '| 20261009-093100 (9 de octubre, de 9:31 a 9:58) | el diff |';
   assert.equal(comoSeLee(corrida), '| 9 de octubre, de 9:31 a 9:58 | el diff |');
+  const norma = '| Corte | NIA 330 (Revisada) ¶18 | ¶20 | el diff | “NIA 505 ¶7” |';
+  const enLetra = '| Corte | NIA 330 Revisada, párrafo 18 | párrafo 20 | el diff | “NIA 505 ¶7” |';
+  assert.equal(comoSeLee(norma), enLetra);
   assert.equal(comoSeLee(null), '');
 });

@@ -1,6 +1,6 @@
 // El Markdown del asistente, en bloques: lo que se pinta, lo que se copia y lo que se exporta salen de
 // la misma lectura, en una sola pasada por sus renglones.
-import { ver } from '../../../cimientos/texto/comun/comillas.ts';
+import { citasEnLetra, ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { sinCorridas } from '../../../cimientos/texto/comun/corridas.ts';
 
 export type TipoDeLista = 'ul' | 'ol';
@@ -204,8 +204,8 @@ export function bloquesDe(texto?: string | null): MarkdownBlock[] {
 
 /**
  * El Markdown del asistente como lo lee la persona: con esto se pinta, se copia y se exporta. Su prosa
- * pasa por `ver`; su código, lo que cita y sus tablas de datos quedan como los escribió, salvo el número
- * de una corrida.
+ * pasa por `ver`; su código, lo que cita y sus tablas de datos quedan como los escribió. En ellas sólo cambian
+ * el número de una corrida y las citas de normas.
  */
 export function comoSeLee(markdown?: string | null): string {
   const renglones = (markdown ?? '').split('\n');
@@ -214,7 +214,7 @@ export function comoSeLee(markdown?: string | null): string {
     if (esProsa) renglones[desde] = ver(renglones[desde]!);
     if (bloque?.tipo === 'tabla')
       for (let i = desde; renglones[i]?.trim().startsWith('|'); i++)
-        renglones[i] = sinCorridas(renglones[i]!);
+        renglones[i] = citasEnLetra(sinCorridas(renglones[i]!));
   }
   return renglones.join('\n');
 }

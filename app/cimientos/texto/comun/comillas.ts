@@ -84,6 +84,15 @@ const CITADO = /“(?:[^“”]|“[^“”]*”)*”|"[^"<\n]*"|\ue001/g;
 const enPalabras = (prosa: string): string =>
   unidadEntera(horaEntera(fechasEnLetra(palabrasDeHoy(sinParentesis(conLetra(prosa))))));
 
+/** Sólo las citas de normas, en lo que por lo demás queda como se escribió. */
+export const citasEnLetra = regla(texto =>
+  /¶|\(revis/i.test(texto)
+    ? alrededor(texto, CODIGO, '\ue000', prosa =>
+        alrededor(prosa, CITADO, '\ue001', dicho => sinParentesis(conLetra(dicho))),
+      )
+    : texto,
+);
+
 function sinLoCitado(texto: string): string {
   const prosa = hojasDeHoy(normales(texto));
   return /["”]/.test(prosa) ? alrededor(prosa, CITADO, '\ue001', enPalabras) : enPalabras(prosa);
