@@ -1,7 +1,7 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeVe, enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -73,10 +73,12 @@ function losPasos({ pasos }: Pendiente): Quiza<Node> {
 
 function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
   if (!dicho) return null;
-  const { aplicada, delEquipo, fecha, quien, texto } = dicho;
+  const { aplicada, delEquipo, eleccion, fecha, quien, texto } = dicho;
+  const suyo = sinPunto(texto);
   return con(
     nodo('span', 'dd-texto'),
-    talCual(sinPunto(texto)),
+    // Quien acepta lo recomendado no escribe nada: son las palabras del asistente.
+    ...(eleccion === 'asi' ? enLinea(comoSeVe(suyo)) : [talCual(suyo)]),
     ` (${[quien, delEquipo && 'desde su compu', hace(fecha)].filter(Boolean).join(', ')}).${aplicada ? '' : ` ${sigue}`}`,
   );
 }

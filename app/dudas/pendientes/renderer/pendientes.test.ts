@@ -34,6 +34,8 @@ before(async () => {
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { llevarA } from './compu/guia/renderer/lugares.ts';
+     import { leyes } from './fuentes/leyes/renderer/actuales.ts';
+     window.leyes = leyes;
      window.pasoDeLaGuia = llevarA;
      window.llega = recibirCambios;
      window.boton = (donde, texto) =>
@@ -126,13 +128,18 @@ test('con la aplicación abierta de un día para otro, lo que venció lo dice', 
 test('su hoja se contesta con “Así” o se platica: nada se escribe como respuesta', async () => {
   const enPie = () => ver<string[]>(`textos('#pendiente-botones button:not([hidden])')`);
   const cita = 'NIA 230, párrafo 8; NIF C-1';
-  const recomendacion = '**Registrar** P1';
+  const recomendacion = '**Registrar** P1 (NIA 505 ¶7)';
+  const [antes, dicho] = [contestar, `Así, como lo recomienda el asistente: ${recomendacion}`];
+  contestar = pedido => antes({ ...pedido, texto: dicho });
   await llega([
     uno('P1', { fundamento: { cita }, recomendacion, comprobado: 'Contra el **auxiliar**' }),
     uno('P2', { recomendacion: '' }),
   ]);
   // Sin los asteriscos con que lo escribió el asistente.
-  assert.equal(await ver(`$('${P1} .recomienda-papel').textContent`), 'Recomiendo: Registrar P1.');
+  assert.equal(
+    await ver(`$('${P1} .recomienda-papel').textContent`),
+    'Recomiendo: Registrar P1 (NIA 505, párrafo 7).',
+  );
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Así', 'Platicarlo']);
   assert.deepEqual(await ver(`textos('[data-pendiente="P2"] .botones-pendiente button')`), [
     'Platicarlo',
@@ -148,7 +155,14 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   await picar('#pendiente', 'Así');
   assert.match(await mensaje(), /quién contesta/);
   await escribir('#pendiente-quien', 'Ana');
+  await ver(`leyes.actuales = { sinNia: true }`);
   await picar('#pendiente', 'Así');
+  // Lo que se acepta dice lo que nadie ha podido comprobar.
+  assert.match(
+    await ver(`$('#pendiente .pregunta-quita').textContent`),
+    /Registrar P1 \(NIA 505, párrafo 7, por verificar\)/,
+  );
+  await ver(`leyes.actuales = null`);
   // Lo que se está leyendo no cambia; al contestar, la hoja dice lo de ahora.
   await llega([uno('P1', { observado: 'Algo nuevo' })]);
   assert.doesNotMatch(await ver(`$('#pendiente-detalle').textContent`), /Algo nuevo/);
@@ -157,6 +171,10 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.deepEqual([pedidos[0]!.quien, pedidos[0]!.eleccion], ['Ana', 'asi']);
   // Con la rutina a mano nada se aplica solo.
   assert.match(await mensaje(), /^Contestado: “Revisar lo nuevo” lo aplica/);
+  assert.match(
+    await ver(`$('#pendiente-detalle').textContent`),
+    /como lo recomienda el asistente: Registrar P1 \(NIA 505, párrafo 7\) \(Ana/,
+  );
   assert.doesNotMatch(await ver(`$('#pendiente').innerText`), /rutina/);
   assert.deepEqual(await enPie(), ['Platicarlo']);
   assert.equal(await ver(`seVe('#pendiente-quien')`), false);

@@ -1,11 +1,9 @@
 // La tarjeta de una pregunta: qué se pregunta, qué recomienda y por qué, y un botón por respuesta. Es
 // siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
-import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -23,8 +21,7 @@ import {
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
-import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
-import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
+import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import {
   type BotonDeTarjeta,
@@ -59,9 +56,7 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   const suya = ['ficha', 'agregada', 'aviso'].includes(datos.tipo);
   if (suya && eleccion in PASOS)
     return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
-  const recomendacion =
-    datos.recomendacion &&
-    textoParaCopiar(porVerificar(comoSeVe(datos.recomendacion), librosQueFaltan()).texto);
+  const recomendacion = datos.recomendacion && enLlanoConCitas(datos.recomendacion);
   return preguntaDe('contestar', { visible, rotulo, recomendacion } as { rotulo: string });
 }
 
