@@ -353,12 +353,12 @@ test('lo que se escribió y no se mandó sigue ahí cuando la auditoría pasa a 
       },
       { trabajo: `/vistas/${compu}`, avance, correcciones },
     );
-  const cajas = { '#aprobar-nota': 'Falta enero', '#platica-distancia-texto': '¿Y si no paga?' };
-  async function escrito(pone = false): Promise<string[]> {
+  const aAna = ['Falta enero', '¿Y si no paga?'];
+  async function escrito(pone?: readonly string[]): Promise<string[]> {
     const hay: string[] = [];
     await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
       $('#lista-revisar .plegable-boton').click()`);
-    for (const [caja, texto] of Object.entries(cajas)) {
+    for (const [i, caja] of ['#aprobar-nota', '#platica-distancia-texto'].entries()) {
       const deUnPapel = caja === '#aprobar-nota';
       await pagina.hasta(`boton('#revisar-filas', 'Revisar')`);
       await (deUnPapel
@@ -367,19 +367,21 @@ test('lo que se escribió y no se mandó sigue ahí cuando la auditoría pasa a 
       hay.push(await ver(`$('${caja}').value`));
       if (pone)
         await ver(
-          `$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`,
+          `$('${caja}').value = '${pone[i]}'; $('${caja}').dispatchEvent(new Event('input'))`,
         );
       await ver(`$('${deUnPapel ? '#aprobar-cerrar' : '#pendiente-cerrar'}').click()`);
     }
     return hay;
   }
   await de(COMPU, 'la compu de Ana');
-  await escrito(true);
+  await escrito(aAna);
   // Mientras las dos la llevan, lo de una no es de la otra.
   await de('f'.repeat(32), 'la compu de Luis', 'la compu de Ana');
-  assert.deepEqual(await escrito(), ['', '']);
+  const aLuis = ['Falta marzo', '¿Y si paga?'];
+  assert.deepEqual(await escrito(aLuis), ['', '']);
   await de('f'.repeat(32), 'la compu de Luis');
-  assert.deepEqual(await escrito(), Object.values(cajas));
+  assert.deepEqual(await escrito(['', '']), aLuis);
+  assert.deepEqual(await escrito(), aAna);
 });
 
 test('lo que ya se decidió desde la copia no se cuenta como si faltara', async () => {

@@ -63,12 +63,12 @@ export const borradorSuelto = (llave: string | null) => ({
   quitar: () => void quitar(almacen, llave),
 });
 
-/** Lo que las versiones de antes guardaron con otra llave sigue siendo de lo mismo. */
+/** Lo que se guardó con otra llave sigue siendo de lo mismo. Si en ésta ya hay algo, espera a que se mande. */
 export function mudarBorrador(deAntes: string | null, llave: string | null): void {
   const texto = traer(almacen, deAntes);
-  if (!texto) return;
+  if (!texto || !llave || hayBorrador(llave)) return;
   quitar(almacen, deAntes);
-  if (!traer(almacen, llave)) guardar(almacen, llave, texto);
+  guardar(almacen, llave, texto);
 }
 
 /**
