@@ -189,6 +189,10 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   const pegar = (texto: string) =>
     ver(`{ const caja = $('#respuesta-cliente textarea'); caja.value = '${texto}';
       caja.dispatchEvent(new Event('input')); }`);
+  await pegar('> Les pedimos la balanza');
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  assert.equal(await ver(`$('#respuesta-cliente .pregunta-quita')`), null);
+  assert.match(await ver(`$('#respuesta-cliente').textContent`), /sólo viene lo que ya se había/);
   await pegar('Va la balanza');
   await picar('#respuesta-cliente', 'Que la lea el asistente');
   // Lo que se agrega con la pregunta abierta también se guarda: se pregunta otra vez.

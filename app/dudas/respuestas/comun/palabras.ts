@@ -40,6 +40,9 @@ export const seVe = (seccion: AnswerSection | undefined): boolean =>
 
 export const palabras = (texto: string): number => texto.match(/\S+/g)?.length ?? 0;
 
+export const YA_SE_HABIA_MANDADO =
+  'Ahí sólo viene lo que ya se había mandado: pega lo que contestaron.';
+
 /** El renglón debajo de la caja mientras se pega. */
 export function cuentaDeLaCaja(
   pegado: string,
@@ -48,7 +51,7 @@ export function cuentaDeLaCaja(
 ): string {
   const { texto, quito } = sinCitado(pegado, pedido);
   const n = palabras(texto);
-  if (n === 0) return '';
+  if (n === 0) return quito ? YA_SE_HABIA_MANDADO : '';
   const citado = quito
     ? '. Lo citado de los correos de antes no se lee: ya se leyó cuando llegó'
     : '';
@@ -104,10 +107,12 @@ export function grupos(filas: readonly AnswerRow[] = [], hoy = hoyIso()): Grupo[
   });
 }
 
-/** Un renglón de algo marcado: su etiqueta es de la aplicación y lo demás, de quien lo dijo. */
+/** Un renglón de algo marcado. */
 export interface Linea {
   etiqueta: string;
   texto: string;
+  /** Son las palabras de quien contestó; si no, las escribió el asistente. */
+  suyas?: true;
 }
 
 const LO_PIDIO = 'a la compu que lo pidió';
@@ -120,7 +125,7 @@ const loQueAbre = ({ pendiente, abrio }: Pick<Nuevo, 'pendiente' | 'abrio'>): Li
 
 export function lineasDe(fila: AnswerRow): Linea[] {
   const { estado, dice, archivo, nota } = fila;
-  const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: `“${dice}”` }] : [];
+  const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: `“${dice}”`, suyas: true }] : [];
   if (fila.ya_no) {
     lineas.push({ etiqueta: 'Ya no se pide:', texto: 'se quitó o se resolvió mientras tanto' });
     return [...lineas, ...loQueAbre(fila)];

@@ -1,8 +1,10 @@
 // Lo que el asistente marcó de una respuesta, punto por punto: qué se resuelve, qué cambia y qué falta.
 
+import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
-import { con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
@@ -14,8 +16,13 @@ const LLEGO: Readonly<Record<De, string>> = {
   equipo: 'Llegó a la carpeta del equipo',
 };
 
-const linea = ({ etiqueta, texto }: dice.Linea) =>
-  con(nodo('p', 'nota'), negritas(etiqueta), ' ', nodo('span', 'tal-cual', texto));
+const linea = ({ etiqueta, texto, suyas }: dice.Linea) =>
+  con(
+    nodo('p', 'nota'),
+    negritas(etiqueta),
+    ' ',
+    ...(suyas ? [talCual(texto)] : enLinea(comoSeVe(texto))),
+  );
 
 const archivo = (nombre: string, de: De) => {
   const fila = nodo('div', 'llegada');

@@ -100,11 +100,13 @@ export function abrirCaja(de: De, alCerrar: (de: De) => void): void {
     // Mientras se pega se pudo pedir algo más.
     const hoy = visor?.trabajo === trabajo && visor.respuestas?.[de];
     if (hoy) ({ puntos, pedido } = hoy);
-    ponerTexto(cuenta, dice.cuentaDeLaCaja(entrada.value, puntos, pedido));
+    const cuantas = dice.cuentaDeLaCaja(entrada.value, puntos, pedido);
+    ponerTexto(cuenta, cuantas);
     const razon =
       razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true }) ??
       (guardando.has(llave) ? 'Se está guardando lo que pegaste.' : null) ??
-      (entrada.value.trim().length < MUY_CORTA ? 'Primero pega aquí lo que contestaron.' : null);
+      (entrada.value.trim().length < MUY_CORTA ? 'Primero pega aquí lo que contestaron.' : null) ??
+      (cuantas === dice.YA_SE_HABIA_MANDADO ? cuantas : null);
     apagar(leer, razon !== null && { titulo: LEER, estado: razon });
   }
 
