@@ -1,6 +1,6 @@
 """Lo contado contra los libros y contra lo que contó el cliente, y lo que falta revisar."""
 
-from collections.abc import Iterable
+from collections.abc import Callable, Iterable
 from decimal import Decimal
 from typing import Any
 
@@ -41,14 +41,28 @@ def caja(arqueo: dict[str, Any]) -> dict[str, Any]:
     return {**{cual: pesos(suma) for cual, suma in sumas.items()}, "diferencia": pesos(total - saldo), "estado": estado}
 
 
-def _falta_en_la_caja(suya: dict[str, Any]) -> list[str]:
+def _en_desacuerdo(vale: dict[str, Any] | None, antes: list[dict[str, Any]], cuanto: Callable[[dict[str, Any]], Any]) -> bool:
+    """Dos personas contaron distinto sin ver lo de la otra, y nadie lo ha resuelto: en un celular se cuenta a ciegas."""
+    if vale is None:
+        return False
+    otros = [otro for otro in antes if otro["quien"] != vale["quien"]]
+    distintos = [otro for otro in otros if cuanto(otro) != cuanto(vale)]
+    a_ciegas = vale.get("desde") == "celular"
+    return len(distintos) == len(otros) and any(
+        a_ciegas or otro.get("anotado", otro["cuando"]) > vale.get("anotado", vale["cuando"]) for otro in distintos
+    )
+
+
+def _falta_en_la_caja(arqueo: dict[str, Any], suya: dict[str, Any]) -> list[str]:
     if suya["estado"] == POR_CONTAR:
         return ["Cuenta la caja frente a quien la cuida."]
+    dudosa = _en_desacuerdo(arqueo["contado"], arqueo["antes"], lambda conteo: caja({**arqueo, "contado": conteo})["total"])
+    faltan = ["Cuenta otra vez la caja: dos personas contaron distinto."] if dudosa else []
     if suya["estado"] == IGUAL:
-        return []
+        return faltan
     que = "faltan" if suya["diferencia"].startswith("-") else "sobran"
     de_cuanto = en_pesos(suya["diferencia"].lstrip("-"))
-    return [f"Pide la explicación de los {de_cuanto} que {que} y la firma de quien cuida la caja."]
+    return [*faltan, f"Pide la explicación de los {de_cuanto} que {que} y la firma de quien cuida la caja."]
 
 
 def _cuantos(cuantos: int, uno: str, varios: str) -> str:
@@ -64,19 +78,6 @@ def _primeros(cuales: Iterable[object]) -> str:
 def con_otra_cantidad(toma: Toma) -> list[dict[str, Any]]:
     """Lo que se vio en el almacén, y en la lista del cliente sale con otra existencia."""
     return [uno for uno in toma["agregados"] if uno.get("libros") not in (None, uno["contado"])]
-
-
-def _en_desacuerdo(uno: dict[str, Any]) -> bool:
-    """Dos personas contaron distinto sin ver lo de la otra, y nadie lo ha resuelto: en un celular se cuenta a ciegas."""
-    vale = uno["conteo"]
-    if vale is None:
-        return False
-    otros = [otro for otro in uno["antes"] if otro["quien"] != vale["quien"]]
-    distintos = [otro for otro in otros if numero(otro["contado"]) != numero(vale["contado"])]
-    a_ciegas = vale.get("desde") == "celular"
-    return len(distintos) == len(otros) and any(
-        a_ciegas or otro.get("anotado", otro["cuando"]) > vale.get("anotado", vale["cuando"]) for otro in distintos
-    )
 
 
 def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]:
@@ -112,7 +113,10 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
         ),
     )
     faltan = [_cuantos(cuantos, uno, varios) for cuantos, uno, varios in posibles if cuantos > 0]
-    if dudosos := [uno for uno in toma["renglones"] if _en_desacuerdo(uno)]:
+    dudosos = [
+        uno for uno in toma["renglones"] if _en_desacuerdo(uno["conteo"], uno["antes"], lambda conteo: numero(conteo["contado"]))
+    ]
+    if dudosos:
         nombres = _primeros(f"“{uno['descripcion'] or uno['codigo']}”" for uno in dudosos)
         faltan.append(f"Cuenta otra vez lo que dos personas contaron distinto: {nombres}.")
     if otra := con_otra_cantidad(toma):
@@ -134,7 +138,8 @@ def comparar(toma: Toma) -> dict[str, Any]:
         suya = caja(toma["arqueo"])
         hecho = suya["estado"] != POR_CONTAR
         resumen = {"contados": int(hecho), "con_diferencia": int(suya["estado"] == DIFERENCIA), "por_contar": int(not hecho)}
-        return {"renglones": [], "resumen": {"pastillas": [], **resumen}, "arqueo": suya, "falta": _falta_en_la_caja(suya)}
+        falta = _falta_en_la_caja(toma["arqueo"], suya)
+        return {"renglones": [], "resumen": {"pastillas": [], **resumen}, "arqueo": suya, "falta": falta}
     renglones = [_renglon(uno) for uno in toma["renglones"]]
     estados = [uno["estado"] for uno in renglones]
     valor = sum((numero(uno["valor_dif"]) for uno in renglones), Decimal(0))

@@ -65,7 +65,7 @@ async function compu(empresa: string) {
 const esperan = () => Object.keys(nube.datos.despacho.conteos ?? {}).length;
 
 test('vale lo que se contó después, no lo que llegó después; y la nube lo borra hasta que quedó', async () => {
-  const { contar, cwd, leer, id, mandar, recibir, ver } = await compu('Uno');
+  const { contar, correr, cwd, leer, id, mandar, recibir, ver } = await compu('Uno');
   const hace = (horas: number) => new Date(Date.now() - horas * 3_600_000).toISOString();
   const foto = Buffer.from([0xff, 0xd8, 0xff, 1]).toString('base64');
   await mandar({ renglon: 1, contado: '7', nota: 'Sin señal', foto, cuando: hace(2) });
@@ -111,6 +111,14 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   assert.equal(desacuerdo()?.[1], '“Tubería de acero”');
   contar(id, 1, '8');
   assert.equal(desacuerdo(), null);
+  // También de una caja, aunque lo último cuadre con su saldo.
+  const datos = ['--titulo=Caja', '--saldo=500', '--fecha=2026-12-31', '--quien=Ana'];
+  const { toma } = correr(['arqueo', ...datos]).dicho;
+  const enCaja = (piezas: string) => ({ caja: { denominaciones: { 100: piezas } }, toma: toma.id });
+  await mandar({ ...enCaja('4'), cuando: hace(2) });
+  await mandar({ ...enCaja('5'), cuando: hace(1) }, {}, 'nube.json');
+  await recibir();
+  assert.match(ver(toma.id).diferencias.falta!.join(), /dos personas contaron distinto/);
   // El reloj del celular iba adelante: lo que se corrige aquí manda.
   contar(id, 2, '10');
   assert.equal(ver(id).toma.renglones[1]!.conteo!.contado, '10');
