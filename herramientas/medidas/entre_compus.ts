@@ -86,6 +86,7 @@ function compu(casa: string, cual: string) {
     alCambiar() {},
     decirNoSeAplico: async () => {},
     alAcabar() {},
+    alSaber() {},
     juntar: trabajo => void porJuntar.push(trabajo),
     async programaConCarpetas(...pedido) {
       const inicio = performance.now();

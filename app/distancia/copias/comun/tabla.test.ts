@@ -10,7 +10,7 @@ import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
 import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
 import { entiendePlatica, entiendeSocio, versionMenor } from './version.ts';
-import { conLoDecidido } from './ya_decidido.ts';
+import { conLoDecidido, contestadoEnEquipo } from './ya_decidido.ts';
 
 const MINUTO = 60_000;
 const AHORA = new Date(2026, 10, 6, 13, 5).getTime();
@@ -129,6 +129,33 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   // Su compu mandó otra copia y sigue sin aplicarlo; de la materialidad, la otra no sabe.
   const sigue = van('por_aplicar', 90);
   assert.equal(espera(sigue), '4 para revisar, 2 para decidir, 2 por autorizar');
+});
+
+test('lo contestado en «De tu equipo» tampoco se cuenta mientras llega a la compu que lo tiene', () => {
+  const decidir = ['P1', 'P2'].map(id => ({ para: 'socio', tipo: 'pendiente', id }));
+  const resumen = {
+    avance: { por_aprobar: 2 },
+    te_espera: { para_decidir: 2 },
+    semana: { firma: { revisar: ['Caja', 'Bancos'] }, decidir },
+  };
+  const respondida = { rid: 'r', estado: 'por_aplicar', fecha: hace(1) } as const;
+  const papel = { id: 'K1', rubro: '500', nombre: 'Bancos', estado: 'listo' };
+  const suyo = {
+    compu: 'c1',
+    pendientes: [
+      { id: 'P1', clase: 'pendiente', respondida: { ...respondida, eleccion: 'asi' } },
+      { id: 'P2', clase: 'pendiente', respondida: { ...respondida, eleccion: 'platica' } },
+    ] as const,
+    papeles: [{ ...papel, respondida: { ...respondida, eleccion: 'aprobar' } }],
+  };
+  const espera = { activo: true, compus: [{ ...suyo, pendientes: [...suyo.pendientes] }] };
+  const [queda] = conLoDecidido(
+    [copia({ compu: 'c1a2b3', resumen })],
+    contestadoEnEquipo('e1:2026', espera),
+  );
+  assert.equal(textos(fila([queda!]).espera), '1 para revisar, 1 para decidir');
+  const semana = comoBloque(queda!.resumen!.semana)!;
+  assert.deepEqual([semana.firma.revisar, semana.decidir.map(({ id }) => id)], [['Caja'], ['P2']]);
 });
 
 test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si su persona entró otra vez', () => {

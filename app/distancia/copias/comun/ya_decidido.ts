@@ -1,12 +1,13 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
+import type { Espera, Respondida } from '../../../equipo/entre_compus/comun/registros.ts';
 import { DE_LA_FIRMA, EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
 import type { CopyEntry, CopySummary, TeEsperaDeCopia } from './registros.ts';
 import { numero } from './resumen.ts';
 
-type Decidida = Pick<
+export type Decidida = Pick<
   Decision,
   'tipo' | 'objeto' | 'empresa' | 'ejercicio' | 'compu' | 'estado' | 'decidida'
 >;
@@ -112,6 +113,34 @@ function sinQueDecidir(resumen: CopySummary): CopySummary {
   };
 }
 
+/**
+ * Lo contestado en «De tu equipo», como si se hubiera decidido en la copia de la compu que lo tiene. `clave`: su empresa y
+ * su ejercicio, como los nombra la nube.
+ */
+export function contestadoEnEquipo(clave: string, espera: Espera | null): Decidida[] {
+  const [empresa = '', ejercicio = ''] = clave.split(':');
+  return (espera?.compus ?? []).flatMap(({ compu, papeles, pendientes, preguntas }) => {
+    const como = (
+      tipo: RemoteDecisionType,
+      objeto: Decidida['objeto'],
+      { estado, fecha }: Respondida,
+    ): Decidida => ({ tipo, objeto, empresa, ejercicio, compu, estado, decidida: fecha });
+    return [
+      ...(pendientes ?? []).flatMap(({ id, respondida }) =>
+        respondida?.eleccion === 'asi'
+          ? [como('asi_pendiente', { pendiente: id }, respondida)]
+          : [],
+      ),
+      ...(preguntas ?? []).flatMap(({ id, respondida }) =>
+        respondida ? [como('contestar', { pregunta: id }, respondida)] : [],
+      ),
+      ...(papeles ?? []).flatMap(({ nombre, respondida }) =>
+        respondida?.eleccion === 'aprobar' ? [como('aprobar', { papel: nombre }, respondida)] : [],
+      ),
+    ];
+  });
+}
+
 /** Cada copia con lo que ahí le espera a esta persona: sin lo que decidió después de que su compu la mandó. */
 export function conLoDecidido<C extends CopyEntry>(
   copias: readonly C[],
@@ -125,7 +154,8 @@ export function conLoDecidido<C extends CopyEntry>(
     if (una.quitada && una.resumen) return { ...una, resumen: sinQueDecidir(una.resumen) };
     const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, tipo }) => {
       if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
-      const esDeOtra = compu !== una.compu;
+      // En la carpeta del equipo cada compu se llama con el principio de su huella.
+      const esDeOtra = !una.compu.startsWith(compu);
       if (esDeOtra && !SALE_EN_TODAS.includes(tipo)) return false;
       // Por nueva que sea la copia de otra, no sabe de lo que esa compu todavía no aplica.
       const noSabe = esDeOtra && EN_CAMINO.includes(estado);

@@ -14,9 +14,11 @@ import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
+import type { Espera } from '../../../equipo/entre_compus/comun/registros.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
 import { porAprobar } from '../comun/fila.ts';
 import { resumenJunto } from '../comun/juntar.ts';
@@ -24,7 +26,7 @@ import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
 import { porMandar, sinFirma } from '../comun/sin_firma.ts';
-import { conLoDecidido } from '../comun/ya_decidido.ts';
+import { conLoDecidido, contestadoEnEquipo, type Decidida } from '../comun/ya_decidido.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
 import { crearBajar, type Lista } from './lista/bajar.ts';
 import { crearConocidas, huellaDeEmpresa } from './lista/conocidas.ts';
@@ -57,7 +59,10 @@ interface Necesita {
   };
   conteos: { tomaRecibir(): Promise<unknown> };
   decisiones: { misDecisiones(): Promise<DecisionList>; sabidas(): readonly Decision[] };
-  entreCompus: { decirlo: Parameters<typeof crearAplicar>[0]['decirlo'] };
+  entreCompus: {
+    decirlo: Parameters<typeof crearAplicar>[0]['decirlo'];
+    esperaDe(trabajo: Trabajo): Espera | null;
+  };
   fila: { contestan(): Promise<readonly string[]> };
   platicas: { contestarEscritos(): Promise<void> };
   reparto: { vueltaEquipo(): Promise<unknown> };
@@ -207,6 +212,13 @@ export function copiasDelDespacho(casa: Necesita) {
         listaAuditorias: () => casa.auditorias.listaAuditorias(),
         anunciadas: () => casa.auditorias.delDespachoSabidas(),
       });
+  /** Lo que ya se decidió de lo que espera en las demás compus: desde su copia, o en el panel de una que también es de ésta. */
+  const decididas = (mias: Readonly<Record<string, Trabajo>> = {}): Decidida[] => [
+    ...casa.decisiones.sabidas(),
+    ...Object.entries(mias).flatMap(([clave, trabajo]) =>
+      contestadoEnEquipo(clave, casa.entreCompus.esperaDe(trabajo)),
+    ),
+  ];
   const borrarPapelesBajados = crearBorrar({ papeles, leerPedidos: pedidos.leerPedidos });
 
   return {
@@ -215,7 +227,7 @@ export function copiasDelDespacho(casa: Necesita) {
     async bajarPronto(forzar?: boolean) {
       const r = await lista.bajarPronto(forzar);
       return 'vistas' in r && r.vistas
-        ? { ...r, vistas: conLoDecidido(r.vistas, casa.decisiones.sabidas()) }
+        ? { ...r, vistas: conLoDecidido(r.vistas, decididas((await conocidas()).mias)) }
         : r;
     },
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
@@ -259,7 +271,7 @@ export function copiasDelDespacho(casa: Necesita) {
         ...crearTabla({
           lista,
           juntas,
-          decididas: () => casa.decisiones.sabidas(),
+          decididas,
           esperarYo: nube.esperarYo,
           cuenta: base.foto ? async () => cuentaDeEjemplo(deNube.cuenta) : nube.cuentaParaElReparto,
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),

@@ -9,10 +9,11 @@ import { entreVeces, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { MensajeDeMejora } from '../comun/pedido.ts';
-import type { CompuDelEquipo, PendienteDeOtra } from '../comun/registros.ts';
+import type { CompuDelEquipo, Espera, PendienteDeOtra } from '../comun/registros.ts';
 import { crearAbrirDeEquipo } from './abrir.ts';
 import { ejemplo } from './ejemplo.ts';
 import { crearNovedades } from './novedades.ts';
@@ -63,8 +64,10 @@ export function entreCompus(casa: Necesita) {
     quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
   });
+  const esperas = new Map<Trabajo, Espera>();
   const vuelta = crearVuelta({
     ...base,
+    alSaber: (cual, espera) => void esperas.set(cual, espera),
     trabajos: async () => {
       const todas = await base.registro.auditoriasDeLaCompu();
       return todas.filter(({ alta }) => !alta.ejemplo).map(({ trabajo }) => trabajo);
@@ -108,6 +111,9 @@ export function entreCompus(casa: Necesita) {
     refrescar: () => visor.refrescar(),
     /** Lo último que se supo de las otras compus de esa auditoría. */
     delEquipo: (trabajo: string) => visor.de(trabajo),
+    /** Lo que espera en ellas, aunque no esté abierta. */
+    esperaDe: (trabajo: Trabajo): Espera | null =>
+      visor.de(trabajo)?.espera ?? esperas.get(trabajo) ?? null,
     porRevisar: abrir.porRevisar,
     /** Lo que les falta a los papeles de las demás; cambia sólo si ellos cambian. */
     queEsperan(trabajo: string): string {

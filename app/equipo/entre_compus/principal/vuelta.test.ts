@@ -62,6 +62,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     auxiliarEn: async () => false,
     firmaEn: async () => firma,
     alAcabar() {},
+    alSaber() {},
     decirlo: crearDecirlo({
       mensajeDeMejora: mensajeYa,
       programaConCarpetas,

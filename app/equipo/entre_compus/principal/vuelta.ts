@@ -66,6 +66,8 @@ type Piezas = Pick<
   decirlo: ReturnType<typeof crearDecirlo>;
   /** Avisa de lo que no se aplicó, una vez. */
   decirNoSeAplico: (unas: readonly NoSeAplico[]) => Promise<void>;
+  /** Lo que se sabe hoy de las demás compus de una auditoría, también de las que no están abiertas. */
+  alSaber: (cual: Trabajo, espera: Espera) => void;
   /** Junta lo que es de toda la auditoría; la abierta se junta sola. */
   juntar: (trabajo: string) => void;
   /** Cambió algo de la auditoría abierta. */
@@ -198,6 +200,7 @@ export function crearVuelta(piezas: Piezas) {
     if (aviso) void notificar(aviso);
     await decirlo(una);
     if (espera) {
+      piezas.alSaber(comoTrabajo(trabajo, ejercicio), espera);
       await avisarLoQueLlego(una);
       await piezas.decirNoSeAplico(
         noAplicadas(espera).map(suya => ({ ...suya, auditoria: enElDe(suya.ejercicio) ?? null })),

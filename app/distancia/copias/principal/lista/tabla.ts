@@ -4,11 +4,10 @@ import { MINUTO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { vistaConectada } from '../../../../despacho/cuenta/comun/conectada.ts';
 import { decideAqui } from '../../../decisiones/comun/quien.ts';
-import type { Decision } from '../../../decisiones/comun/registros.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
 import type { CopiesTable, CopyListing, QuienMiraLaTabla } from '../../comun/registros.ts';
 import { paraTabla } from '../../comun/tabla.ts';
-import { conLoDecidido } from '../../comun/ya_decidido.ts';
+import { conLoDecidido, type Decidida } from '../../comun/ya_decidido.ts';
 import type { Lista } from './bajar.ts';
 
 /** Una compu que se queda abierta no baja nada mientras nadie la mira. */
@@ -31,8 +30,8 @@ interface Piezas {
   /** Le pregunta a la nube cómo se llaman las del despacho: después, `conocidas` lo sabe. */
   leerNombres: () => Promise<unknown>;
   juntas: () => boolean;
-  /** Lo que la persona ya decidió a distancia. */
-  decididas: () => readonly Decision[];
+  /** Lo que ya se decidió y va en camino a su compu; `mias`, las de ésta. */
+  decididas: (mias: QuienMiraLaTabla['mias']) => readonly Decidida[];
   estaEnfrente: () => Promise<boolean>;
   ahora?: () => number;
 }
@@ -60,7 +59,7 @@ export function crearTabla(piezas: Piezas) {
     const [yo, conocidas, prende] = await Promise.all([
       ...([piezas.esperarYo(), conSusNombres(r), laPrende(r)] as const),
     ]);
-    const vistas = r.vistas && conLoDecidido(r.vistas, piezas.decididas());
+    const vistas = r.vistas && conLoDecidido(r.vistas, piezas.decididas(conocidas.mias));
     return paraTabla({ ...r, ...(vistas && { vistas }) }, ahora(), {
       ...conocidas,
       prende,
