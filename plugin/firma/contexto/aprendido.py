@@ -172,5 +172,7 @@ def guardar(trabajo: Path, dicho: dict[str, Any]) -> None:
 
 
 def ver(trabajo: Path) -> dict[str, Any] | None:
-    dicho = APRENDIDO.leer(trabajo)
-    return dicho if dicho.get("estado") else None
+    """Mientras se junta otra vez, lo de un giro que el asistente ya corrigió no es del suyo."""
+    dicho, suyo = APRENDIDO.leer(trabajo), giro.leer(trabajo)
+    es_del_suyo = suyo is None or suyo["codigo"].startswith(dicho.get("codigo") or "")
+    return dicho if dicho.get("estado") and es_del_suyo else None

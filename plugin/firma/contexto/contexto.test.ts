@@ -223,7 +223,11 @@ test('de las demás auditorías del giro sólo sale el área y la clase de cada 
   ]);
   const guardado = readFileSync(join(cwd, '_control/aprendido_del_giro.json'), 'utf8');
   assert.doesNotMatch(guardado, /secreta|cajas/i);
-  assert.equal(programa('calendario.py', ['visor'], { cwd }).dicho.contexto.aprendido.empresas, 3);
+  const enElPanel = () => programa('calendario.py', ['visor'], { cwd }).dicho.contexto.aprendido;
+  assert.equal(enElPanel().empresas, 3);
+  // El asistente corrige el giro, y lo de ése todavía no se junta.
+  assert.equal(anotar(cwd, GIRO), '');
+  assert.equal(enElPanel(), undefined);
 });
 
 test('cada hallazgo es de la clase que dice, aunque nombre otra cosa de paso', () => {
