@@ -8,6 +8,7 @@ import {
   guardar,
   LLAVE,
   llaveDe,
+  mudar,
   quitar,
   traer,
 } from './borradores.ts';
@@ -47,6 +48,8 @@ test('lo que escribió otra persona en la misma compu dice de quién es', () => 
   entra('Luis Mora');
   assert.equal(avisoDe(almacen, 'a'), 'Aquí sigue lo que escribió Ana Solís y no mandó.');
   assert.equal(avisoDe(almacen, 'sin nombre'), AVISO);
+  mudar(almacen, 'a', 'b');
+  assert.equal(avisoDe(almacen, 'b'), 'Aquí sigue lo que escribió Ana Solís y no mandó.');
 });
 
 test('quedan los 40 más nuevos, y escribir de nuevo renueva', () => {

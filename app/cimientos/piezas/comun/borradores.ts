@@ -65,18 +65,8 @@ function leer(almacen: Almacen): Borradores {
   return new Map();
 }
 
-/** Guarda lo escrito como lo más nuevo; un texto en blanco lo quita. Contesta si se escribió. */
-export function guardar(
-  almacen: Almacen | null | undefined,
-  llave: string | null,
-  texto: string,
-  ahora = Date.now(),
-): boolean {
-  if (!almacen || !llave) return false;
-  const todos = leer(almacen);
-  todos.delete(llave);
-  const de = almacen.getItem(QUIEN)?.trim();
-  if (texto.trim()) todos.set(llave, { texto, cuando: ahora, ...(de && { de }) });
+/** `llave` es la del que se acaba de poner. Contesta si se escribió. */
+function escribir(almacen: Almacen, todos: Borradores, llave: string): boolean {
   for (const vieja of [...todos.keys()].slice(0, -MAX_BORRADORES)) todos.delete(vieja);
   // Si ya no caben, se van primero los más viejos; lo que se acaba de escribir, nunca cortado.
   for (;;) {
@@ -89,6 +79,30 @@ export function guardar(
       todos.delete(vieja);
     }
   }
+}
+
+/** Guarda lo escrito como lo más nuevo; un texto en blanco lo quita. Contesta si se escribió. */
+export function guardar(
+  almacen: Almacen | null | undefined,
+  llave: string | null,
+  texto: string,
+  ahora = Date.now(),
+): boolean {
+  if (!almacen || !llave) return false;
+  const todos = leer(almacen);
+  todos.delete(llave);
+  const de = almacen.getItem(QUIEN)?.trim();
+  if (texto.trim()) todos.set(llave, { texto, cuando: ahora, ...(de && { de }) });
+  return escribir(almacen, todos, llave);
+}
+
+/** Con quién y cuándo lo escribió. Si en `llave` ya hay algo, espera a que se mande. */
+export function mudar(almacen: Almacen, deAntes: string | null, llave: string | null): void {
+  if (!deAntes || !llave || !traer(almacen, deAntes) || traer(almacen, llave)) return;
+  const todos = leer(almacen);
+  todos.set(llave, todos.get(deAntes)!);
+  todos.delete(deAntes);
+  escribir(almacen, todos, llave);
 }
 
 export function traer(

@@ -99,8 +99,8 @@ export function crearMandar(piezas: Piezas) {
     const esEsa =
       destino?.empresa === d.copia?.empresa && String(destino?.ejercicio) === d.copia?.ejercicio;
     if (!destino?.carpeta || !esEsa) {
-      // La auditoría pasó a otra compu: lo escrito se recuerda con la de antes.
-      const escrito = d.texto ? ' Antes copia lo que escribiste: ahí ya no sale.' : '';
+      // La auditoría pasó a otra compu: no todo lo escrito regresa con la de hoy.
+      const escrito = d.texto ? ' Antes copia lo que escribiste, por si ahí ya no sale.' : '';
       return { error: `Vuelve a abrir la copia de esa auditoría.${escrito}` };
     }
     const revisado = d.tipo === 'aprobar' ? await loReviso(d, destino) : null;

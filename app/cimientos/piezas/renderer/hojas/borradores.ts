@@ -5,6 +5,7 @@ import {
   guardar,
   llaveDe,
   llaves,
+  mudar,
   quitar,
   traer,
 } from '../../comun/borradores.ts';
@@ -63,13 +64,9 @@ export const borradorSuelto = (llave: string | null) => ({
   quitar: () => void quitar(almacen, llave),
 });
 
-/** Lo que se guardó con otra llave sigue siendo de lo mismo. Si en ésta ya hay algo, espera a que se mande. */
-export function mudarBorrador(deAntes: string | null, llave: string | null): void {
-  const texto = traer(almacen, deAntes);
-  if (!texto || !llave || hayBorrador(llave)) return;
-  quitar(almacen, deAntes);
-  guardar(almacen, llave, texto);
-}
+/** Lo que se guardó con otra llave sigue siendo de lo mismo. */
+export const mudarBorrador = (deAntes: string | null, llave: string | null): void =>
+  mudar(almacen, deAntes, llave);
 
 /**
  * La llave de lo que se le escribe a otra compu de esa `cosa`. Si la auditoría pasó de una a otra, es de ésta lo que no se le
