@@ -353,6 +353,13 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   Object.assign(ana.opciones, { hora: '2027-05-22T18:00:00.000Z' });
   await abrirCambio();
   await abrirCambio(socio, 'La carta');
+  // Lo de Ana llega antes que su razón.
+  await armar(ana);
+  await ana.vuelta();
+  const filter = (ruta: string) => !ruta.endsWith('en_comun.json');
+  cpSync(ana.equipo, socio.equipo, { recursive: true, filter });
+  await socio.vuelta();
+  await armar();
   await pasar();
   await pasar(socio, ana);
   await armar();

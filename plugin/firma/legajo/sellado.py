@@ -215,7 +215,9 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     cambio = por_copiar(legajo) or {}
     por = {"cambio": cambio["id"]} if cambio else {}
-    por_alla = {"cambio": alla["id"]} if (alla := por_copiar(legajo, de_otra=True)) else {}
+    alla = por_copiar(legajo, de_otra=True) or {}
+    por_alla = {"cambio": alla["id"]} if alla else {}
+    cambios = {uno["id"]: uno for uno in legajo.get("cambios") or []}
 
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in LLAVE)
@@ -244,7 +246,16 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             return por_alla
         return por if una["visto"] >= cambio.get("fecha", "") else {}
 
-    sabidas = {cual(una): una if una.get("cambio") else {**una, **(su_razon(una) or del_ultimo(una))} for una in suyo.get("despues") or []}
+    def tomo_la_de_aqui(una: dict[str, Any]) -> bool:
+        """Lo de otra compu llegó antes que su cambio, con otro abierto aquí a la vez."""
+        este = cambios.get(una["cambio"])
+        a_la_vez = este and not este.get("de_otra") and alla.get("de_otra") and alla["fecha"] < este.get("hasta", "~")
+        return bool(a_la_vez) and es_de_otra(una)
+
+    sabidas = {
+        cual(una): una if una.get("cambio") and not tomo_la_de_aqui(una) else {**una, **(su_razon(una) or del_ultimo(una))}
+        for una in suyo.get("despues") or []
+    }
     nuevas = [{**una, "visto": ahora(), **((por_alla if es_de_otra(una) else por) or del_ultimo(una))} for una in hoy if cual(una) not in sabidas]
     siguen = {cual(una) for una in hoy}
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]
