@@ -29,7 +29,7 @@ const { renombrarAuditoria } = crearRenombrar({
 test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie trabaja en ella', async () => {
   const pedido = [{ nuevo: 'Añil' }, comoTrabajo('/v/a')] as const;
   trabajando = true;
-  salida = '{"ocupada":true,"papeles":["Arqueo"]}';
+  salida = '{"error":"La fila está acomodando otros papeles."}';
   assert.deepEqual(await renombrarAuditoria(...pedido), {
     ocupada: true,
     por: 'asistente',

@@ -54,20 +54,21 @@ export function crearRenombrar(
   return {
     async renombrarAuditoria({ nuevo }, trabajo) {
       if (!(await piezas.registro.leerAlta(trabajo))) return { error: SIN_ALTA };
-      const trabaja = piezas.trabaja(trabajo);
+      const correr = (...mas: string[]) =>
+        piezas.programa('alta.py', ['nombre', '--nuevo', String(nuevo), ...mas, '--json'], {
+          cwd: trabajo,
+          limite: LIMITE,
+        });
+      if (piezas.trabaja(trabajo)) {
+        // Que mientras tanto no arranque otro papel: también habría que esperarlo.
+        await correr('--trabaja');
+        return { ocupada: true, por: 'asistente', papeles: [] };
+      }
       const quien = piezas.quien()?.nombre;
-      const args = ['nombre', '--nuevo', String(nuevo), ...(quien ? ['--quien', quien] : [])];
-      const { salida } = await piezas.programa(
-        'alta.py',
-        [...args, ...(trabaja ? ['--trabaja'] : []), '--json'],
-        { cwd: trabajo, limite: LIMITE },
-      );
+      const { salida } = await correr(...(quien ? ['--quien', quien] : []));
       const dicho = ultimoJson(salida);
       if (!esRegistro(dicho)) return { error: NO_SE_PUDO };
-      if (dicho.ocupada)
-        return trabaja
-          ? { ocupada: true, por: 'asistente', papeles: [] }
-          : { ocupada: true, por: 'papel', papeles: textos(dicho.papeles) };
+      if (dicho.ocupada) return { ocupada: true, por: 'papel', papeles: textos(dicho.papeles) };
       if (dicho.error) return { error: String(dicho.error) };
       const cambio = dicho.cambio === true;
       if (cambio) contar(trabajo);
