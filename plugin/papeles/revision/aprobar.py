@@ -71,10 +71,11 @@ def _quien_firma(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return firma if firma.get("persona_id") else None
 
 
-def nota_de(quien: str, fecha: str, ids: list[str], nota: str) -> str:
-    """Lo que queda escrito junto al papel."""
+def nota_de(quien: str, fecha: str, ids: list[str], nota: str, reviso: str = "") -> str:
+    """Lo que queda escrito junto al papel. `reviso`: quien puso la primera de dos firmas."""
     suyo = dia(fecha)
-    dicha = f"Revisado y aprobado por {quien} el {larga(suyo) if suyo else fecha}"
+    quienes = f"Revisado por {reviso} y aprobado por {quien}" if reviso and reviso != quien else f"Revisado y aprobado por {quien}"
+    dicha = f"{quienes} el {larga(suyo) if suyo else fecha}"
     if ids:
         cuantos = "1 pendiente abierto" if len(ids) == 1 else f"{len(ids)} pendientes abiertos"
         dicha += f", con {cuantos} ({', '.join(ids)})"
@@ -205,7 +206,7 @@ def aprobar(
                 **({"a_distancia": True} if a_distancia else {}),
                 "huella": next(iter(entregado.values())),
             }
-            dicha = nota_de(quien, cuando["fecha"], ids, nota)
+            dicha = nota_de(quien, cuando["fecha"], ids, nota, (papel.get("primera_firma") or {}).get("quien") or "")
             aprobados.sellar(trabajo, ejercicio, aprobacion, dicha, entregado, primera=falta_el_socio)
             queda = ("listo", "primera_firma") if falta_el_socio else ("revisado", "aprobacion")
             avance.poner_estado(papel, queda[0], nota=dicha, **{queda[1]: aprobacion})

@@ -300,6 +300,7 @@ test('cada decisión le toca a quien dice la tabla; lo de un riesgo lo firma tam
   cambiar(0, { estado: 'listo' });
   assert.ok(aprobar({ cuenta: JULIAN }).dicho.ok);
   assert.equal(papel().aprobacion.quien, 'Julián Ortega');
+  assert.match(papel().nota, /^Revisado por Ana Solís y aprobado por Julián Ortega el /);
   const firmaron = renglones('aprobaciones.jsonl').map(uno => JSON.parse(uno).quien);
   assert.deepEqual(firmaron, ['Ana Solís', 'Ana Solís', 'Ana Solís', 'Julián Ortega']);
 });
