@@ -436,7 +436,7 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   {
-    si: /^Aplica ya las respuestas que di a los pendientes ([P\d, ]+) del papel “(.+?)”/,
+    si: /^Aplica ya las respuestas a los pendientes ([P\d, ]+) del papel “(.+?)”/,
     pasos: ([, ids, papel]) => [
       {
         usa: 'Read',

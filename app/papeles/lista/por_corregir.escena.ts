@@ -136,7 +136,7 @@ const PENDIENTES = pendientesDelEjercicio(
 const NOTA =
   'Ya los hizo Varemo. Los que dicen “Por corregir” se corrigen antes de aprobar; los demás ya pasaron su revisión: falta la tuya.';
 const CORRECCION =
-  'La partida del cargo del 14 va como comisión bancaria (lo contestaste en P68 y P69).';
+  'La partida del cargo del 14 va como comisión bancaria (ya se resolvió en P68 y P69).';
 
 /** Arriba y en su sección se dicen los mismos, y ahí la cuenta cabe en el título. */
 async function cuantos({ js, crearDice, panel, clicEn, lee, revisa, foto }: Marco): Promise<void> {

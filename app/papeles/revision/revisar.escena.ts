@@ -275,6 +275,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     const abiertas = pendientes.abiertas.map(uno =>
       uno.id === 'P2' ? { ...uno, contestada } : uno,
     );
+    await js(quien => localStorage.setItem('varemo-quien', quien), QUIEN);
     await panel({ avance: AVANCE, pendientes: { ...pendientes, abiertas } });
     await js(() => document.querySelector('#lista-revisar')!.scrollIntoView());
     const fila = await lee('#revisar-filas > [data-estado="listo"]');

@@ -21,3 +21,16 @@ export const respuestasSinEntrar = (papel: Suyo, abiertas: readonly Pendiente[])
         (esDelPapel(p, papel) || p.corrige.some(otro => plano(otro) === plano(papel.nombre))),
     )
     .map(({ id }) => id);
+
+/** Si todas las contestó esa persona: lo demás lo contestó alguien más, o se cerró con su prueba. */
+export const todasDe = (
+  quien: string,
+  ids: readonly string[],
+  abiertas: readonly Pendiente[] = [],
+): boolean => {
+  const suyas = abiertas.filter(p => quien && plano(p.contestada?.quien) === plano(quien));
+  return ids.every(id => suyas.some(p => p.id === id));
+};
+
+export const rotuloAplicar = (tuyas: boolean): string =>
+  tuyas ? 'Aplicar mis respuestas' : 'Aplicar las respuestas';

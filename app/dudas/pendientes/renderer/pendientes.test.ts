@@ -386,6 +386,10 @@ test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo 
     $('#lista-revisar .plegable-boton').click()`);
   await pagina.asienta();
   const dice = () => ver<string>(`$('#revisar-filas').textContent`);
+  assert.match(await dice(), /Sin sus respuestas.*Aplicar las respuestas/);
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await avance('revisado');
+  await avance('listo');
   assert.match(await dice(), /Sin tus respuestas.*Aplicar mis respuestas/);
   await llega([uno('P1', { papel: 'Estimación', atendida_hasta: FECHA })], [de]);
   assert.doesNotMatch(await dice(), /respuestas/);

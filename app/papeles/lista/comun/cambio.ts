@@ -58,7 +58,7 @@ const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esReg
 /** `deOtraCompu`: lo que se contestó fue allá, con sus propios pendientes. */
 export function queCambio(corregido: unknown, deOtraCompu = false): CorrectedCellsView | null {
   if (!esRegistro(corregido)) return null;
-  const loDicho = deOtraCompu ? 'lo que se contestó en su compu' : 'lo que contestaste';
+  const loDicho = deOtraCompu ? 'lo que se contestó en su compu' : 'lo que se resolvió';
   const celdas = registros(corregido.celdas).map(celda => ({
     ...celdaEnPalabras(celda),
     fuera: Boolean(celda.fuera),

@@ -81,15 +81,15 @@ export function corregirAhora(papel: Papel, rubro: string): Pedido {
       : '';
   return {
     pedido: `Corrige ahora el ${delPapel(papel)} (${rubro}), que está por corregir: ${que}. ${antes}Lánzalo con \`lanzar_papel\`, en su modo «corregir»; al terminar califícalo por programa y pásalo con \`avance.py corregido\`, que revisa que sólo haya cambiado eso (SISTEMA, C.4).`,
-    visible: `Corrige ya “${papel.nombre.trim()}”${ids.length > 0 ? ' con lo que contesté' : ''}.`,
+    visible: `Corrige ya “${papel.nombre.trim()}”${ids.length > 0 ? ' con lo que ya se resolvió' : ''}.`,
   };
 }
 
 export function aplicarRespuestas(papel: Suyo, ids: readonly string[]): Pedido {
   const cuales = ids.join(', ');
   return {
-    pedido: `Aplica ya las respuestas que di a los pendientes ${cuales} del ${delPapel(papel)}, como en la rutina. Si alguna pide cambiar el papel y no se ha cambiado, pásalo a por corregir con esa respuesta como corrección, corrígelo y dime qué cambió.`,
-    visible: `Aplica mis respuestas (${cuales}) a “${papel.nombre}”.`,
+    pedido: `Aplica ya las respuestas a los pendientes ${cuales} del ${delPapel(papel)}, como en la rutina. Si alguna pide cambiar el papel y no se ha cambiado, pásalo a por corregir con esa respuesta como corrección, corrígelo y dime qué cambió.`,
+    visible: `Aplica las respuestas (${cuales}) a “${papel.nombre}”.`,
   };
 }
 

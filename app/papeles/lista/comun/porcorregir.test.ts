@@ -52,8 +52,19 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
   assert.deepEqual(con([]), {
     faltan: [],
     seCorrige: true,
-    renglon: 'Se corrige solo en la revisión de hoy, 7:00 a. m., con lo que contestaste (P3 a P5).',
+    renglon:
+      'Se corrige solo en la revisión de hoy, 7:00 a. m., con lo que ya se resolvió (P3 a P5).',
   });
+  // “Contestaste” sólo se le dice a quien contestó todo.
+  const de = (...quienes: string[]) =>
+    quienes.map((quien, i) => ({ id: `P${i + 3}`, contestada: { quien, fecha: '2026-10-05' } }));
+  for (const [abiertas, dice] of [
+    [de('Ana', 'ana', 'Ana'), / con lo que contestaste \(P3 a P5\)\.$/],
+    [de('Ana', 'Luis', 'Ana'), / con lo que ya se resolvió \(P3 a P5\)\.$/],
+  ] as const) {
+    const pendientes = { abiertas } as unknown as Pendientes;
+    assert.match(porCorregir(papel, pendientes, SOLA, LUNES(6), undefined, 'Ana').renglon, dice);
+  }
   assert.equal(con(null).renglon, 'Espera tus respuestas: P3 a P5.');
   const sinIds = { ...papel, corregir: [{ que: 'Algo' }] };
   assert.equal(
@@ -73,7 +84,7 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
   const abiertas = { abiertas: [sinContestar] } as unknown as Pendientes;
   assert.deepEqual(
     corregir.map(una => renglonDe(una, false, abiertas)),
-    ['El total no suma (espera tu respuesta a P3).', 'Falta la fecha (lo contestaste en P4 y P5).'],
+    ['El total no suma (espera tu respuesta a P3).', 'Falta la fecha (ya se resolvió en P4 y P5).'],
   );
   assert.equal(renglonDe(corregir[0]!, true, abiertas), 'El total no suma.');
 
@@ -82,6 +93,6 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
   assert.equal(con([], null).renglon, 'Lo corrige la compu que la lleva.');
   assert.deepEqual(
     corregir.map(una => renglonDe(una, false, abiertas, true)),
-    ['El total no suma (espera la respuesta a P3).', 'Falta la fecha (ya se contestaron P4 y P5).'],
+    ['El total no suma (espera la respuesta a P3).', 'Falta la fecha (ya se resolvió en P4 y P5).'],
   );
 });

@@ -11,6 +11,7 @@ import {
   idsPorCorregir,
 } from '../../../dudas/pendientes/comun/corregir.ts';
 import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
+import { todasDe } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { type Horario, proximaVuelta } from '../../../fila/rutina/comun/horario.ts';
 
 /** Cuándo es la siguiente revisión que corre sola: «hoy, 7:00 a. m.»; null si no hay. */
@@ -39,13 +40,14 @@ const DE_OTROS = [
   ['prueba', 'la prueba del cliente', 'llegue'],
 ] as const;
 
-/** Sin `rutina` se ve en su copia: lo corrige otra compu, con lo que conteste quien sea. */
+/** Sin `rutina` se ve en su copia: lo corrige otra compu, con lo que conteste quien sea. `yo`, el nombre de quien lo lee. */
 export function porCorregir(
   papel: Papel,
   pendientes: Pendientes | null,
   rutina: Horario | null,
   ahora: Date,
   deOtro?: DeOtro,
+  yo = '',
 ): PorCorregir {
   const en = (estado: EstadoDeRespuesta) =>
     idsPorCorregir(papel).filter(id => estadoDeRespuesta(id, pendientes, deOtro) === estado);
@@ -66,7 +68,10 @@ export function porCorregir(
   const cuando = proxima
     ? `en la revisión de ${proxima}`.replace(' de el ', ' del ')
     : 'la próxima vez que pidas “Revisar lo nuevo”';
-  const con = contestados.length > 0 ? `, con lo que contestaste (${rangoIds(contestados)})` : '';
+  const loDicho = todasDe(yo, contestados, pendientes?.abiertas)
+    ? 'lo que contestaste'
+    : 'lo que ya se resolvió';
+  const con = contestados.length > 0 ? `, con ${loDicho} (${rangoIds(contestados)})` : '';
   const renglon = `Se corrige solo ${cuando}${con}`;
   return { faltan, seCorrige: true, renglon: renglon.endsWith('.') ? renglon : `${renglon}.` };
 }
@@ -80,6 +85,7 @@ export function renglonDe(
   pendientes: Pendientes | null,
   enCopia = false,
   deOtro?: DeOtro,
+  yo = '',
 ): string {
   const que = (correccion.que ?? '').trim();
   const ids = idsDe(correccion);
@@ -90,8 +96,8 @@ export function renglonDe(
   const [una, varias] = enCopia
     ? ['la respuesta', 'las respuestas']
     : ['tu respuesta', 'tus respuestas'];
-  const seContesto = ids.length === 1 ? 'ya se contestó en' : 'ya se contestaron';
-  const contesto = enCopia ? seContesto : 'lo contestaste en';
+  const tuyas = !enCopia && todasDe(yo, ids, pendientes?.abiertas);
+  const contesto = tuyas ? 'lo contestaste en' : 'ya se resolvió en';
   const espera = [
     ...(faltan.length > 0 ? [`${faltan.length === 1 ? una : varias} a ${rangoIds(faltan)}`] : []),
     ...DE_OTROS.flatMap(([estado, que]) => {

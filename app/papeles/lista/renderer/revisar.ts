@@ -6,6 +6,7 @@ import { cuentaRevisar } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -25,7 +26,11 @@ import {
   idsPorCorregir,
 } from '../../../dudas/pendientes/comun/corregir.ts';
 import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
-import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import {
+  respuestasSinEntrar,
+  rotuloAplicar,
+  todasDe,
+} from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { contestarPendientes } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
 import {
@@ -55,7 +60,14 @@ const TRES = 3;
 const deOtro: DeOtro = p => (soloVer ? null : aQuienLeToca(p));
 
 const loQueEspera = (papel: Papel, pendientes: Pendientes | null) =>
-  porCorregir(papel, pendientes, soloVer ? null : horarioDeRutina(), new Date(), deOtro);
+  porCorregir(
+    papel,
+    pendientes,
+    soloVer ? null : horarioDeRutina(),
+    new Date(),
+    deOtro,
+    miNombre(),
+  );
 
 /** Lo que encontró su revisión. */
 function listaDeCorrecciones(
@@ -65,7 +77,9 @@ function listaDeCorrecciones(
   const lista = con(
     nodo('ul', 'correcciones-papel'),
     ...corregir.map(una =>
-      renglonLargo(renglonDe(una, corregir.length === 1, pendientes, Boolean(soloVer), deOtro)),
+      renglonLargo(
+        renglonDe(una, corregir.length === 1, pendientes, Boolean(soloVer), deOtro, miNombre()),
+      ),
     ),
   );
   verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
@@ -128,15 +142,20 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
   });
 }
 
-const sinRespuestas = () =>
-  ({
-    tono: 'warn',
-    texto: soloVer || auxiliarEnEquipo() ? 'Sin sus respuestas' : 'Sin tus respuestas',
-  }) as const;
+interface SinEntrar {
+  ids: readonly string[];
+  /** Las contestó quien lo lee. */
+  tuyas: boolean;
+}
 
-function botonAplicar(papel: Papel, ids: readonly string[]): HTMLElement {
+function sinEntrarDe(papel: Papel, abiertas: Pendientes['abiertas'] = []): SinEntrar {
+  const ids = respuestasSinEntrar(papel, abiertas);
+  return { ids, tuyas: !soloVer && todasDe(miNombre(), ids, abiertas) };
+}
+
+function botonAplicar(papel: Papel, { ids, tuyas }: SinEntrar): HTMLElement {
   const clave = `respuestas-${claveDePapel(papel)}|${ids}`;
-  return botonPedir('Aplicar mis respuestas', clave, {
+  return botonPedir(rotuloAplicar(tuyas), clave, {
     ...aplicarRespuestas(papel, ids),
     clase: 'boton-acento',
     pregunta: 'aplicarRespuestas',
@@ -145,14 +164,15 @@ function botonAplicar(papel: Papel, ids: readonly string[]): HTMLElement {
 }
 
 /** `sinEntrar`: lo que ya se contestó de él y todavía no lleva; `pedido`: le falta un cambio que alguien pidió. */
-function filaLista(papel: Papel, sinEntrar: readonly string[], pedido: boolean): HTMLElement {
+function filaLista(papel: Papel, sinEntrar: SinEntrar, pedido: boolean): HTMLElement {
   const { cambio_aprobado, corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
+  const hay = sinEntrar.ids.length > 0;
   return renglonDePapel({
     papel,
     rubro: nombreDeRubro(papel.rubro),
     estado: [
-      sinEntrar.length > 0 && sinRespuestas(),
+      hay && { tono: 'warn', texto: sinEntrar.tuyas ? 'Sin tus respuestas' : 'Sin sus respuestas' },
       pedido && { tono: 'warn', texto: 'Se le pidió un cambio' },
       cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
       cambio_aprobado && { tono: 'warn', texto: 'Cambió después de aprobarse' },
@@ -167,8 +187,8 @@ function filaLista(papel: Papel, sinEntrar: readonly string[], pedido: boolean):
       botonAbrir(papel),
       // También si nada cambió: lo que halló su revisión y ya no se corrigió lo sabe quien lo aprueba.
       corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
-      botonRevisar(papel, sinEntrar.length > 0 ? 'boton-vidrio' : undefined),
-      sinEntrar.length > 0 && !auxiliarEnEquipo() && !yaCerrada() && botonAplicar(papel, sinEntrar),
+      botonRevisar(papel, hay ? 'boton-vidrio' : undefined),
+      hay && !auxiliarEnEquipo() && !yaCerrada() && botonAplicar(papel, sinEntrar),
     ],
   });
 }
@@ -241,7 +261,7 @@ export const pintores: readonly Pintor[] = [
           $('#revisados-cuenta')!,
           n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
         );
-        const sinEntrar = (papel: Papel) => respuestasSinEntrar(papel, pendientes?.abiertas ?? []);
+        const sinEntrar = (papel: Papel) => sinEntrarDe(papel, pendientes?.abiertas);
         const pedido = (papel: Papel) => cambioSinHacer(mejoras, papel, ejercicio) !== undefined;
         return ponerLista(
           $('#revisar-filas')!,

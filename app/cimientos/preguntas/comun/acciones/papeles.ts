@@ -89,7 +89,7 @@ export const deLosPapeles = {
   }),
   aplicarRespuestas: ({ nombre }: { nombre: string }) => ({
     asistente: true,
-    pregunta: `¿Aplicar tus respuestas a ${citado(nombre)}?`,
+    pregunta: `¿Aplicar las respuestas a ${citado(nombre)}?`,
     boton: 'Aplicarlas',
     texto:
       'El asistente las aplica ahora. Si alguna pide cambiar el papel, lo corrige y te dice qué cambió; después te toca aprobarlo.',
@@ -99,7 +99,7 @@ export const deLosPapeles = {
     asistente: true,
     pregunta: `¿Corregir ${citado(nombre)} ahora?`,
     boton: 'Corregir ahora',
-    texto: `El asistente corrige en el papel lo que encontró su revisión, con las respuestas que ya le diste, y lo deja listo para que lo ${auxiliar ? `apruebe ${OTRO_APRUEBA}` : 'apruebes'}.`,
+    texto: `El asistente corrige en el papel lo que encontró su revisión, con las respuestas que ya tiene, y lo deja listo para que lo ${auxiliar ? `apruebe ${OTRO_APRUEBA}` : 'apruebes'}.`,
     vuelta: DE_LA_FILA,
   }),
   leerDeFuera: ({ nombre }: { nombre: string }) => ({
