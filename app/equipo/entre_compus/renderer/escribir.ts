@@ -15,6 +15,9 @@ interface Escrito extends ActionQuestion {
   falta: (escrito: string) => string | null;
 }
 
+export const llaveDeEscrito = ({ llave }: { llave: string }, eleccion: string): string | null =>
+  llaveDe('de-equipo', laQueSeVe(), llave, eleccion);
+
 export function contestarConPalabras(
   x: DeOtraCompu & { llave: string },
   eleccion: string,
@@ -25,7 +28,7 @@ export function contestarConPalabras(
   const trabajo = laQueSeVe();
   preguntaConCaja(
     botones.parentElement,
-    llaveDe('de-equipo', trabajo, x.llave, eleccion),
+    llaveDeEscrito(x, eleccion),
     { ...q, alto: 2, largo: LARGO },
     texto => responderDeEquipo(x, { eleccion, texto }, trabajo),
     { reemplaza: botones, alCerrar },

@@ -5,6 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { mudarBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
@@ -25,7 +26,7 @@ import {
   tambienLoHicieron,
 } from '../comun/papeles.ts';
 import { CON_PALABRAS, faltaDecir, preguntaPapel } from '../comun/pedir.ts';
-import { contestarConPalabras } from './escribir.ts';
+import { contestarConPalabras, llaveDeEscrito } from './escribir.ts';
 import { esperaDeEquipo, responderDeEquipo } from './responder.ts';
 
 const como = () => ({
@@ -95,17 +96,19 @@ export function botonDeOtra(
   });
 }
 
-/** Lo que se pide con palabras: se escriben ahí mismo, en lugar de `botones`. */
+/** Lo que se pide con palabras: se escriben ahí mismo, en lugar de `botones`; `borrador`, la llave de lo que ya se escribió. */
 export function pedirConPalabras(
   p: PapelEnOtra,
   eleccion: keyof typeof CON_PALABRAS,
   botones: HTMLElement,
+  borrador: string | null = null,
 ): void {
   const q = {
     ...preguntaPapel(p, eleccion, { lleva: llevaEnOtra(p, eleccion) }),
     campo: CON_PALABRAS[eleccion].campo,
     falta: (escrito: string) => faltaDecir(eleccion, escrito),
   };
+  mudarBorrador(borrador, llaveDeEscrito(p, eleccion));
   contestarConPalabras(p, eleccion, q, botones);
 }
 

@@ -141,7 +141,8 @@ function pintarCambios(cambios: CambiosDeSuVersion | null): void {
   else decir(ERA_OTRA);
 }
 
-export function abrirMejora(papel: Papel): void {
+/** `yaEscrito`: la llave de lo que se escribió en otra hoja y se va a mandar aquí. */
+export function abrirMejora(papel: Papel, yaEscrito: string | null = null): void {
   if (!visor) return;
   const { trabajo, empresa, ejercicio } = visor;
   const { rubro, nombre } = papel;
@@ -154,6 +155,7 @@ export function abrirMejora(papel: Papel): void {
     llave: llaveDe('mejora', trabajo, rubro, nombre),
   };
   mudarBorrador(llaveDe('mejora', empresa, ejercicio, rubro, nombre), esta.llave);
+  mudarBorrador(yaEscrito, esta.llave);
   actual = esta;
   ponerTexto($('#mejora-sub')!, nombreDeRubro(rubro));
   ponerTexto($('#mejora-titulo')!, `Mejorar “${nombre}”`);

@@ -3,10 +3,16 @@
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  respuestasSinEntrar,
+  rotuloAplicar,
+  todasDe,
+} from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { correSola } from '../../../dudas/pendientes/renderer/responder.ts';
 import { abrirMejora } from '../../mejoras/renderer/hoja.ts';
 import { enEstaCompu } from './fuentes.ts';
@@ -31,6 +37,12 @@ const COMO_FUNCIONA = [
 
 export const conPendientes = (n: number): string =>
   n === 0 ? 'Aprobar' : `Aprobar con ${n} ${n === 1 ? 'pendiente' : 'pendientes'}`;
+
+/** El botón de su renglón que las aplica. */
+function aplicarlas(papel: Papel): string {
+  const abiertas = visor?.pendientes?.abiertas ?? [];
+  return rotuloAplicar(todasDe(miNombre(), respuestasSinEntrar(papel, abiertas), abiertas));
+}
 
 async function leer(
   trabajo: Trabajo,
@@ -78,9 +90,9 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
     titulo: 'Hay respuestas que todavía no entran a este papel',
     // Quizá lo contestó otra persona, o desde su celular.
     texto: ids =>
-      `Ya se contestó ${ids}. Si lo apruebas ahora, se aprueba sin eso: primero que lo aplique el asistente, con “Aplicar mis respuestas”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
+      `Ya se contestó ${ids}. Si lo apruebas ahora, se aprueba sin eso: primero que lo aplique el asistente, con “${aplicarlas(papel)}”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
   },
-  mejorar: yaCerrada() ? null : () => abrirMejora(papel),
+  mejorar: yaCerrada() ? null : (_, borrador) => abrirMejora(papel, borrador),
   aprobar: pedido => varemo.aprobarPapel(pedido),
   comoSigue: () => comoSigueEnElPanel(papel),
 });

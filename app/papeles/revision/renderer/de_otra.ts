@@ -129,7 +129,9 @@ export const deOtra = (trabajo: Trabajo, suyo: PapelEnOtra): Origen => ({
     texto: ids =>
       `Ya se contestó ${ids}, y todavía no se aplica en ${suyo.deOtra.compuDe}. Si lo apruebas ahora, se aprueba sin eso.`,
   },
-  mejorar: suyo.puedo.mejorar ? donde => pedirConPalabras(suyo, 'mejorar', donde) : null,
+  mejorar: suyo.puedo.mejorar
+    ? (donde, borrador) => pedirConPalabras(suyo, 'mejorar', donde, borrador)
+    : null,
   aprobar: pedido => aprobar(suyo, pedido),
   comoSigue: () => comoSigue(suyo),
 });

@@ -74,8 +74,12 @@ const REVISA_SU_CALIDAD =
 const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
 const OTRA_VERSION =
   'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
+const OTRO_PENDIENTE = 'Este papel tiene otro pendiente.';
 const YA_ESTA = 'Ese papel ya está aprobado.';
 const [NO_SE_APRUEBA, NO_SE_MANDA] = ['Todavía no se aprueba.', 'Todavía no se manda.'];
+const SIGUE_TU_NOTA =
+  'Lo que escribiste sigue aquí: si pide cambiarlo, mándalo con “Pedir un cambio”.';
+const REVISAR_EL_SIGUIENTE = 'Revisar el siguiente';
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const QUE_CAMBIAR = 'Qué hay que cambiar, en una línea';
 const FALTA_QUE_CAMBIAR =
@@ -92,6 +96,8 @@ interface Abierta extends EnRevision, Leido {
   cambia: PedirCambio | null;
   /** Su aprobación va en camino. */
   enviando: boolean;
+  /** Por qué ya no se decide en esta hoja. */
+  yaNo: 'aprobado' | 'es otro' | 'se pidió' | null;
   /** Desde cuándo se ve lo que el botón aprobaría. */
   desde: number;
   /** Los pendientes que el panel ha traído abiertos. */
@@ -129,6 +135,11 @@ function avisar(titulo: string, texto = '', suyo?: HTMLElement) {
   ponerOculto($('#aprobar-aviso')!, !titulo);
   // A quien escribe su nota no se le quita de enfrente.
   if (titulo && document.activeElement !== nota()) cuerpo().scrollTop = 0;
+}
+
+/** Quien escribe su nota no ve lo de arriba: lo que cambió lo lee junto a ella. */
+function decirJuntoALaNota(texto: string) {
+  if (document.activeElement === nota() || nota().value) decir(texto);
 }
 
 /** El pie de quien lo revisa: aprobarlo, o pedirle un cambio donde se pueda desde aquí. */
@@ -223,10 +234,9 @@ function verLosNuevos(esta: Abierta): boolean {
   // Mientras pide un cambio, su botón lo manda.
   if (!esta.cambia) listaParaAprobar(esta);
   if (nuevos.length === 0) return false;
-  avisar(
-    'Este papel tiene otro pendiente.',
-    nuevos.map(uno => `${uno.id} · ${uno.titulo}`).join('; '),
-  );
+  const cuales = nuevos.map(uno => `${uno.id} · ${uno.titulo}`).join('; ');
+  avisar(OTRO_PENDIENTE, cuales);
+  if (!esta.cambia) decirJuntoALaNota(`${OTRO_PENDIENTE} ${cuales}`);
   return true;
 }
 
@@ -244,7 +254,8 @@ async function verLosDeOtra(esta: Abierta): Promise<void> {
 }
 
 /** El cambio que se le pidió y todavía no lleva: quien lo pidió regresa a esta hoja, y otra persona no lo sabe. */
-function decirLoPedido({ origen, papel }: Abierta) {
+function decirLoPedido(esta: Abierta) {
+  const { origen, papel } = esta;
   const pedido = origen.aqui && cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio);
   const dice = $('#aprobar-pedido')!;
   ponerOculto(dice, !pedido);
@@ -257,6 +268,7 @@ function decirLoPedido({ origen, papel }: Abierta) {
         ]
       : []),
   );
+  ofrecerOtro(esta);
 }
 
 function mostrarPartes(sigue: boolean) {
@@ -322,6 +334,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
     deTodosModos: false,
     pregunto: false,
     enviando: false,
+    yaNo: null,
     desde: performance.now(),
     enPanel: new Set(visor.pendientes?.abiertas.map(({ id }) => id)),
   };
@@ -402,6 +415,7 @@ export function botonRevisar(
   // A un auxiliar se le enseña, sin que lo firme.
   const dice = papel.primera_firma && firmaEsta() ? 'Revisar como socio' : 'Revisar';
   const suyo = boton(clase, dice, () => abrirDesdeBoton(suyo, papel));
+  suyo.dataset.hace = 'revisar';
   return suyo;
 }
 
@@ -410,10 +424,20 @@ function deLasListas(papel: PapelConEquipo): Siguiente | null {
   return (
     sigue && {
       texto: `Sigue “${sigue.nombre}”, de ${nombreDeRubro(sigue.rubro)}.`,
-      boton: 'Revisar el siguiente',
+      boton: REVISAR_EL_SIGUIENTE,
       ir: suyo => abrirDesdeBoton(suyo, sigue),
     }
   );
+}
+
+const elQueSigue = ({ papel, origen }: Pick<Abierta, 'papel' | 'origen'>): Siguiente | null =>
+  origen.siguiente ? origen.siguiente() : deLasListas(papel);
+
+/** Si aquí ya no hay qué decidir, o ya se le pidió un cambio, se sigue con otro sin regresar a la lista. */
+function ofrecerOtro(esta: Abierta) {
+  const acabo = esta.yaNo !== null || !$('#aprobar-pedido')!.hidden;
+  const sigue = acabo && esta.noPuede === null && elQueSigue(esta);
+  ponerOculto($('#aprobar-otro')!, !sigue || sigue.boton !== REVISAR_EL_SIGUIENTE);
 }
 
 /** Lo que se ofreció después de aprobar; null si ya se ve otra cosa. */
@@ -421,10 +445,9 @@ let ofrecido: Pick<Abierta, 'trabajo' | 'papel' | 'origen'> | null = null;
 
 /** También mientras se ve: lo que dice de la aprobación o del que sigue pudo cambiar. */
 export function pintarSiguiente(): boolean {
-  const { papel, origen } = ofrecido ?? {};
-  const sigue = papel && (origen?.siguiente ? origen.siguiente() : deLasListas(papel));
-  if (!sigue) return false;
-  ponerTexto($('#aprobar-titulo')!, `Aprobaste “${papel.nombre}”`);
+  const sigue = ofrecido && elQueSigue(ofrecido);
+  if (!ofrecido || !sigue) return false;
+  ponerTexto($('#aprobar-titulo')!, `Aprobaste “${ofrecido.papel.nombre}”`);
   ponerTexto($('#aprobar-sigue-texto')!, sigue.texto);
   const ir = $<HTMLButtonElement>('#aprobar-siguiente')!;
   ponerOculto(ir, !sigue.boton);
@@ -550,7 +573,7 @@ async function mandar(): Promise<void> {
   yaContesto();
   nota().readOnly = false;
   ponerTexto(aprobar(), dice);
-  if ('ok' in dicho) return cambia ? yaSePidio(cambia) : ofrecerElSiguiente(esta);
+  if ('ok' in dicho) return cambia ? yaSePidio(esta, cambia) : ofrecerElSiguiente(esta);
   if ('confirmar' in dicho) {
     esta.pregunto = true;
     esta.desde = performance.now();
@@ -568,33 +591,45 @@ async function mandar(): Promise<void> {
   >;
   if (cambio) return pintarCambio(error);
   if (corrigio) return avisar(NO_SE_APRUEBA, error, botonAprobarloYo(esta));
-  if (por === 'ya_aprobado') return decirQueYaEsta();
-  if (otraVersion) return yaNoEsElMismo(error).focus();
+  if (por === 'ya_aprobado') return decirQueYaEsta(esta);
+  if (otraVersion) return yaNoEsElMismo(esta, error).focus();
   if (verLosNuevos(esta)) return;
   avisar(cambia ? NO_SE_MANDA : NO_SE_APRUEBA, error);
 }
 
 /** El cambio ya salió: en esta hoja no queda nada por hacer. */
-function yaSePidio({ yaSalio }: PedirCambio) {
+function yaSePidio(esta: Abierta, { yaSalio }: PedirCambio) {
   decir(yaSalio);
   for (const cual of ['boton', 'cancelar', 'cambio', 'nota-caja'])
     ponerOculto($(`#aprobar-${cual}`)!, true);
+  esta.yaNo = 'se pidió';
+  ofrecerOtro(esta);
 }
 
 /** Alguien más lo aprobó mientras la persona lo revisaba: su nota dice quién y cuándo. */
-function decirQueYaEsta(nota = '') {
-  avisar(YA_ESTA, nota);
-  apagar(aprobar(), { titulo: 'Aprobar', estado: YA_ESTA });
+function decirQueYaEsta(esta: Abierta, quienYCuando = '') {
+  const yaSeLee = $('#aprobar-aviso-texto')!.textContent === quienYCuando;
+  if (esta.yaNo !== 'aprobado' || !yaSeLee) {
+    avisar(YA_ESTA, quienYCuando);
+    apagar(aprobar(), { titulo: 'Aprobar', estado: YA_ESTA });
+    const seManda = nota().value && esta.origen.mejorar;
+    decirJuntoALaNota(seManda ? `${YA_ESTA} ${SIGUE_TU_NOTA}` : YA_ESTA);
+  }
+  esta.yaNo = 'aprobado';
+  ofrecerOtro(esta);
 }
 
 /** Con esta versión ya no se decide: queda cerrarla, y su renglón trae la nueva. */
-function yaNoEsElMismo(porque: string, que = 'El papel cambió.'): HTMLElement {
+function yaNoEsElMismo(esta: Abierta, porque: string, que = 'El papel cambió.'): HTMLElement {
   quitarPregunta();
+  esta.yaNo = 'es otro';
+  ofrecerOtro(esta);
   const suyo = $('#aprobar-aviso-botones > .cerrar-hoja');
   if (suyo && $('#aprobar-aviso-texto')!.textContent === porque) return suyo;
   const cerrar = boton('boton-vidrio cerrar-hoja', 'Cerrar', () => hoja!.cerrar());
   avisar(que, porque, cerrar);
   apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
+  decirJuntoALaNota(porque);
   return cerrar;
 }
 
@@ -604,10 +639,10 @@ function revisarQueSiga() {
   const { aprobado, cambio, pidio } = actual.origen.comoSigue();
   if (aprobado !== undefined) {
     quitarPregunta();
-    return decirQueYaEsta(aprobado);
+    return decirQueYaEsta(actual, aprobado);
   }
-  if (pidio) yaNoEsElMismo(pidio, 'Ya se le pidió un cambio.');
-  else if (cambio) yaNoEsElMismo(cambio === 'se corrige' ? SE_CORRIGE : OTRA_VERSION);
+  if (pidio) yaNoEsElMismo(actual, pidio, 'Ya se le pidió un cambio.');
+  else if (cambio) yaNoEsElMismo(actual, cambio === 'se corrige' ? SE_CORRIGE : OTRA_VERSION);
 }
 
 export const pintores: readonly Pintor[] = [
@@ -649,9 +684,16 @@ export function iniciarRevision(): void {
   $('#aprobar-cambio')!.addEventListener('click', () =>
     pedirCambio(actual?.origen.pedirCambio ?? null),
   );
-  $('#aprobar-mejorar')!.addEventListener('click', () =>
-    actual?.origen.mejorar?.($('#aprobar-no-cuadra')!),
-  );
+  $('#aprobar-otro')!.addEventListener('click', () => {
+    const sigue = actual && elQueSigue(actual);
+    if (sigue) sigue.ir($<HTMLButtonElement>('#aprobar-otro')!);
+    else hoja!.cerrar();
+  });
+  $('#aprobar-mejorar')!.addEventListener('click', () => {
+    // La nota de uno que ya se aprobó sólo se puede mandar así.
+    const sinMandar = actual?.yaNo === 'aprobado' ? actual.llave : null;
+    actual?.origen.mejorar?.($('#aprobar-no-cuadra')!, sinMandar);
+  });
   $('#aprobar-platicar')!.addEventListener('click', () => {
     if (!actual) return;
     const { nombre, rubro, corrida } = actual.papel;

@@ -53,8 +53,8 @@ export interface Origen {
   enEstePanel: boolean;
   /** Sólo donde está el papel se aprende de él y se platica con quien lo hizo. */
   aqui: boolean;
-  /** Pedir una mejora; null si ahí no se pide. */
-  mejorar: ((donde: HTMLElement) => void) | null;
+  /** Pedir una mejora, con el borrador de esa llave; null si ahí no se pide. */
+  mejorar: ((donde: HTMLElement, borrador: string | null) => void) | null;
   aprobar: (pedido: PedidoDeAprobar) => Promise<Aprobado>;
   comoSigue: () => ComoSigue;
   /** Sin esto, el que siga en las listas. */

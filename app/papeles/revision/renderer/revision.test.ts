@@ -331,6 +331,48 @@ test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba
   assert.deepEqual(pedidos, []);
 });
 
+test('a quien escribe su nota cuando alguien más lo aprueba se le dice ahí mismo, y sigue con lo que escribió o con otro', async () => {
+  const llega = async (estado: Papel['estado']) => {
+    const papeles = [papel('Bancos', { estado, nota: 'Lo aprobó Luis.' }), ...PAPELES.slice(1)];
+    await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);
+    await pagina.asienta();
+  };
+  await revisar('Bancos');
+  assert.equal(await ver(`seVe('#aprobar-otro')`), false);
+  await escribir('#aprobar-nota', 'Falta la póliza 12');
+  await ver(`$('#aprobar-nota').focus()`);
+  await llega('revisado');
+  assert.match(
+    await ver(`$('#aprobar-mensaje').textContent`),
+    /ya está aprobado.*“Pedir un cambio”/,
+  );
+  assert.equal(await ver('document.activeElement.id'), 'aprobar-nota');
+  await ver(`$('#aprobar-mejorar').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#mejora-texto').value`), 'Falta la póliza 12');
+  await ver(`$('#mejora [aria-label^="Regresar"]').click()`);
+  await ver(`$('#aprobar-otro').click()`);
+  await pagina.hasta(`$('#aprobar-titulo').textContent === 'Revisar “Caja”'`);
+  await ver(`$('#aprobar-cerrar').click()`);
+});
+
+test('el socio que acaba de firmar uno sigue, con el teclado, en “Revisar” del que queda', async () => {
+  const socio = { yo: { nombre: 'Rosa' }, decide: { puede: true } };
+  await ver(`localStorage.setItem('varemo-quien', 'Rosa')`);
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', correcciones: socio })})`);
+  await pagina.asienta();
+  await ver(`boton('#revisar-filas', 'Revisar como socio').focus()`);
+  await ver(`document.activeElement.click()`);
+  await pagina.asienta();
+  await aprobar();
+  await ver(`$('#aprobar-acabar').click()`);
+  await pagina.asienta();
+  const donde = `[document.activeElement.textContent,
+    document.activeElement.closest('.fila-lista')?.querySelector('.nombre-papel').textContent]`;
+  assert.deepEqual(await ver(donde), ['Revisar', 'Caja']);
+  await ver(`llega({ trabajo: '/a', correcciones: null })`);
+});
+
 test('el papel que sigue se ofrece y se abre como está hoy, no como estaba al aprobar el anterior', async () => {
   const llegan = async (...papeles: Papel[]) => {
     await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);

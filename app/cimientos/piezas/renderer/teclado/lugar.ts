@@ -91,8 +91,9 @@ function vigente(caja: HTMLElement): HTMLElement | null {
   return una?.isConnected && enPantalla(una) ? una : null;
 }
 
+/** `data-hace`: el que en otro renglón hace lo mismo y lo dice de otro modo. */
 const rotuloDe = (elemento: HTMLElement): string =>
-  `${elemento.tagName} ${elemento.ariaLabel ?? elemento.getAttribute('placeholder') ?? elemento.textContent}`;
+  `${elemento.tagName} ${elemento.dataset.hace ?? elemento.ariaLabel ?? elemento.getAttribute('placeholder') ?? elemento.textContent}`;
 
 const nombreDe = (elemento: HTMLElement): string =>
   document.getElementById(elemento.getAttribute('aria-describedby') ?? '')?.textContent ?? '';
