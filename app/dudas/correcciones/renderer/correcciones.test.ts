@@ -28,7 +28,7 @@ const una = (id: string, mas: Partial<PartnerListItem> = {}): PartnerListItem =>
   id,
   cabeza: `${id} · Corrección`,
   que: 'Bajarla',
-  renglones: [['Qué', 'Bajarla']],
+  renglones: [['El aviso', 'Choca con la NIA 540 ¶13']],
   estado: 'espera_socio',
   estadoTexto: '',
   materialidad: 'menor',
@@ -86,6 +86,8 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
     'C2: Platicarlo',
     'C3: Espera la prueba del cliente, Platicarlo',
   ]);
+  const dice = await ver(`$('#sostenido-filas dd').textContent`);
+  assert.equal(dice, 'Choca con la NIA 540, párrafo 13');
   await llega('p2', todas);
   assert.deepEqual(await filas(), [
     'C1: Espera al socio',

@@ -6,6 +6,7 @@ import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { citasEnLetra } from '../../../cimientos/texto/comun/comillas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { aQuienEspera } from '../comun/palabras.ts';
 import type { PartnerListItem } from '../comun/panel.ts';
@@ -45,7 +46,11 @@ export function filaEspera({ una, como, ya }: Espera): HTMLElement {
     ...renglones
       .filter(([letrero]) => !EN_LA_PASTILLA.includes(letrero))
       .map(([letrero, dicho]) =>
-        con(nodo('div'), nodo('dt', '', `${letrero}:`), nodo('dd', 'tal-cual', dicho)),
+        con(
+          nodo('div'),
+          nodo('dt', '', `${letrero}:`),
+          nodo('dd', 'tal-cual', citasEnLetra(dicho)),
+        ),
       ),
   );
   const fila = con(

@@ -25,6 +25,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { citasEnLetra } from '../../../cimientos/texto/comun/comillas.ts';
 import type { ComparisonSheet, Diferencia, Lado, SoloUno, VerdictView } from '../comun/hoja.ts';
 import type { QueAbrir } from '../comun/puente.ts';
 import type { TipoDeDiferencia } from '../comun/registros.ts';
@@ -86,7 +87,7 @@ function veredictoNodo({
   return con(
     nodo('div', 'veredicto'),
     pastillas([{ tono: veredicto.tono, texto: veredicto.texto }]),
-    veredicto.razon && nodo('p', 'tal-cual', veredicto.razon),
+    veredicto.razon && nodo('p', 'tal-cual', citasEnLetra(veredicto.razon)),
     abrirla.length > 0 && con(nodo('p', 'fuente'), ...abrirla),
     seguimiento && nodo('p', 'nota', seguimiento),
   );
