@@ -20,7 +20,7 @@ const CORRIDOS = `.burbuja p:not(.titulo), .nota-cuerpo p:not(.titulo), .burbuja
   .cliente-carta p, .glosario-lista dd, .pendiente-detalle dd, .permiso li, .entrada,
   .aviso-rutina p, .termino-que`;
 const TARJETAS = `.fila-lista, .pregunta, .burbuja, .leyes-bloque, .aviso-rutina, .permiso,
-  .pendiente-detalle, .papel, .tarjeta, .carpeta, .hoja-cabeza, .cliente-carta, .tarjeta-avance,
+  .pendiente-detalle, .tarjeta, .alta-carpeta, .hoja-cabeza, .cliente-carta, .tarjeta-avance,
   .tarjeta-ahora, .rutina-panel, .leyes-opcion, .persona-fila, .equipo-persona, .honorarios-fila,
   .glosario-lista > div, .lonuevo-lista > *, .preparar-tarjeta, .plegable-boton, .parte-titulo,
   .nota-cuerpo`;
@@ -91,15 +91,16 @@ function renglones(tarjeta: HTMLElement, seVe: SeVe): Renglon[] {
       return [];
     let libre = todaLibre;
     let rueda: DOMRect | null = null;
+    let hasta = Number.POSITIVE_INFINITY;
     for (let e: Element | null = padre; e && e !== tarjeta; e = e.parentElement) {
-      if (getComputedStyle(e).textOverflow === 'ellipsis') return [];
+      const { textOverflow, webkitLineClamp } = getComputedStyle(e);
+      if (textOverflow === 'ellipsis') return [];
+      // Los renglones que esconde un texto cortado no se enciman con lo que le sigue.
+      if (webkitLineClamp !== 'none') hasta = caja(e).bottom - 1;
       if (!seDesplaza(e)) continue;
       libre = true;
       rueda ??= caja(e);
     }
-    // Los renglones que un párrafo cortado esconde no se enciman con su «Ver más».
-    const corte = padre.closest('.cortado');
-    const hasta = corte ? caja(corte).bottom - 1 : Number.POSITIVE_INFINITY;
     return renglonesDe(texto)
       .filter(c => c.width > 0.5 && c.height > 0.5 && c.top < hasta)
       .map(c => ({ caja: aLaVista(recortada(c, padre), rueda), texto, padre, libre }));

@@ -279,6 +279,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'aire',
+    '<section class="alta-carpeta"><p>Uno</p><p style="margin-top:-36px">Otro</p></section>',
+    'encimado: «Uno» y «Otro»',
+    '<section class="alta-carpeta"><p class="carpeta-nombre">Uno<br>Dos<br>Tres</p><p>Otro</p></section>',
+  ],
+  [
+    'aire',
     '<p class="nota" style="line-height:1.4">Corto</p>',
     'interlineado 1.40: «Corto»',
     '<p class="nota">Corto</p>',
