@@ -60,6 +60,14 @@ export function crearRevision(piezas: Piezas) {
     return esta;
   }
 
+  /** La que espera a una visita deja de esperar en cuanto termina, y no a la hora siguiente. */
+  async function revisarVisitas(): Promise<void> {
+    const antes = detenida?.visitas;
+    if (!antes) return;
+    const ahoraVan = await piezas.visitas(hoyIso(ahora()));
+    if (JSON.stringify(ahoraVan) !== JSON.stringify(antes)) await enTurno(decidir);
+  }
+
   return {
     /** Lo último que dijo, entero. */
     versionNube: () => dicho,
@@ -67,6 +75,7 @@ export function crearRevision(piezas: Piezas) {
     /** La que espera a que termine una visita. */
     versionFijada: () => detenida,
     revisarVersion: () => enTurno(revisar),
+    revisarVisitas,
     /** Con lo que ya dijo la nube: quien pide que una visita detenga la versión puede salir enseguida. */
     decidirOtraVez: () => enTurno(decidir),
   };

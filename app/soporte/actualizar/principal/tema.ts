@@ -226,6 +226,7 @@ export function actualizar(casa: Necesita) {
         // Al abrir la revisa quien cuida la versión de Claude Code, que la necesita.
         cada: [
           [HORA, revision.revisarVersion],
+          [MINUTO, revision.revisarVisitas],
           [10 * SEGUNDO, reinicio.vigilarActualizacion],
         ],
       },
