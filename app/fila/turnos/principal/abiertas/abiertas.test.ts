@@ -1,6 +1,11 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { test } from 'node:test';
+import { rutaDePowerShell } from '../../../../../escritorio/powershell.ts';
+import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { lasQueMas, tamano } from './juntar.ts';
+import { crearAbiertas } from './leer.ts';
 import { deMac } from './mac.ts';
 import { deWindows } from './windows.ts';
 
@@ -59,7 +64,9 @@ test('en la Mac no sale la aplicación, ni Claude Code, ni la terminal que lo ti
     [80, 1, '/usr/bin/java', '200M-'],
   ];
   const ps = procesos.map(([pid, ppid, ruta]) => `  ${pid}  ${ppid}  501 ${ruta}`).join('\n');
-  const top = `PID  MEM\n${procesos.map(([pid, , , mem]) => `${pid}  ${mem}  `).join('\n')}`;
+  // El de Java es para otro procesador.
+  const numero = (pid: number) => (pid === 80 ? '80*' : pid);
+  const top = `PID  MEM\n${procesos.map(([pid, , , mem]) => `${numero(pid)}  ${mem}  `).join('\n')}`;
   assert.deepEqual(dichas(deMac({ lsappinfo, ps, top }, { pid: 51, uid: 501 })), [
     'Safari 1.6 GB',
     'Google Chrome 450 MB',
@@ -98,4 +105,28 @@ test('en Windows cada proceso cuenta para quien lo abrió de verdad', () => {
   assert.deepEqual(leer(procesos), ['Microsoft Excel 300 MB', 'onedrive 300 MB', 'ZOOM 160 MB']);
   assert.deepEqual(leer(procesos[4]), ['onedrive 300 MB'], 'uno solo llega sin lista');
   assert.deepEqual([deWindows('', 40), deWindows('Acceso denegado', 40)], [[], null]);
+});
+
+test('las de una espera de hace horas ya no se dicen', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const entorno = { SystemRoot: carpetaPasajera() };
+  const powershell = rutaDePowerShell(entorno);
+  mkdirSync(dirname(powershell), { recursive: true });
+  const excel = {
+    pid: 9,
+    nombre: 'excel.exe',
+    ruta: 'C:\\excel.exe',
+    bytes: 900 * MB,
+    ventana: true,
+  };
+  writeFileSync(powershell, `#!/bin/sh\ncat <<'FIN'\n${JSON.stringify(excel)}\nFIN\n`, {
+    mode: 0o755,
+  });
+  let ahora = Date.now();
+  const { apps, leerAbiertas } = crearAbiertas({ plataforma: 'win32', entorno }, () => ahora);
+  await leerAbiertas();
+  assert.deepEqual(dichas(apps()), ['excel 900 MB']);
+  ahora += 3 * 3_600_000;
+  assert.deepEqual(apps(), []);
 });

@@ -9,6 +9,8 @@ import { deMac } from './mac.ts';
 import { deWindows, GUION } from './windows.ts';
 
 const ENTRE_LECTURAS = 55_000;
+/** Pasado esto, la lista es de otra espera: esas aplicaciones ya pudieron cerrarse. */
+const VALE = 5 * 60_000;
 
 async function leerMac(): Promise<OpenApp[] | null> {
   const preguntas = [
@@ -39,7 +41,7 @@ export function crearAbiertas(sistema: DeQue, ahora: () => number) {
 
   return {
     /** Las de la última lectura; ninguna si no se pudo. */
-    apps: () => apps,
+    apps: () => (ahora() - acabo < VALE ? apps : []),
     async leerAbiertas(): Promise<void> {
       if (leyendo || ahora() - acabo < ENTRE_LECTURAS) return;
       leyendo = true;

@@ -43,9 +43,12 @@ export function procesosDePs(texto: string): Proceso[] {
   );
 }
 
-/** Los bytes de cada proceso, como los enseña el Monitor de Actividad. */
+/**
+ * Los bytes de cada proceso, como los enseña el Monitor de Actividad. El de una aplicación hecha para otro procesador
+ * lleva una marca pegada a su número: «1234*».
+ */
 export function memoriaDeTop(texto: string): Map<number, number> {
-  const renglones = texto.matchAll(/^\s*(\d+)\s+(\d+(?:\.\d+)?)([BKMGT])[+-]?\s*$/gm);
+  const renglones = texto.matchAll(/^\s*(\d+)[*-]?\s+(\d+(?:\.\d+)?)([BKMGT])[+-]?\s*$/gm);
   return new Map(
     [...renglones].map(([, pid, cuanto, unidad]) => [
       Number(pid),
