@@ -115,6 +115,9 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   pasan(601_000);
   await corre('legajo.py');
   await dice(null);
+  // Al abrirse la visita final llegan los documentos del cierre.
+  avance = { ...avance, visitas: { abierta: 'final' } };
+  await corre('legajo.py');
   // Al fecharse el informe, los documentos del cierre ya no dicen que falta.
   avance = { ...avance, legajo: { fechado: { fecha: '2026-05-02' } } };
   await corre('legajo.py');

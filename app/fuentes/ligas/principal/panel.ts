@@ -202,10 +202,12 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
           .map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]) ?? [],
       ),
     );
-    // Los documentos del cierre dicen qué día se fechó el informe; un cambio terminado acaba de llegar, y las demás compus lo esperan.
-    const decidido = desde([avance], dicho =>
-      JSON.stringify([dicho?.legajo?.fechado, dicho?.legajo?.cerrado, dicho?.legajo?.cambios]),
-    );
+    // Los documentos del cierre van ahí desde que se abre la visita final, y dicen qué día se fechó el informe; un cambio
+    // terminado acaba de llegar, y las demás compus lo esperan.
+    const decidido = desde([avance], dicho => {
+      const { fechado, cerrado, cambios } = dicho?.legajo ?? {};
+      return JSON.stringify([dicho?.visitas?.abierta, fechado, cerrado, cambios]);
+    });
     // Con el informe fechado, quien va a cerrar espera lo que se contó aquí.
     const conteos: Fuente<number> = async vuelta =>
       (await avance(vuelta))?.legajo?.fechado ? cambioDe('toma.json')(vuelta) : 0;
