@@ -35,9 +35,10 @@ test('lo que cambia la copia se nota por sus fechas', async () => {
     antes = ahora;
     return cambio;
   };
-  for (const ruta of ['avance.json', 'preguntas.json', 'sellos.jsonl', '../Estado.MD'].map(nombre =>
-    join('_control', nombre),
-  ))
+  for (const ruta of [
+    ...['avance.json', 'preguntas.json', 'sellos.jsonl', 'independencia_anual.json'],
+    '../Estado.MD',
+  ].map(nombre => join('_control', nombre)))
     assert.equal(await cambia(ruta), true, ruta);
   assert.equal(await cambia('entregas/Bancos.xlsx'), true, 'un papel nuevo');
   for (const ruta of ['_control/chat.jsonl', 'Balanza.xlsx'])

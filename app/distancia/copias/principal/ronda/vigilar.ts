@@ -10,6 +10,8 @@ const ARCHIVOS_VISTA = [
   ...['legajo.json', 'alta.json', 'toma_celular.json'],
   // Lo que pregunta el asistente se contesta también desde la copia; lo que contesta una persona queda sellado.
   ...['preguntas.json', 'sellos.jsonl'],
+  // Lo que detiene el informe: quién del equipo confirmó su independencia, y cada riesgo.
+  ...['independencia_anual.json', 'riesgos.json'],
 ];
 
 /** Sin cambios este rato, ya se acabó de escribir. Un papel que se escribe todo el día tampoco espera más de dos. */
