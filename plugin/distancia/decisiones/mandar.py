@@ -97,7 +97,8 @@ def _armar(tipo: str, suya: copia.Copia, dicha: dict[str, Any]) -> dict[str, Any
         "auditoria": cortado("auditoria", suya.nombre),
         "ejercicio": suya.ejercicio,
         "compu": suya.compu,
-        "decidida": ahora(),
+        # Nunca antes que la copia que se vio: con un reloj atrasado que luego se corrige, se daría por vencida sin salir.
+        "decidida": max(ahora(), suya.hora()),
         # La de la nube; vacía si no se supo. El reloj de esta compu puede andar mal.
         "hora": la_persona().hora or "",
         "vio": vio.de_la_copia(suya, tipo, objeto, dicha.get("vio") or {}),

@@ -89,7 +89,7 @@ def _papel(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, Any])
         raise cambio
     leidos = vio.get("pendientes")
     pendientes = leidos if isinstance(leidos, list) else copia.pendientes_de(objeto["rubro"], nombre)
-    return {"corrida": corrida, "entregado": entregado, "pendientes": pendientes, "copia": copia.hora()}
+    return {"corrida": corrida, "entregado": entregado, "pendientes": pendientes}
 
 
 def _leido(uno: dict[str, Any], vio: dict[str, Any]) -> dict[str, Any]:
