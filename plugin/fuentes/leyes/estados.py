@@ -72,7 +72,6 @@ def _ya_es_vieja(norma: dict[str, Any]) -> bool:
 def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[str, Any]:
     avisos: list[str] = []
     faltan: list[str] = []
-    sin_leer: list[str] = []
     sin_contestar = 0
     for n, estado in enumerate(cuales):
         numero, nombre = CLAVES[estado]
@@ -81,17 +80,17 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
             sin_contestar = 0
         except NoLlego as error:
             avisos.append(f"Las leyes de {nombre}: la página del Orden Jurídico Nacional {error}.")
-            sin_leer.append(nombre)
+            faltan.append(f"leyes de {nombre}")
             sin_contestar += 1
             if sin_contestar == SEGUIDAS:
                 avisos.append("Las de los demás estados se intentan en la siguiente revisión.")
-                sin_leer += [CLAVES[otro][1] for otro in cuales[n + 1 :]]
+                faltan += [f"leyes de {CLAVES[otro][1]}" for otro in cuales[n + 1 :]]
                 break
             continue
         fichas = _elegidas(pagina)
         if not fichas:
             avisos.append(f"Las leyes de {nombre}: no se encontraron en el Orden Jurídico Nacional.")
-            sin_leer.append(nombre)
+            faltan.append(f"leyes de {nombre}")
         for cual, ficha in fichas.items():
             suya, corto = f"estados/{estado}/{cual}", DE_CADA_UNO[cual][0]
             # Con el mismo número puede haber un documento más nuevo.
@@ -110,8 +109,6 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
                 novedad = {"titulo": f"{corto} de {nombre}", "fecha": fecha, "url": url}
                 biblioteca.novedades.anotar("estados", novedad, inicial=nueva)
     _anotar_huecos(biblioteca)
-    if sin_leer:
-        faltan.append(f"leyes de {sin_leer[0] if len(sin_leer) == 1 else f'{len(sin_leer)} estados'}")
     return {"avisos": avisos, "faltan": faltan}
 
 

@@ -139,6 +139,10 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
   // Con media lista, las demás no se revisaron.
   paginas.fallas = { diputados: 'incompleta' };
   assert.ok((await revisar()).fuentes.diputados.faltan.length > 5);
+  // De los estados se cuenta cada uno, también los que ya no se intentaron.
+  paginas.fallas = { estados: 'negada' };
+  const { faltan } = (await revisar('--estados', 'colima,jalisco,puebla,sonora')).fuentes.estados;
+  assert.deepEqual([faltan.length, faltan[0]], [4, 'leyes de Colima']);
 });
 
 test('lo que llega en lugar de una ley o de su reforma no la da por puesta', async () => {
