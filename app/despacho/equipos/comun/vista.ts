@@ -107,8 +107,9 @@ export function vistaEquipos(
       ] as [string, string],
     };
   });
-  const conPapel = personas.flatMap(({ id, nombre, rol }) =>
-    rol ? { id, nombre, papel: nombreDelPapel(rol) } : [],
+  // El auxiliar que administra la cuenta también ve las de su equipo.
+  const conPapel = personas.flatMap(({ id, nombre, rol, administra }) =>
+    rol || administra ? { id, nombre, papel: nombreDelPapel(rol) } : [],
   );
   const sinLeerse = auditorias.length === 0 && !seConocenTodas;
   return {

@@ -54,6 +54,9 @@ test('se arma, se cambia y se quita; quien está en él ve sus auditorías', asy
   await pedir('titular', 'POST /v1/personas/rol', { id: ana, rol: null });
   assert.equal(await veAna(), false);
   assert.match((await leer()).equipos[0]!.personas[0]!, /^Ana Solís, que ya es auxiliar y no las/);
+  // Si administra la cuenta las ve otra vez, y guardar el equipo no la saca de él.
+  await pedir('titular', 'POST /v1/personas/rol', { id: ana, administra: true });
+  assert.ok((await leer()).opciones.personas.some(una => una.id === ana));
   await pedir('titular', 'POST /v1/personas/baja', { id: ana });
   assert.deepEqual((await leer()).equipos[0]!.personas, ['Alguien que ya no está en el despacho']);
   assert.ok('ok' in (await titular.guardarEquipo({ id: hecho.id, quitar: true })));

@@ -14,6 +14,7 @@ import { renglonLleva } from '../../encargados/renderer/persona.ts';
 import { alIrse } from '../comun/a_su_cargo.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
 import type { Bloque } from './bloque.ts';
+import { cambioLaGente } from './cambios.ts';
 import { cambiarNombreDe, renglonTuNombre } from './nombres.ts';
 import { papelDelTitular, segmentoLugar, segmentoPapel } from './papeles.ts';
 
@@ -69,6 +70,8 @@ function casillaAdministra(bloque: Bloque, persona: PersonRow, fila: HTMLElement
         ? ' ya administra contigo la cuenta del despacho.'
         : ' ya no administra la cuenta del despacho.';
       bloque.decir(['Listo: ', talCual(nombre), ya]);
+      // Con eso puede ver las de su equipo.
+      void cambioLaGente();
     });
   });
   return con(nodo('label', 'persona-administra'), casilla, 'Administra la cuenta del despacho');
