@@ -323,7 +323,8 @@ class Espejo:
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
         que.visto.guardar()
         if self._sabido:
-            self._sabido.guardar(arbol, {*self.por_revisar.archivos(), *hecho.pendientes, *hecho.no_van})
+            # El que faltó por copiar no es nuevo por eso: si lo es, ya está por revisar.
+            self._sabido.guardar(arbol, {*self.por_revisar.archivos(), *hecho.no_van})
         return que.archivos - len(que.faltan) + len(hecho.nuevos) + len(hecho.cambiados) - llegados
 
     # --- Cuánto pesa

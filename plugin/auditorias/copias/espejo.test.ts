@@ -228,6 +228,16 @@ test('al volver de un respaldo, sin sus copias, queda por revisar lo que llegó 
   ]);
 });
 
+test('lo que no se pudo copiar la primera vez no es nuevo al copiarse después, tampoco al volver de un respaldo', () => {
+  const una = auditoria({ 'a.txt': 'uno', 'malo.txt': 'dos' });
+  for (const vez of ['alta', 'respaldo']) {
+    rmSync(una.espejo, { recursive: true, force: true });
+    assert.equal(una.correr(['cliente'], falla('EACCES', 'read')).codigo, 1, vez);
+    assert.equal(una.correr().codigo, 0, vez);
+    assert.deepEqual(una.correr(['cliente', '--sola']).dicho.por_revisar.archivos, [], vez);
+  }
+});
+
 test('un archivo cuyo nombre viene de otro sistema también llega, y queda por revisar', t => {
   if (process.platform !== 'linux') return t.skip('aquí el disco no acepta ese nombre');
   const una = auditoria({ 'a.txt': 'uno' });
