@@ -132,10 +132,10 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
 });
 
 test('lo contestado en «De tu equipo» tampoco se cuenta mientras llega a la compu que lo tiene', () => {
-  const decidir = ['P1', 'P2'].map(id => ({ para: 'socio', tipo: 'pendiente', id }));
+  const decidir = ['P1', 'P2', 'P3'].map(id => ({ para: 'socio', tipo: 'pendiente', id }));
   const resumen = {
     avance: { por_aprobar: 2 },
-    te_espera: { para_decidir: 2 },
+    te_espera: { para_decidir: 3 },
     semana: { firma: { revisar: ['Caja', 'Bancos'] }, decidir },
   };
   const respondida = { rid: 'r', estado: 'por_aplicar', fecha: hace(1) } as const;
@@ -145,6 +145,11 @@ test('lo contestado en «De tu equipo» tampoco se cuenta mientras llega a la co
     pendientes: [
       { id: 'P1', clase: 'pendiente', respondida: { ...respondida, eleccion: 'asi' } },
       { id: 'P2', clase: 'pendiente', respondida: { ...respondida, eleccion: 'platica' } },
+      {
+        id: 'P3',
+        clase: 'pendiente',
+        respondida: { ...respondida, eleccion: 'asi', estado: 'aplicada' },
+      },
     ] as const,
     papeles: [{ ...papel, respondida: { ...respondida, eleccion: 'aprobar' } }],
   };
@@ -153,9 +158,12 @@ test('lo contestado en «De tu equipo» tampoco se cuenta mientras llega a la co
     [copia({ compu: 'c1a2b3', resumen })],
     contestadoEnEquipo('e1:2026', espera),
   );
-  assert.equal(textos(fila([queda!]).espera), '1 para revisar, 1 para decidir');
+  assert.equal(textos(fila([queda!]).espera), '1 para revisar, 2 para decidir');
   const semana = comoBloque(queda!.resumen!.semana)!;
-  assert.deepEqual([semana.firma.revisar, semana.decidir.map(({ id }) => id)], [['Caja'], ['P2']]);
+  assert.deepEqual(
+    [semana.firma.revisar, semana.decidir.map(({ id }) => id)],
+    [['Caja'], ['P2', 'P3']],
+  );
 });
 
 test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si su persona entró otra vez', () => {

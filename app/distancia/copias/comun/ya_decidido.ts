@@ -137,7 +137,8 @@ export function contestadoEnEquipo(clave: string, espera: Espera | null): Decidi
       ...(papeles ?? []).flatMap(({ nombre, respondida }) =>
         respondida?.eleccion === 'aprobar' ? [como('aprobar', { papel: nombre }, respondida)] : [],
       ),
-    ];
+      // Lo que ya se aplicó lo sabe su copia: con el reloj de aquí adelantado se le quitaría dos veces.
+    ].filter(({ estado }) => estado === 'por_aplicar');
   });
 }
 
