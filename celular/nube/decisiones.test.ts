@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cifrarPieza, llavesDe } from './cifrado.ts';
+import type { Contenido, Vista } from '../copia/registros.ts';
+import { abrirPieza, cifrarPieza, enLetra, llavesDe } from './cifrado.ts';
 import { crearDecisiones } from './decisiones.ts';
 import type { Emparejado, PorMandar } from './guardado.ts';
 import { RETIRAR, type Salida } from './salida.ts';
@@ -49,4 +50,26 @@ test('lo que ya no se pudo retirar se dice en cuanto la nube cuenta de eso, aunq
   dice = [];
   await mias();
   assert.equal(esperan.size, 0);
+});
+
+test('la hora del celular sólo va en lo que tuvo que esperar a la señal', async () => {
+  const decision = await llavesDe(new Uint8Array(32));
+  const horas: unknown[] = [];
+  const mandar = async (...dichas: PorMandar[]) => {
+    for (const { cuerpo, cuando, id } of dichas) {
+      const pieza = await abrirPieza(decision, String(cuerpo.pieza), {
+        t: 'decision',
+        e: 1,
+        d: id,
+      });
+      horas.push(JSON.parse(enLetra(pieza)).hora === cuando);
+    }
+    return { ok: true };
+  };
+  const { decidir } = crearDecisiones(
+    { llaves: { decision }, yo: { epoca: 1, persona: { id: 'p1' } } } as Emparejado,
+    { salida: { mandar } as unknown as Salida } as Parameters<typeof crearDecisiones>[1],
+  );
+  await decidir({} as Vista, {} as Contenido, 'd'.repeat(32));
+  assert.deepEqual(horas, [true, false]);
 });

@@ -140,12 +140,14 @@ export function crearDecisiones(
     async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido, id) {
       const cuando = ahoraEnTexto();
       const auditoria = resumen?.empresa ?? nombre ?? '';
-      // El reloj de aquí anda con la hora de la nube.
-      const deCuando = { decidida: cuando, hora: cuando };
-      const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, ...deCuando };
+      const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
       const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
-      const cuerpo = { ...que, ...(await firmada(id, dicho)) };
-      return salida.mandar({ id, ruta: RUTA, cuerpo, cuando });
+      // La hora de aquí cuenta si tuvo que esperar a la señal; si no, la de la nube: a este reloj lo pueden mover.
+      const [espera, sale] = await Promise.all(
+        [cuando, ''].map(async hora => ({ ...que, ...(await firmada(id, { ...dicho, hora })) })),
+      );
+      const suya = { id, ruta: RUTA, cuando };
+      return salida.mandar({ ...suya, cuerpo: espera! }, { ...suya, cuerpo: sale! });
     },
     async confirmar({ contenido, id }, razon) {
       const cuerpo = await firmada(id, { ...contenido, ...(razon && { razon }) });

@@ -84,15 +84,16 @@ export function crearSalida(
   }
 
   return {
-    async mandar(uno: PorMandar): Promise<Salio> {
+    /** `yaMismo`: como sale si hay señal; si no, `uno` espera aquí. */
+    async mandar(uno: PorMandar, yaMismo = uno): Promise<Salio> {
       const quedo = await poner('porMandar', uno.id, uno).then(
         () => true,
         () => false,
       );
-      if (quedo) return salir(uno);
+      if (quedo) return salir(yaMismo);
       // En un celular lleno sale si hay señal.
       try {
-        return comoSalio(await intentar(uno));
+        return comoSalio(await intentar(yaMismo));
       } catch (error) {
         if (error instanceof SinSenal) return { error: NO_SE_GUARDO };
         if (!(error instanceof Negado)) throw error;
