@@ -3,11 +3,15 @@
 import type { Revisada, VersionState } from './registros.ts';
 import { deLaQueSeHabla } from './revisada.ts';
 
+/** Se actualiza sola y la última vez no pudo: la intenta cada hora o, si ya vio que no abre, espera a la que sigue. */
+export type Atorada = 'se intenta' | 'no abre';
+
 export interface ComoSeInstala {
   /** La aplicación se actualiza sola. */
   automatica?: boolean;
   /** La nueva ya se bajó, y se puede instalar. */
   bajada?: boolean;
+  atorada?: Atorada | null;
   /** Algo trabaja ahora. */
   ocupado?: boolean;
 }
@@ -17,15 +21,22 @@ type Aviso = Pick<VersionState, 'aviso' | 'boton' | 'accion'>;
 const SIN_BOTON = { boton: null, accion: null };
 const LO_NUEVO = { boton: 'Ver lo nuevo', accion: 'lo_nuevo' } as const;
 
-function deLaNueva(r: Revisada, { automatica, bajada }: ComoSeInstala): Aviso {
+function deLaNueva(r: Revisada, { automatica, bajada, atorada }: ComoSeInstala): Aviso {
   const version = deLaQueSeHabla(r);
   if (automatica)
     return {
       aviso: `${bajada ? 'Hay una' : 'Bajando la'} versión nueva de Varemo (${version}): se instala al reabrir.`,
       ...LO_NUEVO,
     };
+  if (atorada === 'no abre')
+    return {
+      aviso: `La versión nueva de Varemo (${version}) no abre en esta compu: sigues con la ${r.actual}, que funciona igual, hasta que haya otra.`,
+      ...LO_NUEVO,
+    };
   return {
-    aviso: `Hay una versión nueva de Varemo (${version}). Instálala cuando quieras.`,
+    aviso: atorada
+      ? `Todavía no se pudo bajar la versión nueva de Varemo (${version}): lo intenta sola cada hora.`
+      : `Hay una versión nueva de Varemo (${version}). Instálala cuando quieras.`,
     ...(r.descarga ? { boton: 'Bajarla', accion: 'descargar' } : LO_NUEVO),
   };
 }

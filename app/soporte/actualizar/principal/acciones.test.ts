@@ -17,7 +17,7 @@ const NOCHE = new Date(2026, 10, 9, 22);
 function abrir(caso: string) {
   const compu = {
     trabaja: {} as LoQueTrabaja,
-    actualizador: { sola: true, lista: true, version: '0.6.0' as string | null },
+    actualizador: { sola: true, atorada: null, lista: true, version: '0.6.0' as string | null },
     fijada: null as Fijada | null,
     ahora: NOCHE,
     hecho: [] as string[],

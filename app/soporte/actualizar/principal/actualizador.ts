@@ -1,8 +1,15 @@
 // Lo único que la aplicación conoce de su actualizador: si se actualiza sola, qué versión ya bajó y si se
 // puede instalar. Cuándo buscar, reiniciar o avisar lo deciden otros.
-import type { Canal } from '../comun/registros.ts';
+import type { Atorada } from '../comun/aviso.ts';
+import { type Canal, NO_ABRE } from '../comun/registros.ts';
 import { comparar, version as versionDe, versiones } from '../comun/versiones.ts';
-import { type ErrorContado, errorQueCuenta, esDeLaFirma, mensajeDelError } from './errores.ts';
+import {
+  codigoDelError,
+  type ErrorContado,
+  errorQueCuenta,
+  esDeLaFirma,
+  mensajeDelError,
+} from './errores.ts';
 import type { Updater } from './updater.ts';
 
 export type Paso = 'buscar' | 'bajar' | 'instalar';
@@ -46,6 +53,7 @@ export class Actualizador {
   /** Lo último que se buscó o se bajó no se pudo, o todavía no está publicado. */
   fallo = false;
   error: string | null = null;
+  private noAbre = false;
   paso: Paso = 'buscar';
   buscada: string | null = null;
   /** Las que la nube retiró: nunca se instalan. */
@@ -65,6 +73,11 @@ export class Actualizador {
   /** La aplicación se está actualizando sola. */
   get sola(): boolean {
     return this.automatica && (this.bajada || !this.fallo);
+  }
+
+  get atorada(): Atorada | null {
+    if (!this.automatica || this.sola) return null;
+    return this.noAbre ? 'no abre' : 'se intenta';
   }
 
   /** La versión bajada se puede instalar. */
@@ -88,6 +101,7 @@ export class Actualizador {
     updater.on('bajada', ({ version }) => this.seBajo(versionDe(version)));
     updater.on('no_hay', () => {
       this.fallo = true;
+      this.noAbre = false;
       this.alCambiar();
     });
     updater.on('error', error => this.seFallo(error));
@@ -111,6 +125,7 @@ export class Actualizador {
 
   private seFallo(error: unknown): void {
     this.error = mensajeDelError(error);
+    this.noAbre = codigoDelError(error) === NO_ABRE;
     this.fallo = true;
     if (esDeLaFirma(error)) {
       // De ahí en adelante la persona la baja de su página.

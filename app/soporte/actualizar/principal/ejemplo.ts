@@ -26,6 +26,7 @@ export const actualizadorDeFoto = (revisada: () => Revisada) => ({
   get lista() {
     return revisada().estado === 'nueva';
   },
+  atorada: null,
   version: null,
 });
 

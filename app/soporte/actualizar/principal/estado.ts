@@ -15,7 +15,7 @@ interface Piezas {
   versionFijada: () => Fijada | null;
   /** A la persona le toca dejar pasar una versión detenida. */
   puedeDejarPasar: () => boolean;
-  actualizador: Pick<Actualizador, 'sola' | 'lista' | 'version'>;
+  actualizador: Pick<Actualizador, 'sola' | 'atorada' | 'lista' | 'version'>;
   actualizacion: Pick<RegistroDeActualizacion, 'leer'>;
   trabajo: () => Promise<QuienTrabaja>;
   /** Cuándo acaba la cuenta regresiva, si corre una. */
@@ -53,13 +53,13 @@ export function crearEstadoDeVersion(piezas: Piezas) {
         corto: CORTO_FIJADA,
         letrero: conMostrar(letreroFijada(detenida, piezas.puedeDejarPasar())),
       };
-    const { sola: automatica, lista: bajada, version: laBajada } = actualizador;
+    const { sola: automatica, atorada, lista: bajada, version: laBajada } = actualizador;
     const { ocupado } = trabajo;
     const version = laBajada ?? deLaQueSeHabla(base);
     const pedida = actualizacion.leer().alTerminar;
     const esperando = bajada && esRegistro(pedida) && pedida.version === version;
     const hasta = piezas.hasta();
-    const conAviso = { ...base, ...paraVer(base, { automatica, bajada, ocupado }) };
+    const conAviso = { ...base, ...paraVer(base, { automatica, atorada, bajada, ocupado }) };
     const suyo = letrero(base, {
       automatica,
       bajada,
