@@ -6,5 +6,7 @@ export const diagnostico = {
   verDiagnostico: pide<(origen: Origen, falla: string) => VistaPrevia>('diagnostico:ver'),
   /** Manda el último que se vio, y ningún otro. */
   mandarDiagnostico: pide<() => DiagnosticoMandado>('diagnostico:mandar'),
+  /** Quien lo mandó cerró la hoja antes de saber cómo quedó: se le dice con una notificación. */
+  avisarDiagnostico: pide<() => boolean>('diagnostico:avisar'),
   alFolioDiagnostico: avisa<FolioDespues>('diagnostico:folio'),
 };

@@ -74,6 +74,17 @@ export function resultado(envio: Envio, sinNube = false): DiagnosticoMandado {
   return { ok: false, texto: (envio.estado === 'rechazado' && envio.error) || NO_SE_PUDO };
 }
 
+/** Lo mismo, para quien ya cerró la hoja; null si todavía espera: entonces se le avisa al salir. */
+export function comoQuedo(quedo: DiagnosticoMandado): { titulo: string; texto: string } | null {
+  if (!quedo.ok) return { titulo: 'Falta mandar tu diagnóstico', texto: quedo.texto };
+  return 'folio' in quedo ? conFolio(quedo.folio) : null;
+}
+
+export const conFolio = (folio: string) => ({
+  titulo: 'Diagnóstico mandado',
+  texto: `Tu folio: ${folio}. Con él te ayudamos en soporte.`,
+});
+
 /** Para el que salió después, al volver el internet, y se quedó sin folio. */
 export const sinFolio = ({ estado }: Envio): { titulo: string; texto: string } =>
   estado === 'sin_saber'

@@ -164,7 +164,7 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
 });
 
 test('sale sólo lo que se vio, y con el mismo nombre si no se supo si llegó', async () => {
-  const { verDiagnostico, mandarDiagnostico, compu } = armar();
+  const { verDiagnostico, mandarDiagnostico, avisarDiagnostico, compu } = armar();
   const sinVer = { ok: false, texto: 'Primero revisa lo que se va a mandar.' };
   assert.deepEqual(await mandarDiagnostico(), sinVer);
   // De dos que se piden a la vez se ve la segunda.
@@ -178,8 +178,11 @@ test('sale sólo lo que se vio, y con el mismo nombre si no se supo si llegó', 
   assert.deepEqual(await mandarDiagnostico(), { ok: false, texto: TARDO });
   compu.quedo = { estado: 'rechazado', error: 'Ya se mandaron muchos.' };
   assert.deepEqual(await mandarDiagnostico(), { ok: false, texto: 'Ya se mandaron muchos.' });
+  await avisarDiagnostico();
   compu.quedo = RECIBIDO;
   assert.equal((await mandarDiagnostico()).ok, true);
+  await avisarDiagnostico();
+  assert.deepEqual(compu.avisos, ['Falta mandar tu diagnóstico', 'Diagnóstico mandado']);
   const [uno, ...otros] = compu.enviados as [{ diagnostico: { falla: string } }, string][];
   assert.match(uno![0].diagnostico.falla, /^Otra\.{296}$/);
   assert.deepEqual(otros, [uno, uno]);

@@ -22,7 +22,7 @@ import type {
   DiagnosticoMandado,
   Origen,
 } from '../comun/registros.ts';
-import { paraVer, resultado, sinFolio } from '../comun/ver.ts';
+import { comoQuedo, conFolio, paraVer, resultado, sinFolio } from '../comun/ver.ts';
 import { crearDatos, type PiezasDeDatos } from './datos.ts';
 
 interface Piezas
@@ -140,6 +140,7 @@ export function crearDiagnostico(piezas: Piezas) {
   /** Lo último que se vio. Con el mismo envío, la nube reconoce el que se manda otra vez. */
   let vistos = 0;
   let porMandar: { diagnostico: Diagnostic; envio: string } | null = null;
+  let elUltimo: DiagnosticoMandado | null = null;
 
   const respuestas: Respuestas<typeof tabla> = {
     async verDiagnostico(pedido, dicha) {
@@ -167,7 +168,14 @@ export function crearDiagnostico(piezas: Piezas) {
       // Mientras salía, la persona pudo ver otro: ése sigue aquí.
       const acabo = quedo.estado === 'recibido' || quedo.estado === 'esperando';
       if (acabo && porMandar === este) porMandar = null;
-      return resultado(quedo, quedo.estado === 'esperando' && (await esLaNube(nube)));
+      elUltimo = resultado(quedo, quedo.estado === 'esperando' && (await esLaNube(nube)));
+      return elUltimo;
+    },
+
+    async avisarDiagnostico() {
+      const aviso = elUltimo && comoQuedo(elUltimo);
+      if (aviso) await notificar(aviso);
+      return aviso !== null;
     },
   };
 
@@ -177,11 +185,7 @@ export function crearDiagnostico(piezas: Piezas) {
       const { folio } = envio;
       avisar(estado, tabla.alFolioDiagnostico, { folio, origen });
       // Al que mandó la persona se le prometió su folio, y ya puede estar en otra pantalla.
-      if ((!falla && aMano(origen)) || !(await alFrente(estado)))
-        await notificar({
-          titulo: 'Diagnóstico mandado',
-          texto: `Tu folio: ${folio}. Con él te ayudamos en soporte.`,
-        });
+      if ((!falla && aMano(origen)) || !(await alFrente(estado))) await notificar(conFolio(folio));
     } else if (!falla && aMano(origen)) {
       const aviso = sinFolio(envio);
       avisar(estado, tabla.alFolioDiagnostico, { folio: null, origen, aviso });

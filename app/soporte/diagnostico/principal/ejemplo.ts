@@ -12,4 +12,5 @@ export const ejemplo: Respuestas<typeof diagnostico> = {
     return { ok: true, previa: paraVer(suyo, { quitados, revisor: true }) };
   },
   mandarDiagnostico: () => resultado(EJEMPLO_RECIBIDO),
+  avisarDiagnostico: () => true,
 };

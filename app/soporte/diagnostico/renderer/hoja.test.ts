@@ -7,6 +7,7 @@ import type { DiagnosticoMandado, Origen } from '../comun/registros.ts';
 import { paraVer, resultado, TARDO } from '../comun/ver.ts';
 
 const pedidos: string[] = [];
+let avisados = 0;
 let pagina: Prueba;
 let contestar: (quedo: DiagnosticoMandado | null) => void;
 let juntar: (si: boolean) => void;
@@ -23,6 +24,7 @@ before(async () => {
       new Promise(listo => {
         contestar = listo;
       }),
+    avisarDiagnostico: () => ++avisados > 0,
   };
   pagina = await abrirTodo(
     contesta,
@@ -72,6 +74,23 @@ test('se ve lo que sale; si no llega se manda otra vez, y el folio se queda dond
   const encima = `document.elementFromPoint(innerWidth / 2, $('#linux-folio').getBoundingClientRect().bottom - 4)`;
   assert.equal(await ver(`$('#linux-folio').contains(${encima})`), true, 'quedó a la vista');
   assert.equal(await ver(`seVe('#diagnostico')`), false);
+  assert.equal(avisados, 0);
+
+  // Si no salió, o su pantalla no tiene dónde decirlo, se le avisa aparte.
+  for (const [origen, quedo] of [
+    ['preparar', { estado: 'sin_saber', error: '' }],
+    ['respaldo', { estado: 'recibido', folio: 'D-0A1B2C' }],
+  ] as const) {
+    await ver(`void abrirDiagnostico('${origen}', 'Falló.')`);
+    await hasta(`seVe('#diagnostico')`);
+    juntar(true);
+    await listo();
+    await pica('#diagnostico-mandar');
+    await pica('#diagnostico-cerrar');
+    contestar(resultado(quedo));
+    await pagina.asienta();
+  }
+  assert.equal(avisados, 2);
 
   // Uno que salió después, y no llegó.
   await ver(`anotarFolio(null, null, { titulo: 'No llegó', texto: 'Vuelve a mandarlo.' })`);

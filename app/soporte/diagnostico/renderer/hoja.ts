@@ -104,8 +104,12 @@ async function mandar(): Promise<void> {
   clearTimeout(reloj);
   // Aunque ya haya cerrado la hoja, el folio se queda donde falló.
   const folio = quedo?.ok && 'folio' in quedo ? quedo.folio : null;
-  if (folio) anotarFolio(esta.origen, folio)?.scrollIntoView({ block: 'nearest' });
-  if (!sigueAbierta(esta)) return;
+  const donde = anotarFolio(esta.origen, folio);
+  donde?.scrollIntoView({ block: 'nearest' });
+  if (!sigueAbierta(esta)) {
+    if (!donde) void varemo.avisarDiagnostico().catch(() => {});
+    return;
+  }
   pie(PIE);
   if (!quedo?.ok) {
     resultado(quedo?.texto ?? 'No se pudo mandar. Intenta otra vez.', true);
