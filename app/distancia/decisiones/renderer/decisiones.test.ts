@@ -233,6 +233,7 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
     quien,
     enLineaTexto: 'ella la aplica',
     indice: [entrega, carta],
+    compus: [],
   };
   await llega(enLaCopia);
   const revisar = () =>
@@ -383,6 +384,7 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
     enLinea: true,
     decide: true,
     indice: [bancos, caja],
+    compus: [],
     enLineaTexto: 'ella la aplica',
   };
   const avance = {

@@ -1,6 +1,6 @@
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
-import { pintarSiguiente } from '../../../papeles/revision/renderer/hoja.ts';
+import { pintarSiguiente } from '../../../papeles/revision/renderer/el_que_sigue.ts';
 import { alCambiarPedidos } from '../../mirar/renderer/pedidos.ts';
 import { alCambiarDecisiones, iniciarMisDecisiones } from './mias.ts';
 import { pintarDecisiones } from './seccion.ts';

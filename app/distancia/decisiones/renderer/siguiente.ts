@@ -8,7 +8,7 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { pintarSiguiente } from '../../../papeles/revision/renderer/hoja.ts';
+import { pintarSiguiente } from '../../../papeles/revision/renderer/el_que_sigue.ts';
 import type { Siguiente } from '../../../papeles/revision/renderer/origen.ts';
 import { entregaVista, pedidoDe } from '../../mirar/comun/control.ts';
 import { conSuCompu } from '../../mirar/comun/donde.ts';

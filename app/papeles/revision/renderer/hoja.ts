@@ -28,9 +28,8 @@ import {
   llaveEnSuCompu,
   mudarBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
-import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
-import { $, boton, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { plegarApartado } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
@@ -39,124 +38,77 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
-import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { vecinos } from '../../lista/renderer/vecinos.ts';
-import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
-import { empieza } from '../../mejoras/renderer/hoja.ts';
 import { pedirTutor, pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
 import { faltaPorQue } from '../comun/con_pendientes.ts';
 import type { Aprobado, ParaElAsistente, PedidoDeAprobar } from '../comun/puente.ts';
 import { seRevisa, siguiente } from '../comun/siguiente.ts';
+import {
+  type Abierta,
+  actual,
+  aprobar,
+  avisar,
+  cuerpo,
+  decir,
+  hastaAbajo,
+  laHoja,
+  listaParaAprobar,
+  nota,
+  ponerActual,
+  quien,
+  quitarPregunta,
+  seVeLaSuya,
+} from './abierta.ts';
 import { pintarContraAprobar } from './contra.ts';
 import { deAqui, NO_SE_ABRIO } from './de_aqui.ts';
 import { deOtra } from './de_otra.ts';
-import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
+import {
+  mostrarPartes,
+  ofrecerElSiguiente,
+  ofrecerOtro,
+  olvidarLoOfrecido,
+  REVISAR_EL_SIGUIENTE,
+  revisarLoOfrecido,
+} from './el_que_sigue.ts';
+import { pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
+import {
+  avisarContestados,
+  decirLoPedido,
+  decirQueYaEsta,
+  revisarQueSiga,
+  verLosDeOtra,
+  verLosNuevos,
+  yaNoEsElMismo,
+} from './lo_que_cambia.ts';
 import { decirLasNotas, idDeNota } from './notas_sin_decir.ts';
-import type { Leido, Origen, PedirCambio, Siguiente } from './origen.ts';
+import type { Origen, PedirCambio, Siguiente } from './origen.ts';
 import { pintarPendientes } from './pendientes.ts';
 
 /** Un clic que ya venía en camino no contesta lo que apenas salió. */
 const RECIEN_MS = 700;
 const SE_NOTA_MS = 300;
-const POR_QUE =
-  'Por qué lo apruebas con sus pendientes abiertos, en una línea: queda con tu aprobación y el asistente la revisa…';
+
 const POR_QUE_TU =
   'Por qué lo apruebas tú, en una línea: queda anotado y sale en la lista del socio';
 const LO_CORREGISTE =
   'Lo corregiste tú: escribe en tu nota, en una línea, por qué lo apruebas tú. Queda anotado y sale en la lista del socio.';
 const REVISA_SU_CALIDAD =
   'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
-const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
-const OTRA_VERSION =
-  'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
-const OTRO_PENDIENTE = 'Este papel tiene otro pendiente.';
-const YA_ESTA = 'Ese papel ya está aprobado.';
+
 const [NO_SE_APRUEBA, NO_SE_MANDA] = ['Todavía no se aprueba.', 'Todavía no se manda.'];
-const SIGUE_TU_NOTA =
-  'Lo que escribiste sigue aquí: si pide cambiarlo, mándalo con “Pedir un cambio”.';
-const REVISAR_EL_SIGUIENTE = 'Revisar el siguiente';
+
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const QUE_CAMBIAR = 'Qué hay que cambiar, en una línea';
 const FALTA_QUE_CAMBIAR =
   'Escribe qué hay que cambiar, en una línea: le llega al encargado como pendiente de este papel.';
 
-interface Abierta extends EnRevision, Leido {
-  readonly origen: Origen;
-  readonly llave: string | null;
-  /** Lo corrigió quien lo aprueba, y decidió aprobarlo: su nota dice por qué. */
-  deTodosModos: boolean;
-  /** Se le preguntó si ya revisó sus fuentes. */
-  pregunto: boolean;
-  /** En lugar de aprobarlo, pide un cambio. */
-  cambia: PedirCambio | null;
-  /** Su aprobación va en camino. */
-  enviando: boolean;
-  /** Por qué ya no se decide en esta hoja. */
-  yaNo: 'aprobado' | 'es otro' | 'se pidió' | null;
-  /** Desde cuándo se ve lo que el botón aprobaría. */
-  desde: number;
-  /** Los pendientes que el panel ha traído abiertos. */
-  readonly enPanel: Set<string>;
-}
-
-let hoja: Hoja | undefined;
 let borrador: ConBorrador | undefined;
-let actual: Abierta | null = null;
+
 /** La última que se pidió abrir: una más lenta de antes no le gana. */
 let pedida: symbol | null = null;
-
-const nota = () => $<HTMLTextAreaElement>('#aprobar-nota')!;
-const quien = () => $<HTMLInputElement>('#aprobar-quien')!;
-const aprobar = () => $<HTMLButtonElement>('#aprobar-boton')!;
-const cuerpo = () => $('#aprobar-cuerpo')!;
-
-/** Lo que se contesta en la forma se lee junto a su botón. */
-const hastaAbajo = () => {
-  cuerpo().scrollTop = cuerpo().scrollHeight;
-};
-
-function decir(texto: string, falla = false) {
-  const mensaje = $('#aprobar-mensaje')!;
-  ponerTexto(mensaje, texto);
-  mensaje.classList.toggle('es-error', falla);
-  ponerOculto(mensaje, !texto);
-}
-
-function avisar(titulo: string, texto = '', suyo?: HTMLElement) {
-  ponerTexto($('#aprobar-aviso-titulo')!, titulo);
-  ponerTexto($('#aprobar-aviso-texto')!, texto);
-  $('#aprobar-aviso-botones')!.replaceChildren(...(suyo ? [suyo] : []));
-  ponerOculto($('#aprobar-aviso-botones')!, !suyo);
-  ponerOculto($('#aprobar-aviso')!, !titulo);
-  // A quien escribe su nota no se le quita de enfrente.
-  if (titulo && document.activeElement !== nota()) cuerpo().scrollTop = 0;
-}
-
-/** Quien escribe su nota no ve lo de arriba: lo que cambió lo lee junto a ella. */
-function decirJuntoALaNota(texto: string) {
-  if (document.activeElement === nota() || nota().value) decir(texto);
-}
-
-/** El pie de quien lo revisa: aprobarlo, o pedirle un cambio donde se pueda desde aquí. */
-function listaParaAprobar({ origen, pendientes }: Abierta) {
-  decir('');
-  nota().placeholder = pendientes.length > 0 ? POR_QUE : origen.campo;
-  ponerTexto(aprobar(), origen.rotulo(pendientes.length));
-  ponerOculto($('#aprobar-cancelar')!, true);
-  ponerOculto($('#aprobar-cambio')!, !origen.pedirCambio);
-  ponerOculto($('#aprobar-ayuda-distancia')!, !origen.pedirCambio);
-}
-
-function quitarPregunta() {
-  if (!actual?.pregunto) return;
-  actual.pregunto = false;
-  listaParaAprobar(actual);
-}
 
 /** Con `cambia`, la misma nota dice qué hay que cambiar; sin ella, se vuelve a aprobar. */
 function pedirCambio(cambia: PedirCambio | null) {
@@ -186,94 +138,6 @@ function pintarCambio(texto: string) {
     estado: 'Espera a que el asistente revise el cambio',
     nota: 'Después, ábrelo otra vez y apruébalo.',
   });
-}
-
-/** Un aviso pudo abrir otra auditoría, u otro año, con la hoja abierta: sus papeles se llaman igual y no dicen nada de éste. */
-const seVeLaSuya = ({ trabajo }: Pick<Abierta, 'trabajo'>): boolean => visor?.trabajo === trabajo;
-
-/** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
-function avisarContestados({ noPuede, origen, papel, pendientes }: Abierta) {
-  // A quien no lo aprueba no le toca; a los demás, lo que se lee arriba es por qué ya no se aprueba.
-  if (noPuede !== null || aprobar().ariaDisabled === 'true') return;
-  // Lo que se acaba de contestar llega al panel un momento después.
-  const recien = pendientes.filter(({ contestado }) => contestado).map(({ id }) => id);
-  const enPanel = origen.enEstePanel
-    ? respuestasSinEntrar(papel, visor?.pendientes?.abiertas ?? [])
-    : [];
-  const ids = [...new Set([...recien, ...enPanel])].sort(alfabetico);
-  const { titulo, texto } = origen.sinEntrar;
-  // Ya entraron todas.
-  if (ids.length === 0 && $('#aprobar-aviso-titulo')!.textContent === titulo) avisar('');
-  if (ids.length === 0) return;
-  const dice = texto(enumerar(ids));
-  if ($('#aprobar-aviso-texto')!.textContent !== dice) avisar(titulo, dice);
-}
-
-/**
- * Los que salieron con la hoja abierta se enseñan y cuentan: nadie aprueba un papel con algo que no vio. Los que ya se
- * resolvieron dejan de contar.
- */
-function verLosNuevos(esta: Abierta): boolean {
-  const { enPanel, origen, papel, pendientes } = esta;
-  if (!origen.enEstePanel || esta.enviando || !seVeLaSuya(esta) || !visor?.pendientes) return false;
-  const { abiertas } = visor.pendientes;
-  const vistos = new Set(pendientes.map(({ id }) => id));
-  const nuevos = abiertas.filter(uno => !vistos.has(uno.id) && esDelPapel(uno, papel));
-  const hoy = new Set(abiertas.map(({ id }) => id));
-  // El que apenas se anotó llega al panel un momento después.
-  const siguen = pendientes.filter(({ id }) => hoy.has(id) || !enPanel.has(id));
-  for (const id of hoy) enPanel.add(id);
-  esta.pendientes = [...siguen, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
-  // El que se acaba de contestar también lo dice.
-  pintarPendientes(origen.pendientes(esta), esta.donde.clave);
-  if (nuevos.length === 0 && siguen.length === pendientes.length) return false;
-  // Apagado, su aviso ya dice por qué no se aprueba.
-  if (aprobar().ariaDisabled === 'true') return false;
-  esta.pregunto = false;
-  esta.desde = performance.now();
-  // Mientras pide un cambio, su botón lo manda.
-  if (!esta.cambia) listaParaAprobar(esta);
-  if (nuevos.length === 0) return false;
-  const cuales = nuevos.map(uno => `${uno.id} · ${uno.titulo}`).join('; ');
-  avisar(OTRO_PENDIENTE, cuales);
-  if (!esta.cambia) decirJuntoALaNota(`${OTRO_PENDIENTE} ${cuales}`);
-  return true;
-}
-
-/** Los de un papel de otra compu: lo que se les contesta, o se resuelve allá, con la hoja abierta. */
-async function verLosDeOtra(esta: Abierta): Promise<void> {
-  const { origen, pendientes } = esta;
-  if (origen.enEstePanel || esta.enviando || !seVeLaSuya(esta)) return;
-  const hoy = await origen.leer();
-  if (actual !== esta || 'error' in hoy) return;
-  esta.pendientes = hoy.pendientes.filter(({ id }) => pendientes.some(uno => uno.id === id));
-  pintarPendientes(origen.pendientes(esta), esta.donde.clave);
-  const cambioElBoton = esta.pendientes.length < pendientes.length && !esta.cambia;
-  if (cambioElBoton && !esta.pregunto && aprobar().ariaDisabled !== 'true') listaParaAprobar(esta);
-  avisarContestados(esta);
-}
-
-/** El cambio que se le pidió y todavía no lleva: quien lo pidió regresa a esta hoja, y otra persona no lo sabe. */
-function decirLoPedido(esta: Abierta) {
-  const { origen, papel } = esta;
-  const pedido = origen.aqui && cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio);
-  const dice = $('#aprobar-pedido')!;
-  ponerOculto(dice, !pedido);
-  dice.replaceChildren(
-    ...(pedido
-      ? [
-          talCual(pedido.quien),
-          ' pidió un cambio que todavía no entra: ',
-          talCual(`“${empieza(pedido.texto)}”`),
-        ]
-      : []),
-  );
-  ofrecerOtro(esta);
-}
-
-function mostrarPartes(sigue: boolean) {
-  ponerOculto(cuerpo(), sigue);
-  ponerOculto($('#aprobar-sigue')!, !sigue);
 }
 
 const origenDe = (trabajo: Trabajo, papel: PapelConEquipo): Origen =>
@@ -312,7 +176,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   if (pedida !== mia || visor?.trabajo !== trabajo || !enUnaAuditoria()) return null;
   if ('error' in leido) return leido.error;
 
-  hoja ??= hojaDe('aprobar');
+  const hoja = laHoja();
   // Dos compus pueden tener el mismo papel: la nota del de una no es del de la otra.
   const deCual = origen.aqui ? [] : [origen.donde || 'otra compu'];
   // A la empresa le pueden corregir el nombre.
@@ -330,6 +194,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
       ? SIN_ACCESO
       : (leido.noPuede ?? (vecinos.revisaLaCalidad?.() ? REVISA_SU_CALIDAD : null)),
     llave,
+    siguiente: origen.siguiente ?? (() => deLasListas(papel)),
     cambia: null,
     deTodosModos: false,
     pregunto: false,
@@ -338,8 +203,8 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
     desde: performance.now(),
     enPanel: new Set(visor.pendientes?.abiertas.map(({ id }) => id)),
   };
-  actual = esta;
-  ofrecido = null;
+  ponerActual(esta);
+  olvidarLoOfrecido();
   ponerTexto($('#aprobar-donde')!, origen.donde);
   ponerTexto($('#aprobar-titulo')!, origen.titulo);
   avisar('');
@@ -407,18 +272,6 @@ export async function abrirDesdeBoton(
   if (falla) noSeAbrio(suyo, falla);
 }
 
-export function botonRevisar(
-  papel: PapelConEquipo,
-  clase = 'boton-acento',
-): HTMLButtonElement | null {
-  if (papel.suyo ? !papel.suyo.puedo.revisar : !seRevisa(papel, firmaEsta())) return null;
-  // A un auxiliar se le enseña, sin que lo firme.
-  const dice = papel.primera_firma && firmaEsta() ? 'Revisar como socio' : 'Revisar';
-  const suyo = boton(clase, dice, () => abrirDesdeBoton(suyo, papel));
-  suyo.dataset.hace = 'revisar';
-  return suyo;
-}
-
 function deLasListas(papel: PapelConEquipo): Siguiente | null {
   const sigue = siguiente(papelesConEquipo(), papel, firmaEsta());
   return (
@@ -430,46 +283,16 @@ function deLasListas(papel: PapelConEquipo): Siguiente | null {
   );
 }
 
-const elQueSigue = ({ papel, origen }: Pick<Abierta, 'papel' | 'origen'>): Siguiente | null =>
-  origen.siguiente ? origen.siguiente() : deLasListas(papel);
-
-/** Si aquí ya no hay qué decidir, o ya se le pidió un cambio, se sigue con otro sin regresar a la lista. */
-function ofrecerOtro(esta: Abierta) {
-  const acabo = esta.yaNo !== null || !$('#aprobar-pedido')!.hidden;
-  const sigue = acabo && esta.noPuede === null && elQueSigue(esta);
-  ponerOculto($('#aprobar-otro')!, !sigue || sigue.boton !== REVISAR_EL_SIGUIENTE);
-}
-
-/** Lo que se ofreció después de aprobar; null si ya se ve otra cosa. */
-let ofrecido: Pick<Abierta, 'trabajo' | 'papel' | 'origen'> | null = null;
-
-/** También mientras se ve: lo que dice de la aprobación o del que sigue pudo cambiar. */
-export function pintarSiguiente(): boolean {
-  const sigue = ofrecido && elQueSigue(ofrecido);
-  if (!ofrecido || !sigue) return false;
-  ponerTexto($('#aprobar-titulo')!, `Aprobaste “${ofrecido.papel.nombre}”`);
-  ponerTexto($('#aprobar-sigue-texto')!, sigue.texto);
-  const ir = $<HTMLButtonElement>('#aprobar-siguiente')!;
-  ponerOculto(ir, !sigue.boton);
-  ponerTexto(ir, sigue.boton ?? '');
-  ir.onclick = () => sigue.ir(ir);
-  return true;
-}
-
-/** El que se ofreció pudo aprobarlo alguien más, o se está corrigiendo. */
-function revisarLoOfrecido() {
-  // El que ya se está abriendo lo dice su hoja.
-  if (!ofrecido || $<HTMLButtonElement>('#aprobar-siguiente')!.disabled) return;
-  if (!seVeLaSuya(ofrecido) || !pintarSiguiente()) hoja!.cerrar();
-}
-
-function ofrecerElSiguiente({ trabajo, papel, origen }: Abierta) {
-  actual = null;
-  ofrecido = { trabajo, papel, origen };
-  if (!pintarSiguiente()) return hoja!.cerrar();
-  mostrarPartes(true);
-  const ir = $('#aprobar-siguiente')!;
-  (ir.hidden ? $('#aprobar-acabar')! : ir).focus();
+export function botonRevisar(
+  papel: PapelConEquipo,
+  clase = 'boton-acento',
+): HTMLButtonElement | null {
+  if (papel.suyo ? !papel.suyo.puedo.revisar : !seRevisa(papel, firmaEsta())) return null;
+  // A un auxiliar se le enseña, sin que lo firme.
+  const dice = papel.primera_firma && firmaEsta() ? 'Revisar como socio' : 'Revisar';
+  const suyo = boton(clase, dice, () => abrirDesdeBoton(suyo, papel));
+  suyo.dataset.hace = 'revisar';
+  return suyo;
 }
 
 /** Lo que le falta a la persona antes de mandarlo, y dónde se escribe. */
@@ -606,45 +429,6 @@ function yaSePidio(esta: Abierta, { yaSalio }: PedirCambio) {
   ofrecerOtro(esta);
 }
 
-/** Alguien más lo aprobó mientras la persona lo revisaba: su nota dice quién y cuándo. */
-function decirQueYaEsta(esta: Abierta, quienYCuando = '') {
-  const yaSeLee = $('#aprobar-aviso-texto')!.textContent === quienYCuando;
-  if (esta.yaNo !== 'aprobado' || !yaSeLee) {
-    avisar(YA_ESTA, quienYCuando);
-    apagar(aprobar(), { titulo: 'Aprobar', estado: YA_ESTA });
-    const seManda = nota().value && esta.origen.mejorar;
-    decirJuntoALaNota(seManda ? `${YA_ESTA} ${SIGUE_TU_NOTA}` : YA_ESTA);
-  }
-  esta.yaNo = 'aprobado';
-  ofrecerOtro(esta);
-}
-
-/** Con esta versión ya no se decide: queda cerrarla, y su renglón trae la nueva. */
-function yaNoEsElMismo(esta: Abierta, porque: string, que = 'El papel cambió.'): HTMLElement {
-  quitarPregunta();
-  esta.yaNo = 'es otro';
-  ofrecerOtro(esta);
-  const suyo = $('#aprobar-aviso-botones > .cerrar-hoja');
-  if (suyo && $('#aprobar-aviso-texto')!.textContent === porque) return suyo;
-  const cerrar = boton('boton-vidrio cerrar-hoja', 'Cerrar', () => hoja!.cerrar());
-  avisar(que, porque, cerrar);
-  apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
-  decirJuntoALaNota(porque);
-  return cerrar;
-}
-
-/** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */
-function revisarQueSiga() {
-  if (!actual || actual.enviando || !seVeLaSuya(actual)) return;
-  const { aprobado, cambio, pidio } = actual.origen.comoSigue();
-  if (aprobado !== undefined) {
-    quitarPregunta();
-    return decirQueYaEsta(actual, aprobado);
-  }
-  if (pidio) yaNoEsElMismo(actual, pidio, 'Ya se le pidió un cambio.');
-  else if (cambio) yaNoEsElMismo(actual, cambio === 'se corrige' ? SE_CORRIGE : OTRA_VERSION);
-}
-
 export const pintores: readonly Pintor[] = [
   {
     de: ['pendientes'],
@@ -685,9 +469,9 @@ export function iniciarRevision(): void {
     pedirCambio(actual?.origen.pedirCambio ?? null),
   );
   $('#aprobar-otro')!.addEventListener('click', () => {
-    const sigue = actual && elQueSigue(actual);
+    const sigue = actual?.siguiente();
     if (sigue) sigue.ir($<HTMLButtonElement>('#aprobar-otro')!);
-    else hoja!.cerrar();
+    else laHoja().cerrar();
   });
   $('#aprobar-mejorar')!.addEventListener('click', () => {
     // La nota de uno que ya se aprobó sólo se puede mandar así.
@@ -704,13 +488,13 @@ export function iniciarRevision(): void {
       contexto: `papel del rubro ${rubro}, ya terminado y sin aprobar; corrida ${corrida}`,
     });
   });
-  $('#aprobar-acabar')!.addEventListener('click', () => hoja!.cerrar());
+  $('#aprobar-acabar')!.addEventListener('click', () => laHoja().cerrar());
   // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella, ni la abre otra vez.
   new MutationObserver(() => {
     if (!$('#aprobar')!.hidden) return;
     pedida = null;
-    actual = null;
-    ofrecido = null;
+    ponerActual(null);
+    olvidarLoOfrecido();
     quitarTutor();
   }).observe($('#aprobar')!, { attributeFilter: ['hidden'] });
 }
