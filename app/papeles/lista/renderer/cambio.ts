@@ -1,10 +1,11 @@
 // La hoja «Qué cambió»: las celdas de un papel corregido, para revisar sólo ésas.
 
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
@@ -18,6 +19,7 @@ const YA_NO = 'Ya no espera tu revisión: alguien más lo aprobó, o se está co
 let hoja: Hoja | undefined;
 
 let abierto: PapelConEquipo | null = null;
+let deCual: Trabajo | undefined;
 /** Desde aquí se abrió la hoja en que se aprueba. */
 let seRevisa = false;
 
@@ -27,6 +29,8 @@ export const pintores: readonly Pintor[] = [
     de: ['avance', 'equipo'],
     pintar() {
       if (!abierto || hoja?.fondo.hidden) return;
+      // Un aviso abrió otra auditoría, u otro año: ahí no se sabe de éste.
+      if (visor?.trabajo !== deCual) return hoja?.cerrar();
       const { corrida, estado, primera_firma, suyo: deOtra } = abierto;
       const hoy = papelesConEquipo().find(({ corrida: una, suyo }) =>
         deOtra ? suyo?.llave === deOtra.llave : una === corrida,
@@ -50,6 +54,7 @@ export function abrirCambioPapel(papel: PapelConEquipo): void {
   const cambio = queCambio(papel.corregido, esDeOtraCompu(papel));
   if (!cambio) return;
   abierto = papel;
+  deCual = visor?.trabajo;
   const { celdas, mas, fuera, correcciones, resumen, aPeticion } = cambio;
   ponerTexto($('#cambio-papel-sub')!, nombreDeRubro(papel.rubro));
   ponerTexto($('#cambio-papel-titulo')!, `Qué cambió en “${papel.nombre}”`);

@@ -256,4 +256,7 @@ test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aun
   arqueo!.estado = 'revisado';
   await llega(espera);
   assert.match(await ver(`$('#cambio-papel-acciones').innerText`), /^Ya no espera tu revisión/);
+  // Un aviso abrió otra auditoría: ahí no se sabe si ya lo aprobaron.
+  await llega(espera, { trabajo: '/b' });
+  assert.equal(await ver(`seVe('#cambio-papel')`), false);
 });
