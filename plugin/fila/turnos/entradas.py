@@ -17,8 +17,9 @@ from expediente.nombres import plano
 
 Entrada = dict[str, Any]
 
-POR_NOMBRAR = "por_nombrar.json"
-DE_LA_COMPU = {"compu.json", "limites.json", POR_NOMBRAR}
+# Sin «.json»: no es un papel en la fila.
+POR_NOMBRAR = ".por_nombrar"
+DE_LA_COMPU = {"compu.json", "limites.json"}
 SIEMPRE = ("id", "estado", "trabajo", "ejercicio", "rubro", "papel", "en_fila_desde")
 OCUPADA = "La fila está acomodando otros papeles: vuelve a intentarlo en un momento."
 SIGUE_PIDIENDO = 60.0

@@ -108,7 +108,7 @@ test('mientras alguien espera para cambiarle el nombre a la auditoría, no arran
   assert.deepEqual(cambiar().papeles, ['Uno']);
   una.fila('detener', '--motivo', 'Ya acabó.');
   // Su asistente lo califica más de un minuto.
-  rmSync(join(una.carpeta, 'por_nombrar.json'));
+  rmSync(join(una.carpeta, '.por_nombrar'));
   assert.equal(cambiar('--trabaja').ocupada, true);
   assert.deepEqual(despachar(), [undefined, 'nombre']);
   assert.equal(cambiar().ahora, 'Beta');
