@@ -22,6 +22,7 @@ function abrir(caso: string) {
     ahora: NOCHE,
     hecho: [] as string[],
     dicho: 0,
+    falla: null as string | null,
   };
   const actualizacion = crearActualizacion(carpetaPasajera());
   const trabajo = async () => quienTrabaja(compu.trabaja);
@@ -49,7 +50,11 @@ function abrir(caso: string) {
     reinicio: {
       esperar: () => void hace('espera'),
       vigilarActualizacion: async () => void hace('vigila'),
-      reiniciarParaActualizar: async () => hace('reinicia') > 0,
+      async reiniciarParaActualizar() {
+        const { falla: codigo } = compu;
+        if (codigo) actualizacion.guardar({ intento: { cuando: ahora().toISOString(), codigo } });
+        return hace('reinicia') > 0 && !codigo;
+      },
     },
     async dejarPasar(version) {
       hace(`pasa ${version}`);
@@ -95,6 +100,9 @@ test('«Más tarde» regresa a las 8; lo que no toca no cambia nada', async () =
   compu.trabaja = {};
   assert.equal(await accion('ahora'), true);
   assert.deepEqual(compu.hecho, ['vigila', 'espera', 'vigila', 'reinicia']);
+  compu.falla = 'ENOSPC';
+  assert.match(JSON.stringify(await accion('ahora')), /le falta espacio/);
+  compu.falla = null;
 
   // A la página no se le repite lo mismo.
   await avisarVersion();

@@ -1,12 +1,14 @@
 // Lo que hace cada botón de una versión nueva.
 import type { RegistroDeActualizacion } from '../../../cimientos/nube/principal/actualizacion.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { QuienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { LUEGO_OBLIGATORIA, recordarDespues } from '../comun/letrero.ts';
-import type {
-  AccionDeVersion,
-  Letrero,
-  RespuestaDeAccion,
-  VersionState,
+import {
+  type AccionDeVersion,
+  type Letrero,
+  type RespuestaDeAccion,
+  SIN_LUGAR,
+  type VersionState,
 } from '../comun/registros.ts';
 import type { Actualizador } from './actualizador.ts';
 import type { EstadoDeVersion } from './estado.ts';
@@ -23,6 +25,9 @@ interface Piezas extends EstadoDeVersion {
   abrir: (direccion: string) => Promise<boolean>;
   ahora: () => Date;
 }
+
+const FALTA_ESPACIO =
+  'Al disco de esta compu le falta espacio para instalarla: libera un poco e intenta otra vez.';
 
 type Hace = (letrero: Letrero, estado: VersionState) => Promise<RespuestaDeAccion>;
 
@@ -51,9 +56,16 @@ export function crearAcciones(piezas: Piezas) {
 
   const instalar = async (): Promise<RespuestaDeAccion> => {
     if (!actualizador.lista) return false;
-    if (!(await piezas.trabajo()).ocupado) return reinicio.reiniciarParaActualizar('ahora');
-    await avisarVersion();
-    return { ocupado: true };
+    if ((await piezas.trabajo()).ocupado) {
+      await avisarVersion();
+      return { ocupado: true };
+    }
+    const desde = ahora().toISOString();
+    if (await reinicio.reiniciarParaActualizar('ahora')) return true;
+    const { intento } = actualizacion.leer();
+    const sinLugar =
+      esRegistro(intento) && intento.codigo === SIN_LUGAR && String(intento.cuando) >= desde;
+    return sinLugar && { error: FALTA_ESPACIO };
   };
 
   const conLetrero: Partial<Record<AccionDeVersion, Hace>> = {

@@ -13,6 +13,8 @@ import { renglonesDe } from './novedades.ts';
 /** Lo más que tarda en cerrarse la aplicación; si sigue aquí, no se reinició. */
 const YA_SE_HABRIA_CERRADO = 15_000;
 
+const NO_SE_REINICIO = 'No se pudo reiniciar; intenta otra vez.';
+
 let relojLetrero: ReturnType<typeof setInterval> | undefined;
 let pregunta: PanelDePregunta | null = null;
 
@@ -116,12 +118,14 @@ export function pintarLetrero(letrero: Letrero | null | undefined): void {
  * Cierra Varemo para instalar la versión nueva. Contesta sólo si no se pudo, con el letrero ya al día: si se
  * pudo, la página se acaba con la aplicación.
  */
-export async function reiniciar(accion: 'ahora' | 'reabrir'): Promise<'ocupado' | 'fallo'> {
+export async function reiniciar(
+  accion: 'ahora' | 'reabrir',
+): Promise<{ ocupado: true } | { error: string }> {
   const dicho = await varemo.accionVersion(accion).catch(() => null);
   if (dicho === true) await new Promise(listo => setTimeout(listo, YA_SE_HABRIA_CERRADO));
   delete pie().dataset.firma;
   await revisarVersion();
-  return typeof dicho === 'object' && dicho && 'ocupado' in dicho ? 'ocupado' : 'fallo';
+  return typeof dicho === 'object' && dicho ? dicho : { error: NO_SE_REINICIO };
 }
 
 const decirNoSePudo = (estado: string): void => {
@@ -134,8 +138,8 @@ async function reiniciarDesdeAqui(picado: HTMLButtonElement): Promise<void> {
   // Un botón que se apaga suelta el foco.
   hoja().focus({ preventScroll: true });
   for (const uno of pie().querySelectorAll('button')) uno.disabled = true;
-  if ((await reiniciar('ahora')) === 'ocupado') return;
-  decirNoSePudo('No se pudo reiniciar; intenta otra vez.');
+  const dicho = await reiniciar('ahora');
+  if ('error' in dicho) decirNoSePudo(dicho.error);
 }
 
 async function abrirSuPagina(): Promise<void> {

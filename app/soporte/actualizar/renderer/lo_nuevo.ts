@@ -5,7 +5,11 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { bloqueCuenta } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  noSePudo,
+  preguntaDe,
+  preguntaEn,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { EntradaDeLoNuevo, VersionState, WhatsNewView } from '../comun/registros.ts';
@@ -24,7 +28,8 @@ function botonDe({ boton: texto, accion }: VersionState): HTMLElement[] {
   const fila = nodo('div', 'bloque-botones');
   const lugar = nodo('div');
   const reabrir = async () => {
-    if ((await reiniciar('reabrir')) !== 'ocupado') return false;
+    const dicho = await reiniciar('reabrir');
+    if ('error' in dicho) throw noSePudo(dicho.error);
     // Algo empezó a trabajar: el letrero ofrece esperarlo.
     abrirLetrero();
     return true;
