@@ -45,10 +45,12 @@ before(async () => {
       },
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     import { avisarCambio } from './auditorias/lista/renderer/renombrar.ts';
+     window.avisarCambio = avisarCambio;
      const real = window.setTimeout;
      // Los 8 segundos entre un intento y otro, en un instante.
      window.setTimeout = (f, ms, ...mas) => real(f, ms === 8000 ? 50 : ms, ...mas);
-     window.ver = (trabajo, empresa) => pintarVisor({ trabajo, empresa, ejercicio: '2026', sinLeer: [] });`,
+     window.ver = (trabajo, empresa, mas) => pintarVisor({ trabajo, empresa, ejercicio: '2026', sinLeer: [], ...mas });`,
   );
 });
 after(() => p.cerrar());
@@ -90,4 +92,16 @@ test('por qué no se cambió se sigue leyendo aunque la lista del despacho llegu
   llegaLaLista();
   await p.asienta();
   assert.equal(await p.ver(`$('#renombrar-mensaje').textContent`), 'No hay espacio.');
+});
+
+test('el nombre nuevo de la abierta no se le pone a la copia de otra que se está viendo', async () => {
+  await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}')`);
+  await p.ver(
+    `ver('/copia', 'Otra', { soloVer: { empresa: 'h', compus: [], notas: [], indice: [] } })`,
+  );
+  await p.ver(`avisarCambio({ de: 'Ana', ahora: 'Sur' })`);
+  assert.deepEqual(await p.ver(`[$('#visor-titulo').textContent, seVe('#aviso-nombre')]`), [
+    'Otra',
+    false,
+  ]);
 });

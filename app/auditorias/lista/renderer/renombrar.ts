@@ -2,6 +2,7 @@
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { RespuestaNombre } from '../../../cimientos/nucleo/comun/alta.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import {
   alPintarVisor,
@@ -168,9 +169,12 @@ export function abrirRenombrar(): void {
   });
 }
 
-/** Otra compu de su equipo le cambió el nombre a la que se ve. */
+/** Otra compu de su equipo le cambió el nombre a la abierta. */
 export function avisarCambio({ de, ahora }: { de: string; ahora: string }): void {
   if (!ahora) return;
+  void pintarAuditorias();
+  // Lo que se ve es la copia de otra.
+  if (soloVer) return;
   const aviso = $('#aviso-nombre')!;
   aviso.replaceChildren(
     con(
@@ -184,7 +188,6 @@ export function avisarCambio({ de, ahora }: { de: string; ahora: string }): void
   );
   ponerOculto(aviso, false);
   if (visor) verYa(visor.trabajo, 'empresa', () => ahora);
-  void pintarAuditorias();
 }
 
 export const pintores: readonly Pintor[] = [
