@@ -71,6 +71,21 @@ export const crearEnEsta =
     return { por: leerNegativa(salida).por, error: porQueNo(salida, noSePudo) };
   };
 
+/** Lo más que se espera a que el panel lea lo que se acaba de hacer. */
+const LEERLO = 5000;
+
+/** El mismo, que contesta cuando `seVe` ya es otra cosa: a quien decidió algo no se le enseña junto lo de antes. */
+export const hastaVerse =
+  (enEsta: EnEsta, seVe: () => unknown): EnEsta =>
+  async (...pedido) => {
+    const antes = JSON.stringify(seVe());
+    const hecho = await enEsta(...pedido);
+    const desde = performance.now();
+    while (hecho.dicho && JSON.stringify(seVe()) === antes && performance.now() - desde < LEERLO)
+      await new Promise(ya => setTimeout(ya, 50));
+    return hecho;
+  };
+
 /** Un texto de la página: en un renglón y de ese largo a lo más. */
 export const enUnRenglon = (valor: unknown, largo: number): string =>
   String(valor ?? '')

@@ -2,6 +2,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { hastaVerse } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { ConError, Socio } from '../../../despacho/gente/comun/registros.ts';
 import { crearCalidadDelEncargo } from './crear.ts';
@@ -10,7 +11,7 @@ import { ejemplo } from './ejemplo.ts';
 interface Necesita {
   base: Pick<Base, 'anotar'>;
   nube: Pick<Nube, 'ultimaCuenta'>;
-  panel: Pick<ElPanel, 'enEsta'>;
+  panel: Pick<ElPanel, 'enEsta' | 'ultimo'>;
   gente: { socios: () => Promise<ConError<{ lista: Socio[] }>> };
   auditorias: { anunciarAuditorias(): Promise<unknown> };
   copiasDelDespacho: {
@@ -21,7 +22,7 @@ interface Necesita {
 export const calidadDelEncargo = (casa: Necesita) => ({
   da: {
     respuestas: crearCalidadDelEncargo({
-      enEsta: casa.panel.enEsta,
+      enEsta: hastaVerse(casa.panel.enEsta, () => casa.panel.ultimo()?.calidad),
       socios: () => casa.gente.socios(),
       copiaApagada: () => casa.nube.ultimaCuenta()?.datos?.copia_socio === false,
       avisarAlRevisor(trabajo) {
