@@ -373,6 +373,22 @@ test('lo que se pregunta del programa de trabajo se contesta aunque todavía no 
   assert.deepEqual(abiertos, ['c9']);
 });
 
+test('el aviso de una respuesta que choca sólo le dice “tu respuesta” a quien la dio', async () => {
+  const sobre = { texto: 'Es un cobro', quien: 'Ana' };
+  for (const [id, quien, dice] of [
+    ['P1', 'Ana', /tu respuesta choca.*Tu respuesta: “Es un cobro” \(Ana\)/],
+    ['P2', 'Luis', /la respuesta choca.*La respuesta: “Es un cobro” \(Ana\)/],
+  ] as const) {
+    await ver(`localStorage.setItem('varemo-quien', '${quien}')`);
+    await llega([uno(id, { aviso: { estado: 'abierto', texto: 'No cuadra.', sobre } })]);
+    await ver(`$('#lista-pendientes .plegable-boton').ariaExpanded === 'true' ||
+      $('#lista-pendientes .plegable-boton').click()`);
+    await pagina.asienta();
+    assert.match(await ver(`$('#lista-pendientes .aviso-hoja').textContent`), dice);
+  }
+  await ver(`localStorage.removeItem('varemo-quien')`);
+});
+
 test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo que cambió se revisa desde ahí', async () => {
   const corregido = { celdas: [{ celda: 'B7', antes: '1', ahora: '2', que: 'cambió' }] };
   const papel = { rubro: '510', nombre: 'Estimación', estado: 'listo', corrida: 'c1', corregido };
