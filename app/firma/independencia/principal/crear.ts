@@ -12,6 +12,8 @@ type Piezas = Pick<Base, 'abierta' | 'conocida' | 'programa'> & {
   registro: Pick<Base['registro'], 'anoSabido'>;
   configNube: () => Promise<CloudConfig | null>;
   persona: () => Promise<string>;
+  /** Ya se trajo: el panel no espera a su siguiente vuelta para decirlo. */
+  alTraer: () => void;
 };
 
 interface Traida {
@@ -31,7 +33,7 @@ const LIMITE = 60_000;
 const NO_SE_PUDO = 'No se pudo traer la independencia del año; intenta otra vez.';
 
 export function crearIndependencia({ abierta, conocida, programa, ...piezas }: Piezas) {
-  const { configNube, persona, registro } = piezas;
+  const { alTraer, configNube, persona, registro } = piezas;
   /** De cada año: de uno con su informe fechado ya no se trae nada, y del que se abre después sí. */
   const preguntadas = new Map<string, number>();
   const deLasDemas = new Map<string, number>();
@@ -67,6 +69,7 @@ export function crearIndependencia({ abierta, conocida, programa, ...piezas }: P
       .then(traida => {
         if (traida.otra_vez || (forzar && !traida.ok)) preguntadas.delete(cual);
         if (enCurso.get(trabajo) === esta) enCurso.delete(trabajo);
+        alTraer();
         return traida;
       });
     enCurso.set(trabajo, esta);

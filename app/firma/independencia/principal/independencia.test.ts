@@ -7,12 +7,14 @@ type Responder = (dicho: object | string) => void;
 
 function armar(abierta = () => '/a', hayNube = () => true, ano = () => '2026') {
   const esperan: Responder[] = [];
+  const vueltas: string[] = [];
   const suya = crearIndependencia({
     abierta: abierta as () => Trabajo,
     conocida: ((cual: unknown) => cual === '/a') as never,
     configNube: async () => (hayNube() ? { url: '', licencia: '', compu: null } : null),
     persona: async () => '',
     registro: { anoSabido: ano },
+    alTraer: () => vueltas.push('panel'),
     programa: () =>
       new Promise(listo =>
         esperan.push(dicho =>
@@ -25,7 +27,7 @@ function armar(abierta = () => '/a', hayNube = () => true, ano = () => '2026') {
       ),
   });
   const respiro = () => new Promise(listo => setImmediate(listo));
-  return { ...suya, esperan, respiro };
+  return { ...suya, esperan, respiro, vueltas };
 }
 
 test('se pregunta cada 10 minutos; lo que alguien pide ahora sale después de lo que iba en camino', async t => {
@@ -66,9 +68,8 @@ test('se pregunta cada 10 minutos; lo que alguien pide ahora sale después de lo
 
 test('una amenaza anotada se sabe también en la auditoría que se abre enseguida', async () => {
   let abierta = '/b';
-  const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, esperan, respiro } = armar(
-    () => abierta,
-  );
+  const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, esperan, respiro, vueltas } =
+    armar(() => abierta);
   const poner = async () => {
     void ponerIndependenciaEnLaAuditoria();
     await respiro();
@@ -81,6 +82,10 @@ test('una amenaza anotada se sabe también en la auditoría que se abre enseguid
   cambioLaIndependencia();
   await respiro();
   assert.equal(esperan.length, 3);
+  // El panel la lee en cuanto llega, y no hasta su siguiente vuelta.
+  esperan[2]!({ ok: true });
+  await respiro();
+  assert.equal(vueltas.length, 3);
   abierta = '/b';
   await poner();
   assert.equal(esperan.length, 4);

@@ -2,6 +2,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { crearIndependencia } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -9,14 +10,16 @@ import { ejemplo } from './ejemplo.ts';
 interface Necesita {
   base: Base;
   nube: Pick<Nube, 'configNube'>;
+  panel: Pick<ElPanel, 'otraVueltaPronto'>;
   sellos: Pick<Sellos, 'persona'>;
 }
 
-export function independencia({ base, nube, sellos }: Necesita) {
+export function independencia({ base, nube, panel, sellos }: Necesita) {
   const suya = crearIndependencia({
     ...base,
     configNube: nube.configNube,
     persona: sellos.persona,
+    alTraer: panel.otraVueltaPronto,
   });
   const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, respuestas } = suya;
   async function deLaAbierta() {
