@@ -139,7 +139,7 @@ const CORRECCION =
   'La partida del cargo del 14 va como comisión bancaria (ya se resolvió en P68 y P69).';
 
 /** Arriba y en su sección se dicen los mismos, y ahí la cuenta cabe en el título. */
-async function cuantos({ js, crearDice, panel, clicEn, lee, revisa, foto }: Marco): Promise<void> {
+async function cuantos({ js, crearDice, panel, clicEn, revisa, foto }: Marco): Promise<void> {
   const dice = crearDice('y');
   const conPapeles = async (listos: number, corregir: number) => {
     const copias = (cuantas: number, nombre: string, mas: Pick<Papel, 'estado' | 'corregir'>) =>

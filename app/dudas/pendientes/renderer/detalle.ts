@@ -22,6 +22,7 @@ import { avisoDe } from './aviso.ts';
 import { correSola } from './responder.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
+const llano = (frase: string) => sinPunto(enLlano(frase));
 
 const SIN_LIBRO =
   'el despacho todavía no tiene su libro en “Mis normas”, y el pendiente no dice dónde se leyó';
@@ -34,9 +35,9 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): H
     const porque = verificado ? SIN_LIBRO : razon;
     const marca =
       verificado && !sinLibro
-        ? `Verificado en su texto vigente${leido ? ` (${sinPunto(leido)})` : ''}.`
-        : `Por verificar${porque ? `: ${sinPunto(porque)}` : ''}.`;
-    const partes = [cita && `${sinPunto(cita)}.`, por_que && `${sinPunto(por_que)}.`, marca];
+        ? `Verificado en su texto vigente${leido ? ` (${llano(leido)})` : ''}.`
+        : `Por verificar${porque ? `: ${llano(porque)}` : ''}.`;
+    const partes = [cita && `${sinPunto(cita)}.`, por_que && `${llano(por_que)}.`, marca];
     const suyos = verificado && !sinLibro ? [] : botonesNorma(cita, dice);
     dice.replaceChildren(partes.filter(Boolean).join(' '), ...suyos.flatMap(uno => [' ', uno]));
   });
@@ -51,7 +52,7 @@ function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): strin
   const { quien, razon } = insistio;
   const porque = razon && `: “${razon}”`;
   const salida = recomendacion
-    ? ` Si te quedas con lo que recomienda el asistente (“${sinPunto(enLlano(recomendacion))}”), ya no espera.`
+    ? ` Si te quedas con lo que recomienda el asistente (“${llano(recomendacion)}”), ya no espera.`
     : '';
   return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el ${espera} decida, desde su cuenta; lo demás sigue.${salida}`;
 }
@@ -60,7 +61,7 @@ function losPasos({ pasos }: Pendiente): Quiza<Node> {
   const renglones = pasos.map(({ que, recomendacion, cita, verificado }) =>
     con(
       nodo('li'),
-      nodo('strong', '', `${sinPunto(que)}:`),
+      nodo('strong', '', `${llano(que)}:`),
       ' ',
       conCitas(nodo('span'), recomendacion, { plano: true }),
       ' ',

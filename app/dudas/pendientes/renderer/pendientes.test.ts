@@ -132,7 +132,11 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   const [antes, dicho] = [contestar, `Así, como lo recomienda el asistente: ${recomendacion}`];
   contestar = pedido => antes({ ...pedido, texto: dicho });
   await llega([
-    uno('P1', { fundamento: { cita }, recomendacion, comprobado: 'Contra el **auxiliar**' }),
+    uno('P1', {
+      fundamento: { cita, por_que: 'Lo pide el **párrafo 8**' },
+      recomendacion,
+      comprobado: 'Contra el **auxiliar**',
+    }),
     uno('P2', { recomendacion: '' }),
   ]);
   // Sin los asteriscos con que lo escribió el asistente.
@@ -150,7 +154,10 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.deepEqual(await ver(`textos('#pendiente .ver-norma')`), [
     ...['Ver la NIA 230', 'Ver la NIF C-1'],
   ]);
-  assert.match(await ver(`$('#pendiente-detalle').textContent`), /Contra el auxiliar/);
+  assert.match(
+    await ver(`$('#pendiente-detalle').textContent`),
+    /Contra el auxiliar.*Lo pide el párrafo 8\./s,
+  );
   assert.equal(await ver(`document.activeElement.id`), 'pendiente-quien');
   await picar('#pendiente', 'Así');
   assert.match(await mensaje(), /quién contesta/);

@@ -1,4 +1,5 @@
 // Un papel por corregir, en palabras: qué se le corrige, qué espera y cuándo se corrige solo.
+import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { DIAS, iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
@@ -87,7 +88,7 @@ export function renglonDe(
   deOtro?: DeOtro,
   yo = '',
 ): string {
-  const que = (correccion.que ?? '').trim();
+  const que = textoParaCopiar(correccion.que ?? '').trim();
   const ids = idsDe(correccion);
   if (unica || ids.length === 0) return que;
   const en = (estado: EstadoDeRespuesta) =>
