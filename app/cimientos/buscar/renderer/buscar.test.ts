@@ -151,9 +151,8 @@ test('el glosario dice cuántas palabras tiene y cuándo no encuentra ninguna', 
   assert.equal(await ver(`$('#glosario-estado').textContent`), '11 palabras de Varemo');
   await pagina.pica('#glosario-boton');
   await pagina.ventana.escribir('zzz');
-  assert.equal(
-    await ver(`$('#glosario-sin').textContent`),
-    'Ninguna palabra dice “zzz”. Prueba con otra, o pregúntale al asistente en el chat.',
+  await pagina.hasta(
+    `$('#glosario-sin').textContent === 'Ninguna palabra dice “zzz”. Prueba con otra, o pregúntale al asistente en el chat.'`,
   );
   await pagina.pica('#glosario-cerrar');
   assert.deepEqual(pagina.errores, []);
