@@ -107,6 +107,7 @@ export function decirLoPedido(esta: Abierta) {
           talCual(pedido.quien),
           ' pidió un cambio que todavía no entra: ',
           talCual(`“${empieza(pedido.texto)}”`),
+          '.',
         ]
       : []),
   );

@@ -505,7 +505,7 @@ test('el cambio que se le pidió a un papel se ve en su renglón y al revisarlo,
   await revisar('Bancos');
   assert.deepEqual(await seVe(), [
     1,
-    'Luis pidió un cambio que todavía no entra: “Separa los dólares”',
+    'Luis pidió un cambio que todavía no entra: “Separa los dólares”.',
   ]);
   await llegan(pidio, deOtroAno, { tipo: 'resultado', id: 'M1', estado: 'no_aplica' });
   assert.deepEqual(await seVe(), [0, false]);
