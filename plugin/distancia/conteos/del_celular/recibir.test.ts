@@ -118,7 +118,18 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   await mandar({ ...enCaja('4'), cuando: hace(2) });
   await mandar({ ...enCaja('5'), cuando: hace(1) }, {}, 'nube.json');
   await recibir();
-  assert.match(ver(toma.id).diferencias.falta!.join(), /dos personas contaron distinto/);
+  const DISTINTO = /dos personas contaron distinto/;
+  assert.match(ver(toma.id).diferencias.falta!.join(), DISTINTO);
+  // En el celular nadie ve lo del otro: lo resuelve quien la cuenta otra vez y le sale lo mismo, si el otro no insiste.
+  for (const [piezas, de, sigue] of [
+    ['6', 'nube.json', true],
+    ['5', 'nube.json', false],
+    ['4', 'nube-socio.json', true],
+  ] as const) {
+    await mandar({ ...enCaja(piezas), cuando: hace(0) }, {}, de);
+    await recibir();
+    assert.equal(DISTINTO.test(ver(toma.id).diferencias.falta!.join()), sigue, piezas);
+  }
   // El reloj del celular iba adelante: lo que se corrige aquí manda.
   contar(id, 2, '10');
   assert.equal(ver(id).toma.renglones[1]!.conteo!.contado, '10');
