@@ -19,6 +19,7 @@ export const TIPOS_NORMA: Readonly<Record<TipoDeNorma, string>> = {
   nia: 'NIA',
   etica: 'Código de Ética',
   otro: 'Otra norma',
+  danada: 'Dañada o incompleta: consíguela otra vez y súbela',
 };
 
 export const SIN_NIF =

@@ -34,7 +34,8 @@ export interface RegistroDeLeyes {
   resumen: Resumen | null;
 }
 
-export type TipoDeNorma = 'nif' | 'nia' | 'etica' | 'otro';
+/** `danada`: no cuenta como el libro de nada. */
+export type TipoDeNorma = 'nif' | 'nia' | 'etica' | 'otro' | 'danada';
 
 /** Un libro de normas que el despacho compró y subió. */
 export interface Mia {

@@ -58,6 +58,7 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
   async function pasar(): Promise<void> {
     if (piezas.foto) return;
     await mias.barrer().catch(() => {});
+    if (await mias.revisar().catch(() => false)) await piezas.alCambiar();
     if (!entreCompusPrendido(sistema) || !(await piezas.hayNube())) return;
     if (linux.activo() && !(await linux.revisar())) return;
     const suyas = (await registro.auditoriasDeLaCompu()).filter(({ alta }) => !alta.ejemplo);

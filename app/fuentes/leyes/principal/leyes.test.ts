@@ -61,6 +61,28 @@ test('un libro se sube una vez, y una lista dañada se rehace de sus archivos', 
   ]);
 });
 
+test('un libro dañado que ya estaba, o que llega de otra compu, no cuenta como el del despacho', async () => {
+  const despacho = carpetaPasajera();
+  const [una, otra] = [compu(), compu()];
+  const ruta = una.libro('NIF 2026.pdf');
+  const subido = await una.mias.agregar(ruta, new Date());
+  assert.ok('ok' in subido);
+  const tipos = async () => (await una.mias.leer()).map(({ tipo }) => tipo);
+  assert.deepEqual([await una.mias.revisar(), await tipos()], [false, ['nif']]);
+  writeFileSync(join(una.mias.carpeta, subido.mia.archivo), '%PDF-1.7 y hasta aquí');
+  assert.deepEqual([await una.mias.revisar(), await tipos()], [true, ['danada']]);
+  assert.ok('ok' in (await una.mias.agregar(ruta, new Date())));
+  assert.deepEqual([await una.mias.revisar(), await tipos()], [false, ['nif']]);
+
+  mkdirSync(join(despacho, COMPARTIDAS));
+  writeFileSync(join(despacho, COMPARTIDAS, `${idDe('a medias')} - NIA.pdf`), 'a medias');
+  const { traidos } = await otra.compartir([despacho]);
+  assert.deepEqual(
+    traidos.map(({ tipo }) => tipo),
+    ['danada'],
+  );
+});
+
 test('uno que está abierto al quitarlo deja de contar, y su archivo se va después', async () => {
   const { casa, libro } = compu();
   let abierto = false;

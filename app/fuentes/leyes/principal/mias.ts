@@ -88,8 +88,30 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
   const anotar = (mia: Mia) =>
     enTurno(async () => {
       const antes = await leer();
-      if (antes.some(({ id }) => id === mia.id)) return;
-      await escribirEntero(lista, JSON.stringify([...antes, mia], null, 1));
+      if (antes.some(({ id, tipo }) => id === mia.id && tipo !== 'danada')) return;
+      const otras = antes.filter(({ id }) => id !== mia.id);
+      await escribirEntero(lista, JSON.stringify([...otras, mia], null, 1));
+    });
+
+  /** Null si no está. */
+  async function estaDanada(ruta: string): Promise<boolean | null> {
+    const final = await puerta.leerFinal(ruta, FINAL);
+    return final && !estaEntero(extname(ruta).toLowerCase(), final.texto);
+  }
+
+  /** Las dañadas que ya estaban dejan de contar, y se dice en su renglón. Contesta si halló alguna. */
+  const revisar = (): Promise<boolean> =>
+    enTurno(async () => {
+      const antes = await leer();
+      const quedan = await Promise.all(
+        antes.map(async (mia): Promise<Mia> => {
+          const danada = await estaDanada(join(carpeta, mia.archivo));
+          return danada ? { ...mia, tipo: 'danada' } : mia;
+        }),
+      );
+      const hay = quedan.some(({ tipo }, i) => tipo !== antes[i]!.tipo);
+      if (hay) await escribirEntero(lista, JSON.stringify(quedan, null, 1));
+      return hay;
     });
 
   /** Deja ahí una copia completa, con su nombre; la que haya quedado a medias se cambia. */
@@ -111,11 +133,11 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     const nombre = basename(ruta);
     if (!aceptada(nombre)) return { error: `“${nombre}” no es PDF, Word, EPUB ni texto.` };
     const sha256 = await puerta.huella(ruta, BAJARLO).catch(() => null);
-    const final = sha256 && (await puerta.leerFinal(ruta, FINAL).catch(() => null));
-    if (!final) return { error: `No se pudo leer “${nombre}”.` };
-    if (!estaEntero(extname(nombre).toLowerCase(), final.texto))
+    const danada = sha256 ? await estaDanada(ruta).catch(() => null) : null;
+    if (!sha256 || danada === null) return { error: `No se pudo leer “${nombre}”.` };
+    if (danada)
       return { error: `“${nombre}” está dañado o incompleto: consíguelo otra vez y súbelo.` };
-    if ((await leer()).some(otra => otra.sha256 === sha256))
+    if ((await leer()).some(otra => otra.sha256 === sha256 && otra.tipo !== 'danada'))
       return { error: `“${nombre}” ya estaba en tus normas.` };
     const mia = describir(nombre, sha256, ahora);
     try {
@@ -162,12 +184,13 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     const sha256 = await puerta.huella(origen, BAJARLO);
     if (!sha256.startsWith(libro.id)) return null;
     const mia: Mia = { ...describir(libro.nombre, sha256, ahora), delEquipo: true };
+    if (await estaDanada(origen)) mia.tipo = 'danada';
     await copiar(origen, mia);
     await anotar(mia);
     return mia;
   }
 
-  return { carpeta, leer, quitadas, agregar, quitar, barrer, traer };
+  return { carpeta, leer, quitadas, agregar, quitar, barrer, revisar, traer };
 }
 
 export type Mias = ReturnType<typeof crearMias>;
