@@ -89,9 +89,13 @@ def _cambios(legajo: Legajo) -> list[Legajo]:
     return [uno for uno in cambios if isinstance(uno, dict)] if isinstance(cambios, list) else []
 
 
+def abiertos(legajo: Legajo) -> list[Legajo]:
+    """Los cambios que se le están haciendo ya cerrado. Es uno, salvo que dos compus sin verse abrieran cada una el suyo."""
+    return [uno for uno in _cambios(legajo) if uno.get("estado") == "abierto"]
+
+
 def abierto(legajo: Legajo) -> Legajo | None:
-    """El cambio que se le está haciendo ya cerrado."""
-    return next((uno for uno in _cambios(legajo) if uno.get("estado") == "abierto"), None)
+    return next(iter(abiertos(legajo)), None)
 
 
 def hechos(legajo: Legajo) -> list[Legajo]:

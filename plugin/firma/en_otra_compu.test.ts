@@ -150,7 +150,7 @@ from pathlib import Path
 from equipo.entre_compus import papeles
 papeles.las_demas = lambda *_: [{"papeles": [{"rubro": "100", "nombre": "Bancos", "estado": "listo", "desde": "2027-06-03"}]}]
 from firma.legajo import cerrado
-cerrado.abierto = lambda _: {"id": "X1", "fecha": "2027-06-02"}
+cerrado.abiertos = lambda _: [{"id": "X1", "fecha": "2027-06-02"}]
 cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   assert.match(python(['-c', guion], { cwd }).salida, /no se aprueba lo que se cambió: “Bancos”/);
 });

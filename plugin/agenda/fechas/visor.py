@@ -10,18 +10,20 @@ from dudas.cliente.correo import correo
 from dudas.cliente.lista import lista
 from expediente import avance
 from expediente.dias import dia
-from expediente.legajo import abierto, hechos
+from expediente.legajo import abiertos, hechos
 
 
 def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     del_ano = avance.leer(trabajo, ejercicio)
     legajo, hasta = del_ano.get("legajo") or {}, limite(del_ano)
+    suyos = abiertos(legajo) if legajo.get("cerrado") else []
     return {
         "informe_fechado": (legajo.get("fechado") or {}).get("fecha"),
         "limite": hasta.isoformat() if hasta else None,
         "cerrado": cerrado.isoformat() if (cerrado := dia(legajo.get("cerrado"))) else None,
         "quien": legajo.get("cerro"),
-        "cambio": abierto(legajo) if legajo.get("cerrado") else None,
+        "cambio": next(iter(suyos), None),
+        "otros_cambios": suyos[1:],
         "hechos": hechos(legajo),
     }
 

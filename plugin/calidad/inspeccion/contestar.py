@@ -132,11 +132,12 @@ def _cambio(uno: Registro) -> str:
     return f"“{sin_punto(str(uno['que']))}” ({uno['quien']}{_el(uno['fecha'])}: “{sin_punto(str(uno['razon']))}”)"
 
 
-def _cambios(hechos: list[Registro], abierto: Registro | None) -> str:
+def _cambios(hechos: list[Registro], abiertos: list[Registro]) -> str:
     """Lo que se le cambia ya cerrado, que lleva su razón."""
     cuantos = "hizo un cambio" if len(hechos) == 1 else f"hicieron {len(hechos)} cambios"
     ya = f" Después se le {cuantos}: {enumerar(list(map(_cambio, hechos)))}." if hechos else ""
-    return f"{ya} Tiene un cambio abierto: {_cambio(abierto)}." if abierto else ya
+    tiene = "un cambio abierto" if len(abiertos) == 1 else f"{len(abiertos)} cambios abiertos"
+    return f"{ya} Tiene {tiene}: {enumerar(list(map(_cambio, abiertos)))}." if abiertos else ya
 
 
 def _cierre(legajo: Legajo) -> Punto:
@@ -146,7 +147,8 @@ def _cierre(legajo: Legajo) -> Punto:
     hasta = f"; podía cerrarse hasta el {larga(limite)}" if limite else ""
     cambiados = legajo.fechas.get("cambiados") or []
     cambio = f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
-    cambio = _cambios(legajo.fechas.get("hechos") or [], legajo.fechas.get("cambio")) + cambio
+    abiertos = [uno for uno in (legajo.fechas.get("cambio"), *(legajo.fechas.get("otros_cambios") or [])) if uno]
+    cambio = _cambios(legajo.fechas.get("hechos") or [], abiertos) + cambio
     return _segun(not cambiados and not (limite and cerrado > limite), f"Se cerró el {larga(cerrado)}{hasta}.{cambio}")
 
 

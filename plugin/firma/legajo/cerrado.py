@@ -14,7 +14,7 @@ from equipo.entre_compus.lugar import la_de
 from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance
 from expediente.dias import dia, larga
-from expediente.legajo import abierto, por_copiar
+from expediente.legajo import abiertos, por_copiar
 from expediente.tiempos import ahora, en_texto
 from firma.cierre.al_legajo import lo_contado, los_del_cierre
 from firma.legajo.escrito import CIERRE
@@ -117,8 +117,8 @@ def _sin_aprobar(papel: dict[str, Any], abrio: str) -> bool:
 
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
     with avance.cambiar(trabajo, ejercicio) as este:
-        suyo = abierto(este.get("legajo") or {})
-        if suyo is None or suyo["id"] != cual:
+        suyo = next((uno for uno in abiertos(este.get("legajo") or {}) if uno["id"] == cual), None)
+        if suyo is None:
             raise Falla(f"El cambio {cual} no está abierto.")
         # Ya cerrado otra vez, nadie lo podría aprobar: tampoco en las demás compus.
         de_otras = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])

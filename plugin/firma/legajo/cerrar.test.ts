@@ -363,12 +363,19 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await pasar();
   await pasar(socio, ana);
   await armar();
-  const terminar = async (una: typeof ana) => {
-    await una.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');
-    await armar(una);
-  };
-  await terminar(socio);
-  await terminar(ana);
+  // Cada compu dice los dos, y en cualquiera se termina el que sea.
+  for (const una of [socio, ana]) {
+    const { cambio, otros_cambios: otros } = await visor(una);
+    assert.deepEqual([cambio, ...otros].map(({ que }) => que).sort(), ['Bancos', 'La carta']);
+  }
+  for (const cual of ['X2', 'X1']) {
+    const termina = ['terminar', `--cambio=${cual}`, '--quien=Ana Solís'];
+    await ana.correr(termina, undefined, 'legajo.py');
+    await armar(ana);
+  }
+  await armar(ana);
+  await pasar();
+  await armar();
   await pasar(socio, ana);
   await pasar();
   assert.deepEqual(await comoQuedo(), bien);

@@ -2,7 +2,7 @@
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { CabezaAviso } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
 /** El que se le hace ya cerrado. */
@@ -23,6 +23,8 @@ export interface VerLegajo {
   cerrado: string | null;
   quien: string | null;
   cambio: CambioDelLegajo | null;
+  /** Los que además abrió otra compu a la vez, sin saber de ése. */
+  otrosCambios: readonly CambioDelLegajo[];
   /** Los que ya se le hicieron, en su orden. */
   hechos: readonly CambioDelLegajo[];
   /** Lo que ya no está como se selló, sin que nadie dijera por qué. */
@@ -42,6 +44,9 @@ function verCambio(dicho: unknown): CambioDelLegajo[] {
   return id ? [{ id: palabra(id), que: palabra(que) }] : [];
 }
 
+const verCambios = (dichos: unknown): CambioDelLegajo[] =>
+  Array.isArray(dichos) ? dichos.flatMap(verCambio) : [];
+
 /** `informe` es la fecha de su renglón en el calendario. */
 export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
   const suyo = esRegistro(dicho) ? dicho : {};
@@ -54,7 +59,8 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     cerrado: enLetra(cerrado) || null,
     quien: palabra(suyo.quien) || null,
     cambio: verCambio(suyo.cambio)[0] ?? null,
-    hechos: Array.isArray(suyo.hechos) ? suyo.hechos.flatMap(verCambio) : [],
+    otrosCambios: verCambios(suyo.otros_cambios),
+    hechos: verCambios(suyo.hechos),
     cambiados: textos(suyo.cambiados),
     sinEntrar: textos(suyo.sin_entrar),
     otraFecha: enLetra(palabra(suyo.otra_fecha)) || null,
@@ -94,36 +100,47 @@ function seHicieron(hechos: readonly CambioDelLegajo[]): string {
   return ` Ya cerrado ${cuantos}: ${conPunto(ultimo.que)}`;
 }
 
+/** Cada uno con su número, que es como se pide terminarlo. */
+export const losAbiertos = ({
+  cambio,
+  otrosCambios,
+}: Pick<VerLegajo, 'cambio' | 'otrosCambios'>): string[] =>
+  (cambio ? [cambio, ...otrosCambios] : []).map(
+    ({ id, que }, i) => `hay ${i === 0 ? 'un' : 'otro'} cambio abierto (${id}): ${que}`,
+  );
+
 /** Cada cosa en su párrafo. En su copia (`enCopia`) no se pide nada. */
 export function parrafosDeCerrado(
-  { cerrado, quien, cambio, hechos, cambiados, sinEntrar, otraFecha, fechado }: VerLegajo,
+  legajo: VerLegajo,
   ejercicio: string,
   enCopia: boolean,
 ): string[] {
+  const { cerrado, quien, hechos, cambiados, sinEntrar, otraFecha, fechado } = legajo;
   const pide = enCopia ? 'en la compu que la lleva se pide un cambio' : 'pide un cambio';
   const corregida = otraFecha
     ? ` Se cerró con el informe fechado el ${otraFecha}, y después se corrigió al ${fechado}: ${pide} para decir por qué.`
     : '';
   const lo = quien ? ` (${quien})` : '';
-  const abierto = cambio ? ` Hay un cambio abierto (${cambio.id}): ${cambio.que}` : '';
   return [
     `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.`,
     seHicieron(hechos),
     cambiaron(cambiados),
     faltaron(sinEntrar, pide),
     corregida,
-    abierto,
+    ...losAbiertos(legajo).map(uno => ` ${conMayuscula(uno)}`),
   ].filter(Boolean);
 }
 
+const cuantosAbiertos = (n: number) => (n === 1 ? 'Un cambio abierto' : `${n} cambios abiertos`);
+
 /** Lo que se lee con el aviso plegado. */
 export const cabezaDeCerrado = (
-  { cambio, cambiados, sinEntrar, otraFecha }: VerLegajo,
+  { cambio, otrosCambios, cambiados, sinEntrar, otraFecha }: VerLegajo,
   ejercicio: string,
 ): CabezaAviso => ({
   titulo: `El legajo de ${ejercicio} está cerrado`,
   pastillas: [
-    ...(cambio ? [{ tono: 'warn' as const, texto: 'Un cambio abierto' }] : []),
+    ...(cambio ? [{ tono: 'warn' as const, texto: cuantosAbiertos(otrosCambios.length + 1) }] : []),
     ...(cambiados.length > 0 ? [{ tono: 'rojo' as const, texto: 'Cambió sin razón' }] : []),
     ...(sinEntrar.length > 0 ? [{ tono: 'rojo' as const, texto: 'Le falta lo aprobado' }] : []),
     ...(otraFecha ? [{ tono: 'rojo' as const, texto: 'Otra fecha del informe' }] : []),

@@ -11,9 +11,9 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
-  type CambioDelLegajo,
   cabezaDeCerrado,
   legajoEnPdf,
+  losAbiertos,
   parrafosDeCerrado,
   type VerLegajo,
 } from '../comun/legajo.ts';
@@ -26,15 +26,13 @@ let texto: HTMLElement | undefined;
 /** Lo que dice: pintarlo igual quitaría lo que la persona tiene seleccionado. */
 let escrito = '';
 let pedir: HTMLElement | undefined;
-let deCual: { titulo: string; cambio: CambioDelLegajo | null } = { titulo: '', cambio: null };
+let deCual = { titulo: '', contexto: '' };
 
 function armar(): void {
   texto = nodo('div');
   texto.id = 'aviso-legajo-texto';
   pedir = boton('boton-vidrio', 'Pedir un cambio', () => {
-    const { titulo, cambio } = deCual;
-    const contexto = cambio ? `hay un cambio abierto (${cambio.id}): ${cambio.que}` : PEDIRLO;
-    platicarSobre({ donde: 'Auditoría', titulo, contexto });
+    platicarSobre({ donde: 'Auditoría', ...deCual });
   });
   pedir.id = 'legajo-cambio';
   armarAviso(AVISO, 'sellado', '', texto, con(nodo('div', 'aviso-botones'), pedir));
@@ -92,7 +90,7 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   if (!texto) armar();
   const ejercicio = String(visor?.ejercicio ?? '');
   const cabeza = cabezaDeCerrado(legajo, ejercicio);
-  deCual = { titulo: cabeza.titulo, cambio: legajo.cambio };
+  deCual = { titulo: cabeza.titulo, contexto: losAbiertos(legajo).join('; ') || PEDIRLO };
   const parrafos = parrafosDeCerrado(legajo, ejercicio, soloVer !== null);
   if (parrafos.join() !== escrito)
     texto!.replaceChildren(...parrafos.map(uno => nodo('p', '', uno)));

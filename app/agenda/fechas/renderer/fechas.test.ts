@@ -245,11 +245,17 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
     { id: 'X1', que: 'Caja' },
     { id: 'X2', que: 'Ventas de mayo' },
   ];
-  await llega('/d', { ...yaCerrado, ...despues, hechos, otra_fecha: '2027-03-19' });
+  // Dos compus abrieron un cambio a la vez: cada uno se termina por su número.
+  const abiertos = {
+    cambio: { id: 'X3', que: 'La carta' },
+    otros_cambios: [{ id: 'X4', que: 'IVA' }],
+  };
+  const suyo = { ...yaCerrado, ...despues, ...abiertos, hechos };
+  await llega('/d', { ...suyo, otra_fecha: '2027-03-19' });
   assert.equal(await ver(`$('#cerrar-legajo').hidden`), true);
   assert.match(
     await dice('#aviso-legajo-texto'),
-    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último: Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo/,
+    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último: Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo.+ Hay un cambio abierto \(X3\): La carta Hay otro cambio abierto \(X4\): IVA/,
   );
 });
 
