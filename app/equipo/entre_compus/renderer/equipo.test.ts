@@ -510,6 +510,12 @@ test('“Verlo” llega a la compu donde algo espera a la persona, aunque antes 
   );
 });
 
+test('si de las otras compus sólo hay copias o historia, no se cuenta un 0', async () => {
+  await llega({ ...ejemplo(), compus: [] });
+  assert.equal(await ver(`$('#lista-de-equipo').hidden`), false);
+  assert.equal(await ver(`$('#cuenta-de-equipo').textContent`), '');
+});
+
 test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide', async () => {
   await llega(ejemplo(), { yo: { nombre: 'Luis', personaId: 'p3' } });
   assert.equal(await ver(`$('#cuenta-de-equipo').className`), 'cuenta');

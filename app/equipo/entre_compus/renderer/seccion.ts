@@ -160,7 +160,7 @@ export const pintores: readonly Pintor[] = [
       const { compus, mePasaron, meEsperan, total } = loDeLasOtras();
       const n = meEsperan + mePasaron;
       const nada = n === 0 && total > 0 ? 'nada por contestar' : null;
-      ponerCuenta($('#cuenta-de-equipo'), n || total, n > 0 ? 'warn' : '', nada, 'gris');
+      ponerCuenta($('#cuenta-de-equipo'), n || total || '', n > 0 ? 'warn' : '', nada, 'gris');
       pintarSeccion(SECCION, compus.length > 0 || hayPlegadas(espera), () => {
         pintarPlegadas(espera);
         atrasada = escribe() && pintadas === contestadas;

@@ -73,13 +73,16 @@ test('la carta al equipo sólo sale en su auditoría, y la que no se pudo armar 
   pedidas[2]!.resolve({ texto: 'La del Sur' });
   assert.equal(await seVe(), true);
 
-  // En cuántas compus trabaja se dice mientras no se cierre su legajo.
-  for (const legajo of [null, { cerrado: '2027-03-28' }]) {
-    const equipo = { ...paraElVisor({ estado: {} }, () => ''), solo: 'Trabaja en una sola compu.' };
+  // Eso, y en cuántas compus trabaja, se dice mientras no se cierre su legajo: tampoco con un cambio abierto.
+  const cerrado = '2027-03-28';
+  for (const legajo of [null, { cerrado }, { cerrado, cambios: [{ estado: 'abierto' }] }]) {
+    const solo = 'Trabaja en una sola compu.';
+    const equipo = { ...paraElVisor({ estado: { activo: true } }, () => ''), solo };
     const avance = { rubros: [], papeles: [], preparacion: { estado: 'lista' }, legajo };
-    const suyo = { trabajo: '/casa/sola', ejercicio: '2026', sinLeer: [], corridas: [] };
+    const suyo = { trabajo: '/casa/sur', ejercicio: '2026', sinLeer: [], corridas: [] };
     await pagina.ver(`llega(${JSON.stringify({ ...suyo, avance, equipo })})`);
     await pagina.asienta();
-    assert.equal(await pagina.ver(`$('#aviso-solo').hidden`), legajo !== null);
+    for (const aviso of ['#aviso-solo', '#aviso-al-equipo'])
+      assert.equal(await pagina.ver(`$('${aviso}').hidden`), legajo !== null, aviso);
   }
 });

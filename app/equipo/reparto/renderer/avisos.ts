@@ -195,9 +195,13 @@ async function pedirLaCarta(para: string, trabajo: Trabajo): Promise<void> {
   if (visor) pintarAvisoAlEquipo(visor);
 }
 
-function pintarAvisoAlEquipo({ trabajo, ejercicio, equipo }: VisorRecord): void {
+/** En un año ya cerrado no queda qué repartir ni a quién avisarle, aunque se le haga un cambio. */
+const seCerro = ({ avance }: VisorRecord) => yaCerrada() || Boolean(avance?.legajo?.cerrado);
+
+function pintarAvisoAlEquipo(visor: VisorRecord): void {
+  const { trabajo, ejercicio, equipo } = visor;
   const noLeToca = auxiliarEnEquipo() || equipo?.espera?.avisado;
-  const seOfrece = equipo?.activo && !yaCerrada() && !vecinos.copiaCliente?.() && !noLeToca;
+  const seOfrece = equipo?.activo && !seCerro(visor) && !vecinos.copiaCliente?.() && !noLeToca;
   const para = `${trabajo}|${ejercicio}`;
   if (seOfrece && avisoAlEquipo.para !== para) void pedirLaCarta(para, trabajo);
   ponerOculto($(`#${AVISAR}`)!, !seOfrece || !avisoAlEquipo.datos);
@@ -224,8 +228,7 @@ export const pintores: readonly Pintor[] = [
     de: ['equipo', 'avance', 'correcciones', 'fechas'],
     pintar(visor) {
       pintarMios(misDelReparto(visor));
-      // En un año ya cerrado no queda qué repartir.
-      pintarSolo((!yaCerrada() && visor.equipo?.solo) || null);
+      pintarSolo((!seCerro(visor) && visor.equipo?.solo) || null);
       pintarAvisoAlEquipo(visor);
     },
   },
