@@ -9,7 +9,7 @@ import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts
 import type { VisitaEnCurso } from '../comun/fijada.ts';
 import { crearRevision } from './revision.ts';
 
-test('la versión que espera a una visita se baja en cuanto termina', async t => {
+test('una visita detiene la versión nueva en cuanto empieza, y la suelta en cuanto termina', async t => {
   const datos = carpetaPasajera();
   const nube = await abrirNube(join(datos, 'nube'));
   t.after(nube.cerrar);
@@ -18,9 +18,10 @@ test('la versión que espera a una visita se baja en cuanto termina', async t =>
   const actualizacion = crearActualizacion(datos);
   actualizacion.guardar({ reglas: { fijar_version: true } });
 
-  let visitas: VisitaEnCurso[] = [
+  const enVisita: VisitaEnCurso[] = [
     { auditoria: 'Añil', ejercicio: '2026', visita: 'final', cierra: 'al fecharse el informe' },
   ];
+  let visitas = enVisita;
   const bajadas: unknown[] = [];
   const { revisarVersion, revisarVisitas, versionFijada } = crearRevision({
     actual: '0.1.0',
@@ -43,4 +44,7 @@ test('la versión que espera a una visita se baja en cuanto termina', async t =>
   visitas = [];
   await revisarVisitas();
   assert.deepEqual([versionFijada(), bajadas], [null, ['9.0.0']]);
+  visitas = enVisita;
+  await revisarVisitas();
+  assert.equal(versionFijada()?.version, '9.0.0');
 });

@@ -60,12 +60,13 @@ export function crearRevision(piezas: Piezas) {
     return esta;
   }
 
-  /** La que espera a una visita deja de esperar en cuanto termina, y no a la hora siguiente. */
+  /** Una visita detiene la versión nueva en cuanto empieza, y la suelta en cuanto termina, sin esperar a la hora siguiente. */
   async function revisarVisitas(): Promise<void> {
-    const antes = detenida?.visitas;
-    if (!antes) return;
-    const ahoraVan = await piezas.visitas(hoyIso(ahora()));
-    if (JSON.stringify(ahoraVan) !== JSON.stringify(antes)) await enTurno(decidir);
+    const r = revisada();
+    if (r.estado !== 'nueva') return;
+    const enCurso = await piezas.visitas(hoyIso(ahora()));
+    const toca = fijada(r, piezas.actualizacion.leer().reglas, enCurso);
+    if (JSON.stringify(toca) !== JSON.stringify(detenida)) await enTurno(decidir);
   }
 
   return {
