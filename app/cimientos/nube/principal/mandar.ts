@@ -14,7 +14,7 @@ import type { Comentario, Diagnostico, Entrada, PiezasDeFila } from './por_manda
 /** Lo que se le dice a quien escribió un comentario que la nube no recibió. */
 const noSalio = (loTiene: boolean) => ({
   titulo: 'Tu comentario no se pudo mandar',
-  texto: `Se intentó al volver el internet y la nube de Varemo no lo recibió. ${
+  texto: `Se intentó en cuanto se pudo y la nube de Varemo no lo recibió. ${
     loTiene
       ? 'Lo que escribiste, y por qué no salió, está en “Comentarios”.'
       : 'Escríbelo otra vez en “Comentarios”.'

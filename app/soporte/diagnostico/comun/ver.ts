@@ -85,16 +85,15 @@ export const conFolio = (folio: string) => ({
   texto: `Tu folio: ${folio}. Con él te ayudamos en soporte.`,
 });
 
-/** Para el que salió después, al volver el internet, y se quedó sin folio. */
+/** Para el que salió después, al volver el internet o la nube, y se quedó sin folio. */
 export const sinFolio = ({ estado }: Envio): { titulo: string; texto: string } =>
   estado === 'sin_saber'
     ? {
         titulo: 'No se supo si llegó tu diagnóstico',
         texto:
-          'Se mandó al volver el internet, pero la nube de Varemo tardó en contestar. Vuelve a mandarlo.',
+          'Se mandó en cuanto se pudo, pero la nube de Varemo tardó en contestar. Vuelve a mandarlo.',
       }
     : {
         titulo: 'Tu diagnóstico no se pudo mandar',
-        texto:
-          'Se intentó al volver el internet y la nube de Varemo no lo recibió. Vuelve a mandarlo.',
+        texto: 'Se intentó en cuanto se pudo y la nube de Varemo no lo recibió. Vuelve a mandarlo.',
       };

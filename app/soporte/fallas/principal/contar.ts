@@ -42,7 +42,7 @@ export interface PiezasDeContar {
   vigila: boolean;
   anotar: Anotar;
   armarDiagnostico(origen: Origen, falla: string, extra: DeLaFalla): Promise<DiagnosticoArmado>;
-  nube: Pick<Nube, 'enviar' | 'alSalirDiagnostico' | 'revisarRed' | 'conexion'>;
+  nube: Pick<Nube, 'enviar' | 'alSalirDiagnostico' | 'alCambiarLaRed' | 'revisarRed' | 'conexion'>;
   delActualizador(): DelActualizador;
   /** Se contó; o, si no es `nueva`, ya salió su diagnóstico o se dice de otro modo. */
   alContar(clave: string, aviso: FailureNotice, nueva: boolean): void;
@@ -129,6 +129,20 @@ export function crearContar(piezas: PiezasDeContar) {
     );
     const aviso = avisoDe(r, clave);
     if (aviso) alContar(clave, aviso, false);
+  });
+
+  // Volvió el internet y la nube no: lo que esperaba a uno ya espera a la otra.
+  nube.alCambiarLaRed(async ({ sinNube }) => {
+    if (!vigila || !sinNube) return;
+    const cambiadas: string[] = [];
+    const r = await libro.cambiar(antes =>
+      Object.entries(antes.avisos).reduce((van, [clave, { envio }]) => {
+        if (envio.estado !== 'esperando' || envio.porque === 'nube') return van;
+        cambiadas.push(clave);
+        return cambiarAviso(van, clave, { envio: { ...envio, porque: 'nube' } });
+      }, antes),
+    );
+    for (const clave of cambiadas) alContar(clave, avisoDe(r, clave)!, false);
   });
 
   return {

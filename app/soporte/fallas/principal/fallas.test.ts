@@ -243,6 +243,22 @@ test('con internet y sin la nube, nadie lee que espera al internet', async () =>
   assert.equal((await app.da.respuestas.fallaMandada(clave))!.porTope, true);
 });
 
+test('si vuelve el internet y la nube no, su tarjeta deja de esperar al internet', async () => {
+  const app = abrir(suya(), entorno);
+  suplente.falla = 'sin-internet';
+  await app.nube.revisarRed();
+  await app.nube.revisarRed();
+  app.cae(CAIDA);
+  await hasta(() => app.tarjetas.length > 0);
+  suplente.falla = 'sin-nube';
+  await app.nube.revisarRed();
+  await hasta(() => app.tarjetas.length > 1);
+  suplente.falla = 'bien';
+  const [antes, ahora] = app.tarjetas;
+  assert.match(antes!.texto, /en cuanto vuelva el internet\.$/);
+  assert.match(ahora!.texto, /en cuanto se pueda\.$/);
+});
+
 test('si matan a la aplicación mientras la manda, llega una vez y queda su aviso', async () => {
   for (const momento of ['antes', 'después'] as const) {
     const datos = suya();
