@@ -61,4 +61,14 @@ test('quien firma decide si se puede auditar y quién revisa su calidad, y queda
   await escribe('-Conviene otra mirada');
   await pica('.calidad-revision .pregunta-quita .boton-acento');
   await dice('.calidad-revision', /La revisa Julián Ortega.*“-Conviene otra mirada”/);
+
+  // Si desde hoy la firma él, junto a «Listo» ya no se lee la de antes.
+  await pica('#calidad-filas button', 'Cambiar quién firma');
+  await pica('#calidad-filas .pregunta-quita .segmento button', 'Julián');
+  await pica('#calidad-filas .pregunta-quita textarea');
+  await escribe('Rosa está de licencia');
+  await pica('#calidad-filas .pregunta-quita .boton-acento');
+  await dice('#calidad-filas', /Listo: ahora la firma Julián Ortega/);
+  const tarjetas = await ver<string>(`document.querySelector('#calidad-filas').textContent`);
+  assert.match(tarjetas, /Lo confirma Julián Ortega/);
 });

@@ -36,6 +36,8 @@ interface Piezas {
   /** Quien lo pone, para el programa. */
   persona: () => Promise<string>;
   decirDeQuienEs: (trabajo: string) => void;
+  /** Espera a que el panel, si es el de esa auditoría, ya diga que la firma esa persona. */
+  hastaVerse: (trabajo: string, persona: string) => Promise<void>;
 }
 
 const LIMITE = 60_000;
@@ -121,8 +123,9 @@ export function crearFirma(
         return { error: porQueSinSocio(por, conNube) ?? porQueNo(salida, NO_SE_PUDO) };
       }
       piezas.decirDeQuienEs(trabajo);
-      const nombre = nombreLimpio(socio.nombre);
-      return { ok: true, socio: { persona_id: String(socio.persona_id), nombre } };
+      const suyo = { persona_id: String(socio.persona_id), nombre: nombreLimpio(socio.nombre) };
+      await piezas.hastaVerse(trabajo, suyo.persona_id);
+      return { ok: true, socio: suyo };
     },
   };
 }

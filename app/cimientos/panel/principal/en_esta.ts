@@ -74,15 +74,18 @@ export const crearEnEsta =
 /** Lo más que se espera a que el panel lea lo que se acaba de hacer. */
 const LEERLO = 5000;
 
+export async function hastaQue(seVe: () => boolean): Promise<void> {
+  const desde = performance.now();
+  while (!seVe() && performance.now() - desde < LEERLO) await new Promise(ya => setTimeout(ya, 50));
+}
+
 /** El mismo, que contesta cuando `seVe` ya es otra cosa: a quien decidió algo no se le enseña junto lo de antes. */
 export const hastaVerse =
   (enEsta: EnEsta, seVe: () => unknown): EnEsta =>
   async (...pedido) => {
     const antes = JSON.stringify(seVe());
     const hecho = await enEsta(...pedido);
-    const desde = performance.now();
-    while (hecho.dicho && JSON.stringify(seVe()) === antes && performance.now() - desde < LEERLO)
-      await new Promise(ya => setTimeout(ya, 50));
+    if (hecho.dicho) await hastaQue(() => JSON.stringify(seVe()) !== antes);
     return hecho;
   };
 

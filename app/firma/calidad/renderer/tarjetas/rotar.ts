@@ -49,7 +49,8 @@ function opcion(
           .ponerSocioFirma({ persona: id, trabajo, razon })
           .catch(() => null);
         if (!dicho || 'error' in dicho) throw noSePudo(dicho?.error || NO_SE_PUSO);
-        avisoCalidad.poner('familiaridad', `Listo: ahora la firma ${esTu ? 'tú' : dice}.`, {
+        // La tarjeta de los años se va con el cambio.
+        avisoCalidad.poner('equipo', `Listo: ahora la firma ${esTu ? 'tú' : dice}.`, {
           trabajo,
           ejercicio,
         });
