@@ -142,8 +142,10 @@ class Compu:
         """Lo que no deja arrancar ningún papel, haya o no lugar."""
         if self.dicho.get("actualizar"):
             return Espera("actualizar", "espera a que Varemo termine de actualizarse")
-        if self.dicho.get("cambiar_cuenta") or _sin_cuenta(time.time()):
+        if self.dicho.get("cambiar_cuenta"):
             return Espera("cuenta", "espera a que tu cuenta de Claude quede lista")
+        if _sin_cuenta(time.time()):
+            return Espera("cuenta", "espera a que entres otra vez con tu cuenta de Claude, en “Tu cuenta”")
         if self.dicho.get("sin_internet"):
             return Espera("internet", "espera a que regrese el internet")
         if _numero(self._energia.get("tope")) == 0:

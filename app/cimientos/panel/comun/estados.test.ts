@@ -25,6 +25,18 @@ test('por qué espera un papel en la fila', () => {
     ['energia', 'con el internet del celular: uno a la vez', 'espera su turno', 'energia'],
     ['energia', undefined, 'espera el internet de la casa', 'energia'],
     [undefined, 'Espera memoria libre para arrancar', 'espera memoria', 'memoria'],
+    [
+      'cuenta',
+      'espera a que tu cuenta de Claude quede lista',
+      'espera el cambio de cuenta',
+      'cuenta',
+    ],
+    [
+      'cuenta',
+      'espera a que entres otra vez con tu cuenta de Claude, en “Tu cuenta”',
+      'espera que entres a tu cuenta de Claude',
+      'cuenta',
+    ],
     // Con el disco lleno no le toca su turno a nadie.
     ['carpeta', 'ya no hay espacio en el disco de su carpeta', 'espera su carpeta', 'carpeta'],
     ['algo nuevo', 'Ya corren 4 papeles', 'espera su turno', 'algo nuevo'],

@@ -74,7 +74,7 @@ export function contar(papeles: readonly Papel[]): Cuenta {
   return cuenta;
 }
 
-/** Por qué espera en la fila, dicho corto; `energia` y `relacion` dependen de su frase. */
+/** Por qué espera en la fila, dicho corto; `energia`, `relacion` y `cuenta` dependen de su frase. */
 const POR_TIPO: Readonly<Record<string, string>> = {
   memoria: 'espera memoria',
   tope: 'espera su turno',
@@ -110,6 +110,8 @@ export function razonCorta(tipo: string | undefined, frase = ''): string {
   if (tipo === 'energia' && frase.includes('a la vez')) return POR_TIPO.tope!;
   if (tipo === 'energia')
     return /pila|luz/i.test(frase) ? 'espera la luz' : 'espera el internet de la casa';
+  if (tipo === 'cuenta' && frase.includes('otra vez'))
+    return 'espera que entres a tu cuenta de Claude';
   const suyo =
     tipo && POR_TIPO[tipo] ? tipo : POR_FRASE.find(([patron]) => patron.test(frase))?.[1];
   return POR_TIPO[suyo ?? 'tope']!;

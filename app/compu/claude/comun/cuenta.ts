@@ -73,6 +73,8 @@ export function pregunta({ ocupado, lista, plural }: QuienTrabaja): AccountSwitc
 
 interface LoQueSeSabe {
   e: ClaudeCodeStatus | null;
+  /** Claude ya no la acepta, aunque Claude Code la dé por conectada. */
+  rechazada?: boolean;
   trabaja: QuienTrabaja;
   /** Se espera a que nada trabaje para salir de la cuenta. */
   espera: boolean;
@@ -81,7 +83,8 @@ interface LoQueSeSabe {
   privacidad: Privacidad;
 }
 
-export function vista({ e, trabaja, espera, plan, privacidad }: LoQueSeSabe): ClaudeAccountView {
+export function vista(sabido: LoQueSeSabe): ClaudeAccountView {
+  const { e, rechazada, trabaja, espera, plan, privacidad } = sabido;
   const comun = { aviso: null, pregunta: pregunta(trabaja), datos: datosClientes(e, privacidad) };
   if (!e?.instalado)
     return {
@@ -95,6 +98,13 @@ export function vista({ e, trabaja, espera, plan, privacidad }: LoQueSeSabe): Cl
       ...comun,
       estado: 'sin_cuenta',
       texto: 'Sin cuenta de Claude: entra con la tuya para que Varemo trabaje.',
+      boton: 'Entrar con Anthropic',
+    };
+  if (rechazada && !espera)
+    return {
+      ...comun,
+      estado: 'sin_cuenta',
+      texto: 'Claude ya no reconoce tu cuenta: entra otra vez para que Varemo trabaje.',
       boton: 'Entrar con Anthropic',
     };
   const suPlan = plan ?? FAMILIAS[e.plan ?? ''];

@@ -48,6 +48,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
       return { codigo: 0, salida: '{"ok": true}' };
     },
     leerEstadoClaude: async () => CONECTADA,
+    rechazada: async () => false,
     leerPrivacidad: async () => ({}),
     planElegido: async () => null,
     trabaja: async () => compu.trabaja,
@@ -171,6 +172,7 @@ test('al detener, lo que esperaba a que el asistente acabara regresa a la person
       leerEstadoClaude: async () => null,
       planElegidoParaVer: async () => null,
     },
+    carpeta: { rechazoLaCuenta: async () => false },
     sesiones: { asistentes, dejarAMedias() {} },
     platicas: { contesta: () => false, cerrarPlaticas() {} },
     tambien: () => ({}),

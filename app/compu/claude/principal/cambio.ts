@@ -26,6 +26,8 @@ export interface PiezasDelCambio {
   programa: CorrerPrograma;
   /** La cuenta, recordada; con `true` se le pregunta a Claude Code. */
   leerEstadoClaude: () => Promise<ClaudeCodeStatus | null>;
+  /** Claude ya no la acepta, aunque Claude Code la dé por conectada. */
+  rechazada: () => Promise<boolean>;
   leerPrivacidad: () => Promise<Privacidad>;
   planElegido: () => Promise<string | null>;
   trabaja: () => Promise<LoQueTrabaja>;
@@ -56,14 +58,16 @@ export function crearCambio(piezas: PiezasDelCambio) {
   const quien = async () => quienTrabaja(await piezas.trabaja());
 
   async function vista(): Promise<ClaudeAccountView | { error: string }> {
-    const [e, trabaja, plan, privacidad] = await Promise.all([
+    const [e, rechazada, trabaja, plan, privacidad] = await Promise.all([
       piezas.leerEstadoClaude(),
+      piezas.rechazada(),
       quien(),
       piezas.planElegido().catch(() => null),
       piezas.leerPrivacidad(),
     ]);
     if (!e) return { error: NO_CONTESTO };
-    return vistaDe({ e, trabaja, espera: espera || saliendo !== null, plan, privacidad });
+    const sale = espera || saliendo !== null;
+    return vistaDe({ e, rechazada, trabaja, espera: sale, plan, privacidad });
   }
 
   async function avisarCambio(fallo?: string): Promise<void> {

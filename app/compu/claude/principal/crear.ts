@@ -32,7 +32,7 @@ export interface PiezasDeClaude
     | 'planDeLaCompu'
     | 'planElegidoParaVer'
   >;
-  carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
+  carpeta: Pick<CarpetaFila, 'rechazoLaCuenta' | 'volvioLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'cerrar' | 'cerrarTodas'>;
     dejarAMedias: (trabajos: readonly string[]) => void;
@@ -73,6 +73,7 @@ export function crearClaude(piezas: PiezasDeClaude) {
   const cambio = crearCambio({
     ...piezas,
     leerEstadoClaude: () => fila.leerEstadoClaude(),
+    rechazada: () => piezas.carpeta.rechazoLaCuenta(),
     leerPrivacidad,
     planElegido: fila.planElegidoParaVer,
     escribirCompu: fila.escribirCompu,

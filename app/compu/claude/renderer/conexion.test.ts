@@ -23,6 +23,8 @@ const NADIE = { trabaja: quienTrabaja({}), espera: false, plan: null };
 
 let estado: ClaudeCodeStatus | null = { instalado: false };
 let privacidad: Privacidad = {};
+/** Claude no se la aceptó a un papel. */
+let rechazada = false;
 /** Corre cada vez que se pregunta por la cuenta, que se contesta cuando acaba. */
 let alPreguntar: () => unknown = () => {};
 let abierta: object | null = null;
@@ -39,7 +41,7 @@ before(async () => {
         await alPreguntar();
         return estado;
       },
-      cuentaClaude: () => vista({ ...NADIE, e: estado, privacidad }),
+      cuentaClaude: () => vista({ ...NADIE, e: estado, rechazada, privacidad }),
       auditoria: () => abierta,
       chatGuardado: () => guardado,
       loEscrito: () => null,
@@ -244,4 +246,14 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   entro(true);
   await dice('cuenta', 'Conectada');
   assert.equal(await ver(`$('.burbuja.aviso .boton-acento')`), null, 'ya no se ofrece');
+
+  // Se la rechazó a un papel: se entra desde «Tu cuenta».
+  rechazada = true;
+  await ver(`mostrar('asistente'), abrirCuentaEn('Tu cuenta de Claude')`);
+  await pagina.hasta(`$('.con-cual')?.textContent.startsWith('Claude ya no reconoce tu cuenta')`);
+  await pagina.pica('.con-cual ~ .bloque-botones .boton-acento');
+  await dice('cuenta', 'Sin conectar');
+  // Entró en la terminal, o fue cosa de un momento: al volver ya no se le pide.
+  await ver(`mostrar('asistente'), mostrar('conexion')`);
+  await dice('cuenta', 'Conectada');
 });

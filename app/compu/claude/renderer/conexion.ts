@@ -37,7 +37,7 @@ let actual: ClaudeCodeStatus | null = null;
 let cuentaVista: string | null | undefined;
 /** Lo último que se supo: no había cuenta conectada. */
 let estabaSinCuenta = false;
-/** Claude la rechazó a media plática. Claude Code la da por conectada mientras guarde su llave, aunque ya no sirva. */
+/** Claude la rechazó, y se vino aquí por eso. Claude Code la da por conectada mientras guarde su llave, aunque ya no sirva. */
 let rechazada = false;
 /** Tarda: al salir de esta vista y volver, sigue. */
 let instalando = false;
@@ -140,8 +140,8 @@ export function entrarConOtra(): void {
 
 /** Claude ya no reconoce la cuenta: hay que entrar otra vez. */
 export function entrarDeNuevo(): void {
-  rechazada = true;
   mostrar('conexion');
+  rechazada = true;
 }
 
 /**
@@ -229,5 +229,9 @@ export function iniciarConexion(): void {
     if (entro) rechazada = false;
     return revisarConexion();
   });
-  alEntrarEn('conexion', () => void (actual ? revisarConexion() : volverARevisar()));
+  alEntrarEn('conexion', () => {
+    // Quien vuelve por otro lado pudo entrar en la terminal, o Claude ya la acepta: vale lo que diga Claude Code.
+    rechazada = false;
+    void (actual ? revisarConexion() : volverARevisar());
+  });
 }

@@ -1,7 +1,6 @@
 // «Tu cuenta de Claude», en la hoja «Tu cuenta»: con cuál trabaja Varemo, cambiarla sin cortar nada y la
 // privacidad de los clientes.
 
-import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -16,6 +15,7 @@ import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregu
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { ClaudeAccountView, ModoDeSalir } from '../comun/cuenta.ts';
+import { entrarDeNuevo } from './conexion.ts';
 import { filaDatosClientes } from './privacidad.ts';
 
 export const TITULO = 'Tu cuenta de Claude';
@@ -79,7 +79,7 @@ function botonDe(parte: Parte, vista: ClaudeAccountView): HTMLElement | null {
       caja,
       boton('boton-acento', que, () => {
         cerrarCuenta();
-        mostrar('conexion');
+        entrarDeNuevo();
       }),
     );
   if (que === 'No esperar') {

@@ -4,6 +4,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { ComputerRecord } from '../comun/compu.ts';
 import type { paraLaFila } from '../comun/limites.ts';
@@ -81,6 +82,14 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
 
     /** La persona salió de su cuenta de Claude: sus límites no frenan a la siguiente. */
     olvidarLimites: () => enTurno(() => puerta.quitar(ruta('limites.json'))),
+
+    /** Claude no le aceptó la cuenta a un papel, y no ha contestado con ella desde entonces: como lo cuenta la fila. */
+    async rechazoLaCuenta(): Promise<boolean> {
+      const desde = (await puerta.datos(ruta('.sin_cuenta')).catch(() => null))?.cambio ?? 0;
+      if (Date.now() - desde >= HORA) return false;
+      const [limites] = await leer([ruta('limites.json')]);
+      return (Number(limites?.t) || 0) * 1000 < desde;
+    },
 
     /** La persona entró a su cuenta: los papeles que la esperaban ya no esperan. */
     volvioLaCuenta: () => puerta.quitar(ruta('.sin_cuenta')).catch(() => {}),

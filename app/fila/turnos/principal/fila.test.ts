@@ -130,6 +130,17 @@ test('«Arrancar ya» pide sólo lo que puede estar en la fila', async () => {
   assert.match((await arrancarYa({ llave: 'a' })).error!, /^No se pudo arrancar/);
 });
 
+test('que Claude rechazó la cuenta se sabe hasta que vuelve a contestar con ella', async () => {
+  const aqui = compuDePrueba();
+  const { carpeta } = aqui;
+  assert.equal(await carpeta.rechazoLaCuenta(), false);
+  aqui.poner('.sin_cuenta', null);
+  assert.equal(await carpeta.rechazoLaCuenta(), true);
+  const semana = { pct: 1, renueva: null };
+  await carpeta.escribirLimites({ semana, sinCinco: true, t: Date.now() / 1000 + 1 });
+  assert.equal(await carpeta.rechazoLaCuenta(), false);
+});
+
 test('la copia de los límites conserva lo que la cuenta todavía tiene', async () => {
   const aqui = compuDePrueba();
   const { carpeta } = aqui;
