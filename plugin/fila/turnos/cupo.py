@@ -145,7 +145,7 @@ class Compu:
         if self.dicho.get("cambiar_cuenta"):
             return Espera("cuenta", "espera a que tu cuenta de Claude quede lista")
         if _sin_cuenta(time.time()):
-            return Espera("cuenta", "espera a que entres otra vez con tu cuenta de Claude, en “Tu cuenta”")
+            return Espera("cuenta", "espera a que entres otra vez a tu cuenta de Claude, en “Tu cuenta”")
         if self.dicho.get("sin_internet"):
             return Espera("internet", "espera a que regrese el internet")
         if _numero(self._energia.get("tope")) == 0:

@@ -33,7 +33,7 @@ test('por qué espera un papel en la fila', () => {
     ],
     [
       'cuenta',
-      'espera a que entres otra vez con tu cuenta de Claude, en “Tu cuenta”',
+      'espera a que entres otra vez a tu cuenta de Claude, en “Tu cuenta”',
       'espera que entres a tu cuenta de Claude',
       'cuenta',
     ],
