@@ -65,11 +65,11 @@ function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
 }
 
 /** Lo que tarda en saberlo la nube cuando hay internet. */
-const EN_CAMINO = 10 * 60_000;
+const TARDA_LA_NUBE = 10 * 60_000;
 
 /** Un papel que aprobó sin internet lleva el día en que lo aprobó; lo demás, el de la nube. */
 const laDecidio = ({ decidida, hora = '', tipo }: Decision): string =>
-  tipo === 'aprobar' && Date.parse(decidida) - Date.parse(hora) > EN_CAMINO ? hora : decidida;
+  tipo === 'aprobar' && Date.parse(decidida) - Date.parse(hora) > TARDA_LA_NUBE ? hora : decidida;
 
 function filaDe(una: Decision, dice: DecisionStateText, ahora: number): DecisionRow {
   const ejercicio = String(una.ejercicio ?? '');
