@@ -213,12 +213,17 @@ test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel 
 
   // Sigue ahí al cerrar la hoja; quien ya entró no la necesita.
   laDe('n2').estado = 'activa';
+  // A la otra se le corrigió el nombre.
+  laDe('n1').nombre = 'Eva Luna Gil';
   await abrir();
-  await pagina.hasta(`textos('.invitacion-caja strong').join() === 'La invitación de Eva Luna'`);
+  await pagina.hasta(
+    `textos('.invitacion-caja strong').join() === 'La invitación de Eva Luna Gil'`,
+  );
+  assert.match(await mensaje(), /^Hola, Eva Luna Gil:/);
 
   await pagina.pica(`${FILA}:nth-child(3) .quitar-acceso`);
   await si(`${FILA}:nth-child(3)`);
-  await dice('Listo: Eva Luna ya no tiene acceso y su invitación ya no sirve.');
+  await dice('Listo: Eva Luna Gil ya no tiene acceso y su invitación ya no sirve.');
   assert.equal(await ver(`$('.invitacion-caja')`), null);
 });
 

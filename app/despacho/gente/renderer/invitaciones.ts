@@ -33,13 +33,15 @@ export function anotarInvitacion(una: Invitada): void {
   abiertas.set(una.id, una);
 }
 
-/** Se van las de quien ya entró, ya no está o perdió el acceso. */
+/** Se van las de quien ya entró, ya no está o perdió el acceso; las demás siguen el nombre que se le corrija. */
 export function soltarInvitaciones(personas: readonly PersonRow[]): void {
-  for (const { id, otraCompu } of [...abiertas.values()]) {
-    if (id === TITULAR) continue;
-    const estado = personas.find(una => una.id === id)?.estado;
+  for (const una of [...abiertas.values()]) {
+    if (una.id === TITULAR) continue;
+    const persona = personas.find(({ id }) => id === una.id);
     // Sin la única compu que tenía, la nube la puede contar como invitada.
-    if (estado !== 'invitada' && !(otraCompu && estado === 'activa')) abiertas.delete(id);
+    const sirve = persona?.estado === 'invitada' || (una.otraCompu && persona?.estado === 'activa');
+    if (persona && sirve) abiertas.set(una.id, { ...una, quien: persona.nombre });
+    else abiertas.delete(una.id);
   }
 }
 
