@@ -8,7 +8,7 @@ export interface PorRevisar {
   cuales: readonly number[];
 }
 
-export function mensajeRevisar(papeles: readonly PorRevisar[]): { texto: string; visible: string } {
+export function mensajeRevisar(papeles: readonly PorRevisar[]) {
   const n = papeles.reduce((suma, { cuales }) => suma + cuales.length, 0);
   const renglones = papeles.map(
     ({ rubro, papel, cuales }) => `- “${papel}” del rubro ${rubro}: ${cuales.length}`,
@@ -20,5 +20,6 @@ export function mensajeRevisar(papeles: readonly PorRevisar[]): { texto: string;
       ...renglones,
     ].join('\n'),
     visible: `Revisa contra su fuente ${cuantas} con los papeles del equipo.`,
+    nota: 'Lo pidió Varemo solo, al comparar los papeles',
   };
 }

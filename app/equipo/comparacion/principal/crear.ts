@@ -40,7 +40,7 @@ type Piezas = Pick<Base, 'anotar' | 'conocida' | 'programa' | 'registro'> & {
   enEsta: EnEsta;
   puerta: Puerta;
   /** Se lo dice al asistente de esa auditoría; contesta si lo tomó. */
-  decirle: (trabajo: string, dicho: { texto: string; visible: string }) => Promise<boolean>;
+  decirle: (trabajo: string, dicho: ReturnType<typeof mensajeRevisar>) => Promise<boolean>;
   /** Lo que dejaron las otras compus de la auditoría. */
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };

@@ -5,7 +5,8 @@ import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
-import { deSuAno } from '../../../asistente/chat/renderer/vecinos.ts';
+import { vecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -17,6 +18,8 @@ import { acaboLaPausa, pintarRutina } from './panel.ts';
 
 /** Si sigue o se pausa, con el límite casi lleno. */
 const PREGUNTA = 'rutina';
+/** Bajo su burbuja: quien no estaba no cree que alguien más la pidió. */
+const LA_PIDIO = 'Lo pidió Varemo solo, por la rutina del día';
 
 let mandando = false;
 
@@ -42,10 +45,11 @@ export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Pro
   mandando = true;
   const leToca = await varemo.apartarRutina(trabajo).catch(() => false);
   const { texto, visible, loNuevo } = loQuePide('revisar');
+  const nota = notaDe(LA_PIDIO, vecinosDelChat.enCualAno?.(trabajo));
   const salio =
     leToca &&
     sePuede(trabajo) &&
-    (await enviar(texto, visible, [], { quieto: true, loNuevo, nota: deSuAno(trabajo) }).envio);
+    (await enviar(texto, visible, [], { quieto: true, loNuevo, nota }).envio);
   mandando = false;
   if (!salio) return;
   if (atrasada)
