@@ -4,7 +4,7 @@ import type { PartnerListItem, WarningTypeStats } from './panel.ts';
 /** El aviso de arriba: su título ya dice cuántas son, y a quién esperan o como qué las decide quien mira. */
 export function avisoDeLoQueEspera(
   n: number,
-  a: 'socio' | 'encargado',
+  a: 'socio' | 'encargado' | 'socio y al encargado',
   decideAqui: boolean,
 ): { titulo: string; texto: string } {
   const una = n === 1;
@@ -15,10 +15,11 @@ export function avisoDeLoQueEspera(
         'Lo que alguien insistió sin fundamento contra un aviso del asistente. No detiene lo demás.',
     };
   const aplica = una ? 'No se aplica' : 'No se aplican';
+  const decida = a === 'socio y al encargado' ? 'decidan' : 'decida';
   return {
     titulo: una ? `Una corrección espera al ${a}` : `${n} correcciones esperan al ${a}`,
     texto:
-      `Alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que decida, desde su ` +
+      `Alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que ${decida}, desde su ` +
       'cuenta; lo demás sigue.',
   };
 }

@@ -53,12 +53,15 @@ function pintarAviso(correcciones: CorrectionsView | null): void {
   const dichas = decideAqui ? suyas : todas;
   ponerOculto($(`#${AVISO}`)!, dichas.length === 0);
   if (dichas.length === 0) return;
-  const delEncargado = !decide?.puede && dichas.every(una => una.resuelve?.quien === 'encargado');
+  const delEncargado = decide?.puede
+    ? []
+    : dichas.filter(({ resuelve }) => resuelve?.quien === 'encargado');
+  const deLosDos = delEncargado.length > 0 ? 'socio y al encargado' : 'socio';
   if (!aviso.texto.isConnected)
     armarAviso(AVISO, 'firma', '', aviso.texto, con(nodo('div', 'aviso-botones'), aviso.ver));
   const { titulo, texto } = avisoDeLoQueEspera(
     dichas.length,
-    delEncargado ? 'encargado' : 'socio',
+    delEncargado.length === dichas.length ? 'encargado' : deLosDos,
     decideAqui,
   );
   ponerTexto(aviso.texto, texto);
