@@ -116,7 +116,9 @@ def armar(
             for lista, clase in clases.items()
         }
         suyo = {campo: una.get(campo) for campo in (*_DE_LA_COMPU, *_LO_QUE_LLEVA)}
-        return {**suyo, **listas, "avisos": una.get("esperan_socio") or 0}
+        # Lo de todos los días también lo decide el socio que firma, como en la copia a la que lo lleva su botón.
+        avisos = sum(una.get(campo) or 0 for campo in ("esperan_socio", "esperan_encargado"))
+        return {**suyo, **listas, "avisos": avisos}
 
     return {
         "activo": bool(otras),

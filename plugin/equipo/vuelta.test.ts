@@ -159,7 +159,8 @@ print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
     compu: 'b',
     persona: 'Luis',
     preguntas: [laptop, eva].map((a, n) => ({ id: `Q${n}`, pasada: { a } })),
-    esperan_socio: 2,
+    esperan_socio: 1,
+    esperan_encargado: 1,
   };
   const entrada = [
     { compu: 'a', persona: 'Ana' },
@@ -170,7 +171,7 @@ print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
   const [paraAna, paraEva] = espera.compus[0].preguntas;
   assert.deepEqual([paraAna.para_mi, paraEva.pasada], [true, null]);
   assert.deepEqual(Object.keys(espera.pasadas), ['Q8']);
-  // Lo que ahí espera al socio que firma, para que lo sepa en la suya.
+  // Lo que ahí decide el socio que firma, para que lo sepa en la suya.
   assert.equal(espera.compus[0].avisos, 2);
   assert.deepEqual(
     espera.gente.map(({ persona }: Dicho) => persona),
