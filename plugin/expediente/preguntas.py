@@ -38,6 +38,11 @@ def solo_ahi(pregunta: dict[str, Any]) -> bool:
     return "materialidad" in pregunta or "cambio" in pregunta
 
 
+def se_contesta_lejos(pregunta: dict[str, Any]) -> bool:
+    """También desde su copia; un aviso que choca se platica donde está su conversación, y lo ya agregado se revisa ahí."""
+    return pregunta.get("tipo") in ("eleccion", "si_no", "ficha") and not solo_ahi(pregunta)
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de quien la contestó, todavía espera."""
     dichas = [una for una in dato["preguntas"] if la_contesto(una)]

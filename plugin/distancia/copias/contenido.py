@@ -25,7 +25,7 @@ from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
 from expediente.pendientes import PENDIENTES, contestado
-from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
 from firma import visor
 from fuentes.ligas import indice
 from papeles.revision import aprobados
@@ -85,7 +85,7 @@ def _preguntas(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     abiertas = [
         q
         for q in PREGUNTAS.todas(trabajo)
-        if q.get("estado") in SE_ESPERA and se_ve_en(q, ejercicio) and not solo_ahi(q)
+        if q.get("estado") in SE_ESPERA and se_ve_en(q, ejercicio) and se_contesta_lejos(q)
     ]
     return {
         "abiertas": [

@@ -16,7 +16,7 @@ from equipo.publicado.papeles import es_de_otra
 from expediente import Falla, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.legajo import abierto
-from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
 from papeles.hechura import corridas
 
 Dicho = dict[str, Any]
@@ -156,7 +156,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     cerrado = bool(legajo.get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
     # Las que se contestan sólo en el chat de su compu las cuenta ella, en su propia lista.
-    ahi = sum(una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and solo_ahi(una) for una in PREGUNTAS.todas(trabajo))
+    ahi = sum(una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una) for una in PREGUNTAS.todas(trabajo))
     contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **({"contestar_ahi": ahi} if ahi else {})}
     cuenta: Dicho = _avance(estados)
     if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):

@@ -10,6 +10,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { contar } from '../../../app/cimientos/panel/comun/estados.ts';
 import { delEjercicio } from '../../../app/cimientos/panel/principal/avance.ts';
 import { nuevaVuelta } from '../../../app/cimientos/panel/principal/fuentes.ts';
+import { esperaDeOtras } from '../../../app/distancia/mirar/comun/otras.ts';
 import { porDecidir } from '../../../app/distancia/mirar/comun/por_decidir.ts';
 import { leerCopia, leerEncabezado } from '../../../app/distancia/mirar/principal/carpeta.ts';
 import { loQueChoco } from '../../../app/dudas/correcciones/principal/clave.ts';
@@ -59,6 +60,7 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   const args = ['ejemplo', '--json', '--salida', salida, '--trabajo', trabajo];
   const [una] = programa('vista.py', args).dicho.vistas;
   const { avance: cuenta, te_espera } = una.resumen;
+  const { contestar, contestar_ahi } = te_espera;
 
   const control = (nombre: string) =>
     JSON.parse(readFileSync(join(trabajo, '_control', nombre), 'utf8'));
@@ -92,10 +94,16 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   const filas = teEspera({ papeles: avance.papeles, preguntas, pendientes });
   const cuantas = (clave: string) => filas.find(fila => fila.clave === clave)?.n ?? 0;
   assert.deepEqual(
-    [te_espera.pendientes, te_espera.contestar, cuenta.por_aprobar, por_corregir, por_calificar],
+    [
+      te_espera.pendientes,
+      contestar + contestar_ahi,
+      cuenta.por_aprobar,
+      por_corregir,
+      por_calificar,
+    ],
     ['pendientes', 'contestar', 'revisar', 'corregir', 'calificar'].map(cuantas),
   );
-  assert.equal(te_espera.contestar, preguntas.filter(porContestar).length);
+  assert.equal(contestar + contestar_ahi, preguntas.filter(porContestar).length);
 
   const correr = (nombre: string, accion: string) =>
     programa(nombre, [accion, '--json'], { cwd: trabajo }).dicho;
@@ -115,6 +123,10 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     abiertas.map(({ id, detiene, espera }) => [id, detiene, espera]),
   );
   assert.equal(copia.correcciones.esperaSocio.length, esperaSocio.length);
+  // Las que sólo se contestan en su chat ahí no salen.
+  const abierta = { de: { compu: 'a' }, hora: null, preguntas: copia.preguntas };
+  const [suCompu] = esperaDeOtras([], abierta, una.ejercicio, []).compus;
+  assert.equal(contestar, suCompu!.preguntas!.length);
   const conAsi = porDecidir(copia.pendientes, { decide: true, papel: 'socio' }, false).length;
   assert.ok(conAsi > 0 && conAsi < abiertas.length);
   assert.equal(te_espera.para_decidir - te_espera.para_decidir_de_todas, conAsi);
@@ -139,7 +151,7 @@ print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})
   const [resumen, conCambio] = JSON.parse(cerrada.salida);
   assert.deepEqual(
     [resumen.legajo, resumen.avance.por_aprobar, resumen.te_espera],
-    ['cerrado', 0, { contestar: te_espera.contestar }],
+    ['cerrado', 0, { contestar, contestar_ahi }],
   );
   assert.deepEqual([resumen.cambio_abierto, conCambio.cambio_abierto], [undefined, true]);
 });
