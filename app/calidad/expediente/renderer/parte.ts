@@ -4,7 +4,11 @@ import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { botonQueGuarda } from '../../../cimientos/piezas/renderer/botones/guarda.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
-import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  botonesJuntos,
+  ponerOculto,
+  ponerTexto,
+} from '../../../cimientos/piezas/renderer/comunes.ts';
 import { hayBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
@@ -147,6 +151,8 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
   }
 
   const aprobar = boton('boton-acento', 'Aprobar esta versión', decidir);
+  // Hasta leerlo no se sabe si ya la aprobaron.
+  ponerOculto(aprobar, true);
   const botones = botonesJuntos('bloque-botones', word, vista.puede && aprobar);
   const parte = parteHoja(
     TITULO,
@@ -165,6 +171,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
   alAbrir = '';
 
   void leer(vista).then(dicho => {
+    ponerOculto(aprobar, false);
     if ('error' in dicho) {
       ponerTexto(estado, dicho.error);
       resumenDeParte(parte, [{ texto: 'No se pudo revisar', tono: 'espera' }]);

@@ -68,12 +68,12 @@ export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): 
         const hecho = await varemo.asignarResponsable(quienEs).catch(() => null);
         if (!hecho || 'error' in hecho)
           throw noSePudo(hecho?.error || 'No se pudo; intenta otra vez.');
-        caja.remove();
-        alAsignar(
+        await alAsignar(
           nombre
             ? `Listo: ${nombre} ya lo ve en su cuenta para aceptarlo.`
             : `Listo: llevas el papel de ${suyo}.`,
         );
+        caja.remove();
       },
       { reemplaza: caja },
     );

@@ -140,6 +140,12 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
   );
   assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
   assert.equal(await ver(`seVe('.parte-hoja:last-child .parte-cuerpo')`), true);
+  // Lo que se guarda en una parte la enseña como quedó, sin vaciar la hoja ni cerrar las demás.
+  const sigueAbierta = `seVe('.parte-hoja:last-child .parte-cuerpo')`;
+  assert.equal(
+    await ver(`volverALaCuenta('Tu cuenta de Claude').then(() => ${sigueAbierta})`),
+    true,
+  );
   await pagina.ventana.tecla('Escape');
   // Lo que se guardaba acabó con la hoja ya cerrada: no se abre sobre otra cosa.
   assert.deepEqual(await ver(`volverALaCuenta('Ayuda').then(si => [si, seVe('#cuenta')])`), [

@@ -8,7 +8,12 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { desplazarA } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { acomodar } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
-import { abrirSuParte, parteDe } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import {
+  abrirSuParte,
+  type Parte,
+  parteDe,
+  plegarParte,
+} from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
@@ -192,16 +197,33 @@ export function dejarALaVista(
     cuerpo().addEventListener(suceso, soltar, { once: true, passive: true });
 }
 
-/** Para enseñar en ella cómo quedó algo que se hizo ahí: si mientras se cerró, no se abre sobre otra cosa. */
-export const volverALaCuenta = async (titulo: string, adentro = ''): Promise<boolean> =>
-  !hoja.fondo.hidden && abrirCuentaEn(titulo, adentro);
-
 function irAParte(titulo: string, adentro: string): boolean {
   const parte = parteDe('cuenta', titulo);
   const suya = (adentro && parte?.querySelector<HTMLElement>(adentro)) || parte;
   if (!suya || !abrirSuParte(suya)) return false;
   dejarALaVista(suya);
   return true;
+}
+
+/**
+ * Para enseñar en ella cómo quedó algo que se hizo ahí. Mientras se lee sigue como estaba, y las partes que la persona tenía
+ * abiertas siguen abiertas. Si mientras se cerró, no se abre sobre otra cosa.
+ */
+export async function volverALaCuenta(titulo: string, adentro = ''): Promise<boolean> {
+  if (hoja.fondo.hidden) return false;
+  const esta = ++aperturas;
+  const vista = await varemo.cuenta().catch(() => NO_SE_PUDO);
+  if (esta !== aperturas || hoja.fondo.hidden) return false;
+  const abiertas = [...cuerpo().querySelectorAll('.parte-boton[aria-expanded=true] h3')];
+  mientras.clear();
+  pintarCuenta(vista);
+  for (const { textContent } of abiertas) {
+    const parte = parteDe('cuenta', textContent);
+    if (parte) plegarParte(parte as Parte, true);
+  }
+  const fue = irAParte(titulo, adentro);
+  if (!fue) avisarParteQueNoSalio(titulo);
+  return fue;
 }
 
 /** Abre la hoja en una de sus partes, por su título, o en algo de adentro; contesta si está. */
