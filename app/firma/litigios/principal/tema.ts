@@ -1,8 +1,10 @@
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { hastaVerse } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { crearLitigios } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
-export const litigios = ({ panel }: { panel: ElPanel }) => ({
-  da: { respuestas: crearLitigios(panel), ejemplo } satisfies Da,
-});
+export function litigios({ panel }: { panel: ElPanel }) {
+  const enEsta = hastaVerse(panel.enEsta, () => panel.ultimo()?.litigios);
+  return { da: { respuestas: crearLitigios({ ...panel, enEsta }), ejemplo } satisfies Da };
+}
