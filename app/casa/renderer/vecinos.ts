@@ -69,6 +69,7 @@ import {
   atenderDeLaCuenta,
   irALaCalidadDelDespacho,
   revisarEsperaCuenta,
+  yaConfirmoSuIndependencia,
 } from '../../despacho/cuenta/renderer/espera.ts';
 import { leerRenglon } from '../../despacho/cuenta/renderer/hoja.ts';
 import { ponerPartes } from '../../despacho/cuenta/renderer/partes.ts';
@@ -228,7 +229,10 @@ export function presentarVecinos(): void {
   });
 
   ponerVecinosDelCalendario({
-    alConfirmarIndependencia: () => Promise.all([revisarEsperaCuenta(), leerRenglon()]),
+    alConfirmarIndependencia() {
+      yaConfirmoSuIndependencia();
+      return leerRenglon();
+    },
     decidirAmenazas: () => irALaCalidadDelDespacho('amenazas'),
   });
 

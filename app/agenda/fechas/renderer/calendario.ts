@@ -24,7 +24,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { resumenSinLista } from '../comun/equipo.ts';
 import type { DatesRecord, FilaDeCalendario } from '../comun/ver.ts';
 import { iniciarCerrado, pintarCerrado } from './cerrado.ts';
-import { equipoIndependencia, renglonDelEquipo } from './equipo.ts';
+import { equipoIndependencia, renglonDelEquipo, seLeeElAviso } from './equipo.ts';
 import { iniciarFormas, pintarFormas } from './formas.ts';
 import { hayParaElEquipo, salidasDe } from './salidas.ts';
 
@@ -97,7 +97,8 @@ export const pintores: readonly Pintor[] = [
         // El mensaje para el equipo, y quién mira, se saben después que las fechas.
         const deFuera = [hayParaElEquipo(), correcciones?.yo?.personaId];
         const puede = [auxiliarEnEquipo(), yaCerrada(), sinAcceso];
-        const como = { clave, fila, con: [...puede, ...deFuera] };
+        const siempre = (una: FilaDeCalendario) => una.clave === 'independencia' && seLeeElAviso();
+        const como = { clave, fila, con: [...puede, ...deFuera], siempre };
         return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });
     },

@@ -11,10 +11,11 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   const mandados: unknown[] = [];
   const pagina = await abrirTodo(
     {
-      cuenta: () => ({
-        resumen: 'Norte',
-        calidadEspera: { anio: '2026', independencia: !confirmada },
-      }),
+      // Después, la nube tarda.
+      cuenta: () =>
+        confirmada
+          ? new Promise(() => {})
+          : { resumen: 'Norte', calidadEspera: { anio: '2026', independencia: true } },
       lecciones: () => null,
       pedidosVista: () => [],
       calidadMandar(pedido: object) {
@@ -34,11 +35,11 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto).click();`,
   );
   t.after(pagina.cerrar);
-  const fechasCon = (caso: 'falta' | 'amenaza', decide = false) => {
+  const fechasCon = (caso: 'falta' | 'amenaza', decide = false, antes: object[] = []) => {
     const equipo = { ...ejemploDelEquipo(caso), puede_decidir: decide };
     const fila = { clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' };
     const texto = 'Falta 1 de 4: Ana. Y cuenta en todas sus auditorías. Hay una amenaza.';
-    return paraVer({ calendario: [{ ...fila, texto, equipo }] });
+    return paraVer({ calendario: [...antes, { ...fila, texto, equipo }] });
   };
   const llega = (...con: Parameters<typeof fechasCon>) => {
     const fechas = fechasCon(...con);
@@ -46,7 +47,7 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
     const panel = { trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], avance, fechas };
     return pagina.ver(`llega(${JSON.stringify(panel)})`);
   };
-  const fila = '#calendario-filas .fila-lista';
+  const fila = '#calendario-filas .fila-lista:has(.independencia-aviso)';
   const dice = (frase: string) =>
     pagina.hasta(`$('${fila}').textContent.includes(${JSON.stringify(frase)})`);
 
@@ -72,8 +73,9 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   assert.equal(await pagina.ver(`$('${fila}').textContent.includes('Falta 1 de 4')`), false);
   assert.equal(await pagina.ver(`$('${fila}').textContent.includes('Confirmar mi')`), false);
 
-  // El renglón se pinta otra vez con lo que trajo la nube, y lo dicho se sigue leyendo.
-  await llega('amenaza');
+  // El renglón se pinta otra vez con lo que trajo la nube, y lo dicho se sigue leyendo aunque ya le toque al final.
+  const faltan = [...'abcde'].map(clave => ({ clave, titulo: clave, estado: 'falta' }));
+  await llega('amenaza', false, faltan);
   await dice('Confirmada: tu parte queda cubierta');
   assert.equal(await pagina.ver(`$('${fila}').textContent.includes('Confirmar mi')`), false);
 

@@ -24,13 +24,14 @@ const SE_QUEDA_MS = 20_000;
 /** En qué quedó lo último que se picó: el panel se pinta otra vez en cuanto cambia, y ahí se sigue leyendo. */
 let independenciaAviso = { de: '', frase: '', falla: false, hasta: 0 };
 
-const esDeHoy = () =>
+/** Mientras se lee, su renglón no se guarda tras «Ver más», donde van las fechas ya cumplidas. */
+export const seLeeElAviso = () =>
   independenciaAviso.de === visor?.trabajo && Date.now() < independenciaAviso.hasta;
 
 function pintarAviso(renglon: HTMLElement): void {
   const { frase, falla } = independenciaAviso;
-  ponerTexto(renglon, esDeHoy() ? frase : '');
-  renglon.classList.toggle('es-error', falla && esDeHoy());
+  ponerTexto(renglon, seLeeElAviso() ? frase : '');
+  renglon.classList.toggle('es-error', falla && seLeeElAviso());
 }
 
 export function renglonDelEquipo(): HTMLElement {

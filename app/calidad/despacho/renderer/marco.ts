@@ -15,7 +15,10 @@ import {
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { nadaTieneElFoco, seEnfoca } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { revisarEsperaCuenta } from '../../../despacho/cuenta/renderer/espera.ts';
+import {
+  revisarEsperaCuenta,
+  yaConfirmoSuIndependencia,
+} from '../../../despacho/cuenta/renderer/espera.ts';
 import { leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { FirmQuality, FirmQualityChange } from '../comun/puente.ts';
 
@@ -197,6 +200,7 @@ export async function mandar(pedido: FirmQualityChange, clave: string): Promise<
   // Con una nube lenta, la persona ya puede estar leyendo otra pregunta.
   if (sinCaja().every(seManda)) pintar(datos, clave);
   if (!ESPERAN.has(pedido.tipo)) return;
-  void revisarEsperaCuenta();
+  if (pedido.tipo === 'independencia') yaConfirmoSuIndependencia();
+  else void revisarEsperaCuenta();
   void leerRenglon();
 }

@@ -140,6 +140,8 @@ export const yaSeMandoQuienFirma = (en: NonNullable<Espera['copia']>['en']): voi
     ),
   });
 
+export const yaConfirmoSuIndependencia = (): void => yaSeContesto({ independencia: null });
+
 /** Lo que salió mal se lee en la pregunta, que sigue abierta. */
 async function guardar(
   pedido: Promise<object>,
