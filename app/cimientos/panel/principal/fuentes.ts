@@ -26,6 +26,8 @@ export interface Vuelta {
   readonly linuxListo: boolean;
   /** Lo que no se pudo leer en esta vuelta, aunque de eso quede algo que enseñar. */
   readonly fallas: FallaDeCarpeta[];
+  /** Cuántas cosas lleva decididas la persona: de una a otra, lo que alguien empezó a leer ya es de antes. */
+  readonly decididas: () => number;
   /** Lo que contestó algo que no está en sus carpetas; cada uno dice si contestaría lo mismo. */
   readonly deFuera: (() => Promise<boolean>)[];
 }
@@ -35,11 +37,13 @@ export const nuevaVuelta = (
   puerta: Puerta,
   ejercicio: string | null = null,
   linuxListo = true,
+  decididas = () => 0,
 ): Vuelta => ({
   trabajo,
   ejercicio,
   puerta,
   linuxListo,
+  decididas,
   fallas: [],
   deFuera: [],
 });
@@ -168,6 +172,8 @@ interface DePrograma<T> {
 }
 
 const OTRO_INTENTO = 60_000;
+/** Las respuestas seguidas que se dejan pasar: a quien decide una cosa tras otra también se le pone al día lo demás. */
+const ATRASADAS = 2;
 /** De cuántas auditorías se recuerda su panel, con lo que contestó cada programa. */
 export const RECORDADAS = 12;
 
@@ -185,8 +191,24 @@ export function respuestaDe<T>({
   let corriendo = false;
   let fallo = 0;
   const ultimas = new Map<Trabajo, T>();
+  /** Lo que acaba de contestar; `atrasada`, si mientras corría la persona decidió algo. */
+  let nueva: { de: Trabajo; valor: T; atrasada: boolean } | null = null;
+  let seguidas = 0;
+
+  /** Lo recién decidido ya se ve: con una respuesta de antes se vería otra vez como estaba. */
+  function recibir(suya: Trabajo, cambio: boolean): void {
+    if (!nueva) return;
+    const { de, valor, atrasada } = nueva;
+    nueva = null;
+    if (atrasada && cambio && de === suya && ultimas.has(de) && seguidas++ < ATRASADAS) return;
+    seguidas = 0;
+    ultimas.delete(de);
+    ultimas.set(de, valor);
+    if (ultimas.size > RECORDADAS) ultimas.delete(ultimas.keys().next().value!);
+  }
+
   return compartida(async vuelta => {
-    const { trabajo, ejercicio, linuxListo } = vuelta;
+    const { trabajo, ejercicio, linuxListo, decididas } = vuelta;
     const suya = comoTrabajo(trabajo, ejercicio);
     const ahora = [
       trabajo,
@@ -199,7 +221,9 @@ export function respuestaDe<T>({
       ahora.length !== firma.length ||
       ahora.some((uno, i) => !Object.is(uno, firma[i])) ||
       (fallo > 0 && Date.now() - fallo > OTRO_INTENTO);
+    recibir(suya, cambio);
     if (cambio && !corriendo) {
+      const antes = decididas();
       firma = ahora;
       corriendo = true;
       fallo = 0;
@@ -211,11 +235,7 @@ export function respuestaDe<T>({
         })
         .then(valor => {
           corriendo = false;
-          if (valor !== null) {
-            ultimas.delete(suya);
-            ultimas.set(suya, valor);
-            if (ultimas.size > RECORDADAS) ultimas.delete(ultimas.keys().next().value!);
-          }
+          if (valor !== null) nueva = { de: suya, valor, atrasada: decididas() !== antes };
           alAcabar();
         });
     }

@@ -74,7 +74,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     ...base,
     persona: sellos.persona,
     quienFirma: sellos.quienFirma,
-    alCambiar: elPanel.otraVueltaPronto,
+    alCambiar: elPanel.seDecidio,
   });
 
   return {

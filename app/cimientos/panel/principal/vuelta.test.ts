@@ -275,6 +275,47 @@ test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', asy
   }
 });
 
+test('lo que la persona decide mientras corre un programa no se ve otra vez como estaba', async () => {
+  let [hay, decididas] = [1, 0];
+  let acabar = () => {};
+  const respuesta = respuestaDe<number>({
+    cuando: [async () => hay],
+    correr() {
+      const leyo = hay;
+      return new Promise(listo => {
+        acabar = () => listo(leyo);
+      });
+    },
+    alAcabar: () => {},
+  });
+  const dar = () => respuesta(nuevaVuelta('/a', puerta, null, true, () => decididas));
+  const contestar = async () => {
+    acabar();
+    await new Promise(setImmediate);
+    return dar();
+  };
+  const decidir = () => {
+    hay++;
+    decididas++;
+  };
+  await dar();
+  assert.equal(await contestar(), 1);
+  hay++;
+  await dar();
+  decidir();
+  assert.deepEqual([await contestar(), await contestar()], [1, 3]);
+
+  // A quien decide sin parar también se le pone al día lo demás.
+  decidir();
+  await dar();
+  const vistas: unknown[] = [];
+  for (let van = 0; van < 3; van++) {
+    decidir();
+    vistas.push(await contestar());
+  }
+  assert.deepEqual(vistas, [3, 3, 6]);
+});
+
 test('al volver a una auditoría, lo que sus programas ya dijeron sigue mientras contestan otra vez', async () => {
   const acabar: (() => void)[] = [];
   const respuesta = respuestaDe({

@@ -60,6 +60,7 @@ export function crearPanel(piezas: Piezas) {
   let leida: Vuelta | null = null;
   let enCurso: Promise<void> | null = null;
   let pedida = false;
+  let decididas = 0;
   /** Se está viendo si algo cambió: la vuelta que alguien pida espera a que se sepa. */
   let mirando: Promise<boolean> | null = null;
 
@@ -103,7 +104,13 @@ export function crearPanel(piezas: Piezas) {
     if (trabajo === null) return;
     const { carpeta, ejercicio } = partesDe(trabajo);
     const hoy = await repaso.empezar(carpeta);
-    const vuelta = nuevaVuelta(carpeta, { ...puerta, ...hoy }, ejercicio, piezas.linuxListo());
+    const vuelta = nuevaVuelta(
+      carpeta,
+      { ...puerta, ...hoy },
+      ejercicio,
+      piezas.linuxListo(),
+      () => decididas,
+    );
     leida = null;
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
@@ -211,6 +218,17 @@ export function crearPanel(piezas: Piezas) {
     seVeia = await piezas.seVe();
   }
 
+  /** Varios temas que acaban juntos son una sola vuelta de más. */
+  function otraVueltaPronto(): void {
+    if (pedida) return;
+    pedida = true;
+    setTimeout(async () => {
+      pedida = false;
+      await enCurso;
+      void vuelta();
+    }, PRONTO);
+  }
+
   return {
     vuelta,
     vueltaSiHaceFalta,
@@ -224,15 +242,11 @@ export function crearPanel(piezas: Piezas) {
       seVeia = true;
       return vuelta();
     },
-    /** Varios temas que acaban juntos son una sola vuelta de más. */
-    otraVueltaPronto(): void {
-      if (pedida) return;
-      pedida = true;
-      setTimeout(async () => {
-        pedida = false;
-        await enCurso;
-        void vuelta();
-      }, PRONTO);
+    otraVueltaPronto,
+    /** La persona acaba de decidir algo en la que ve. */
+    seDecidio(): void {
+      decididas++;
+      otraVueltaPronto();
     },
     /** El último que se leyó, sin preguntar si sigue siendo ésa. */
     ultimo: (): VisorRecord | null => registro,
