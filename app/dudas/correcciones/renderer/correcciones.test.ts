@@ -113,6 +113,7 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
     await ver(`$('#aviso-socio').textContent`),
     /^2 correcciones esperan al socio y al encargado/,
   );
+  assert.match(await nota(), /lo decida el socio que firma .* lo decide el encargado\.$/);
   await llega('p2', [una('C1')]);
   assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
   assert.equal(await ver(`boton('#aviso-socio', 'Verlo') !== undefined`), true);

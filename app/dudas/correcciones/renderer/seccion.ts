@@ -32,6 +32,7 @@ import { avisosPorContestar, pintarTarjetas } from './tarjetas.ts';
 const AVISO = 'aviso-socio';
 const COMO_ENCARGADO =
   'Lo de todos los días lo decides tú, como encargado: platícalo y confírmalo con tu razón, desde tu cuenta.';
+const LO_DIARIO = 'Lo de todos los días lo decide el encargado.';
 const LO_DECIDE_EL_ENCARGADO =
   'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el encargado, desde su cuenta. Lo demás sigue.';
 
@@ -79,11 +80,18 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
   const lasDecide = como === 'encargado' && filas.some(fila => fila.como);
   const deOtro = !lasDecide || filas.some(fila => !fila.como);
   // Si todas son de todos los días, ninguna espera al socio.
-  const delEncargado = !decide.puede && esperaSocio.every(una => decideEsta(decide, true, una));
-  const aQuien = delEncargado ? 'Espera al encargado' : 'Espera al socio';
-  ponerTexto($('#sostenido-espera > .parte-titulo')!, aQuien);
+  const diarias = decide.puede ? [] : esperaSocio.filter(una => decideEsta(decide, true, una));
+  const delEncargado = diarias.length === esperaSocio.length;
+  const deLosDos = diarias.length > 0 ? 'Espera al socio y al encargado' : 'Espera al socio';
+  ponerTexto(
+    $('#sostenido-espera > .parte-titulo')!,
+    delEncargado ? 'Espera al encargado' : deLosDos,
+  );
   const loDecide = delEncargado && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
-  const nota = [deOtro && loDecide, lasDecide && COMO_ENCARGADO].filter(Boolean).join(' ');
+  const loDiario = diarias.length > 0 && !delEncargado && LO_DIARIO;
+  const nota = [deOtro && loDecide, lasDecide ? COMO_ENCARGADO : loDiario]
+    .filter(Boolean)
+    .join(' ');
   ponerTextoCortable($('#sostenido-espera-nota'), nota);
   return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });
 }
