@@ -25,10 +25,10 @@ export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
 const enMayuscula = ({ texto, tono }: Pastilla): Pastilla => ({ texto: conMayuscula(texto), tono });
 
 /** `sola`: la rutina corre a su hora. Si no, lo contestado espera a que alguien pida “Revisar lo nuevo”. */
-function enQueVa(p: Pendiente, sola: boolean): Pastilla | null {
+function enQueVa(p: Pendiente, sola: boolean, suya: boolean): Pastilla | null {
   const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
-  if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
+  if (aviso) return { texto: `Ojo: el asistente ${suya ? 'te ' : ''}dejó un aviso`, tono: 'warn' };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (espera)
     return {
@@ -44,12 +44,16 @@ function enQueVa(p: Pendiente, sola: boolean): Pastilla | null {
   return { texto: `Contestada: ${quien} la ${hace}`, tono: 'ok' };
 }
 
-/** `repetido` es lo que ya se dijo una vez para casi todos; `firma`, si quien lo lee es el socio que firma. */
+/**
+ * `repetido` es lo que ya se dijo una vez para casi todos; `firma`, si quien lo lee es el socio que firma; `suya`, si la
+ * respuesta es de quien lo lee.
+ */
 export function pastillasDe(
   p: Pendiente,
   repetido?: Repetido,
   firma = false,
   sola = true,
+  suya = true,
 ): Pastilla[] {
   const n = p.detenidos.length;
   const chips: (Pastilla | null | false)[] = [
@@ -63,12 +67,15 @@ export function pastillasDe(
         texto: firma ? 'Lo decides tú: firmas esta auditoría' : 'Lo decide el socio que firma',
         tono: 'warn',
       },
-    enQueVa(p, sola),
+    enQueVa(p, sola, suya),
     p.delPrograma
       ? { texto: 'Del programa de trabajo', tono: '' }
       : p.sinPapel && { texto: 'Sin su papel en el avance', tono: '' },
     ...p.corrige.map(
-      (papel): Pastilla => ({ texto: `Con tu respuesta se corrige “${papel}”`, tono: 'warn' }),
+      (papel): Pastilla => ({
+        texto: `Con ${suya ? 'tu' : 'la'} respuesta se corrige “${papel}”`,
+        tono: 'warn',
+      }),
     ),
     p.vence !== null &&
       claveVence(p.vence) !== claveVence(repetido?.vence ?? null) &&

@@ -16,6 +16,7 @@ import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
@@ -57,9 +58,17 @@ export function correSola(): boolean {
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
 export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()];
 
+/** La respuesta es de esta persona: ya la dio, o le toca darla. */
+function esSuya(p: Pendiente): boolean {
+  const quien = plano(p.contestada?.quien);
+  return quien ? ['', quien].includes(plano(miNombre())) : quienLoDecide(p) === null;
+}
+
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
-  yaCerrada() ? pastillasYaCerrado(p) : pastillasDe(p, repetido, firmaEsta(), correSola());
+  yaCerrada()
+    ? pastillasYaCerrado(p)
+    : pastillasDe(p, repetido, firmaEsta(), correSola(), esSuya(p));
 
 /** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
 export function yaNoSeContestan(): string | null {
