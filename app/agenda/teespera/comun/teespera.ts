@@ -222,6 +222,7 @@ export function teEspera({
   const revisar = enEstado('listo').length + enOtras.revisar;
   const delSocio = firma ? 0 : enEstado('listo').filter(papel => papel.primera_firma).length;
   const leTocan = revisar - delSocio;
+  const respuestas = auxiliar ? 'las respuestas del encargado' : 'tus respuestas';
   const filas: Espera[] = [
     {
       clave: 'contestar',
@@ -252,8 +253,8 @@ export function teEspera({
       n: corregir,
       detalle: `${uno(
         corregir,
-        'Su revisión encontró algo que se corrige en el papel: espera tus respuestas o su corrección, y después se aprueba.',
-        'Su revisión encontró algo que se corrige en los papeles: esperan tus respuestas o su corrección, y después se aprueban.',
+        `Su revisión encontró algo que se corrige en el papel: espera ${respuestas} o su corrección, y después se aprueba.`,
+        `Su revisión encontró algo que se corrige en los papeles: esperan ${respuestas} o su corrección, y después se aprueban.`,
       )}${losLlevaOtra(enOtras.corregir, corregir)}`,
       boton: uno(corregir, 'Verlo', 'Verlos'),
     },
