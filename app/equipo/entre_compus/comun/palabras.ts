@@ -34,7 +34,11 @@ export function pastillasDePendiente(p: PendienteEnPantalla): Pastilla[] {
   const espera = (): Pastilla | null => {
     if (p.para === 'socio')
       return {
-        texto: p.esperaSocio ? 'Espera al socio que firma' : 'Lo decide el socio que firma',
+        texto: p.esperaSocio
+          ? 'Espera al socio que firma'
+          : p.socioDecide
+            ? 'Lo decides tú, como socio'
+            : 'Lo decide el socio que firma',
         tono: '',
       };
     if (p.esperaPrueba) return { texto: 'Espera la prueba del cliente', tono: '' };
