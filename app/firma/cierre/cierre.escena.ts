@@ -15,7 +15,7 @@ const CIERRE = '#firmar-cierre';
 const ABOGADOS = '#firmar-abogados';
 
 const DE_LOS_LITIGIOS =
-  'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)';
+  'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; el socio que firma decide si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)';
 const NO_HA_LLEGADO =
   'falta la respuesta de un abogado, “Laboralistas Inventados, S.C.”: sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)';
 

@@ -52,7 +52,9 @@ export const revelaciones = recorrido({ nombre: 'revelaciones' }, async marco =>
     `de lo que falta del todo, lo que pide va plegado; de lo que no alcanza, a la vista (${JSON.stringify(plegado)})`,
   );
   dice(
-    /2 revelaciones faltan y 1 no alcanza\..*tú decides si son materiales/.test(visto?.nota ?? ''),
+    /2 revelaciones faltan y 1 no alcanza\..*el socio que firma decide si son materiales/.test(
+      visto?.nota ?? '',
+    ),
     `arriba, cuántas y que el socio decide (${visto?.nota})`,
   );
   const delSocio = await frasesDelSocio(js);

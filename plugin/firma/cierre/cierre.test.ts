@@ -147,7 +147,7 @@ test('lo que está mal en los estados sin ser un ajuste también es una incorrec
   const { gobierno, junta, manifestaciones, memorandum } = documentos();
   for (const { clave, markdown } of [gobierno, junta, manifestaciones, memorandum]) {
     assert.match(markdown, /falta registrar \$5,200,000\.00.*\n.*Impuestos.*tasa efectiva/, clave);
-    assert.doesNotMatch(markdown, /No quedaron|Creemos que|tú decides/, clave);
+    assert.doesNotMatch(markdown, /No quedaron|Creemos que|el socio que firma decide/, clave);
   }
 });
 

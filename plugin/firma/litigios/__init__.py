@@ -33,7 +33,7 @@ LLEGO = {
     "no_aplica": "Ya no hace falta",
 }
 FALTA = ["la fecha", "la firma de la dirección"]
-PARA_EL_SOCIO = "son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)"
+PARA_EL_SOCIO = "son incorrecciones; el socio que firma decide si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)"
 
 
 def _toca(suya: dict[str, Any], hoy: date) -> str | None:

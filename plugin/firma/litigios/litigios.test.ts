@@ -94,7 +94,7 @@ test('quien firma sabe lo que a los estados les falta registrar o revelar, hasta
   assert.equal(hallado({ provisiones: [200_000], honorarios: 15_000, por_revelar: 1 }), null);
   assert.equal(
     sabe(),
-    'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)',
+    'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; el socio que firma decide si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)',
   );
   assert.equal(hallado({}), null);
   assert.equal(sabe(), '');

@@ -80,7 +80,7 @@ function notaDe(situacion: string, filas: readonly FilaDeRevelacion[]): string {
     faltan > 0 && plural(faltan, 'revelación falta', 'revelaciones faltan'),
     noAlcanzan > 0 && plural(noAlcanzan, 'no alcanza', 'no alcanzan'),
   ].filter(Boolean);
-  return `En el borrador de las notas, ${cuantas.join(' y ')}. Si la empresa no las corrige, son incorrecciones de revelación: tú decides si son materiales y si cambian la opinión.`;
+  return `En el borrador de las notas, ${cuantas.join(' y ')}. Si la empresa no las corrige, son incorrecciones de revelación: el socio que firma decide si son materiales y si cambian la opinión.`;
 }
 
 export function paraVer(dicho: unknown): Revelaciones | null {
