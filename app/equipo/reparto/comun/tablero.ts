@@ -247,7 +247,7 @@ function elReparto(
     puedeAprobar: puede && !soloAuxiliar,
     quienAprueba:
       aprueban.length > 0
-        ? `Lo aprueba el encargado de esta auditoría: ${aprueban.join(', ')}.`
+        ? `Lo aprueba el encargado o el socio de esta auditoría: ${aprueban.join(', ')}.`
         : 'Lo aprueba el encargado de la auditoría.',
     ...(visto !== undefined && { visto }),
   };
