@@ -221,7 +221,7 @@ def _para_ver(una: dict[str, Any]) -> dict[str, Any]:
     return {
         "id": una["id"],
         "estado": estado,
-        "estadoTexto": ESTADOS.get(estado, estado),
+        "estadoTexto": "espera al encargado" if a_quien_espera(una) == "encargado" else ESTADOS.get(estado, estado),
         "cabeza": _cabeza(una),
         "renglones": [
             *_de_su_peticion(una),
