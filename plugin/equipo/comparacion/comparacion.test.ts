@@ -413,6 +413,18 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ({ diferencias }) => diferencias.map((d: Record<string, unknown>) => d.celda),
     ],
     [
+      'ni falta la columna que da error en todos sus renglones',
+      VAREMO,
+      uno(
+        TITULOS,
+        ['1102-01 Banco del Valle, cuenta 4521', 4250000, '#REF!'],
+        ['1102-02 Banco Norteño, cuenta 7788', 1325705.4, '#REF!'],
+        ['1103-01 Inversiones en valores', -1300, '#REF!'],
+        ['Total', '=SUM(B2:B4)', '#REF!'],
+      ),
+      ({ solo_uno }) => solo_uno,
+    ],
+    [
       'sin nada en común, no se comparó nada',
       VAREMO,
       uno(['Empleado', 'Sueldo'], ['Eva Luna', 18000], ['Luis Mora', 21000]),
@@ -649,6 +661,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['no_se_pudo', true],
       [1, 60, undefined, 11, undefined],
       ['C4'],
+      [],
       ['no_se_pudo', true],
       [
         [

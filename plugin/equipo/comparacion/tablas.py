@@ -150,8 +150,11 @@ class Tablas:
         sueltas: tuple[dict[int, list[Celda]], ...] = (defaultdict(list), defaultdict(list))
         for par in pares:
             for yo, tomadas in enumerate((con.keys(), con.values())):
+                suyo, papel = par[1 - yo], (self._e, self._v)[yo]
                 for celda in par[yo].celdas:
-                    if celda.columna not in tomadas and _dice_algo(celda, par[1 - yo]):
+                    if celda.columna in tomadas or _sin_leer(papel, suyo, celda.columna):
+                        continue
+                    if _dice_algo(celda, suyo):
                         sueltas[yo][celda.columna].append(celda)
         restas = [salen_de_restar(suyos) for suyos in zip(*pares, strict=True)]
         for yo, quien in enumerate(("varemo", "equipo")):
