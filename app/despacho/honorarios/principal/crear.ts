@@ -27,6 +27,8 @@ interface ConElDespacho extends Piezas {
 const SIN_NUBE = { error: 'Sin la nube del despacho nadie lo anota.' };
 const NO_ESTA = { error: 'Esa auditoría ya no está en la lista: vuelve a abrir “Tu cuenta”.' };
 
+const siEsta = (nombre: string | null | undefined) => (nombre ? { nombre } : NO_ESTA);
+
 /** La cifra con su fuente, si se escribió una. */
 const conFuente = (campo: string, escrito: unknown, deDonde: string, fuente: unknown): object =>
   escrito == null || escrito === ''
@@ -83,14 +85,21 @@ export function crearHonorarios({
   delDespacho: lasDelDespacho,
 }: ConElDespacho): Respuestas<typeof tabla> {
   /** Cifrado. El de una que lleva otra compu, como ella lo mandó. */
-  async function nombreDe(config: CloudConfig, empresa: string, ejercicio: string) {
+  async function nombreDe(
+    config: CloudConfig,
+    empresa: string,
+    ejercicio: string,
+  ): Promise<ConError<{ nombre: string }>> {
     const suya = (await conHuella(auditorias, config)).find(
       una => una.huella === empresa && una.ejercicios.includes(ejercicio),
     );
-    if (suya) return cifrarNombre(partes(config.licencia)[1], suya.empresa);
-    const todas = ((await leer(config)).datos?.auditorias ?? []) as AuditoriaCobrada[];
-    return todas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio)
-      ?.nombre;
+    if (suya) return siEsta(cifrarNombre(partes(config.licencia)[1], suya.empresa));
+    const { datos, error } = await leer(config);
+    if (error) return { error };
+    const todas = (datos?.auditorias ?? []) as AuditoriaCobrada[];
+    return siEsta(
+      todas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio)?.nombre,
+    );
   }
 
   return {
@@ -110,13 +119,13 @@ export function crearHonorarios({
       const config = await configNube();
       if (!config) return SIN_NUBE;
       const ejercicio = String(dicho.ejercicio);
-      const nombre = await nombreDe(config, String(empresa), ejercicio);
-      if (!nombre) return NO_ESTA;
+      const suya = await nombreDe(config, String(empresa), ejercicio);
+      if ('error' in suya) return suya;
       const { presupuesto, fuentePresupuesto } = dicho;
       return anotar(config, {
         empresa,
         ejercicio,
-        nombre,
+        nombre: suya.nombre,
         ...conFuente('monto', dicho.monto, 'fuente', dicho.fuente),
         ...conFuente('otras_horas', dicho.otrasHoras, 'fuente_horas', dicho.fuenteHoras),
         ...conFuente('presupuesto_horas', presupuesto, 'fuente_presupuesto', fuentePresupuesto),

@@ -95,6 +95,10 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
     assert.ok('error' in (await otro.anotarHonorarios(deAntes)));
   }
   nube.falla = 'sin-nube';
+  assert.match(
+    JSON.stringify(await socio.anotarHonorarios({ ...suya, monto: '1' })),
+    /no hay conexi/,
+  );
   const { puede, nota, filas } = await socio.honorarios();
   assert.ok(puede && /^No se pudo leer lo que llevó cada auditoría: no hay/.test(nota));
   assert.deepEqual(
