@@ -14,7 +14,7 @@ function preguntar(cual: 'otraVez' | 'quitar', botones: HTMLElement): void {
   const suyo = visor?.ejemplo;
   if (!suyo) return;
   const pedir = cual === 'otraVez' ? varemo.ejemploOtraVez : varemo.quitarEjemplo;
-  const alSi = () => pedirlo(pedir, 'No se pudo.');
+  const alSi = () => pedirlo(pedir, 'No se pudo; intenta otra vez.');
   const letrero = $('#letrero-ejemplo')!;
   const alCerrar = () => ponerOculto(letrero, !visor?.ejemplo);
   preguntaEn(letrero, suyo.preguntas[cual], alSi, { reemplaza: botones, alCerrar });

@@ -14,7 +14,7 @@ const SIN_AUDITORIA = 'Primero elige una auditoría.';
 /** Lo que sólo se sabe de la que está abierta. */
 export const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
-const NO_SE_PUDO = 'No se pudo.';
+const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 const LARGO_DEL_NOMBRE = 120;
 /** Algo que no contesta lo detendría para siempre, y a todo lo demás de la auditoría con él. */
 const LIMITE_MS = 180_000;
