@@ -16,8 +16,9 @@ from expediente.nombres import palabras
 from expediente.tiempos import ahora
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
-LLENO = "El disco de esa carpeta está lleno: libera espacio y vuelve a picar “Continuar”."
-SIN_SU_DISCO = "No se alcanza la carpeta donde ya se trabaja esta empresa: conecta su disco y vuelve a picar “Continuar”."
+LLENO = "El disco de esa carpeta está lleno: libera espacio e inténtalo otra vez."
+SIN_SU_DISCO = "No se alcanza la carpeta donde ya se trabaja esta empresa: conecta su disco e inténtalo otra vez."
+SIN_ESCRIBIR = "Esta compu no deja que Varemo escriba en la carpeta donde ya se trabaja esta empresa: dale permiso e inténtalo otra vez."
 SIN_PERMISO = "Esta compu no deja que Varemo lea esa carpeta: dale permiso o elige otra."
 SIN_ALCANCE = (
     "Varemo no alcanza esa carpeta, porque está en un servidor de la red o en un disco que no es de esta compu: "
@@ -425,11 +426,13 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
                 alta["ejercicios"][ejercicio]["legajo_ejercicio"] = del_legajo
     except OSError as error:
         lleno = error.errno in SIN_LUGAR
-        sin_disco = not lleno and _ya_la_lleva(trabajo)
-        falla = SIN_SU_DISCO if sin_disco else "No se pudo guardar en esa carpeta: elige otro lugar."
+        ya_es_suya = not lleno and _ya_la_lleva(trabajo)
+        falla = "No se pudo guardar en esa carpeta: elige otro lugar."
+        if ya_es_suya:
+            falla = SIN_ESCRIBIR if trabajo.is_dir() else SIN_SU_DISCO
         revision["errores"]["trabajo"] = LLENO if lleno else falla
-        # Con espacio, o con su disco, se guarda así como está.
-        return {**revision, "listo": lleno or sin_disco, "guardado": False}
+        # Con espacio, con su disco o con permiso, se guarda así como está.
+        return {**revision, "listo": lleno or ya_es_suya, "guardado": False}
     for ano, antes in movidos.items():
         _traer_su_fila(antes, trabajo, ano)
     return {**revision, "guardado": True}

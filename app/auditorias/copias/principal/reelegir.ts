@@ -5,7 +5,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Reelegida } from '../comun/registros.ts';
 import type { Fondo } from './fondo.ts';
 import { misma } from './misma.ts';
@@ -59,7 +59,7 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
     });
     const dicho = ultimoJson(salida);
     porConfirmar = '';
-    if (!esRegistro(dicho)) return NO_SE_PUDO;
+    if (!esRegistro(dicho)) return porQueNo(salida, NO_SE_PUDO);
     if (dicho.guardado === true) return null;
     const error = laFrase(dicho.errores, rol);
     const pregunta = error ? null : laFrase(dicho.por_confirmar, rol);

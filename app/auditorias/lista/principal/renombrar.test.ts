@@ -39,6 +39,7 @@ test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie 
   trabajando = false;
   for (const [dicho, sale] of [
     ['Traceback', { error: 'No se pudo cambiar el nombre: inténtalo otra vez.' }],
+    ['{"error":"Revisa que haya lugar.","por":"carpeta"}', { error: 'Revisa que haya lugar.' }],
     ['{"ocupada":true,"papeles":["Arqueo"]}', { ocupada: true, por: 'papel', papeles: ['Arqueo'] }],
     ['{"error":"Así no."}', { error: 'Así no.' }],
     [

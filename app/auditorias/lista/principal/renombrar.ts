@@ -6,7 +6,7 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { equipo as tabla } from '../comun/puente.ts';
@@ -67,7 +67,7 @@ export function crearRenombrar(
       const quien = piezas.quien()?.nombre;
       const { salida } = await correr(...(quien ? ['--quien', quien] : []));
       const dicho = ultimoJson(salida);
-      if (!esRegistro(dicho)) return { error: NO_SE_PUDO };
+      if (!esRegistro(dicho)) return { error: porQueNo(salida, NO_SE_PUDO) };
       if (dicho.ocupada) return { ocupada: true, por: 'papel', papeles: textos(dicho.papeles) };
       if (dicho.error) return { error: String(dicho.error) };
       const cambio = dicho.cambio === true;
