@@ -14,7 +14,7 @@ import {
   verAuditoria,
 } from './pantallas/auditoria.ts';
 import { alOlvidar, cerrar, cerrarSola, olvidarLoLeido } from './pantallas/bloqueo.ts';
-import { prepararDecidir } from './pantallas/decidir.ts';
+import { prepararDecidir, retomarLoEscrito } from './pantallas/decidir.ts';
 import { pintarDecisiones, traerMias, verDecisiones } from './pantallas/decisiones.ts';
 import { prepararEscanear } from './pantallas/escanear.ts';
 import {
@@ -50,7 +50,7 @@ $('#pestanas')!.addEventListener('click', e => {
 async function entrar(): Promise<void> {
   // Con poca señal se empieza por lo que ya está aquí.
   const { guardada, miasGuardadas } = elOrigen();
-  const [vistas, mias] = await Promise.all([guardada(), miasGuardadas()]);
+  const [vistas, mias] = await Promise.all([guardada(), miasGuardadas(), retomarLoEscrito()]);
   Object.assign(memoria, { vistas, mias });
   const alDia = Promise.all([traerLista(), traerMias()]);
   if (!memoria.vistas) await alDia;

@@ -97,7 +97,9 @@ function crearYaContado({ llaves, yo }: Emparejado) {
       }),
     escribir: (toma: string, cual: string, campos: readonly string[]) =>
       enOrden(toma, ya => {
-        ya.escrito = { ...ya.escrito, [cual]: [...campos] };
+        const { [cual]: _, ...demas } = ya.escrito ?? {};
+        const hay = campos.some(uno => uno.trim());
+        ya.escrito = hay ? { ...demas, [cual]: [...campos] } : demas;
       }),
   };
 }

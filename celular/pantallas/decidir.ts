@@ -1,9 +1,10 @@
 // La hoja donde se decide: qué se decide, lo que hay que saber antes y un botón que lo manda.
 import { $, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
-import { olvidarBorrador, recordar } from '../marco/borradores.ts';
+import { olvidarBorrador, recordar, retomar } from '../marco/borradores.ts';
 import { alSalir, mostrar, regresar } from '../marco/pantallas.ts';
 import { decir, segundo } from '../marco/piezas.ts';
+import { elOrigen } from './memoria.ts';
 
 /** `pregunta`: todavía no sale nada, falta que lo diga otra vez. */
 export type Respuesta = { listo: string } | { error: string } | { pregunta: string; si: string };
@@ -36,6 +37,15 @@ const PARA_LEERLA = 400;
 /** Lo escrito es de lo mismo sólo en la misma auditoría. */
 const claveDe = ({ campo, de, titulo }: Hoja) =>
   JSON.stringify([de.empresa, de.ejercicio, titulo, campo?.deQue]);
+
+/** Con qué se guarda lo escrito aquí, cifrado como lo de cada conteo: el celular cierra la página que deja de verse. */
+const LO_ESCRITO = 'decisiones';
+
+export async function retomarLoEscrito(): Promise<void> {
+  const { escrito = {} } = await elOrigen().yaContado(LO_ESCRITO);
+  for (const [clave, valores] of Object.entries(escrito)) retomar(clave, valores);
+}
+
 const pieza = <E extends HTMLElement>(id: string) => $<E>(`#decidir-${id}`)!;
 
 function pintarBotones(acabo: boolean): void {
@@ -57,7 +67,8 @@ export function abrirHoja(hoja: Hoja): void {
   );
   pieza('etiqueta').textContent = campo?.etiqueta ?? '';
   const caja = pieza<HTMLTextAreaElement>('texto');
-  recordar(claveDe(hoja), [caja]);
+  const clave = claveDe(hoja);
+  recordar(clave, [caja], valores => elOrigen().escribir(LO_ESCRITO, clave, valores));
   caja.placeholder = campo?.lugar ?? '';
   caja.readOnly = false;
   caja.hidden = !campo;
@@ -83,11 +94,15 @@ async function mandar(): Promise<void> {
   pieza<HTMLButtonElement>('cancelar').disabled = true;
   // Lo que escribiera mientras sale se perdería.
   pieza<HTMLTextAreaElement>('texto').readOnly = true;
+  const origen = elOrigen();
   const dicho = await hoja
     .alSi(texto, yaDijoQueSi)
     .catch((): Respuesta => ({ error: 'No se pudo mandar; intenta otra vez.' }));
   // Aunque ya no la vea: lo que salió no se vuelve a escribir.
-  if ('listo' in dicho) olvidarBorrador(claveDe(hoja));
+  if ('listo' in dicho) {
+    olvidarBorrador(claveDe(hoja));
+    void origen.escribir(LO_ESCRITO, claveDe(hoja), []);
+  }
   if (abierta !== hoja) return;
   boton.disabled = false;
   pieza<HTMLButtonElement>('cancelar').disabled = false;
