@@ -3,6 +3,7 @@ import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { conEjercicio, nombreDe, nombresDeHoy, quienLleva } from './nombres.ts';
 import type { CopyEntry } from './registros.ts';
+import { CERRADO, resumenDe } from './resumen.ts';
 import { entiendeSocio } from './version.ts';
 
 type Otras = SinSocio['otras'];
@@ -20,8 +21,9 @@ export function sinFirma(
   const nombres = nombresDeHoy(copias);
   for (const una of copias) {
     const clave = claveDe(una);
-    // A una compu sin acceso ya no se le manda nada.
-    const sePuede = una.sin_socio && !una.error && !una.quitada;
+    // A una compu sin acceso ya no se le manda nada, y un legajo cerrado ya nadie lo firma.
+    const cerrada = una.cerrado || resumenDe(una).legajo === CERRADO;
+    const sePuede = una.sin_socio && !una.error && !una.quitada && !cerrada;
     if (!sePuede || clave in mias || suyas.has(clave)) continue;
     const { empresa, compu, resumen } = una;
     suyas.set(clave, {

@@ -457,6 +457,8 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
   assert.equal(otras[0]?.copia.compu, 'c1', 'la que todavía lo puede poner');
   assert.equal(otras[0]?.titulo, 'Gamma, 2026', 'con el nombre de hoy');
   assert.equal(sinFirma([copia({ sin_socio: true })], {}, { sinRed: true })[0]?.enLinea, null);
+  const yaCerrada = copia({ sin_socio: true, resumen: { legajo: 'cerrado' } });
+  assert.deepEqual(sinFirma([yaCerrada]), []);
   const mia = (empresa: string, estado: string, persona = 'p1') => {
     const objeto = { persona, nombre: 'Ana' };
     return {
