@@ -13,6 +13,7 @@ import { suyasDe } from './responder.ts';
 const YA_DICHO = [
   'Del programa de trabajo',
   'Con tu respuesta se corrige “Programa de trabajo”',
+  'Con la respuesta se corrige “Programa de trabajo”',
   'Sin su papel en el avance',
 ];
 
