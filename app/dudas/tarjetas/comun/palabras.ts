@@ -221,34 +221,35 @@ export function loQueFalta({ conRazon, eleccion }: BotonDeTarjeta, texto: string
   return eleccion === 'otra' ? 'Escribe tu respuesta.' : null;
 }
 
-function delAvisoContestado(eleccion: string, texto: string, visible: string): string {
+function delAvisoContestado({ eleccion, texto, visible }: RespuestaDada, tuya: boolean): string {
+  const seQuedo = `${tuya ? 'Te quedaste' : 'Se quedó'} con lo que dice la evidencia: no se aplica`;
   const dicho: Record<string, string> = {
-    asi: 'Te quedaste con lo que dice la evidencia: no se aplica',
-    retiro: 'Te quedaste con lo que dice la evidencia: no se aplica',
-    insiste: 'Insististe sin fundamento: espera al socio',
+    asi: seQuedo,
+    retiro: seQuedo,
+    insiste: `${tuya ? 'Insististe' : 'Insistió'} sin fundamento: espera al socio`,
     autoriza: 'Lo autorizó el socio, desde su cuenta',
     no_autoriza: 'El socio no lo autorizó',
-    cambio: `La cambiaste: “${texto}”`,
-    sostengo: `La sostuviste: “${texto}”`,
+    cambio: `La ${tuya ? 'cambiaste' : 'cambió'}: “${texto ?? ''}”`,
+    sostengo: `La ${tuya ? 'sostuviste' : 'sostuvo'}: “${texto ?? ''}”`,
   };
   return dicho[eleccion] ?? visible;
 }
 
-/** Cómo quedó, sin quién ni cuándo. */
-export function decision({ estado, tipo, respuesta, retirada }: Tarjeta): string {
-  if (estado === 'quitada') return 'Lo quitaste de la ficha';
+/** Cómo quedó, sin quién ni cuándo. `tuya`: la contestó quien lo lee. */
+export function decision({ estado, tipo, respuesta, retirada }: Tarjeta, tuya: boolean): string {
+  if (estado === 'quitada') return tuya ? 'Lo quitaste de la ficha' : 'Se quitó de la ficha';
   if (!respuesta) return `Ya no hace falta${retirada?.razon ? `: ${retirada.razon}` : ''}`;
   const { eleccion, visible } = respuesta;
   const texto = respuesta.texto ?? '';
-  if (tipo === 'aviso') return delAvisoContestado(eleccion, texto, visible);
+  if (tipo === 'aviso') return delAvisoContestado(respuesta, tuya);
   const ademas = texto && `: “${texto}”`;
   const dicho: Record<string, string> = {
     asi: 'Así, como lo recomendó',
-    otra: `Contestaste: “${texto}”`,
+    otra: `${tuya ? 'Contestaste' : 'Contestó'}: “${texto}”`,
     si: tipo === 'ficha' ? 'Sí: ya está en la ficha' : `Sí${ademas}`,
     no: `No${ademas}`,
     bien: 'Está bien: quedó confirmado en la ficha',
-    corregir: `Pediste corregirlo: “${texto}”`,
+    corregir: `${tuya ? 'Pediste' : 'Pidió'} corregirlo: “${texto}”`,
   };
   return dicho[eleccion] ?? visible;
 }
@@ -286,7 +287,9 @@ export function renglonesDe(
     ]),
     ...(porContestar(tarjeta)
       ? []
-      : [[fuerte('Respuesta:'), { texto: ` ${decision(tarjeta)}${quien}`, negrita: false }]]),
+      : [
+          [fuerte('Respuesta:'), { texto: ` ${decision(tarjeta, false)}${quien}`, negrita: false }],
+        ]),
   ];
 }
 

@@ -3,6 +3,7 @@
 import { conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { esperaSalir } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -11,6 +12,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import {
   type Donde,
@@ -80,7 +82,9 @@ const esDeHoy = (fecha: Date) => fecha.toDateString() === new Date().toDateStrin
 /** Cómo quedó, quién lo decidió y cuándo. */
 export function cierreDe(datos: Tarjeta): (Node | string)[] {
   const { id, respuesta, estado } = datos;
-  if (!respuesta) return [`· ${decision(datos)}`];
+  const [yo, quien] = [miNombre(), respuesta?.quien ?? ''].map(plano);
+  const dice = decision(datos, !yo || !quien || yo === quien);
+  if (!respuesta) return [`· ${dice}`];
   const fecha = new Date(respuesta.t);
   const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
   const luego = esperaSalir(id)
@@ -88,5 +92,5 @@ export function cierreDe(datos: Tarjeta): (Node | string)[] {
     : estado === 'por_corregir'
       ? ' · el asistente lo está ajustando'
       : '';
-  return ['✓ ', talCual(decision(datos)), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
+  return ['✓ ', talCual(dice), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
 }

@@ -116,6 +116,17 @@ test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas
   assert.deepEqual(chat.errores, []);
 });
 
+test('“Contestaste” sólo lo lee quien la contestó', async () => {
+  await llegan(pregunta('Q1'), pregunta('Q2'));
+  const respuesta = { t: new Date().toISOString(), eleccion: 'otra', texto: 'Las ventas' };
+  const contesto = (id: string, quien: string) =>
+    pregunta(id, { estado: 'contestada', respuesta: { ...respuesta, quien, visible: '' } });
+  await llegan(contesto('Q1', 'Ana'), contesto('Q2', 'Luis'));
+  await chat.asienta();
+  assert.match(await dice('Q1', '.pregunta-hecha'), /^✓ Contestaste: “Las ventas” · Ana/);
+  assert.match(await dice('Q2', '.pregunta-hecha'), /^✓ Contestó: “Las ventas” · Luis/);
+});
+
 test('también se contesta sin el asistente, que lo lee en cuanto se conecta', async () => {
   await llegan(pregunta('Q1'));
   await chat.cuenta({ type: 'varemo_fin' });
