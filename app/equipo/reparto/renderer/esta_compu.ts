@@ -1,5 +1,6 @@
 // «Esta compu»: lo que corre y espera en su fila, y si se queda prendida en la noche.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import {
   type Parte,
   parteHoja,
@@ -55,8 +56,10 @@ export function estaCompu({ noche, estaCompu: fila }: TeamBoard): Parte {
     const queria = casilla.checked;
     resumir();
     // Si no se pudo guardar, se ve como sigue.
-    casilla.checked = await varemo.nocheEquipo(queria).catch(() => !queria);
+    const quedo = await varemo.nocheEquipo(queria).catch(() => null);
+    casilla.checked = quedo ?? !queria;
     resumir();
+    if (quedo === null) dejarAviso(casilla, { estado: 'No se pudo guardar; intenta otra vez.' });
   });
   resumir();
   return parte;

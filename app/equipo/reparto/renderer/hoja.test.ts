@@ -11,6 +11,7 @@ test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al lleg
       capacidad: () => ({ error: 'Falta elegir tu plan.' }),
       tableroEquipo: ({ soloEsta }: { soloEsta?: boolean }) =>
         soloEsta ? deAqui : new Promise(listo => (contestar = listo)),
+      nocheEquipo: () => Promise.reject(new Error('Sin lugar.')),
     },
     `import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts';
    window.alRevisarLaRed = alRevisarLaRed;`,
@@ -28,4 +29,7 @@ test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al lleg
   contestar({ ...deAqui, sinNube: true, nota: 'Esta compu trabaja sola.' });
   await pagina.hasta(`$('#equipo-cuerpo').textContent.includes('trabaja sola')`);
   assert.equal(await pagina.ver(`seVe('${compu} .parte-cuerpo')`), true);
+  await pagina.pica(`${compu} [role=switch]`);
+  await pagina.hasta(`$('#globo-estado')?.textContent.includes('No se pudo guardar')`);
+  assert.equal(await pagina.ver(`$('${compu} [role=switch]').checked`), false);
 });
