@@ -163,7 +163,8 @@ function botonesDe(paso: PrimerPaso, { prueba }: EstadoDeGuia): Quiza<Node>[] {
         conPregunta(boton('boton-vidrio', 'Arrancar ya'), 'guia:arrancar', () => ({
           q: QUITA.arrancar,
           alSi: async () => {
-            await varemo.arrancarYa({ llave }).catch(() => {});
+            const { error } = await varemo.arrancarYa({ llave });
+            if (error) throw noSePudo(error);
             await leerGuia();
           },
         })),
