@@ -77,6 +77,12 @@ export function fallaDe(ev: SessionEvent): Falla | null {
 export const nadieLee = (falla: Falla | null): boolean =>
   falla !== null && ['limite', 'cuenta', 'permiso', 'saldo'].includes(falla);
 
+/** Si Claude le aceptó la cuenta a la persona; null si el evento no lo dice. */
+export function aceptoLaCuenta(ev: SessionEvent): boolean | null {
+  if (fallaDe(ev) === 'cuenta') return false;
+  return ev.type === 'result' && ev.is_error === false ? true : null;
+}
+
 /** El turno se cortó porque alguien lo pidió: no es una falla. */
 export const seCorto = (ev: SessionEvent): boolean =>
   ev.type === 'result' && /^aborted_/.test(String(ev.terminal_reason ?? ''));

@@ -70,6 +70,8 @@ export interface PiezasDeSesiones {
   miNombre: (() => string | null) | null;
   /** Llegó cuánto lleva la cuenta de su límite. */
   alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
+  /** Llegó algo de Claude: si le aceptó la cuenta, o no, lo saben también los papeles de la fila. */
+  alContestar: ((ev: SessionEvent) => unknown) | null;
   /** Claude no contestó: conviene revisar la red. */
   revisarRed: (() => unknown) | null;
 }
@@ -178,6 +180,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       const abierta = asistentes.de(trabajo)?.desde ?? Date.now();
       void aparte(() => piezas.alLimite?.(ev, abierta), anotar);
     }
+    void aparte(() => piezas.alContestar?.(ev), anotar);
     if (ev.type === 'system' && ev.subtype === 'init') decirLoQueFalta(loQueFalta(ev).join(', '));
     if (ev.type === 'result') void aparte(() => piezas.guardarVersion(trabajo), anotar);
     const falla = fallaDe(ev);

@@ -21,6 +21,7 @@ import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { nuevoId } from '../comun/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../comun/eventos.ts';
+import { aceptoLaCuenta } from '../comun/fallas.ts';
 import { abrirAplicacion, armarCasa, oido, sistemaDePrueba } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
 
@@ -376,7 +377,10 @@ test('si el chat no se puede guardar el mensaje llega, y queda en él en cuanto 
 
 test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesión puede seguir', async () => {
   const trabajo = nuevaAuditoria();
-  const { canales, sesiones, ver, llega, dichos } = abrir();
+  const acepto: (boolean | null)[] = [];
+  const { canales, sesiones, ver, llega, dichos } = abrir({
+    alContestar: ev => acepto.push(aceptoLaCuenta(ev)),
+  });
   ver(trabajo);
   await canales.abrirSesion();
   for (const [texto, dice, sePasa] of [
@@ -397,6 +401,8 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   const { permission_denials: negadas } = await llega(deTipo('result'));
   assert.deepEqual(negadas, [{ tool_name: 'WebFetch', tool_input: {} }]);
   assert.equal(sesiones.quedoAMedias(trabajo), false);
+  const supo = acepto.filter(uno => uno !== null);
+  assert.deepEqual(supo, [false, true], 'la rechazó, y volvió a contestar con ella');
   await canales.enviar('Truena a la mitad');
   const fin = await llega(deTipo('varemo_fin'));
   assert.equal(sesiones.quedoAMedias(trabajo), true);

@@ -17,7 +17,10 @@ interface Necesita {
   auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
   copias: Pick<PiezasDeSesiones, 'traerLoNuevo'> & Pick<PiezasDeSubir, 'traerDelEquipo'>;
   claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
-  fila: { alLimite(ev: SessionEvent, abierta: number): unknown };
+  fila: {
+    alLimite(ev: SessionEvent, abierta: number): unknown;
+    alContestar(ev: SessionEvent): unknown;
+  };
   preparacion: { revisarPausas(): unknown };
   tarjetas: { delChat(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> };
 }
@@ -40,6 +43,7 @@ export function sesiones(casa: Necesita) {
     seMudo: (...esta) => casa.auditorias.seMudo(...esta),
     cuentaLista: como => casa.claude.cuentaLista(como),
     tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),
+    alContestar: ev => casa.fila.alContestar(ev),
     async alLimite(...dicho) {
       await casa.fila.alLimite(...dicho);
       await casa.preparacion.revisarPausas();

@@ -35,7 +35,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
     },
     preparandoLinux: () => true,
     prepararLinux: async () => ({ error: 'la que ya corría' }),
-    carpeta: { volvioLaCuenta: async () => void leidas.push('papeles') },
+    carpeta: { anotarCuenta: async () => void leidas.push('papeles') },
     preguntarLimites: async () => void leidas.push('límites'),
     fila: {
       async leerEstadoClaude(fresco) {

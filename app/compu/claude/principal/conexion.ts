@@ -19,7 +19,7 @@ import { type Instalacion, instalarClaude } from './instalar.ts';
 interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> {
   escritorio: Pick<Escritorio, 'abrirConSuPrograma' | 'portapapeles'>;
   fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu'>;
-  carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
+  carpeta: Pick<CarpetaFila, 'anotarCuenta'>;
   /** Le pregunta a Claude Code cuánto lleva la cuenta de su límite. */
   preguntarLimites: () => Promise<unknown>;
   /** En Windows, lo que falta primero es Linux: contesta cómo acabó su preparación, que lo instala también. */
@@ -83,7 +83,7 @@ export function crearConexion(
       await fila.leerEstadoClaude(true);
       // De ésta todavía no se sabe, y se dice antes de pedir cualquier trabajo. Tarda: no se espera.
       void piezas.preguntarLimites().catch(() => {});
-      await piezas.carpeta.volvioLaCuenta();
+      await piezas.carpeta.anotarCuenta(true);
       await fila.escribirCompu();
       return true;
     },

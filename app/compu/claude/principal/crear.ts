@@ -32,7 +32,7 @@ export interface PiezasDeClaude
     | 'planDeLaCompu'
     | 'planElegidoParaVer'
   >;
-  carpeta: Pick<CarpetaFila, 'rechazoLaCuenta' | 'volvioLaCuenta'>;
+  carpeta: Pick<CarpetaFila, 'anotarCuenta' | 'rechazoLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'cerrar' | 'cerrarTodas'>;
     dejarAMedias: (trabajos: readonly string[]) => void;

@@ -84,6 +84,7 @@ function compu(puede = true) {
     conAdjuntos: null as never,
     sesiones: { cuentaListaParaClientes: async () => true } as never,
     alLimite: null,
+    alContestar: null,
     pendientes: null,
     correccion: null,
     distancia: { abrir: d => platicas.abrir(d), acabar: id => platicas.acabar(id) },

@@ -72,6 +72,7 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
     conAdjuntos: async () => ({ error: 'No encontré “a.pdf”.' }),
     anotar: () => {},
     alLimite: null,
+    alContestar: null,
     distancia: null,
     pendientes: null,
     correccion: null,

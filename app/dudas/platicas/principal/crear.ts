@@ -49,6 +49,8 @@ export interface PiezasDeAclaraciones extends Asuntos {
   anotar: Anotar;
   /** Llegó cuánto lleva la cuenta de su límite. */
   alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
+  /** Llegó algo de Claude: dice si le aceptó la cuenta. */
+  alContestar: ((ev: SessionEvent) => unknown) | null;
   /** Las pláticas del socio desde una copia. */
   distancia: {
     abrir(pedido: AbrirADistancia): Promise<{ id: string } | null>;
@@ -109,6 +111,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     const platica = conversaciones.get(id);
     if (ev.type === 'rate_limit_event' && platica)
       void aparte(() => piezas.alLimite?.(ev, platica.abierta), piezas.anotar);
+    void aparte(() => piezas.alContestar?.(ev), piezas.anotar);
     // Sin un turno antes, un resultado sólo dice que no la encontró: empieza otra al cerrarse.
     if (platica?.porContinuar && ev.type === 'result') return;
     if (platica && ev.type === 'system' && ev.subtype === 'init') platica.porContinuar = null;

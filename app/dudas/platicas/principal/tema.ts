@@ -14,7 +14,10 @@ import { crearEscritos } from './escritos.ts';
 interface Necesita {
   base: Base;
   copiasDelDespacho: { publicarVista(trabajos: string[], forzar: boolean): Promise<unknown> };
-  fila: { alLimite(ev: SessionEvent, abierta: number): unknown };
+  fila: {
+    alLimite(ev: SessionEvent, abierta: number): unknown;
+    alContestar(ev: SessionEvent): unknown;
+  };
   nube: Nube;
   pendientes: { paraPlaticar: NonNullable<Asuntos['pendientes']> };
   /** Las del socio, viendo su copia. */
@@ -29,6 +32,7 @@ export function platicas(casa: Necesita) {
     sesiones,
     conAdjuntos: sesiones.conAdjuntos,
     alLimite: fila.alLimite,
+    alContestar: fila.alContestar,
     pendientes: pendientes.paraPlaticar,
     distancia: {
       abrir: pedido => casa.decisiones.platicas.abrir(pedido),

@@ -83,7 +83,7 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
     /** La persona salió de su cuenta de Claude: sus límites no frenan a la siguiente. */
     olvidarLimites: () => enTurno(() => puerta.quitar(ruta('limites.json'))),
 
-    /** Claude no le aceptó la cuenta a un papel, y no ha contestado con ella desde entonces: como lo cuenta la fila. */
+    /** Claude no aceptó la cuenta, y no ha contestado con ella desde entonces: como lo cuenta la fila. */
     async rechazoLaCuenta(): Promise<boolean> {
       const desde = (await puerta.datos(ruta('.sin_cuenta')).catch(() => null))?.cambio ?? 0;
       if (Date.now() - desde >= HORA) return false;
@@ -91,8 +91,9 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
       return (Number(limites?.t) || 0) * 1000 < desde;
     },
 
-    /** La persona entró a su cuenta: los papeles que la esperaban ya no esperan. */
-    volvioLaCuenta: () => puerta.quitar(ruta('.sin_cuenta')).catch(() => {}),
+    /** La cuenta ya sirve, y los papeles que la esperaban ya no esperan; o Claude pide entrar otra vez. */
+    anotarCuenta: (sirve: boolean) =>
+      (sirve ? puerta.quitar(ruta('.sin_cuenta')) : escribir('.sin_cuenta', null)).catch(() => {}),
 
     hayFila: async () => (await papeles()).length > 0,
 

@@ -131,11 +131,13 @@ test('«Arrancar ya» pide sólo lo que puede estar en la fila', async () => {
 });
 
 test('que Claude rechazó la cuenta se sabe hasta que vuelve a contestar con ella', async () => {
-  const aqui = compuDePrueba();
-  const { carpeta } = aqui;
+  const { carpeta } = compuDePrueba();
   assert.equal(await carpeta.rechazoLaCuenta(), false);
-  aqui.poner('.sin_cuenta', null);
-  assert.equal(await carpeta.rechazoLaCuenta(), true);
+  // La que no dice cuánto lleva de su límite, en cuanto contesta.
+  for (const sirve of [false, true, false]) {
+    await carpeta.anotarCuenta(sirve);
+    assert.equal(await carpeta.rechazoLaCuenta(), !sirve);
+  }
   const semana = { pct: 1, renueva: null };
   await carpeta.escribirLimites({ semana, sinCinco: true, t: Date.now() / 1000 + 1 });
   assert.equal(await carpeta.rechazoLaCuenta(), false);
