@@ -1,6 +1,7 @@
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { hastaVerse, yaSeLee } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { clavesDeLasFechas, crearFechas, elCalendario, type ParaLasFechas } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -23,6 +24,7 @@ export function fechas(casa: Necesita) {
     alta: panel.fuentes.alta,
     avance: panel.fuentes.avance,
   });
+  const seLee = yaSeLee(panel, calendario);
   const respuestas = crearFechas({ ...base, ...panel, ...honorarios, ...independencia });
   const cerrarLegajo: typeof respuestas.cerrarLegajo = async pedido => {
     const dicho = await respuestas.cerrarLegajo(pedido);
@@ -45,6 +47,10 @@ export function fechas(casa: Necesita) {
     };
   return {
     calendario,
+    /** El panel ya dice lo que se acaba de decidir de la firma. */
+    yaSeLee: seLee,
+    /** Lo que se decide de ella contesta hasta entonces. */
+    enEsta: hastaVerse(panel.enEsta, seLee),
     da: {
       respuestas: {
         ...respuestas,

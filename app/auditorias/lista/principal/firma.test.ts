@@ -44,7 +44,7 @@ const firma = crearFirma({
   sigueSiendoSocio: id => id !== 'p1',
   persona: async () => '',
   decirDeQuienEs: () => void anuncios++,
-  hastaVerse: async () => {},
+  yaSeLee: async () => {},
 });
 
 test('quién firma lo pone quien puede, sólo con un socio y en una auditoría de esta compu', async () => {

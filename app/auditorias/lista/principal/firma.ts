@@ -36,8 +36,8 @@ interface Piezas {
   /** Quien lo pone, para el programa. */
   persona: () => Promise<string>;
   decirDeQuienEs: (trabajo: string) => void;
-  /** Espera a que el panel, si es el de esa auditoría, ya diga que la firma esa persona. */
-  hastaVerse: (trabajo: string, persona: string) => Promise<void>;
+  /** Espera a que el panel ya diga quién la firma. */
+  yaSeLee: () => Promise<void>;
 }
 
 const LIMITE = 60_000;
@@ -124,7 +124,7 @@ export function crearFirma(
       }
       piezas.decirDeQuienEs(trabajo);
       const suyo = { persona_id: String(socio.persona_id), nombre: nombreLimpio(socio.nombre) };
-      await piezas.hastaVerse(trabajo, suyo.persona_id);
+      await piezas.yaSeLee();
       return { ok: true, socio: suyo };
     },
   };

@@ -3,13 +3,11 @@ import { cuantasPersonas } from '../../../cimientos/nube/principal/cuenta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { AvisoDeLigas, SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { foto as deLaLista } from '../../../cimientos/nucleo/principal/ejemplo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
-import { hastaQue } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { Copias } from '../../copias/principal/crear.ts';
@@ -32,6 +30,7 @@ interface Necesita {
   nube: Nube;
   panel: ElPanel;
   compu: { revisarPausaAntivirus(): Promise<unknown> };
+  fechas: { yaSeLee(): Promise<void> };
   copias: Pick<Copias, 'alGuardarAlta' | 'comoVa'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
   sellos: Pick<Sellos, 'legajosCerrados' | 'conCambioAbierto' | 'persona'>;
@@ -158,14 +157,7 @@ export function auditorias(casa: Necesita) {
           cuenta: nube.cuentaParaElReparto,
           persona: casa.sellos.persona,
           decirDeQuienEs,
-          hastaVerse(trabajo, persona) {
-            panel.otraVueltaPronto();
-            const suya = enSuAno(trabajo);
-            return hastaQue(() => {
-              const { calidad, trabajo: seVe } = panel.ultimo() ?? {};
-              return seVe !== suya || !calidad || calidad.socioFirma?.personaId === persona;
-            });
-          },
+          yaSeLee: () => casa.fechas.yaSeLee(),
           auditorias: listaAuditorias,
           enOtrasCompus: () => casa.copiasDelDespacho.sinFirma(),
         }),

@@ -1,18 +1,38 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { hastaVerse } from './en_esta.ts';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { hastaVerse, yaSeLee } from './en_esta.ts';
+import { nuevaVuelta, respuestaDe } from './fuentes.ts';
 
-test('a quien decidió algo se le contesta cuando el panel ya dice cómo quedó', async () => {
-  let seVe = { chip: 'Por decidir' };
+test('a quien decidió algo se le contesta cuando el panel ya dice cómo quedó, también si quedó igual', async () => {
+  let anotado = { chip: 'Por decidir' };
+  let seVe: string | null = null;
+  const programa = respuestaDe({
+    cuando: [async () => anotado],
+    async correr() {
+      const { chip } = anotado;
+      await pausa(30);
+      return chip;
+    },
+    alAcabar() {},
+  });
+  const releer = async () => {
+    seVe = await programa(nuevaVuelta('/a', puerta));
+  };
   const decidir = hastaVerse(
     async () => {
-      setTimeout(() => {
-        seVe = { chip: 'No lleva' };
-      }, 120);
+      anotado = { chip: 'No lleva' };
       return { dicho: {} };
     },
-    () => seVe,
+    yaSeLee({ releer }, programa),
   );
-  await decidir({}, 'calidad.py', []);
-  assert.equal(seVe.chip, 'No lleva');
+  // El que ya corría leyó lo de antes.
+  await releer();
+  const desde = performance.now();
+  for (const _ of ['otra cosa', 'lo mismo']) {
+    await decidir({}, 'calidad.py', []);
+    assert.equal(seVe, 'No lleva');
+  }
+  assert.ok(performance.now() - desde < 4000, 'no espera a que cambie lo que no va a cambiar');
 });

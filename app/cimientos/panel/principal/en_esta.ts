@@ -5,10 +5,13 @@
 
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
+import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import { leerNegativa, porQueNo, ultimoJson } from '../../programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import type { Firmante } from '../../sellos/principal/persona.ts';
 import { SIN_NOMBRE } from '../comun/pedidos.ts';
+import type { DelPrograma } from './fuentes.ts';
+import type { Panel } from './vuelta.ts';
 
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 /** Lo que sólo se sabe de la que está abierta. */
@@ -74,18 +77,23 @@ export const crearEnEsta =
 /** Lo más que se espera a que el panel lea lo que se acaba de hacer. */
 const LEERLO = 5000;
 
-export async function hastaQue(seVe: () => boolean): Promise<void> {
-  const desde = performance.now();
-  while (!seVe() && performance.now() - desde < LEERLO) await new Promise(ya => setTimeout(ya, 50));
-}
+/** Contesta cuando el panel ya dice lo que se acaba de hacer, que lee con ese programa. */
+export const yaSeLee =
+  ({ releer }: Pick<Panel, 'releer'>, { acabe }: Pick<DelPrograma<unknown>, 'acabe'>) =>
+  async (): Promise<void> => {
+    async function leerlo() {
+      do await releer();
+      while (await acabe());
+    }
+    await aLoMas(LEERLO, leerlo());
+  };
 
-/** El mismo, que contesta cuando `seVe` ya es otra cosa: a quien decidió algo no se le enseña junto lo de antes. */
+/** El mismo, que contesta hasta entonces: a quien decidió algo no se le enseña junto lo de antes. */
 export const hastaVerse =
-  (enEsta: EnEsta, seVe: () => unknown): EnEsta =>
+  (enEsta: EnEsta, seLee: () => Promise<void>): EnEsta =>
   async (...pedido) => {
-    const antes = JSON.stringify(seVe());
     const hecho = await enEsta(...pedido);
-    if (hecho.dicho) await hastaQue(() => JSON.stringify(seVe()) !== antes);
+    if (hecho.dicho) await seLee();
     return hecho;
   };
 

@@ -177,6 +177,11 @@ const ATRASADAS = 2;
 /** De cuántas auditorías se recuerda su panel, con lo que contestó cada programa. */
 export const RECORDADAS = 12;
 
+export interface DelPrograma<T> extends Fuente<T | null> {
+  /** Espera a que acabe; contesta si dijo algo que el panel todavía no lee. */
+  acabe(): Promise<boolean>;
+}
+
 /**
  * Lo último que contestó un programa sobre esta auditoría y este año. Corre aparte, uno a la vez: nadie lo
  * espera. Al volver a una, lo que ya se sabía de ella sigue a la vista mientras contesta otra vez.
@@ -186,9 +191,9 @@ export function respuestaDe<T>({
   correr,
   alAcabar,
   anotar,
-}: DePrograma<T>): Fuente<T | null> {
+}: DePrograma<T>): DelPrograma<T> {
   let firma: unknown[] = [];
-  let corriendo = false;
+  let corriendo: Promise<void> | null = null;
   let fallo = 0;
   const ultimas = new Map<Trabajo, T>();
   /** Lo que acaba de contestar; `atrasada`, si mientras corría la persona decidió algo. */
@@ -207,7 +212,7 @@ export function respuestaDe<T>({
     if (ultimas.size > RECORDADAS) ultimas.delete(ultimas.keys().next().value!);
   }
 
-  return compartida(async vuelta => {
+  const fuente = compartida(async (vuelta: Vuelta) => {
     const { trabajo, ejercicio, linuxListo, decididas } = vuelta;
     const suya = comoTrabajo(trabajo, ejercicio);
     const ahora = [
@@ -225,20 +230,26 @@ export function respuestaDe<T>({
     if (cambio && !corriendo) {
       const antes = decididas();
       firma = ahora;
-      corriendo = true;
       fallo = 0;
-      void correr(trabajo, vuelta)
+      corriendo = correr(trabajo, vuelta)
         .catch(error => {
           fallo = Date.now();
           anotar?.(`panel: ${error instanceof Error ? error.message : error}`);
           return null;
         })
         .then(valor => {
-          corriendo = false;
+          corriendo = null;
           if (valor !== null) nueva = { de: suya, valor, atrasada: decididas() !== antes };
           alAcabar();
         });
     }
     return ultimas.get(suya) ?? null;
+  });
+  return Object.assign(fuente, {
+    async acabe() {
+      const corria = corriendo;
+      await corria;
+      return corria !== null || nueva !== null;
+    },
   });
 }

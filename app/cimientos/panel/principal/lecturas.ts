@@ -8,7 +8,7 @@ import { type Orden, preguntar } from '../../programas/principal/preguntar.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import { hoyIso } from '../../texto/comun/fecha.ts';
 import type { Avance } from '../comun/avance.ts';
-import { deMemoria, desde, type Fuente, respuestaDe } from './fuentes.ts';
+import { type DelPrograma, deMemoria, desde, type Fuente, respuestaDe } from './fuentes.ts';
 
 /** Dónde, y cómo estaba: cuándo cambió y cuánto medía. */
 type Leido = readonly [ruta: string, como: readonly [cambio: number, bytes: number] | null];
@@ -116,7 +116,7 @@ export function loQueContesta(
   { anotar, programa, avance, alAcabar }: DelPanel,
   orden: Orden,
   { cuando = [], soloSi }: Como = {},
-): Fuente<Readonly<Record<string, unknown>> | null> {
+): DelPrograma<Readonly<Record<string, unknown>>> {
   let leyo: { trabajo: string; lista: readonly Leido[] } | null = null;
   let veces = 0;
 

@@ -2,8 +2,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
-import { hastaVerse } from '../../../cimientos/panel/principal/en_esta.ts';
-import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { ConError, Socio } from '../../../despacho/gente/comun/registros.ts';
 import { crearCalidadDelEncargo } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -11,7 +10,7 @@ import { ejemplo } from './ejemplo.ts';
 interface Necesita {
   base: Pick<Base, 'anotar'>;
   nube: Pick<Nube, 'ultimaCuenta'>;
-  panel: Pick<ElPanel, 'enEsta' | 'ultimo'>;
+  fechas: { enEsta: EnEsta };
   gente: { socios: () => Promise<ConError<{ lista: Socio[] }>> };
   auditorias: { anunciarAuditorias(): Promise<unknown> };
   copiasDelDespacho: {
@@ -22,7 +21,7 @@ interface Necesita {
 export const calidadDelEncargo = (casa: Necesita) => ({
   da: {
     respuestas: crearCalidadDelEncargo({
-      enEsta: hastaVerse(casa.panel.enEsta, () => casa.panel.ultimo()?.calidad),
+      enEsta: casa.fechas.enEsta,
       socios: () => casa.gente.socios(),
       copiaApagada: () => casa.nube.ultimaCuenta()?.datos?.copia_socio === false,
       avisarAlRevisor(trabajo) {

@@ -1,10 +1,14 @@
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
-import { hastaVerse } from '../../../cimientos/panel/principal/en_esta.ts';
+import type { EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { crearEvidencia } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
-export function evidencia({ panel }: { panel: ElPanel }) {
-  const enEsta = hastaVerse(panel.enEsta, () => panel.ultimo()?.evidencia);
-  return { da: { respuestas: crearEvidencia({ ...panel, enEsta }), ejemplo } satisfies Da };
+interface Necesita {
+  panel: ElPanel;
+  fechas: { enEsta: EnEsta };
 }
+
+export const evidencia = ({ panel, fechas: { enEsta } }: Necesita) => ({
+  da: { respuestas: crearEvidencia({ ...panel, enEsta }), ejemplo } satisfies Da,
+});
