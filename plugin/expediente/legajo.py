@@ -6,7 +6,7 @@ diga el avance.
                "cambios": [{"id": "X1", "estado": "abierto", "que": …, "razon": …, "quien": …, "fecha": …}]}
 
 Si ese día se anotó mal, `fechado` trae también `corregido`: lo que decía antes, quién lo corrigió y cuándo. `huella` es la de lo que se selló al cerrarlo. Los `cambios` son los que se le hacen ya cerrado; `copiado` es que ya están en
-la carpeta del equipo. Cada uno lo abre una persona, como se lee en `cambio_del_legajo.py`.
+la carpeta del equipo, y `en_otra`, que las demás compus saben que ya se hicieron. Cada uno lo abre una persona, como se lee en `cambio_del_legajo.py`.
 """
 
 from collections.abc import Callable, Iterator

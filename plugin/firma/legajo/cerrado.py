@@ -71,6 +71,10 @@ def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
         suyo = por_copiar(este["legajo"])
         if suyo and suyo["estado"] == "hecho":
             suyo["copiado"] = True
+        # Las demás ya lo pueden saber, aunque aquí siga abierto otro.
+        for uno in este["legajo"].get("cambios") or []:
+            if uno["estado"] == "hecho":
+                uno["en_otra"] = True
 
 
 def se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:

@@ -369,13 +369,16 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
     assert.deepEqual([cambio, ...otros].map(({ que }) => que).sort(), ['Bancos', 'La carta']);
   }
   for (const cual of ['X2', 'X1']) {
+    await pasar(socio, ana);
     const termina = ['terminar', `--cambio=${cual}`, '--quien=Ana Solís'];
     await ana.correr(termina, undefined, 'legajo.py');
     await armar(ana);
+    await pasar();
+    await armar();
+    // El que ya se terminó deja de estar abierto en las dos, aunque el otro siga.
+    const { cambio, otros_cambios: otros } = await visor();
+    assert.deepEqual([cambio !== null, otros], [cual === 'X2', []]);
   }
-  await armar(ana);
-  await pasar();
-  await armar();
   await pasar(socio, ana);
   await pasar();
   assert.deepEqual(await comoQuedo(), bien);
