@@ -91,8 +91,11 @@ def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], co
     return {"estado": "sin_confirmar", "por_que": f"todavía no confirma la de {anio}"}
 
 
-def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
-    """None si la nube del despacho no la lleva: entonces valen las declaraciones de todo el equipo."""
+def ver(trabajo: Path, ejercicio: str, hoy: date, *, con_la_mia: bool = False) -> dict[str, Any] | None:
+    """
+    None si la nube del despacho no la lleva: entonces valen las declaraciones de todo el equipo. `con_la_mia`: como quedará en
+    cuanto la confirme quien usa esta compu.
+    """
     foto = independencia.leer(trabajo, ejercicio)
     if not foto.get("personas"):
         return None
@@ -104,6 +107,9 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     if anio != foto["anio"]:
         # Lo que se sabe es del año pasado, y cada año se confirma otra vez.
         foto = {**foto, "personas": [{**una, "confirmo": None} for una in foto["personas"]]}
+    if con_la_mia:
+        ya = {"confirmo": hoy.isoformat()}
+        foto = {**foto, "personas": [{**una, **ya} if una["id"] == foto.get("yo") else una for una in foto["personas"]]}
     declaro = _declararon(del_ano, anio)
     abiertas = foto.get("abiertas") or []
     con_amenaza = {una["persona"] for una in abiertas}
@@ -124,6 +130,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
         "personas": personas,
         "cubiertas": sum(una["estado"] == "cubierta" for una in personas),
         "faltan": faltan,
+        "me_toca": any(una["yo"] and _por_confirmar(una) for una in personas),
         "amenazas": amenazas,
         "completa": faltan == 0 and amenazas == 0,
         "deciden": foto.get("deciden") or [],

@@ -90,11 +90,13 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.match(sinLista.salida, /"cambio": true, "otra_vez": true/);
   assert.equal(fila().equipo.personas.length, 3);
 
+  const { texto: conLaMia } = fila().con_la_mia;
   assert.equal((await confirma('nube-socio.json', String(Number(anio) - 1))).codigo, 409);
   for (const compu of ['nube-socio.json', 'nube-encargada.json'])
     assert.equal((await confirma(compu, anio)).codigo, 200);
   await traer();
   assert.match(fila().texto, /^Falta 1 de 3: Luis Mora\. Cada quien/);
+  assert.deepEqual([fila().texto, fila().con_la_mia], [conLaMia, undefined]);
   await confirma('nube-auxiliar.json', anio);
   await traer();
   assert.deepEqual([fila().estado, fila().equipo.completa], ['hecho', true]);

@@ -2,7 +2,7 @@
 import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import { conMayuscula, diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface PersonaDelEquipo {
   nombre: string;
@@ -73,24 +73,6 @@ function personaDe(dicha: Record<string, unknown>): PersonaDelEquipo {
     confirmo: diaEnLetra(dicha.confirmo) || null,
   };
 }
-
-/** Como lo traerá el panel cuando la nube lo cuente. */
-export const yaConfirmo = (equipo: TeamIndependenceView): TeamIndependenceView => ({
-  ...equipo,
-  meToca: false,
-  faltan: equipo.faltan - Number(equipo.meToca),
-  personas: equipo.personas.map(una => {
-    if (!una.yo || una.estado !== 'sin_confirmar') return una;
-    const { texto, tono = '' } = ESTADO.cubierta!;
-    return {
-      ...una,
-      estado: 'cubierta',
-      chip: String(texto),
-      tono,
-      confirmo: diaEnLetra(hoyIso()),
-    };
-  }),
-});
 
 export function paraVer(dicho: unknown): TeamIndependenceView | null {
   if (!esRegistro(dicho) || !Array.isArray(dicho.personas)) return null;

@@ -2,7 +2,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { conMayuscula, diasHasta, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
-import { type TeamIndependenceView, paraVer as verEquipo, yaConfirmo } from './equipo.ts';
+import { type TeamIndependenceView, paraVer as verEquipo } from './equipo.ts';
 import { type VerLegajo, verLegajo } from './legajo.ts';
 
 export interface FilaDeCalendario {
@@ -21,6 +21,8 @@ export interface FilaDeCalendario {
   deEquipo: boolean;
   /** La independencia de cada persona del equipo, si la lleva la nube del despacho. */
   equipo: TeamIndependenceView | null;
+  /** Como queda en cuanto quien la mira confirma la suya, si le falta. */
+  conLaMia: FilaDeCalendario | null;
 }
 
 export interface AvisoDeFecha {
@@ -97,23 +99,6 @@ export function contadoDesdeHoy<D extends Dicha | null>(dicho: D, hoy = new Date
   return dicho && { ...dicho, calendario: todas(dicho.calendario), avisos: todas(dicho.avisos) };
 }
 
-/** La de quien la mira ya no falta, tampoco en la cuenta. */
-export function conLaMia(fila: FilaDeCalendario): FilaDeCalendario {
-  if (!fila.equipo) return fila;
-  const equipo = yaConfirmo(fila.equipo);
-  const { faltan, amenazas, anio } = equipo;
-  if (faltan + amenazas === 0) {
-    const texto = `Todo el equipo la confirmó en ${anio}.`;
-    return { ...fila, equipo, texto, pastilla: ESTADOS.hecho!, hecha: true };
-  }
-  const cuantas = `${faltan === 1 ? 'Falta' : 'Faltan'} ${faltan} de`;
-  const texto =
-    faltan === 0
-      ? fila.texto.replace(/^Faltan? .*? sus auditorías\. /, '')
-      : fila.texto.replace(/^Faltan? \d+ de/, cuantas);
-  return { ...fila, equipo, texto };
-}
-
 function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
   const clave = palabra(dicha.clave);
   const hecha = dicha.estado === 'hecho';
@@ -133,6 +118,7 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
     deCliente: dicha.de_cliente === true,
     deEquipo: dicha.de_equipo === true,
     equipo: verEquipo(dicha.equipo),
+    conLaMia: esRegistro(dicha.con_la_mia) ? filaDe(dicha.con_la_mia) : null,
   };
 }
 

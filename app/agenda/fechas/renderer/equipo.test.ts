@@ -39,7 +39,9 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
     const equipo = { ...ejemploDelEquipo(caso), puede_decidir: decide };
     const fila = { clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' };
     const texto = 'Falta 1 de 4: Ana. Y cuenta en todas sus auditorías. Hay una amenaza.';
-    return paraVer({ calendario: [...antes, { ...fila, texto, equipo }] });
+    const confirmada = { texto: 'Hay una amenaza.', equipo: ejemploDelEquipo('amenaza') };
+    const conLaMia = caso === 'falta' && { con_la_mia: { ...fila, ...confirmada } };
+    return paraVer({ calendario: [...antes, { ...fila, texto, equipo, ...conLaMia }] });
   };
   const llega = (...con: Parameters<typeof fechasCon>) => {
     const fechas = fechasCon(...con);

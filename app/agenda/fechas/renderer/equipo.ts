@@ -16,7 +16,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { comoSeVe, type PersonaDelEquipo, type TeamIndependenceView } from '../comun/equipo.ts';
-import { conLaMia, type FilaDeCalendario } from '../comun/ver.ts';
+import type { FilaDeCalendario } from '../comun/ver.ts';
 import { vecinosDelCalendario } from './vecinos.ts';
 
 const SE_QUEDA_MS = 20_000;
@@ -91,7 +91,7 @@ function botonConfirmar({ anio, personas }: TeamIndependenceView): HTMLElement {
         }
         verYa(de, 'fechas', fechas => ({
           ...fechas,
-          filas: fechas.filas.map(conLaMia),
+          filas: fechas.filas.map(fila => fila.conLaMia ?? fila),
         }));
         decir(
           de,
