@@ -9,7 +9,7 @@ import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.t
 import { crearRegistro } from '../../app/cimientos/nucleo/principal/registro.ts';
 import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
 import { correrCorto } from '../../app/cimientos/programas/principal/corto.ts';
-import { crearLegajosCerrados } from '../../app/cimientos/sellos/principal/cerrados.ts';
+import { crearLegajos } from '../../app/cimientos/sellos/principal/cerrados.ts';
 import { compuDePrueba } from '../../app/fila/turnos/principal/de-prueba.ts';
 import type { Medida } from '../medida.ts';
 
@@ -28,7 +28,10 @@ export async function medir(): Promise<Medida[]> {
   const sistema = leerSistema(join(casa, 'datos'));
   const linux = crearLinux(sistema);
   const { exigirAlta } = crearRegistro({ datos: sistema.datos, linux });
-  const lista = crearLista(exigirAlta, { legajosCerrados: crearLegajosCerrados(async () => []) });
+  const lista = crearLista(
+    exigirAlta,
+    crearLegajos(async () => []),
+  );
   const compu = compuDePrueba(
     {},
     {

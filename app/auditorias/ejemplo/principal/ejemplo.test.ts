@@ -32,7 +32,7 @@ function preparar(programa = DE_VERDAD, entorno: NodeJS.ProcessEnv = {}) {
     registro,
     estado,
     escritorio,
-    legajosCerrados: async () => ({}),
+    legajos: async () => ({ cerrados: {} }),
     anotar,
     siguen: () => [],
   });

@@ -21,7 +21,7 @@ import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import { crearLegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
+import { crearLegajos } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { crearAuditorias } from './auditorias.ts';
 import { porAno } from './lista.ts';
 import { revisarMudanza } from './mudanza.ts';
@@ -39,7 +39,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     registro,
     estado,
     escritorio: prueba.escritorio,
-    legajosCerrados: crearLegajosCerrados(async () => []),
+    legajos: crearLegajos(async () => []),
     trabaja: trabajo => trabajan.includes(trabajo),
     mudanza: revisarMudanza,
     anotar: texto => contado.push([texto]),

@@ -18,10 +18,7 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import type {
-  ConCambioAbierto,
-  LegajosCerrados,
-} from '../../../cimientos/sellos/principal/cerrados.ts';
+import type { Legajos } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { misma } from '../../copias/principal/misma.ts';
 import { crearLista, porAno } from './lista.ts';
 
@@ -29,8 +26,7 @@ interface Piezas {
   registro: Registro;
   estado: Estado;
   escritorio: Pick<Escritorio, 'elegirCarpeta'>;
-  legajosCerrados: LegajosCerrados;
-  conCambioAbierto?: ConCambioAbierto;
+  legajos: Legajos;
   siguen: () => readonly SigueAuditorias[];
   /** El asistente de esa auditoría está trabajando. */
   trabaja?: (trabajo: string) => boolean;
@@ -69,7 +65,7 @@ export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
   const { avisarAuditorias = () => {} } = piezas;
   const { leerRegistro, cambiarRegistro, leerAlta, exigirAlta } = registro;
-  const armarLista = crearLista(exigirAlta, piezas, avisarAuditorias);
+  const armarLista = crearLista(exigirAlta, piezas.legajos, avisarAuditorias);
 
   const contar = (paso: (uno: SigueAuditorias) => unknown) => {
     for (const uno of siguen()) void aparte(() => paso(uno), anotar);

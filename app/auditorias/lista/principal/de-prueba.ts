@@ -44,7 +44,7 @@ export function compu(mas: Partial<PiezasDelAlta> = {}) {
     registro,
     estado,
     escritorio,
-    legajosCerrados: async () => ({}),
+    legajos: async () => ({ cerrados: {} }),
     siguen: () => [],
     anotar,
   });

@@ -12,10 +12,7 @@ import type {
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import type {
-  ConCambioAbierto,
-  LegajosCerrados,
-} from '../../../cimientos/sellos/principal/cerrados.ts';
+import type { Legajos } from '../../../cimientos/sellos/principal/cerrados.ts';
 
 /** Lo más que la lista espera a una de ellas. */
 const PACIENCIA = 1500;
@@ -90,15 +87,10 @@ export function porAno(una: AuditListEntry, escogido?: string): RenglonDeAuditor
 type Entrada = ReturnType<typeof deLaAlta> &
   Pick<AuditListEntry, 'cerrado' | 'cerrados' | 'conCambio' | 'falla'>;
 
-interface Legajos {
-  legajosCerrados: LegajosCerrados;
-  conCambioAbierto?: ConCambioAbierto;
-}
-
 /** `avisar` corre cuando una que tardó de más ya contestó otra cosa de lo que se había dicho. */
 export function crearLista(
   exigirAlta: (trabajo: string) => Promise<Alta>,
-  { legajosCerrados, conCambioAbierto = async () => [] }: Legajos,
+  legajos: Legajos,
   avisar: () => void = () => {},
 ) {
   /** Sin alta que se entienda no es una auditoría. */
@@ -109,11 +101,7 @@ export function crearLista(
       throw error;
     }),
   );
-  const sellos = recordando(['avance.json', 'sellos.jsonl'], async trabajo => {
-    const cerrados = await legajosCerrados(trabajo);
-    const conCambio = Object.keys(cerrados).length > 0 ? await conCambioAbierto(trabajo) : [];
-    return { cerrados, ...(conCambio.length > 0 && { conCambio }) };
-  });
+  const sellados = recordando(['avance.json', 'sellos.jsonl'], legajos);
   /** Lo último que se supo de cada una. */
   const ultimas = new Map<string, Entrada>();
 
@@ -130,9 +118,9 @@ export function crearLista(
   });
 
   async function conSusLegajos(suya: ReturnType<typeof deLaAlta>): Promise<Entrada> {
-    const legajos =
-      (suya.ejercicio && (await sellos(suya.trabajo).catch(() => null))) || SIN_CERRAR;
-    return { ...suya, ...legajos, cerrado: deEse(legajos.cerrados, suya.ejercicio) };
+    const suyos =
+      (suya.ejercicio && (await sellados(suya.trabajo).catch(() => null))) || SIN_CERRAR;
+    return { ...suya, ...suyos, cerrado: deEse(suyos.cerrados, suya.ejercicio) };
   }
 
   async function leer(trabajo: string): Promise<Entrada> {

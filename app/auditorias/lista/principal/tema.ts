@@ -33,7 +33,7 @@ interface Necesita {
   fechas: { yaSeLee(): Promise<void> };
   copias: Pick<Copias, 'alGuardarAlta' | 'comoVa'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
-  sellos: Pick<Sellos, 'legajosCerrados' | 'conCambioAbierto' | 'persona'>;
+  sellos: Pick<Sellos, 'legajos' | 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia' | 'abrioOtroAno'>;
   copiasDelDespacho: {
     publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
@@ -50,8 +50,7 @@ export function auditorias(casa: Necesita) {
 
   const lista = crearAuditorias({
     ...base,
-    legajosCerrados: trabajo => casa.sellos.legajosCerrados(trabajo),
-    conCambioAbierto: trabajo => casa.sellos.conCambioAbierto(trabajo),
+    legajos: trabajo => casa.sellos.legajos(trabajo),
     siguen: () => todos.dan('sigueAuditorias'),
     trabaja,
     mudanza: revisarMudanza,

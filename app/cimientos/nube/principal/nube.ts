@@ -35,7 +35,7 @@ interface Piezas {
   /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
   trabajos: () => readonly string[] | Promise<readonly string[]>;
   /** El día en que una persona cerró el de cada ejercicio. */
-  legajosCerrados: (trabajo: string) => Promise<Record<string, string>>;
+  legajosCerrados: (trabajo: string) => Promise<Readonly<Record<string, string>>>;
   /** Cuántas decisiones a distancia de este socio faltan de mandarse. */
   decisionesPorMandar: (() => number) | null;
 }

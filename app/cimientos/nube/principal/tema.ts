@@ -11,7 +11,7 @@ interface Necesita {
   base: Base;
   /** Las que se toman desde la copia de una auditoría. */
   decisiones: { porMandar(): number };
-  sellos: { legajosCerrados(trabajo: string): Promise<Record<string, string>> };
+  sellos: { legajos(trabajo: string): Promise<{ cerrados: Readonly<Record<string, string>> }> };
 }
 
 export function nube(casa: Necesita) {
@@ -19,7 +19,7 @@ export function nube(casa: Necesita) {
   const deVerdad = crearNube({
     ...base,
     actualizacion: crearActualizacion(base.datos),
-    legajosCerrados: trabajo => casa.sellos.legajosCerrados(trabajo),
+    legajosCerrados: async trabajo => (await casa.sellos.legajos(trabajo)).cerrados,
     decisionesPorMandar: () => casa.decisiones.porMandar(),
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
   });

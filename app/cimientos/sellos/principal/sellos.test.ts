@@ -16,7 +16,7 @@ import { delEjercicio } from '../../panel/principal/avance.ts';
 import { porQueNoSeLee } from '../../panel/principal/falla.ts';
 import { nuevaVuelta } from '../../panel/principal/fuentes.ts';
 import { contarAprobados } from '../comun/aprobados.ts';
-import { crearConCambioAbierto, crearLegajosCerrados } from './cerrados.ts';
+import { crearLegajos } from './cerrados.ts';
 import { crearHora } from './hora.ts';
 import { crearLlaves } from './llaves.ts';
 import { crearConSellos, crearSellados } from './panel.ts';
@@ -285,21 +285,20 @@ test('un legajo está cerrado si lo cerró una persona, diga lo que diga el avan
     writeFileSync(en('avance.json'), JSON.stringify({ ejercicios }));
   const anos = { 2025: {}, 2026: {} };
   writeFileSync(en('alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios: anos }));
-  const cerrados = crearLegajosCerrados(async () => [LLAVE]);
+  const legajos = crearLegajos(async () => [LLAVE]);
   decir({ 2025: legajo('2026-03-30T18:00:00.000Z'), 2026: { rubros: [], papeles: [] } });
   // Lo que ya traía vale como está, y al recibirla se sella.
-  assert.deepEqual(await cerrados(casa), { 2025: '2026-03-30' });
+  const cerrados = { 2025: '2026-03-30' };
+  assert.deepEqual(await legajos(casa), { cerrados });
   programa('sellos.py', ['recibir'], { cwd: casa });
   decir({ 2025: legajo('2026-01-01'), 2026: legajo('2027-03-30') });
-  assert.deepEqual(await cerrados(casa), { 2025: '2026-03-30' });
+  assert.deepEqual(await legajos(casa), { cerrados });
   // Igual el cambio que se le hace: el que sólo está escrito no lo abrió nadie.
-  const conCambio = crearConCambioAbierto(async () => [LLAVE]);
   const pide = ['cambio', '--que=Caja', '--razon=Faltó', '--ejercicio=2025'];
   const { pregunta } = programa('legajo.py', pide, { cwd: casa }).dicho;
   const si = ['contestar', `--id=${pregunta}`, '--eleccion=si', '--quien=Ana'];
   assert.equal(programa('preguntas.py', si, { cwd: casa }).falla, null);
-  assert.deepEqual(await conCambio(casa), ['2025']);
-  const abierto = { cambios: [{ id: 'X1', estado: 'abierto' }] };
-  decir({ 2026: { legajo: abierto } });
-  assert.deepEqual(await conCambio(casa), []);
+  assert.deepEqual(await legajos(casa), { cerrados, conCambio: ['2025'] });
+  decir({ 2025: { legajo: { cambios: [{ id: 'X2', estado: 'abierto' }] } } });
+  assert.deepEqual(await legajos(casa), { cerrados });
 });

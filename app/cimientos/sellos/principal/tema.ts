@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { Nube } from '../../nube/principal/nube.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import type { Da } from '../../nucleo/principal/tema.ts';
-import { crearConCambioAbierto, crearLegajosCerrados } from './cerrados.ts';
+import { crearLegajos } from './cerrados.ts';
 import { crearLlaves } from './llaves.ts';
 import { crearConSellos, crearSellados } from './panel.ts';
 import { crearPersona } from './persona.ts';
@@ -40,8 +40,7 @@ export function sellos({ base, nube }: { base: Base; nube: Nube }) {
     quienFirma,
     /** Los sellos de la auditoría que se ve, ya comprobados. */
     sellados,
-    legajosCerrados: crearLegajosCerrados(aLaMano),
-    conCambioAbierto: crearConCambioAbierto(aLaMano),
+    legajos: crearLegajos(aLaMano),
     conSellos: crearConSellos({ ...base, sellados }),
     da: { ritmo: { alAbrir: [[0, recibirTodas]] } } satisfies Da,
   };
