@@ -66,7 +66,9 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.match(ver(7).correo.whatsapp, /El auxiliar \(para el \d/);
 
   solicitudes('mandado', '--quien', 'Ana');
-  assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
+  const { markdown, sin_mandar: faltan } = ver().correo;
+  assert.equal(faltan, 0, 'mandado otra vez, ya lleva lo que faltaba');
+  assert.match(markdown, /ya recibimos la balanza\./, 'copiado otra vez, es el mismo');
 });
 
 test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que copió, también días después', () => {

@@ -49,11 +49,13 @@ def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> 
     return "\n".join(renglones)
 
 
-def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedidos: Iterable[Punto]) -> list[tuple[str, str]]:
-    """Lo que se agradece, con su área: lo recibido desde el último correo mandado. Lo que no servía y se pide otra vez, no."""
-    if not pedidas["correos"]:
+def _lo_que_llego(
+    trabajo: Path, ejercicio: str, pedidas: dict[str, Any], pedidos: Iterable[Punto], mandados: list[dict[str, Any]]
+) -> list[tuple[str, str]]:
+    """Lo que se agradece, con su área: lo recibido desde el último de los `mandados`. Lo que no servía y se pide otra vez, no."""
+    if not mandados:
         return []
-    desde = pedidas["correos"][-1]["fecha"]
+    desde = mandados[-1]["fecha"]
     llego = [
         (una["area"], lo_que_llego(una))
         for una in pedidas["solicitudes"]
@@ -91,7 +93,11 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     liga = pedidas.get("liga") if con_liga else None
 
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
-    llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos)
+    marcas, mandados = _marcas(pedidas, pedidos, liga, hoy), pedidas["correos"]
+    llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos, mandados)
+    if not llego and marcas["mandado"] and not marcas["sin_mandar"]:
+        # Es el que ya se mandó: copiado otra vez, agradece lo mismo.
+        llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos, mandados[:-1])
     partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])
     sube = f"Lo pueden subir aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
     cierra = "Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces."
@@ -133,7 +139,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias(), visita, liga, hoy) if pedidos else "",
         "liga": liga,
         "liga_prendida": con_liga,
-        **_marcas(pedidas, pedidos, liga, hoy),
+        **marcas,
         "otra_vez": sum(uno.veces > 0 for uno in pedidos),
     }
 
