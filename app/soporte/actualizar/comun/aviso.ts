@@ -35,7 +35,7 @@ function deLaNueva(r: Revisada, { automatica, bajada, atorada }: ComoSeInstala):
     };
   return {
     aviso: atorada
-      ? `Todavía no se pudo bajar la versión nueva de Varemo (${version}): lo intenta sola cada hora.`
+      ? `Todavía no se pudo bajar la versión nueva de Varemo (${version}): se intenta otra vez cada hora.`
       : `Hay una versión nueva de Varemo (${version}). Instálala cuando quieras.`,
     ...(r.descarga ? { boton: 'Bajarla', accion: 'descargar' } : LO_NUEVO),
   };

@@ -55,7 +55,7 @@ test('el aviso dice sólo lo que se puede hacer, y su pastilla lo mismo en corto
       'Versión nueva · se instala al reabrir',
     ],
     ['nueva', {}, /cuando quieras/, 'descargar', 'Hay una versión nueva'],
-    ['nueva', { atorada: 'se intenta' }, /sola cada hora/, 'descargar', 'Hay una versión nueva'],
+    ['nueva', { atorada: 'se intenta' }, /cada hora/, 'descargar', 'Hay una versión nueva'],
     ['nueva', { atorada: 'no abre' }, /sigues con la 0\.5\.0/, 'lo_nuevo', 'Hay una versión nueva'],
     [
       'nueva',
