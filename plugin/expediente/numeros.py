@@ -53,6 +53,13 @@ def ya_se_dieron(trabajo: Path, nombres: Iterable[str]) -> None:
                 dados[nombre[0]] = max(dados.get(nombre[0], 0), numero_de(nombre[0], nombre))
 
 
+def dejar_lugar(trabajo: Path) -> None:
+    """Regresó de un respaldo: los que se dieron después siguen en correos, en papeles y en otras compus. De P12 sigue P101."""
+    if NUMEROS.ruta(trabajo).is_file():
+        with NUMEROS.cambiar(trabajo) as dados:
+            dados.update({letra: (ultimo + 149) // 100 * 100 for letra, ultimo in dados.items()})
+
+
 def _con_su_ano(dato: Any, ejercicio: str | None = None) -> Iterator[tuple[Any, Any]]:
     """Cada cosa con número de un registro, y el ejercicio que dice o en el que está."""
     if isinstance(dato, list):

@@ -13,6 +13,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, alta, sellos
 from expediente.archivos import SIN_LUGAR, escribir_json, leer_json
+from expediente.numeros import dejar_lugar
 from expediente.tiempos import ahora, solo_cifras
 from soporte.respaldos import guardado, lugar, memoria
 from soporte.respaldos.cerradura import Cerradura, NoAbre
@@ -186,6 +187,8 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
         a.rmdir()
     llegando.rename(a)
     _olvidar_la_que_hubo(a)
+    with suppress(Falla, OSError):
+        dejar_lugar(a)
     if guardada.dicho.get("compu") != memoria.nombre_de_la_compu():
         with suppress(Falla, OSError):
             _ya_conto(a)

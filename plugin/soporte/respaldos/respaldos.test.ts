@@ -134,10 +134,15 @@ test('una auditoría se borra y regresa entera en otra compu del despacho, y en 
   // La que no dice cuántas horas mandó su compu, y en otra contarían dos veces.
   const eva = compu();
   eva.poner(CONTROL, JSON.stringify({ empresa: 'Añil y Cía', ejercicios: { 2026: {} } }));
+  eva.poner('_control/numeros.json', JSON.stringify({ P: 12, S: 51 }));
   eva.respaldar();
   const yaConto = ({ a }: { a: string }) =>
     existsSync(join(a, '_control/tiempo_mandado_2026.json'));
-  assert.deepEqual([yaConto(eva.regresar(luis)), yaConto(eva.regresar())], [true, false]);
+  const enLaSuya = eva.regresar();
+  assert.deepEqual([yaConto(eva.regresar(luis)), yaConto(enLaSuya)], [true, false]);
+  // Los números que se dieron después del respaldo no se dan otra vez.
+  const numeros = readFileSync(join(enLaSuya.a, '_control/numeros.json'), 'utf8');
+  assert.deepEqual(JSON.parse(numeros), { P: 100, S: 200 });
 
   // Donde alguien había regresado la de otro cliente por error.
   const donde = join(luis.casa, 'Varemo/Regresada');
