@@ -9,6 +9,7 @@ import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/desp
 import { pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -156,6 +157,9 @@ export function abrirMejora(papel: Papel, yaEscrito: string | null = null): void
   };
   mudarBorrador(llaveDe('mejora', empresa, ejercicio, rubro, nombre), esta.llave);
   mudarBorrador(yaEscrito, esta.llave);
+  // La nota que se quedó sin mandar cuando alguien más lo aprobó: ya sólo se puede mandar así.
+  if (papel.estado === 'revisado')
+    mudarBorrador(llaveDe('aprobar', deCualEs(trabajo, ejercicio), rubro, nombre), esta.llave);
   actual = esta;
   ponerTexto($('#mejora-sub')!, nombreDeRubro(rubro));
   ponerTexto($('#mejora-titulo')!, `Mejorar “${nombre}”`);

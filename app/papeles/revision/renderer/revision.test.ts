@@ -43,7 +43,8 @@ before(async () => {
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { mostrar } from './cimientos/marco/renderer/vistas.ts';
      import { pintarSinAcceso } from './despacho/cuenta/renderer/acceso.ts';
-     Object.assign(window, { llega: recibirCambios, mostrar, pintarSinAcceso });
+     import { abrirMejora } from './papeles/mejoras/renderer/hoja.ts';
+     Object.assign(window, { llega: recibirCambios, mostrar, pintarSinAcceso, abrirMejora });
      // Lo que apenas salió no se contesta: aquí el reloj corre más aprisa.
      const ahora = performance.now.bind(performance);
      performance.now = () => ahora() * 1000;
@@ -353,7 +354,14 @@ test('a quien escribe su nota cuando alguien más lo aprueba se le dice ahí mis
   await ver(`$('#mejora [aria-label^="Regresar"]').click()`);
   await ver(`$('#aprobar-otro').click()`);
   await pagina.hasta(`$('#aprobar-titulo').textContent === 'Revisar “Caja”'`);
+  // Si cierra la hoja antes de que lo aprueben, lo que escribió sigue donde se le pide un cambio.
+  await escribir('#aprobar-nota', 'Falta el arqueo');
   await ver(`$('#aprobar-cerrar').click()`);
+  await ver(`boton('#revisar-filas', 'Revisar').focus()`);
+  await ver(`abrirMejora(${JSON.stringify(papel('Caja', { estado: 'revisado' }))})`);
+  assert.equal(await ver(`$('#mejora-texto').value`), 'Falta el arqueo');
+  await ver(`$('#mejora-cerrar').click()`);
+  await pagina.asienta();
 });
 
 test('el socio que acaba de firmar uno sigue, con el teclado, en “Revisar” del que queda', async () => {
