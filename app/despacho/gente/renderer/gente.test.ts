@@ -96,6 +96,10 @@ before(async () => {
       Object.assign(laDe(id), { estado: 'sin_acceso', baja: '2027-03-21' });
       return { ok: true };
     },
+    miNombre(nombre: string) {
+      miNombre = nombre;
+      return { ok: true, nombre };
+    },
     nombrePersona({ id, nombre }: { id: string; nombre: string }) {
       pedir(`nombre ${nombre}`);
       laDe(id).nombre = nombre;
@@ -325,6 +329,22 @@ test('el nombre a medio escribir sigue ahí aunque su renglón cambie mientras t
   await pagina.hasta(`$('${DE_ANA} .pregunta-quita')`);
   await escribir(DE_ANA, 'Ana Luisa');
   assert.equal(await ver(`$('${DE_ANA} .pregunta-quita')`), null);
+});
+
+test('el titular que corrige su nombre firma con él, si no había escrito otro', async () => {
+  for (const [firmaba, firma] of [
+    ['Rosa Pñea', 'Rosa Peña'],
+    ['C.P. Rosa', 'C.P. Rosa'],
+  ]) {
+    miNombre = 'Rosa Pñea';
+    await abrir();
+    await ver(`localStorage.setItem('varemo-quien', '${firmaba}')`);
+    await pagina.pica('.titular-fila .tu-nombre button');
+    await ver(`$('.titular-fila .nombre-forma input').value = 'Rosa Peña'`);
+    await pagina.pica('.titular-fila .nombre-forma button');
+    await dice('Listo: tu equipo y el socio ya te ven como Rosa Peña.');
+    assert.equal(await ver(`localStorage.getItem('varemo-quien')`), firma);
+  }
 });
 
 test('quien invita a varios escribe el nombre que sigue sin esperar a la nube', async () => {

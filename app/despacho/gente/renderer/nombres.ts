@@ -1,5 +1,7 @@
 // Cómo ve el despacho a cada quien: el nombre del titular, que dice él, y el de las personas que invitó.
 import { NOMBRE_TITULAR, nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conEscape,
@@ -59,6 +61,8 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
         return;
       }
       bloque.decir(['Listo: tu equipo y el socio ya te ven como ', talCual(dicho.nombre), '.']);
+      // Con el de antes seguiría firmando; el que escribió él al firmar se queda.
+      if (miNombre() === nombre) almacen.setItem('varemo-quien', dicho.nombre);
       nombre = dicho.nombre;
       decirlo();
       void bloque.pintar();
