@@ -312,7 +312,7 @@ export const respuestas = recorrido({ nombre: 'respuestas' }, async marco => {
   dice(
     ya?.texto.includes('Las de antes 1') &&
       ya.texto.includes(
-        `R1, pegada el 6 de noviembre: la confirmó ${QUIEN}; 2 salieron de la lista, 2 con su nota, se abrieron P31 y P32, 1 sin mencionar.`,
+        `R1, pegada el ${fecha('2026-11-06')}: la confirmó ${QUIEN}; 2 salieron de la lista, 2 con su nota, se abrieron P31 y P32, 1 sin mencionar.`,
       ) &&
       ya.botones.some(([texto]) => texto === 'Pegar su respuesta'),
     `ya confirmada: sale de arriba y queda en “Las de antes” (${ya?.texto.slice(0, 420)})`,

@@ -103,7 +103,7 @@ test('la invitación sale de lo que se haya pegado', () => {
 
 test('fechas y números en palabras', () => {
   assert.equal(fechasEnLetra('Se quitó el 2026-11-01.'), 'Se quitó el 1 de noviembre de 2026.');
-  assert.equal(fechaLarga('2026-10-12', false), '12 de octubre');
+  assert.equal(fechaLarga('2026-10-12'), '12 de octubre de 2026');
   assert.equal(fechaLarga('2026-00-12'), '');
   const cifras = ['$1,185,000.50', '12,5', '450.000,50', '1,5000', ''].map(numeroDe);
   assert.deepEqual(cifras, [1_185_000.5, Number.NaN, Number.NaN, Number.NaN, Number.NaN]);

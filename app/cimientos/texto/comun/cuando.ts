@@ -1,5 +1,5 @@
 // Un momento que está por llegar, en palabras: «mañana a las 9:00 a. m.».
-import { DIAS, MESES } from './fecha.ts';
+import { DIAS, fechaCorta, MESES } from './fecha.ts';
 import { horaDoce, laHora } from './hora.ts';
 
 export function cuando(
@@ -27,6 +27,5 @@ export function cuandoEnLetra(momento: unknown, ahora: string | number = Date.no
   const hoy = new Date(ahora);
   const aLas = `a ${laHora(horaDoce(fecha))}`;
   if (fecha.toDateString() === hoy.toDateString()) return `hoy ${aLas}`;
-  const ano = fecha.getFullYear() === hoy.getFullYear() ? '' : ` de ${fecha.getFullYear()}`;
-  return `el ${fecha.getDate()} de ${MESES[fecha.getMonth()]}${ano} ${aLas}`;
+  return `el ${fechaCorta(fecha, hoy)} ${aLas}`;
 }

@@ -1,5 +1,5 @@
 // Cuándo fue algo, como se platica: «hoy a las 3:10 de la mañana», «ayer a la 1:31 de la tarde», «el 22 de octubre».
-import { diasEntre, MESES } from './fecha.ts';
+import { diasEntre, fechaCorta } from './fecha.ts';
 import { laHora } from './hora.ts';
 
 const parteDelDia = (hora: number): string =>
@@ -9,7 +9,7 @@ function dia(fecha: Date, ahora: number): string {
   const hace = diasEntre(fecha, new Date(ahora));
   if (hace === 0) return 'hoy';
   if (hace === 1) return 'ayer';
-  return `el ${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
+  return `el ${fechaCorta(fecha, ahora)}`;
 }
 
 /** Sin su hora; vacío si no es una fecha. */

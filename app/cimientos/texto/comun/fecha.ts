@@ -77,12 +77,18 @@ export function diasHasta(valor: unknown, hoy: Date): number | null {
   return fecha && diasEntre(hoy, fecha);
 }
 
+/** «12 de noviembre», con su año si no es el de hoy; vacío si no es una fecha. */
+export function fechaCorta(fecha: Date | null, hoy: Date | number = Date.now()): string {
+  if (!fecha || Number.isNaN(fecha.getTime())) return '';
+  const dicha = `${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
+  const ano = fecha.getFullYear();
+  return ano === new Date(hoy).getFullYear() ? dicha : `${dicha} de ${ano}`;
+}
+
 /** «jueves 12 de noviembre», con su año si no es el de hoy; vacío si no es una fecha. */
 export function fechaLarga(valor: unknown, hoy: Date): string {
   const fecha = typeof valor === 'string' ? deIso(valor.slice(0, 10)) : null;
-  if (!fecha) return '';
-  const dicha = `${DIAS[fecha.getDay()]} ${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
-  return fecha.getFullYear() === hoy.getFullYear() ? dicha : `${dicha} de ${fecha.getFullYear()}`;
+  return fecha ? `${DIAS[fecha.getDay()]} ${fechaCorta(fecha, hoy)}` : '';
 }
 
 export const conMayuscula = (frase: string): string =>

@@ -1,7 +1,7 @@
 // Lo que la cuenta del despacho espera de la persona, para «Lo que espera de ti».
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import { fechaLarga, laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaCorta, laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CompuQuitada, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
@@ -89,7 +89,7 @@ const faltan = ({ vence }: Invitada, hoy: Date): number | null => {
 
 function cuandoVence(una: Invitada, hoy: Date): string {
   const dias = faltan(una, hoy) ?? 0;
-  if (dias > 1) return `el ${fechaLarga(una.vence, false)}`;
+  if (dias > 1) return `el ${fechaCorta(una.vence, hoy.getTime())}`;
   return dias === 1 ? 'mañana' : 'hoy';
 }
 
@@ -179,12 +179,12 @@ function entroOtra(una: OtraCompu): Espera {
 const llaveDeQuitada = ({ compu, cuando }: CompuQuitada) => `quitada:${compu}:${cuando}`;
 
 /** Si no se perdió, se nota aquí. */
-const leQuitaron = (una: CompuQuitada): Espera => ({
+const leQuitaron = (una: CompuQuitada, hoy: Date): Espera => ({
   clave: 'otraCompu',
   tono: 'warn',
   titulo: 'Una compu tuya ya no tiene acceso',
   n: 1,
-  detalle: `Se lo quitó ${una.quien ?? 'alguien del despacho'} el ${fechaLarga(una.cuando, false)}. Si no se perdió ni te la robaron, vuelve a entrar en ella con otra invitación.`,
+  detalle: `Se lo quitó ${una.quien ?? 'alguien del despacho'} el ${fechaCorta(una.cuando, hoy.getTime())}. Si no se perdió ni te la robaron, vuelve a entrar en ella con otra invitación.`,
   boton: '',
   opciones: [[DEJAR, 'Entendido']],
   hecha: [llaveDeQuitada(una)],
@@ -401,7 +401,7 @@ export function deLaCuenta({
   const quitada = compusQuitadas.find(una => !dejadas.includes(llaveDeQuitada(una)));
   const filas = [
     entro && entroOtra(entro),
-    quitada && leQuitaron(quitada),
+    quitada && leQuitaron(quitada, hoy),
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
     sinSaber.length > 0 && sinLugar(sinSaber, esTitular),

@@ -1,5 +1,5 @@
 // Las compus del despacho, en palabras. La nube sólo sabe de quién son y cuándo se usaron.
-import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaCorta } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { diaDeUso } from './personas.ts';
 import { type CompuDeLaNube, type ComputerRow, TITULAR } from './registros.ts';
@@ -24,8 +24,8 @@ export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow
       puedeQuitar: !quitada && !esta && (una.puede_quitar ?? (tuya || de !== TITULAR)),
       titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,
       detalle: quitada
-        ? `Sin acceso desde el ${fechaLarga(quitada, false)}${quito ? ` · se lo quitó ${quito}` : ''}`
-        : uso + (primera ? ` · desde el ${fechaLarga(primera, false)}` : ''),
+        ? `Sin acceso desde el ${fechaCorta(quitada, ahora)}${quito ? ` · se lo quitó ${quito}` : ''}`
+        : uso + (primera ? ` · desde el ${fechaCorta(primera, ahora)}` : ''),
     };
   });
 }

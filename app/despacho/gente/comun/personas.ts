@@ -1,5 +1,5 @@
 // La gente del despacho, en palabras, y qué se le ofrece hacer a quien la ve. Si de verdad le toca lo decide la nube.
-import { fechaLarga, plural } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaCorta, plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { textoFaltaPapel } from '../../../cimientos/nube/comun/yo.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
@@ -18,12 +18,11 @@ import {
 } from './registros.ts';
 import { cuantasVe, textoVe } from './ve.ts';
 
-const corta = (fecha: unknown) => fechaLarga(fecha, false);
 /** La nube puede contar los días en la hora universal: de noche, lo de esta mañana ya es de su día de antes. */
 const deHoy = (fecha: string, ahora: Date) =>
   [ahora.toISOString().slice(0, 10), hoyIso(ahora)].includes(fecha);
 export const diaDeUso = (fecha: string, ahora: number): string =>
-  deHoy(fecha, new Date(ahora)) ? 'hoy' : `el ${corta(fecha)}`;
+  deHoy(fecha, new Date(ahora)) ? 'hoy' : `el ${fechaCorta(fecha, ahora)}`;
 
 interface Estado {
   tono: string;
@@ -44,13 +43,14 @@ export const ESTADOS_PERSONA: Readonly<Record<EstadoDePersona, Estado>> = {
   invitada: {
     tono: '',
     etiqueta: 'Invitación mandada',
-    detalle: ({ invitacion_vence }) => `Su invitación vence el ${corta(invitacion_vence)}`,
+    detalle: ({ invitacion_vence }, ahora) =>
+      `Su invitación vence el ${fechaCorta(invitacion_vence, ahora)}`,
   },
   invitacion_vencida: { tono: 'espera', etiqueta: 'Su invitación venció', detalle: () => OTRA },
   sin_acceso: {
     tono: 'espera',
     etiqueta: 'Sin acceso',
-    detalle: ({ baja }) => `Sin acceso desde el ${corta(baja)}`,
+    detalle: ({ baja }, ahora) => `Sin acceso desde el ${fechaCorta(baja, ahora)}`,
   },
 };
 

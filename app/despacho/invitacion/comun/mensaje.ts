@@ -1,6 +1,6 @@
 // El mensaje con el que se invita a alguien al despacho, listo para mandarse en privado.
 import { varemo } from '../../../../package.json';
-import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaCorta } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
 
 /** De dónde se baja la aplicación. Como las guías, se ajusta en package.json. */
@@ -38,7 +38,7 @@ export const GUIAS: Readonly<Record<Papel | 'auxiliar', Guia>> = {
 export const guiaDe = (rol?: Papel | null): Guia => GUIAS[rol ?? 'auxiliar'];
 
 /** «28 de marzo»: el día que dijo la nube, en cualquier huso. */
-export const fechaDe = (vence: string): string => fechaLarga(vence, false);
+export const fechaDe = (vence: string): string => fechaCorta(vence);
 
 export interface ParaElMensaje {
   /** El nombre que escribió quien invita. */

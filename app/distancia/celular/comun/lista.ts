@@ -52,19 +52,19 @@ function cuando(momento: string | undefined, ahora: number): string {
   if (Number.isNaN(dia.getTime())) return '';
   const hace = diasEntre(dia, new Date(ahora));
   if (hace === 0) return 'hoy';
-  return hace === 1 ? 'ayer' : `el ${fechaCorta(momento)}`;
+  return hace === 1 ? 'ayer' : `el ${fechaCorta(momento, ahora)}`;
 }
 
 /** Uno recién emparejado lleva su hora: así se distingue del que emparejó quien vio el código antes. */
 function cuandoEntro(alta: string, ahora: number): string {
   const reciente = ahora - Date.parse(alta) < SIETE_DIAS;
-  return `${fechaCorta(alta)}${reciente ? ` a ${laHora(horaDoce(new Date(alta)))}` : ''}`;
+  return `${fechaCorta(alta, ahora)}${reciente ? ` a ${laHora(horaDoce(new Date(alta)))}` : ''}`;
 }
 
 function detalleDe({ alta, mio, quitado, ultimo }: Celular, ahora: number): string {
   if (quitado) {
     const porque = quitado.razon === 'cambio_llave' ? ': se cambió la llave de las copias' : '';
-    return `Sin acceso desde el ${fechaCorta(quitado.fecha)}${porque}`;
+    return `Sin acceso desde el ${fechaCorta(quitado.fecha, ahora)}${porque}`;
   }
   const usado = cuando(ultimo, ahora);
   const uso = usado ? `${mio ? 'lo usaste' : 'se usó'} ${usado}` : 'todavía no se usa';

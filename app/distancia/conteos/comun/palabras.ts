@@ -28,7 +28,7 @@ export function hace(momento: string | null | undefined, ahora: number): string 
   const pasaron = ahora - Date.parse(momento ?? '');
   if (Number.isNaN(pasaron)) return '';
   const minutos = Math.max(0, Math.round(pasaron / MINUTO));
-  if (pasaron < -MINUTO || minutos >= 1440) return `el ${fechaCorta(momento)}`;
+  if (pasaron < -MINUTO || minutos >= 1440) return `el ${fechaCorta(momento, ahora)}`;
   if (minutos < 1) return 'hace un momento';
   return minutos < 60 ? `hace ${minutos} min` : `hace ${Math.round(minutos / 60)} h`;
 }

@@ -354,7 +354,7 @@ test('en una copia sólo se lee cómo va', async () => {
       tipo: 'inventario',
       id: 't-1',
       titulo: 'Almacén',
-      fecha: '2026-12-31',
+      fecha: '2025-12-31',
       total: 15,
       contados: 9,
     },
@@ -368,7 +368,10 @@ test('en una copia sólo se lee cómo va', async () => {
     '6 por contar',
     'Contado',
   ]);
-  assert.match(await ver(`textos('#toma-filas .nota-papel')[0]`), /el conteo, el 31 de diciembre$/);
+  assert.match(
+    await ver(`textos('#toma-filas .nota-papel')[0]`),
+    /el conteo, el 31 de diciembre de 2025$/,
+  );
   assert.equal(await ver(`seVe('.toma-botones')`), false);
   assert.deepEqual(pagina.errores, []);
 });

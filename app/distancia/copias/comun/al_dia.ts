@@ -1,5 +1,5 @@
 // Qué tan al día está una copia y si la compu que la manda sigue prendida.
-import { MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { CopyEntry, CopyListing } from './registros.ts';
 
@@ -14,8 +14,8 @@ const momento = (hora: unknown): number | null => {
 };
 
 /** «del 5 de noviembre a las 9:31 p. m.». */
-const delDia = (fecha: Date): string =>
-  `del ${fecha.getDate()} de ${MESES[fecha.getMonth()]} a ${laHora(horaDoce(fecha))}`;
+const delDia = (fecha: Date, ahora: number): string =>
+  `del ${fechaCorta(fecha, ahora)} a ${laHora(horaDoce(fecha))}`;
 
 export function alDia(
   hora: string | null | undefined,
@@ -24,7 +24,7 @@ export function alDia(
 ): string {
   const cuando = momento(hora);
   if (cuando === null) return sinRed ? 'La nube no contesta' : 'Sin copia todavía';
-  const fecha = delDia(new Date(cuando));
+  const fecha = delDia(new Date(cuando), ahora);
   if (sinRed) return `Al día ${fecha}: la nube no contesta`;
   const minutos = Math.max(0, Math.round((ahora - cuando) / MINUTO));
   if (minutos === 0) return 'Al día hace un momento';

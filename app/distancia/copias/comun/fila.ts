@@ -1,6 +1,6 @@
 // Un renglón de la tabla del despacho: una auditoría y un ejercicio, con lo que sirve a quien la mira.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
-import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaCorta } from '../../../cimientos/nube/comun/palabras.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
@@ -18,11 +18,8 @@ import type {
 } from './registros.ts';
 import { CERRADO, comoCerrada, numero, resumenDe } from './resumen.ts';
 
-/** «23 de febrero»; vacío si no es una fecha. */
-const fechaCorta = (fecha: unknown): string => fechaLarga(fecha, false);
-
-export function seBorraTexto(fecha: string, cerrado: boolean): string {
-  const cuando = `Su copia se borra de la nube el ${fechaCorta(fecha)}`;
+export function seBorraTexto(fecha: string, cerrado: boolean, ahora: number): string {
+  const cuando = `Su copia se borra de la nube el ${fechaCorta(fecha, ahora)}`;
   return cerrado
     ? `${cuando}: su legajo ya se cerró, y lo que queda es el legajo.`
     : `${cuando}: en casi 90 días ninguna compu ha abierto Varemo con esta auditoría. Para conservarla, ábrela en la compu que la lleva.`;
@@ -39,7 +36,7 @@ function laProxima({ fechas }: CopySummary, ahora: number) {
   if (!sigue) return { proxima: null, proximaVencida: false };
   const dias = diasVencida(sigue.fecha, ahora);
   const hace = dias === 0 ? '' : dias === 1 ? ', hace un día' : `, hace ${dias} días`;
-  const cuando = [sigue.titulo, fechaCorta(sigue.fecha)].filter(Boolean).join(' · ');
+  const cuando = [sigue.titulo, fechaCorta(sigue.fecha, ahora)].filter(Boolean).join(' · ');
   return { proxima: `${cuando}${hace}`, proximaVencida: dias > 0 };
 }
 
@@ -131,10 +128,10 @@ export function filaDe(
     porAprobar: por_aprobar,
     porAutorizar: numero(resumen.te_espera?.autorizar),
     seBorra: copia.se_borra
-      ? seBorraTexto(copia.se_borra, cerrado || copia.cerrado === true)
+      ? seBorraTexto(copia.se_borra, cerrado || copia.cerrado === true, ahora)
       : null,
     quitada: copia.quitada
-      ? `A su compu se le quitó el acceso el ${fechaCorta(copia.quitada)}`
+      ? `A su compu se le quitó el acceso el ${fechaCorta(copia.quitada, ahora)}`
       : null,
     error: copia.error ?? null,
     legajo: cerrado

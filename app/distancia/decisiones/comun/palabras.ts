@@ -1,16 +1,14 @@
 // Cómo va una decisión tomada a distancia, en palabras.
-import { conMayuscula, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, fechaCorta as corta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { Decision, DecisionStateText, Tono } from './registros.ts';
 
 const LA_QUE_LA_LLEVA = 'la compu que la lleva';
 const SIETE_DIAS = 'en 7 días';
 
-/** «5 de noviembre», en la fecha de esta compu; vacío si no se puede leer. */
-export function fechaCorta(momento: string | null | undefined): string {
-  const fecha = new Date(momento ?? Number.NaN);
-  return Number.isNaN(fecha.getTime()) ? '' : `${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
-}
+/** «5 de noviembre», en la fecha de esta compu y con su año si no es éste; vacío si no se puede leer. */
+export const fechaCorta = (momento: string | null | undefined, ahora?: number): string =>
+  corta(new Date(momento ?? Number.NaN), ahora);
 
 /** Cuánto hace, o el día y la hora si ya pasó un día; vacío si no se puede leer. */
 export function cuandoFue(momento: string | null | undefined, ahora: number): string {
@@ -20,7 +18,7 @@ export function cuandoFue(momento: string | null | undefined, ahora: number): st
   if (minutos < 1) return 'hace un momento';
   if (minutos < 60) return `hace ${minutos} min`;
   if (minutos < 1440) return `hace ${Math.round(minutos / 60)} h`;
-  return `el ${fechaCorta(momento)} a ${laHora(horaDoce(fecha))}`;
+  return `el ${fechaCorta(momento, ahora)} a ${laHora(horaDoce(fecha))}`;
 }
 
 /** Las versiones de antes acababan su frase con otro punto después de «p. m.». */
@@ -54,7 +52,10 @@ const LE_LLEGAN: Partial<Record<Decision['tipo'], string>> = {
   cambio_papel: 'Le llegó al encargado como pendiente de ese papel. Cómo va, en tu copia.',
 };
 
-function porAplicar({ tipo, en_linea, quien, vence }: Decision): [chip: string, detalle: string] {
+function porAplicar(
+  { tipo, en_linea, quien, vence }: Decision,
+  ahora: number,
+): [chip: string, detalle: string] {
   const lleva = quien || LA_QUE_LA_LLEVA;
   const apagada = en_linea === false;
   if (tipo === 'platica_pendiente')
@@ -64,7 +65,7 @@ function porAplicar({ tipo, en_linea, quien, vence }: Decision): [chip: string, 
         ? `Le llega al asistente cuando se prenda ${lleva}: te contesta en tu copia del pendiente.`
         : `Le llega al asistente de ${lleva} en cuanto la reciba: te contesta en tu copia del pendiente.`,
     ];
-  const dia = fechaCorta(vence);
+  const dia = fechaCorta(vence, ahora);
   if (tipo === 'pedir_papel') {
     const llega = apagada
       ? `Le llega cuando se prenda ${lleva}: ahí se pone en su fila`
@@ -130,7 +131,7 @@ export function estadoDe(una: Decision, ahora: number): DecisionStateText {
         confirmar: true,
       };
     case 'por_aplicar':
-      return { ...dice('warn', ...porAplicar(una)), retirar: true };
+      return { ...dice('warn', ...porAplicar(una, ahora)), retirar: true };
     case 'por_retirar':
       return dice(
         'warn',

@@ -2,7 +2,12 @@
 
 import { esperaRespuesta } from '../../../agenda/teespera/comun/teespera.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { conMayuscula, deIso, diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import {
+  conMayuscula,
+  deIso,
+  diasEntre,
+  fechaCorta,
+} from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Pendiente, Pendientes, Vence } from './panel.ts';
 import { claveVence, type PorPeso, type Repetido } from './peso.ts';
@@ -15,7 +20,7 @@ export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
   const dia = fecha ? deIso(fecha) : null;
   if (!dia) return { texto: por, tono: 'warn' };
   const faltan = diasEntre(hoy, dia);
-  const cuando = `${faltan < 0 ? 'venció' : 'vence'} el ${dia.getDate()} de ${MESES[dia.getMonth()]}`;
+  const cuando = `${faltan < 0 ? 'venció' : 'vence'} el ${fechaCorta(dia, hoy)}`;
   return {
     texto: por ? `${cuando}, ${por}` : cuando,
     tono: faltan < 0 ? 'rojo' : faltan <= PRONTO ? 'warn' : '',

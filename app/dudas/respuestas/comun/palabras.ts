@@ -3,7 +3,13 @@ import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { conMayuscula, deIso, hoyIso, iso, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import {
+  conMayuscula,
+  deIso,
+  fechaCorta,
+  hoyIso,
+  iso,
+} from '../../../cimientos/texto/comun/fecha.ts';
 import type { GastoMediano } from '../../../fila/rutina/comun/uso.ts';
 import { sinCitado } from './citado.ts';
 import type {
@@ -25,11 +31,9 @@ const DE_NADIE = ['alguien en esta compu', 'quien usa esta compu'];
 export const esAlguien = (quien: string): boolean =>
   quien.trim() !== '' && !DE_NADIE.includes(quien.trim().toLowerCase());
 
-/** «9 de octubre»: de un día, o del que era aquí a esa hora. */
-export function fecha(valor: string): string {
-  const dia = deIso(valor.includes('T') ? iso(new Date(valor)) : valor);
-  return dia ? `${dia.getDate()} de ${MESES[dia.getMonth()]}` : '';
-}
+/** «9 de octubre»: de un día, o del que era aquí a esa hora; con su año si no es éste. */
+export const fecha = (valor: string): string =>
+  fechaCorta(deIso(valor.includes('T') ? iso(new Date(valor)) : valor));
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
 const cuantas = (n: number, singular: string, plural: string) =>

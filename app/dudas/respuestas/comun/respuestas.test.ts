@@ -3,14 +3,14 @@ import test from 'node:test';
 import { deAntes, fecha, grupos, notaConfirmada, textoConfirmar } from './palabras.ts';
 import type { AnswerRow, PastedAnswer } from './registros.ts';
 
-const pegada = { fecha: '2026-10-09T18:00:00.000Z', quien: 'Ana' };
+const pegada = { fecha: '2025-10-09T18:00:00.000Z', quien: 'Ana' };
 const base: PastedAnswer = { id: 'R1', de: 'cliente', estado: 'leida', texto: '', pegada };
 
 test('una hora guardada se dice con el día que era aquí', () => {
-  const momento = new Date(2026, 9, 9, 23, 30);
+  const momento = new Date(2025, 9, 9, 23, 30);
   assert.deepEqual(
-    [fecha(momento.toISOString()), fecha('2026-10-09'), fecha('pronto')],
-    ['9 de octubre', '9 de octubre', ''],
+    [fecha(momento.toISOString()), fecha('2025-10-09'), fecha('pronto')],
+    ['9 de octubre de 2025', '9 de octubre de 2025', ''],
   );
 });
 
@@ -36,7 +36,7 @@ test('lo que se va a aplicar y lo que se aplicó se dicen con sus cuentas', () =
   const descartada = { fecha: pegada.fecha, quien: 'Quien usa esta compu', razon: 'era de otro' };
   assert.equal(
     deAntes({ ...base, descartada }),
-    'R1, pegada el 9 de octubre: se descartó (era de otro); no cambió nada.',
+    'R1, pegada el 9 de octubre de 2025: se descartó (era de otro); no cambió nada.',
   );
 });
 

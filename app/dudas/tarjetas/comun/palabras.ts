@@ -9,7 +9,7 @@ import {
 import { falta, POR_QUE } from '../../../cimientos/preguntas/comun/porque.ts';
 import { type LibrosQueFaltan, porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
-import { diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 
 /** Las letras que se guardan de por qué se quita algo de la ficha. */
 export const CABE_LA_RAZON = 600;
@@ -38,10 +38,7 @@ export function dondeFicha({ ficha }: Pick<Tarjeta, 'ficha'>): string {
   return [seccionFicha(seccion), papel, que && `renglón “${que}”`].filter(Boolean).join(' · ');
 }
 
-export function fechaLarga(t: string | null): string {
-  const fecha = new Date(t ?? '');
-  return Number.isNaN(fecha.getTime()) ? '' : `${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
-}
+export const fechaLarga = (t: string | null): string => fechaCorta(new Date(t ?? ''));
 
 /** En el panel ya se sabe que es para la ficha: se lee primero qué diría. */
 export interface Donde {

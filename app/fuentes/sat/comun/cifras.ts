@@ -1,7 +1,7 @@
 // Cómo se escriben los números, los montos y las fechas de lo que se bajó del SAT.
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { hoyIso, MESES, texto } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta as corta, deIso, hoyIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
 const dinero = new Intl.NumberFormat('es-MX', {
   minimumFractionDigits: 2,
@@ -25,10 +25,10 @@ const dia = (valor: string): string => {
 /** «30 de septiembre de 2026»; vacío si no es fecha. */
 export const fechaLarga = (valor: string): string => texto(dia(valor));
 
-/** «el 8 de noviembre»; vacío si no es fecha. */
+/** «el 8 de noviembre», con su año si no es éste; vacío si no es fecha. */
 export function fechaCorta(valor: string): string {
-  const [, mes, suyo] = /^\d{4}-(\d\d)-(\d\d)$/.exec(dia(valor)) ?? [];
-  return mes ? `el ${Number(suyo)} de ${MESES[Number(mes) - 1]}` : '';
+  const dicha = corta(deIso(dia(valor)));
+  return dicha && `el ${dicha}`;
 }
 
 /** «Faltan unos 40 minutos»; vacío si no se sabe. */

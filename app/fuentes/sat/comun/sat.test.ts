@@ -59,10 +59,10 @@ test('en qué va se dice con lo que de verdad pasó', () => {
     assert.equal(resumen(suyo).titulo, titulo);
     assert.match(resumen(suyo).texto, texto);
   }
-  const hastaHoy = { ...VAN, hechos: 26, terminado: true, hasta: '2026-12-22' };
+  const hastaHoy = { ...VAN, hechos: 26, terminado: true, hasta: '2025-12-22' };
   const enCurso = resumen(sat({ estado: hastaHoy }));
   assert.equal(enCurso.titulo, 'Ya está lo que va del año');
-  assert.match(enCurso.nota, /^Llega hasta el 22 de diciembre: /);
+  assert.match(enCurso.nota, /^Llega hasta el 22 de diciembre de 2025: /);
   // Con el año ya bajado, quien escribió mal la contraseña sigue pidiendo las facturas que faltan, no el año.
   const faltan = { id: 'sat_sin_factura', cuantos: 145 };
   const pruebas = { ok: true, cuando: '2026-12-22', pruebas: [faltan] } as never;
@@ -140,8 +140,8 @@ test('los números y los días se leen como se dicen', () => {
   );
   assert.equal(listos({ cer: 'a', key: 'b', contrasena: 'c' }), '');
   assert.deepEqual(
-    [fechaLarga('2026-09-30'), fechaCorta('2026-11-08'), fechaLarga('mañana')],
-    ['30 de septiembre de 2026', 'el 8 de noviembre', ''],
+    [fechaLarga('2026-09-30'), fechaCorta('2025-11-08'), fechaLarga('mañana')],
+    ['30 de septiembre de 2026', 'el 8 de noviembre de 2025', ''],
   );
   assert.deepEqual(
     [1, 37].map(n => pregunta(n, false, null).pregunta),

@@ -1,6 +1,6 @@
 // Cuándo vence algo («2026-10-16»), en palabras y con su color.
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
-import { deIso, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { deIso, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 
 const UN_DIA = 24 * 60 * 60_000;
 
@@ -8,12 +8,6 @@ const UN_DIA = 24 * 60 * 60_000;
 export function finDelDia(fecha: string): number | null {
   const dia = deIso(fecha.slice(0, 10));
   return dia?.setHours(23, 59, 59, 0) ?? null;
-}
-
-/** «16 de octubre»; lo que no es una fecha se queda como está. */
-export function fechaCorta(fecha: string): string {
-  const dia = deIso(fecha.slice(0, 10));
-  return dia ? `${dia.getDate()} de ${MESES[dia.getMonth()]}` : fecha;
 }
 
 export function tonoVence(fecha: string, ahora = Date.now()): Tono {
@@ -26,5 +20,8 @@ export function tonoVence(fecha: string, ahora = Date.now()): Tono {
 /** «Vence el 16 de octubre», o «Venció…» en rojo. */
 export function pastillaVence(fecha: string, ahora = Date.now()): Pastilla {
   const tono = tonoVence(fecha, ahora);
-  return { tono, texto: `${tono === 'rojo' ? 'Venció' : 'Vence'} el ${fechaCorta(fecha)}` };
+  return {
+    tono,
+    texto: `${tono === 'rojo' ? 'Venció' : 'Vence'} el ${fechaCorta(deIso(fecha.slice(0, 10)), ahora) || fecha}`,
+  };
 }

@@ -299,8 +299,8 @@ test('lo que sólo espera la visita final no dice que venció con la preliminar'
   await llega([], { avance } as never);
   await ver(`$('#lista-destraba .plegable-boton').click()`);
   assert.deepEqual(await ver(`textos('#destraba-filas .pastillas > :last-child')`), [
-    'Venció el 16 de octubre',
-    'Vence el 20 de febrero',
+    'Venció el 16 de octubre de 2020',
+    'Vence el 20 de febrero de 2090',
   ]);
 });
 

@@ -213,7 +213,7 @@ test('sale en dos clics y justo lo que se vio; lo que no sale se queda escrito',
 
   envio = () => ({ ok: true, folio: 'C-012', texto: RECIBIDO });
   mandados = [
-    { id: '1', folio: 'C-012', fecha: '2026-10-05T12:00:00', tipo: 'error', texto: 'Picé' },
+    { id: '1', folio: 'C-012', fecha: '2025-10-05T12:00:00', tipo: 'error', texto: 'Picé' },
   ];
   await pagina.pica('#comentario-enviar');
   await pagina.hasta(`seVe('#comentario-previa')`);
@@ -231,7 +231,7 @@ test('sale en dos clics y justo lo que se vio; lo que no sale se queda escrito',
     [RECIBIDO, 'C-012', ''],
   );
   await pagina.hasta(
-    `textos('#comentario-mandados-lista .detalle')[0] === 'C-012 · Error · 5 de octubre · Resuelto: sale en Lo nuevo'`,
+    `textos('#comentario-mandados-lista .detalle')[0] === 'C-012 · Error · 5 de octubre de 2025 · Resuelto: sale en Lo nuevo'`,
   );
   await escribir('otra');
   assert.equal(await ver(`seVe('#comentario-recibido')`), false);

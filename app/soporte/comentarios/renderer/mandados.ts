@@ -2,15 +2,10 @@
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import type { ComentarioMandado } from '../comun/registros.ts';
 
 const SE_VEN = 5;
-
-function diaDe(fecha: string): string {
-  const dia = new Date(fecha);
-  return Number.isNaN(dia.getTime()) ? '' : `${dia.getDate()} de ${MESES[dia.getMonth()]}`;
-}
 
 function renglon(
   { folio, tipo, fecha, texto }: ComentarioMandado,
@@ -19,7 +14,7 @@ function renglon(
   const detalle = [
     folio,
     tipo === 'error' ? 'Error' : 'Sugerencia',
-    diaDe(fecha),
+    fechaCorta(new Date(fecha)),
     folio && resueltos.has(folio) && 'Resuelto: sale en Lo nuevo',
   ];
   return con(
