@@ -94,12 +94,13 @@ export function notasDeLaFicha(
     j === 1
       ? 'Una espera al asistente revisor: entra en cuanto él la apruebe, y si duda, te llega aquí.'
       : `${j} esperan al asistente revisor: entran en cuanto él las apruebe, y si duda, te llega aquí.`;
+  const enEspera =
+    e === 1
+      ? 'Una más se queda en los mapas: tiene poca prueba o espera la corrida de su papel. Se agrega sola cuando otro periodo la confirme; si espera, se pregunta después de su corrida.'
+      : `${e} más se quedan en los mapas: tienen poca prueba o esperan la corrida de su papel. Se agregan solas cuando otro periodo las confirme; las que esperan, se preguntan después de su corrida.`;
   return {
     conElJuez: j > 0 ? esperan : '',
-    enEspera:
-      e > 0
-        ? `${e === 1 ? 'Una más se queda' : `${e} más se quedan`} en los mapas: tienen poca prueba o esperan la corrida de su papel. Se agregan solas cuando otro periodo las confirme; las que esperan, se preguntan después de su corrida.`
-        : '',
+    enEspera: e > 0 ? enEspera : '',
     contestadas: [solas, ya].filter(Boolean).join(' '),
   };
 }
