@@ -105,7 +105,7 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
 
   // Si no se terminó y la persona la pide otra vez, también se ve cómo acaba.
   await pasa({ estado: 'fallo', ...bien(0), ok: false, error: 'Se llenó el disco.' });
-  assert.equal(await detalle('cliente'), 'No se pudo copiar: Se llenó el disco.');
+  assert.equal(await detalle('cliente'), 'No se pudo copiar: se llenó el disco.');
   await pasa({});
   assert.equal(await detalle('cliente'), 'Copiando…');
   await pasa({ estado: 'lista', ...bien(1) });

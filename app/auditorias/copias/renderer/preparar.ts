@@ -9,6 +9,7 @@ import { $, boton, con, negritas } from '../../../cimientos/piezas/renderer/nodo
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { AvanceDeCopia } from '../comun/avance.ts';
 import { avisoWindows } from '../comun/espacio.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
@@ -101,7 +102,9 @@ function pintarFin(suya: Preparacion, rol: Rol, como: ComoAcabo): void {
     fila.detalle('Tu Mac no deja que Varemo la lea: abajo, cómo darle permiso.');
     fila.permiso(tarjetaPermiso(rol, suya[rol] ?? '', decir => reelegir(suya, rol, decir)));
   } else {
-    fila.detalle(como.ocupada ? como.error! : `No se pudo copiar: ${como.error}`);
+    fila.detalle(
+      como.ocupada ? como.error! : `No se pudo copiar: ${conMinuscula(como.error ?? '')}`,
+    );
     fila.permiso(boton('boton-vidrio', 'Volver a copiar', () => void copiarFila(suya, rol)));
   }
 }
