@@ -131,7 +131,12 @@ const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
     ...opciones.map(([valor, rotulo]) => {
       const lejos = espera.copia ? ' a-distancia' : '';
       const clase = valor === DEJAR ? 'boton-texto' : `boton-vidrio${lejos}`;
-      const una = boton(clase, rotulo, () => hacer(espera, una));
+      const una = boton(clase, rotulo, () => {
+        hacer(espera, una);
+        // Lo que se pregunta ahí no se va porque su renglón diga otra cosa, como que la otra compu se apagó.
+        const pregunta = una.closest('.te-espera-fila')?.querySelector('.pregunta-quita');
+        pregunta?.setAttribute('data-escribe', '');
+      });
       una.value = valor;
       return una;
     }),
@@ -288,7 +293,9 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($('#te-espera')!, filas.length === 0);
       $('#visor')!.classList.toggle('te-esperan', filas.length > 0);
       ponerFilas($('#te-espera-filas')!, filas, {
-        clave: una => una.clave,
+        // La pregunta de una auditoría no se queda en el renglón de la que sigue.
+        clave: ({ clave, auditoria, copia, compu }) =>
+          [clave, auditoria?.trabajo ?? copia?.titulo ?? compu].join(),
         fila: filaDe,
         // Lo abierto en una auditoría no se queda abierto en otra.
         con: visor?.trabajo,

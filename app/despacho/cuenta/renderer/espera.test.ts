@@ -141,6 +141,9 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   const firma = '[data-clave="socioFirma"]';
   await pagina.hasta(`$('${firma}')`);
   await pagina.ver(`picar('${firma}', 'Tú')`);
+  // Mientras la lee, su renglón cambia: la pregunta sigue ahí.
+  otras[0]!.titulo = 'Sur, S.A., 2026';
+  await pagina.ver('revisarEsperaCuenta()');
   assert.match(await pagina.ver(`$('${firma} .pregunta-quita').textContent`), /¿La firmas tú/);
   // Lo contestado se quita sin esperar a la nube.
   laNube = tarda();
