@@ -36,3 +36,10 @@ test('a quien decidió algo se le contesta cuando el panel ya dice cómo quedó,
   }
   assert.ok(performance.now() - desde < 4000, 'no espera a que cambie lo que no va a cambiar');
 });
+
+test('no se espera a que alguien lea lo de una auditoría que ya se quitó de la lista', async () => {
+  let vueltas = 0;
+  const releer = async () => void vueltas++;
+  await yaSeLee({ releer }, { acabe: async () => vueltas < 50 })();
+  assert.ok(vueltas < 50);
+});

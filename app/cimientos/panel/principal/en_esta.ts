@@ -76,14 +76,17 @@ export const crearEnEsta =
 
 /** Lo más que se espera a que el panel lea lo que se acaba de hacer. */
 const LEERLO = 5000;
+/** El que ya corría leyó lo de antes, y el siguiente ya no. Lo de una que se quitó de la lista no lo lee nadie. */
+const VUELTAS = 3;
 
 /** Contesta cuando el panel ya dice lo que se acaba de hacer, que lee con ese programa. */
 export const yaSeLee =
   ({ releer }: Pick<Panel, 'releer'>, { acabe }: Pick<DelPrograma<unknown>, 'acabe'>) =>
   async (): Promise<void> => {
     async function leerlo() {
+      let van = 0;
       do await releer();
-      while (await acabe());
+      while (++van < VUELTAS && (await acabe()));
     }
     await aLoMas(LEERLO, leerlo());
   };
