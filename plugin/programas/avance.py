@@ -268,7 +268,9 @@ def cambiados(args: list[str]) -> None:
         lecturas.falto(trabajo)
 
     def cual(papel: dict[str, Any]) -> dict[str, Any]:
-        return {campo: papel.get(campo) for campo in ("rubro", "nombre", "corrida")}
+        # Si lo aprueban otra vez, de esa firma todavía no se ha dicho nada.
+        fecha = aprobados.firma_de(papel).get("fecha")
+        return {"fecha": fecha, **{campo: papel.get(campo) for campo in ("rubro", "nombre", "corrida")}}
 
     responder(
         {

@@ -86,6 +86,10 @@ def _campo(papel: dict[str, Any]) -> str:
     return "primera_firma" if papel.get("estado") == "listo" else "aprobacion"
 
 
+def firma_de(papel: dict[str, Any]) -> dict[str, Any]:
+    return papel.get(_campo(papel)) or {}
+
+
 def comprobar(
     trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]
 ) -> tuple[list[dict[str, Any]], list[dict[str, Any]]]:
@@ -111,7 +115,7 @@ def cambiados(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> l
 
 
 def nota_de_cambio(papel: dict[str, Any]) -> str:
-    firma = papel.get(_campo(papel)) or {}
+    firma = firma_de(papel)
     cuando = dia(str(firma.get("fecha")))
     el = f" el {larga(cuando)}" if cuando else ""
     return f"Cambió después de que {firma.get('quien')} lo aprobó{el}: falta revisarlo y aprobarlo otra vez."

@@ -30,6 +30,8 @@ interface Cual {
   rubro: string;
   nombre: string;
   corrida: string;
+  /** De la firma que tenía cuando se revisó: si ya tiene otra, de ésa todavía no se sabe nada. */
+  fecha: string;
 }
 
 /** Lo que la auditoría ya traía decidido de esa clase vale como está escrito mientras no se selle. */
@@ -51,7 +53,10 @@ export const SIN_SABER =
 const SIGUE = 'El cambio que se pidió no se hizo y el papel sigue como estaba.';
 
 const llave = (...partes: unknown[]) => partes.map(una => String(una ?? '')).join('\n');
-const cual = ({ rubro, nombre, corrida }: Papel | Cual) => llave(rubro, nombre, corrida);
+const cual = (
+  { rubro, nombre, corrida }: Pick<Papel, 'rubro' | 'nombre' | 'corrida'>,
+  fecha?: unknown,
+) => llave(rubro, nombre, corrida, fecha);
 const delPapel = (ejercicio: string, rubro: unknown, nombre: unknown) =>
   llave(ejercicio, rubro, nombre);
 const entregado = (una: Sellada) => JSON.stringify(una.entregado ?? null);
@@ -115,10 +120,10 @@ export function contarAprobados(
       return [llave(una.ejercicio, rubro, papel, corrida, fecha), una];
     }),
   );
-  const notas = new Map(cambiados.map(uno => [cual(uno), uno.nota]));
-  const dudosos = new Set(sinSaber === 'todos' ? [] : sinSaber.map(cual));
+  const notas = new Map(cambiados.map(uno => [cual(uno, uno.fecha), uno.nota]));
+  const dudosos = new Set(sinSaber === 'todos' ? [] : sinSaber.map(uno => cual(uno, uno.fecha)));
   const suyaDe = (papel: Papel, firma: Firma | undefined, primera: boolean) => {
-    const suya = selladas.get(llave(ejercicio, cual(papel), firma?.fecha));
+    const suya = selladas.get(llave(ejercicio, cual(papel, firma?.fecha)));
     return suya && Boolean(suya.primera) === primera ? suya : null;
   };
 
@@ -126,7 +131,7 @@ export function contarAprobados(
     if (papel.estado === 'listo' && papel.primera_firma) {
       const { primera_firma, ...queda } = papel;
       const suya = suyaDe(papel, primera_firma, true);
-      const cambio = suya && notas.get(cual(papel));
+      const cambio = suya && notas.get(cual(papel, primera_firma.fecha));
       if (cambio) return { ...queda, nota: cambio, cambio_aprobado: true };
       return suya ? { ...queda, primera_firma: { ...suya.aprobacion } } : queda;
     }
@@ -134,9 +139,10 @@ export function contarAprobados(
     const { aprobacion, nota, ...queda } = papel;
     const suya = suyaDe(papel, aprobacion, false);
     if (!suya) return { ...queda, estado: 'listo' };
-    const cambio = notas.get(cual(papel));
+    const este = cual(papel, aprobacion?.fecha);
+    const cambio = notas.get(este);
     if (cambio) return { ...queda, estado: 'listo', nota: cambio, cambio_aprobado: true };
-    const duda = sinSaber === 'todos' || dudosos.has(cual(papel));
+    const duda = sinSaber === 'todos' || dudosos.has(este);
     const dicha = [duda && SIN_SABER, suya.nota, queda.nota_por === 'sigue_igual' && SIGUE]
       .filter(Boolean)
       .join(' ');

@@ -78,6 +78,25 @@ test('la página cuenta lo aprobado igual que los programas, también con 400 pa
   assert.deepEqual(sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32)]), []);
 });
 
+test('el que cambió y alguien aprobó otra vez ya no sale por revisar mientras se revisa su archivo', () => {
+  const cual = { rubro: '500', nombre: 'Bancos', corrida: 'c1' };
+  const cambiados = [{ ...cual, fecha: '2026-10-09', nota: 'Cambió después.' }];
+  const estadoDe = (fecha: string) => {
+    const aprobacion = { rubro: '500', papel: 'Bancos', corrida: 'c1', fecha, quien: 'Ana' };
+    const sello = {
+      decide: 'aprobar',
+      quien: 'Ana',
+      fecha,
+      que: { ejercicio: '2026', aprobacion },
+    };
+    const papeles = [{ ...cual, estado: 'revisado', aprobacion }];
+    const como = { cambiados, sinSaber: [] };
+    return contarAprobados({ rubros: [], papeles } as never, '2026', [sello], como).papeles[0]!
+      .estado;
+  };
+  assert.deepEqual(['2026-10-09', '2026-10-10'].map(estadoDe), ['listo', 'revisado']);
+});
+
 test('sin respuesta de quien revisa lo aprobado, se dice que no se sabe; lo que se le repuso a la auditoría, también', async () => {
   const casa = carpetaPasajera();
   mkdirSync(join(casa, '_control'));
