@@ -174,6 +174,8 @@ interface DePrograma<T> {
 const OTRO_INTENTO = 60_000;
 /** Las respuestas seguidas que se dejan pasar: a quien decide una cosa tras otra también se le pone al día lo demás. */
 const ATRASADAS = 2;
+/** De un programa que tarda más, como el que arma el legajo, vale la que haya: la siguiente llegaría muy tarde. */
+const PRONTO = 30_000;
 /** De cuántas auditorías se recuerda su panel, con lo que contestó cada programa. */
 export const RECORDADAS = 12;
 
@@ -196,7 +198,7 @@ export function respuestaDe<T>({
   let corriendo: Promise<void> | null = null;
   let fallo = 0;
   const ultimas = new Map<Trabajo, T>();
-  /** Lo que acaba de contestar; `atrasada`, si mientras corría la persona decidió algo. */
+  /** Lo que acaba de contestar; `atrasada`, si mientras corría la persona decidió algo y otra no tarda. */
   let nueva: { de: Trabajo; valor: T; atrasada: boolean } | null = null;
   let seguidas = 0;
 
@@ -228,7 +230,7 @@ export function respuestaDe<T>({
       (fallo > 0 && Date.now() - fallo > OTRO_INTENTO);
     recibir(suya, cambio);
     if (cambio && !corriendo) {
-      const antes = decididas();
+      const [antes, empezo] = [decididas(), Date.now()];
       firma = ahora;
       fallo = 0;
       corriendo = correr(trabajo, vuelta)
@@ -239,7 +241,8 @@ export function respuestaDe<T>({
         })
         .then(valor => {
           corriendo = null;
-          if (valor !== null) nueva = { de: suya, valor, atrasada: decididas() !== antes };
+          const atrasada = decididas() !== antes && Date.now() - empezo < PRONTO;
+          if (valor !== null) nueva = { de: suya, valor, atrasada };
           alAcabar();
         });
     }

@@ -275,7 +275,7 @@ test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', asy
   }
 });
 
-test('lo que la persona decide mientras corre un programa no se ve otra vez como estaba', async () => {
+test('lo que la persona decide mientras corre un programa no se ve otra vez como estaba', async t => {
   let [hay, decididas] = [1, 0];
   let acabar = () => {};
   const respuesta = respuestaDe<number>({
@@ -314,6 +314,12 @@ test('lo que la persona decide mientras corre un programa no se ve otra vez como
     vistas.push(await contestar());
   }
   assert.deepEqual(vistas, [3, 3, 6]);
+
+  // Del que tarda no se espera otra.
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  decidir();
+  t.mock.timers.tick(40_000);
+  assert.equal(await contestar(), 7);
 });
 
 test('al volver a una auditoría, lo que sus programas ya dijeron sigue mientras contestan otra vez', async () => {
