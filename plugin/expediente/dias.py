@@ -77,8 +77,9 @@ def larga(suyo: date) -> str:
     return f"{suyo.day} de {MESES[suyo.month - 1]} de {suyo.year}"
 
 
-def corta(suyo: date) -> str:
-    return f"{suyo.day} de {MESES[suyo.month - 1]}"
+def corta(suyo: date, hoy: date | None = None) -> str:
+    """«9 de octubre», con su año si no es el de hoy."""
+    return f"{suyo.day} de {MESES[suyo.month - 1]}" if suyo.year == (hoy or date.today()).year else larga(suyo)
 
 
 def mes(valor: str) -> str:

@@ -294,7 +294,7 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
   assert.deepEqual(detenidos(5), []);
   const [uno, ...mas] = detenidos(8);
   const { desde_texto, ...suyo } = uno;
-  assert.match(desde_texto, /^\d+ de [a-z]+$/);
+  assert.match(desde_texto, /^\d+ de [a-z]+(?: de \d{4})?$/);
   assert.deepEqual(
     [suyo, ...mas],
     [

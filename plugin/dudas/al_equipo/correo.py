@@ -26,11 +26,11 @@ def _cosa(punto: Punto, hoy: date, *, con_numero: bool = True) -> str:
     if punto.area:
         frases.append(f"Evidencia: {sin_punto(punto.area)}.")
     if punto.veces and punto.primera:
-        primera = f"; la primera, el {corta(punto.primera)}" if punto.veces == 1 else ""
+        primera = f"; la primera, el {corta(punto.primera, hoy)}" if punto.veces == 1 else ""
         frases.append(f"Se lo pedimos {por_vez(punto.veces + 1)}{primera}.")
     if punto.para:
         por = f" ({sin_punto(punto.por)})" if punto.por else ""
-        frases.append(f"{'Era para' if punto.vencido(hoy) else 'Es para'} el {corta(punto.para)}{por}.")
+        frases.append(f"{'Era para' if punto.vencido(hoy) else 'Es para'} el {corta(punto.para, hoy)}{por}.")
     if punto.dijeron:
         frases.append(f"Nos dijeron: “{sin_punto(punto.dijeron)}”.")
     renglon = " ".join(frases)

@@ -91,7 +91,7 @@ def detenidos(trabajo: Path, ejercicio: str, hoy: date, pedidos: Iterable[str]) 
         {
             "archivo": PurePosixPath(ruta).name,
             "carpeta": None if "/" not in ruta else str(PurePosixPath(ruta).parent),
-            "motivo": motivo, "desde_texto": corta(desde), "al_equipo": ruta in ya,
+            "motivo": motivo, "desde_texto": corta(desde, hoy), "al_equipo": ruta in ya,
         }
         for desde, ruta, motivo in sorted(esperan)
     ]
