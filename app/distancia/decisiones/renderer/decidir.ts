@@ -4,7 +4,7 @@
 import { QUEDA_POR_MANDAR } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { comoSeAplica } from '../../mirar/comun/donde.ts';
 import { comoFila, recienMandada } from '../comun/lista.ts';
 import type { Decidido, PedidoDeDecidir } from '../comun/registros.ts';
 import { anotarMandada, copiaALaVista } from './mias.ts';
@@ -35,7 +35,7 @@ function decir(mensaje: HTMLElement | null | undefined, texto: string, falla = f
 /** Lo que se le dice a quien la mandó: la aplica la compu a la que va, que puede no ser la de la copia que se ve. */
 export function loMandado({ sin_red, quien, en_linea }: Extract<Decidido, { ok: true }>): string {
   if (sin_red) return QUEDA_POR_MANDAR;
-  return `Mandado: ${en_linea ? `${conMayuscula(quien)} la aplica en cuanto la reciba` : `Se aplica cuando se prenda ${quien}`}.`;
+  return `Mandado: ${comoSeAplica(quien, en_linea)}.`;
 }
 
 export async function decidirDistancia(

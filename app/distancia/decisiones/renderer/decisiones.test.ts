@@ -176,7 +176,7 @@ test('cada decisión sale una vez, de la copia que se veía, y se ve en cuanto s
   );
   assert.equal(
     await ver('mensaje.textContent'),
-    'Mandado: La compu de Ana la aplica en cuanto la reciba.',
+    'Mandado: la compu de Ana la aplica en cuanto la reciba.',
   );
   // Después de una falla se puede volver a intentar.
   await llega({ empresa: EMPRESA, compu: COMPU, junta: false });
@@ -320,7 +320,7 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   await clic('cambio');
   await escribir('Falta la conciliación de diciembre');
   await clic('boton');
-  assert.match(await dice('mensaje'), /^Mandado: Ella la aplica\. Le llega al encargado/);
+  assert.match(await dice('mensaje'), /^Mandado: ella la aplica\. Le llega al encargado/);
   assert.equal((pedidas.at(-1)![1] as PedidoDeDecidir).tipo, 'cambio_papel');
   assert.ok(await ver(`$('#aprobar-boton').hidden && $('#aprobar-nota-caja').hidden`));
 });

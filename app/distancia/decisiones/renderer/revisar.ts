@@ -7,7 +7,6 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import type { Apertura } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import { loDeLasOtras } from '../../../equipo/entre_compus/renderer/responder.ts';
@@ -178,7 +177,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),
     pedirCambio: {
       explica: `¿Qué hay que cambiar? ${AL_ENCARGADO}`,
-      yaSalio: `Mandado: ${conMayuscula(enLineaTexto)}. ${AL_ENCARGADO}`,
+      yaSalio: `Mandado: ${enLineaTexto}. ${AL_ENCARGADO}`,
       mandar: async nota =>
         comoAprobado(
           await decidirDistancia({

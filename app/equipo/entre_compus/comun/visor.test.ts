@@ -42,7 +42,7 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
   assert.deepEqual(visto('bancos'), ['hecho', 'Lo hizo Ana']);
   assert.equal(
     papeles['500|corte']!.nota,
-    'Espera información, en su compu: Falta el estado.',
+    'Espera información, en su compu: falta el estado.',
     'la publicación más nueva va primero',
   );
   assert.equal(papeles['500|fondos']!.legajo, 'a.xlsx');

@@ -1,4 +1,5 @@
 // El equipo de una auditoría, para el panel: de cada papel, quién lo tiene en otra compu, quién lo hizo y a quién le toca.
+import { seguida } from '../../../agenda/semana/comun/palabras.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { conPunto, lista, sinPunto } from './quien.ts';
@@ -62,7 +63,8 @@ function elQueLleva(uno: Dicho): PapelDelEquipo {
   const estado = dicho in COMO_LO_LLEVA ? dicho : 'elaborando';
   const [nota, razon] = COMO_LO_LLEVA[estado]!;
   const suya = texto(uno.nota);
-  const conSuya = estado === 'espera' && suya ? `: ${sinPunto(suya.replace(/\s+/g, ' '))}` : '';
+  const conSuya =
+    estado === 'espera' && suya ? `: ${seguida(sinPunto(suya.replace(/\s+/g, ' ')))}` : '';
   return {
     tipo: 'otra',
     estado,
