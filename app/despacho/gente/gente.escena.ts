@@ -484,7 +484,7 @@ async function quienEntroInvitado(marco: Marco): Promise<void> {
   await clicEn('#cuenta-cuerpo .personas-forma .campo');
   await app.ventana.escribir(`${PREFIJO_INVITACION}Ejemplo0Ejemplo0.llave-de-ejemplo`);
   await clicEn('#cuenta-cuerpo .personas-forma button');
-  const listo = 'Listo, Ana Solís: tu compu ya es del despacho Despacho Ejemplo';
+  const listo = 'Listo, Ana Solís: tu compu ya es del Despacho Ejemplo';
   dice(
     await hasta(`document.querySelector('#cuenta-cuerpo').textContent.includes('${listo}')`),
     `una compu sin conectar entra a su despacho con la invitación: ${listo}`,

@@ -41,7 +41,7 @@ export const invitacion: Escena = {
         await pantalla(corrida, 'conectar-despacho', 'Pega aquí la invitación', sufijo);
         deLaNube.cuenta = antes;
         await conectar('#cuenta .personas-forma');
-        await pantalla(corrida, 'conectado', 'tu compu ya es del despacho', sufijo);
+        await pantalla(corrida, 'conectado', 'tu compu ya es del', sufijo);
       });
 
       deLaGuia.momento = 'despacho';

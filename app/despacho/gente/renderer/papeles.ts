@@ -69,7 +69,7 @@ export function segmentoPapel(bloque: Bloque, persona: DeQuien): HTMLElement {
   }
 
   const caja = rielQuePregunta('persona-papel', {
-    nombre: `El papel de ${nombre}`,
+    nombre: esTitular ? 'Tu papel' : `El papel de ${nombre}`,
     opciones: PAPELES_PERSONA,
     actual: actual === undefined ? undefined : (actual ?? AUXILIAR),
     pregunta: ({ texto }) => preguntaDe('rolPersona', { nombre, rol: texto.toLowerCase(), deja }),

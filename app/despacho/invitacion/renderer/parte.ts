@@ -21,7 +21,7 @@ export function bloqueConectar({ sinAcceso }: Cuenta): Parte {
     mensaje.replaceChildren(
       'Listo, ',
       talCual(nombre),
-      ': tu compu ya es del despacho ',
+      `: tu compu ya es del ${/^despacho\b/i.test(despacho) ? '' : 'despacho '}`,
       talCual(sinPunto(despacho)),
       '. Las sesiones nuevas de Varemo usan sus reglas.',
     );
