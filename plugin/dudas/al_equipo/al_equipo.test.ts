@@ -295,6 +295,7 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
   const [uno, ...mas] = detenidos(8);
   const { desde_texto, ...suyo } = uno;
   assert.match(desde_texto, /^\d+ de [a-z]+(?: de \d{4})?$/);
+  assert.match(detenidos(366)[0].desde_texto, / de \d{4}$/, 'lo de otro año dice su año');
   assert.deepEqual(
     [suyo, ...mas],
     [

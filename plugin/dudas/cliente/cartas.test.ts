@@ -128,6 +128,14 @@ test('el nombre de una empresa conserva su último punto, y una frase no lleva d
   assert.match(correo.whatsapp, /S\.A\. de C\.V\. \(era/);
   assert.match(solicitudes.markdown, /S\.A\. de C\.V\. \(era/);
   assert.doesNotMatch(correo.markdown + solicitudes.markdown, /[.?]\./);
+
+  // También en lo que se agradece, en medio o al final.
+  const [balanza] = pedir('La balanza');
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana']);
+  correr('solicitudes.py', ['recibido', '--id', 'S1']);
+  assert.match(ver().correo.markdown, /recibimos el contrato con Sur, S\.A\. de C\.V\.\n/);
+  correr('solicitudes.py', ['recibido', '--id', balanza!]);
+  assert.match(ver().correo.markdown, /Sur, S\.A\. de C\.V\., y la balanza\.\n/);
 });
 
 test('mientras nadie decide las visitas recomendadas, lo de la final todavía no se pide', () => {

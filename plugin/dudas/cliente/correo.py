@@ -27,7 +27,7 @@ def _para_cuando(punto: Punto, visita: date | None, hoy: date, *, corto: bool = 
     # Al cliente no se le dice que va tarde con lo que apenas se le pide.
     if punto.para is None or (punto.desde and punto.para < punto.desde):
         return ""
-    el_dia = (corta if corto else larga)(punto.para)
+    el_dia = corta(punto.para, hoy) if corto else larga(punto.para)
     if punto.vencido(hoy):
         porque = "; lo necesitamos para nuestra visita" if visita and not corto else ""
         return f" (era para el {el_dia}{porque})"
@@ -45,7 +45,7 @@ def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> 
         renglones.append(f"  - Ya {seguida(parte.dicha())}.")
     if punto.dijeron:
         # Con sus palabras: se las repetimos para que sepan que sí las leímos.
-        renglones.append(f"  - De esto nos dijeron: “{sin_punto(punto.dijeron)}”.")
+        renglones.append(f"  - De esto nos dijeron: “{en_medio(punto.dijeron)}”.")
     return "\n".join(renglones)
 
 
@@ -74,12 +74,11 @@ def _lo_que_llego(
             and respuesta["fecha"] > desde
         ):
             pide = uno["para_el_cliente"]
-            llego.append((pide.get("area") or "Otros", pide.get("pide") or uno["cierra_con"]))
+            llego.append((pide.get("area") or puntos.SIN_AREA, pide.get("pide") or uno["cierra_con"]))
     # La misma cosa pudo cerrar lo que se pedía y un pendiente.
     distintas: dict[str, tuple[str, str]] = {}
     for area, una in llego:
-        dicha = sin_punto(una)
-        distintas.setdefault(plano(dicha), (plano(area), seguida(dicha)))
+        distintas.setdefault(plano(sin_punto(una)), (plano(area), seguida(en_medio(una))))
     siguen = {plano(sin_punto(uno.pide)) for uno in pedidos}
     return [dicha for clave, dicha in distintas.items() if clave not in siguen]
 
@@ -105,10 +104,10 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     def gracias(area: str | None = None) -> str:
         # A quien lleva un área no se le agradece, ni se le cuenta, lo que mandó otra.
         suyo = [dicho for de, dicho in llego if area is None or de == plano(area)]
-        return f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(suyo)}." if suyo else ""
+        return f"Gracias: desde nuestro último mensaje ya recibimos {con_punto(enumerar(suyo))}" if suyo else ""
 
     def carta(area: str | None, suyos: list[Punto], *cuerpo: str) -> str:
-        de_que = f" de {seguida(area)}" if area else ""
+        de_que = f" de {seguida(area)}" if area and area != puntos.SIN_AREA else ""
         cual = f"la auditoría del ejercicio {ejercicio} de {empresa}"
         abre = f"Para avanzar con {cual} nos falta lo siguiente{de_que}.{limite}"
         if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in suyos):
@@ -160,7 +159,8 @@ def _whatsapp(
         renglones.append(f"• {en_medio(uno.pide)}{_para_cuando(uno, visita, hoy, corto=True)}")
     if liga:
         renglones += ["", f"Lo pueden subir aquí: {liga['url']}"]
-    return "\n".join([*renglones, "", "Gracias."])
+    # Ahí las negritas se leerían con sus asteriscos.
+    return "\n".join([*renglones, "", "Gracias."]).replace("**", "")
 
 
 def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], liga: dict[str, str] | None, hoy: date) -> dict[str, Any]:

@@ -72,7 +72,7 @@ def lo_que_se_pide(una: dict[str, Any]) -> str:
     """Con sus meses, si sus palabras no los dicen ya."""
     pide, desde, hasta = una["pide"], una.get("desde"), una.get("hasta")
     ya_los_dice = meses_en(plano(pide))
-    return f"{en_medio(pide)}, de {meses(desde, hasta)}" if desde and hasta and not ya_los_dice else sin_punto(pide)
+    return f"{en_medio(pide)}, de {meses(desde, hasta)}" if desde and hasta and not ya_los_dice else en_medio(pide)
 
 
 def lo_que_llego(una: dict[str, Any]) -> str:

@@ -13,6 +13,8 @@ from expediente.nombres import plano
 from expediente.numeros import en_otra
 from expediente.respuestas import RESPUESTAS, sus_numeros
 
+SIN_AREA = "Otros"
+
 
 class Punto(NamedTuple):
     id: str
@@ -100,7 +102,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
         pide = uno["para_el_cliente"]
         if not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")
-            area = pide.get("area") or "Otros"
+            area = pide.get("area") or SIN_AREA
             suyos.append(_punto(uno, area, pide["pide"], vence, pedidas["correos"], hoy))
     return _sin_repetir(suyos)
 

@@ -27,7 +27,8 @@ export function cartaDePendientes(
     const { area, pide } = paraElCliente;
     pedidas.add(llave(pide));
     const suya = areas.get(llave(area)) ?? { area, pide: [] };
-    suya.pide.push(pide);
+    // Lo que se escribió en varios renglones partiría la lista.
+    suya.pide.push(pide.replace(/\s+/g, ' '));
     areas.set(llave(area), suya);
   }
   const grupos = [...areas].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, grupo]) => grupo);
