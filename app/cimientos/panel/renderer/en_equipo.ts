@@ -2,6 +2,7 @@
 // encargado ni por el socio: su botón se ve apagado y dice quién lo hace. Trabajando sola, todo es suyo.
 import { puede } from '../../nube/comun/derechos.ts';
 import { llavePapel, type Papel } from '../comun/avance.ts';
+import { losApruebaOtro } from '../comun/en_equipo.ts';
 import { ESTADOS } from '../comun/estados.ts';
 import { visor } from './visor.ts';
 
@@ -34,19 +35,8 @@ export function ponerSinAcceso(si: boolean): void {
   sinAcceso = si;
 }
 
-/**
- * Sin saber quién es, nadie es auxiliar; quien de verdad dice que no es el plugin. Quien ya no está en el despacho tampoco
- * decide nada, aunque la llevara solo.
- */
-export function auxiliarEnEquipo(): boolean {
-  if (sinAcceso) return true;
-  const { correcciones, equipo } = visor ?? {};
-  const yo = correcciones?.yo;
-  const { activo, gente } = equipo?.espera ?? {};
-  // A quien se le quitó el acceso ya no la lleva; lo que dejó sigue a la vista.
-  const laLlevanVarias = equipo?.activo || (gente ? gente.length > 0 : activo);
-  return Boolean(yo && !yo.sinNube && laLlevanVarias) && !puede('contestar_a_otra_compu', yo!);
-}
+/** Quien ya no está en el despacho tampoco decide nada, aunque la llevara solo. */
+export const auxiliarEnEquipo = (): boolean => sinAcceso || losApruebaOtro(visor ?? {});
 
 /** Si a la persona de esta compu le toca poner quién la firma; sin saber quién es, se ofrece. */
 export function poneQuienFirma(): boolean {

@@ -58,14 +58,19 @@ export interface Noticia {
   texto: string;
 }
 
-/** Lo que espera a la persona va primero. `alAbrirla`: su asistente está cerrado, y califica hasta que se abra. */
+/**
+ * Lo que espera a la persona va primero. `alAbrirla`: su asistente está cerrado, y califica hasta que se abra.
+ * `deOtro`: ella no los aprueba.
+ */
 export function noticia(
   hubo: Cambios,
   empresa?: string | null,
-  { alAbrirla = false } = {},
+  { alAbrirla = false, deOtro = false } = {},
 ): Noticia | null {
   const { terminaron, listos, corregidos, porCorregir, pausados, iguales } = hubo;
   const de = empresa ? ` (${empresa})` : '';
+  const toca = (suyo: string, ajeno: string) =>
+    deOtro ? `${ajeno} el encargado o el socio` : `te toca ${suyo}`;
   const decir = (
     papeles: readonly Papel[],
     uno: readonly [titulo: (nombre: string) => string, texto: string],
@@ -115,13 +120,16 @@ export function noticia(
   if (n === 0) {
     if (porCorregir.length === 0) return null;
     const texto = (donde: string, corrija: string, aprobar: string) =>
-      `Su revisión encontró algo que se corrige en ${donde}${de}. Contesta sus pendientes para que se ${corrija}; después te toca ${aprobar}.`;
+      `Su revisión encontró algo que se corrige en ${donde}${de}. Contesta sus pendientes para que se ${corrija}; después ${aprobar}.`;
     return decir(
       porCorregir,
-      [nombre => `${nombre}: algo por corregir`, texto('el papel', 'corrija', 'aprobarlo')],
+      [
+        nombre => `${nombre}: algo por corregir`,
+        texto('el papel', 'corrija', toca('aprobarlo', 'lo aprueba')),
+      ],
       [
         `${porCorregir.length} papeles con algo por corregir`,
-        texto('los papeles', 'corrijan', 'aprobarlos'),
+        texto('los papeles', 'corrijan', toca('aprobarlos', 'los aprueba')),
       ],
     );
   }
@@ -131,11 +139,11 @@ export function noticia(
       terminaron,
       [
         nombre => `Terminó ${nombre}`,
-        `El asistente lo califica${cuando}. Después te toca revisarlo.`,
+        `El asistente lo califica${cuando}. Después ${toca('revisarlo', 'lo revisa')}.`,
       ],
       [
         `Terminaron ${n} papeles`,
-        `${nombrar(terminaron)}: el asistente los califica${cuando}. Después te toca revisarlos.`,
+        `${nombrar(terminaron)}: el asistente los califica${cuando}. Después ${toca('revisarlos', 'los revisa')}.`,
       ],
     );
   }
@@ -144,11 +152,11 @@ export function noticia(
       listos,
       [
         nombre => `${nombre}, listo para revisar`,
-        `Pasó su revisión${de}: te toca revisarlo y aprobarlo.`,
+        `Pasó su revisión${de}: ${toca('revisarlo y aprobarlo', 'lo aprueba')}.`,
       ],
       [
         `${n} papeles, listos para revisar`,
-        `${nombrar(listos)} pasaron su revisión${de}: te toca revisarlos y aprobarlos.`,
+        `${nombrar(listos)} pasaron su revisión${de}: ${toca('revisarlos y aprobarlos', 'los aprueba')}.`,
       ],
     );
   const estan = listos.length === 1 ? 'está listo' : 'están listos';

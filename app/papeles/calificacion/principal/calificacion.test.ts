@@ -116,6 +116,27 @@ test('de una auditoría con su asistente cerrado no se dice que ya se está cali
   assert.deepEqual(aqui.mandado, []);
 });
 
+test('a quien hace papeles en un equipo se le dice quién los aprueba, también por detrás', async () => {
+  const aqui = compu({ estado: 'calificando' });
+  const { sigue, paso } = aqui.abrir();
+  const verla = (carpeta: string) => {
+    const avance = { papeles: [aqui.papel(carpeta)] };
+    const correcciones = { yo: { rol: null, titular: false, nombre: 'Luis' } };
+    const visor = { trabajo: comoTrabajo(carpeta, '2026'), avance, correcciones };
+    sigue({ ...visor, equipo: { activo: true } } as never, new Set(['avance']));
+  };
+  verla(aqui.b);
+  verla(aqui.a);
+  for (const carpeta of [aqui.a, aqui.b]) aqui.poner(carpeta, { estado: 'listo' });
+  verla(aqui.a);
+  await paso();
+  const dicho = /^Pasó su revisión.*: lo aprueba el encargado o el socio\.$/;
+  assert.deepEqual(
+    aqui.avisos.map(uno => dicho.test(uno)),
+    [true, true],
+  );
+});
+
 test('una calificación cortada regresa sola una vez; la segunda espera a la persona', async () => {
   const aqui = compu({ estado: 'calificando', desde: hace(10) });
   const calificacion = aqui.abrir();

@@ -11,6 +11,7 @@ import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { losApruebaOtro } from '../../../cimientos/panel/comun/en_equipo.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
@@ -62,6 +63,8 @@ export function crearCalificacion(piezas: Piezas) {
   const pedidas = crearPedidas(piezas.datos);
   const reintentos = crearReintentos({ ...piezas, ahora });
   const vistos = new Map<Trabajo, readonly Visto[]>();
+  /** Las que, al verse, eran de un equipo donde la persona no aprueba. */
+  const deOtros = new Set<Trabajo>();
   /** Desde cuándo no hace nada el asistente de cada una. */
   const quietos = new Map<string, number>();
 
@@ -82,7 +85,8 @@ export function crearCalificacion(piezas: Piezas) {
     const deOtroAno = (otra: Trabajo) => otra !== trabajo && carpetaDe(otra) === carpeta;
     const cual =
       empresa && [...vistos.keys()].some(deOtroAno) ? `${empresa}, ${ejercicio}` : empresa;
-    const que = antes && noticia(cambios(antes, papeles), cual, como);
+    const deOtro = deOtros.has(trabajo);
+    const que = antes && noticia(cambios(antes, papeles), cual, { ...como, deOtro });
     if (que) void piezas.notificar(que);
   }
 
@@ -188,7 +192,10 @@ export function crearCalificacion(piezas: Piezas) {
     respuestas,
     clave: deMemoria(pedidas.de),
     /** Con cada cambio en los papeles de la que se ve. */
-    sigue: (({ trabajo, avance, empresa }, hubo) => {
+    sigue: ((visor, hubo) => {
+      const { trabajo, avance, empresa } = visor;
+      if (losApruebaOtro(visor)) deOtros.add(trabajo);
+      else deOtros.delete(trabajo);
       if (avance && hubo.has('avance')) avisar(trabajo, avance.papeles, empresa);
     }) satisfies Sigue,
     /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */
