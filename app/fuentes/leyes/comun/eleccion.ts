@@ -37,12 +37,14 @@ export const activas = ({ eleccion }: Pick<RegistroDeLeyes, 'eleccion'>): boolea
 export const escogidasEn = (registro: RegistroDeLeyes, obligatorios: readonly string[]): string =>
   `${registro.eleccion} ${estadosConObligatorios(registro, obligatorios)}`;
 
-/** Si a lo que se bajó le falta algo de eso. */
-function faltaBajar(bajadas: string, ahora: string): boolean {
-  const [[cuales, de = ''], [quiere, estados = '']] = [bajadas.split(' '), ahora.split(' ')];
+/** Si a lo que se bajó le falta algo de eso: lo que se acaba de escoger, o el estado de una empresa nueva. */
+export function faltaBajar(registro: RegistroDeLeyes, obligatorios: readonly string[]): boolean {
+  if (!registro.escogidas) return false;
+  const [cuales, de = ''] = registro.escogidas.split(' ');
+  const [quiere, estados = ''] = escogidasEn(registro, obligatorios).split(' ');
   const ya = de.split(',');
   return (
-    cuales !== quiere ||
+    (quiere === 'completo' && cuales !== quiere) ||
     !(de === 'todos' || estados.split(',').every(uno => !uno || ya.includes(uno)))
   );
 }
@@ -55,9 +57,9 @@ export function toca(
 ): boolean {
   if (!activas(registro)) return false;
   if (!hayBiblioteca || registro.ultima === null) return true;
-  // Lo que se acaba de escoger, o el estado de una empresa nueva, todavía no se baja.
-  const { escogidas } = registro;
-  if (escogidas && faltaBajar(escogidas, escogidasEn(registro, obligatorios))) return true;
+  if (faltaBajar(registro, obligatorios)) return true;
+  // La jurisprudencia que ya no se quiere deja de ocupar la compu.
+  if (registro.escogidas?.startsWith('completo') && registro.eleccion === 'fiscal') return true;
   const pasaron = ahora - Date.parse(registro.ultima);
   // Una fecha que todavía no llega la dejó un reloj adelantado.
   const { faltan, sigue } = registro.resumen ?? {};

@@ -59,7 +59,10 @@ test('se revisan una vez al día; un reloj que estuvo adelantado no las deja sin
 test('cómo van se dice en una frase, y una revisión fallida nunca dice que están al día', () => {
   const quieto = { ahora: AHORA, revisando: false, sinInternet: false };
   const sinInternet = { ...quieto, sinInternet: true };
+  const porBajar = { ...quieto, porBajar: true };
   const casos: [Partial<RegistroDeLeyes>, typeof quieto, largo: string, corto: string][] = [
+    [{ ultima: a(23) }, { ...porBajar, revisando: true }, 'Bajando lo que falta…', 'Bajando…'],
+    [{ ultima: a(23) }, porBajar, 'Por bajar lo que falta', 'Por bajar'],
     [{ eleccion: null }, sinInternet, 'Por bajar', 'Por bajar'],
     [{}, sinInternet, 'Sin internet: se bajan solas en cuanto vuelva.', 'Esperan al internet'],
     [{}, { ...quieto, revisando: true }, 'Bajando las leyes por primera vez…', 'Bajando…'],

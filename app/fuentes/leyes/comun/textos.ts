@@ -12,6 +12,8 @@ export interface Momento {
   ahora: Date;
   revisando: boolean;
   sinInternet: boolean;
+  /** A lo que ya se bajó le falta algo de lo que hoy se quiere. */
+  porBajar?: boolean;
 }
 
 export const esperaInternet = (
@@ -37,10 +39,12 @@ function textos(registro: RegistroDeLeyes, momento: Momento): [largo: string, co
       `Sin internet: se ${primera ? 'bajan' : 'revisan'} solas en cuanto vuelva.`,
       'Esperan al internet',
     ];
-  if (momento.revisando)
-    return primera
-      ? ['Bajando las leyes por primera vez…', 'Bajando…']
+  if (momento.revisando) {
+    if (primera) return ['Bajando las leyes por primera vez…', 'Bajando…'];
+    return momento.porBajar
+      ? ['Bajando lo que falta…', 'Bajando…']
       : ['Revisando si hay algo nuevo…', 'Revisando…'];
+  }
   if (primera)
     return [
       resumen?.error
@@ -55,6 +59,13 @@ function textos(registro: RegistroDeLeyes, momento: Momento): [largo: string, co
     return [
       `Sin revisar desde ${largo}: Varemo vuelve a intentarlo solo en cuanto tenga internet.`,
       `Sin revisar · ${corto}`,
+    ];
+  if (momento.porBajar)
+    return [
+      momento.sinInternet
+        ? 'Sin internet: lo que falta se baja solo en cuanto vuelva.'
+        : 'Por bajar lo que falta',
+      'Por bajar',
     ];
   const revisadas = `revisadas ${largo}${
     resumen?.sigue && registro.eleccion === 'completo'

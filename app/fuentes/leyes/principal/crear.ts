@@ -20,6 +20,7 @@ import {
   estadosConObligatorios,
   estadosDe,
   estadosDeLasAuditorias,
+  faltaBajar,
   normalizar,
   toca,
 } from '../comun/eleccion.ts';
@@ -136,7 +137,12 @@ export function crearLeyes(piezas: Piezas) {
           },
         }
       : leido;
-    const momento = { ahora: new Date(), revisando, sinInternet: sinInternet() };
+    const momento = {
+      ahora: new Date(),
+      revisando,
+      sinInternet: sinInternet(),
+      porBajar: faltaBajar(leido, obligatorios),
+    };
     return {
       ...leido,
       obligatorios,
