@@ -34,7 +34,7 @@ export const QUITA = {
   norma: {
     pregunta: '¿Quitar esta norma?',
     boton: 'Quitarla',
-    texto: 'Varemo deja de usarla y vuelve a la de su página oficial. La puedes volver a subir.',
+    texto: 'Varemo ya no comprueba con ella las citas de sus papeles. La puedes volver a subir.',
   },
   retirar: {
     pregunta: '¿Retirar esta decisión?',

@@ -12,6 +12,7 @@ import {
   preguntaDe,
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
@@ -27,11 +28,6 @@ const ELECCIONES = [
   { valor: 'fiscal', texto: 'Fiscales y laborales' },
   { valor: 'completo', texto: 'Con jurisprudencia' },
 ] as const;
-const QUITAR = {
-  pregunta: '¿Quitar esta norma?',
-  texto: 'Varemo deja de usarla y vuelve a la de su página oficial. La puedes volver a subir.',
-  boton: 'Quitarla',
-};
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
 
 let hoja: Hoja | undefined;
@@ -109,11 +105,14 @@ function filaDeNorma({ llego, ...mia }: Mia & { llego: string }): HTMLElement {
   const quitar = boton('boton-texto chico peligro', 'Quitar');
   quitar.ariaLabel = `Quitar ${mia.nombre}`;
   conPregunta(quitar, `norma:${mia.id}`, () => ({
-    q: QUITAR,
+    q: QUITA.norma,
     cont: fila,
     reemplaza: quitar,
     peligro: true,
-    alSi: async () => pintarLeyes(await varemo.quitarNorma(mia.id)),
+    alSi: async () => {
+      pintarLeyes(await varemo.quitarNorma(mia.id));
+      decir([]);
+    },
   }));
   return con(
     fila,
