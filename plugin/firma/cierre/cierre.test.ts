@@ -126,6 +126,8 @@ test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir
     const suya = conPapel(ajustes);
     cambia(suya);
     const { manifestaciones, gobierno, junta } = suya.documentos();
+    if (manifestaciones!.markdown.includes('[las incorrecciones'))
+      assert.doesNotMatch(manifestaciones!.markdown, /Creemos que/);
     return [manifestaciones!, gobierno!, junta!].map(({ markdown }) =>
       /\[(?:las incorrecciones|los que proponen)/.test(markdown),
     );
