@@ -8,7 +8,7 @@ from typing import Any
 from agenda.fechas.despues import como_va
 from dudas.al_equipo.correo import mandados
 from dudas.cliente import puntos
-from dudas.cliente.palabras import en_medio, enumerar, seguida, sin_punto
+from dudas.cliente.palabras import en_medio, enumerar, seguida
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance
 from expediente.auditable import no_se_acepto
@@ -130,7 +130,7 @@ DEL_RIESGO = {
 
 def _como_se_llama(uno: Punto, de: str) -> str:
     """Lo del cliente, como se le pidió; lo del equipo, por su pendiente, que ahí se contesta."""
-    return seguida(en_medio(uno.pide)) if de == "del cliente" or not uno.titulo else f"{uno.id}: {sin_punto(uno.titulo)}"
+    return seguida(en_medio(uno.pide)) if de == "del cliente" or not uno.titulo else f"{uno.id}: {en_medio(uno.titulo)}"
 
 
 def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: list[Punto], hoy: date) -> Hito | None:

@@ -8,7 +8,7 @@ from typing import Any
 from dudas.al_equipo.cosas import por_pedir
 from dudas.al_equipo.filtro import decididos, detenidos
 from dudas.cliente import puntos
-from dudas.cliente.palabras import por_vez, seguida, sin_punto
+from dudas.cliente.palabras import en_medio, por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, pedido_al_equipo
 from expediente.dias import corta, dia
@@ -29,10 +29,10 @@ def _cosa(punto: Punto, hoy: date, *, con_numero: bool = True) -> str:
         primera = f"; la primera, el {corta(punto.primera, hoy)}" if punto.veces == 1 else ""
         frases.append(f"Se lo pedimos {por_vez(punto.veces + 1)}{primera}.")
     if punto.para:
-        por = f" ({sin_punto(punto.por)})" if punto.por else ""
+        por = f" ({en_medio(punto.por)})" if punto.por else ""
         frases.append(f"{'Era para' if punto.vencido(hoy) else 'Es para'} el {corta(punto.para, hoy)}{por}.")
     if punto.dijeron:
-        frases.append(f"Nos dijeron: “{sin_punto(punto.dijeron)}”.")
+        frases.append(f"Nos dijeron: “{en_medio(punto.dijeron)}”.")
     renglon = " ".join(frases)
     return f"{renglon}\n  - Por qué: {seguida(sin_punto(punto.porque))}." if punto.porque else renglon
 

@@ -27,7 +27,7 @@ def con_punto(frase: str) -> str:
 def en_medio(frase: str) -> str:
     """Para que algo siga: sin el punto con que acaba, salvo el de «S.A. de C.V.»."""
     dicha = sin_punto(frase)
-    return f"{dicha}." if re.search(r"\b[A-Z]\.[A-Z]$", dicha) else dicha
+    return f"{dicha}." if re.search(r"\b[A-Z]\. ?[A-Z]$", dicha) else dicha
 
 
 def seguida(frase: str) -> str:
