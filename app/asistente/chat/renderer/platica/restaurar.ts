@@ -24,6 +24,9 @@ import { cerrarPasos, traerPlan } from '../turno/pasos.ts';
 
 /** Lo guardado de esta auditoría ya está en el chat. */
 let conversacionPintada = false;
+/** Cuándo se dejó de ver cada auditoría: lo que su asistente dijo desde entonces no se ha leído. */
+const seDejo = new Map<string, string>();
+let haySinLeer = false;
 /** La hora de lo último que se pintó. Con la sesión abierta, lo nuevo llega por ella. */
 let pintadoHasta: string | null = '';
 
@@ -68,6 +71,8 @@ function pintarLoGuardado(
   if (hasta === null) return 0;
   const nuevas = lineas.filter(({ t }) => t > hasta);
   pintadoHasta = nuevas.at(-1)?.t ?? hasta;
+  const dejada = seDejo.get(chat.auditoria ?? '');
+  haySinLeer ||= nuevas.some(({ quien, t }) => quien === 'asistente' && dejada && t > dejada);
   const cuantas = pintarConversacion(nuevas, preguntas, saludo(), { sigue: hasta !== '' });
   const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden) {
@@ -81,13 +86,16 @@ function pintarLoGuardado(
 }
 
 /**
- * Las preguntas que esperan van debajo del saludo, y pueden ser muchas: se empieza por él, o por lo que
- * pide la cuenta.
+ * Las preguntas que esperan van debajo del saludo, y pueden ser muchas: se empieza por él, por lo que pide la
+ * cuenta o, si el asistente contestó mientras se veía otra, por lo último que se le pidió.
  */
 function alUltimo(): void {
   const pide = $('#mensajes .pide-cuenta')?.closest<HTMLElement>('.burbuja');
+  const pedidos = haySinLeer
+    ? document.querySelectorAll<HTMLElement>('#mensajes .burbuja.tuya')
+    : [];
   if (saludo().hidden) irAlFinal('instant');
-  else irAlFinalDesde(pide ?? saludo());
+  else irAlFinalDesde(pide ?? [...pedidos].at(-1) ?? saludo());
   pintarFlecha();
 }
 
@@ -152,6 +160,7 @@ export function restaurar(
 export function reiniciarChat(auditoria: Trabajo | null = null): void {
   // Ya se le pidió que parara, y aquí no se verá cuándo.
   if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
+  if (chat.auditoria) seDejo.set(chat.auditoria, new Date().toISOString());
   dejarEscrito();
   reiniciarEstado();
   ponerEstado('Conectando…');
@@ -167,6 +176,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
 
 alReiniciar(() => {
   conversacionPintada = false;
+  haySinLeer = false;
   pintadoHasta = '';
   deRegreso = null;
   saluda = null;

@@ -172,6 +172,23 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
+test('al volver se empieza por lo que contestó mientras se veía otra', async () => {
+  const guardado = { trabajo: '/casa/norte', chat: [persona('Haz Caja', 1)], preguntas: [] };
+  const contesta = {
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  };
+  await abrir(contesta);
+  guardado.chat.push(asistente('Ya quedó.\n\n'.repeat(80), -1));
+  await abrir(contesta);
+  const arriba = (selector: string) =>
+    chat.ver<number>(
+      `document.querySelector('${selector}').getBoundingClientRect().top - document.querySelector('#mensajes').getBoundingClientRect().top`,
+    );
+  const donde = await arriba('.burbuja.tuya');
+  assert.ok(donde >= 0 && donde < 100, `lo que pidió queda a ${donde}`);
+});
+
 test('al volver a una que espera el internet se lee eso, y no que trabaja', async () => {
   const eventos = [EMPIEZA, { type: 'system', subtype: 'api_retry', error_status: null }];
   const sigue = { ...SESION_NUEVA, retomada: true, ocupada: true, chat: [persona('Hola')] };
