@@ -44,7 +44,7 @@ def en_su_compu(otra: Registro) -> str:
 def falta_anotar(papel: Registro, que: str) -> str:
     """Lo que concluyó un papel se anota en la compu que lo lleva."""
     if papel.get("sin_acceso"):
-        return f"falta anotar {que}, y la compu que lo hizo ya no tiene acceso: pídele al asistente que lo haga otra vez"
+        return f"falta anotar {que}, y la compu que lo hizo ya no tiene acceso: hay que pedirle al asistente que lo haga otra vez"
     return f"falta anotar{', en la compu que lo lleva,' if papel.get('va_en_otra') else ''} {que}"
 
 

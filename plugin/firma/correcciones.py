@@ -81,7 +81,7 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if uno.get("para") == "socio"]):
         return []
     que = f"{en_su_compu(otra)}, que ya no tiene acceso, el socio que firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
-    return [f"{que}: pídele al asistente que lo pregunte en ésta, con el mismo título"]
+    return [f"{que}: hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"]
 
 
 def esperan_en_las_demas(caso: Caso) -> list[str]:

@@ -48,7 +48,7 @@ def carta(caso: Caso) -> Dicho:
 def posteriores(caso: Caso) -> Dicho:
     papel, norma = el_papel(caso.papeles_de_todas, POSTERIORES), "NIA 560, párrafo 6"
     if papel is None:
-        return Dicho(impide=[f"el papel “Hechos posteriores” no está en el alcance: pídeselo al asistente ({norma})"])
+        return Dicho(impide=[f"el papel “Hechos posteriores” no está en el alcance: hay que pedírselo al asistente ({norma})"])
     if papel.get("estado") == "revisado":
         return Dicho()
     return Dicho(impide=[f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)} ({norma})"], en="papeles")

@@ -70,7 +70,7 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 # Una visita nunca vence: como en la agenda, aquí tampoco se pide de más.
                 mas["estado"], texto = "falta", f"Falta abrirla, en “Visitas”. {texto}"
             elif not fecha:
-                texto += " Dile al asistente qué día empieza."
+                texto += " Falta decirle al asistente qué día empieza."
             titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
             hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
     return hitos
@@ -175,7 +175,7 @@ def _de_la_asamblea(
     if ya_fue:
         texto = f"La asamblea fue el {larga(asamblea)}."
     elif entrega < hoy and not fechado:
-        texto += " Si ya fue, o es otro día, díselo al asistente."
+        texto += " Si ya fue, o es otro día, falta decírselo al asistente."
     return [
         _hito(
             "asamblea",
@@ -194,7 +194,7 @@ def _de_la_asamblea(
 def _del_informe(informe: date | None, fechado: date | None, hoy: date) -> Hito:
     if fechado:
         return _hito("informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho", **_era(informe))
-    falta = "Dile al asistente para cuándo se prometió: después se anota aquí el día en que se feche."
+    falta = "Falta decirle al asistente para cuándo se prometió; después se anota el día en que se feche."
     texto = "Es la fecha comprometida con el cliente." if informe else falta
     return _hito("informe", "El informe", texto, informe, hoy, AVISA_DEL_INFORME)
 

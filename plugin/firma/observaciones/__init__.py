@@ -76,7 +76,7 @@ def _sin_anotar(caso: Caso) -> list[str]:
     if (caso.avance.get("legajo") or {}).get("cerrado"):
         # Ya nadie lo puede anotar.
         return [f"no se anotaron las observaciones de la carta de {antes}, ni si el cliente las corrigió {norma}"]
-    return [f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió: pídeselo al asistente {norma}"]
+    return [f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió: hay que pedírselo al asistente {norma}"]
 
 
 def de_todas(caso: Caso) -> list[dict[str, Any]]:
