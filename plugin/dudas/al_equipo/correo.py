@@ -8,7 +8,7 @@ from typing import Any
 from dudas.al_equipo.cosas import por_pedir
 from dudas.al_equipo.filtro import decididos, detenidos
 from dudas.cliente import puntos
-from dudas.cliente.palabras import en_medio, por_vez, seguida, sin_punto
+from dudas.cliente.palabras import con_punto, en_medio, por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, pedido_al_equipo
 from expediente.dias import corta, dia
@@ -22,7 +22,7 @@ def mandados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 
 def _cosa(punto: Punto, hoy: date, *, con_numero: bool = True) -> str:
-    frases = [f"{sin_punto(punto.pide)}.{f' ({punto.id})' if con_numero else ''}"]
+    frases = [f"{con_punto(punto.pide)}{f' ({punto.id})' if con_numero else ''}"]
     if punto.area:
         frases.append(f"Evidencia: {sin_punto(punto.area)}.")
     if punto.veces and punto.primera:

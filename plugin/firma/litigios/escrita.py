@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import sin_punto
+from dudas.cliente.palabras import con_punto
 from expediente.dias import larga
 from firma.caso import Caso
 from firma.marcha.regla import cierre_de
@@ -12,7 +12,7 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
     empresa, cierre = caso.alta.get("empresa") or caso.trabajo.name, larga(cierre_de(caso))
     firma = caso.firma
     a_quien = f", a la atención de {firma['nombre']}" if firma.get("nombre") else ""
-    asuntos = [f"- {sin_punto(uno)}." for uno in carta.get("asuntos") or []]
+    asuntos = [f"- {con_punto(uno)}" for uno in carta.get("asuntos") or []]
     ademas = "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
     partes = [
         f"# Carta a {carta['abogado']}",

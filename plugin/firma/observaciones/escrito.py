@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import sin_punto
+from dudas.cliente.palabras import con_punto
 from expediente import observaciones as carta
 
 ESTADO = {
@@ -27,5 +27,5 @@ def seguimiento(suyas: list[dict[str, Any]], resumen: str, notas: dict[str, str]
             "Para la carta nueva": notas.get(una["id"]),
         }
         partes.append(f"## {una['titulo']}: {ESTADO[carta.estado(una)]}")
-        partes.append("\n".join(f"- **{que}:** {sin_punto(dicho)}." for que, dicho in dichos.items() if dicho))
+        partes.append("\n".join(f"- **{que}:** {con_punto(dicho)}" for que, dicho in dichos.items() if dicho))
     return "\n\n".join(partes) + "\n"
