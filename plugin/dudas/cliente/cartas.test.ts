@@ -188,6 +188,7 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   const conDia = { ...plan, final: { ...plan.final, fecha: enDias(2) } };
   correr('visitas.py', ['decidir', '--quien=Ana', '--desde', '-'], conDia);
   assert.match(ver().correo.markdown, /a más tardar el .+\n- Lo de la final\./s);
+  assert.match(ver().solicitudes.markdown, /Lo de la final \(para el /);
   assert.match(ver(7).correo.markdown, /\n- Lo de la final \(era para /);
 });
 
@@ -610,7 +611,7 @@ test('de lo que el equipo contesta sobre nuestro mensaje, nada de éste pasa por
     observado: 'No está',
     pregunta: '¿Se hizo?',
     fundamento: { cita: 'NIA 500', por_que: 'Sin él no hay evidencia. La caja es material.' },
-    para_el_equipo: { pide: 'El arqueo de septiembre' },
+    para_el_equipo: { pide: '¿Quién hizo el arqueo?' },
   });
   const archivos = { equipo: { 'Nómina.xlsx': [9, 1, { contrasena: true }] } };
   const visto = { ejercicios: { 2026: { falta_carta: true, archivos } } };
@@ -618,7 +619,7 @@ test('de lo que el equipo contesta sobre nuestro mensaje, nada de éste pasa por
   const guion =
     'import sys; from datetime import date; from pathlib import Path; from dudas.al_equipo.correo import mensaje; print(mensaje(Path(sys.argv[1]), "2026", date.today())["texto"])';
   const nuestro = python(['-c', guion, cwd]).salida.replaceAll('**', '');
-  assert.match(nuestro, /Nómina.*carta de encargo.*El arqueo/s);
+  assert.match(nuestro, /Nómina.*carta de encargo.*¿Quién hizo el arqueo\? \(P1\)/s);
   const entrada = join(cwd, 'pegado.txt');
   writeFileSync(entrada, `Mañana lo subo.\n\nDe: Ana\nEnviado: jueves\n\n${nuestro}`);
   correr('respuestas.py', ['pegar', '--de', 'equipo', '--quien', 'Ana', '--desde', entrada]);

@@ -24,15 +24,15 @@ def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None
 
 
 def _para_cuando(punto: Punto, visita: date | None, hoy: date, *, corto: bool = False) -> str:
-    # Al cliente no se le dice que va tarde con lo que apenas se le pide.
-    if punto.para is None or (punto.desde and punto.para < punto.desde):
+    para = punto.el_dicho()
+    if para is None:
         return ""
-    el_dia = corta(punto.para, hoy) if corto else larga(punto.para)
+    el_dia = corta(para, hoy) if corto else larga(para)
     if punto.vencido(hoy):
         porque = "; lo necesitamos para nuestra visita" if visita and not corto else ""
         return f" (era para el {el_dia}{porque})"
     # La de la visita ya la dice la carta: al cliente se le da una sola fecha, salvo lo que haga falta antes.
-    return f" (para el {el_dia})" if visita is None or punto.para < visita else ""
+    return f" (para el {el_dia})" if visita is None or para < visita else ""
 
 
 def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> str:

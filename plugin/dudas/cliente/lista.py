@@ -4,16 +4,16 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente import llegadas
+from dudas.cliente import llegadas, puntos
 from dudas.cliente.llegadas import Parte
 from dudas.cliente.palabras import con_punto, en_medio, lo_que_llego, lo_que_se_pide, sin_punto
-from expediente import solicitudes
+from expediente import avance, solicitudes
 from expediente.dias import dia, larga
 
 VISITAS = {"preliminar": "La visita preliminar", "final": "La visita final"}
 
 
-def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
+def _renglon(una: dict[str, Any], parte: Parte | None, para: date | None, hoy: date) -> str:
     recibida = una["estado"] == "recibida"
     frase = f"- **{una['area']}.** {sin_punto(lo_que_llego(una)) if recibida else lo_que_se_pide(una)}"
     if recibida:
@@ -23,7 +23,6 @@ def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
             return f"{frase}. Lo contestaron{cuando}: “{sin_punto(dijeron)}”."
         con = f": {una['llego']['archivo']}" if una["llego"].get("archivo") else ""
         return f"{frase}. Recibido{cuando}{con}."
-    para = dia(una.get("para"))
     if para:
         frase = f"{en_medio(frase)} ({'era para' if para < hoy else 'para'} el {larga(para)})"
     if parte is None:
@@ -37,9 +36,16 @@ def lista(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     pedidas = solicitudes.leer(trabajo, ejercicio)
     todas = [una for una in pedidas["solicitudes"] if una["estado"] != "quitada"]
     partes_que_llegaron = llegadas.en_parte(trabajo, ejercicio, todas)
+    visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    # Con el mismo día que dice el correo.
+    dichos = {una["id"]: puntos.de_una(una, visitas, pedidas["correos"], hoy) for una in todas}
     partes = [f"Dónde lo sube: {pedidas['liga']['url']}"] if pedidas.get("liga") else []
     for visita, titulo in VISITAS.items():
-        suyas = [_renglon(una, partes_que_llegaron.get(una["id"]), hoy) for una in todas if una["visita"] == visita]
+        suyas = [
+            _renglon(una, partes_que_llegaron.get(una["id"]), dichos[una["id"]].el_dicho(), hoy)
+            for una in todas
+            if una["visita"] == visita
+        ]
         if suyas:
             partes.append(f"## {titulo}\n\n" + "\n".join(suyas))
     faltan = [una for una in todas if una["estado"] == "pendiente"]
@@ -47,7 +53,7 @@ def lista(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         "total": len(todas),
         "faltan": len(faltan),
         "recibidas": len(todas) - len(faltan),
-        "vencidas": sum((dia(una.get("para")) or date.max) < hoy for una in faltan),
+        "vencidas": sum(dichos[una["id"]].vencido(hoy) for una in faltan),
         "markdown": "\n\n".join(partes) if todas else "",
         # Con su número se dice que llegó.
         "pendientes": [{campo: una[campo] for campo in ("id", "area", "pide")} for una in faltan],

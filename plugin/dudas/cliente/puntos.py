@@ -42,6 +42,10 @@ class Punto(NamedTuple):
     def numeros(self) -> list[str]:
         return [self.id, *self.tambien]
 
+    def el_dicho(self) -> date | None:
+        """Para cuándo se le dijo: nadie va tarde con lo que apenas se le pide."""
+        return None if self.para and self.desde and self.para < self.desde else self.para
+
     def vencido(self, hoy: date) -> bool:
         return self.para is not None and self.para < hoy
 
@@ -92,7 +96,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
     hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
     suyos = [
-        _desde_la_final(_punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy), una["visita"], visitas)
+        de_una(una, visitas, pedidas["correos"], hoy)
         for una in de_la_lista
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
@@ -135,6 +139,11 @@ def _punto(
     porque = (de.get("fundamento") or {}).get("por_que") or ""
     ya = _ya_pedido(de["id"], mandados, hoy)
     return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque, anotado=str(de.get("fecha") or ""))
+
+
+def de_una(una: dict[str, Any], visitas: dict[str, Any], mandados: list[dict[str, Any]], hoy: date) -> Punto:
+    """Una de la lista, con el día que se le dijo al cliente."""
+    return _desde_la_final(_punto(una, una["area"], lo_que_se_pide(una), una.get("para"), mandados, hoy), una["visita"], visitas)
 
 
 def _desde_la_final(punto: Punto, de: str, visitas: dict[str, Any]) -> Punto:
