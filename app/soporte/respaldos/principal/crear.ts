@@ -15,11 +15,13 @@ import type {
 } from '../comun/registros.ts';
 import { conSinDonde, porRevisarDonde, sinCarpeta, vista } from '../comun/vista.ts';
 import { crearCorrida } from './corrida.ts';
+import { LLENO } from './entrega.ts';
 import { crearPrograma, type PiezasDelPrograma } from './programa.ts';
 
 const ELIGE = 'Elige dónde guardar el respaldo';
 const NO_SE_ELIGIO = 'No se pudo elegir esa carpeta.';
 const NO_SE_RESPALDO = 'No se pudo respaldar ahora; intenta otra vez.';
+const SE_LLENO = 'No se pudo respaldar: se llenó el disco. Libera espacio e intenta otra vez.';
 
 export interface PiezasDelRespaldo
   extends PiezasDelPrograma,
@@ -124,7 +126,10 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
         !resultados.some(uno => uno.trabajo === trabajo && (uno.ok || uno.razon === 'prueba')),
     );
     const dicha = await vistaRespaldo();
-    return sinHacer ? { ...dicha, error: NO_SE_RESPALDO } : dicha;
+    if (!sinHacer) return dicha;
+    // En un disco lleno tampoco se pudo anotar: su renglón sigue como estaba.
+    const lleno = resultados.some(uno => LLENO.has(uno.detalle?.split(' ', 1)[0] ?? ''));
+    return { ...dicha, error: lleno ? SE_LLENO : NO_SE_RESPALDO };
   }
 
   const respuestas: Respuestas<typeof tabla> = {

@@ -13,7 +13,7 @@ const A_MEDIAS = /\.(?:\d+-\d+\.tmp|parcial)$/;
 /** Windows no lo dejó, o es otro disco: copiarlo quizá sí se pueda. */
 const SE_COPIA = new Set(['EXDEV', 'EPERM', 'EACCES', 'EBUSY']);
 
-const LLENO = new Set(['ENOSPC', 'EDQUOT']);
+export const LLENO: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT']);
 
 export type Entregado =
   | { ok: true; pasados: number; borrados: number }

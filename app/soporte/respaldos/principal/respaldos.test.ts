@@ -102,6 +102,10 @@ test('lo que no quedó respaldado nunca se dice como hecho', async () => {
   assert.ok((await negada.respaldarAhora()).error);
   assert.deepEqual(negada.notas, ['respaldo: no se pudo (sin_escribir: EPERM al crear)']);
 
+  const sinLugar = { ...falla, detalle: 'ENOSPC al guardar' };
+  const llena = compu(que => (que === 'respaldar' ? { json: [sinLugar] } : undefined));
+  assert.match((await llena.respaldarAhora()).error!, /se llenó el disco/);
+
   // Sin respuesta no es que no haya nada que respaldar.
   const callada = compu(que => (que === 'estado' ? { codigo: -1, salida: '' } : undefined));
   await assert.rejects(async () => callada.respaldo());
