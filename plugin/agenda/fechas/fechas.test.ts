@@ -83,7 +83,10 @@ test('la asamblea que ya fue deja de avisar; la que sólo estaba planeada, no', 
     const { estado, texto } = calendario.find((uno: { clave: string }) => uno.clave === 'asamblea');
     return `${estado}: ${texto}`;
   };
-  assert.match(asamblea('2099-04-28'), /^vencida: .*Si ya fue, o es otro día, falta decírselo al asistente/);
+  assert.match(
+    asamblea('2099-04-28'),
+    /^vencida: .*Si ya fue, o es otro día, falta decírselo al asistente/,
+  );
   assert.equal(asamblea('2020-04-28'), 'hecho: La asamblea fue el 28 de abril de 2020.');
 });
 
