@@ -32,5 +32,11 @@ export function ponerMensaje(caja: HTMLElement, texto: string, clave: string): v
   cortarCarta(caja, clave);
 }
 
-export const copiarCarta = (markdown: string): Promise<boolean> =>
-  alPortapapeles(paraCopiar(comoSeVe(markdown)));
+/** Una dirección, sin el punto o la coma que la sigue. */
+const DIRECCION = /https?:\/\/[^\s<"“”]*[^\s<"“”.,;:)]/g;
+
+/** Pegada en un correo, no todos los programas dejan picar la dirección que no viene como liga. */
+export function copiarCarta(markdown: string): Promise<boolean> {
+  const { texto, html } = paraCopiar(comoSeVe(markdown));
+  return alPortapapeles({ texto, html: html.replace(DIRECCION, '<a href="$&">$&</a>') });
+}

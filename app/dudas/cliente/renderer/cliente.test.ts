@@ -72,7 +72,7 @@ const CORREO: WeeklyMail = {
   liga: null,
   ligaPrendida: true,
   markdown:
-    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Cartera a 90 días\n\n- El arqueo «A»',
+    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Cartera a 90 días\n\n- El arqueo «A»\n\nAquí: https://b.mx/c?d=1&e.',
   grupos: ['Bancos', 'Cartera a 90 días'].map(area => ({
     area,
     markdown: `De ${area}`,
@@ -132,10 +132,11 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   [tarde, hecho.length] = [null, 0];
   await picar('#correo-semana', 'Copiar el correo');
   const [[, copia], [miembro, quien]] = hecho.splice(0) as [
-    [string, { texto: string }],
+    [string, { texto: string; html: string }],
     [string, object],
   ];
   assert.match(copia.texto, /El "estado"[\s\S]*“ya mero”/);
+  assert.match(copia.html, /<a href="https:\/\/b\.mx\/c\?d=1&amp;e">[^<]+<\/a>\./);
   const enLaCarta = await ver<string>(`$('#correo-carta').textContent`);
   for (const texto of [enLaCarta, copia.texto]) assert.match(texto, /El arqueo “A”/);
   const { trabajo, cosas } = quien as { trabajo: string; cosas: string[] };
