@@ -1,6 +1,6 @@
 // Lo que una auditoría trae ya decidido se sella una vez: al abrirla por primera vez en esta compu, o al llegar los
 // sellos a las que ya estaban. Cuáles van lo recuerda la aplicación: el asistente no lo puede pedir otra vez.
-import { puerta } from '../../carpetas/principal/puerta.ts';
+import { Falta, puerta } from '../../carpetas/principal/puerta.ts';
 import { identidad } from '../../nube/comun/nombres.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
@@ -37,13 +37,16 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
     // Por una liga se llega a la misma carpeta.
     const lugar = (await puerta.lugar(trabajo)) ?? trabajo;
     if (ya[lugar]?.hasta === HASTA) return;
-    const suya = await registro.leerAlta(trabajo);
-    if (!suya) return;
-    const deQuien = identidad(suya);
+    // Si la carpeta no contesta, falla: se recibe en cuanto conteste.
+    const deQuien = identidad(await registro.exigirAlta(trabajo));
     const otras = Object.keys(ya).filter(una => una !== lugar && ya[una]!.de === deQuien);
-    const siguen = await Promise.all(otras.map(una => registro.leerAlta(una)));
+    const seFue = (una: string) =>
+      registro.exigirAlta(una).then(
+        () => false,
+        error => error instanceof Falta,
+      );
     // Si ya no está donde se recibió, es que la mudaron: sus sellos van con ella.
-    const yaRecibida = lugar in ya || siguen.includes(null);
+    const yaRecibida = lugar in ya || (await Promise.all(otras.map(seFue))).includes(true);
     const quien = await persona();
     const conPersona: typeof programa = (nombre, args, opciones) =>
       programa(nombre, args, { ...opciones, persona: quien });

@@ -5,7 +5,7 @@ import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { programa } from '../../../../plugin/de-prueba.ts';
-import { puerta } from '../../carpetas/principal/puerta.ts';
+import { Falta, NoContesta, puerta } from '../../carpetas/principal/puerta.ts';
 import type { CuentaLeida } from '../../nube/comun/registros.ts';
 import type { Nube } from '../../nube/principal/nube.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
@@ -147,7 +147,8 @@ test('sin respuesta de quien revisa lo aprobado, se dice que no se sabe; lo que 
 test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo que entonces no se sellaba', async () => {
   const casa = carpetaPasajera();
   const archivo = join(casa, 'recibidas.json');
-  const altas: Record<string, object | null> = {};
+  const altas: Record<string, object | undefined> = {};
+  const calladas = new Set(['lenta', 'no contesta']);
   const corridos: string[] = [];
   const crear = () =>
     crearRecibir({
@@ -157,21 +158,37 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
         corridos.push([basename(cwd!), nombre, ...args].join(' '));
         return { codigo: 0, salida: '{"ok":true}' };
       },
-      registro: { leerAlta: async (una: string) => altas[basename(una)] ?? null } as never,
+      registro: {
+        async exigirAlta(una: string) {
+          if (calladas.has(basename(una))) throw new NoContesta();
+          if (!altas[basename(una)]) throw new Falta();
+          return altas[basename(una)];
+        },
+      } as never,
     });
-  for (const una of ['vieja', 'nueva', 'mudada']) {
+  for (const una of ['vieja', 'nueva', 'mudada', 'lenta']) {
     mkdirSync(join(casa, una));
     altas[una] = { empresa: una === 'mudada' ? 'se mudó' : una };
   }
-  const antes = { [join(casa, 'vieja')]: 'vieja', [join(casa, 'ya no está')]: 'se mudó' };
+  const antes = {
+    [join(casa, 'vieja')]: 'vieja',
+    [join(casa, 'ya no está')]: 'se mudó',
+    [join(casa, 'no contesta')]: 'lenta',
+  };
   writeFileSync(archivo, JSON.stringify(antes));
   // Al abrir la aplicación otra vez ya no se pide.
   for (const recibir of [crear(), crear()])
     for (const una of ['vieja', 'nueva', 'mudada']) await recibir(join(casa, una));
+  // La que no contestó se recibe en cuanto contesta.
+  const recibir = crear();
+  await assert.rejects(recibir(join(casa, 'lenta')), NoContesta);
+  calladas.delete('lenta');
+  await recibir(join(casa, 'lenta'));
   assert.deepEqual(corridos, [
     'vieja sellos.py recibir --ya-recibida --json',
     'nueva sellos.py recibir --json',
     'mudada sellos.py recibir --ya-recibida --json',
+    'lenta sellos.py recibir --json',
   ]);
 });
 
