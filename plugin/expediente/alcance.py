@@ -99,7 +99,10 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
         if clave not in suyo.estan and (del_ano.get("fuera") or {}).get(clave) != fuera:
             _quitar(del_ano, fuera)
     escritos = del_ano.get("fuera") or {}
-    salieron_ya = {clave: suyo.fuera[clave] for clave in escritos if clave in suyo.fuera}
+    salieron_ya = escritos
+    # Los que la auditoría ya traía fuera valen como están escritos mientras no se sellen.
+    if "sacar" in sellos.recibidas(trabajo):
+        salieron_ya = {clave: suyo.fuera[clave] for clave in escritos if clave in suyo.fuera}
     if escritos != salieron_ya:
         del_ano["fuera"] = salieron_ya
     # El que espera para salir no entra otra vez.

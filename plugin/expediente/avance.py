@@ -91,6 +91,9 @@ def _visitas(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     yield from _visitas(trabajo, dato)
     yield from legajo.cuentan(trabajo, dato["ejercicios"])
+    # Lo que la auditoría traía vale como está escrito mientras no se selle: quien cambiara el avance antes lo borraría.
+    if "aprobar" not in sellos.recibidas(trabajo):
+        return
     for ejercicio, del_ano in dato["ejercicios"].items():
         firmados = [
             papel

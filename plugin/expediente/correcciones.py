@@ -115,7 +115,7 @@ def _como_se_sellaron(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dic
         else:
             sin_sello.append(una)
     dichas = [una for una in sin_sello if any(_decidida(una, campo) for campo in _DECIDIDAS)]
-    for una in dichas if dichas and sellos.se_comprueban() else ():
+    for una in dichas if dichas and "autorizar" in sellos.recibidas(trabajo) else ():
         yield una, {**{campo: valor for campo, valor in una.items() if campo not in _DECIDIDAS}, "estado": "espera_socio"}
     yield from _de_quien_la_pidio(trabajo, [una for una in sin_sello if not any(una is otra for otra in dichas)])
     # De las que selló una versión de antes no siempre se sabe qué pedían.

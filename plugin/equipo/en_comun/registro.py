@@ -97,7 +97,7 @@ def _sin_concluir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set
 def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
     """El papel que dice haber salido del alcance, y aquí no lo sacó nadie así."""
     suyos = {lugar: valor["fuera"] for lugar in lugares if lugar.startswith("papel/") and (valor := vale(lugares, lugar)).get("fuera")}
-    sellado = alcance.sellado(trabajo, ejercicio) if suyos else None
+    sellado = alcance.sellado(trabajo, ejercicio) if suyos and "sacar" in sellos.recibidas(trabajo) else None
     return {lugar for lugar, fuera in suyos.items() if sellado and fuera not in sellado.fuera.values()}
 
 

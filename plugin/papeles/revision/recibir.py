@@ -42,6 +42,12 @@ def _los_papeles(trabajo: Path) -> Iterator[dict[str, Any]]:
                 yield _lo_aprobado(trabajo, ejercicio, papel, primera)
 
 
+def _los_que_salieron(trabajo: Path) -> Iterator[dict[str, Any]]:
+    for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
+        for fuera in (del_ano.get("fuera") or {}).values():
+            yield {"decide": "sacar", "quien": str(fuera.get("quien") or ""), "que": {"ejercicio": ejercicio, "fuera": fuera}}
+
+
 def _las_visitas(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         visitas = del_ano.get("visitas") or {}
@@ -151,6 +157,7 @@ def _los_escogidos(trabajo: Path) -> Iterator[dict[str, Any]]:
 _TRAE = {
     "aprobar": _los_papeles,
     "autorizar": _lo_autorizado,
+    "sacar": _los_que_salieron,
     "abrir": _las_visitas,
     "poner_socio": _los_socios,
     "confirmar": _las_respuestas,
@@ -178,13 +185,14 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
     Cada clase, una sola vez: después, lo que no lleve sello nadie lo decidió. `ya_recibida`: la aplicación recuerda que lo
     aprobado y lo autorizado ya se selló, aunque aquí no quede ningún sello.
     """
-    ya = sellos.recibidas(trabajo) | (sellos.DE_ANTES if ya_recibida else set())
+    ya = sellos.recibidas(trabajo)
     faltan = [clase for clase in _TRAE if clase not in ya]
     if not faltan:
         return 0
+    se_sellan = [clase for clase in faltan if not (ya_recibida and clase in sellos.DE_ANTES)]
     # Lo que ya se selló al decidirse no se vuelve a sellar con otras palabras.
     selladas = {json.dumps([s["decide"], _de_que(s)]) for s in sellos.buenos(trabajo) or []}
-    trae = [una for clase in faltan for una in _TRAE[clase](trabajo)]
+    trae = [una for clase in se_sellan for una in _TRAE[clase](trabajo)]
     trae = [una for una in trae if json.dumps([una["decide"], _de_que(una)]) not in selladas]
     sellos.recibir(trabajo, trae, faltan)
     # Una sesión sólo puede dejar de escribir en lo que ya está.
@@ -206,5 +214,7 @@ def _de_que(sello: dict[str, Any]) -> Any:
         return que[materialidad.CLASE]
     if sello["decide"] == SE_QUEDA:
         return que["escogido"]
+    if sello["decide"] == "sacar":
+        return que["fuera"]
     firma = que.get("aprobacion") if sello["decide"] == "aprobar" else None
     return firma or que.get("id") or que.get("apartado") or que.get("ejercicio")

@@ -13,7 +13,7 @@ interface Recibida {
 }
 
 /** Sube cuando se empieza a sellar otra clase de decisión: lo que ya traían de ella se sella esa vez. */
-const HASTA = 12;
+const HASTA = 13;
 
 type Piezas = Pick<Base, 'programa' | 'registro'> & {
   archivo: string;
