@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../app/cimientos/carpetas/principal/puerta.ts';
-import type { Vuelta } from '../../app/cimientos/panel/principal/fuentes.ts';
+import { nuevaVuelta } from '../../app/cimientos/panel/principal/fuentes.ts';
 import { claveDelEquipo } from '../../app/dudas/al_equipo/principal/crear.ts';
 import { mientras } from '../../app/equipo/entre_compus/comun/mientras.ts';
 import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
@@ -539,7 +539,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   llevar(ana, julian);
   const equipo = paraElVisor({ espera: (await julian.vuelta()).espera }, () => '');
   assert.equal(equipo.espera!.avisado, true, 'la carta al equipo se manda una vez');
-  const vuelta = { trabajo: julian.trabajo, puerta, deFuera: [] } as unknown as Vuelta;
+  const vuelta = nuevaVuelta(julian.trabajo, puerta);
 
   // Ella también lo anotó desde la compu de Julián.
   const deElla = { ...julian.opciones, cuenta: { nombre: 'ana solis' }, entrada: pide };
