@@ -73,7 +73,7 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
     ]) &&
       [
         'Hecho: sus cuatro pasos, del 10 de noviembre de 2026 al 24 de marzo de 2027.',
-        'Otra auditoría de esta compu',
+        'Otra auditoría de la misma compu',
         '27 de 31 papeles listos en su auditoría de 2026',
       ].every(frase => deAqui!.texto.includes(frase)),
     `la de otra auditoría de esta compu: cada renglón con su etiqueta en negritas, y cuántos papeles lleva (${JSON.stringify(deAqui?.etiquetas)})`,

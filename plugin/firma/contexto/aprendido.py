@@ -155,7 +155,7 @@ def aprender(trabajo: Path, otras: Iterable[Path]) -> dict[str, Any]:
     como = "de su mismo giro" if codigo == suyo["codigo"] else f"de su {nivel} ({codigo})"
     return {
         "estado": "listo", "empresas": len(empresas), "nivel": nivel, "codigo": codigo, "hallazgos": hallazgos,
-        "texto": f"En las auditorías de {len(empresas)} empresas {como} que lleva tu despacho en esta compu.",
+        "texto": f"En las auditorías de {len(empresas)} empresas {como} que lleva tu despacho en la misma compu.",
     }
 
 

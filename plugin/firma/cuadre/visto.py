@@ -96,7 +96,7 @@ def _no_cuadro(alla: dict[str, Any]) -> str:
 
 def _ya_cuadro(alla: dict[str, Any]) -> str:
     """El que aquí no cuadró ya no detiene la fecha, y quien firma sabe cuál borrador es."""
-    return f"{alla['donde']}, el balance del borrador final ya cuadró, después que aquí: ése es el que se firma ({_SUMAS})"
+    return f"{alla['donde']}, el balance del borrador final ya cuadró, después del que no cuadraba: ése es el que se firma ({_SUMAS})"
 
 
 def _se_aprobaron(despues: int, fechado: bool) -> list[str]:

@@ -27,7 +27,7 @@ def _quien(uno: Registro) -> str:
         return f"Otro despacho, {uno.get('despacho')}"
     if uno.get("quien") == "equipo":
         return "El equipo del grupo"
-    return f"Otra auditoría, {uno['alla']}" if uno.get("alla") else "Otra auditoría de esta compu"
+    return f"Otra auditoría, {uno['alla']}" if uno.get("alla") else "Otra auditoría de la misma compu"
 
 
 def _como_va(estado: str, faltan: list[str], informe: date | None) -> tuple[str, str, str]:

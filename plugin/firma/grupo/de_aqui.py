@@ -37,7 +37,7 @@ def como_va(trabajo: Path, componente: dict[str, Any], ejercicio: str) -> str:
     except OSError:
         return NO_SE_VE
     if ruta is None:
-        return "No está en esta compu: se busca por el nombre de la empresa."
+        return "No está en la misma compu: se busca por el nombre de la empresa."
     suyo = _su_avance(ruta, ejercicio)
     if suyo is None:
         return NO_SE_VE

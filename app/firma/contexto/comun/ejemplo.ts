@@ -134,7 +134,7 @@ const aprendido = {
   codigo: '431',
   nombre: 'Comercio al por mayor de abarrotes, alimentos, bebidas, hielo y tabaco',
   texto:
-    'En las auditorías de 3 empresas de su subsector (431) que lleva tu despacho en esta compu.',
+    'En las auditorías de 3 empresas de su subsector (431) que lleva tu despacho en la misma compu.',
   hallazgos: [
     ['Inventario lento, obsoleto o con diferencias', '2000', 'Inventarios', 3, 6],
     ['Ventas o compras en otro periodo', '4000', 'Ingresos', 2, 3],
