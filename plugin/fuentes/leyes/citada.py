@@ -49,14 +49,14 @@ def _articulo(ley: str, numero: str) -> str | None:
 def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: str, ejercicio: str) -> str:
     clave = f"{'reglamentos' if corto in REGLAMENTOS else 'leyes'}/{corto}"
     if clave not in biblioteca.normas:
-        return "esa ley todavía no se baja a esta compu"
+        return "esa ley todavía no se bajaba"
     # Se conservan las de antes: pudo leer la de ese año.
     suya = next((una for una in (biblioteca.base / clave).glob("*.txt") if una.stem in leido), None)
     ley = suya.read_text(encoding="utf-8") if suya else biblioteca.texto(clave)
     # La de ingresos es otra cada año, y la del que sigue se publica desde noviembre.
     de = re.search(r"ingresos de la federacion para el ejercicio fiscal de(?:l ano)? (\d{4})", plano(str(ley)[:5000]))
     if corto == "lif" and de and de[1] != ejercicio:
-        return f"la que está en esta compu es la de {de[1]}, y falta ver la de {ejercicio}"
+        return f"la que se tuvo a la vista es la de {de[1]}, y falta ver la de {ejercicio}"
     # De la que sólo vino en PDF no se sabe.
     for numero in numeros if ley else ():
         dice, cual = _articulo(str(ley), numero), f"artículo {re.sub('-[a-z]', lambda letra: letra[0].upper(), numero)}"
