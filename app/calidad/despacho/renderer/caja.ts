@@ -39,7 +39,7 @@ export const opcionesDe = <V extends string>(
 export const SI_NO = opcionesDe({ si: 'Sí', no: 'No' });
 
 /** Con más letras, las opciones van en columnas: una suelta no se estira a todo lo ancho. */
-const EN_UN_RENGLON = 60;
+const EN_UN_RENGLON = 50;
 /** Con más opciones, se recorren en su caja, y la escogida va primero: lo que sigue queda a la vista. */
 const A_LA_VISTA = 12;
 
