@@ -64,8 +64,6 @@ def _donde(una: dict[str, str]) -> str | tuple[str, str]:
 
 def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
     """Celda por celda, contra lo que entregó Varemo. Queda anotado."""
-    from cimientos.formato.comparar import comparar as celdas_de
-
     mejora = mejoras.la(trabajo, id)
     suya = mejoras.carpeta(trabajo, mejora["comentario"]["id"])
     copias = [Path(archivo)] if archivo else [a for a in sorted(suya.glob("*")) if a.is_file()]
@@ -73,6 +71,26 @@ def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
         raise Falla(f"{id} no trae ninguna versión arreglada a mano.")
     copia = _dentro(trabajo, copias[0])
     corrida, antes = _lo_entregado(trabajo, mejora)
+    try:
+        celdas = _lo_que_cambio(trabajo, copia, corrida, antes)
+    except Falla as falla:
+        _ya_no_espera(trabajo, mejora, str(falla))
+        raise
+    renglon = mejoras.anotar(trabajo, id, "comparacion", total=len(celdas), archivo=str(copia), celdas=celdas)
+    if not celdas:
+        _ya_no_espera(trabajo, mejora, "Dice lo mismo que la versión de Varemo.")
+    return renglon
+
+
+def _ya_no_espera(trabajo: Path, mejora: dict[str, Any], nota: str) -> None:
+    """A quien se equivocó de archivo se le dice al escogerlo, y escoge otro: en éste no hay un cambio que hacerle a su papel."""
+    if mejora["comentario"].get("via") == "mejorado" and not mejora.keys() & {"resultado", "deshecho"}:
+        mejoras.resultado(trabajo, mejora["comentario"]["id"], {"estado": "no_aplica", "nota": nota})
+
+
+def _lo_que_cambio(trabajo: Path, copia: Path, corrida: str, antes: Path) -> list[dict[str, str]]:
+    from cimientos.formato.comparar import comparar as celdas_de
+
     if _TIPOS.get(antes.suffix) != _TIPOS.get(copia.suffix.lower()):
         raise Falla(f"Lo que entregó Varemo es {_TIPOS.get(antes.suffix, 'un texto')}: tu versión es de otro tipo.")
     celdas = celdas_de(antes, trabajo / copia)
@@ -80,7 +98,7 @@ def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
         # Lo que se le corrigió al papel mientras ella lo arreglaba no lo regresó ella: sólo no lo tenía.
         suyas = {_donde(una) for una in celdas_de(tenia, trabajo / copia)}
         celdas = [una for una in celdas if _donde(una) in suyas]
-    return mejoras.anotar(trabajo, id, "comparacion", total=len(celdas), archivo=str(copia), celdas=celdas)
+    return celdas
 
 
 def guardar_version(trabajo: Path, id: str, archivo: str) -> dict[str, Any]:

@@ -78,14 +78,24 @@ test('lo que pide una persona queda anotado y le llega entero al asistente; su a
     readFileSync(join(trabajo, '_control/mejoras/M3/Mi versión.xlsx'), 'utf8'),
     'no es un libro',
   );
+  // La misma que entregó Varemo tampoco es un cambio que su papel espere.
+  escoge = () => [join(trabajo, libro)];
+  const misma = await mejoras.mejoraArchivo(pedido);
+  assert.ok('ok' in misma && misma.cambios.total === 0);
   const dichas = await mejoras.mejorasDelPapel({ ...pedido, papel: papel.nombre.toUpperCase() });
   assert.deepEqual(
-    dichas.map(({ id }) => id),
-    ['M3', 'M2', 'M1'],
+    dichas.map(({ id, resultado }) => [id, resultado?.estado]),
+    [
+      ['M4', 'no_aplica'],
+      ['M3', 'no_aplica'],
+      ['M2', undefined],
+      ['M1', undefined],
+    ],
   );
   assert.deepEqual(
     todas(registro()).map(({ id, via, cambios }) => [id, via, cambios !== null]),
     [
+      ['M4', 'mejorado', true],
       ['M3', 'mejorado', false],
       ['M2', 'mejorado', true],
       ['M1', 'ya', false],
