@@ -174,7 +174,8 @@ function filaLista(papel: Papel, sinEntrar: SinEntrar, pedido: boolean): HTMLEle
     estado: [
       hay && { tono: 'warn', texto: sinEntrar.tuyas ? 'Sin tus respuestas' : 'Sin sus respuestas' },
       pedido && { tono: 'warn', texto: 'Se le pidió un cambio' },
-      cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
+      // Se corrigió por otra cosa: lo que dicen los de arriba todavía no lo lleva.
+      cambio && !hay && !pedido && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
       cambio_aprobado && { tono: 'warn', texto: 'Cambió después de aprobarse' },
       primera_firma && {
         tono: 'warn',

@@ -506,17 +506,21 @@ test('el cambio que se le pidió a un papel se ve en su renglón y al revisarlo,
   const de = { tipo: 'comentario', ejercicio: '2026', rubro: '500', quien: 'Luis' };
   const pidio = { ...de, id: 'M1', papel: 'Bancos', texto: 'Separa los dólares' };
   const deOtroAno = { ...de, id: 'M2', papel: 'Caja', texto: 'Suma', ejercicio: '2025' };
+  // Ya se había corregido por otra cosa.
+  const corregido = { total: 1, celdas: [] } as unknown as Papel['corregido'];
+  const avance = { rubros: [], papeles: [papel('Bancos', { corregido }), ...PAPELES.slice(1)] };
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', avance, pendientes: null })})`);
   const seVe = () =>
-    ver(`[$('#revisar-filas').textContent.match(/Se le pidió un cambio/g)?.length ?? 0,
+    ver(`[$('#revisar-filas').textContent.match(/Se le pidió un cambio|Ya corregido/g)?.join(),
       seVe('#aprobar-pedido') && $('#aprobar-pedido').textContent]`);
   await llegan(pidio, deOtroAno);
   await revisar('Bancos');
   assert.deepEqual(await seVe(), [
-    1,
+    'Se le pidió un cambio',
     'Luis pidió un cambio que todavía no entra: “Separa los dólares”.',
   ]);
   await llegan(pidio, deOtroAno, { tipo: 'resultado', id: 'M1', estado: 'no_aplica' });
-  assert.deepEqual(await seVe(), [0, false]);
+  assert.deepEqual(await seVe(), ['Ya corregido', false]);
 });
 
 test('si el papel ya es otro, su hoja sólo se cierra, y «Cerrar» está a la mano', async () => {
