@@ -102,9 +102,10 @@ function pintarFin(suya: Preparacion, rol: Rol, como: ComoAcabo): void {
     fila.detalle('Tu Mac no deja que Varemo la lea: abajo, cómo darle permiso.');
     fila.permiso(tarjetaPermiso(rol, suya[rol] ?? '', decir => reelegir(suya, rol, decir)));
   } else {
-    fila.detalle(
-      como.ocupada ? como.error! : `No se pudo copiar: ${conMinuscula(como.error ?? '')}`,
-    );
+    const error = como.error ?? '';
+    // Algunos ya lo dicen.
+    const yaLoDice = como.ocupada || error.startsWith('No se pudo');
+    fila.detalle(yaLoDice ? error : `No se pudo copiar: ${conMinuscula(error)}`);
     fila.permiso(boton('boton-vidrio', 'Volver a copiar', () => void copiarFila(suya, rol)));
   }
 }
