@@ -97,7 +97,11 @@ test('lo que la nube no alcanzó a saber se le dice otra vez, y una sola', async
   a.lista = [entrada('Añil'), callada];
   await a.anunciarAuditorias();
   for (let minuto = 0; minuto < 8; minuto++) await a.anunciarLoQueFalto();
-  assert.deepEqual(a.corridas, ['anunciar /v/Añil /v/Callada', 'anunciar /v/Añil']);
+  assert.deepEqual(a.corridas.splice(1), ['anunciar /v/Añil']);
+  // En cuanto vuelve, el despacho sabe de ella.
+  a.lista = [entrada('Añil'), entrada('Callada')];
+  for (let minuto = 0; minuto < 2; minuto++) await a.anunciarLoQueFalto();
+  assert.deepEqual(a.corridas, Array(2).fill('anunciar /v/Añil /v/Callada'));
   // Al unirse a la nube mientras se veía que no había.
   Object.assign(a, { config: null, lista: [entrada('Añil')] });
   const antes = a.anunciarAuditorias();

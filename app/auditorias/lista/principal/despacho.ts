@@ -109,6 +109,8 @@ export function crearDespacho(piezas: Piezas) {
   let falta = false;
   /** Las veces seguidas que se dejó para después por una carpeta que no contesta. */
   let pospuesto = 0;
+  /** Las que no se dijeron porque su carpeta no se pudo leer. */
+  let sinLeer: readonly string[] = [];
 
   async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {
     // Con la lista dañada no se dice nada: el despacho creería que esta compu no lleva ninguna.
@@ -119,6 +121,7 @@ export function crearDespacho(piezas: Piezas) {
     if (todas.some(({ falla }) => falla === 'callada') && pospuesto++ < SE_ESPERA) return null;
     pospuesto = 0;
     const suyas = todas.filter(seAnuncia);
+    sinLeer = todas.filter(una => !una.prueba && !seAnuncia(una)).map(({ trabajo }) => trabajo);
     const args = suyas.flatMap(({ trabajo }) => ['--trabajo', trabajo]);
     const { codigo, salida } = await programa('auditorias.py', ['anunciar', '--json', ...args], {
       limite: LIMITE,
@@ -153,6 +156,13 @@ export function crearDespacho(piezas: Piezas) {
     return anunciando;
   }
 
+  /** Lo que la nube no supo, y la que ya se puede leer: sin eso, nadie ve su copia hasta el siguiente aviso. */
+  async function anunciarLoQueFalto(): Promise<unknown> {
+    const yaSeLee = (una: AuditListEntry) => sinLeer.includes(una.trabajo) && seAnuncia(una);
+    const toca = falta || (sinLeer.length > 0 && (await auditorias()).auditorias.some(yaSeLee));
+    return toca ? anunciarAuditorias() : null;
+  }
+
   const respuestas: Respuestas<typeof tabla> = {
     async auditoriasDelDespacho(forzar) {
       const [anunciadas, { auditorias: propias }] = await Promise.all([
@@ -170,7 +180,7 @@ export function crearDespacho(piezas: Piezas) {
     /** La última vez la nube contestó: que no haya ninguna no es que no se sepa. */
     seSupoDelDespacho: (): boolean => leida?.seSupo !== false,
     anunciarAuditorias,
-    anunciarLoQueFalto: () => (falta ? anunciarAuditorias() : null),
+    anunciarLoQueFalto,
     olvidarLista,
     sigue: {
       cerrada: (_, quitada) => quitada && anunciarAuditorias(),
