@@ -115,15 +115,19 @@ export function ponerFilas<T>(
   return true;
 }
 
-/** A cada renglón que se va lo releva el que se hizo en su lugar; si ninguno, el que sigue o el de antes. */
+/** A cada renglón que se va lo releva el que tomó su lugar, aunque sea de otra cosa; si ninguno, el que sigue o el de antes. */
 function dejarRelevos(antes: Map<string, Pintada>, ahora: Map<string, Pintada>): void {
   const claves = [...antes.keys()];
-  const lugar = new Map([...ahora.keys()].map((clave, i) => [clave, i]));
+  const deAhora = [...ahora.keys()];
+  const lugar = new Map(deAhora.map((clave, i) => [clave, i]));
   const sigue = (clave: string) => lugar.has(clave);
   for (const [i, clave] of claves.entries()) {
     const { fila } = antes.get(clave)!;
     const despues = claves.slice(i + 1).find(sigue);
-    const quien = sigue(clave) ? clave : (despues ?? claves.slice(0, i).findLast(sigue));
+    const previa = claves.slice(0, i).findLast(sigue);
+    const ahi = deAhora[previa === undefined ? 0 : lugar.get(previa)! + 1];
+    const otra = ahi !== undefined && !antes.has(ahi) ? ahi : undefined;
+    const quien = sigue(clave) ? clave : (otra ?? despues ?? previa);
     const relevo = quien === undefined ? undefined : ahora.get(quien)!.fila;
     if (!relevo || relevo === fila) continue;
     const seAtraso = despues !== undefined && lugar.get(despues)! < lugar.get(quien!)!;

@@ -107,6 +107,11 @@ test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la pers
       'Clientes: Revisar',
     ],
     [
+      'su renglón se fue y otro tomó su lugar',
+      `enfoca('Revisar', 'Bancos'); lista('Caja', 'Deudores', 'Clientes')`,
+      'Deudores: Revisar',
+    ],
+    [
       'lo que hizo lo mandó más abajo: sigue en el que quedó ahí',
       `enfoca('Revisar', 'Caja'); lista('Bancos', 'Clientes', 'Caja aprobado')`,
       'Bancos: Revisar',
