@@ -12,7 +12,7 @@ import { conEjercicio, nombreDe, quienLleva } from '../../app/distancia/copias/c
 import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { CERRADO } from '../../app/distancia/copias/comun/resumen.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
-import { papelEn, porConcluir } from '../copia/leer.ts';
+import { porConcluir } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
@@ -38,16 +38,6 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
-/** Sin lo que ahí le toca a otro. */
-function loQueLeToca(una: Vista): Vista {
-  const { resumen } = una;
-  // Un socio que la ve sólo porque las ve todas no decide en ella.
-  if (!resumen || una.porque !== 'todas' || papelEn(elOrigen().yo, una) !== null) return una;
-  const { contestar, no_termino } = resumen.te_espera ?? {};
-  const avance = { ...resumen.avance, por_aprobar: 0 };
-  return { ...una, resumen: { ...resumen, avance, te_espera: { contestar, no_termino } } };
-}
-
 function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   const { empresa, ejercicio } = una;
   const { yo } = elOrigen();
@@ -57,16 +47,12 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
     otra =>
       otra.empresa === empresa && otra.ejercicio === ejercicio && otra.resumen?.legajo === CERRADO,
   );
-  const suya = filaDe(
-    { clave, empresa, ejercicio, compus: [loQueLeToca(una)] },
-    ...([lista, hoy] as const),
-    {
-      yo: yo.persona.id,
-      rol: yo.rol ?? 'socio',
-      juntar: false,
-      cerradas: new Set(seCerro ? [clave] : []),
-    },
-  );
+  const suya = filaDe({ clave, empresa, ejercicio, compus: [una] }, ...([lista, hoy] as const), {
+    yo: yo.persona.id,
+    rol: yo.rol ?? 'socio',
+    juntar: false,
+    cerradas: new Set(seCerro ? [clave] : []),
+  });
   const estado = suya.enLinea === false ? ' · apagada' : '';
   const faltan = porConcluir(una, yo).length;
   const espera: Pastilla[] = [

@@ -57,6 +57,19 @@ export function porAprobar(
   return Math.max(0, numero(avance?.por_aprobar) - delSocio.reduce((a, b) => a + b, 0));
 }
 
+/** Un socio que la ve sólo porque las ve todas no decide en ella: lo que ahí le toca a otro no le espera a él. */
+function loQueLeToca(
+  resumen: CopySummary,
+  copias: readonly CopyEntry[],
+  yo: string | null | undefined,
+): CopySummary {
+  const decide = !yo || yo === 'titular' || copias.some(({ porque }) => porque !== 'todas');
+  if (decide) return resumen;
+  const { contestar, no_termino } = resumen.te_espera ?? {};
+  const avance = { ...resumen.avance, por_aprobar: 0 };
+  return { ...resumen, avance, te_espera: { contestar, no_termino } };
+}
+
 function loQueLeEspera(
   copias: readonly CopyEntry[],
   resumen: CopySummary,
@@ -82,7 +95,8 @@ export function filaDe(
   const copia = compus[0]!;
   const { sin_red: sinRed = false, todas = true } = listado;
   const dicho = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
-  const todo = quien.cerradas?.has(clave) ? comoCerrada(dicho) : dicho;
+  const suyo = loQueLeToca(dicho, compus, quien.yo);
+  const todo = quien.cerradas?.has(clave) ? comoCerrada(suyo) : suyo;
   const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
   // La que ya no entra sólo la lleva si no hay otra.

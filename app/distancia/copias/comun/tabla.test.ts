@@ -284,6 +284,18 @@ test('a cada quien le sale primero lo suyo', () => {
       ['1 para revisar', 1],
     ],
   );
+  // A otro socio, que la ve porque las ve todas, no le espera lo que decide quien la firma.
+  const deOtro = copia({
+    porque: 'todas',
+    resumen: { avance, te_espera: { contestar: 1, para_decidir: 4, autorizar: 1 } },
+  });
+  assert.deepEqual(
+    ['titular', 'p1'].map(yo => textos(fila([deOtro], { yo }).espera)),
+    [
+      '2 para revisar, 4 para decidir, 1 por autorizar, 1 pregunta por contestar',
+      '1 pregunta por contestar',
+    ],
+  );
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
   const deEncargado = fila([copia({ porque: 'encargado', resumen })]);
