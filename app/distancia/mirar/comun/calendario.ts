@@ -74,35 +74,6 @@ function laEvidencia(todas: readonly Dicho[], estanTodas: boolean): Dicho | unde
   };
 }
 
-/** Lo que su compu dice de ella misma: para quien mira la copia, «esta compu» es la suya. */
-export function dichoDesdeLejos(calendario: Dicho | null, quien: string): Dicho | null {
-  const { contexto, grupo } = calendario ?? {};
-  const con = (dicho: unknown, campo: string): Dicho => {
-    const suyo = registro(dicho);
-    const texto = suyo[campo];
-    if (typeof texto !== 'string') return suyo;
-    return { ...suyo, [campo]: texto.replace('esta compu', () => quien) };
-  };
-  return (
-    calendario && {
-      ...calendario,
-      ...(esRegistro(contexto) &&
-        esRegistro(contexto.aprendido) && {
-          contexto: { ...contexto, aprendido: con(contexto.aprendido, 'texto') },
-        }),
-      ...(esRegistro(grupo) && {
-        grupo: {
-          ...grupo,
-          componentes: registros(grupo.componentes).map(uno => ({
-            ...con(uno, 'quien_texto'),
-            ...(esRegistro(uno.avance) && { avance: con(uno.avance, 'texto') }),
-          })),
-        },
-      }),
-    }
-  );
-}
-
 /** `copias`, la más nueva primero. `estanTodas`: de cada papel llegó la copia de la compu que lo lleva. */
 export function calendarioJunto(
   copias: readonly (Dicho | null)[],

@@ -85,33 +85,6 @@ test('una copia se ve en el mismo panel, y lo que no trae no lo tiene', async ()
   assert.equal((await ver(copia({})))?.avance, null);
 });
 
-test('“esta compu”, en lo que manda la que la lleva, es la de allá', async () => {
-  const carpeta = copia({
-    'calculado/calendario.json': {
-      grupo: {
-        es_grupo: true,
-        componentes: [
-          {
-            id: 'G1',
-            estado: 'listo',
-            quien_texto: 'Otra auditoría de esta compu',
-            avance: { texto: 'No está en esta compu.' },
-          },
-        ],
-      },
-      contexto: {
-        aprendido: { estado: 'listo', texto: 'Las que lleva tu despacho en esta compu.' },
-      },
-    },
-  });
-  const { contexto, grupo } = (await ver(carpeta))!;
-  assert.deepEqual(grupo?.componentes[0]?.renglones, [
-    ['Quién lo audita', 'Otra auditoría de la compu de Ana Ruiz.'],
-    ['Su auditoría', 'No está en la compu de Ana Ruiz.'],
-  ]);
-  assert.match(contexto!.aprendido!.texto, /en la compu de Ana Ruiz\.$/);
-});
-
 test('si la llevan dos compus, cada papel sale como va en la que lo tiene', async () => {
   const papel = (nombre: string, estado: string, desde = '') => ({
     rubro: '500',

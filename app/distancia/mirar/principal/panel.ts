@@ -21,7 +21,7 @@ import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
 import { papelAqui } from '../../decisiones/comun/quien.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
-import { calendarioJunto, dichoDesdeLejos } from '../comun/calendario.ts';
+import { calendarioJunto } from '../comun/calendario.ts';
 import { comoSeAplica } from '../comun/donde.ts';
 import { esperaDeOtras, type LoDeUnaCompu } from '../comun/otras.ts';
 import { papelesJuntos, sinSuCopia } from '../comun/papeles.ts';
@@ -248,7 +248,7 @@ export async function paraElVisor(
   );
   const deLaFirma = verFirma(
     calendarioJunto(
-      porNuevas.map(una => dichoDesdeLejos(una.copia.calendario, una.quien)),
+      porNuevas.map(una => una.copia.calendario),
       faltan.length === 0 && !papeles.some(({ de_otra }) => de_otra),
     ),
   );
