@@ -207,7 +207,7 @@ const yaSeDecidio = (papel: PapelConEquipo): boolean =>
 function deQuienFalta(listos: readonly PapelConEquipo[]): string {
   const aprueba = listos.length === 1 ? 'lo aprueba' : 'los aprueba';
   if (auxiliarEnEquipo()) return `${aprueba} el encargado o el socio`;
-  if (vecinos.revisaLaCalidad?.()) return `${aprueba} su equipo`;
+  if (vecinos.revisaLaCalidad?.() || soloVer?.decide === false) return `${aprueba} su equipo`;
   if (listos.length > 0 && listos.every(yaSeDecidio))
     return listos.length === 1
       ? 'ya se decidió, y se aplica en la compu que lo tiene'
