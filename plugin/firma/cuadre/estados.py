@@ -451,7 +451,7 @@ def estados_en(leido: Leido, de_excel: bool, ejercicio: int, clases: Collection[
                 hallados += len(suyos)
                 if sin_ano > 2:
                     hallados += sin_ano
-                    sin_leer.append(f"en “{tabla.nombre}” no se supo de qué año es cada columna: ponle su año arriba")
+                    sin_leer.append(f"en “{tabla.nombre}” no se supo de qué año es cada columna: le falta su año arriba")
             elif estado.clase in (FLUJOS, CAPITAL) and de_excel and _cuantas(estado.filas):
                 hallados += 1
                 if tabla.nombre not in fuera:

@@ -98,7 +98,7 @@ def _de_excel(ruta: Path) -> Leido:
     if n:
         donde = ", ".join(papel.sin_leer[:3]) + (" y otras" if n > 3 else "")
         cuantas = "una cifra no se pudo" if n == 1 else f"{n} cifras no se pudieron"
-        sin_leer.append(f"en “{ruta.name}”, {cuantas} leer ({donde}): ábrelo en Excel, guárdalo y cuádralo otra vez")
+        sin_leer.append(f"en “{ruta.name}”, {cuantas} leer ({donde}): se abre en Excel, se guarda y se cuadra otra vez")
     return Leido(tablas, sin_leer, frozenset(a_medias))
 
 
