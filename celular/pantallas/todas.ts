@@ -50,6 +50,7 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   const suya = filaDe({ clave, empresa, ejercicio, compus: [una] }, ...([lista, hoy] as const), {
     yo: yo.persona.id,
     rol: yo.rol ?? 'socio',
+    titular: yo.titular === true,
     juntar: false,
     cerradas: new Set(seCerro ? [clave] : []),
   });

@@ -61,10 +61,9 @@ export function porAprobar(
 function loQueLeToca(
   resumen: CopySummary,
   copias: readonly CopyEntry[],
-  yo: string | null | undefined,
+  { titular }: QuienMiraLaTabla,
 ): CopySummary {
-  const decide = !yo || yo === 'titular' || copias.some(({ porque }) => porque !== 'todas');
-  if (decide) return resumen;
+  if (titular !== false || copias.some(({ porque }) => porque !== 'todas')) return resumen;
   const { contestar, no_termino } = resumen.te_espera ?? {};
   const avance = { ...resumen.avance, por_aprobar: 0 };
   return { ...resumen, avance, te_espera: { contestar, no_termino } };
@@ -95,7 +94,7 @@ export function filaDe(
   const copia = compus[0]!;
   const { sin_red: sinRed = false, todas = true } = listado;
   const dicho = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
-  const suyo = loQueLeToca(dicho, compus, quien.yo);
+  const suyo = loQueLeToca(dicho, compus, quien);
   const todo = quien.cerradas?.has(clave) ? comoCerrada(suyo) : suyo;
   const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;

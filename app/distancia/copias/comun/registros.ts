@@ -229,6 +229,8 @@ export interface QuienMiraLaTabla {
   decide?: boolean;
   yo?: string | null;
   rol?: string | null;
+  /** El titular decide en todas. Falta mientras no se sabe quién mira. */
+  titular?: boolean;
   /** `false`: las copias de una auditoría no se juntan. */
   juntar?: boolean;
   /** El nombre de cada empresa, por su huella. */

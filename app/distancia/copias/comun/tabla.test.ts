@@ -290,7 +290,7 @@ test('a cada quien le sale primero lo suyo', () => {
     resumen: { avance, te_espera: { contestar: 1, para_decidir: 4, autorizar: 1 } },
   });
   assert.deepEqual(
-    ['titular', 'p1'].map(yo => textos(fila([deOtro], { yo }).espera)),
+    [true, false].map(titular => textos(fila([deOtro], { titular }).espera)),
     [
       '2 para revisar, 4 para decidir, 1 por autorizar, 1 pregunta por contestar',
       '1 pregunta por contestar',

@@ -66,6 +66,7 @@ export function crearTabla(piezas: Piezas) {
       decide: decideAqui(yo),
       yo: yo?.personaId ?? null,
       rol: yo?.rol ?? null,
+      ...(yo && { titular: yo.titular }),
       juntar: piezas.juntas(),
       copiaApagada: piezas.copiaPrendida() === false,
       ...(traida !== undefined && { traida }),
