@@ -261,11 +261,13 @@ def hitos(
     informe, legajo = anotadas.get("informe"), del_ano.get("legajo") or {}
     fechado = dia((legajo.get("fechado") or {}).get("fecha"))
 
-    def independencia(**como: bool) -> Hito:
-        equipo = del_despacho.ver(trabajo, ejercicio, hoy, **como)
-        hito = _de_la_independencia(equipo, anotadas.get("independencia"), fechado, hoy)
+    def como_va_la_independencia(**como: bool) -> Hito:
+        return _de_la_independencia(del_despacho.ver(trabajo, ejercicio, hoy, **como), anotadas.get("independencia"), fechado, hoy)
+
+    independencia = como_va_la_independencia()
+    if independencia.get("equipo", {}).get("me_toca"):
         # En cuanto la confirma, su panel lo dice así, sin esperar a la nube.
-        return {**hito, "con_la_mia": independencia(con_la_mia=True)} if equipo and equipo["me_toca"] else hito
+        independencia["con_la_mia"] = como_va_la_independencia(con_la_mia=True)
 
     todos = [
         *_de_las_visitas(visitas, fechado, hoy),
@@ -278,7 +280,7 @@ def hitos(
             anotadas.get("carta"),
             hoy,
         ),
-        independencia(),
+        independencia,
         # Cerrado el legajo, lo que no llegó ya no se espera.
         *([] if legajo.get("cerrado") else _del_cliente(cliente, hoy)),
         _del_informe(informe, fechado, hoy),
