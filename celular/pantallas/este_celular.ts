@@ -1,7 +1,7 @@
 // «Este celular»: de quién es, sus avisos, cómo se ve y cómo se quita.
 
 import { $, boton, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
-import { fechaCorta } from '../../app/distancia/decisiones/comun/palabras.ts';
+import { fechaCorta } from '../../app/cimientos/texto/comun/fecha.ts';
 import AVISO from '../../app/soporte/ayuda/comun/aviso_corto.json';
 import { version } from '../../package.json';
 import type { EstadoDeAvisos } from '../copia/registros.ts';

@@ -2,8 +2,8 @@
 
 import type { OtraCompu } from '../../app/cimientos/nube/comun/registros.ts';
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { fechaCorta } from '../../app/cimientos/texto/comun/fecha.ts';
 import { horaDoce, laHora } from '../../app/cimientos/texto/comun/hora.ts';
-import { fechaCorta } from '../../app/distancia/decisiones/comun/palabras.ts';
 import { fila, preguntarEn, segundo } from '../marco/piezas.ts';
 import { elOrigen } from './memoria.ts';
 

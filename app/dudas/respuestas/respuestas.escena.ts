@@ -3,8 +3,7 @@
 import { caeBien, tapaElTitulo } from '../../../photo/bajo_el_titulo.ts';
 import { recorrido } from '../../../photo/marco.ts';
 import { foto as delPanel } from '../../cimientos/panel/principal/ejemplo.ts';
-import { iso } from '../../cimientos/texto/comun/fecha.ts';
-import { fecha } from './comun/palabras.ts';
+import { fechaCorta, iso } from '../../cimientos/texto/comun/fecha.ts';
 import type { AnswerSection, AnswersView, De, PastedAnswer } from './comun/registros.ts';
 
 const QUIEN = 'Ana Ruiz';
@@ -267,7 +266,7 @@ export const respuestas = recorrido({ nombre: 'respuestas' }, async marco => {
     `lo que llegó, en su recuadro con su ícono, su nombre y de dónde viene, sin rutas (${marcada.llego}; ${marcada.deDonde})`,
   );
   dice(
-    marcada.vencida === `Era para el ${fecha(VENCIO)}`,
+    marcada.vencida === `Era para el ${fechaCorta(VENCIO)}`,
     `lo que falta y ya venció, con su fecha (${marcada.vencida})`,
   );
   const abajo = `${CAJA} .fila-lista > .bloque-botones`;
@@ -312,7 +311,7 @@ export const respuestas = recorrido({ nombre: 'respuestas' }, async marco => {
   dice(
     ya?.texto.includes('Las de antes 1') &&
       ya.texto.includes(
-        `R1, pegada el ${fecha('2026-11-06')}: la confirmó ${QUIEN}; 2 salieron de la lista, 2 con su nota, se abrieron P31 y P32, 1 sin mencionar.`,
+        `R1, pegada el ${fechaCorta('2026-11-06')}: la confirmó ${QUIEN}; 2 salieron de la lista, 2 con su nota, se abrieron P31 y P32, 1 sin mencionar.`,
       ) &&
       ya.botones.some(([texto]) => texto === 'Pegar su respuesta'),
     `ya confirmada: sale de arriba y queda en “Las de antes” (${ya?.texto.slice(0, 420)})`,

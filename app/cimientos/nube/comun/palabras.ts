@@ -1,6 +1,6 @@
 // Las palabras y los números que comparten las pantallas de la cuenta.
 import { conComas } from '../../texto/comun/cifras.ts';
-import { fechaCorta as corta, deIso, MESES } from '../../texto/comun/fecha.ts';
+import { MESES } from '../../texto/comun/fecha.ts';
 
 /** «12 de octubre de 2026» de «2026-10-12»; vacío si le falta el año, el mes o el día. */
 export function fechaLarga(iso: unknown): string {
@@ -11,10 +11,6 @@ export function fechaLarga(iso: unknown): string {
   if (!ano || !nombre || !dia) return '';
   return `${dia} de ${nombre} de ${ano}`;
 }
-
-/** «12 de octubre», con su año si no es el de hoy; vacío si no es un día. */
-export const fechaCorta = (iso: unknown, ahora?: number): string =>
-  corta(deIso(String(iso ?? '')), ahora);
 
 /** «octubre de 2026» de un texto que empieza con «2026-10». */
 export function mesLargo(iso: unknown): string {

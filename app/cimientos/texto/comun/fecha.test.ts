@@ -4,6 +4,7 @@ import {
   deIso,
   diaEnLetra,
   diasHasta,
+  fechaCorta,
   fechaLarga,
   iso,
   mes,
@@ -78,4 +79,12 @@ test('cuánto falta para una fecha se cuenta por días del calendario, y su año
   ];
   for (const [valor, dias, dicha] of casos)
     assert.deepEqual([diasHasta(valor, hoy), fechaLarga(valor, hoy)], [dias, dicha]);
+});
+
+test('una hora guardada se dice con el día que era aquí', () => {
+  const momento = new Date(2025, 9, 9, 23, 30);
+  assert.deepEqual(
+    [fechaCorta(momento.toISOString()), fechaCorta('2025-10-09'), fechaCorta('pronto')],
+    ['9 de octubre de 2025', '9 de octubre de 2025', ''],
+  );
 });

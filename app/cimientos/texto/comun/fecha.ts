@@ -77,8 +77,9 @@ export function diasHasta(valor: unknown, hoy: Date): number | null {
   return fecha && diasEntre(hoy, fecha);
 }
 
-/** «12 de noviembre», con su año si no es el de hoy; vacío si no es una fecha. */
-export function fechaCorta(fecha: Date | null, hoy: Date | number = Date.now()): string {
+/** «12 de noviembre», con su año si no es el de hoy: de un día o de un momento; vacío si no es una fecha. */
+export function fechaCorta(valor: unknown, hoy: Date | number = Date.now()): string {
+  const fecha = valor instanceof Date ? valor : deIso(elDia(valor));
   if (!fecha || Number.isNaN(fecha.getTime())) return '';
   const dicha = `${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
   const ano = fecha.getFullYear();

@@ -1,12 +1,12 @@
 // Lo que la cuenta del despacho espera de la persona, para «Lo que espera de ti».
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import { fechaCorta, laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
+import { laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CompuQuitada, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { deIso, diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { deIso, diasEntre, fechaCorta, MESES } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { PlanView } from '../../../fila/turnos/comun/plan/vista.ts';
@@ -89,7 +89,7 @@ const faltan = ({ vence }: Invitada, hoy: Date): number | null => {
 
 function cuandoVence(una: Invitada, hoy: Date): string {
   const dias = faltan(una, hoy) ?? 0;
-  if (dias > 1) return `el ${fechaCorta(una.vence, hoy.getTime())}`;
+  if (dias > 1) return `el ${fechaCorta(una.vence, hoy)}`;
   return dias === 1 ? 'mañana' : 'hoy';
 }
 
@@ -184,7 +184,7 @@ const leQuitaron = (una: CompuQuitada, hoy: Date): Espera => ({
   tono: 'warn',
   titulo: 'Una compu tuya ya no tiene acceso',
   n: 1,
-  detalle: `Se lo quitó ${una.quien ?? 'alguien del despacho'} el ${fechaCorta(una.cuando, hoy.getTime())}. Si no se perdió ni te la robaron, vuelve a entrar en ella con otra invitación.`,
+  detalle: `Se lo quitó ${una.quien ?? 'alguien del despacho'} el ${fechaCorta(una.cuando, hoy)}. Si no se perdió ni te la robaron, vuelve a entrar en ella con otra invitación.`,
   boton: '',
   opciones: [[DEJAR, 'Entendido']],
   hecha: [llaveDeQuitada(una)],

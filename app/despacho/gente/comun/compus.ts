@@ -1,6 +1,6 @@
 // Las compus del despacho, en palabras. La nube sólo sabe de quién son y cuándo se usaron.
-import { fechaCorta } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { diaDeUso } from './personas.ts';
 import { type CompuDeLaNube, type ComputerRow, TITULAR } from './registros.ts';
 

@@ -1,9 +1,9 @@
 // La gente del despacho, en palabras, y qué se le ofrece hacer a quien la ve. Si de verdad le toca lo decide la nube.
-import { fechaCorta, plural } from '../../../cimientos/nube/comun/palabras.ts';
+import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { textoFaltaPapel } from '../../../cimientos/nube/comun/yo.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
-import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { aSuCargo } from './a_su_cargo.ts';
 import { papelDe, textoPapel } from './papel.ts';
 import {

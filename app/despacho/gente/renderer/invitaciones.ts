@@ -1,5 +1,6 @@
 // Las invitaciones hechas en esta sesión, con el mensaje listo para mandarse. La nube sólo guarda la huella de cada
 // código: al cerrar la aplicación no se pueden volver a enseñar.
+
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
 import { botonCopiar } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import {
@@ -12,7 +13,8 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { fechaDe, mensaje, notaDeLaGuia } from '../../invitacion/comun/mensaje.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
+import { mensaje, notaDeLaGuia } from '../../invitacion/comun/mensaje.ts';
 import { type PersonRow, TITULAR } from '../comun/registros.ts';
 import type { Invitada } from './bloque.ts';
 
@@ -56,7 +58,10 @@ function tarjeta(una: Invitada, papelDe: PapelDe): HTMLElement {
   const escrito = () => mensaje({ ...una, rol: papelDe(id) });
   return con(
     nodo('div', 'invitacion-caja'),
-    renglonTitulo(iconoEn(titulo, 'sobre'), pastillas([{ texto: `Vence el ${fechaDe(vence)}` }])),
+    renglonTitulo(
+      iconoEn(titulo, 'sobre'),
+      pastillas([{ texto: `Vence el ${fechaCorta(vence)}` }]),
+    ),
     nodo('p', 'nota', id === TITULAR ? PARA_TI : PARA_MANDAR),
     nodo('p', 'nota invitacion-guia'),
     nodo('code', 'invitacion-texto tal-cual', codigo),

@@ -1,7 +1,7 @@
 // El mensaje con el que se invita a alguien al despacho, listo para mandarse en privado.
 import { varemo } from '../../../../package.json';
-import { fechaCorta } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 
 /** De dónde se baja la aplicación. Como las guías, se ajusta en package.json. */
 export const DESCARGAS: string = varemo.descarga;
@@ -37,9 +37,6 @@ export const GUIAS: Readonly<Record<Papel | 'auxiliar', Guia>> = {
 
 export const guiaDe = (rol?: Papel | null): Guia => GUIAS[rol ?? 'auxiliar'];
 
-/** «28 de marzo»: el día que dijo la nube, en cualquier huso. */
-export const fechaDe = (vence: string): string => fechaCorta(vence);
-
 export interface ParaElMensaje {
   /** El nombre que escribió quien invita. */
   quien: string;
@@ -63,7 +60,7 @@ export function mensaje({ quien, codigo, vence, rol, otraCompu }: ParaElMensaje)
 2. Ábrelo y busca, en los primeros pasos, “Conecta tu despacho”.
 3. Pega este código:`,
     codigo,
-    `El código sirve una sola vez y vence a los ${DIAS} días, el ${fechaDe(vence)}. Es sólo para ti: no lo reenvíes.`,
+    `El código sirve una sola vez y vence a los ${DIAS} días, el ${fechaCorta(vence)}. Es sólo para ti: no lo reenvíes.`,
     'Si ya tienes Varemo abierto, se pega en Configuración › Tu cuenta › “Conectar con mi despacho”.',
     `${renglon}: ${direccion}`,
   ].join('\n\n');

@@ -1,7 +1,6 @@
 // La lista de celulares, en palabras.
-import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
+import { diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
-import { fechaCorta } from '../../decisiones/comun/palabras.ts';
 
 /** Un celular, como lo contesta el programa. */
 export interface Celular {

@@ -1,8 +1,7 @@
 // Las palabras que comparten la sección y la hoja de un conteo.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
-import { texto } from '../../../cimientos/texto/comun/fecha.ts';
-import { fechaCorta } from '../../decisiones/comun/palabras.ts';
+import { fechaCorta, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Conto, EstadoDeConteo, TipoDeToma } from './registros.ts';
 
 const MINUTO = 60_000;

@@ -4,7 +4,7 @@ import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { fechaCorta } from '../../decisiones/comun/palabras.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import type { TomaDeCopia } from '../../mirar/comun/registros.ts';
 import { clase } from '../comun/palabras.ts';
 import { detalle, filaToma } from './piezas.ts';
@@ -29,8 +29,8 @@ function comoVa(toma: TomaDeCopia): Pastilla[] {
 
 function fila(toma: TomaDeCopia): HTMLElement {
   const { titulo, tipo, fecha, en } = toma;
-  const dia = /^\d{4}-\d\d-\d\d/.exec(fecha ?? '')?.[0];
-  const cuando = dia ? ` · el conteo, el ${fechaCorta(`${dia}T12:00:00`)}` : '';
+  const dia = fechaCorta(fecha);
+  const cuando = dia && ` · el conteo, el ${dia}`;
   return filaToma({
     titulo,
     pastillas: comoVa(toma),

@@ -1,8 +1,7 @@
 // Un renglón de la tabla del despacho: una auditoría y un ejercicio, con lo que sirve a quien la mira.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
-import { fechaCorta } from '../../../cimientos/nube/comun/palabras.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
-import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
+import { deIso, diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
 import { alDia, sigueEnLinea } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';

@@ -1,14 +1,10 @@
 // Cómo va una decisión tomada a distancia, en palabras.
-import { conMayuscula, fechaCorta as corta } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { Decision, DecisionStateText, Tono } from './registros.ts';
 
 const LA_QUE_LA_LLEVA = 'la compu que la lleva';
 const SIETE_DIAS = 'en 7 días';
-
-/** «5 de noviembre», en la fecha de esta compu y con su año si no es éste; vacío si no se puede leer. */
-export const fechaCorta = (momento: string | null | undefined, ahora?: number): string =>
-  corta(new Date(momento ?? Number.NaN), ahora);
 
 /** Cuánto hace, o el día y la hora si ya pasó un día; vacío si no se puede leer. */
 export function cuandoFue(momento: string | null | undefined, ahora: number): string {

@@ -17,9 +17,8 @@ import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/preg
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
-import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
-import { fecha } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import type { EnUnArchivo, Lleva, MensajeAlEquipo } from '../comun/panel.ts';
 
@@ -69,7 +68,7 @@ export const pintores: readonly Pintor[] = [
           : LO_MANDAS;
         ponerTexto($('#pedir-equipo-nota')!, soloVe ? SOLO_VE : loMandas);
         if (ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo')) pintarDetalle(mensaje);
-        const cuando = mandado && `Mandado el ${fecha(mandado.fecha)}`;
+        const cuando = mandado && `Mandado el ${fechaCorta(mandado.fecha)}`;
         $('#pedir-equipo-como-va')!.replaceChildren(
           ...(cuando ? [pastillas([{ tono: 'ok', texto: cuando }])] : []),
         );

@@ -3,13 +3,7 @@ import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import {
-  conMayuscula,
-  deIso,
-  fechaCorta,
-  hoyIso,
-  iso,
-} from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, fechaCorta, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { GastoMediano } from '../../../fila/rutina/comun/uso.ts';
 import { sinCitado } from './citado.ts';
 import type {
@@ -30,10 +24,6 @@ export const DE_QUIEN: Readonly<Record<De, string>> = {
 const DE_NADIE = ['alguien en esta compu', 'quien usa esta compu'];
 export const esAlguien = (quien: string): boolean =>
   quien.trim() !== '' && !DE_NADIE.includes(quien.trim().toLowerCase());
-
-/** «9 de octubre»: de un día, o del que era aquí a esa hora; con su año si no es éste. */
-export const fecha = (valor: string): string =>
-  fechaCorta(deIso(valor.includes('T') ? iso(new Date(valor)) : valor));
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
 const cuantas = (n: number, singular: string, plural: string) =>
@@ -148,7 +138,7 @@ export function lineasDe(fila: AnswerRow): Linea[] {
 export const lineasDeNuevo = loQueAbre;
 
 export const eraPara = (fila: AnswerRow, hoy = hoyIso()): string =>
-  vencida(fila, hoy) ? `Era para el ${fecha(fila.para!)}` : '';
+  vencida(fila, hoy) ? `Era para el ${fechaCorta(fila.para!)}` : '';
 
 export function pastillasDe({ cuentas, filas }: PastedAnswer, hoy = hoyIso()): Pastilla[] {
   if (!cuentas) return [];
@@ -206,7 +196,7 @@ const salieron = (n: number) => n > 0 && `${cuantas(n, 'salió', 'salieron')} de
 
 /** Una de antes, en un renglón. */
 export function deAntes({ id, pegada, confirmada, descartada }: PastedAnswer): string {
-  const empieza = `${id}, pegada el ${fecha(pegada.fecha)}:`;
+  const empieza = `${id}, pegada el ${fechaCorta(pegada.fecha)}:`;
   const quien = (verbo: string, suyo: string) =>
     esAlguien(suyo) ? `la ${verbo} ${suyo}` : `se ${verbo}`;
   if (descartada) {
@@ -251,7 +241,9 @@ export function notaConfirmada({ id, de }: Pick<PastedAnswer, 'id' | 'de'>, hech
 }
 
 export const pegadaPor = ({ pegada: { quien, fecha: cuando } }: PastedAnswer): string =>
-  esAlguien(quien) ? `La pegó ${quien} el ${fecha(cuando)}.` : `Se pegó el ${fecha(cuando)}.`;
+  esAlguien(quien)
+    ? `La pegó ${quien} el ${fechaCorta(cuando)}.`
+    : `Se pegó el ${fechaCorta(cuando)}.`;
 
 /** Pegada y sin marcar: si ya se le pidió al asistente, qué sigue. */
 export const porLeer = (respuesta: PastedAnswer, leyendo: boolean): string =>

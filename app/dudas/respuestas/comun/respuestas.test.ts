@@ -1,18 +1,10 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { deAntes, fecha, grupos, notaConfirmada, textoConfirmar } from './palabras.ts';
+import { deAntes, grupos, notaConfirmada, textoConfirmar } from './palabras.ts';
 import type { AnswerRow, PastedAnswer } from './registros.ts';
 
 const pegada = { fecha: '2025-10-09T18:00:00.000Z', quien: 'Ana' };
 const base: PastedAnswer = { id: 'R1', de: 'cliente', estado: 'leida', texto: '', pegada };
-
-test('una hora guardada se dice con el día que era aquí', () => {
-  const momento = new Date(2025, 9, 9, 23, 30);
-  assert.deepEqual(
-    [fecha(momento.toISOString()), fecha('2025-10-09'), fecha('pronto')],
-    ['9 de octubre de 2025', '9 de octubre de 2025', ''],
-  );
-});
 
 test('lo que se va a aplicar y lo que se aplicó se dicen con sus cuentas', () => {
   const cuentas = {

@@ -38,8 +38,6 @@ export function dondeFicha({ ficha }: Pick<Tarjeta, 'ficha'>): string {
   return [seccionFicha(seccion), papel, que && `renglón “${que}”`].filter(Boolean).join(' · ');
 }
 
-export const fechaLarga = (t: string | null): string => fechaCorta(new Date(t ?? ''));
-
 /** En el panel ya se sabe que es para la ficha: se lee primero qué diría. */
 export interface Donde {
   enPanel?: boolean;
@@ -101,7 +99,7 @@ function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
     [
       'Antes',
       rechazadaAntes &&
-        `Se rechazó el ${fechaLarga(rechazadaAntes.t)}${porque}. Ésta trae otra prueba.`,
+        `Se rechazó el ${fechaCorta(rechazadaAntes.t)}${porque}. Ésta trae otra prueba.`,
     ],
   ];
 }
@@ -274,7 +272,7 @@ export function renglonesDe(
   const fuerte = (texto: string) => ({ texto, negrita: true });
   const { fuente, respuesta, id } = tarjeta;
   const detalles = [...detallesDe(tarjeta), ...(fuente ? [['Fuente', fuente] as const] : [])];
-  const quien = respuesta ? ` (${respuesta.quien}, ${fechaLarga(respuesta.t)})` : '';
+  const quien = respuesta ? ` (${respuesta.quien}, ${fechaCorta(respuesta.t)})` : '';
   return [
     [fuerte(ver(tituloDe(tarjeta))), { texto: ` (${id})`, negrita: false }],
     [fuerte(leido(textoDe(tarjeta)))],

@@ -11,6 +11,7 @@ import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/no
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
@@ -19,7 +20,6 @@ import {
   decision,
   desdeCuando,
   detallesDe,
-  fechaLarga,
   rotuloEnPanel,
   textoDe,
   tituloDe,
@@ -86,7 +86,7 @@ export function cierreDe(datos: Tarjeta): (Node | string)[] {
   const dice = decision(datos, !yo || !quien || yo === quien);
   if (!respuesta) return [`· ${dice}`];
   const fecha = new Date(respuesta.t);
-  const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
+  const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaCorta(respuesta.t);
   const luego = esperaSalir(id)
     ? ` · se lo paso al asistente en ${conectado() ? 'unos segundos' : 'cuanto se conecte'}`
     : estado === 'por_corregir'

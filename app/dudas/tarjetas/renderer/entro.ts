@@ -18,15 +18,10 @@ import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
-import {
-  CABE_LA_RAZON,
-  dondeFicha,
-  fechaLarga,
-  loQueFalta,
-  pideQuitar,
-} from '../comun/palabras.ts';
+import { CABE_LA_RAZON, dondeFicha, loQueFalta, pideQuitar } from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
 import { nuevaVez } from './contestar.ts';
 
@@ -54,7 +49,7 @@ function comoEntro({ ficha, quien, t, quitada, porQuitar }: EntroALaFicha): (Nod
   if (quitada)
     return [cambio ? 'Lo deshizo ' : 'Lo quitó ', talCual(quitada.quien), ` · ${hace(quitada.t)}`];
   if (!quien) return ['Se agregó solo antes del asistente revisor: lo revisa él'];
-  return ['Lo confirmó ', talCual(quien), ` · ${fechaLarga(t)}`];
+  return ['Lo confirmó ', talCual(quien), ` · ${fechaCorta(t)}`];
 }
 
 /** Es de toda la auditoría: si se pasa a otro de sus años, sale desde ahí. */

@@ -1,7 +1,7 @@
 // Cómo se escriben los números, los montos y las fechas de lo que se bajó del SAT.
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { fechaCorta as corta, deIso, hoyIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta as corta, hoyIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
 const dinero = new Intl.NumberFormat('es-MX', {
   minimumFractionDigits: 2,
@@ -27,7 +27,7 @@ export const fechaLarga = (valor: string): string => texto(dia(valor));
 
 /** «el 8 de noviembre», con su año si no es éste; vacío si no es fecha. */
 export function fechaCorta(valor: string): string {
-  const dicha = corta(deIso(dia(valor)));
+  const dicha = corta(valor);
   return dicha && `el ${dicha}`;
 }
 

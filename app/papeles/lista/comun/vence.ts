@@ -22,6 +22,6 @@ export function pastillaVence(fecha: string, ahora = Date.now()): Pastilla {
   const tono = tonoVence(fecha, ahora);
   return {
     tono,
-    texto: `${tono === 'rojo' ? 'Venció' : 'Vence'} el ${fechaCorta(deIso(fecha.slice(0, 10)), ahora) || fecha}`,
+    texto: `${tono === 'rojo' ? 'Venció' : 'Vence'} el ${fechaCorta(fecha, ahora) || fecha}`,
   };
 }

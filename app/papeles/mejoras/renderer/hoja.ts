@@ -41,8 +41,8 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { correSola } from '../../../dudas/pendientes/renderer/responder.ts';
-import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { filaDeCelda } from '../../lista/renderer/celda.ts';
 import type { Comentario } from '../comun/leer.ts';
@@ -91,7 +91,7 @@ function comentario(uno: Comentario): HTMLElement {
   return con(
     nodo('li', 'mejora-comentario'),
     nodo('p', 'tal-cual', uno.texto),
-    con(nodo('p', 'nota'), talCual(uno.quien), ` · ${fechaLarga(uno.fecha)}`),
+    con(nodo('p', 'nota'), talCual(uno.quien), ` · ${fechaCorta(uno.fecha)}`),
     pastillas([pastilla]),
     nota && nodo('p', 'nota', nota),
   );

@@ -7,8 +7,8 @@ import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
-import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { COMO_LLEGO, pastillasDe, tonoDeTodas } from '../comun/palabras.ts';
 import type { Mejora } from '../comun/panel.ts';
 import { mensajeJuntar, type Tapado } from '../comun/tapados.ts';
@@ -35,7 +35,7 @@ function fila(mejora: Mejora): HTMLElement {
     con(
       nodo('p', 'rubro-papel'),
       talCual(quien),
-      ` ${COMO_LLEGO[via]} · ${fechaLarga(fecha)}`,
+      ` ${COMO_LLEGO[via]} · ${fechaCorta(fecha)}`,
       deOtroAno && ` · en la auditoría de ${deOtroAno}`,
       donde && talCual(` · en ${donde}`),
     ),

@@ -14,7 +14,7 @@ function renglon(
   const detalle = [
     folio,
     tipo === 'error' ? 'Error' : 'Sugerencia',
-    fechaCorta(new Date(fecha)),
+    fechaCorta(fecha),
     folio && resueltos.has(folio) && 'Resuelto: sale en Lo nuevo',
   ];
   return con(
