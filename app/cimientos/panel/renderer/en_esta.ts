@@ -2,11 +2,18 @@
 import { almacen } from '../../piezas/renderer/almacen.ts';
 import { noSePudo } from '../../piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../puente/comun/tabla.ts';
+import { plano } from '../../texto/comun/orden.ts';
 import { soloVer } from './copia.ts';
 import { visor } from './visor.ts';
 
 /** El nombre que ya escribió en esta compu; vacío si todavía no lo dice. */
 export const miNombre = (): string => almacen.getItem('varemo-quien')?.trim() ?? '';
+
+/** Lo hizo la persona de esta compu; si no se sabe quién es, o quién lo hizo, también. */
+export function soyYo(quien: string | null | undefined): boolean {
+  const yo = plano(miNombre());
+  return !yo || ['', yo].includes(plano(quien));
+}
 
 /** En una frase que dice a quién le toca algo, quien la lee se reconoce: «Lo aprueba Ana Solís (tú)». */
 export function conmigo(frase: string): string {

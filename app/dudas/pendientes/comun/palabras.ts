@@ -29,7 +29,17 @@ export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
 
 const enMayuscula = ({ texto, tono }: Pastilla): Pastilla => ({ texto: conMayuscula(texto), tono });
 
-/** `sola`: la rutina corre a su hora. Si no, lo contestado espera a que alguien pida “Revisar lo nuevo”. */
+interface ComoSeLee {
+  /** Lo que ya se dijo una vez para casi todos. */
+  repetido?: Repetido | undefined;
+  /** Quien lo lee es el socio que firma. */
+  firma?: boolean;
+  /** La rutina corre a su hora. Si no, lo contestado espera a que alguien pida “Revisar lo nuevo”. */
+  sola?: boolean;
+  /** La respuesta es de quien lo lee. */
+  suya?: boolean;
+}
+
 function enQueVa(p: Pendiente, sola: boolean, suya: boolean): Pastilla | null {
   const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
@@ -49,16 +59,9 @@ function enQueVa(p: Pendiente, sola: boolean, suya: boolean): Pastilla | null {
   return { texto: `Contestada: ${quien} la ${hace}`, tono: 'ok' };
 }
 
-/**
- * `repetido` es lo que ya se dijo una vez para casi todos; `firma`, si quien lo lee es el socio que firma; `suya`, si la
- * respuesta es de quien lo lee.
- */
 export function pastillasDe(
   p: Pendiente,
-  repetido?: Repetido,
-  firma = false,
-  sola = true,
-  suya = true,
+  { repetido, firma = false, sola = true, suya = true }: ComoSeLee = {},
 ): Pastilla[] {
   const n = p.detenidos.length;
   const chips: (Pastilla | null | false)[] = [

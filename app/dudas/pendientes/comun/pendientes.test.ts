@@ -116,7 +116,7 @@ test('lo que se insistió espera al socio desde que se contesta, hasta que él l
   assert.match(como('espera_socio', [asi]), /^Contestada: la rutina la aplica/);
   // Si nadie puso la rutina a su hora, lo contestado no se aplica solo.
   const [contestado] = leer([{ id: 'P1' }], { respuestas: [asi] }).abiertas;
-  const [chip] = pastillasDe(contestado!, undefined, false, false);
+  const [chip] = pastillasDe(contestado!, { sola: false });
   assert.equal(chip!.texto, 'Contestada: “Revisar lo nuevo” la aplica');
 });
 

@@ -9,14 +9,13 @@ import {
   firmaOtro,
   sinAcceso,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { alDecirQueSi, miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
@@ -60,15 +59,15 @@ export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()
 
 /** La respuesta es de esta persona: ya la dio, o le toca darla. */
 function esSuya(p: Pendiente): boolean {
-  const quien = plano(p.contestada?.quien);
-  return quien ? ['', quien].includes(plano(miNombre())) : quienLoDecide(p) === null;
+  const quien = p.contestada?.quien;
+  return quien ? soyYo(quien) : quienLoDecide(p) === null;
 }
 
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
   yaCerrada()
     ? pastillasYaCerrado(p)
-    : pastillasDe(p, repetido, firmaEsta(), correSola(), esSuya(p));
+    : pastillasDe(p, { repetido, firma: firmaEsta(), sola: correSola(), suya: esSuya(p) });
 
 /** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
 export function yaNoSeContestan(): string | null {

@@ -3,7 +3,7 @@
 import { conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { esperaSalir } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
-import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -13,7 +13,6 @@ import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import {
   type Donde,
@@ -82,8 +81,7 @@ const esDeHoy = (fecha: Date) => fecha.toDateString() === new Date().toDateStrin
 /** Cómo quedó, quién lo decidió y cuándo. */
 export function cierreDe(datos: Tarjeta): (Node | string)[] {
   const { id, respuesta, estado } = datos;
-  const [yo, quien] = [miNombre(), respuesta?.quien ?? ''].map(plano);
-  const dice = decision(datos, !yo || !quien || yo === quien);
+  const dice = decision(datos, soyYo(respuesta?.quien));
   if (!respuesta) return [`· ${dice}`];
   const fecha = new Date(respuesta.t);
   const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaCorta(respuesta.t);
