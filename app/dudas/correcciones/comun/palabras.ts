@@ -1,10 +1,18 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
 import type { PartnerListItem, WarningTypeStats } from './panel.ts';
 
+type AQuien = 'socio' | 'encargado' | 'socio y al encargado';
+
+/** A quién esperan todas, si el encargado decide `diarias`. */
+export function aQuienEsperan(todas: number, diarias: number): AQuien {
+  if (diarias === 0) return 'socio';
+  return diarias === todas ? 'encargado' : 'socio y al encargado';
+}
+
 /** El aviso de arriba: su título ya dice cuántas son, y a quién esperan o como qué las decide quien mira. */
 export function avisoDeLoQueEspera(
   n: number,
-  a: 'socio' | 'encargado' | 'socio y al encargado',
+  a: AQuien,
   decideAqui: boolean,
 ): { titulo: string; texto: string } {
   const una = n === 1;

@@ -23,7 +23,7 @@ import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastilla
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
-import { avisoDeLoQueEspera } from '../comun/palabras.ts';
+import { aQuienEsperan, avisoDeLoQueEspera } from '../comun/palabras.ts';
 import type { CorrectionsView } from '../comun/panel.ts';
 import { yaLaDecidio } from './de_copia.ts';
 import { filaEspera } from './fila.ts';
@@ -54,15 +54,14 @@ function pintarAviso(correcciones: CorrectionsView | null): void {
   const dichas = decideAqui ? suyas : todas;
   ponerOculto($(`#${AVISO}`)!, dichas.length === 0);
   if (dichas.length === 0) return;
-  const delEncargado = decide?.puede
+  const diarias = decide?.puede
     ? []
     : dichas.filter(({ resuelve }) => resuelve?.quien === 'encargado');
-  const deLosDos = delEncargado.length > 0 ? 'socio y al encargado' : 'socio';
   if (!aviso.texto.isConnected)
     armarAviso(AVISO, 'firma', '', aviso.texto, con(nodo('div', 'aviso-botones'), aviso.ver));
   const { titulo, texto } = avisoDeLoQueEspera(
     dichas.length,
-    delEncargado.length === dichas.length ? 'encargado' : deLosDos,
+    aQuienEsperan(dichas.length, diarias.length),
     decideAqui,
   );
   ponerTexto(aviso.texto, texto);
@@ -79,16 +78,11 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
   }));
   const lasDecide = como === 'encargado' && filas.some(fila => fila.como);
   const deOtro = !lasDecide || filas.some(fila => !fila.como);
-  // Si todas son de todos los días, ninguna espera al socio.
   const diarias = decide.puede ? [] : esperaSocio.filter(una => decideEsta(decide, true, una));
-  const delEncargado = diarias.length === esperaSocio.length;
-  const deLosDos = diarias.length > 0 ? 'Espera al socio y al encargado' : 'Espera al socio';
-  ponerTexto(
-    $('#sostenido-espera > .parte-titulo')!,
-    delEncargado ? 'Espera al encargado' : deLosDos,
-  );
-  const loDecide = delEncargado && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
-  const loDiario = diarias.length > 0 && !delEncargado && LO_DIARIO;
+  const aQuien = aQuienEsperan(esperaSocio.length, diarias.length);
+  ponerTexto($('#sostenido-espera > .parte-titulo')!, `Espera al ${aQuien}`);
+  const loDecide = aQuien === 'encargado' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
+  const loDiario = aQuien === 'socio y al encargado' && LO_DIARIO;
   const nota = [deOtro && loDecide, lasDecide ? COMO_ENCARGADO : loDiario]
     .filter(Boolean)
     .join(' ');
