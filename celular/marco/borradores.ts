@@ -1,4 +1,5 @@
-// Lo que se escribió y no se ha mandado: sigue ahí aunque la página se cierre sola, y sólo mientras no se salga de ella.
+// Lo que se escribió y no se ha mandado: sigue ahí aunque la página se cierre sola. Si el celular la quita, regresa lo que
+// guardó `alEscribir`.
 const escritos = new Map<string, string[]>();
 
 /** Recuerda lo que se escriba en esos campos, y pone lo que ya tenían. */

@@ -1,7 +1,7 @@
 // Lo que una auditoría le pide esta semana a una persona, según lo que es en ella.
-import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { conPunto, seguida } from '../../../cimientos/texto/comun/frases.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import { contadas, cuando, nombrados, SEMANA, seguida } from './palabras.ts';
+import { contadas, cuando, nombrados, SEMANA } from './palabras.ts';
 import type {
   PorDecidir,
   RolEnElla,

@@ -54,9 +54,3 @@ export function nombrados(nombres: readonly string[], cuantos: number): string {
   if (nombres.length === 0) return '';
   return faltan > 0 ? `${nombres.join(', ')} y ${faltan} más` : enumerar(nombres);
 }
-
-/** Para seguir dentro de otra frase: «ISR diferido», «2 papeles» y «Julián Ortega» se quedan como están. */
-export const seguida = (frase: string): string =>
-  /^.(?:[\p{Lu}\d]|\p{Ll}+ \p{Lu}\p{Ll})/u.test(frase)
-    ? frase
-    : frase.charAt(0).toLowerCase() + frase.slice(1);

@@ -76,7 +76,10 @@ export const crearEnEsta =
 
 /** Lo más que se espera a que el panel lea lo que se acaba de hacer. */
 const LEERLO = 5000;
-/** El que ya corría leyó lo de antes, y el siguiente ya no. Lo de una que se quitó de la lista no lo lee nadie. */
+/**
+ * El programa que ya corría leyó lo de antes; el siguiente, lo de ahora. Sin este tope, lo de una auditoría que se quitó de la
+ * lista, que ya nadie lee, se pediría sin parar.
+ */
 const VUELTAS = 3;
 
 /** Contesta cuando el panel ya dice lo que se acaba de hacer, que lee con ese programa. */

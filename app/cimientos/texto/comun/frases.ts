@@ -8,3 +8,9 @@ export function conPunto(frase: string, otros = ''): string {
 
 /** Para seguir después de ella. */
 export const sinPunto = (frase: string): string => frase.trim().replace(/\.$/, '');
+
+/** Para seguir dentro de otra frase: «ISR diferido», «2 papeles» y «Julián Ortega» se quedan como están. */
+export const seguida = (frase: string): string =>
+  /^.(?:[\p{Lu}\d]|\p{Ll}+ \p{Lu}\p{Ll})/u.test(frase)
+    ? frase
+    : frase.charAt(0).toLowerCase() + frase.slice(1);

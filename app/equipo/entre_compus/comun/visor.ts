@@ -1,7 +1,7 @@
 // El equipo de una auditoría, para el panel: de cada papel, quién lo tiene en otra compu, quién lo hizo y a quién le toca.
-import { seguida } from '../../../agenda/semana/comun/palabras.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { seguida } from '../../../cimientos/texto/comun/frases.ts';
 import { conPunto, lista, sinPunto } from './quien.ts';
 import type { CompuDelEquipo, DeQuien, Espera, PendienteDeOtra } from './registros.ts';
 
