@@ -142,6 +142,7 @@ export async function salir(
       visible,
       quieto,
       yaDecidido,
+      ...(decidir && { escrito: mensaje }),
       ...(loNuevo && { loNuevo }),
       ...(nota && { nota }),
     }),

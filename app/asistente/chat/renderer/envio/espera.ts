@@ -150,7 +150,12 @@ export async function ponerEnEspera(
   const puesto = pintarEnEspera(burbuja, mensaje, como);
   const { id } = puesto;
   const { texto, subir, visible } = mensaje;
-  const respuesta = await mandar(texto, subir, { ...como, visible, esperar: id });
+  const respuesta = await mandar(texto, subir, {
+    ...como,
+    visible,
+    esperar: id,
+    escrito: mensaje,
+  });
   const error = errorDe(respuesta);
   // Mientras contestaba, el asistente pudo leerlo o la persona quitarlo.
   if (!enEspera.has(id)) return !error;
@@ -234,7 +239,12 @@ export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void
   sinBotones(puesto, `Enviado · lo lee en cuanto acabe el paso en que va${aparteSiguen}`);
   quedaPorLeer(estado);
   const error = errorDe(
-    await mandar(texto, subir, { visible, ahora: true, ...(nota && { nota }) }),
+    await mandar(texto, subir, {
+      visible,
+      ahora: true,
+      escrito: puesto,
+      ...(nota && { nota }),
+    }),
   );
   if (!error) return;
   yaNoSeLee(estado);

@@ -13,7 +13,7 @@ import type {
 } from '../../../sesiones/comun/registros.ts';
 import type { Tomado } from '../../comun/detenidos.ts';
 import * as Detenidos from '../../comun/detenidos.ts';
-import { alReiniciar, chat } from '../estado.ts';
+import { alReiniciar, chat, type Mensaje } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
 const SIN_RESPUESTA = 'No se pudo mandar: intenta otra vez.';
@@ -24,6 +24,7 @@ interface Pedido {
   /** El id con que espera a que acabe el paso. */
   esperar?: string;
   yaDecidido: boolean;
+  escrito?: Mensaje;
 }
 
 let delTurno: Pedido[] = [];
@@ -104,6 +105,8 @@ export interface ComoMandar {
   quieto?: boolean;
   /** Ya quedó anotado, como lo que se contesta en una tarjeta: detener al asistente no lo deshace. */
   yaDecidido?: boolean;
+  /** Lo escribió la persona: si Claude no contesta, regresa a la caja. */
+  escrito?: Mensaje;
 }
 
 async function salir(
@@ -130,6 +133,7 @@ export async function mandar(
     nota,
     quieto = false,
     yaDecidido = false,
+    escrito,
   }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
   const pedido: Pedido = { visible: visible ?? texto, yaDecidido, ...(esperar && { esperar }) };
@@ -173,7 +177,10 @@ export async function mandar(
   if (errorDe(respuesta)) {
     delTurno = delTurno.filter(otro => otro !== pedido);
     if (detenido) Detenidos.devolver(almacen, deAviso, detenido);
-  } else copia?.dicha();
+  } else {
+    copia?.dicha();
+    if (escrito) pedido.escrito = escrito;
+  }
   return respuesta || true;
 }
 
@@ -205,6 +212,10 @@ export function anotarDetenido(): void {
   if (chat.auditoria) vecinosDelChat.alDetener?.(chat.auditoria);
   delTurno = delTurno.filter(pedido => pedido.esperar);
 }
+
+/** Lo que la persona escribió y le llegó al asistente para este turno. */
+export const escritoEnElTurno = (): Mensaje[] =>
+  delTurno.flatMap(({ esperar, escrito }) => (!esperar && escrito) || []);
 
 /** El turno acabó: quedan los que esperan y los últimos que todavía no lee. */
 export function quedanDelTurno(soltados: ReadonlySet<string>, porLeer: number): void {

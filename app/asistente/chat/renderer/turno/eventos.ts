@@ -22,7 +22,7 @@ import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { siYaSeDetenia } from '../envio/detener.ts';
-import { devolverSinLeer, yaNoEspera } from '../envio/espera.ts';
+import { yaNoEspera } from '../envio/espera.ts';
 import { tomarla, yaSeVe } from '../envio/mandar.ts';
 import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
@@ -152,7 +152,6 @@ function deSistema(ev: SessionEvent, t: number): void {
 
 export function alEventoChat(ev: SessionEvent): void {
   if (ev.varemo_leidos?.length) yaNoEspera(ev.varemo_leidos);
-  devolverSinLeer(ev.varemo_devueltos ?? []);
   if (ev.type === 'system' && ev.subtype === 'api_retry' && !deAgente(ev)) {
     reintenta(ev);
     return;

@@ -4,17 +4,20 @@ import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
 import { type Falla, nadieLee, seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
 import { alTerminarTurno } from '../../comun/enfila.ts';
+import { guardarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { loDetuvo, porqueLoDetuvo, yaSeDetuvo } from '../envio/detener.ts';
 import { salir } from '../envio/enviar.ts';
 import {
+  devolverALaCaja,
   devolverEsperando,
+  devolverSinLeer,
   hayTrasDetener,
   tomarTrasDetener,
   yaNoEspera,
 } from '../envio/espera.ts';
-import { anotarDetenido, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
-import { aparte, cambiar, estadoLibre } from '../estado.ts';
+import { anotarDetenido, escritoEnElTurno, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
+import { aparte, caja, cambiar, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
 import { guardarLoDeArriba } from '../mensajes/porpartes.ts';
@@ -52,6 +55,14 @@ async function mandarElQueInterrumpio(): Promise<void> {
   if (!salio) bloque.remove();
 }
 
+/** Claude no contestó: si no hay nada en la caja, lo que la persona le escribió está ahí para mandarlo otra vez. */
+function devolverSinRespuesta(): void {
+  if (caja?.queHace() === 'enviar') return;
+  // La caja se guarda vacía antes: si no, parecería lo de cuando se mandó, y al volver no estaría.
+  guardarEscrito();
+  devolverALaCaja(escritoEnElTurno());
+}
+
 /** `fallo`: por qué Claude no contestó, si eso fue. */
 export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   cerrarPasos();
@@ -64,6 +75,11 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   // Lo que se manda para leerse ya corta el turno, y se lee en el que sigue.
   const cortado = !detenido && seCorto(ev);
   const otroTurno = interrumpido || soltados.length > 0 || cortado || vieneOtro(ev);
+  const sinRespuesta = ev.is_error === true && !detenido && !cortado;
+  // En el turno que sigue también lee lo de éste: todavía lo puede contestar.
+  const sigue = otroTurno || porLeer > 0;
+  if (sinRespuesta && !sigue) devolverSinRespuesta();
+  devolverSinLeer(ev.varemo_devueltos ?? []);
   const fila = alTerminarTurno({
     enFila: laDeLaFila(),
     detenido,
@@ -88,7 +104,8 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   } else if (fila.quitar === 'sin_respuesta')
     agregar('aviso', `“${titulo}” ya no va en fila: pícale cuando Claude vuelva a contestar.`);
   // Lo que hacía sigue en el turno en que lee eso: si se detiene, también se dice.
-  quedanDelTurno(new Set(soltados), cortado && !interrumpido ? Infinity : porLeer);
+  const todo = (cortado && !interrumpido) || (sinRespuesta && sigue);
+  quedanDelTurno(new Set(soltados), todo ? Infinity : porLeer);
   if (!otroTurno && (detenido || porLeer === 0)) void soltarAtendidos(detenido);
 
   cambiar({ ocupado: false, actividad: null });

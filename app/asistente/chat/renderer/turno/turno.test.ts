@@ -189,6 +189,38 @@ test('si se acaba el límite, lo que esperaba regresa en lugar de gastarse', asy
   );
 });
 
+test('lo que Claude no contestó está otra vez en la caja, para mandarlo con sus archivos', async () => {
+  const FALLA = { ...ACABA, is_error: true };
+  const enLaCaja = async () => [await caja(), ...(await textos('#adjuntos .adjunto-nombre'))];
+  chat.contesta.elegirArchivos = () => ['/c/carta.pdf'];
+  await chat.ver(`$('#adjuntar').click()`);
+  await asienta();
+  await chat.escribe('Lee esto');
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('Y clientes');
+  await asienta();
+  const [, { esperar }] = chat.mandados as [unknown, { esperar: string }];
+  // Lo que esperaba se lee en otro turno: ahí todavía puede contestar los dos.
+  await chat.cuenta({ ...FALLA, varemo_soltados: [esperar] }, EMPIEZA);
+  assert.deepEqual(await enLaCaja(), ['']);
+  await chat.cuenta(FALLA);
+  assert.deepEqual(await enLaCaja(), ['Lee esto\n\nY clientes', 'carta.pdf']);
+  await chat.escribe('');
+  await asienta();
+  await chat.cuenta(EMPIEZA, dice('Ya lo leí.'), ACABA);
+  // Lo contestado no regresa con lo que falle después, ni lo que pidió un botón.
+  await chat.ver(`juntas.agregar({ id: 'Q1', mensaje: '[Q1] Sí', visible: 'Gastos: sí' });
+    juntas.soltar(), null`);
+  await asienta();
+  await chat.cuenta(EMPIEZA, FALLA);
+  assert.deepEqual(await enLaCaja(), ['']);
+  await chat.escribe('¿Cuánto falta?');
+  await chat.cuenta(EMPIEZA);
+  await chat.ventana.escribir('a medias');
+  await chat.cuenta(FALLA);
+  assert.deepEqual(await enLaCaja(), ['a medias']);
+});
+
 test('lo que regresa a la caja no se mete en lo que la persona está escribiendo', async () => {
   await chat.escribe('Empieza');
   await chat.cuenta(EMPIEZA);
