@@ -372,10 +372,11 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       if (!sesion.escucha) return false;
       const { sinLeer } = platica;
       platica.sinLeer = null;
-      // Si la persona lo escribió otra vez, no va dos veces.
-      if (sinLeer !== texto) {
+      const dice = textoDe(hecho.contenido);
+      // Si la persona lo mandó otra vez, también con los mismos archivos, no va dos veces.
+      if (sinLeer !== dice.trim()) {
         if (sinLeer) sesion.enviar(sinLeer);
-        dicho.escribio(id, textoDe(hecho.contenido));
+        dicho.escribio(id, dice);
       }
       sesion.enviar(hecho.contenido);
       contestando.add(id);

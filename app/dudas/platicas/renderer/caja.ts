@@ -69,6 +69,13 @@ function regresar(texto: string, llave: string | null, seVe: boolean): void {
   if (seVe) entrada().value = todo;
 }
 
+/** Claude no contestó: si no hay nada en la caja, lo que la persona le mandó está ahí para mandarlo otra vez. */
+export function devolverSinRespuesta(esta: Platica): void {
+  if (!esta.leLlego || entrada().value.trim() || subir.rutas.length > 0) return;
+  regresar(esta.leLlego.texto, llaveDeLoEscrito(esta), true);
+  subir.agregar(esta.leLlego.archivos);
+}
+
 /** Contesta null si llegó; si no, por qué. */
 async function hacerLlegar(
   esta: Platica,
@@ -108,6 +115,7 @@ async function mandar(): Promise<void> {
   const siYaSeFue = paraDecirDespues();
   const llave = llaveDeLoEscrito(esta);
   const archivos = subir.tomar();
+  esta.leLlego = null;
   const burbuja = decir('tuya', texto, archivos);
   ponerEspera(PENSANDO);
   entrada().value = '';
@@ -117,6 +125,7 @@ async function mandar(): Promise<void> {
   const falla = await hacerLlegar(esta, texto, archivos);
   const seVe = aclarando === esta;
   if (falla === null) {
+    esta.leLlego = { texto, archivos };
     // Lo que haya escrito mientras es otra cosa: se queda, aunque ya haya cerrado la hoja.
     const guardado = borradorSuelto(llave);
     if (guardado.leer().trim() === texto) guardado.quitar();

@@ -97,7 +97,15 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   if (abrio) esta.id = abierta.id;
   if (!abrio || esta.ocupada) return;
   preguntarLoPropuesto(esta);
-  if (dichos.at(-1)?.sinRespuesta && esta.propuestas.length === 0) decir('aviso', SIN_RESPUESTA);
+  const ultimo = dichos.at(-1);
+  if (!ultimo?.sinRespuesta || esta.propuestas.length > 0) return;
+  decir('aviso', SIN_RESPUESTA);
+  // De sus archivos sólo queda el nombre: sin ellos sería otro mensaje.
+  const vacia = $<HTMLButtonElement>('#aclaracion-enviar')!.disabled;
+  if (!vacia || ultimo.archivos?.length) return;
+  const caja = $<HTMLTextAreaElement>('#aclaracion-texto')!;
+  caja.value = ultimo.texto;
+  caja.dispatchEvent(new Event('input'));
 }
 
 /** Sin decir cuál, la última; con null, una nueva. */
@@ -113,6 +121,7 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
     propuestas: [],
     lista: Promise.resolve(),
     ocupada: false,
+    leLlego: null,
     dijoQueEspera: false,
     seBorra: false,
   };

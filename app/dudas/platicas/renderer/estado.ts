@@ -15,6 +15,8 @@ export interface Platica {
   lista: Promise<unknown>;
   /** El asistente todavía no acaba de contestar. */
   ocupada: boolean;
+  /** Lo último que la persona le mandó, ya que le llegó. */
+  leLlego: { texto: string; archivos: readonly string[] } | null;
   /** Ya se le dijo, en esta respuesta, que lo escrito espera. */
   dijoQueEspera: boolean;
   /** La persona la quiso borrar cuando todavía no existía. */

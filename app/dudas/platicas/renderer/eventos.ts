@@ -1,12 +1,17 @@
 // Lo que cuenta la sesión de una plática, y lo que cambia en la hoja con ello.
 
 import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
-import { deClaudeCode, fallaDe, fraseDe } from '../../../asistente/sesiones/comun/fallas.ts';
+import {
+  deClaudeCode,
+  fallaDe,
+  fraseDe,
+  vieneOtro,
+} from '../../../asistente/sesiones/comun/fallas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { botonEntrarDeNuevo } from '../../../compu/claude/renderer/falta.ts';
 import { queEs } from '../comun/asunto.ts';
 import { conLoQueTrae } from '../comun/propuestas.ts';
-import { pintarFlecha } from './caja.ts';
+import { devolverSinRespuesta, pintarFlecha } from './caja.ts';
 import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica } from './estado.ts';
 import {
@@ -79,11 +84,15 @@ export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
   }
   esta.propuestas = conLoQueTrae(esta.propuestas, queEs(esta.asunto), ev);
   if (ev.type === 'result') {
+    // Con otro mensaje por leer, el fallido es de antes y el último todavía se contesta.
+    if (esta.ocupada && ev.is_error === true && !vieneOtro(ev)) devolverSinRespuesta(esta);
     acabar(esta);
     preguntarLoPropuesto(esta);
   } else if (ev.type === 'varemo_fin') {
-    // Se cortó sin contestar: lo que la persona escribió está guardado y va con lo siguiente.
-    if (esta.ocupada) decir('aviso', NO_CONTESTO);
+    if (esta.ocupada) {
+      decir('aviso', NO_CONTESTO);
+      devolverSinRespuesta(esta);
+    }
     acabar(esta);
   }
 }

@@ -187,6 +187,28 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
   yaDicho = [{ quien: 'tuya', texto: '¿Y esto?', sinRespuesta: true }];
   await platicar();
   assert.match((await dichos()).at(-1)!, /se quedó sin respuesta: mándalo otra vez/);
+  assert.equal(await ver(`$('#aclaracion-texto').value`), '¿Y esto?');
+});
+
+test('lo que Claude no contestó está otra vez en la caja, con sus archivos', async () => {
+  await platicar();
+  const lleva = () =>
+    ver(`[$('#aclaracion-texto').value, ...textos('#aclaracion-adjuntos .adjunto-nombre')]`);
+  await picar('#aclaracion-clip');
+  await mandar('¿Qué se vio?');
+  await cuenta({ type: 'result', is_error: true });
+  assert.deepEqual(await lleva(), ['¿Qué se vio?', 'carta.pdf']);
+  await mandar('¿Qué se vio?');
+  await acaba();
+  // Su proceso acaba justo cuando sale lo siguiente, que se manda otra vez solo.
+  let llega = (_: boolean) => {};
+  contesta.enviar = () => new Promise<boolean>(listo => (llega = listo)) as unknown as boolean;
+  await mandar('¿Y lo demás?');
+  await cuenta({ type: 'varemo_fin' });
+  contesta.enviar = () => true;
+  llega(false);
+  await pagina.asienta();
+  assert.deepEqual(await lleva(), ['']);
 });
 
 test('mientras no se le ve escribir se dice que piensa, o que espera el internet', async () => {
