@@ -380,7 +380,10 @@ test('por el límite espera toda la fila, y sigue con otra cuenta o cuando una m
   const dia = new Date(renueva * 1000).getDate();
   for (const { tipo, razon } of esperan()) {
     assert.equal(tipo, 'limite');
-    assert.match(razon, new RegExp(`se renueve tu límite de Claude, el ${dia} de \\w+ a las? \\d`));
+    assert.match(
+      razon,
+      new RegExp(`se renueve tu límite de Claude, el ${dia} de \\w+( de \\d+)? a las? \\d`),
+    );
   }
   writeFileSync(join(una.trabajo, 'hay'), '');
   una.decir('compu', { tope: 1, cuenta: 'otra' });
