@@ -273,7 +273,12 @@ test('una plática que ya no le cabe a Claude sigue en otra, sin sus avisos en i
 });
 
 test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el asistente', async () => {
-  const app = aplicacionNueva();
+  const carta = { ruta: '/equipo/carta.pdf', relativa: 'Del chat/carta.pdf', imagen: false };
+  const app = aplicacionNueva({
+    conAdjuntos: async (_, texto, __, contexto) => ({
+      contenido: contenido(texto, [carta as never], [], contexto!, null),
+    }),
+  });
   const { id } = (await app.abrirAclaracion(BANCOS))!;
   const escritos: string[] = [];
   for (const espera of [0, 5, 20, 40, 80, 160]) {
@@ -292,6 +297,16 @@ test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el
     if (espera === 0) assert.equal(historial.at(-1)!.sinRespuesta, true);
     assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id, 'se puede continuar');
   }
+  // Lo que no alcanzó a leer, mandado otra vez con los mismos archivos, es el mismo.
+  const { id: otra } = (await app.abrirAclaracion(BANCOS))!;
+  const conArchivo = { id: otra, texto: 'Va la carta', adjuntos: ['/carta.pdf'] };
+  assert.equal(await app.enviarAclaracion(conArchivo), true);
+  proceso(app.pluma, otra).kill('SIGKILL');
+  await app.llega(otra, 'varemo_fin');
+  await app.abrirAclaracion({ ...BANCOS, id: otra });
+  assert.equal(await app.enviarAclaracion(conArchivo), true);
+  await app.llega(otra, 'result');
+  assert.deepEqual(textos(await app.historialAclaracion(otra)), ['Va la carta']);
 });
 
 test('si la lista no se puede guardar, no queda una plática a medias ni un mensaje repetido', {
