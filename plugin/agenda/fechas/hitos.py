@@ -26,6 +26,9 @@ PARA_CERRAR = 60
 """Los días que hay para cerrar el legajo desde la fecha del informe."""
 AVISA_DEL_INFORME = 15
 DEL_CIERRE = "NIA 230, párrafo A21"
+_SIN_ABRIR, _SI_YA_FUE = "Falta abrirla, en “Visitas”. ", " Si ya fue, o es otro día, falta decírselo al asistente."
+SE_HACE_AQUI = (_SIN_ABRIR, _SI_YA_FUE)
+"""Lo que no se dice en otro calendario: ahí no hay dónde hacerlo."""
 
 
 def _hito(clave: str, titulo: str, texto: str, fecha: date | None, hoy: date, avisa: int, **mas: Any) -> Hito:
@@ -68,7 +71,7 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 mas["estado"] = "en_curso"
             elif fecha and fecha < hoy:
                 # Una visita nunca vence: como en la agenda, aquí tampoco se pide de más.
-                mas["estado"], texto = "falta", f"Falta abrirla, en “Visitas”. {texto}"
+                mas["estado"], texto = "falta", f"{_SIN_ABRIR}{texto}"
             elif not fecha:
                 texto += " Falta decirle al asistente qué día empieza."
             titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
@@ -175,7 +178,7 @@ def _de_la_asamblea(
     if ya_fue:
         texto = f"La asamblea fue el {larga(asamblea)}."
     elif entrega < hoy and not fechado:
-        texto += " Si ya fue, o es otro día, falta decírselo al asistente."
+        texto += _SI_YA_FUE
     return [
         _hito(
             "asamblea",

@@ -8,6 +8,7 @@ from datetime import timedelta
 from hashlib import sha256
 from typing import Any
 
+from agenda.fechas.hitos import SE_HACE_AQUI
 from expediente.dias import dia
 
 # Lo demás ya se firmó o sólo se dice en el panel.
@@ -50,6 +51,9 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
         if uno["clave"] not in VAN or not fecha:
             continue
         cuantas += 1
+        texto = str(uno["texto"])
+        for frase in SE_HACE_AQUI:
+            texto = texto.replace(frase, "")
         renglones += [
             "BEGIN:VEVENT",
             f"UID:{sena(alta, ejercicio, uno['clave'])}@varemo",
@@ -58,7 +62,7 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
             f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
             f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
             f"SUMMARY:{de_cual}: {_escapado(uno['titulo'])}",
-            f"DESCRIPTION:{_escapado(uno['texto'])}",
+            f"DESCRIPTION:{_escapado(texto)}",
             "TRANSP:TRANSPARENT",
             "END:VEVENT",
         ]
