@@ -1,4 +1,7 @@
-"""La carta que la dirección le manda a su abogado; lo que ella completa va entre corchetes."""
+"""
+La carta que la dirección le manda a su abogado; lo que ella completa va entre corchetes. Se lee igual si es uno que si es un
+despacho: por su nombre no siempre se sabe.
+"""
 
 from typing import Any
 
@@ -18,20 +21,20 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
         f"# Carta a {carta['abogado']}",
         "**[en papel membretado de la empresa]**",
         "**[lugar y fecha]**",
-        f"Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de {empresa} al {cierre}. Les pedimos que les "
-        f"contesten directo a ellos{a_quien}, en **[correo o domicilio del despacho]**, con copia para nosotros, sobre los litigios y "
-        "las reclamaciones que llevan o en que nos asesoran.",
+        f"Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de {empresa} al {cierre}. Pedimos que su "
+        "respuesta, sobre los litigios y las reclamaciones a su cargo o en que contamos con su asesoría, les llegue directo a "
+        f"ellos{a_quien}, en **[correo o domicilio del despacho]**, con copia para nosotros.",
         *(["## Los asuntos que conocemos", "\n".join(asuntos)] if asuntos else []),
-        "## Qué les pedimos de cada asunto",
+        "## Qué pedimos de cada asunto",
         "\n".join(
             [
                 "- De qué se trata y cómo va.",
                 "- Qué tan posible es que la empresa pierda: probable, posible o remoto.",
                 "- Cuánto podría costarle, con gastos y costas.",
-                f"- Los honorarios que se les debían al {cierre}.",
+                f"- Sus honorarios por pagar al {cierre}.",
             ]
         ),
-        f"{ademas}, díganselo también. Cuenten lo que pase hasta el día en que contesten.",
+        f"{ademas}, pedimos que también se diga. Cuenta lo que pase hasta el día de su respuesta.",
         f"<br><br>**[nombre y firma]**<br>**[cargo]**<br>{empresa}",
     ]
     return "\n\n".join(partes) + "\n"

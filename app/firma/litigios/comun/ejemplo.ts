@@ -5,20 +5,20 @@ const carta = (abogado: string, asuntos: readonly string[]) => `# Carta a ${abog
 
 **[lugar y fecha]**
 
-Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026. Les pedimos que les contesten directo a ellos, en **[correo o domicilio del despacho]**, con copia para nosotros, sobre los litigios y las reclamaciones que llevan o en que nos asesoran.
+Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026. Pedimos que su respuesta, sobre los litigios y las reclamaciones a su cargo o en que contamos con su asesoría, les llegue directo a ellos, en **[correo o domicilio del despacho]**, con copia para nosotros.
 
 ## Los asuntos que conocemos
 
 ${asuntos.map(uno => `- ${uno}.`).join('\n')}
 
-## Qué les pedimos de cada asunto
+## Qué pedimos de cada asunto
 
 - De qué se trata y cómo va.
 - Qué tan posible es que la empresa pierda: probable, posible o remoto.
 - Cuánto podría costarle, con gastos y costas.
-- Los honorarios que se les debían al 31 de diciembre de 2026.
+- Sus honorarios por pagar al 31 de diciembre de 2026.
 
-Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, díganselo también. Cuenten lo que pase hasta el día en que contesten.
+Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, pedimos que también se diga. Cuenta lo que pase hasta el día de su respuesta.
 
 <br><br>**[nombre y firma]**<br>**[cargo]**
 `;
