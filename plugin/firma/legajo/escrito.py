@@ -127,7 +127,7 @@ def escribir_cierre(
     salieron: list[dict[str, Any]],
 ) -> None:
     tarde = (que.cerrado - que.limite).days
-    a_tiempo = "" if tarde <= 0 else f", {'un día' if tarde == 1 else f'{tarde} días'} después"
+    a_tiempo = "" if tarde <= 0 else f", {'un día' if tarde == 1 else f'{tarde} días'} después del último"
     aprobados = [p for p in papeles if p["estado"] == "revisado"]
     renglones = [
         "# Cierre del legajo",
@@ -138,7 +138,7 @@ def escribir_cierre(
             ["Qué", "Cuándo o quién"],
             [
                 ("Fecha del informe", _la_fecha(que)),
-                ("Último día para cerrarlo", f"{larga(que.limite)} (60 días después)"),
+                ("Último día para cerrarlo", f"{larga(que.limite)} (60 días después del informe)"),
                 ("Se cerró", larga(que.cerrado) + a_tiempo),
                 ("Lo cerró", tal_cual(que.quien)),
                 ("Papeles aprobados", f"{len(aprobados)} de {len(papeles)}"),
