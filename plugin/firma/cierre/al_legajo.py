@@ -10,6 +10,7 @@ from typing import Any
 from zipfile import BadZipFile, ZipFile
 
 from expediente import tomas
+from expediente.nombres import plano
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
@@ -91,7 +92,9 @@ def lo_contado(legajo: Legajo) -> None:
         def en_excel(destino: Path, una: tomas.Toma = una) -> None:
             contado.escribir(destino, legajo.trabajo, una)
 
-        nombre = nombre_de_archivo(f"Conteo de {una['titulo']}")
+        titulo = str(una["titulo"])
+        ya_lo_dice = plano(titulo).startswith(("conteo", "arqueo", "toma "))
+        nombre = nombre_de_archivo(titulo if ya_lo_dice else f"Conteo de {titulo}")
         legajo.dejar(carpeta, f"{nombre}.xlsx", {**suya, "origen": una["id"], "version": tomas.su_version(una)}, en_excel)
         for foto in tomas.sus_fotos(una):
             # La que alguien borró no detiene el cierre.
