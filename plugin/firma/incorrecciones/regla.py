@@ -53,7 +53,8 @@ def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) ->
         juntas = f"{juntas}, y lo que no la cambia suma {suman}" if lados else solas
     quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
     provisionales = sum(uno.provisional for uno in abiertas)
-    de = f" ({provisionales} de papeles que se están corrigiendo)" if provisionales else ""
+    papeles = "de un papel que se está corrigiendo" if provisionales == 1 else "de papeles que se están corrigiendo"
+    de = f" ({papeles if n == 1 else f'{provisionales} {papeles}'})" if provisionales else ""
     vara = f"; la materialidad es de {pesos(float(materialidad['global']))}" if materialidad else ""
     return f"{quedan}{de}: {juntas}{vara}"
 
