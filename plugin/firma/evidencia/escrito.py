@@ -10,7 +10,8 @@ NIVEL = {"fuerte": "fuerte", "media": "media", "debil": "débil"}
 ESTADO = {
     "sin_respuesta": "sin respuesta",
     "sin_conclusion": "sin conclusión",
-    "en_curso": "en curso",
+    # Se lee también en el legajo cerrado, donde ya nada está en curso.
+    "en_curso": "con papeles sin aprobar",
     "concluido": "concluido",
 }
 
@@ -52,7 +53,7 @@ def de_un_papel(uno: dict[str, Any]) -> str:
 
 def _lo_que_responde(respuesta: list[dict[str, Any]]) -> str:
     if not respuesta:
-        return "ningún papel del alcance lo prueba todavía"
+        return "ningún papel del alcance lo prueba"
 
     def uno(papel: dict[str, Any]) -> str:
         evidencia = f", evidencia {NIVEL[papel['evidencia']]}" if papel["evidencia"] else ""
