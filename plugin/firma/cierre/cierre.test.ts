@@ -40,7 +40,12 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
     AJUSTE('Falta un gasto', 'No lo aceptó'),
   ]);
   const pendiente = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿De quién es?' };
-  const enDuda = { ...pendiente, id: 'P2', tema: 'negocio en marcha', titulo: 'Debe mucho' };
+  const enDuda = {
+    ...pendiente,
+    id: 'P2',
+    tema: 'Empresa en funcionamiento',
+    titulo: 'Debe mucho',
+  };
   dejar('pendientes', {
     version: 1,
     pendientes: [pendiente, enDuda],

@@ -119,7 +119,7 @@ def memorandum(s: Sabido) -> Documento:
     if not informe and s.prometido:
         informe = f"El informe se prometió para el {larga(s.prometido)}."
     b.parrafos(s.de_que_ano)
-    b.seccion("Cómo va el trabajo", _papeles(s), s.de("cobertura").get("texto"), informe)
+    b.seccion("Cómo va el trabajo", _papeles(s), s.como_se_lee(s.de("cobertura").get("texto") or ""), informe)
     b.seccion("Si la auditoría se puede hacer", _auditable(s))
     b.seccion(
         "La materialidad",
@@ -194,7 +194,7 @@ def _la_fecha(s: Sabido) -> str:
 
 def socio(s: Sabido) -> Documento:
     b = Borrador("socio", "Resumen para el socio", "Sólo para el socio que firma: no se le manda al cliente.")
-    marcha = limpio(s.de("marcha").get("renglon") or s.de("marcha").get("texto"))
+    marcha = s.como_se_lee(limpio(s.de("marcha").get("renglon") or s.de("marcha").get("texto")))
     renglones = [_la_fecha(s), _papeles(s), _los_riesgos(s), _los_ajustes(s), *([marcha] if marcha else [])]
     b.parrafos(s.de_que_ano, lista(renglones))
     b.seccion(_LO_QUE_FALTA[bool(s.fechado)], lista(map(frase, s.impide)))

@@ -17,7 +17,10 @@ from firma.marcha.regla import cierre_de
 from firma.minimo import POSTERIORES
 from fuentes.ligas import indice
 
-_DE_LA_PANTALLA = re.compile(r" \(están en “[^”]+”\)|(?<=\()están en “[^”]+”; | \((?:C\d+(?:, | y )?)+\)")
+_DE_LA_PANTALLA = re.compile(
+    r" \(están en “[^”]+”\)|(?<=\()están en “[^”]+”; | \((?:C\d+(?:, | y )?)+\)"
+    r"|(?<=se cuadra otra vez) en “[^”]+”| Las anota el asistente, en el chat\."
+)
 _PENDIENTE = re.compile(r"\bP\d+\b")
 
 

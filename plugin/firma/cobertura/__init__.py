@@ -19,6 +19,7 @@ HECHOS = ("listo", "revisado")
 SIN_VISITAS = (
     "Las visitas se deciden al preparar la auditoría: sin ellas no se sabe qué meses de cada cuenta revisa cada papel."
 )
+SIN_DECIDIRLAS = "No se decidieron las visitas: no se sabe qué meses de cada cuenta revisó cada papel."
 SIN_CUENTAS = (
     "Falta anotar las cuentas de la balanza con su saldo: sin ellas no se sabe cuáles son importantes. "
     "Las anota el asistente, en el chat."
@@ -85,7 +86,7 @@ def _resumen(total: int, con_hueco: int) -> str:
     if not con_hueco:
         return f"Las {total} cuentas importantes tienen todo el año cubierto."
     if not cubiertas:
-        return f"Ninguna de las {total} cuentas importantes tiene todavía todo el año cubierto."
+        return f"Ninguna de las {total} cuentas importantes tiene todo el año cubierto."
     return f"{cubiertas} de {total} cuentas importantes {'tiene' if cubiertas == 1 else 'tienen'} todo el año cubierto; {con_hueco} con hueco."
 
 
@@ -104,12 +105,11 @@ def _sin_lista(texto: str, estado: str | None = None) -> Dicho:
 
 def ver(caso: Caso) -> Dicho:
     if not (caso.avance.get("visitas") or {}).get("decidida"):
-        return _sin_lista(SIN_VISITAS, "sin_visitas")
+        return _sin_lista(SIN_DECIDIRLAS if caso.fechado else SIN_VISITAS, "sin_visitas")
     de_la_balanza = [(str(rubro.get("clave", "")), una) for rubro in caso.avance["rubros"] for una in cuentas.del_rubro(rubro)]
     if not de_la_balanza:
-        # Sin alcance todavía no hay qué revisar; con el legajo cerrado ya nadie las anota.
-        cerrado = (caso.avance.get("legajo") or {}).get("cerrado")
-        return _sin_lista(NO_SE_ANOTARON if cerrado else SIN_CUENTAS) if caso.papeles else Dicho()
+        # Sin alcance todavía no hay qué revisar; con el informe fechado ya nadie las anota, y así se lee en el legajo.
+        return _sin_lista(NO_SE_ANOTARON if caso.fechado else SIN_CUENTAS) if caso.papeles else Dicho()
     periodos = Periodos(caso)
     riesgo_de = significativos(de_la_auditoria(riesgos.leer(caso.trabajo, caso.ejercicio), caso.avance))
     papeles = [con_la_que_lo_hizo(caso.trabajo, uno) if uno.get("estado") in HECHOS else uno for uno in caso.papeles_de_todas]

@@ -174,11 +174,12 @@ test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no s
   );
   assert.match(programa('cobertura.py', ['revisar'], { cwd: sinCuentas }).falla!, /^Falta anotar/);
   assert.equal(cobertura(auditoria({}, [], []), '2026-12-20').estado, 'sin_visitas');
-  // Con el legajo cerrado ya no se le pide a nadie que las anote.
-  const cerrado = '2027-03-01T18:00:00.000Z';
-  const legajo = { fechado: { fecha: '2027-02-01', quien: 'Ana' }, cerrado, cerro: 'Ana' };
-  const cerrada = auditoria(VISITAS, [['Arqueo', 'revisado']], [], { legajo });
-  assert.match(cobertura(cerrada, '2027-03-02').texto, /^No se anotaron las cuentas/);
+  // Con el informe fechado ya no se le pide a nadie que las anote, ni que decida las visitas.
+  const legajo = { fechado: { fecha: '2027-02-01', quien: 'Ana' } };
+  const fechada = (visitas: object) =>
+    cobertura(auditoria(visitas, [['Arqueo', 'revisado']], [], { legajo }), '2027-03-02').texto;
+  assert.match(fechada(VISITAS), /^No se anotaron las cuentas/);
+  assert.match(fechada({}), /^No se decidieron las visitas/);
 });
 
 test('lo aprobado en la preliminar sigue visto mientras el papel se completa con lo de la final', () => {
