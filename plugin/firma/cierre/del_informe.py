@@ -76,8 +76,9 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
     suyas, por_concluir = s.de("incorrecciones"), None
     if suyas.get("situacion") == "pasan":
         socio = suyas["socio_conclusion"]
+        pasan = "Pasa" if len(suyas["lista"]) == 1 else "Solas o juntas pasan"
         por_concluir = (
-            f"Solas o juntas pasan la materialidad. {socio['nombre']} concluyó: “{limpio(socio['conclusion'])}”"
+            f"{pasan} la materialidad. {socio['nombre']} concluyó: “{limpio(socio['conclusion'])}”"
             if socio
             else b.hueco("lo que concluye el socio de las incorrecciones sin corregir, que pasan la materialidad") + " (NIA 450, párrafo 11)"
         )
@@ -138,7 +139,8 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion("Los saldos iniciales", lista(map(frase, s.dicho_de("saldos"))))
     componentes = s.de("grupo").get("componentes") or []
     b.seccion("El grupo", lista(f"**{limpio(una['nombre'])}:** {sin_punto(una['quien_texto'])}. {una['texto']}" for una in componentes))
-    b.seccion("Los litigios y reclamaciones", lista(f"**{limpio(abogado)}:** {limpio(como_va)}" for abogado, como_va in de_todas(s.caso)))
+    cartas = lista(f"**{limpio(abogado)}:** {limpio(como_va)}" for abogado, como_va in de_todas(s.caso))
+    b.seccion("Los litigios y reclamaciones", cartas and "Cómo va la carta de la empresa a cada abogado:", cartas)
     b.seccion("El trabajo de expertos", lista(frase(uno["socio"]) for uno in expertos))
     b.seccion("Lo que sigue abierto", lista(frase(limpio(p["titulo"])) for p in s.abiertos))
     b.seccion(_LO_QUE_FALTA[bool(s.fechado)], lista(map(frase, s.impide)))
@@ -161,14 +163,12 @@ def _los_riesgos(s: Sabido) -> str:
         return "No se pudieron leer los riesgos."
     if not faltan:
         return "Todos los riesgos están concluidos."
+    if faltan == len(s.riesgos):
+        return f"Ninguno de los {faltan} riesgos está concluido." if faltan > 1 else "Falta concluir el único riesgo."
     return f"De {len(s.riesgos)} riesgos, {_cuantas(faltan, 'falta concluir uno', 'están sin concluir')}."
 
 
-_COMO_VAN = {
-    "acepta": ("uno ya lo aceptó la empresa", "ya los aceptó la empresa"),
-    "no_acepta": ("uno no lo aceptó", "no los aceptó"),
-    "falta": ("uno falta platicarlo", "falta platicarlos"),
-}
+_COMO_VAN = {"acepta": "ya aceptó", "no_acepta": "no aceptó", "falta": "falta platicar"}
 
 
 def _los_ajustes(s: Sabido) -> str:
@@ -177,11 +177,12 @@ def _los_ajustes(s: Sabido) -> str:
     if not s.ajustes:
         return "Los papeles terminados no proponen ajustes."
     dichos = [
-        _cuantas(len(suyos), *como)
+        f"{como} {'uno' if len(suyos) == 1 else len(suyos)}"
         for cliente, como in _COMO_VAN.items()
         if (suyos := s.ajustes_que(cliente))
     ]
-    return " ".join(filter(None, [f"De los ajustes propuestos, {enumerar(dichos)}.", s.de("incorrecciones").get("texto")]))
+    la_empresa = "" if len(s.ajustes_que("falta")) == len(s.ajustes) else "la empresa "
+    return " ".join(filter(None, [f"De los ajustes propuestos, {la_empresa}{enumerar(dichos)}.", s.de("incorrecciones").get("texto")]))
 
 
 def _la_fecha(s: Sabido) -> str:

@@ -190,11 +190,9 @@ def junta(s: Sabido) -> Documento:
         b.seccion("Los demás ajustes", b.hueco("los que proponen los papeles que faltan de leer", "los ajustes de los papeles que faltan de leer"))
     lo_demas_por_corregir(b, s)
     b.seccion("Lo que sigue por corregir de la carta del año pasado", lista(_siguen(s, significativas=False)))
-    entrega = f"El informe se entrega a más tardar el {larga(s.prometido)}." if s.prometido and not s.fechado else None
-    b.seccion(
-        "Lo que sigue",
-        lista(filter(None, ["La dirección firma la carta de manifestaciones con la fecha del informe.", entrega])),
-    )
+    sigue = ["La dirección firma la carta de manifestaciones con la fecha del informe."]
+    sigue += [f"El informe se entrega a más tardar el {larga(s.prometido)}."] if s.prometido else []
+    b.seccion("Lo que sigue", None if s.fechado else lista(sigue))
     b.seccion(
         "Minuta",
         b.hueco("el día, quiénes estuvieron y lo que se acordó", "lo que se acordó en la junta"),

@@ -5,7 +5,7 @@ const OIR = [
   '2 cosas no dejan fechar el informe.',
   'Están aprobados 31 de 34 papeles.',
   'De 8 riesgos, falta concluir uno.',
-  'De los ajustes propuestos, 2 ya los aceptó la empresa y uno no lo aceptó.',
+  'De los ajustes propuestos, la empresa ya aceptó 2 y no aceptó uno.',
   'Las cifras del cierre no dan señales de que la empresa deje de operar.',
 ].join('\n');
 
