@@ -73,7 +73,7 @@ def _fichas(hecho: Reunido) -> str:
     otros = len(hecho.fichas) - len(dichas)
     aparte = f"\n{_los_demas(otros)}\n" if otros else ""
     tabla = "\n".join(["| Papel | Qué comprueba | Normas |", "| --- | --- | --- |", *dichas]) + "\n" if dichas else ""
-    nada = "" if hecho.fichas else "Todavía ningún papel de las auditorías que se ven desde esta compu tiene su ficha.\n"
+    nada = "" if hecho.fichas else "Todavía ningún papel de las auditorías que se revisaron para este expediente tiene su ficha.\n"
     return f"## Los papeles y su ficha técnica\n\n{tabla}{aparte}{nada}"
 
 
@@ -88,14 +88,14 @@ def _renglon(uno: DeUnPapel) -> str:
 def _del_despacho(hecho: Reunido) -> str:
     usados = [uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas)]
     filas = [_renglon(uno) for uno in sorted(usados, key=lambda uno: (-uno.aprobado - uno.comparado, uno.nombre))]
-    cabeza = ["| Papel | Aprobados | Con correcciones | Comparados con el de tu equipo | Sin diferencias |", "| --- | --- | --- | --- | --- |"]
+    cabeza = ["| Papel | Aprobados | Con correcciones | Comparados con el del equipo | Sin diferencias |", "| --- | --- | --- | --- | --- |"]
     n = len(hecho.auditorias)
     cuantas = {0: "", 1: ", en 1 auditoría"}.get(n, f", en {n} auditorías")
     otros = len(hecho.papeles) - len(usados)
     aparte = [f"\n{_los_demas(otros)}"] if otros else []
     return _comparados(
-        f"Lo que tu despacho ya vio{cuantas}",
-        "Todavía nadie de tu despacho aprueba un papel en las auditorías que se ven desde esta compu.",
+        f"Lo que el despacho ya vio{cuantas}",
+        "Todavía nadie del despacho aprueba un papel en las auditorías que se revisaron para este expediente.",
         [*cabeza, *filas, *aparte] if filas else aparte,
     )
 
@@ -113,7 +113,7 @@ def _registro(aprobaciones: list[dict[str, Any]], empresas: set[str]) -> str:
         conclusion = str(una.get("conclusion") or "")
         dicha = NOMBRA_A_ALGUIEN if nombra(conclusion, empresas) else f"“{tal_cual(conclusion)}”"
         renglones.append(f"- **{cuando}, Varemo {tal_cual(una.get('version'))}:** {quien} {que}. {dicha}")
-    return _comparados("Lo que tu despacho ha decidido", "Todavía no decide sobre ninguna versión.", renglones)
+    return _comparados("Lo que el despacho ha decidido", "Todavía no decide sobre ninguna versión.", renglones)
 
 
 def armar(hecho: Reunido, aprobaciones: list[dict[str, Any]], hoy: date) -> str:
