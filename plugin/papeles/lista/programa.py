@@ -51,6 +51,7 @@ ESTADOS = {
     "listo": "Terminado",
     "revisado": "Revisado",
 }
+SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila")
 
 
 class NoAbre(Falla):
@@ -58,7 +59,9 @@ class NoAbre(Falla):
 
 
 def como_va(del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
-    """Lo mismo que dice la lista de la aplicación."""
+    """Lo mismo que dice la lista de la aplicación; con el informe fechado, lo que se lee en su legajo años después."""
+    if (del_ano.get("legajo") or {}).get("fechado") and papel.get("estado") in SIN_HACER:
+        return "No se hizo"
     if visitas.espera_la_final(del_ano, papel):
         return "Espera la visita final"
     return ESTADOS.get(str(papel.get("estado")), str(papel.get("estado") or ""))
