@@ -97,7 +97,8 @@ def _quien_la_abrio(bitacora: Bitacora | None) -> list[str]:
     if bitacora is None:
         return []
     if bitacora.falla:
-        return ["", "## Quién abrió la auditoría", "", f"No se pudo copiar aquí: {bitacora.falla}"]
+        # Por qué no contestó sólo le sirve a quien cierra: esto se lee años después.
+        return ["", "## Quién abrió la auditoría", "", "Lo guarda la nube del despacho: el día del cierre no se pudo copiar aquí."]
     de_cada_quien: dict[str, list[date]] = {}
     for uno in bitacora.accesos:
         if (cuando := dia(uno.get("fecha"))) and uno.get("que") != "borro":
