@@ -75,6 +75,9 @@ const LE_HIZO: Readonly<Record<string, string>> = {
   quitado: 'le quitó a',
 };
 
+/** Cuando fue con el suyo. */
+const SE_HIZO: Readonly<Record<string, string>> = { asignado: 'tomó', quitado: 'dejó' };
+
 function renglonDe(dicho: Record<string, unknown>): VistaDeResponsables['registro'][number] {
   const [quien, que, papel] = [dicho.quien, dicho.que, dicho.papel].map(palabra) as [
     string,
@@ -83,10 +86,10 @@ function renglonDe(dicho: Record<string, unknown>): VistaDeResponsables['registr
   ];
   const clave = PAPELES_CALIDAD.find(uno => uno === papel);
   const suyo = clave ? nombreDelPapel(clave) : papel;
+  const aQuien = palabra(dicho.a) || 'nadie';
+  const hizo = (aQuien === quien && SE_HIZO[que]) || `${LE_HIZO[que] ?? 'cambió a'} ${aQuien}`;
   const texto =
-    que === 'aceptado'
-      ? `${quien} aceptó ser ${suyo}.`
-      : `${quien} ${LE_HIZO[que] ?? 'cambió a'} ${palabra(dicho.a) || 'nadie'} el papel de ${suyo}.`;
+    que === 'aceptado' ? `${quien} aceptó ser ${suyo}.` : `${quien} ${hizo} el papel de ${suyo}.`;
   return { fecha: diaEnLetra(dicho.fecha), texto };
 }
 
