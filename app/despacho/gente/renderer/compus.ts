@@ -19,19 +19,27 @@ const SIN_APROBAR = [
   },
 ];
 
-function botonQuitar(bloque: Bloque, { compu, delTitular }: ComputerRow): HTMLElement {
+/** La persona que sigue es quien lo lee. */
+const TU_SIGUES = 'Desde ese momento la nube no le contesta nada. Tú sigues en ésta.';
+
+function botonQuitar(bloque: Bloque, { compu, delTitular, tuya }: ComputerRow): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');
   return conPregunta(suyo, `quitar-compu:${compu}`, () => ({
-    q: { ...QUITA[delTitular ? 'compuDelTitular' : 'compu'], renglones: SIN_APROBAR },
+    q: {
+      ...QUITA[delTitular ? 'compuDelTitular' : 'compu'],
+      ...(tuya && { texto: TU_SIGUES }),
+      renglones: SIN_APROBAR,
+    },
     peligro: true,
     reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.quitarCompu(compu);
       if ('error' in dicho) bloque.decir(dicho.error, { falla: true });
       else {
-        const otra = dicho.titular
-          ? ''
-          : ' Si la persona sigue trabajando, invítala otra vez en su compu nueva.';
+        const otra =
+          dicho.titular || tuya
+            ? ''
+            : ' Si la persona sigue trabajando, invítala otra vez en su compu nueva.';
         bloque.decir(`Listo: esa compu ya no tiene acceso a Varemo.${otra}`);
       }
       // Las invitaciones que se hicieron en ella tampoco sirven ya.
