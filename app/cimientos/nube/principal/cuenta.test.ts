@@ -106,7 +106,7 @@ test('cada falla de la nube termina en una frase para la persona', async () => {
   nube.falla = 'problema';
   assert.equal(
     (await personas(config)).error,
-    'No se pudo leer a tu gente: la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)',
+    'No se pudo leer a tu gente: la nube de Varemo tuvo un problema. Vuelve a intentarlo en un momento.',
   );
   assert.equal(await version(config), null);
   // Intentarlo otra vez no sirve.

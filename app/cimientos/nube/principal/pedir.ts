@@ -10,7 +10,7 @@ import { recibir } from './recibir.ts';
 /** La primera petición despierta a la nube, que tarda unos segundos. */
 export const ESPERA = 20_000;
 
-const PROBLEMA = 'la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)';
+const PROBLEMA = 'la nube de Varemo tuvo un problema';
 
 /** La más larga (los honorarios de un despacho con mil auditorías) no llega a la mitad. */
 const TOPE = 4 * 2 ** 20;
@@ -70,5 +70,9 @@ export const NO_LA_RECONOCE = 'La nube del despacho no reconoce el acceso de est
 /** La frase para la persona; `por` dice qué no se pudo. Nunca lleva el número de la respuesta. */
 export function fallo(r: CloudReply, por: string): string {
   const sinAcceso = r.codigo === 401 && contestoLaNube(r) && NO_LA_RECONOCE;
-  return loQueDijo(r) || sinAcceso || `${por}: ${r.error ?? PROBLEMA}`;
+  const sinRed = r.codigo === 0 && !r.tardo;
+  const haz = sinRed
+    ? 'Revisa tu internet y vuelve a intentarlo'
+    : 'Vuelve a intentarlo en un momento';
+  return loQueDijo(r) || sinAcceso || `${por}: ${r.error ?? PROBLEMA}. ${haz}.`;
 }

@@ -72,7 +72,8 @@ function leido(): LecturaDeUna {
   if (foto.caso === 'primera-vez') return { noPuede: true, noEsTuya: true };
   if (foto.caso === 'sin-red')
     return {
-      error: 'No se pudo leer quién la abrió: no hay conexión con la nube',
+      error:
+        'No se pudo leer quién la abrió: no hay conexión con la nube. Revisa tu internet y vuelve a intentarlo.',
       sinRed: true,
     };
   if (foto.caso === 'nadie') return { datos: { accesos: [] } };
