@@ -146,6 +146,11 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
     await ver(`volverALaCuenta('Tu cuenta de Claude').then(() => ${sigueAbierta})`),
     true,
   );
+  // Si la persona ya pasó a otra, ahí sigue.
+  await ver(`void (window.suya = $('.parte-hoja:last-child .parte-boton')).focus()`);
+  await ver(`volverALaCuenta('Tu cuenta de Claude')`);
+  await pagina.asienta();
+  assert.equal(await ver('document.activeElement === suya'), true);
   await pagina.ventana.tecla('Escape');
   // Lo que se guardaba acabó con la hoja ya cerrada: no se abre sobre otra cosa.
   assert.deepEqual(await ver(`volverALaCuenta('Ayuda').then(si => [si, seVe('#cuenta')])`), [

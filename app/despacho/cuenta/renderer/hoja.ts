@@ -99,6 +99,9 @@ type Puestas = Map<ClaveDeParte, HTMLElement[]>;
 /** Las que se enseñaron mientras contestaba la nube: al llegar lo demás, siguen como las dejó la persona. */
 let mientras: Puestas = new Map();
 
+/** Las de la hoja, como están. */
+let puestas: Puestas = new Map();
+
 /** Las de una hoja que dice que no se pudo revisar: en cuanto se lea la cuenta, se ponen las demás. */
 let sinRevisar: Puestas | null = null;
 
@@ -106,14 +109,14 @@ function ponerPartes(vista: Cuenta, avisos: readonly HTMLElement[]): Puestas {
   cuerpo().dataset.estado = estadoDeLaHoja(vista);
   // Quien sólo revisa aquí no gasta de Claude ni necesita las carpetas.
   const soloRevisa = document.body.classList.contains('solo-revisa');
-  const partes = new Map(
+  puestas = new Map(
     partesDeLaCuenta(vista, soloRevisa).map(clave => [
       clave,
       mientras.get(clave) ?? armarPartes([clave], vista),
     ]),
   );
-  acomodar(cuerpo(), [...avisos, ...[...partes.values()].flat()]);
-  return partes;
+  acomodar(cuerpo(), [...avisos, ...[...puestas.values()].flat()]);
+  return puestas;
 }
 
 export function pintarCuenta(vista: Cuenta): void {
@@ -215,12 +218,22 @@ export async function volverALaCuenta(titulo: string, adentro = ''): Promise<boo
   const vista = await varemo.cuenta().catch(() => NO_SE_PUDO);
   if (esta !== aperturas || hoja.fondo.hidden) return false;
   const abiertas = [...cuerpo().querySelectorAll('.parte-boton[aria-expanded=true] h3')];
-  mientras.clear();
+  const guardada = parteDe('cuenta', titulo);
+  const estaEn = (suyas: HTMLElement[], cual: Element | null) =>
+    suyas.some(una => una.contains(cual));
+  // Si la persona ya está en otra parte, ahí sigue, con lo que lleve escrito.
+  mientras = new Map(
+    [...puestas].filter(
+      ([, suyas]) => estaEn(suyas, document.activeElement) && !estaEn(suyas, guardada),
+    ),
+  );
+  const sigueEnOtra = mientras.size > 0;
   pintarCuenta(vista);
   for (const { textContent } of abiertas) {
     const parte = parteDe('cuenta', textContent);
     if (parte) plegarParte(parte as Parte, true);
   }
+  if (sigueEnOtra) return false;
   const fue = irAParte(titulo, adentro);
   if (!fue) avisarParteQueNoSalio(titulo);
   return fue;
