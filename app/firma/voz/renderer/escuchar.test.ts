@@ -53,6 +53,10 @@ test('se escucha, se detiene, y al acabar lo dice el botón que esté en la pág
   assert.deepEqual(await seVe(), LEYENDO);
   await ver(`dichos.at(-1).onend()`);
   assert.deepEqual(await seVe(), CALLADO);
+  // Lo que mientras se dijo de su Word se queda.
+  await picar();
+  await ver(`document.querySelector('p').textContent = 'Guardado.'; dichos.at(-1).onend()`);
+  assert.deepEqual(await seVe(), ['Escucharlo', 'Guardado.']);
 });
 
 test('lo que se calla mientras llegan las voces ya no se lee', async () => {

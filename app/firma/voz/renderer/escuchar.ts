@@ -12,12 +12,12 @@ const mensajes = new WeakMap<Element, HTMLElement>();
 
 /** Su fila se pudo hacer otra vez mientras se leía: se le dice al botón que está ahora en la página. */
 function yaNoSeLee(): void {
-  for (const suyo of document.querySelectorAll('[data-escucha]')) poner(suyo, 'Escucharlo', '');
-}
-
-function poner(suyo: Element, dice: string, mensaje: string): void {
-  ponerTexto(suyo, dice);
-  ponerTexto(mensajes.get(suyo)!, mensaje);
+  for (const suyo of document.querySelectorAll('[data-escucha]')) {
+    ponerTexto(suyo, 'Escucharlo');
+    // Mientras se leía, ahí mismo se pudo decir que ya está en Word.
+    const mensaje = mensajes.get(suyo)!;
+    if (mensaje.textContent === DE_AQUI) ponerTexto(mensaje, '');
+  }
 }
 
 /** Lo de un cliente no se sigue oyendo con otro a la vista: ahí no habría dónde detenerlo. */
@@ -33,11 +33,11 @@ export function botonEscuchar(oir: string, mensaje: HTMLElement): HTMLButtonElem
   const suyo = boton('boton-vidrio ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
     if (hablando()) {
       callar();
-      return poner(suyo, 'Escucharlo', '');
+      return yaNoSeLee();
     }
     const fue = await hablar(oir, { alTerminar: yaNoSeLee });
-    if (fue.ok) poner(suyo, 'Detener', DE_AQUI);
-    else ponerTexto(mensaje, porQueNo(fue.razon, VOZ_DONDE));
+    if (fue.ok) ponerTexto(suyo, 'Detener');
+    ponerTexto(mensaje, fue.ok ? DE_AQUI : porQueNo(fue.razon, VOZ_DONDE));
   });
   suyo.dataset.escucha = '';
   mensajes.set(suyo, mensaje);
