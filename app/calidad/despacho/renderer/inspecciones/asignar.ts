@@ -35,7 +35,7 @@ function noPueden(elegibles: Elegibles, yo: string, nadie: boolean): HTMLElement
 
 export function elegirInspector(
   renglon: HTMLElement,
-  { id, asignada: visto }: Inspeccion,
+  { id, asignada: visto, inspector: antes, mia }: Inspeccion,
   elegibles: Elegibles,
   yo: string,
 ): void {
@@ -66,14 +66,18 @@ export function elegirInspector(
   const preguntar = (inspector: string) => {
     const esMia = inspector === yo;
     const nombre = opciones.find(({ valor }) => valor === inspector)!.texto;
+    const yaLaTiene = mia ? esMia : nombre === antes;
+    const laDeja = mia ? ' Tú dejas de inspeccionarla.' : ` ${antes} deja de inspeccionarla.`;
     preguntarAqui(
       renglon,
       {
         pregunta: esMia ? '¿La inspeccionas tú?' : `¿Le asignas la inspección a ${nombre}?`,
         boton: 'Asignarla',
-        texto: esMia
-          ? 'Te sale aquí, con la lista para revisar su legajo; mientras la inspeccionas, ves su copia. La concluyes desde tu cuenta.'
-          : 'Le sale en su cuenta, con la lista para revisar su legajo; mientras la inspecciona, ve su copia. La concluye desde su propia cuenta.',
+        texto: `${
+          esMia
+            ? 'Te sale aquí, con la lista para revisar su legajo; mientras la inspeccionas, ves su copia. La concluyes desde tu cuenta.'
+            : 'Le sale en su cuenta, con la lista para revisar su legajo; mientras la inspecciona, ve su copia. La concluye desde su propia cuenta.'
+        }${antes && !yaLaTiene ? laDeja : ''}`,
       },
       () => mandar({ tipo: 'inspeccion_asignar', id, inspector, visto }, 'inspecciones'),
       caja,
