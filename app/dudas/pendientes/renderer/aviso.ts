@@ -1,10 +1,9 @@
 // Lo que el asistente avisa cuando una respuesta choca con lo que comprobó.
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { AvisoDePendiente } from '../comun/panel.ts';
 
 const CON_QUE =
@@ -12,8 +11,7 @@ const CON_QUE =
 
 export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLElement {
   const { texto, fuente, cita, respuesta, quien } = aviso;
-  const yo = miNombre();
-  const deOtra = yo !== '' && quien !== '' && plano(yo) !== plano(quien);
+  const deOtra = quien === '' || !soyYo(quien);
   const de = [fuente && `Fuente: ${fuente}.`, cita && `(${cita})`].filter(Boolean).join(' ');
   return con(
     nodo('div', 'aviso-hoja'),

@@ -381,17 +381,22 @@ test('lo que se pregunta del programa de trabajo se contesta aunque todavía no 
 });
 
 test('el aviso de una respuesta que choca sólo le dice “tu respuesta” a quien la dio', async () => {
-  const sobre = { texto: 'Es un cobro', quien: 'Ana' };
-  for (const [id, quien, dice] of [
-    ['P1', 'Ana', /tu respuesta choca.*Tu respuesta: “Es un cobro” \(Ana\)/],
-    ['P2', 'Luis', /la respuesta choca.*La respuesta: “Es un cobro” \(Ana\)/],
+  for (const [id, quien, de, dice] of [
+    ['P1', 'Ana', 'Ana', /te dejó.*: tu respuesta choca.*Tu respuesta: .* \(Ana\)/],
+    ['P2', 'Luis', 'Ana', /asistente dejó.*: la respuesta choca.*La respuesta: .* \(Ana\)/],
+    // Una de antes no dice de quién es.
+    ['P3', 'Luis', '', /asistente dejó.*: la respuesta choca.*La respuesta: /],
   ] as const) {
+    const sobre = { texto: 'Es un cobro', quien: de };
     await ver(`localStorage.setItem('varemo-quien', '${quien}')`);
-    await llega([uno(id, { aviso: { estado: 'abierto', texto: 'No cuadra.', sobre } })]);
+    await llega(
+      [uno(id, { aviso: { estado: 'abierto', fecha: FECHA, texto: 'No cuadra.', sobre } })],
+      [{ id, fecha: FECHA, eleccion: 'otra', ...sobre }],
+    );
     await ver(`$('#lista-pendientes .plegable-boton').ariaExpanded === 'true' ||
       $('#lista-pendientes .plegable-boton').click()`);
     await pagina.asienta();
-    assert.match(await ver(`$('#lista-pendientes .aviso-hoja').textContent`), dice);
+    assert.match(await ver(`$('[data-pendiente="${id}"]').textContent`), dice);
   }
   await ver(`localStorage.removeItem('varemo-quien')`);
 });

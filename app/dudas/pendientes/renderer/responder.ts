@@ -59,8 +59,10 @@ export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()
 
 /** La respuesta es de esta persona: ya la dio, o le toca darla. */
 function esSuya(p: Pendiente): boolean {
-  const quien = p.contestada?.quien;
-  return quien ? soyYo(quien) : quienLoDecide(p) === null;
+  if (!p.contestada) return quienLoDecide(p) === null;
+  // Las de antes pueden no decir de quién son.
+  const { quien } = p.contestada;
+  return quien !== '' && soyYo(quien);
 }
 
 /** Sus pastillas, como las lee la persona de esta compu. */
