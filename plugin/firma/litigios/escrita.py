@@ -34,7 +34,7 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
                 f"- Sus honorarios por pagar al {cierre}.",
             ]
         ),
-        f"{ademas}, pedimos que también se diga. Cuenta lo que pase hasta el día de su respuesta.",
+        f"{ademas}, pedimos que también se diga, y que se incluya lo que pase hasta el día de su respuesta.",
         f"<br><br>**[nombre y firma]**<br>**[cargo]**<br>{empresa}",
     ]
     return "\n\n".join(partes) + "\n"

@@ -18,7 +18,7 @@ ${asuntos.map(uno => `- ${uno}.`).join('\n')}
 - Cuánto podría costarle, con gastos y costas.
 - Sus honorarios por pagar al 31 de diciembre de 2026.
 
-Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, pedimos que también se diga. Cuenta lo que pase hasta el día de su respuesta.
+Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, pedimos que también se diga, y que se incluya lo que pase hasta el día de su respuesta.
 
 <br><br>**[nombre y firma]**<br>**[cargo]**
 `;
