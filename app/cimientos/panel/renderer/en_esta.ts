@@ -9,10 +9,10 @@ import { visor } from './visor.ts';
 /** El nombre que ya escribió en esta compu; vacío si todavía no lo dice. */
 export const miNombre = (): string => almacen.getItem('varemo-quien')?.trim() ?? '';
 
-/** Lo hizo la persona de esta compu; si no se sabe quién es, o quién lo hizo, también. */
+/** Lo hizo la persona de esta compu, o todavía no dice cómo se llama. Lo de antes puede no decir de quién es. */
 export function soyYo(quien: string | null | undefined): boolean {
   const yo = plano(miNombre());
-  return !yo || ['', yo].includes(plano(quien));
+  return Boolean(quien) && (!yo || yo === plano(quien));
 }
 
 /** En una frase que dice a quién le toca algo, quien la lee se reconoce: «Lo aprueba Ana Solís (tú)». */

@@ -11,7 +11,7 @@ const CON_QUE =
 
 export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLElement {
   const { texto, fuente, cita, respuesta, quien } = aviso;
-  const deOtra = quien === '' || !soyYo(quien);
+  const deOtra = !soyYo(quien);
   const de = [fuente && `Fuente: ${fuente}.`, cita && `(${cita})`].filter(Boolean).join(' ');
   return con(
     nodo('div', 'aviso-hoja'),

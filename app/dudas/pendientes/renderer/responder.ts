@@ -59,10 +59,7 @@ export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()
 
 /** La respuesta es de esta persona: ya la dio, o le toca darla. */
 function esSuya(p: Pendiente): boolean {
-  if (!p.contestada) return quienLoDecide(p) === null;
-  // Las de antes pueden no decir de quién son.
-  const { quien } = p.contestada;
-  return quien !== '' && soyYo(quien);
+  return p.contestada ? soyYo(p.contestada.quien) : quienLoDecide(p) === null;
 }
 
 /** Sus pastillas, como las lee la persona de esta compu. */
