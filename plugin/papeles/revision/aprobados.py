@@ -100,8 +100,13 @@ def comprobar(
         suya = firmados.get(aprobaciones.llave(ejercicio, papel, papel.get(_campo(papel))))
         if papel.get("estado") not in ("revisado", "listo") or not suya:
             continue
+        corrida, aprobado = str(papel.get("corrida")), suya.get("entregado")
         try:
-            sigue = _sigue(trabajo, str(papel.get("corrida")), suya.get("entregado") or {})
+            if aprobado is None:
+                # No se dejó leer al recibirlo: sólo se sabe lo que diga su firma.
+                sigue = suya["aprobacion"]["huella"] in lo_entregado(trabajo, corrida).values()
+            else:
+                sigue = _sigue(trabajo, corrida, aprobado)
         except Exception:  # Alguien lo está guardando, o está dañado: los demás se revisan igual.
             sin_saber.append(papel)
             continue

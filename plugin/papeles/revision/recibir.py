@@ -2,13 +2,14 @@
 
 import json
 from collections.abc import Iterable, Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from equipo.decisiones.decision import huella
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun.lugares import SE_QUEDA
-from expediente import alta, aprobaciones, avance, calidad, legajo, materialidad, pendientes, sellos, solicitudes
+from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
@@ -24,11 +25,14 @@ from papeles.revision import aprobados
 def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: bool) -> dict[str, Any]:
     firma = papel.get("primera_firma" if primera else "aprobacion") or {}
     aprobacion = {"rubro": papel.get("rubro"), "papel": papel.get("nombre"), "corrida": papel.get("corrida"), **firma}
-    entregado = aprobados.lo_entregado(trabajo, papel.get("corrida"))
-    # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
-    if entregado and firma.get("huella"):
-        entregado[next(iter(entregado))] = firma["huella"]
-    aprobados.guardar(trabajo, str(papel.get("corrida")), entregado)
+    entregado = None
+    # De uno dañado no se sabe qué se aprobó; los demás se reciben igual.
+    with suppress(Falla, OSError):
+        entregado = aprobados.lo_entregado(trabajo, papel.get("corrida"))
+        # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
+        if entregado and firma.get("huella"):
+            entregado[next(iter(entregado))] = firma["huella"]
+        aprobados.guardar(trabajo, str(papel.get("corrida")), entregado)
     que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": papel.get("nota"), "entregado": entregado}
     quien = str(aprobacion.get("quien") or "")
     return {"decide": "aprobar", "quien": quien, "que": {**que, **({"primera": True} if primera else {})}}

@@ -464,7 +464,10 @@ with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
 test('lo que trae una auditoría se sella una vez, y el sello lo dice; mientras no se selle, nadie lo borra', () => {
   const quien = { fecha: '2025-01-02T00:00:00.000Z', quien: 'Luis' };
   cambiar(0, { estado: 'revisado', aprobacion: quien, nota: 'Lo aprobó Luis.' });
-  cambiar(1, { estado: 'revisado' });
+  // De uno dañado no se sabe qué se aprobó: ni detiene a los demás ni deja de estarlo.
+  corrida('c2');
+  writeFileSync(control('corridas/c2/estado.json'), '{');
+  cambiar(1, { estado: 'revisado', corrida: 'c2' });
   const socio = { decision: 'autoriza', quien: 'Julián', fecha: '2025' };
   const correcciones = [{ id: 'C1', que: 'x', estado: 'autorizada', socio }];
   escribir('correcciones.json', { correcciones });
@@ -481,6 +484,11 @@ test('lo que trae una auditoría se sella una vez, y el sello lo dice; mientras 
   assert.deepEqual([recibir(), recibir()], [5, 0]);
   numerar();
   assert.deepEqual([papel().aprobacion.quien, papel(1).estado], ['Luis', 'revisado']);
+  const { cambiados, sin_saber } = programa('avance.py', ['cambiados'], { cwd: casa }).dicho;
+  assert.deepEqual(
+    [cambiados, sin_saber.map((uno: { nombre: string }) => uno.nombre)],
+    [[], ['Caja']],
+  );
   assert.equal(correccion().estado, 'autorizada');
   assert.deepEqual(leer('avance.json').ejercicios['2026'].fuera, fuera);
   const recibidos = renglones('sellos.jsonl').filter(uno => JSON.parse(uno).recibido);
