@@ -91,9 +91,7 @@ def _visitas(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     yield from _visitas(trabajo, dato)
     yield from legajo.cuentan(trabajo, dato["ejercicios"])
-    # Lo que la auditoría traía vale como está escrito mientras no se selle: quien cambiara el avance antes lo borraría.
-    if "aprobar" not in sellos.recibidas(trabajo):
-        return
+    recibida = "aprobar" in sellos.recibidas(trabajo)
     for ejercicio, del_ano in dato["ejercicios"].items():
         firmados = [
             papel
@@ -102,7 +100,10 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
         ]
         suyas = aprobaciones.vigentes(trabajo, ejercicio) if firmados else None
         for papel in firmados if suyas is not None else ():
-            yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas)
+            como = aprobaciones.como_cuenta(papel, ejercicio, suyas)
+            # Lo que la auditoría traía vale como está escrito mientras no se selle: quien cambiara el avance antes lo borraría.
+            if recibida or como.get("aprobacion") or como.get("primera_firma"):
+                yield papel, como
 
 
 AVANCE = Registro(

@@ -70,10 +70,6 @@ class Buenos:
     def todos(self) -> list[bytes]:
         return [*dict.fromkeys(self.tramo.split(b"\n")[:-1]), *self.siguen]
 
-    def clases(self) -> set[str]:
-        """De qué decisiones hay alguno."""
-        return {cual.partition(" ")[0] for cual in (*self.lugares, *self.siguen.values())}
-
     def de(self, decisiones: Collection[str], ejercicio: str | None) -> Iterator[bytes]:
         """Los de esas decisiones; con `ejercicio`, los suyos y los que no dicen de cuál son."""
         son = {
@@ -101,7 +97,6 @@ class _Leidos(NamedTuple):
 
 
 _leidos: dict[Path, _Leidos] = {}
-_con_otra_llave: dict[Path, tuple[_Leidos, bool]] = {}
 
 
 def _ruta(trabajo: Path) -> Path:
@@ -361,28 +356,8 @@ def sellar(
 
 
 def recibidas(trabajo: Path) -> set[str]:
-    """
-    De qué decisiones ya se selló lo que la auditoría traía. Antes sólo se sellaban dos, sin decir que se recibían. Si lo dice uno
-    que aquí no se comprueba, se empezó sin despacho y llegó de la compu que tiene esa llave: lo que ella selló viene por recibir.
-    """
-    dichas = (sello["que"].get("clases", DE_ANTES) for sello in de(trabajo, "recibir") or ())
-    if not (suyas := llaves()):
-        return set().union(*dichas)
-    son = _los_buenos(trabajo, suyas)
-    return (DE_ANTES if son.clases() & DE_ANTES and not _recibio_con_otra_llave(trabajo, son) else set()).union(*dichas)
-
-
-def _recibio_con_otra_llave(trabajo: Path, son: Buenos) -> bool:
-    """Lo preguntan casi todos los registros: el archivo sólo se recorre si dice algo que aquí no se comprobó, y una vez."""
-    ruta = _ruta(trabajo)
-    if _leidos[ruta].parejos:
-        return False
-    como, hay = _con_otra_llave.get(ruta, (None, False))
-    if como is not _leidos[ruta]:
-        recibidas = (uno for uno in _lo_que_dice(ruta).split(b"\n") if b'"decide": "recibir"' in uno)
-        hay = any(_de_cual(uno) == "recibir " and uno not in son for uno in recibidas)
-        _con_otra_llave[ruta] = _leidos[ruta], hay
-    return hay
+    """De qué decisiones ya se selló lo que la auditoría traía. Antes sólo se sellaban dos."""
+    return set().union(*(sello["que"].get("clases", DE_ANTES) for sello in de(trabajo, "recibir") or ()))
 
 
 def recibir(trabajo: Path, decididas: list[dict[str, Any]], clases: Iterable[str]) -> None:

@@ -182,22 +182,23 @@ _TRAE = {
     materialidad.CLASE: materialidad.trae,
     SE_QUEDA: _los_escogidos,
 }
+# De éstas, lo que una auditoría ya recibida diga sin sello no lo decidió nadie.
+_SIEMPRE_SE_SELLO = {*sellos.DE_ANTES, "sacar"}
 
 
 def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
     """
-    Cada clase, una sola vez: después, lo que no lleve sello nadie lo decidió. `ya_recibida`: la aplicación recuerda que lo
-    aprobado y lo autorizado ya se selló, aunque aquí no quede ningún sello.
+    Cada clase, una sola vez: después, lo que no lleve sello nadie lo decidió. `ya_recibida`: la aplicación recuerda que se
+    recibió, aunque aquí no quede ningún sello.
     """
     ya = sellos.recibidas(trabajo)
     faltan = [clase for clase in _TRAE if clase not in ya]
     if not faltan:
         return 0
-    se_sellan = [clase for clase in faltan if not (ya_recibida and clase in sellos.DE_ANTES)]
+    se_sellan = [clase for clase in faltan if not (ya_recibida and clase in _SIEMPRE_SE_SELLO)]
     # Lo que ya se selló al decidirse no se vuelve a sellar con otras palabras.
-    selladas = {json.dumps([s["decide"], _de_que(s)]) for s in sellos.buenos(trabajo) or []}
-    trae = [una for clase in se_sellan for una in _TRAE[clase](trabajo)]
-    trae = [una for una in trae if json.dumps([una["decide"], _de_que(una)]) not in selladas]
+    selladas = {_cual(sello) for sello in sellos.buenos(trabajo) or []}
+    trae = [una for clase in se_sellan for una in _TRAE[clase](trabajo) if _cual(una) not in selladas]
     sellos.recibir(trabajo, trae, faltan)
     # Una sesión sólo puede dejar de escribir en lo que ya está.
     aprobaciones.ruta(trabajo).touch()
@@ -206,6 +207,10 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
         with avance.cambiar(trabajo, ejercicio):
             pass  # Al abrirlo queda el renglón de cada una.
     return len(trae)
+
+
+def _cual(sello: dict[str, Any]) -> str:
+    return json.dumps([sello["decide"], _de_que(sello)], sort_keys=True)
 
 
 def _de_que(sello: dict[str, Any]) -> Any:

@@ -33,7 +33,7 @@ interface Necesita {
   fechas: { yaSeLee(): Promise<void> };
   copias: Pick<Copias, 'alGuardarAlta' | 'comoVa'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
-  sellos: Pick<Sellos, 'legajos' | 'persona'>;
+  sellos: Pick<Sellos, 'legajos' | 'persona' | 'recibir'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia' | 'abrioOtroAno'>;
   copiasDelDespacho: {
     publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
@@ -98,7 +98,11 @@ export function auditorias(casa: Necesita) {
     alGuardar(...guardada) {
       // Para compartir su carpeta, el antivirus pudo quedarse en pausa.
       void casa.compu.revisarPausaAntivirus().catch(() => {});
-      return casa.copias.alGuardarAlta(...guardada);
+      return Promise.all([
+        casa.copias.alGuardarAlta(...guardada),
+        // Antes de que su asistente trabaje: desde aquí sólo cuenta lo que lleve el sello de alguien.
+        casa.sellos.recibir(guardada[0], true),
+      ]);
     },
     alAbrirOtroAno: (...cual) => casa.sesiones.abrioOtroAno(...cual),
     ...deOneDrive,

@@ -38,11 +38,6 @@ interface Cual {
 export const seSella = (sellos: readonly Sello[], clase: string): boolean =>
   sellos.some(({ decide, que }) => decide === 'recibir' && textos(que.clases).includes(clase));
 
-/** Antes se sellaba lo aprobado y lo autorizado sin decir que se recibía. */
-const seSellaLoAprobado = (sellos: readonly Sello[]): boolean =>
-  seSella(sellos, 'aprobar') ||
-  sellos.some(({ decide }) => decide === 'aprobar' || decide === 'autorizar');
-
 /** Lo que se sabe de los archivos de lo aprobado. */
 export interface Comprobado {
   /** Los que alguien cambió después. */
@@ -160,7 +155,7 @@ export function contarAprobados(
   }
   return {
     ...avance,
-    papeles: seSellaLoAprobado(sellos) ? avance.papeles.map(comoCuenta) : avance.papeles,
+    papeles: seSella(sellos, 'aprobar') ? avance.papeles.map(comoCuenta) : avance.papeles,
     ...(avance.visitas && { visitas: contarVisitas(avance.visitas, ejercicio, sellos) }),
   };
 }

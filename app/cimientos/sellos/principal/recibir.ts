@@ -13,7 +13,7 @@ interface Recibida {
 }
 
 /** Sube cuando se empieza a sellar otra clase de decisión: lo que ya traían de ella se sella esa vez. */
-const HASTA = 13;
+const HASTA = 14;
 
 type Piezas = Pick<Base, 'programa' | 'registro'> & {
   archivo: string;
@@ -32,11 +32,11 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
   );
   const encurso = new Map<string, Promise<void>>();
 
-  async function hacer(trabajo: string): Promise<void> {
+  async function hacer(trabajo: string, deAlta: boolean): Promise<void> {
     const ya = await recibidas.leer();
     // Por una liga se llega a la misma carpeta.
     const lugar = (await puerta.lugar(trabajo)) ?? trabajo;
-    if (ya[lugar]?.hasta === HASTA) return;
+    if (!deAlta && ya[lugar]?.hasta === HASTA) return;
     // Si la carpeta no contesta, falla: se recibe en cuanto conteste.
     const deQuien = identidad(await registro.exigirAlta(trabajo));
     const otras = Object.keys(ya).filter(una => una !== lugar && ya[una]!.de === deQuien);
@@ -55,9 +55,12 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
     await recibidas.cambiar(antes => ({ ...antes, [lugar]: { de: deQuien, hasta: HASTA } }));
   }
 
-  /** Termina cuando ya se recibió; si no se pudo, la siguiente vez. */
-  function recibir(trabajo: string): Promise<void> {
-    const suya = encurso.get(trabajo) ?? hacer(trabajo);
+  /**
+   * Termina cuando ya se recibió; si no se pudo, la siguiente vez. `deAlta`: se acaba de dar de alta, quizá donde hubo otra
+   * que sí se recibió.
+   */
+  function recibir(trabajo: string, deAlta = false): Promise<void> {
+    const suya = (!deAlta && encurso.get(trabajo)) || hacer(trabajo, deAlta);
     encurso.set(trabajo, suya);
     suya.catch(() => encurso.delete(trabajo));
     return suya;

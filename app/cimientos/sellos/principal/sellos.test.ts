@@ -26,6 +26,7 @@ import { sellosBuenos } from './sellados.ts';
 import { sellos } from './tema.ts';
 
 const LLAVE = '5e110'.padEnd(64, '0');
+const RECIBIDA = { decide: 'recibir', quien: '', fecha: '', que: { clases: ['aprobar'] } };
 const aprobado = ({ papeles }: Avance, nombre: string) =>
   papeles.some(uno => uno.nombre === nombre && uno.estado === 'revisado');
 
@@ -91,8 +92,8 @@ test('el que cambió y alguien aprobó otra vez ya no sale por revisar mientras 
     };
     const papeles = [{ ...cual, estado: 'revisado', aprobacion }];
     const como = { cambiados, sinSaber: [] };
-    return contarAprobados({ rubros: [], papeles } as never, '2026', [sello], como).papeles[0]!
-      .estado;
+    return contarAprobados({ rubros: [], papeles } as never, '2026', [RECIBIDA, sello], como)
+      .papeles[0]!.estado;
   };
   assert.deepEqual(['2026-10-09', '2026-10-10'].map(estadoDe), ['listo', 'revisado']);
 });
@@ -111,10 +112,7 @@ test('sin respuesta de quien revisa lo aprobado, se dice que no se sabe; lo que 
   const que = { ejercicio: '2026', aprobacion };
   writeFileSync(
     join(casa, '_control', 'sellos.jsonl'),
-    [
-      { decide: 'aprobar', que },
-      { fecha, decide: 'reponer', que: { sellos: 1 } },
-    ]
+    [RECIBIDA, { decide: 'aprobar', que }, { fecha, decide: 'reponer', que: { sellos: 1 } }]
       .map(sello)
       .join(''),
   );
@@ -139,7 +137,8 @@ test('sin respuesta de quien revisa lo aprobado, se dice que no se sabe; lo que 
   assert.deepEqual(await ver(), ['revisado', undefined, true]);
   while ((await ver())[1] !== true) await pausa(5);
   contesta = true;
-  writeFileSync(join(casa, '_control', 'sellos.jsonl'), sello({ decide: 'aprobar', que }));
+  const quedan = [RECIBIDA, { decide: 'aprobar', que }].map(sello).join('');
+  writeFileSync(join(casa, '_control', 'sellos.jsonl'), quedan);
   while ((await ver())[1] === true) await pausa(5);
   assert.deepEqual(await ver(), ['revisado', undefined, undefined]);
 });
@@ -184,11 +183,14 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
   await assert.rejects(recibir(join(casa, 'lenta')), NoContesta);
   calladas.delete('lenta');
   await recibir(join(casa, 'lenta'));
+  // Donde ya se recibió una se da de alta otra.
+  await recibir(join(casa, 'nueva'), true);
   assert.deepEqual(corridos, [
     'vieja sellos.py recibir --ya-recibida --json',
     'nueva sellos.py recibir --json',
     'mudada sellos.py recibir --ya-recibida --json',
     'lenta sellos.py recibir --json',
+    'nueva sellos.py recibir --ya-recibida --json',
   ]);
 });
 

@@ -38,6 +38,7 @@ export function sellos({ base, nube }: { base: Base; nube: Nube }) {
   return {
     persona,
     quienFirma,
+    recibir,
     /** Los sellos de la auditoría que se ve, ya comprobados. */
     sellados,
     legajos: crearLegajos(aLaMano),
