@@ -140,7 +140,7 @@ corridas.anotar(".", "c2", estado="corriendo", corrige={"de": "c1"})
 with avance.cambiar(Path("."), "2026") as del_ano:
     avance.poner_estado(avance.buscar(del_ano, "100", "Bancos"), "elaborando", corrida="c2")`;
   assert.equal(python(['-c', seCorrige], { cwd: alla.cwd }).salida, '');
-  assert.match(dice().impide.join(), /se están corrigiendo.*\$350,000\.00 de más/);
+  assert.match(dice().impide.join(), /se está corrigiendo.*\$350,000\.00 de más/);
 });
 
 test('un cambio del legajo no se termina mientras en otra compu falta aprobar lo que se cambió', () => {

@@ -71,6 +71,8 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
     ],
   });
 
+  // Ya se recibió: desde entonces lo aprobado lleva el sello de alguien.
+  correr('sellos.py', ['recibir', '--ya-recibida']);
   const [{ bloque, empresa, trabajo }] = ver(cwd);
   assert.deepEqual([empresa, trabajo, bloque.cerrado], ['Muestra', cwd, false]);
   assert.equal(bloque.socio.persona_id, 'p1');

@@ -1,4 +1,5 @@
 // Quién abrió las auditorías de un despacho inventado, para las fotos: nada se anota ni se manda.
+import { fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { AUDITORIAS, foto as deEncargados } from '../../encargados/principal/ejemplo.ts';
@@ -72,8 +73,10 @@ function leido(): LecturaDeUna {
   if (foto.caso === 'primera-vez') return { noPuede: true, noEsTuya: true };
   if (foto.caso === 'sin-red')
     return {
-      error:
-        'No se pudo leer quién la abrió: no hay conexión con la nube. Revisa tu internet y vuelve a intentarlo.',
+      error: fallo(
+        { codigo: 0, error: 'no hay conexión con la nube' },
+        'No se pudo leer quién la abrió',
+      ),
       sinRed: true,
     };
   if (foto.caso === 'nadie') return { datos: { accesos: [] } };
