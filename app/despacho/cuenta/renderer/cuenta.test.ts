@@ -151,12 +151,22 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
   await ver(`volverALaCuenta('Tu cuenta de Claude')`);
   await pagina.asienta();
   assert.equal(await ver('document.activeElement === suya'), true);
+  // También si sólo bajó a leerla, con el foco todavía en la que guardó.
+  const vaEn = `Math.round($('#cuenta-cuerpo').scrollTop)`;
+  const bajo = await ver<number>(`(() => {
+    $('#cuenta-cuerpo').style.maxHeight = '200px';
+    $('#cuenta-cuerpo .parte-boton').focus();
+    $('#cuenta-cuerpo').scrollTop = 9999;
+    return ${vaEn};
+  })()`);
+  assert.ok(bajo > 0);
+  await ver(`volverALaCuenta('Tu cuenta de Claude')`);
+  await pagina.asienta();
+  assert.equal(await ver(vaEn), bajo);
+  await ver(`$('#cuenta-cuerpo').style.maxHeight = ''`);
   await pagina.ventana.tecla('Escape');
   // Lo que se guardaba acabó con la hoja ya cerrada: no se abre sobre otra cosa.
-  assert.deepEqual(await ver(`volverALaCuenta('Ayuda').then(si => [si, seVe('#cuenta')])`), [
-    false,
-    false,
-  ]);
+  assert.equal(await ver(`volverALaCuenta('Ayuda').then(() => seVe('#cuenta'))`), false);
 });
 
 test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', async () => {

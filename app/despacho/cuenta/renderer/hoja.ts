@@ -119,11 +119,11 @@ function ponerPartes(vista: Cuenta, avisos: readonly HTMLElement[]): Puestas {
   return puestas;
 }
 
-export function pintarCuenta(vista: Cuenta): void {
+export function pintarCuenta(vista: Cuenta, va = document.activeElement): void {
   textoBotonCuenta(vista);
   aplicarAcceso(vista);
-  // Lo que ya abrió la persona no se mueve de donde lo tiene, aunque le salgan otras partes arriba.
-  const suya = [...mientras.values()].flat().find(parte => parte.contains(document.activeElement));
+  // En la que va la persona no se le mueve de donde la tiene, aunque le salgan otras partes arriba.
+  const suya = [...mientras.values()].flat().find(parte => parte.contains(va));
   const estaba = suya?.getBoundingClientRect().top ?? 0;
   const partes = ponerPartes(vista, avisoDe(vista));
   if (suya)
@@ -208,35 +208,38 @@ function irAParte(titulo: string, adentro: string): boolean {
   return true;
 }
 
+/** En la que va la persona: la que tiene el foco o, si ya se desplazó a otra, la de en medio. */
+function enLaQueVa(): Element | null {
+  const { top, bottom, left, width } = cuerpo().getBoundingClientRect();
+  const parteCon = (elemento: Element | null) =>
+    elemento?.closest('#cuenta-cuerpo > *:not(.aviso-hoja)') ?? null;
+  const suya = parteCon(document.activeElement);
+  const donde = suya?.getBoundingClientRect();
+  if (donde && donde.top < bottom && donde.bottom > top) return suya;
+  return parteCon(document.elementFromPoint(left + width / 2, (top + bottom) / 2));
+}
+
 /**
- * Para enseñar en ella cómo quedó algo que se hizo ahí. Mientras se lee sigue como estaba, y las partes que la persona tenía
- * abiertas siguen abiertas. Si mientras se cerró, no se abre sobre otra cosa.
+ * Lo que se guardó en una parte se enseña como quedó. Las abiertas siguen abiertas, y quien ya va en otra ahí sigue, con
+ * lo que lleve escrito.
  */
-export async function volverALaCuenta(titulo: string, adentro = ''): Promise<boolean> {
-  if (hoja.fondo.hidden) return false;
+export async function volverALaCuenta(titulo: string, adentro = ''): Promise<void> {
+  if (hoja.fondo.hidden) return;
   const esta = ++aperturas;
   const vista = await varemo.cuenta().catch(() => NO_SE_PUDO);
-  if (esta !== aperturas || hoja.fondo.hidden) return false;
+  if (esta !== aperturas || hoja.fondo.hidden) return;
   const abiertas = [...cuerpo().querySelectorAll('.parte-boton[aria-expanded=true] h3')];
-  const guardada = parteDe('cuenta', titulo);
-  const estaEn = (suyas: HTMLElement[], cual: Element | null) =>
-    suyas.some(una => una.contains(cual));
-  // Si la persona ya está en otra parte, ahí sigue, con lo que lleve escrito.
+  const va = enLaQueVa();
+  const sigueAhi = va?.contains(parteDe('cuenta', titulo));
   mientras = new Map(
-    [...puestas].filter(
-      ([, suyas]) => estaEn(suyas, document.activeElement) && !estaEn(suyas, guardada),
-    ),
+    [...puestas].filter(([, suyas]) => !sigueAhi && suyas.some(una => una === va)),
   );
-  const sigueEnOtra = mientras.size > 0;
-  pintarCuenta(vista);
+  pintarCuenta(vista, va);
   for (const { textContent } of abiertas) {
     const parte = parteDe('cuenta', textContent);
     if (parte) plegarParte(parte as Parte, true);
   }
-  if (sigueEnOtra) return false;
-  const fue = irAParte(titulo, adentro);
-  if (!fue) avisarParteQueNoSalio(titulo);
-  return fue;
+  if (sigueAhi && !irAParte(titulo, adentro)) avisarParteQueNoSalio(titulo);
 }
 
 /** Abre la hoja en una de sus partes, por su título, o en algo de adentro; contesta si está. */
