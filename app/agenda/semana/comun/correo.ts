@@ -5,14 +5,17 @@ import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { contadas } from './palabras.ts';
 import type { Correo, WeekItem, WeekSheet, Yo } from './registros.ts';
 
-/** «Los estados financieros… vencieron»: `cuando` habla de una sola cosa. */
-const concordar = (texto: string, cuando: string): string =>
-  /^(?:Los|Las) /.test(texto)
+/** «El informe vence hoy», «Los estados financieros, para la asamblea, vencieron el…»: `cuando` habla de una sola cosa. */
+function conCuando(texto: string, cuando: string): string {
+  if (!cuando) return texto;
+  const dicho = /^(?:Los|Las) /.test(texto)
     ? cuando.replace(/^venció(?= )/, 'vencieron').replace(/^vence(?= )/, 'vencen')
     : cuando;
+  return `${texto}${texto.includes(',') ? ',' : ''} ${dicho}`;
+}
 
 const renglon = ({ auditoria, cuando, detalle, texto }: WeekItem): string =>
-  `- ${conPunto(`${auditoria}: ${texto}${cuando && `, ${concordar(texto, cuando)}`}`)} ${detalle}`
+  `- ${conPunto(`${auditoria}: ${conCuando(texto, cuando)}`)} ${detalle}`
     .replaceAll('..', '.')
     .replace(/\s+/g, ' ')
     .trim();

@@ -282,7 +282,8 @@ export function cosasDe(
       detalle,
       fecha,
       dias,
-      cuando: dicho,
+      // Una visita no vence.
+      cuando: tipo.startsWith('vence-visita_') ? dicho.replace(/^vence/, 'empieza') : dicho,
       chip: una.chip ?? corto,
       tono: una.tono ?? (fecha ? tono : 'warn'),
       n,

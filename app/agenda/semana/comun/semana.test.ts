@@ -206,7 +206,7 @@ test('primero lo urgente; las cuentas de arriba y las de abajo son las mismas, y
     `Lo de la semana de Ana Solís, del 9 al 15 de noviembre: 1 vence esta semana y 1 por firmar; de 1 auditoría.
 
 Lo que firma
-- Alfa, 2026: El informe, vence el jueves 12 de noviembre. Antes de fecharlo: falta la carta.
+- Alfa, 2026: El informe vence el jueves 12 de noviembre. Antes de fecharlo: falta la carta.
 
 Armado el lunes 9 de noviembre; lo de las auditorías de otras compus, de su última copia.
 `,
@@ -307,14 +307,21 @@ test('una visita que ya empezó no está vencida, aunque su copia sea de antes',
     { clave: 'visita_preliminar', titulo: 'La de ayer', fecha: '2026-11-08' },
     { clave: 'visita_final', titulo: 'La de hoy', fecha: '2026-11-09' },
   ];
-  assert.deepEqual(titulos(todas({ hoy: '2026-11-06', vence }, { porque: 'lleva' })), [
-    'La de hoy',
-  ]);
+  const suyas = todas({ hoy: '2026-11-06', vence }, { porque: 'lleva' });
+  assert.deepEqual(
+    suyas.map(({ texto, cuando }) => `${texto} ${cuando}`),
+    ['La de hoy empieza hoy'],
+  );
 });
 
 test('el lunes, el informe de hoy es lo primero aunque seis cartas viejas sigan sin anotar', () => {
   const carta = { clave: 'carta', titulo: 'La carta', fecha: '2026-09-10', socio: true };
-  const asamblea = { clave: 'asamblea', titulo: 'Los estados', fecha: '2026-11-08', socio: true };
+  const asamblea = {
+    clave: 'asamblea',
+    titulo: 'Los estados, para la asamblea',
+    fecha: '2026-11-08',
+    socio: true,
+  };
   const quince = Array.from({ length: 15 }, (_, n) =>
     una(
       {
@@ -327,8 +334,8 @@ test('el lunes, el informe de hoy es lo primero aunque seis cartas viejas sigan 
   const { correo, urgente } = hoja(quince, YO, HOY);
   const [primera, ...demas] = urgente;
   assert.deepEqual([primera!.auditoria, primera!.chip, demas.length], ['Alfa 5, 2026', 'Hoy', 7]);
-  assert.match(correo.cuerpo, /Lo urgente\n- Alfa 5, 2026: El informe, vence hoy\./);
-  assert.match(correo.cuerpo, /Los estados, vencieron el domingo 8/);
+  assert.match(correo.cuerpo, /Lo urgente\n- Alfa 5, 2026: El informe vence hoy\./);
+  assert.match(correo.cuerpo, /Los estados, para la asamblea, vencieron el domingo 8/);
 });
 
 test('una copia mal hecha no deja a los demás sin su semana', () => {

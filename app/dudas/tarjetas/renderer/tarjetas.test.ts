@@ -36,7 +36,9 @@ before(async () => {
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
      import { agrandarChat, mostrarChat } from './asistente/chat/renderer/columna/columna.ts';
      import { irALaPrimera } from './dudas/tarjetas/renderer/chat.ts';
+     import { ponerDesdeCuando } from './dudas/tarjetas/renderer/contenido.ts';
      Object.assign(window, { llega: recibirCambios, juntas, agrandarChat, mostrarChat, irALaPrimera,
+       ponerDesdeCuando,
        aLaVista: e => {
          const [suya, lista] = [e, $('#mensajes')].map(una => una.getBoundingClientRect());
          return suya.height > 0 && suya.top >= lista.top && suya.bottom <= lista.bottom;
@@ -247,6 +249,22 @@ test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', 
     pedidos.map(p => [p.eleccion, p.texto, p.quien]),
     [['no', 'El banco ya la mandó', 'Luz']],
   );
+});
+
+test('la que sigue abierta al otro día dice cuántos lleva, aunque nada la pinte otra vez', async () => {
+  await llegan(
+    pregunta('Q1', { t: new Date(Date.now() - 86_400_000).toISOString() }),
+    pregunta('Q2', { t: new Date().toISOString() }),
+  );
+  const desde = () =>
+    chat.ver(`$$('#mensajes .pregunta-desde').map(e => e.textContent.replace('\\u00a0', ' '))`);
+  const frase = (cuando: string) => `Te lo pregunté ${cuando}: revisa si sigue en pie.`;
+  assert.deepEqual(await desde(), [frase('ayer'), '']);
+  await chat.ver(`{ const DeHoy = Date;
+    Date = class extends DeHoy { constructor(...de) { super(...(de.length ? de : [DeHoy.now() + 86_400_000])) } };
+    ponerDesdeCuando();
+    Date = DeHoy; }`);
+  assert.deepEqual(await desde(), [frase('hace 2 días'), frase('ayer')]);
 });
 
 test('lo que quedó anotado y no se mandó le llega al asistente al volver, una sola vez', async () => {
