@@ -9,7 +9,7 @@ import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, boton, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { renglonLargo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { bloqueAuditable } from '../../auditable/renderer/bloque.ts';
@@ -91,10 +91,17 @@ function pintarAntes(registro: VisorRecord): void {
   const suyas = antes ? deLasCorrecciones(antes) : '';
   const socio = $('#firmar-socio')!;
   ponerOculto(socio, !suyas);
-  socio.replaceChildren();
-  if (!suyas) return;
-  const ir = boton('liga ver', '“Lo que chocó con un aviso”', () => irASeccion('#lista-sostenido'));
-  con(socio, negritas('Para el socio que firma:'), suyas, ir, '.');
+  ponerFilas(socio, suyas ? [suyas] : [], {
+    clave: () => 'suyas',
+    fila: dice =>
+      con(
+        nodo('span'),
+        negritas('Para el socio que firma:'),
+        dice,
+        boton('liga ver', '“Lo que chocó con un aviso”', () => irASeccion('#lista-sostenido')),
+        '.',
+      ),
+  });
 }
 
 const hayAlgo = (registro: VisorRecord): boolean => {

@@ -17,12 +17,12 @@ test('la página escoge una carta, un día y un medio; lo demás no llega al pro
     trabajo: '/a' as Trabajo,
     ejercicio: '2026',
     quien: ' ',
-    id: 'L12',
+    id: 'L1012',
     abogado: 'B'.repeat(300),
     fecha: '2027-01-20',
     medio: 'correo',
   };
-  for (const mala of [{ id: 'L1234' }, { id: 'L1 ' }, { fecha: '2027-1-20' }, { medio: 'fax' }])
+  for (const mala of [{ id: 'L12b' }, { id: 'L1 ' }, { fecha: '2027-1-20' }, { medio: 'fax' }])
     assert.deepEqual(await litigiosMandada({ ...buena, ...mala } as CartaMandada), {
       error: 'No se encontró esa carta.',
     });

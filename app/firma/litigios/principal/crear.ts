@@ -6,7 +6,7 @@ import { type litigios, MEDIOS_CARTA } from '../comun/puente.ts';
 
 const PROGRAMA = 'litigios.py';
 const NO_ESTA = 'No se encontró esa carta.';
-const CARTA = /^L\d{1,3}$/;
+const CARTA = /^L\d+$/;
 const DIA = /^\d{4}-\d{2}-\d{2}$/;
 const LARGO_DEL_ABOGADO = 160;
 const LARGO_DEL_NOMBRE = 120;
