@@ -73,6 +73,8 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
   const abre = boton('boton-vidrio peligro', rotulo, () => {
     ponerOculto(abre, true);
     ponerOculto(nombre, miNombre() !== '');
+    // Su renglón no se hace otra vez mientras la persona escribe en él.
+    caja.caja.dataset.escribe = '';
     caja.abrir(deshace ? DESHACER : QUITAR);
     escribirEn(caja);
   });
@@ -80,6 +82,8 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
     ponerOculto(caja.caja, true);
     ponerOculto(abre, false);
     decirEn(mensaje, '');
+    delete caja.caja.dataset.escribe;
+    repintarVisor('entraron');
   };
   async function mandar() {
     const quien = miNombre() || nombre.value.replace(/\s+/g, ' ').trim();

@@ -443,6 +443,10 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
     await chat.asienta();
   };
   await chat.ver(`pica('Quitar')`);
+  // Lo que llegue de ese mismo renglón no le cierra la caja a quien escribe.
+  const cambio = { ...norte, entraron: [{ ...entro, quien: 'Ana Solís' }] };
+  await chat.ver(`llega(${JSON.stringify(cambio)})`);
+  assert.equal(await chat.ver('document.activeElement.value'), 'Ya no');
   await aLaOrilla('#ficha-entraron-filas');
   await pide('no va');
   assert.ok(await seLeePorQue('#ficha-entraron-filas'));
