@@ -124,7 +124,7 @@ export const crearFechas = ({
     const como = {
       correr: programaConCarpetas,
       limite: PARA_CERRAR_MS,
-      noSePudo: NO_SE_CERRO,
+      noSePudo: 'No se cerró el legajo; intenta otra vez.',
       firma: true,
     };
     const { dicho, error } = await enEsta(pedido, 'legajo.py', ['cerrar', ...suyo], como);

@@ -136,3 +136,11 @@ test('la carpeta del equipo se reconoce por su camino o, en una biblioteca, por 
   const suyas = pedido.slice(pedido.indexOf('--carpeta')).filter(uno => uno !== '--carpeta');
   assert.deepEqual(suyas, ['Equipo/Añil', 'Añil/Equipo', 'Añil']);
 });
+
+test('que el programa no conteste no quiere decir que nadie lleve la carpeta del equipo', async () => {
+  let salida = '';
+  const { loQueLleva } = crearEquipo({ programa: async () => ({ codigo: 0, salida }) } as never);
+  await assert.rejects(loQueLleva('/e'));
+  salida = '[]';
+  assert.deepEqual(await loQueLleva('/e'), []);
+});

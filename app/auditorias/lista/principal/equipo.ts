@@ -102,7 +102,9 @@ export function crearEquipo(piezas: Piezas) {
       limite: LIMITE,
     });
     const dicho = ultimoJson(salida);
-    return Array.isArray(dicho) ? dicho : [];
+    // Sin respuesta no es que nadie la lleve.
+    if (!Array.isArray(dicho)) throw new Error('no se supo qué lleva esa carpeta');
+    return dicho;
   }
 
   async function publicar(trabajo: string): Promise<void> {

@@ -118,7 +118,12 @@ export function auditorias(casa: Necesita) {
           },
         }
       : {
-          delDespacho: despacho.delDespacho,
+          async delDespacho() {
+            const filas = await despacho.delDespacho();
+            // Sin respuesta no es que no lleve ninguna: vale lo último que se supo.
+            if (!despacho.seSupoDelDespacho()) throw new Error('la nube no contestó');
+            return filas;
+          },
           buscarNota: equipo.buscarNota,
           loQueLleva: equipo.loQueLleva,
           alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),

@@ -29,11 +29,12 @@ async function abrir(t: TestContext, datos: FirmQuality, legajo?: InspectionPref
     lectura: Promise.resolve(),
     /** Lo anota, y la respuesta no llega a tiempo. */
     tarda: '',
+    sinLeer: false,
   };
   const pagina = await abrirTodo(
     {
       cuenta: () => ({ resumen: 'Norte' }),
-      calidadDespacho: () => ({ datos: nube.datos }),
+      calidadDespacho: () => (nube.sinLeer ? { error: 'No.' } : { datos: nube.datos }),
       async calidadInspeccion() {
         await nube.lectura;
         return nube.legajo ?? { sinCarpeta: true };
@@ -283,6 +284,25 @@ test('lo que la nube anotó sin alcanzar a decirlo cuenta como guardado: no se a
   await pica('.calidad-caja .boton-acento');
   await hasta(`!$('.calidad-caja')`);
   assert.match(await ver(`$('${en('amenazas')}').textContent`), /Su hermano es el contralor/);
+
+  // Ni se supo entonces, ni fue lo último que anotó antes de intentarlo otra vez.
+  const anotar = async (que: string) => {
+    await pica(`${pie('amenazas')} > button`);
+    await pica('.calidad-caja textarea');
+    await escribir(que);
+    await pica('.calidad-caja .boton-acento');
+  };
+  nube.sinLeer = true;
+  await anotar('Su primo es proveedor');
+  await hasta(`${MENSAJE}?.includes('tardó')`);
+  await pica('.calidad-caja .boton-texto');
+  [nube.tarda, nube.sinLeer] = ['', false];
+  await pica('.calidad-mia .boton-acento');
+  await pica('.calidad-mia .pregunta-quita .boton-acento');
+  await hasta(`$('.calidad-mia').textContent.startsWith('Confirmaste la tuya')`);
+  await anotar('');
+  await hasta(`!$('.calidad-caja')`);
+  assert.equal(JSON.stringify(nube.datos).split('Su primo es proveedor').length, 2);
 });
 
 test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', async t => {

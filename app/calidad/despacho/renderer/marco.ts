@@ -179,15 +179,22 @@ const ESPERAN: ReadonlySet<FirmQualityChange['tipo']> = new Set([
   ...(['independencia', 'inspeccion_asignar', 'inspeccion_concluir', 'evaluacion'] as const),
 ]);
 
+/** De lo que no se supo si quedó, cuántas veces estaba antes de mandarlo. */
+const sinSaberse = new Map<string, number>();
+
 /** Lo anota en la nube y pinta lo que ella contesta; si no se pudo, la caja sigue abierta y dice por qué. */
 export async function mandar(pedido: FirmQualityChange, clave: string): Promise<void> {
   const antes = datos;
-  const hecho = await varemo.calidadMandar(pedido).catch(() => null);
-  const contesto = hecho && 'datos' in hecho ? hecho.datos : null;
-  const hay = contesto ?? (await leerOtraVez());
+  const cual = JSON.stringify(pedido);
+  const estaba = sinSaberse.get(cual) ?? vecesEscrito(pedido, antes);
   // Una nube lenta pudo anotarlo y no alcanzar a decirlo: mandado otra vez quedaría doble.
-  const quedo = contesto || vecesEscrito(pedido, hay) > vecesEscrito(pedido, antes);
-  if (!hay || !quedo) {
+  const siQuedo = (ahi: FirmQuality | null) => (vecesEscrito(pedido, ahi) > estaba ? ahi : null);
+  const yaEstaba = sinSaberse.has(cual) ? siQuedo(await leerOtraVez()) : null;
+  const hecho = yaEstaba ? null : await varemo.calidadMandar(pedido).catch(() => null);
+  const contesto = hecho && 'datos' in hecho ? hecho.datos : yaEstaba;
+  const hay = contesto ?? (await leerOtraVez());
+  if (!hay || !(contesto || siQuedo(hay))) {
+    sinSaberse.set(cual, estaba);
     // Si fue porque alguien más la cambió, la persona ve lo que hay ahora.
     if (hay && datos === antes && JSON.stringify(hay) !== JSON.stringify(antes)) {
       [datos, porPintar, reciente] = [hay, clave, ''];
@@ -196,6 +203,7 @@ export async function mandar(pedido: FirmQualityChange, clave: string): Promise<
     const porque = hecho && 'error' in hecho && hecho.error;
     throw noSePudo(porque || 'No se pudo guardar; intenta otra vez.');
   }
+  sinSaberse.delete(cual);
   [datos, porPintar, reciente] = [hay, clave, suRenglon(pedido, antes, hay)];
   // Con una nube lenta, la persona ya puede estar leyendo otra pregunta.
   if (sinCaja().every(seManda)) pintar(datos, clave);

@@ -42,7 +42,7 @@ export function crearCelulares(piezas: Piezas): Celulares {
 
   async function celulares(): Promise<PhoneListView> {
     if (!(await piezas.hayNube())) return paraLaLista({});
-    const dicho = await correr(['lista'], 'No se pudo leer tus celulares.');
+    const dicho = await correr(['lista'], 'No se pudieron leer tus celulares.');
     const vista = paraLaLista(dicho as PhonePairing);
     const tiene = vista.error ? celularMio : vista.mios.some(({ quitar }) => quitar);
     if (tiene !== celularMio) {

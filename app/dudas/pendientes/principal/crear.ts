@@ -57,9 +57,9 @@ export function crearPendientes({
       cwd: trabajo,
     });
     // Una carpeta que no contesta no quiere decir que ya se resolvió.
-    if (codigo !== 0) return { error: porQueNo(salida, NO_SE_PUDO) };
-    const dichos = ultimoJson(salida);
-    const pendiente = Array.isArray(dichos) ? dichos[0] : null;
+    const dichos = codigo === 0 ? ultimoJson(salida) : null;
+    if (!Array.isArray(dichos)) return { error: porQueNo(salida, NO_SE_PUDO) };
+    const [pendiente] = dichos;
     if (!esRegistro(pendiente)) return { error: YA_NO };
     const yo = suya.yo ?? yoDe(suya);
     if (pendiente.resuelve === 'socio') {

@@ -43,7 +43,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   let resuelve = '';
   let activo: boolean | null = true;
   let plantillas: object[] = [];
-  let noContesta = '';
+  let noContesta: { codigo: number; salida: string } | null = null;
   let firma: { persona_id: string } | null = null;
   const pedidos: Record<string, unknown>[] = [];
   const { responderPendiente } = crearPendientes({
@@ -51,7 +51,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
     cuenta: async () => cuenta,
     quienFirma: async () => firma,
     async programa(nombre: string) {
-      if (noContesta) return { codigo: 1, salida: noContesta };
+      if (noContesta) return noContesta;
       const dicho =
         nombre === 'equipo.py' ? activo !== null && { activo } : [{ resuelve, plantillas }];
       return { codigo: dicho ? 0 : 1, salida: JSON.stringify(dicho) };
@@ -102,6 +102,13 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   [cuenta, resuelve, activo, plantillas] = [yo(null), '', true, [{}]];
   assert.equal(await contestar('asi'), true);
 
-  noContesta = 'Esa carpeta no contesta.';
-  assert.equal(await contestar('platicado'), noContesta.slice(0, 20));
+  // Sin respuesta no es que ya se haya resuelto.
+  for (const [codigo, salida, dice] of [
+    [1, 'Esa carpeta no contesta.', 'Esa carpeta no conte'],
+    [0, '', 'No se pudo guardar; '],
+    [0, '[{"id": "P1", "tit', 'No se pudo guardar; '],
+  ] as const) {
+    noContesta = { codigo, salida };
+    assert.equal(await contestar('platicado'), dice);
+  }
 });

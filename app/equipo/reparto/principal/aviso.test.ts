@@ -5,10 +5,14 @@ import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts
 import { crearAvisoAlEquipo } from './aviso.ts';
 
 test('si la carpeta no contesta, no se ofrece una carta que no dice de cuál auditoría es', async () => {
-  const { avisoAlEquipo } = crearAvisoAlEquipo({
-    conocida: () => true,
-    programa: async () => ({ codigo: 0, salida: '{"texto": "La auditoría ya se trabaja…"}' }),
-    registro: { leerAlta: async () => null, exigirAlta: () => Promise.reject(new NoContesta()) },
-  } as never);
-  await assert.rejects(async () => avisoAlEquipo('Ana', carpetaPasajera()), NoContesta);
+  const pedir = (exigirAlta: () => Promise<object>, codigo = 0) =>
+    crearAvisoAlEquipo({
+      conocida: () => true,
+      programa: async () => ({ codigo, salida: codigo ? '' : '{"texto": "Ya se trabaja…"}' }),
+      registro: { leerAlta: async () => null, exigirAlta },
+    } as never).avisoAlEquipo('Ana', carpetaPasajera());
+  await assert.rejects(async () => pedir(() => Promise.reject(new NoContesta())), NoContesta);
+  // Ni se da por mandada porque el programa no contestó: la página la vuelve a pedir.
+  await assert.rejects(async () => pedir(async () => ({ empresa: 'Añil' }), 1), /no se supo/);
+  assert.deepEqual(await pedir(async () => ({ empresa: 'Añil' })), { texto: 'Ya se trabaja…' });
 });

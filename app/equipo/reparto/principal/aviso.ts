@@ -32,9 +32,9 @@ export function crearAvisoAlEquipo({
         ...['--ejercicio', ejercicioDe(trabajo, alta) ?? '', '--json'],
       ]);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
-      return esRegistro(dicho) && typeof dicho.texto === 'string' && dicho.texto
-        ? { texto: dicho.texto }
-        : null;
+      // Tampoco si no contesta el programa: sin aviso que mandar, el botón ya no saldría.
+      if (!esRegistro(dicho)) throw new Error('no se supo qué decirle al equipo');
+      return typeof dicho.texto === 'string' && dicho.texto ? { texto: dicho.texto } : null;
     },
     async avisoAlEquipoMandado(trabajo) {
       if (!conocida(trabajo)) return false;
