@@ -15,6 +15,13 @@ def fin_de_mes(ano: int, mes: int) -> date:
     return date(ano + mes // 12, mes % 12 + 1, 1) - timedelta(days=1)
 
 
+def entre_semana(dia: date, paso: int = 1) -> date:
+    """Ese día o, si cae en sábado o domingo, el hábil más cercano para ese lado."""
+    while dia.weekday() > 4:
+        dia += timedelta(days=paso)
+    return dia
+
+
 class Fechas:
     """El corte es el último fin de trimestre, de junio en adelante, que pasó hace mes y medio."""
 
@@ -40,12 +47,12 @@ class Fechas:
 
     @cached_property
     def visita_final(self) -> date:
-        return self.hoy + timedelta(days=12) if self.es_final else date(self.ano + 1, 2, 20)
+        return entre_semana(self.hoy + timedelta(days=12) if self.es_final else date(self.ano + 1, 2, 20))
 
     @cached_property
     def informe(self) -> date:
         """Para cuándo se prometió."""
-        return self.hoy + timedelta(days=45) if self.es_final else date(self.ano + 1, 3, 31)
+        return entre_semana(self.hoy + timedelta(days=45) if self.es_final else date(self.ano + 1, 3, 31), -1)
 
     @cached_property
     def al_corte(self) -> str:
@@ -58,10 +65,7 @@ class Fechas:
 
     def en(self, dias: int) -> str:
         """En tantos días, o hace tantos si es negativo. Nada se pide para un sábado ni un domingo."""
-        dia = self.hoy + timedelta(days=dias)
-        while dia.weekday() > 4:
-            dia += timedelta(days=1 if dias > 0 else -1)
-        return dia.isoformat()
+        return entre_semana(self.hoy + timedelta(days=dias), 1 if dias > 0 else -1).isoformat()
 
     def hace(self, dias: int, hora: float = 12) -> str:
         """Hace tantos días hábiles, a esa hora del centro de México, como la guardan los registros."""

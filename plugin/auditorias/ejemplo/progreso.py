@@ -65,7 +65,7 @@ def anotar_lo_abierto(trabajo: Path, ejercicio: str) -> None:
 def decidir_visitas(trabajo: Path, caso: Caso) -> None:
     """La que va ahora acaba en unos días."""
     fechas = caso.fechas
-    pronto = (fechas.hoy + timedelta(days=12)).isoformat()
+    pronto = fechas.en(12)
     ano, hasta = fechas.ano, f"{fechas.corte:%Y-%m}"
     final = {"desde": f"{ano}-01", "hasta": f"{ano}-12", "cierre": f"{ano}-12-31", "fecha": pronto}
     plan: dict[str, Any] = {"final": final}
