@@ -102,7 +102,7 @@ const DEL_EQUIPO: PastedAnswer = {
     {
       id: 'E1',
       estado: 'falta',
-      pide: 'La carta de encargo firmada de este año',
+      pide: 'La carta de encargo firmada, la de 2026',
       dice: 'La carta te la subo mañana.',
       nota: 'La suben mañana: sale de la lista cuando llegue a la carpeta del equipo.',
     },

@@ -549,10 +549,10 @@ async function loQueLeeElAuxiliar(marco: Marco): Promise<void> {
   const { js, lee, hasta, foto, pon, revisa } = marco;
   const dice = marco.crearDice('arreglos4d');
   const pedirEquipo = {
-    cosas: ['La carta de encargo firmada de este año'],
+    cosas: ['La carta de encargo firmada, la de 2026'],
     mandado: null,
     texto:
-      'Hola, equipo:\n\nPara la auditoría de Distribuidora Ejemplo hace falta:\n\n- **La carta de encargo firmada de este año**: sin ella no se cierra la planeación.\n\n¡Gracias!',
+      'Hola, equipo:\n\nPara la auditoría de Distribuidora Ejemplo hace falta:\n\n- **La carta de encargo firmada, la de 2026**: sin ella no se cierra la planeación.\n\n¡Gracias!',
   };
   await pinta(marco, EL_AUXILIAR, laDeLaura(), { pedirEquipo });
   await abrir(marco, '#lista-pedir-equipo');

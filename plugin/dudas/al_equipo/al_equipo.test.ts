@@ -105,7 +105,7 @@ test('la carta firmada se pide sólo si se vieron enteras las carpetas y no est�
   const { en, registro, copiada, mensaje, copias } = auditoria();
   const { texto, ...pedido } = mensaje();
   assert.deepEqual(tipos(pedido), ['carta']);
-  assert.match(texto, /\*\*La carta de encargo firmada de este año:\*\*\n\n- No la vimos/);
+  assert.match(texto, /\*\*La carta de encargo firmada, la de 2026:\*\*\n\n- No la vimos/);
   assert.match(texto, /\nPor qué: se firma antes de empezar[\s\S]*\nTrabajen en una copia:/);
 
   for (const [nombre, sePide] of [

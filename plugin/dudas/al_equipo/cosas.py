@@ -115,7 +115,7 @@ def _la_carta(trabajo: Path, ejercicio: str, ya_se_pide: Iterable[str]) -> Itera
     if not anotada and not any(_CARTA in plano(uno) for uno in ya_se_pide):
         yield Cosa(
             "carta",
-            "La carta de encargo firmada de este año:",
+            f"La carta de encargo firmada, la de {ejercicio}:",
             "se firma antes de empezar, y el informe no se fecha sin ella (NIA 210, párrafo 10).",
             [],
             "No la vimos en la carpeta del equipo ni en la del cliente: si ya la tienen, súbanla.",
