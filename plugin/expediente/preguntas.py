@@ -43,6 +43,11 @@ def se_contesta_lejos(pregunta: dict[str, Any]) -> bool:
     return pregunta.get("tipo") in ("eleccion", "si_no", "ficha") and not solo_ahi(pregunta)
 
 
+def se_contesta_en_equipo(pregunta: dict[str, Any]) -> bool:
+    """Desde otra compu que también lleva la auditoría: menos un aviso que choca, que se platica donde está su conversación."""
+    return pregunta.get("tipo") != "aviso" and not solo_ahi(pregunta)
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de quien la contestó, todavía espera."""
     dichas = [una for una in dato["preguntas"] if la_contesto(una)]

@@ -16,7 +16,7 @@ from equipo.publicado.papeles import es_de_otra
 from expediente import Falla, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.legajo import abierto
-from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_contesta_lejos, se_ve_en
 from papeles.hechura import corridas
 
 Dicho = dict[str, Any]
@@ -155,9 +155,10 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     legajo = del_ano.get("legajo") or {}
     cerrado = bool(legajo.get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
-    # Las que se contestan sólo en el chat de su compu las cuenta ella, en su propia lista.
-    ahi = sum(una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una) for una in PREGUNTAS.todas(trabajo))
-    contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **({"contestar_ahi": ahi} if ahi else {})}
+    # Las que no se contestan desde su copia: en el chat de su compu salen todas, y en las demás que la llevan, algunas.
+    ahi = [una for una in PREGUNTAS.todas(trabajo) if una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una)]
+    aparte = {"contestar_ahi": len(ahi), "contestar_en_equipo": sum(map(se_contesta_en_equipo, ahi))}
+    contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **{cual: n for cual, n in aparte.items() if n}}
     cuenta: Dicho = _avance(estados)
     if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):
         cuenta["en_otras"] = en_otras

@@ -60,7 +60,7 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   const args = ['ejemplo', '--json', '--salida', salida, '--trabajo', trabajo];
   const [una] = programa('vista.py', args).dicho.vistas;
   const { avance: cuenta, te_espera } = una.resumen;
-  const { contestar, contestar_ahi } = te_espera;
+  const { contestar, contestar_ahi, contestar_en_equipo } = te_espera;
 
   const control = (nombre: string) =>
     JSON.parse(readFileSync(join(trabajo, '_control', nombre), 'utf8'));
@@ -151,7 +151,7 @@ print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})
   const [resumen, conCambio] = JSON.parse(cerrada.salida);
   assert.deepEqual(
     [resumen.legajo, resumen.avance.por_aprobar, resumen.te_espera],
-    ['cerrado', 0, { contestar, contestar_ahi }],
+    ['cerrado', 0, { contestar, contestar_ahi, contestar_en_equipo }],
   );
   assert.deepEqual([resumen.cambio_abierto, conCambio.cambio_abierto], [undefined, true]);
 });

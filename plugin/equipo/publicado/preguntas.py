@@ -7,7 +7,7 @@ from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO, insistidas
 from expediente.leido import de_la_pregunta, del_pendiente
-from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_ve_en
 
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
@@ -80,10 +80,8 @@ def preguntas(trabajo: Path, ejercicio: str, pasadas: dict[str, Any], de_otras: 
     return [
         como_se_ve(q)
         for q in PREGUNTAS.todas(trabajo)
-        # Un aviso que choca se platica donde está su conversación.
         if se_ve_en(q, ejercicio)
-        and q.get("tipo") != "aviso"
-        and not solo_ahi(q)
+        and se_contesta_en_equipo(q)
         and (q.get("estado") in SE_ESPERA or (q.get("respuesta") or {}).get("vez") in de_otras)
     ]
 

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { porAprobar } from '../../../distancia/copias/comun/fila.ts';
 import { loQueEspera } from '../../../distancia/copias/comun/pastillas.ts';
+import { comoSeContestaAqui } from '../../../distancia/copias/comun/resumen.ts';
 import type { AgendaSheet } from '../comun/registros.ts';
 import { crearAgenda } from './crear.ts';
 import { crearDeEstaCompu } from './de_esta_compu.ts';
@@ -11,7 +12,7 @@ const SEGUNDO = 1000;
 const HOY = new Date('2027-03-08T09:00').getTime();
 const fechas = [{ c: 'informe', f: '2027-03-10' }];
 const bloque = { ejercicio: '2026', fechas };
-const ESPERA = { para_decidir: 2, pendientes: 2 };
+const ESPERA = { para_decidir: 2, pendientes: 2, contestar_ahi: 1 };
 /** De tres por aprobar, dos ya los aprobó el encargado: esperan al socio que la firma. */
 const resumen = {
   te_espera: ESPERA,
@@ -104,6 +105,7 @@ function compu() {
         avance: { papeles: 10, terminados: juntas.length, por_aprobar: 1 },
       }),
       loQueEspera,
+      comoSeContestaAqui,
       porAprobar,
     },
     escogerDonde: async () => aqui.donde,
@@ -188,7 +190,7 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   const delEncargado = (await ver()).grupos[0]!.cosas[0]!.espera;
   assert.deepEqual(
     delEncargado.map(({ texto }) => texto),
-    ['2 pendientes por contestar', '1 para revisar'],
+    ['2 pendientes por contestar', '1 para revisar', '1 pregunta por contestar'],
     'como en la tabla',
   );
 

@@ -35,6 +35,8 @@ export interface CopiasDelDespacho {
     yo?: string | null,
   ): number;
   loQueEspera(resumen: ResumenDeAgenda, yo?: string | null, encargado?: boolean): Pastilla[];
+  /** Una que también lleva esta compu cuenta más preguntas: todas las suyas, y de las demás, las que aquí se contestan. */
+  comoSeContestaAqui(resumen: ResumenDeAgenda, esDeAqui: boolean): ResumenDeAgenda;
 }
 
 export interface Piezas {
@@ -128,14 +130,16 @@ export async function reunir(
   const juntar = copias.juntas() ? copias.resumenJunto : null;
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */
   function conLasDemas(trabajo: string, ejercicio: string, suyo: ResumenDeAgenda) {
-    const resumen = conLoSuyo(suyo);
-    const demas = vistas.filter(
-      una =>
-        una.compu !== compu &&
-        !una.error &&
-        String(una.ejercicio) === ejercicio &&
-        mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
-    );
+    const resumen = copias.comoSeContestaAqui(conLoSuyo(suyo), true);
+    const demas = vistas
+      .filter(
+        una =>
+          una.compu !== compu &&
+          !una.error &&
+          String(una.ejercicio) === ejercicio &&
+          mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
+      )
+      .map(una => ({ ...una, resumen: copias.comoSeContestaAqui(una.resumen ?? {}, false) }));
     const [otra] = demas;
     if (!juntar || !otra) return resumen;
     const { empresa } = otra;

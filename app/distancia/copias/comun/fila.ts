@@ -15,7 +15,7 @@ import type {
   CopySummary,
   QuienMiraLaTabla,
 } from './registros.ts';
-import { CERRADO, comoCerrada, numero, resumenDe } from './resumen.ts';
+import { CERRADO, comoCerrada, comoSeContestaAqui, numero, resumenDe } from './resumen.ts';
 
 export function seBorraTexto(fecha: string, cerrado: boolean, ahora: number): string {
   const cuando = `Su copia se borra de la nube el ${fechaCorta(fecha, ahora)}`;
@@ -92,25 +92,22 @@ export function filaDe(
 ): CopiesTableRow {
   const copia = compus[0]!;
   const { sin_red: sinRed = false, todas = true } = listado;
-  const dicho = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
+  const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
+  const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
+  const deAqui = compus.find(esEsta) ?? copia;
+  const comoSeVe = (una: CopyEntry) =>
+    trabajo ? { ...una, resumen: comoSeContestaAqui(resumenDe(una), una === deAqui) } : una;
+  const dicho =
+    quien.juntar === false ? resumenDe(comoSeVe(copia)) : resumenJunto(compus.map(comoSeVe));
   const suyo = loQueLeToca(dicho, compus, quien);
   const todo = quien.cerradas?.has(clave) ? comoCerrada(suyo) : suyo;
   const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};
-  const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
   // La que ya no entra sólo la lleva si no hay otra.
   const siguen = compus.filter(una => !una.quitada);
   const laLlevan = siguen.length > 0 ? siguen : compus;
-  const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
   const cuentan = quien.juntar === false ? [copia] : laLlevan;
   const por_aprobar = porAprobar(todo, cuentan.map(resumenDe), quien.yo);
-  // La de esta compu se abre en su chat, y ahí se contestan todas.
-  const enSuChat = numero(resumenDe(compus.find(esEsta) ?? copia).te_espera?.contestar_ahi);
-  const contestar = numero(todo.te_espera?.contestar) + (trabajo ? enSuChat : 0);
-  const resumen = {
-    ...todo,
-    avance: { ...todo.avance, por_aprobar },
-    te_espera: { ...todo.te_espera, contestar },
-  };
+  const resumen = { ...todo, avance: { ...todo.avance, por_aprobar } };
   const quienes = laLlevan.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
   const cerrado = resumen.legajo === CERRADO;
   const razon = laMasFuerte(compus);

@@ -43,8 +43,10 @@ export interface TeEsperaDeCopia {
   autorizar?: number;
   prueba?: number;
   contestar?: number;
-  /** Las que se contestan sólo en su chat, como la materialidad. */
+  /** Las que no se contestan desde su copia y sí en su chat, como la materialidad. */
   contestar_ahi?: number;
+  /** De ésas, las que también se contestan en otra compu que lleva la auditoría, en “De tu equipo”. */
+  contestar_en_equipo?: number;
   no_termino?: number;
   se_pauso?: number;
   avisos?: number;

@@ -21,6 +21,14 @@ export function resumenDe({ resumen }: Pick<CopyEntry, 'resumen'>): CopySummary 
 export const numero = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
 
+/** Una que también lleva esta compu: sus preguntas se contestan en su chat, y las de las demás, en “De tu equipo”. */
+export function comoSeContestaAqui<R extends CopySummary>(resumen: R, esDeAqui: boolean): R {
+  const { contestar, contestar_ahi, contestar_en_equipo } = resumen.te_espera ?? {};
+  const demas = numero(esDeAqui ? contestar_ahi : contestar_en_equipo);
+  if (demas === 0) return resumen;
+  return { ...resumen, te_espera: { ...resumen.te_espera, contestar: numero(contestar) + demas } };
+}
+
 export const CERRADO = 'cerrado';
 
 /** Como la va a contar esa compu en cuanto lo sepa: ya sólo se contesta lo que pregunta su asistente. */

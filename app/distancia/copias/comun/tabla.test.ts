@@ -391,6 +391,14 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   assert.equal(espera({}), '1 pregunta por contestar');
   const mias = { 'e1:2026': '/a/gamma' as Trabajo };
   assert.equal(espera({ mias }), '2 preguntas por contestar');
+  // De la que lleva otra compu, las que aquí salen en “De tu equipo”.
+  const deOtra = copia({
+    compu: 'otra',
+    resumen: { te_espera: { contestar: 3, contestar_ahi: 3, contestar_en_equipo: 1 } },
+  });
+  const juntas = (quien: QuienMiraLaTabla) => textos(fila([suya, deOtra], quien).espera);
+  assert.equal(juntas({}), '4 preguntas por contestar');
+  assert.equal(juntas({ mias, compu: suya.compu }), '6 preguntas por contestar');
 });
 
 test('cuando no hay tabla, una frase dice por qué y qué hacer', () => {

@@ -25,6 +25,7 @@ import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
+import { comoSeContestaAqui } from '../comun/resumen.ts';
 import { porMandar, sinFirma } from '../comun/sin_firma.ts';
 import { conLoDecidido, contestadoEnEquipo, type Decidida } from '../comun/ya_decidido.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
@@ -233,6 +234,7 @@ export function copiasDelDespacho(casa: Necesita) {
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     conocidas,
     loQueEspera,
+    comoSeContestaAqui,
     porAprobar,
     resumenJunto,
     publicarVista,
