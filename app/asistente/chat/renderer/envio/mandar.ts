@@ -229,7 +229,20 @@ export function nadaDelTurno(): void {
   delTurno = [];
 }
 
+/** Lo que la persona escribió y no le habían contestado cuando se fue a otra auditoría. */
+const alIrse = new Map<string, Pedido[]>();
+
+/** De regreso, y sigue sin respuesta: es como si no se hubiera ido. */
+export function retomarTurno(auditoria: string): void {
+  delTurno.unshift(...(alIrse.get(auditoria) ?? []));
+}
+
 alReiniciar(() => {
   visita++;
+  if (chat.auditoria)
+    alIrse.set(
+      chat.auditoria,
+      delTurno.filter(({ esperar, escrito }) => !esperar && escrito),
+    );
   nadaDelTurno();
 });

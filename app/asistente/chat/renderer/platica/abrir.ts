@@ -10,13 +10,22 @@ import { conPunto } from '../../comun/guardado.ts';
 import { loDicho } from '../../comun/juntas.ts';
 import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
+import { retomarTurno } from '../envio/mandar.ts';
 import { alReiniciar, caja, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
 import { decirPorque, olvidarPorque } from '../mensajes/sin_sesion.ts';
 import { soltarGuardadas } from '../pedidos/juntas.ts';
 import { retomarPedidos } from '../pedidos/pedir.ts';
+import { acaboSinRespuesta } from '../turno/fin.ts';
 import { alEscribir, habilitar } from '../turno/turno.ts';
 import { vecinosDelChat } from '../vecinos.ts';
-import { enCual, pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
+import {
+  enCual,
+  pintarGuardado,
+  reiniciarChat,
+  restaurar,
+  saludar,
+  sigueSinRespuesta,
+} from './restaurar.ts';
 
 const saludoDe =
   ({ alta, trabajo }: AuditoriaAbierta) =>
@@ -116,7 +125,7 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   const conversacion = await esta;
   // La persona está en otra; o ya regresó, y la que vale es la que se pidió entonces.
   if (chat.auditoria !== trabajo || esta !== abriendo) return;
-  void traerEscrito(trabajo);
+  const yaEstaEnLaCaja = traerEscrito(trabajo);
   if (!conversacion || conversacion instanceof Error) {
     const pidio = !conversacion && (await vecinosDelChat.pidioCuenta?.());
     if (chat.auditoria !== trabajo || esta !== abriendo) return;
@@ -131,6 +140,12 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   }
   olvidarPorque();
   restaurar(conversacion, deQuien);
+  if (sigueSinRespuesta(conversacion)) {
+    retomarTurno(trabajo);
+    void yaEstaEnLaCaja.then(() => {
+      if (chat.auditoria === trabajo && !chat.ocupado) acaboSinRespuesta();
+    });
+  }
   if (!chat.ocupado) ponerEstado(estadoLibre());
   // Se abrió por un mensaje que ya va en camino.
   else if (!conversacion.ocupada) ponerEstado(chat.deteniendo ? 'Deteniendo…' : 'Pensando…');

@@ -116,6 +116,12 @@ export async function pintarGuardado({ trabajo, empresa, ejemplo }: DeQuien): Pr
   return cuantas;
 }
 
+/** Lo último que se dijo en la que se ve es de la persona, y de antes de irse a otra. */
+export function sigueSinRespuesta({ chat: lineas }: Pick<Conversacion, 'chat'>): boolean {
+  const ultima = lineas.at(-1);
+  return ultima?.quien === 'persona' && ultima.t <= (seDejo.get(chat.auditoria ?? '') ?? '');
+}
+
 /** Lo que contestó la sesión al abrirse: lo platicado y, si seguía trabajando, su turno. */
 export function restaurar(
   conversacion: Conversacion,

@@ -2,7 +2,15 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
 import type { Escrito, SavedChatLine } from '../../../sesiones/comun/registros.ts';
-import { abrirChat, type ChatDePrueba, dice, EMPIEZA, SESION_NUEVA, usa } from '../de-prueba.ts';
+import {
+  ACABA,
+  abrirChat,
+  type ChatDePrueba,
+  dice,
+  EMPIEZA,
+  SESION_NUEVA,
+  usa,
+} from '../de-prueba.ts';
 
 const HORA = 3_600_000;
 const hace = (horas: number) => new Date(Date.now() - horas * HORA).toISOString();
@@ -598,4 +606,42 @@ test('con el disco de la auditoría desconectado, lo escrito también sigue ahí
   await en('/casa/norte', () => null);
   await en('/casa/oeste', noEsta);
   assert.deepEqual(await enLaCaja(), ['A medias', ['acta.pdf']]);
+});
+
+test('lo que Claude no contestó mientras se veía otra está en la caja al volver', async () => {
+  const vacia = { trabajo: '/casa/norte', chat: [] as SavedChatLine[], preguntas: [] };
+  await abrir({
+    loEscrito: () => null,
+    guardarEscrito: () => true,
+    chatGuardado: () => vacia,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...vacia }),
+  });
+  const caja = () => chat.ver(`$('#entrada-chat').value`);
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  await chat.escribe('Haz Caja');
+  await asienta();
+  assert.equal(await caja(), '');
+  const pedido = { ...vacia, chat: [persona('Haz Caja')] };
+  // Todavía trabaja, y falla ya de regreso.
+  const sigue = { ...SESION_NUEVA, ...pedido, retomada: true, ocupada: true };
+  await abrir({ chatGuardado: () => pedido, abrirSesion: () => sigue });
+  assert.equal(await caja(), '');
+  await chat.cuenta({ ...ACABA, is_error: true });
+  assert.equal(await caja(), 'Haz Caja');
+  // Falló mientras se veía otra.
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  await abrir({ abrirSesion: () => ({ ...SESION_NUEVA, ...vacia }), chatGuardado: () => vacia });
+  await chat.escribe('Haz Bancos');
+  await asienta();
+  const otro = { ...vacia, chat: [persona('Haz Bancos')] };
+  await abrir({ chatGuardado: () => otro, abrirSesion: () => ({ ...SESION_NUEVA, ...otro }) });
+  await chat.hasta(`$('#entrada-chat').value === 'Haz Bancos'`);
+  // Ya contestado no regresa.
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  const contestado = { ...otro, chat: [...otro.chat, asistente('Ya quedó.')] };
+  await abrir({
+    chatGuardado: () => contestado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...contestado }),
+  });
+  assert.equal(await caja(), '');
 });

@@ -63,6 +63,12 @@ function devolverSinRespuesta(): void {
   devolverALaCaja(escritoEnElTurno());
 }
 
+/** Acabó sin contestar mientras la persona veía otra auditoría. */
+export function acaboSinRespuesta(): void {
+  devolverSinRespuesta();
+  nadaDelTurno();
+}
+
 /** `fallo`: por qué Claude no contestó, si eso fue. */
 export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   cerrarPasos();
