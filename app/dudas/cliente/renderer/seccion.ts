@@ -35,6 +35,8 @@ const CANALES = [
   { valor: 'whatsapp', texto: 'WhatsApp' },
 ];
 
+const CADA_MINUTO = 60_000;
+
 let canal: Canal = 'correo';
 let correo: WeeklyMail | null = null;
 
@@ -138,6 +140,11 @@ function pastillaDe({ copiado: copia, mandado, sinMandar, yaSePedian }: WeeklyMa
   return { tono: 'warn', texto: `${lo} ${hace(cuando)}` };
 }
 
+function pintarComoVa(): void {
+  const pastilla = correo && pastillaDe(correo);
+  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
+}
+
 function resaltar(suyo: HTMLElement, si: boolean): void {
   suyo.classList.toggle('boton-acento', si);
   suyo.classList.toggle('boton-vidrio', !si);
@@ -162,8 +169,7 @@ function pintarCorreo(suyo: WeeklyMail): void {
   const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
   resaltar(mandado, sigueMandarlo);
   resaltar($('#correo-copiar')!, !suyo.copiado && !mandado.hidden);
-  const pastilla = pastillaDe(suyo);
-  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
+  pintarComoVa();
   pintarLiga(suyo.liga, suyo.ligaPrendida);
 }
 
@@ -238,6 +244,8 @@ function armarArranque(): void {
 export function iniciarCliente(): void {
   armarArranque();
   armarCartaDePendientes();
+  // «Lo copiaste hace 12 min» avanza solo.
+  setInterval(pintarComoVa, CADA_MINUTO);
   $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
   conPregunta(mandado, 'correo-mandado', () => {
