@@ -25,7 +25,7 @@ const PANTALLAS = {
 export type NombreDePantalla = keyof typeof PANTALLAS;
 
 const SIN_PIE: readonly NombreDePantalla[] = ['inicio', 'bloqueo'];
-/** Las de abajo: de ellas no se regresa. */
+/** Las de abajo: en la página no se regresa de ellas, y el «atrás» del celular va a la primera. */
 const PRINCIPALES: readonly NombreDePantalla[] = ['todas', 'decisiones', 'celular'];
 
 interface Paso {
@@ -45,6 +45,19 @@ export const viene = (cual: NombreDePantalla): boolean => pila.some(paso => paso
 export const alVolver = (cual: NombreDePantalla, f: () => void): void => void alLlegar.set(cual, f);
 export const alSalir = (cual: NombreDePantalla, f: () => void): void => void alDejar.set(cual, f);
 
+/** Se está quitando el paso que sobraba: ese «atrás» no es de la persona. */
+let quitando = false;
+
+/** El «atrás» del celular es de la página sólo mientras tenga a dónde ir: si no, el primero no haría nada. */
+function tomarAtras(): void {
+  const hay = pila.length > 1 || PRINCIPALES.indexOf(pila[0]!.cual) > 0;
+  const suyo = history.state === 'adentro';
+  if (hay && !suyo) history.pushState('adentro', '');
+  if (hay || !suyo || quitando) return;
+  quitando = true;
+  history.back();
+}
+
 function pintar(scroll: number): void {
   const { cual, titulo } = pila.at(-1)!;
   for (const una of document.querySelectorAll<HTMLElement>('.pantalla'))
@@ -59,6 +72,7 @@ function pintar(scroll: number): void {
   for (const una of document.querySelectorAll<HTMLElement>('#pestanas > button'))
     una.ariaCurrent = una.dataset.ir === pila[0]!.cual ? 'page' : 'false';
   document.documentElement.dataset.pantalla = cual;
+  tomarAtras();
   scrollTo(0, scroll);
 }
 
@@ -75,8 +89,6 @@ export function mostrar(
   if (PRINCIPALES.includes(cual) || SIN_PIE.includes(cual)) pila = [paso];
   else if (!otra || !guardar) pila = [...pila.slice(0, -1), paso];
   else pila.push(paso);
-  // El «atrás» del celular hace lo mismo que el de la página.
-  if (pila.length > 1 && history.state !== 'adentro') history.pushState('adentro', '');
   pintar(0);
   if (otra) $('#titulo-pantalla')!.focus({ preventScroll: true });
 }
@@ -93,9 +105,17 @@ export function regresar(): void {
 
 export function prepararPantallas(): void {
   $('#atras')!.addEventListener('click', regresar);
+  // Cada pantalla sabe hasta dónde iba.
+  history.scrollRestoration = 'manual';
   addEventListener('popstate', () => {
-    if (pila.length < 2) return;
-    regresar();
-    if (pila.length > 1) history.pushState('adentro', '');
+    if (quitando) {
+      quitando = false;
+      // Mientras, pudo abrirse otra.
+      tomarAtras();
+    } else if (pila.length > 1) regresar();
+    else if (PRINCIPALES.includes(pila[0]!.cual)) {
+      mostrar('todas');
+      alLlegar.get('todas')?.();
+    }
   });
 }
