@@ -403,6 +403,51 @@ test('lo que cuenta alguien más se ve sin salir de la lista, y lo que se está 
   cerca(await enLaMira('.chip.warn'));
 });
 
+test('lo que la lista cuenta se halla al abrirla, y lo que ya se decidió no se cuenta', async t => {
+  const con = conCambios({
+    ...conFirma('p1'),
+    'calculado/calendario.json': ({ calidad, ...dicho }: { calidad: object }) => ({
+      ...dicho,
+      calidad: { ...calidad, planeacion: { politica: true, vigente: false, falta: [] } },
+      calendario: [{ titulo: 'Lo que pone en riesgo el informe', para: 'socio', aviso: true }],
+    }),
+  });
+  const decidir = [{ para: 'socio', tipo: 'planeacion', texto: 'Aprobar la planeación' }];
+  const resumen = { empresa: 'Servicios Modelo', semana: { socio: { persona_id: 'p1' }, decidir } };
+  const vistas = [{ ...con.servicios, persona: con.yo.persona.nombre, resumen }];
+  const celular = await abrir(t, { ...con, vistas: { ...con.vistas, vistas } });
+  await celular.dice('#todas-lista', /La lleva tu compu.*1 planeación por aprobar/s);
+  await celular.pica('#todas-lista .fila');
+  await celular.dice('#auditoria-cuerpo', /La planeación.*en tu compu.*pone en riesgo el informe/s);
+  const grupo = `[...document.querySelectorAll('#auditoria-cuerpo summary')].find(una => una.innerText.startsWith('Para decidir')).innerText`;
+  const cuantos = async () => Number(/\d+$/.exec(await celular.ver<string>(grupo))?.[0]);
+  const habia = await cuantos();
+  await celular.pica('#auditoria-cuerpo button', 'Así');
+  await celular.pica('#decidir-si');
+  await celular.pica('#decidir-cancelar', 'Listo');
+  assert.equal(await cuantos(), habia - 1);
+
+  // El «atrás» del celular siempre lleva a algún lado: de las de abajo, a la primera.
+  await celular.pica('#pestanas button', 'Decisiones');
+  await celular.ver('history.back()');
+  await celular.hasta(`document.querySelector('#p-todas').checkVisibility()`);
+  // Y ahí ya no es de la página: el siguiente sale de ella.
+  assert.equal(await celular.ver('history.state'), null);
+});
+
+test('lo largo abre doblado, aunque lo corto de otra auditoría se haya visto abierto', async t => {
+  const celular = await abrir(t, conCambios(conAsi([80, 81, 82, 83])));
+  const abierto = `[...document.querySelectorAll('#auditoria-cuerpo details')].find(una => una.innerText.startsWith('Para decidir'))?.open`;
+  for (const [cual, como] of [
+    ['Empresa Prueba', true],
+    ['Servicios Modelo', false],
+  ] as const) {
+    await celular.pica('#todas-lista .fila', cual);
+    await celular.hasta(`${abierto} === ${como}`);
+    await celular.pica('#atras');
+  }
+});
+
 test('un pendiente que llega mientras se aprueba su papel se enseña antes de mandarlo', async t => {
   const con = conCambios({
     '_control/pendientes.json': (dicho: { pendientes: object[] }) => ({
@@ -498,7 +543,12 @@ test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad s
   for (const [firma, revisor, si, no] of [
     ['p1', 'p3', /Para revisar.*Por autorizar/s, /^$/],
     ['p2', 'p3', /Para revisar/, /Por autorizar/],
-    ['p2', 'p1', /Revisión de calidad.*Terminarla/s, /Para revisar|Por autorizar|“Así”/],
+    [
+      'p2',
+      'p1',
+      /La calidad del encargo.*Revisión de calidad.*terminarla/s,
+      /Para revisar|Por autorizar|“Así”/,
+    ],
   ] as const) {
     const celular = await abrir(t, conCambios({ ...conFirma(firma), ...revisa(revisor) }));
     await celular.pica('#todas-lista .fila', 'Servicios Modelo');

@@ -1,6 +1,7 @@
 // Una copia ya abierta, leída con las mismas reglas que el panel de la aplicación.
 import { contadoDesdeHoy, paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
 import { comoBloque } from '../../app/agenda/semana/comun/leer.ts';
+import type { PorDecidir } from '../../app/agenda/semana/comun/registros.ts';
 import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
@@ -8,7 +9,6 @@ import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
-import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import { tituloDeNota, vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
 import { porDecidir } from '../../app/distancia/mirar/comun/por_decidir.ts';
 import {
@@ -16,11 +16,12 @@ import {
   leerRespuestas,
   pendientesDelEjercicio,
 } from '../../app/dudas/pendientes/comun/leer.ts';
+import { loQueEspera } from '../../app/firma/calidad/comun/espera.ts';
 import { revisaSuCalidad } from '../../app/firma/calidad/comun/palabras.ts';
 import { calidadParaVer } from '../../app/firma/calidad/comun/ver.ts';
 import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
 import { ahora } from '../marco/reloj.ts';
-import type { Archivos, Vista, Yo } from './registros.ts';
+import { type Archivos, quienLaLleva, type Vista, type Yo } from './registros.ts';
 
 type Dicho = Record<string, unknown>;
 const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
@@ -156,11 +157,20 @@ function comoVan(papeles: readonly Papel[], enOtras: unknown): Papel[] {
 /** Lo que concluye quien firma y detiene el informe: se lee y se decide en su compu. */
 const SE_CONCLUYE: readonly string[] = ['marcha', 'auditable', 'incorrecciones'];
 
-export function porConcluir({ resumen, quitada }: Vista, { persona }: Yo): string[] {
+function loDeQuienFirma({ resumen, quitada }: Vista, { persona }: Yo): readonly PorDecidir[] {
   const semana = comoBloque(resumen?.semana);
   if (!semana || semana.cerrado || quitada || semana.socio.persona_id !== persona.id) return [];
-  return semana.decidir.filter(({ tipo }) => SE_CONCLUYE.includes(tipo)).map(una => una.texto);
+  return semana.decidir;
 }
+
+export const porConcluir = (vista: Vista, yo: Yo): string[] =>
+  loDeQuienFirma(vista, yo)
+    .filter(({ tipo }) => SE_CONCLUYE.includes(tipo))
+    .map(una => una.texto);
+
+/** Las pruebas esperan a que quien firma apruebe la planeación. */
+export const faltaLaPlaneacion = (vista: Vista, yo: Yo): boolean =>
+  loDeQuienFirma(vista, yo).some(({ tipo }) => tipo === 'planeacion');
 
 export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const deControl = (nombre: string) => json(archivos, `_control/${nombre}`);
@@ -199,15 +209,10 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     cuenta: !laRevisa && cuentaEn(yo, vista),
     archivos,
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
-    quien: quienLleva(vista),
+    quien: quienLaLleva(vista, yo),
     laFirmo,
-    /** De su revisión de calidad, lo que le toca a esta persona y detiene el informe. */
-    deSuCalidad:
-      calidad && !calidad.fechado && calidad.impide
-        ? laRevisa && calidad.situacion === 'en_revision'
-          ? ('terminar' as const)
-          : laFirmo && calidad.situacion === 'por_decidir' && ('decidir' as const)
-        : false,
+    /** De la calidad del encargo y de su planeación, lo que le toca a esta persona: lo mismo que en su compu. */
+    deLaCalidad: calidad ? loQueEspera(calidad, { socio: laFirmo, revisor: laRevisa }) : [],
     /** Con el legajo cerrado, sólo se contesta lo que pregunta su asistente. */
     cerrada: !seTrabaja(avance),
     /** Quien la firma no cuenta, salvo que también la lleve. */

@@ -1,5 +1,6 @@
 // Lo que el celular sabe: quién es, qué auditorías ve y qué decidió. De dónde sale lo dice `nube/`.
 import type { OtraCompu } from '../../app/cimientos/nube/comun/registros.ts';
+import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import type { CopyEntry, CopyListing } from '../../app/distancia/copias/comun/registros.ts';
 import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts';
 
@@ -41,6 +42,12 @@ export interface Yo {
   rol?: 'socio' | 'encargado' | null;
   titular?: boolean;
 }
+
+/** A quien mira se le habla de la suya. */
+export const quienLaLleva = (
+  una: Pick<Vista, 'persona' | 'compu_nombre'>,
+  { persona }: Yo,
+): string => (una.persona === persona.nombre ? 'tu compu' : quienLleva(una));
 
 /** Lo que sale del celular: viaja cifrado, y lo aplica la compu que lleva la auditoría. */
 export interface Contenido {

@@ -32,9 +32,15 @@ interface Fila {
 
 export function fila({ titulo, chip, dice = [], hace = [] }: Fila): HTMLElement {
   const parrafos = dice.flatMap(uno => (uno ? [nodo('p', 'nota', normales(uno))] : []));
-  const suyos = hace.filter(Boolean);
+  const suyos = hace.filter(uno => uno instanceof HTMLElement);
+  const suya = nodo('div', 'fila');
+  // En lugar de su botón dice en qué va: ya no le espera a la persona.
+  suya.toggleAttribute(
+    'data-va',
+    suyos.some(uno => uno.matches('.chip')),
+  );
   return con(
-    nodo('div', 'fila'),
+    suya,
     chip && pastillas([chip]),
     con(nodo('div', 'texto'), nodo('strong', '', titulo), ...parrafos),
     suyos.length > 0 && botones(...suyos),
@@ -60,6 +66,10 @@ export function filaTocable(
   );
 }
 
+/** Sin lo que ya va en camino, como lo cuenta la lista. */
+export const porAtender = (filas: readonly Quiza<HTMLElement>[]): number =>
+  filas.filter(una => una && !una.hasAttribute('data-va')).length;
+
 /** Lo que la persona dobló o desdobló sigue así aunque la pantalla se pinte otra vez. */
 const doblados = new Map<string, boolean>();
 
@@ -67,15 +77,18 @@ export function grupo(
   clave: string,
   titulo: string,
   filas: readonly Quiza<HTMLElement>[],
-  { cuantas = filas.length, abierto = true } = {},
+  { cuantas = porAtender(filas), abierto = true } = {},
 ): Quiza<HTMLElement> {
   if (filas.length === 0) return null;
   const suyo = nodo('details', 'tarjeta plegado');
   suyo.open = doblados.get(clave) ?? abierto;
-  suyo.addEventListener('toggle', () => doblados.set(clave, suyo.open));
+  suyo.addEventListener('toggle', () => {
+    // También avisa al pintarse abierto, y eso no lo hizo la persona: el de otra auditoría puede ser más largo.
+    if (doblados.has(clave) || suyo.open !== abierto) doblados.set(clave, suyo.open);
+  });
   return con(
     suyo,
-    con(nodo('summary'), nodo('span', '', titulo), nodo('span', 'cuenta', cuantas)),
+    con(nodo('summary'), nodo('span', '', titulo), cuantas > 0 && nodo('span', 'cuenta', cuantas)),
     con(nodo('div', 'plegado-cuerpo'), ...filas),
   );
 }

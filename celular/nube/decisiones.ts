@@ -1,8 +1,13 @@
 // Lo que se decide, camino a la compu que lleva cada auditoría. También lo que espera aquí está cifrado: se abre para verse.
 import type { TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
-import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
-import type { Contenido, Lista, MiDecision, Origen } from '../copia/registros.ts';
+import {
+  type Contenido,
+  type Lista,
+  type MiDecision,
+  type Origen,
+  quienLaLleva,
+} from '../copia/registros.ts';
 import { ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirPieza, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
 import { type Emparejado, leer, type PorMandar, ponerSiCabe } from './guardado.ts';
@@ -85,7 +90,7 @@ export function crearDecisiones(
         resultado: await abrir('resultado', una, una.resultado),
         // Su razón va cifrada con una llave que aquí no está.
         retirada: esRegistro(retirada) ? { fecha: String(retirada.fecha) } : null,
-        quien: suya?.persona ? quienLleva({ persona: suya.persona }) : null,
+        quien: suya?.persona ? quienLaLleva(suya, yo) : null,
       }),
     ];
   }

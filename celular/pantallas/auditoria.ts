@@ -9,10 +9,11 @@ import { conEjercicio } from '../../app/distancia/copias/comun/nombres.ts';
 import { type Copia, leerCopia } from '../copia/leer.ts';
 import { claveDe, porSuLlave, type Vista } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
-import { botones, fila, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
+import { botones, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { alDiaLoQueSeCuenta } from './contar/abrir.ts';
 import { pintarEspera } from './espera.ts';
+import { pintarFechas } from './fechas.ts';
 import { elOrigen, memoria, type Pestana } from './memoria.ts';
 import { leerNota, leerResumen } from './nota.ts';
 import { loContado, tarjetasDeTomas } from './tomas.ts';
@@ -76,19 +77,6 @@ function pintarNotas(copia: Copia): HTMLElement[] {
   );
   if (!resumen && filas.length === 0) return [vacio('Todavía no hay notas.')];
   return [...(resumen ? [resumen] : []), con(nodo('div', 'tarjeta junta'), ...filas)];
-}
-
-function pintarFechas({ fechas }: Copia): HTMLElement[] {
-  const filas = fechas?.filas ?? [];
-  if (filas.length === 0) return [vacio('Todavía no tiene fechas.')];
-  return [
-    con(
-      nodo('div', 'tarjeta junta'),
-      ...filas.map(una =>
-        fila({ titulo: una.titulo, chip: una.pastilla, dice: [una.fecha, una.texto, una.nota] }),
-      ),
-    ),
-  ];
 }
 
 const PINTAN = {

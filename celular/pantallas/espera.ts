@@ -1,5 +1,6 @@
 // «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
 
+import { esperaRespuesta } from '../../app/agenda/teespera/comun/teespera.ts';
 import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
@@ -10,13 +11,24 @@ import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
 import { yaCuenta } from '../../app/distancia/mirar/comun/pedir.ts';
+import { CON_QUE } from '../../app/firma/calidad/comun/espera.ts';
 import * as decision from '../copia/decisiones.ts';
 import { type Copia, entregadoDe, esElPapel, type Pregunta, porConcluir } from '../copia/leer.ts';
 import type { Contenido } from '../copia/registros.ts';
-import { fila, grupo, pastilla, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
+import {
+  fila,
+  grupo,
+  pastilla,
+  porAtender,
+  preguntarEn,
+  principal,
+  segundo,
+  vacio,
+} from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { abrirHoja, comoLlega, recomendado } from './decidir.ts';
 import { confirmarLoPlaticado } from './decisiones.ts';
+import { filaDeFecha } from './fechas.ts';
 import { mandar } from './mandar.ts';
 import { elOrigen, filas, memoria, yaDecidi } from './memoria.ts';
 import { leerPapel } from './nota.ts';
@@ -27,6 +39,7 @@ import { tarjetasDeTomas } from './tomas.ts';
 /** Lo que escribió el asistente, como se lee en la compu y sin sus marcas. */
 const enLlano = (markdown?: string | null): string => textoParaCopiar(comoSeLee(markdown));
 
+const SE_PLATICA = 'Se platica en tu compu, con tu cuenta de Claude.';
 const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
 
 const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(pastillaDe(suya));
@@ -136,7 +149,7 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
   const ya = yaDecidi(copia, 'autorizar', esEsta) ?? yaDecidi(copia, 'no_autorizar', esEsta);
   const boton =
     platicada && principal('Confirmar lo platicado', () => confirmarLoPlaticado(platicada));
-  const como = !platicada && !ya && 'Se platica en tu compu, con tu cuenta de Claude.';
+  const como = !platicada && !ya && SE_PLATICA;
   const insistio =
     una.insistio && `Insistió ${una.insistio}, contra un aviso: ${enLlano(una.aviso)}`;
   return fila({ titulo: una.que, dice: [insistio, como], hace: [boton || yaVa(ya)] });
@@ -236,21 +249,24 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
   });
 }
 
-const DE_SU_CALIDAD = {
-  terminar: [
-    'calidad_terminar',
-    'Terminarla',
-    'Se termina en tu compu, con la copia para revisar.',
-  ],
-  decidir: ['calidad_decidir', 'Decidir si la lleva', 'Se decide en tu compu, con tu cuenta.'],
-} as const;
+const laCalidad = (copia: Copia): Quiza<HTMLElement> =>
+  grupo(
+    'calidad',
+    'La calidad del encargo',
+    copia.deLaCalidad.map(({ clave, detalle, titulo }) => {
+      const ya = (CON_QUE[clave] ?? [])
+        .map(tipo => yaDecidi(copia, tipo, () => true))
+        .find(Boolean);
+      const dice = ya ? [] : [detalle, 'Se hace en tu compu, con tu cuenta.'];
+      return fila({ titulo, dice, hace: [ya && yaVa(ya)] });
+    }),
+  );
 
-function suCalidad(copia: Copia): Quiza<HTMLElement> {
-  if (!copia.deSuCalidad) return null;
-  const [tipo, titulo, donde] = DE_SU_CALIDAD[copia.deSuCalidad];
-  const ya = yaDecidi(copia, tipo, () => true);
-  const dice = ya ? [] : [`El informe no se fecha antes. ${donde}`];
-  return grupo('calidad', 'Revisión de calidad', [fila({ titulo, dice, hace: [yaVa(ya)] })]);
+/** Lo que urge del calendario, que la lista también cuenta. Quien la ve sólo por un papel suyo no lo atiende. */
+function loQueUrge({ cuenta, fechas, laRevisa, papel, vista }: Copia): Quiza<HTMLElement> {
+  if (vista.porque === 'papel' || !(papel || cuenta || laRevisa)) return null;
+  const suyas = (fechas?.filas ?? []).filter(({ avisa }) => avisa);
+  return grupo('urge', 'Del calendario', suyas.map(filaDeFecha));
 }
 
 function antesDeFirmar({ vista }: Copia): Quiza<HTMLElement> {
@@ -261,6 +277,31 @@ function antesDeFirmar({ vista }: Copia): Quiza<HTMLElement> {
     'Antes de firmar',
     faltan.map(titulo => fila({ titulo, dice })),
   );
+}
+
+/** Lo demás que la lista le cuenta al encargado que decide de lejos, y que se atiende en una compu. */
+function loDelEncargado({ conAsi, papel, papeles, pendientes }: Copia): Quiza<HTMLElement>[] {
+  if (papel !== 'encargado') return [];
+  const enEstado = (estado: Papel['estado'], dice: string) =>
+    papeles
+      .filter(uno => uno.estado === estado && !uno.de_otra)
+      .map(({ nombre, cierra }) => fila({ titulo: nombre, dice: [cierra, dice] }));
+  const sinAsi = pendientes.filter(
+    uno => esperaRespuesta(uno) && !uno.delSocio && !uno.espera && !conAsi.includes(uno),
+  );
+  return [
+    grupo(
+      'pendientes',
+      'Pendientes por contestar',
+      sinAsi.map(({ pregunta, titulo }) => fila({ titulo, dice: [enLlano(pregunta), SE_PLATICA] })),
+    ),
+    grupo(
+      'instruir',
+      'Por instruir',
+      enEstado('por_instruir', 'Lo pide instruir la compu que la lleva.'),
+    ),
+    grupo('falta', 'Esperan información', enEstado('espera', 'Lo aclara la compu que la lleva.')),
+  ];
 }
 
 /** Más que éstos tapan lo que sigue: se abren al picar su título. */
@@ -285,7 +326,6 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   const asi = loRecomendado(copia);
   const grupos = [
     antesDeFirmar(copia),
-    suCalidad(copia),
     grupo(
       'revisar',
       'Para revisar',
@@ -293,7 +333,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     ),
     asi.length > 0 &&
       grupo('asi', 'Para decidir con “Así”', [nodo('p', 'otra-cosa nota', OTRA_COSA), ...asi], {
-        cuantas: asi.length,
+        cuantas: porAtender(asi),
         abierto: asi.length <= CABEN,
       }),
     grupo(
@@ -302,10 +342,19 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
       correcciones.map(una => porAutorizar(copia, una)),
     ),
     pregunta,
+    laCalidad(copia),
+    ...loDelEncargado(copia),
     grupo(
       ...(['no-termino', 'No terminó'] as const),
       de(({ estado, nota_por }) => estado === 'pendiente' && nota_por === 'no_termino').map(uno =>
         queNoTermino(copia, uno),
+      ),
+    ),
+    grupo(
+      'pausado',
+      'Se pausó',
+      de(({ estado, nota_por }) => estado === 'pendiente' && nota_por === 'gastaba').map(
+        ({ nombre, nota }) => fila({ titulo: nombre, dice: [nota] }),
       ),
     ),
     grupo(
@@ -314,6 +363,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
         fila({ titulo: nombre, dice: ['Terminó: lo califica quien la lleva, en su compu.'] }),
       ),
     ),
+    loQueUrge(copia),
   ].filter(uno => uno instanceof HTMLElement);
   const tomas = !copia.laCuenta ? [] : tarjetasDeTomas(copia, true);
   // El encargado decide de lejos sólo en las que el despacho le puso; las demás, en su compu.

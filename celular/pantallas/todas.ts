@@ -8,12 +8,12 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { alfabetico } from '../../app/cimientos/texto/comun/orden.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
-import { conEjercicio, nombreDe, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import { conEjercicio, nombreDe } from '../../app/distancia/copias/comun/nombres.ts';
 import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { CERRADO } from '../../app/distancia/copias/comun/resumen.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
-import { porConcluir } from '../copia/leer.ts';
-import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
+import { faltaLaPlaneacion, porConcluir } from '../copia/leer.ts';
+import { claveDe, type Lista, quienLaLleva, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
@@ -34,7 +34,7 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   ];
   const mas = todas.slice(CABEN).reduce((suma, una) => suma + cuantas(una), 0);
   const primeras = todas.slice(0, CABEN);
-  if (todas.length === 0) return [{ tono: 'ok', texto: 'Nada te espera' }];
+  if (todas.length === 0) return [{ tono: 'ok', texto: 'Nada urgente' }];
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
@@ -57,6 +57,9 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   const estado = suya.enLinea === false ? ' · apagada' : '';
   const faltan = porConcluir(una, yo).length;
   const espera: Pastilla[] = [
+    ...(faltaLaPlaneacion(una, yo)
+      ? [{ tono: 'warn' as const, texto: '1 planeación por aprobar' }]
+      : []),
     ...suya.espera,
     ...(faltan > 0 ? [{ tono: 'warn' as const, texto: `${faltan} antes de firmar` }] : []),
   ];
@@ -66,7 +69,12 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   return filaTocable(
     {
       titulo: suya.titulo,
-      dice: [suya.lleva, suya.error ?? `${suya.alDia}${estado}`, suya.seBorra, suya.quitada],
+      dice: [
+        `La lleva ${quienLaLleva(una, yo)}`,
+        suya.error ?? `${suya.alDia}${estado}`,
+        suya.seBorra,
+        suya.quitada,
+      ],
       chips:
         suya.error || suya.quitada
           ? []
@@ -177,7 +185,7 @@ export function pintarTodas(): void {
       con(
         nodo('div', 'tarjeta apagada'),
         nodo('strong', '', conEjercicio(una.nombre!, una.ejercicio)),
-        nodo('p', 'nota', `Todavía no manda su copia ${quienLleva(una)}.`),
+        nodo('p', 'nota', `Todavía no manda su copia ${quienLaLleva(una, elOrigen().yo)}.`),
       ),
     ),
   );

@@ -61,10 +61,12 @@ def _firma(calendario: Dicho, papeles: Iterable[Dicho]) -> Dicho:
 
 
 def _de_la_firma(calendario: Dicho) -> list[Dicho]:
-    """Lo que sólo concluye o decide quien firma, y detiene la fecha del informe."""
+    """Lo que sólo concluye o decide quien firma, y detiene las pruebas o la fecha del informe."""
     marcha, auditable, calidad = (calendario.get(una) or {} for una in ("marcha", "auditable", "calidad"))
+    planeacion = {} if calidad.get("fechado") else calidad.get("planeacion") or {}
     dichos = (
         ("marcha", "Concluir si la empresa podrá seguir operando", marcha.get("situacion") == "concluida" and marcha.get("impide")),
+        ("planeacion", "Aprobar la planeación", planeacion.get("politica") and not planeacion["vigente"] and not planeacion["falta"]),
         ("auditable", "Decidir si la auditoría se puede hacer", auditable.get("situacion") == "por_decidir"),
         (
             "incorrecciones",

@@ -16,6 +16,8 @@ export interface FilaDeCalendario {
   fundamento: string | null;
   pastilla: Pastilla;
   hecha: boolean;
+  /** Se dice también arriba del panel. */
+  avisa: boolean;
   /** Lo que la pone en riesgo se le pidió al cliente, o al equipo. */
   deCliente: boolean;
   deEquipo: boolean;
@@ -115,6 +117,7 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
     fundamento: palabra(dicha.fundamento) || null,
     pastilla: pastillaDe(dicha),
     hecha,
+    avisa: dicha.aviso === true,
     deCliente: dicha.de_cliente === true,
     deEquipo: dicha.de_equipo === true,
     equipo: verEquipo(dicha.equipo),

@@ -34,6 +34,7 @@ const DE_LA_SEMANA: Readonly<Record<string, Tipos>> = {
   autorizar: AUTORIZAR,
   periodo: ['asi_periodo'],
   materialidad: ['asi_materialidad'],
+  planeacion: ['aprobar_planeacion'],
   marcha: ['marcha_concluir'],
   auditable: ['auditable'],
   incorrecciones: ['incorrecciones_concluir'],

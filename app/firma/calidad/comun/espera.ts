@@ -1,8 +1,16 @@
 // Lo que espera de la persona en «La calidad del encargo», para «Lo que espera de ti».
-import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
+import type { ClaveDeEspera, Espera } from '../../../agenda/teespera/comun/teespera.ts';
+import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { QuienMira } from './palabras.ts';
 import type { QualityReviewView } from './ver.ts';
+
+/** Con qué se decide cada una desde una copia: lo que ya se mandó no le espera, aunque todavía no llegue. */
+export const CON_QUE: Partial<Record<ClaveDeEspera, readonly RemoteDecisionType[]>> = {
+  calidad: ['calidad_decidir', 'calidad_terminar'],
+  equipoCalidad: ['calidad_equipo'],
+  planeacion: ['aprobar_planeacion'],
+};
 
 type Fila = Pick<Espera, 'clave' | 'titulo' | 'boton' | 'detalle'>;
 

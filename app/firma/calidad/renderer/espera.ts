@@ -1,18 +1,11 @@
-import type { ClaveDeEspera, Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
+import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { vaEnCamino } from '../../piezas/renderer/socio.ts';
-import { loQueEspera } from '../comun/espera.ts';
+import { CON_QUE, loQueEspera } from '../comun/espera.ts';
 import { quienMira, revisaSuCalidad } from '../comun/palabras.ts';
 
-/** Lo que ya mandó desde una copia no le espera, aunque todavía no llegue. */
-const CON_QUE: Partial<Record<ClaveDeEspera, readonly RemoteDecisionType[]>> = {
-  calidad: ['calidad_decidir', 'calidad_terminar'],
-  equipoCalidad: ['calidad_equipo'],
-  planeacion: ['aprobar_planeacion'],
-};
 const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(vaEnCamino) === true;
 
 /** De quien mira la auditoría, o su copia. */
