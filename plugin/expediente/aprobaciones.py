@@ -22,6 +22,7 @@ _DE_CUAL = ("fecha", "rubro", "papel")
 _DE_CUAL_VERSION = (*_DE_CUAL, "corrida", "quien")
 _SIN_OTRA = ("en_fila", "elaborando", "pendiente")
 
+NO_CONSTA = "Viene como aprobado, pero en esta compu no consta: pasa si se aprobó en otra. Revísalo y apruébalo aquí."
 # La de un papel aprobado al que se le pidió un cambio que no se pudo hacer.
 SIGUE = "El cambio que se pidió no se hizo y el papel sigue como estaba."
 SIGUE_IGUAL = "sigue_igual"
@@ -122,21 +123,24 @@ def vez(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str | None:
     return next((s["vez"] for s in suyos if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya), None)
 
 
-def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas) -> dict[str, Any]:
+def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas, recibida: bool) -> dict[str, Any]:
     """
     Un papel está aprobado si lo dice el sello de una persona, y como lo dice ese sello; si no, está listo y alguien lo
-    aprueba. La primera de dos firmas cuenta igual. La página lo cuenta así en `app/cimientos/sellos/comun/aprobados.ts`.
+    aprueba. La primera de dos firmas cuenta igual. Lo que la auditoría traía vale como está escrito mientras no se selle
+    (`recibida`): quien cambiara el avance antes lo borraría. La página lo cuenta así en `app/cimientos/sellos/comun/aprobados.ts`.
     """
     primera = papel["estado"] == "listo"
     campo = "primera_firma" if primera else "aprobacion"
     suya = suyas.get(llave(ejercicio, papel, papel.get(campo)))
     firma = suya["aprobacion"] if suya and bool(suya.get("primera")) == primera else None
+    if not firma and not recibida:
+        return papel
     if primera:
         queda = {c: v for c, v in papel.items() if c != campo}
         return {**queda, campo: firma} if firma else queda
     queda = {c: v for c, v in papel.items() if c not in (campo, "nota")}
     if suya is None or firma is None:
-        return {**queda, "estado": "listo"}
+        return {**queda, "estado": "listo", "nota": NO_CONSTA}
     sigue = SIGUE if papel.get("nota_por") == SIGUE_IGUAL else ""
     nota = f"{suya.get('nota') or ''} {sigue}".strip()
     return {**queda, campo: firma, **({"nota": nota} if nota else {})}

@@ -100,10 +100,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
         ]
         suyas = aprobaciones.vigentes(trabajo, ejercicio) if firmados else None
         for papel in firmados if suyas is not None else ():
-            como = aprobaciones.como_cuenta(papel, ejercicio, suyas)
-            # Lo que la auditoría traía vale como está escrito mientras no se selle: quien cambiara el avance antes lo borraría.
-            if recibida or como.get("aprobacion") or como.get("primera_firma"):
-                yield papel, como
+            yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas, recibida)
 
 
 AVANCE = Registro(

@@ -166,6 +166,14 @@ def entregados(trabajo: str | Path, corrida: str | None) -> list[Path]:
     return [ruta for dicho in dichos if (ruta := _en_entregas(trabajo, dicho))]
 
 
+def falta_algo(trabajo: Path, corrida: str | None) -> bool:
+    """Aquí no está todo lo que entregó, o ni siquiera dice qué."""
+    with suppress(Falla):
+        dichos = _nombrados(trabajo, corrida) if corrida else []
+        return not dichos or not all(_en_entregas(trabajo, dicho) for dicho in dichos)
+    return True
+
+
 def _se_llaman(papel: str) -> set[str]:
     """Su papel y su nota, sin la clase de archivo."""
     return {parejo(f"{nombre_de_archivo(papel)}{MARCA}"), parejo(f"REVISION_{nombre_de_archivo(papel)}")}

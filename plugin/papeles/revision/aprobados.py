@@ -103,7 +103,9 @@ def comprobar(
         corrida, aprobado = str(papel.get("corrida")), suya.get("entregado")
         try:
             if aprobado is None:
-                # No se dejó leer al recibirlo: sólo se sabe lo que diga su firma.
+                # No estaba completo al recibirlo: sólo se sabe lo que diga su firma, cuando ya lo esté.
+                if entregas.falta_algo(trabajo, corrida):
+                    raise Falla("Le falta algo de lo que se entregó.")
                 sigue = suya["aprobacion"]["huella"] in lo_entregado(trabajo, corrida).values()
             else:
                 sigue = _sigue(trabajo, corrida, aprobado)

@@ -1,6 +1,7 @@
 """Lo que una auditoría trae ya decidido cuando una persona la abre en esta compu: se sella una vez, y el sello lo dice."""
 
 import json
+import time
 from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from pathlib import Path
@@ -11,6 +12,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun.lugares import SE_QUEDA
 from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
+from expediente.archivos import leer_json
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
 from expediente.firma import CLASE, socio_de
@@ -19,20 +21,57 @@ from expediente.marcha import MARCHA
 from expediente.preguntas import PREGUNTAS, la_contesto
 from expediente.respuestas import RESPUESTAS
 from expediente.riesgos import RIESGOS, lo_decidido
+from papeles.hechura import corridas, entregas
 from papeles.revision import aprobados
+
+# Con tanto sin que llegue nada, ya no va a llegar.
+ACABO_DE_LLEGAR = 15 * 60
+TODAVIA_LLEGA = "A la carpeta de esta auditoría todavía le falta algo de lo que trae decidido: espera a que acabe de copiarse."
+
+
+def _sigue_llegando(trabajo: Path) -> bool:
+    """Su carpeta se está copiando, o bajando de la nube: llegó algo hace poco."""
+    hay = [alta.ALTA.ruta(trabajo), corridas.todas(trabajo), *trabajo.glob("entregas"), *trabajo.glob("entregas/*")]
+    llego = max((uno.lstat().st_ctime for uno in hay if uno.exists()), default=0)
+    return 0 <= time.time() - llego < ACABO_DE_LLEGAR
+
+
+def _falta(registro: Path) -> bool:
+    with suppress(Falla):
+        return leer_json(registro) is None
+    return True  # Llegó a medias.
+
+
+def _exigir_que_llegara(trabajo: Path) -> None:
+    """De un registro que llega después de recibirla, nada de lo que traía decidido volvería a contar."""
+    control = corridas.todas(trabajo).parent
+    debe_haber = {uno.name for uno in (*control.glob("*.json"), *control.glob("anteriores/*.json"))}
+    if corridas.todas(trabajo).exists():
+        debe_haber.add(avance.AVANCE.nombre)
+    if any(_falta(control / uno) for uno in debe_haber) and _sigue_llegando(trabajo):
+        raise Falla(TODAVIA_LLEGA)
+
+
+def _lo_que_se_aprobo(trabajo: Path, corrida: Any, huella_firmada: str | None) -> dict[str, str] | None:
+    """None si no está todo, o no se deja leer: de él sólo se sabe lo que diga su firma, y los demás se reciben igual."""
+    if huella_firmada and entregas.falta_algo(trabajo, corrida):
+        if _sigue_llegando(trabajo):
+            raise Falla(TODAVIA_LLEGA)
+        return None
+    with suppress(Falla, OSError):
+        entregado = aprobados.lo_entregado(trabajo, corrida)
+        # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
+        if entregado and huella_firmada:
+            entregado[next(iter(entregado))] = huella_firmada
+        aprobados.guardar(trabajo, str(corrida), entregado)
+        return entregado
+    return None
 
 
 def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: bool) -> dict[str, Any]:
     firma = papel.get("primera_firma" if primera else "aprobacion") or {}
     aprobacion = {"rubro": papel.get("rubro"), "papel": papel.get("nombre"), "corrida": papel.get("corrida"), **firma}
-    entregado = None
-    # De uno dañado no se sabe qué se aprobó; los demás se reciben igual.
-    with suppress(Falla, OSError):
-        entregado = aprobados.lo_entregado(trabajo, papel.get("corrida"))
-        # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
-        if entregado and firma.get("huella"):
-            entregado[next(iter(entregado))] = firma["huella"]
-        aprobados.guardar(trabajo, str(papel.get("corrida")), entregado)
+    entregado = _lo_que_se_aprobo(trabajo, papel.get("corrida"), firma.get("huella"))
     que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": papel.get("nota"), "entregado": entregado}
     quien = str(aprobacion.get("quien") or "")
     return {"decide": "aprobar", "quien": quien, "que": {**que, **({"primera": True} if primera else {})}}
@@ -196,13 +235,16 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
     if not faltan:
         return 0
     se_sellan = [clase for clase in faltan if not (ya_recibida and clase in _SIEMPRE_SE_SELLO)]
+    if "aprobar" in se_sellan:
+        _exigir_que_llegara(trabajo)
     # Lo que ya se selló al decidirse no se vuelve a sellar con otras palabras.
     selladas = {_cual(sello) for sello in sellos.buenos(trabajo) or []}
     trae = [una for clase in se_sellan for una in _TRAE[clase](trabajo) if _cual(una) not in selladas]
-    sellos.recibir(trabajo, trae, faltan)
     # Una sesión sólo puede dejar de escribir en lo que ya está.
     aprobaciones.ruta(trabajo).touch()
     (trabajo / "entregas").mkdir(exist_ok=True)
+    # Al final: si algo lo corta antes, se recibe otra vez.
+    sellos.recibir(trabajo, trae, faltan)
     for ejercicio in avance.AVANCE.como_esta(trabajo)["ejercicios"]:
         with avance.cambiar(trabajo, ejercicio):
             pass  # Al abrirlo queda el renglón de cada una.
@@ -225,5 +267,6 @@ def _de_que(sello: dict[str, Any]) -> Any:
         return que["escogido"]
     if sello["decide"] == "sacar":
         return que["fuera"]
-    firma = que.get("aprobacion") if sello["decide"] == "aprobar" else None
-    return firma or que.get("id") or que.get("apartado") or que.get("ejercicio")
+    if sello["decide"] == "aprobar":
+        return aprobaciones.llave(que["ejercicio"], que["aprobacion"], que["aprobacion"])
+    return que.get("id") or que.get("apartado") or que.get("ejercicio")

@@ -15,6 +15,7 @@ import { beforeEach, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { loQueLeyo } from '../../../app/cimientos/panel/principal/lecturas.ts';
+import { NO_CONSTA } from '../../../app/cimientos/sellos/comun/aprobados.ts';
 import { LLAVE, programa, python } from '../../de-prueba.ts';
 
 const ANA = { id: 'p1a2b3c4', nombre: 'Ana Solís', rol: 'encargado' };
@@ -87,7 +88,7 @@ test('queda el nombre de su cuenta, y lo que se escriba en los registros no apru
   assert.deepEqual([papel().aprobacion, papel().nota], [aprobacion, nota]);
   assert.deepEqual(
     [papel(1).estado, papel(1).aprobacion, papel(1).nota],
-    ['listo', undefined, undefined],
+    ['listo', undefined, NO_CONSTA],
   );
   // Otra versión del mismo papel no es la que se aprobó.
   corrida('c2', LIBRO);
@@ -507,6 +508,27 @@ test('lo que trae una auditoría se sella una vez, y el sello lo dice; mientras 
   correcciones[0]!.socio.quien = 'Otro';
   escribir('correcciones.json', { correcciones });
   assert.equal(correccion().socio.quien, 'Julián');
+});
+
+test('la que se abre mientras su carpeta se copia se recibe al acabar de llegar, con todo lo que traía aprobado', () => {
+  aprobar();
+  const deOtra = { VAREMO_SELLOS: join(carpetaPasajera(), 'sellos.json') };
+  writeFileSync(deOtra.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
+  const recibir = () => programa('sellos.py', ['recibir'], { cwd: casa, entorno: deOtra });
+  rmSync(control('sellos.jsonl'));
+  const aparte = join(carpetaPasajera(), 'por llegar');
+  for (const falta of ['_control/avance.json', '_control/corridas/c1', 'entregas', LIBRO]) {
+    renameSync(en(falta), aparte);
+    assert.match(recibir().falla!, /espera a que acabe de copiarse/, falta);
+    renameSync(aparte, en(falta));
+  }
+  const entero = readFileSync(control('avance.json'));
+  writeFileSync(control('avance.json'), entero.subarray(0, 90));
+  assert.match(recibir().falla!, /espera a que acabe de copiarse/);
+  writeFileSync(control('avance.json'), entero);
+  assert.equal(recibir().falla, null);
+  const { cambiados } = programa('avance.py', ['cambiados'], { cwd: casa, entorno: deOtra }).dicho;
+  assert.deepEqual([papel(0, { entorno: deOtra }).estado, cambiados], ['revisado', []]);
 });
 
 test('quien revisa cada rato dice todo lo que leyó, y revisar no es razón para revisar otra vez', () => {

@@ -62,6 +62,8 @@ export interface PiezasDeSesiones {
   // Lo que ponen otros temas; sin ellos, esa parte no aplica.
   /** Las carpetas de la auditoría ya no están donde estaban. */
   seMudo: ((trabajo: string, alta: Alta | null) => boolean | Promise<boolean>) | null;
+  /** Sella lo que trae decidido una auditoría de otra compu: lo que el asistente escriba antes contaría igual. */
+  recibir: ((trabajo: string) => Promise<unknown>) | null;
   /** Las preguntas del asistente por pintar, con las que nombra el chat. */
   tarjetas: ((trabajo: string, ids: ReadonlySet<string>) => Promise<Tarjeta[]>) | null;
   /** La cuenta de Claude ya puede recibir datos de clientes; null si no se sabe. */
@@ -113,6 +115,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   const seLlamaba = new Map<string, string>();
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
+    await piezas.recibir?.(trabajo);
     await piezas.prepararHistorial(trabajo);
     // Las leyes pueden llegar cuando ya está abierta.
     const base: NodeJS.ProcessEnv = { VAREMO_NORMAS: join(sistema.datos, 'normas'), ...entorno() };

@@ -17,6 +17,7 @@ import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { paciencia } from '../../../../escritorio/paciencia.mjs';
 import { asentado } from '../../../cimientos/carpetas/principal/cuadernos.ts';
+import { FallaDeCarpeta } from '../../../cimientos/carpetas/principal/fallas.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { nuevoId } from '../comun/espera.ts';
@@ -415,6 +416,20 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   assert.ok(vuelta);
   assert.deepEqual([vuelta.retomada, vuelta.aMedias], [true, true]);
   await sesiones.cerrarSesiones();
+});
+
+test('mientras no se reciba lo que trae una auditoría, su asistente no abre, y se dice por qué', async () => {
+  let falta = true;
+  const app = abrir({
+    async recibir() {
+      if (falta) throw new FallaDeCarpeta('Espera a que acabe de copiarse.');
+    },
+  });
+  app.ver(nuevaAuditoria());
+  await assert.rejects(app.canales.abrirSesion() as Promise<unknown>, /acabe de copiarse/);
+  falta = false;
+  assert.ok(await app.canales.abrirSesion());
+  await app.sesiones.cerrarSesiones();
 });
 
 test('donde no corren los ganchos que la cuidan, la sesión se cierra sin abrir nada y dice por qué', async () => {

@@ -2,6 +2,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { SessionEvent } from '../comun/eventos.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
 import { crearSubir, limpiarPegados, type PiezasDeSubir } from './adjuntos/subir.ts';
@@ -15,6 +16,7 @@ interface Necesita {
   base: Base;
   nube: Pick<Nube, 'revisarRed' | 'ultimoYo'>;
   auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
+  sellos: Pick<Sellos, 'recibir'>;
   copias: Pick<PiezasDeSesiones, 'traerLoNuevo'> & Pick<PiezasDeSubir, 'traerDelEquipo'>;
   claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
   fila: {
@@ -41,6 +43,7 @@ export function sesiones(casa: Necesita) {
     miNombre: () => casa.nube.ultimoYo()?.nombre ?? null,
     traerLoNuevo: (...cual) => casa.copias.traerLoNuevo(...cual),
     seMudo: (...esta) => casa.auditorias.seMudo(...esta),
+    recibir: base.foto ? null : trabajo => casa.sellos.recibir(trabajo),
     cuentaLista: como => casa.claude.cuentaLista(como),
     tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),
     alContestar: ev => casa.fila.alContestar(ev),

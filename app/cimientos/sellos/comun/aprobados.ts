@@ -49,6 +49,10 @@ export interface Comprobado {
 export const SIN_SABER =
   'No se pudo leer su archivo para ver si sigue como se aprobó. Varemo lo revisa otra vez en un momento.';
 
+/** Está escrito que se aprobó, y no lleva sello. */
+export const NO_CONSTA =
+  'Viene como aprobado, pero en esta compu no consta: pasa si se aprobó en otra. Revísalo y apruébalo aquí.';
+
 /** La de un papel aprobado al que se le pidió un cambio que no se pudo hacer. */
 const SIGUE = 'El cambio que se pidió no se hizo y el papel sigue como estaba.';
 
@@ -122,6 +126,8 @@ export function contarAprobados(
   );
   const notas = new Map(cambiados.map(uno => [cual(uno, uno.fecha), uno.nota]));
   const dudosos = new Set(sinSaber === 'todos' ? [] : sinSaber.map(uno => cual(uno, uno.fecha)));
+  // Lo que la auditoría traía vale como está escrito mientras no se selle.
+  const recibida = seSella(sellos, 'aprobar');
   const suyaDe = (papel: Papel, firma: Firma | undefined, primera: boolean) => {
     const suya = selladas.get(llave(ejercicio, cual(papel, firma?.fecha)));
     return suya && Boolean(suya.primera) === primera ? suya : null;
@@ -131,6 +137,7 @@ export function contarAprobados(
     if (papel.estado === 'listo' && papel.primera_firma) {
       const { primera_firma, ...queda } = papel;
       const suya = suyaDe(papel, primera_firma, true);
+      if (!suya && !recibida) return papel;
       const cambio = suya && notas.get(cual(papel, primera_firma.fecha));
       if (cambio) return { ...queda, nota: cambio, cambio_aprobado: true };
       return suya ? { ...queda, primera_firma: { ...suya.aprobacion } } : queda;
@@ -138,7 +145,7 @@ export function contarAprobados(
     if (papel.estado !== 'revisado') return papel;
     const { aprobacion, nota, ...queda } = papel;
     const suya = suyaDe(papel, aprobacion, false);
-    if (!suya) return { ...queda, estado: 'listo' };
+    if (!suya) return recibida ? { ...queda, estado: 'listo', nota: NO_CONSTA } : papel;
     const este = cual(papel, aprobacion?.fecha);
     const cambio = notas.get(este);
     if (cambio) return { ...queda, estado: 'listo', nota: cambio, cambio_aprobado: true };
@@ -155,7 +162,7 @@ export function contarAprobados(
   }
   return {
     ...avance,
-    papeles: seSella(sellos, 'aprobar') ? avance.papeles.map(comoCuenta) : avance.papeles,
+    papeles: avance.papeles.map(comoCuenta),
     ...(avance.visitas && { visitas: contarVisitas(avance.visitas, ejercicio, sellos) }),
   };
 }

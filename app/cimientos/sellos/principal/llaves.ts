@@ -3,12 +3,16 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { FallaDeCarpeta } from '../../carpetas/principal/fallas.ts';
 import { partes } from '../../nube/principal/config.ts';
 import { textos } from '../../nucleo/comun/formas.ts';
 import { escribirEnteroYa } from '../../nucleo/principal/archivos.ts';
 
 const PARA_SELLAR = 'varemo:sello';
 const PRIVADO = 0o600;
+
+const ILEGIBLES =
+  'Esta compu no puede leer la llave con que reconoce lo que ya se aprobó: pide ayuda en soporte.';
 
 interface Piezas {
   casaVaremo: () => string;
@@ -27,11 +31,11 @@ function leer(archivo: string): Guardadas | null {
   try {
     const { llaves, despacho } = JSON.parse(readFileSync(archivo, 'utf8'));
     const suyas = textos(llaves);
-    if (suyas.length === 0) throw new Error('No se entiende con qué se sellan las decisiones.');
+    if (suyas.length === 0) throw new Error('no hay ninguna');
     return { llaves: suyas, despacho: despacho === true };
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
-    throw error;
+    throw new FallaDeCarpeta(ILEGIBLES, (error as Error).message);
   }
 }
 

@@ -1,11 +1,12 @@
 // Lo que una auditoría trae ya decidido se sella una vez: al abrirla por primera vez en esta compu, o al llegar los
 // sellos a las que ya estaban. Cuáles van lo recuerda la aplicación: el asistente no lo puede pedir otra vez.
-import { Falta, puerta } from '../../carpetas/principal/puerta.ts';
+import { FallaDeCarpeta, Falta, puerta } from '../../carpetas/principal/puerta.ts';
 import { identidad } from '../../nube/comun/nombres.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { crearCuaderno } from '../../nucleo/principal/cuaderno.ts';
 import { preguntar } from '../../programas/principal/preguntar.ts';
+import { sinCrudo } from '../../texto/comun/palabras.ts';
 
 interface Recibida {
   de: string;
@@ -14,6 +15,8 @@ interface Recibida {
 
 /** Sube cuando se empieza a sellar otra clase de decisión: lo que ya traían de ella se sella esa vez. */
 const HASTA = 14;
+
+const SIN_RECIBIR = 'No se pudo recibir lo que esta auditoría trae decidido.';
 
 type Piezas = Pick<Base, 'programa' | 'registro'> & {
   archivo: string;
@@ -51,7 +54,9 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
     const conPersona: typeof programa = (nombre, args, opciones) =>
       programa(nombre, args, { ...opciones, persona: quien });
     const args = ['recibir', ...(yaRecibida ? ['--ya-recibida'] : []), '--json'];
-    await preguntar(conPersona, ['sellos.py', ...args], trabajo);
+    await preguntar(conPersona, ['sellos.py', ...args], trabajo).catch(error => {
+      throw error.cause ? new FallaDeCarpeta(sinCrudo(error.cause, SIN_RECIBIR)) : error;
+    });
     await recibidas.cambiar(antes => ({ ...antes, [lugar]: { de: deQuien, hasta: HASTA } }));
   }
 

@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
-import { programa } from '../../../../plugin/de-prueba.ts';
+import { programa, python } from '../../../../plugin/de-prueba.ts';
 import { Falta, NoContesta, puerta } from '../../carpetas/principal/puerta.ts';
 import type { CuentaLeida } from '../../nube/comun/registros.ts';
 import type { Nube } from '../../nube/principal/nube.ts';
@@ -30,7 +30,14 @@ const RECIBIDA = { decide: 'recibir', quien: '', fecha: '', que: { clases: ['apr
 const aprobado = ({ papeles }: Avance, nombre: string) =>
   papeles.some(uno => uno.nombre === nombre && uno.estado === 'revisado');
 
-test('la página cuenta lo aprobado igual que los programas, también con 400 papeles', () => {
+/** Lo que alguien aprobó aquí, diga lo que diga el avance. */
+const SELLAR = `
+import json, sys
+from pathlib import Path
+from expediente import sellos
+sellos.solo(Path(sys.argv[1]), "aprobar", *json.loads(sys.argv[2]))`;
+
+test('la página cuenta lo aprobado igual que los programas, también con 400 papeles y mientras no se recibe', () => {
   const casa = carpetaPasajera();
   const en = (nombre: string) => join(casa, '_control', nombre);
   mkdirSync(en('.'));
@@ -48,7 +55,32 @@ test('la página cuenta lo aprobado igual que los programas, también con 400 pa
   const guardar = () => writeFileSync(en('avance.json'), JSON.stringify({ ejercicios }));
   writeFileSync(en('alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios: { 2026: {} } }));
   guardar();
-  assert.equal(programa('sellos.py', ['recibir'], { cwd: casa }).dicho.sellados, 400);
+  const campos = (suyos: readonly { [campo: string]: unknown }[]) =>
+    suyos.map(({ estado, nota, aprobacion, primera_firma }) => [
+      ...[estado, nota, (aprobacion as { quien?: string })?.quien],
+      (primera_firma as { quien?: string })?.quien,
+    ]);
+  function comoCuentan(): Avance {
+    const suyos = sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32), LLAVE]);
+    const cuenta = contarAprobados(delEjercicio({ ejercicios }, '2026')!, '2026', suyos);
+    const { dicho } = programa('avance.py', ['ver'], { cwd: casa });
+    assert.deepEqual(campos(cuenta.papeles as never), campos(dicho.papeles));
+    return cuenta;
+  }
+  const deAqui = papeles.slice(0, 12).map(({ nombre, corrida, estado }) => ({
+    ejercicio: '2026',
+    aprobacion: { rubro: '500', papel: nombre, corrida, fecha, quien: 'Luis' },
+    nota: 'Lo aprobó Luis',
+    entregado: {},
+    ...(estado === 'listo' && { primera: true }),
+  }));
+  assert.equal(python(['-c', SELLAR, casa, JSON.stringify(deAqui)]).salida, '');
+  const quienes = () =>
+    comoCuentan().papeles.map(uno => (uno.aprobacion ?? uno.primera_firma)?.quien);
+  const antes = quienes();
+  assert.deepEqual(antes.slice(10, 14), ['Luis', 'Luis', 'Ana', 'Ana']);
+  assert.equal(programa('sellos.py', ['recibir'], { cwd: casa }).dicho.sellados, 388);
+  assert.deepEqual(quienes(), antes);
   // Unos cambian de manos, de versión o de nombre sin que nadie los apruebe.
   for (const [n, papel] of papeles.entries()) {
     if (n % 5 === 0)
@@ -64,16 +96,8 @@ test('la página cuenta lo aprobado igual que los programas, también con 400 pa
   for (const papel of regresados) papel.estado = 'revisado';
   guardar();
 
-  const sellos = sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32), LLAVE]);
-  const avance = contarAprobados(delEjercicio({ ejercicios }, '2026')!, '2026', sellos);
-  const campos = (suyos: readonly { [campo: string]: unknown }[]) =>
-    suyos.map(({ estado, nota, aprobacion, primera_firma }) => [
-      ...[estado, nota, (aprobacion as { quien?: string })?.quien],
-      (primera_firma as { quien?: string })?.quien,
-    ]);
+  const avance = comoCuentan();
   assert.ok(regresados.every(({ nombre }) => !aprobado(avance, nombre)));
-  const { dicho } = programa('avance.py', ['ver'], { cwd: casa });
-  assert.deepEqual(campos(avance.papeles as never), campos(dicho.papeles));
   const cuantos = avance.papeles.filter(({ estado }) => estado === 'revisado').length;
   assert.ok(cuantos > 200 && cuantos < 300, String(cuantos));
   assert.deepEqual(sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32)]), []);
