@@ -21,6 +21,17 @@ from papeles.revision import aprobados, huellas
 Registro = dict[str, Any]
 
 
+class Frase(str):
+    """La que en la pantalla dice también dónde se ve o se hace algo (`aqui`); `en_documento` es la misma sin eso."""
+
+    en_documento: str
+
+    def __new__(cls, antes: str, aqui: str, sigue: str = "") -> "Frase":
+        suya = super().__new__(cls, f"{antes}{aqui}{sigue}")
+        suya.en_documento = f"{antes}{sigue}"
+        return suya
+
+
 class Dicho(NamedTuple):
     """Lo que una regla dice hoy. Las frases van en minúscula y sin punto: quien las pinta se los pone."""
 

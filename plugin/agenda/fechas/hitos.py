@@ -26,13 +26,13 @@ PARA_CERRAR = 60
 """Los días que hay para cerrar el legajo desde la fecha del informe."""
 AVISA_DEL_INFORME = 15
 DEL_CIERRE = "NIA 230, párrafo A21"
-_SIN_ABRIR, _SI_YA_FUE = "Falta abrirla, en “Visitas”. ", " Si ya fue, o es otro día, falta decírselo al asistente."
-SE_HACE_AQUI = (_SIN_ABRIR, _SI_YA_FUE)
-"""Lo que no se dice en otro calendario: ahí no hay dónde hacerlo."""
 
 
 def _hito(clave: str, titulo: str, texto: str, fecha: date | None, hoy: date, avisa: int, **mas: Any) -> Hito:
-    """`avisa`: cuántos días antes se dice arriba del panel."""
+    """
+    `avisa`: cuántos días antes se dice arriba del panel. `afuera`, lo que dice en otro calendario, si su texto también pide algo
+    que se hace aquí.
+    """
     if fecha is None:
         estado = "sin_fecha"
     else:
@@ -71,7 +71,8 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 mas["estado"] = "en_curso"
             elif fecha and fecha < hoy:
                 # Una visita nunca vence: como en la agenda, aquí tampoco se pide de más.
-                mas["estado"], texto = "falta", f"{_SIN_ABRIR}{texto}"
+                mas |= {"estado": "falta", "afuera": texto}
+                texto = f"Falta abrirla, en “Visitas”. {texto}"
             elif not fecha:
                 texto += " Falta decirle al asistente qué día empieza."
             titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
@@ -175,10 +176,12 @@ def _de_la_asamblea(
     # La que se anotó de antemano pudo posponerse: sólo se sabe que ya fue si se dijo después.
     ya_fue = bool(fecha and anotada and fecha <= anotada)
     entrega = asamblea - timedelta(days=15)
+    mas = {}
     if ya_fue:
         texto = f"La asamblea fue el {larga(asamblea)}."
     elif entrega < hoy and not fechado:
-        texto += _SI_YA_FUE
+        mas["afuera"] = texto
+        texto += " Si ya fue, o es otro día, falta decírselo al asistente."
     return [
         _hito(
             "asamblea",
@@ -189,7 +192,7 @@ def _de_la_asamblea(
             15,
             fundamento="LGSM, artículos 173 y 181",
             # Con el informe ya fechado, los estados están listos.
-            **({"estado": "hecho"} if fechado or ya_fue else {}),
+            **({"estado": "hecho"} if fechado or ya_fue else mas),
         )
     ]
 

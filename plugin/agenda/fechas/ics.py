@@ -8,7 +8,6 @@ from datetime import timedelta
 from hashlib import sha256
 from typing import Any
 
-from agenda.fechas.hitos import SE_HACE_AQUI
 from expediente.dias import dia
 
 # Lo demás ya se firmó o sólo se dice en el panel.
@@ -51,9 +50,7 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
         if uno["clave"] not in VAN or not fecha:
             continue
         cuantas += 1
-        texto = str(uno["texto"])
-        for frase in SE_HACE_AQUI:
-            texto = texto.replace(frase, "")
+        texto = str(uno.get("afuera") or uno["texto"])
         renglones += [
             "BEGIN:VEVENT",
             f"UID:{sena(alta, ejercicio, uno['clave'])}@varemo",

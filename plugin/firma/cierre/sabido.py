@@ -9,7 +9,7 @@ from expediente import grupo, saldos
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, en_su_compu
+from firma.caso import Caso, Dicho, Frase, en_su_compu
 from firma.cierre.borrador import limpio
 from firma.correcciones import del_socio, esperan
 from firma.incorrecciones.leidas import HECHOS, Ajuste, leer
@@ -17,10 +17,6 @@ from firma.marcha.regla import cierre_de
 from firma.minimo import POSTERIORES
 from fuentes.ligas import indice
 
-_DE_LA_PANTALLA = re.compile(
-    r" \(están en “[^”]+”\)|(?<=\()están en “[^”]+”; | \((?:C\d+(?:, | y )?)+\)"
-    r"|(?<=se cuadra otra vez) en “[^”]+”| Las anota el asistente, en el chat\."
-)
 _PENDIENTE = re.compile(r"\bP\d+\b")
 
 
@@ -50,7 +46,8 @@ class Sabido:
         suya = next((otra for otra in self.caso.las_demas if frase.startswith(f"{en_su_compu(otra)}, ")), None)
         pendientes = (suya.get("pendientes") or []) if suya else self.caso.pendientes
         titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in pendientes}
-        return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[0], "un pendiente"), _DE_LA_PANTALLA.sub("", frase))
+        dicha = frase.en_documento if isinstance(frase, Frase) else frase
+        return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[0], "un pendiente"), dicha)
 
     @property
     def hay_carta(self) -> bool:

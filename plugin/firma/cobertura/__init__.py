@@ -8,7 +8,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import Falla, cuentas, riesgos, visitas
 from expediente.nombres import plano
 from expediente.tiempos import solo_cifras
-from firma.caso import Caso, Dicho, quien_lo_aprueba
+from firma.caso import Caso, Dicho, Frase, quien_lo_aprueba
 from firma.cobertura.periodos import Papel, Periodos
 from firma.evidencia.riesgos import de_la_auditoria, significativos
 from papeles.hechura.corridas import con_la_que_lo_hizo
@@ -20,9 +20,9 @@ SIN_VISITAS = (
     "Las visitas se deciden al preparar la auditoría: sin ellas no se sabe qué meses de cada cuenta revisa cada papel."
 )
 SIN_DECIDIRLAS = "No se decidieron las visitas: no se sabe qué meses de cada cuenta revisó cada papel."
-SIN_CUENTAS = (
-    "Falta anotar las cuentas de la balanza con su saldo: sin ellas no se sabe cuáles son importantes. "
-    "Las anota el asistente, en el chat."
+SIN_CUENTAS = Frase(
+    "Falta anotar las cuentas de la balanza con su saldo: sin ellas no se sabe cuáles son importantes.",
+    " Las anota el asistente, en el chat.",
 )
 NO_SE_ANOTARON = "No se anotaron las cuentas de la balanza con su saldo: no se sabe cuáles eran importantes."
 DE_ANTES = "se hizo antes de que esta cuenta entrara a su área"

@@ -7,7 +7,7 @@ from cimientos.candados import prendido
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente import cuadre_final
 from expediente.dias import dia
-from firma.caso import Caso, Dicho, en_su_compu
+from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 CANDADO = "cuadre_final"
 CERCA = 30
@@ -15,6 +15,7 @@ CERCA = 30
 _SUMAS = "NIA 330, párrafo 20, inciso a"
 _ANTERIOR = "NIA 710, párrafo 7, inciso a"
 _NO_SON_CIFRAS = ("sin_papel",)
+_AQUI = "en “El cuadre final de los estados”"
 _EN_DOLARES = "las diferencias van en dólares y la materialidad, en pesos: se comparan con ella a mano, al tipo de cambio del corte"
 
 
@@ -49,10 +50,11 @@ def _el_balance(balances: list[dict[str, Any]], ejercicio: str, unidad: str | No
     una = balances[0]
     de = f" de {int(ejercicio) - 1}" if una["columna"] == "anterior" else ""
     en = f", en {unidad}" if unidad else ""
-    return (
+    return Frase(
         f"el balance{de} del borrador final no cuadra: el activo suma {_pesos(una['importe'])} y el pasivo y el "
-        f"capital, {_pesos(una['cifra'])}{en}; se corrige el borrador y se cuadra otra vez en “El cuadre final de los "
-        f"estados” ({_SUMAS})"
+        f"capital, {_pesos(una['cifra'])}{en}; se corrige el borrador y se cuadra otra vez",
+        f" {_AQUI}",
+        f" ({_SUMAS})",
     )
 
 
@@ -81,17 +83,18 @@ def _para_el_socio(diferencias: list[dict[str, Any]], fechado: bool) -> list[str
     resuelven = f"{'se resuelve' if una else 'se resuelven'} antes de firmar"
     quedaron = f"{'sigue' if una else 'siguen'} sin resolverse, con el informe ya fechado"
     return [
-        f"en el cuadre final de los estados, {ademas}{enumerar(partes)} (están en “El cuadre final de los estados”): "
-        f"{quedaron if fechado else resuelven} ({norma})"
+        Frase(
+            f"en el cuadre final de los estados, {ademas}{enumerar(partes)}",
+            f" ({'está' if una else 'están'} {_AQUI})",
+            f": {quedaron if fechado else resuelven} ({norma})",
+        )
     ]
 
 
 def _no_cuadro(alla: dict[str, Any]) -> str:
     """Detiene la fecha como si se hubiera cuadrado aquí: aunque esa compu esté apagada, se cuadra otra vez en cualquiera."""
-    return (
-        f"{alla['donde']}, el balance del borrador final no cuadró: se corrige el borrador y se cuadra otra vez en “El cuadre final"
-        f" de los estados” ({_SUMAS})"
-    )
+    no_cuadro = f"{alla['donde']}, el balance del borrador final no cuadró: se corrige el borrador y se cuadra otra vez"
+    return Frase(no_cuadro, f" {_AQUI}", f" ({_SUMAS})")
 
 
 def _ya_cuadro(alla: dict[str, Any]) -> str:

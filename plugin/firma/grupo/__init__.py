@@ -7,7 +7,7 @@ from dudas.cliente.palabras import enumerar, seguida
 from expediente import grupo, visitas
 from expediente.dias import dia, larga
 from expediente.nombres import misma_empresa, plano
-from firma.caso import Caso, Dicho, en_su_compu
+from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 Registro = dict[str, Any]
 
@@ -96,8 +96,11 @@ def _por_saber(componentes: list[Registro], faltan: list[str]) -> list[str]:
         return []
     tienen, estan = ("1 componente tiene", "está") if len(faltan) == 1 else (f"{len(faltan)} componentes tienen", "están")
     return [
-        f"en el grupo, {tienen} pasos por hacer ({', '.join(faltan)}; {estan} en “El grupo”): lo que regresó su auditor y lo"
-        f" posterior se evalúan antes de fechar ({NIA}, párrafos 45, 49 y 51)"
+        Frase(
+            f"en el grupo, {tienen} pasos por hacer ({', '.join(faltan)}",
+            f"; {estan} en “El grupo”",
+            f"): lo que regresó su auditor y lo posterior se evalúan antes de fechar ({NIA}, párrafos 45, 49 y 51)",
+        )
     ]
 
 

@@ -5,7 +5,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import revelaciones
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
+from firma.caso import Caso, Dicho, Frase, en_su_compu, quien_lo_aprueba
 
 PAPEL = "Revelaciones contra las NIF"
 _NORMA = "NIA 450, párrafo 4, inciso a, y NIA 705 (Revisada), párrafo 23, por verificar"
@@ -60,13 +60,12 @@ def _para_el_socio(faltan: list[dict[str, Any]]) -> list[str]:
     if not faltan:
         return []
     una, a_la_carta = len(faltan) == 1, sum(cada["carta"] for cada in faltan)
-    carta = f"; {a_la_carta} {'va' if a_la_carta == 1 else 'van'} a la carta de observaciones" if a_la_carta else ""
+    donde = f"{'está' if una else 'están'} en “Lo que falta revelar”"
+    carta = f"{a_la_carta} {'va' if a_la_carta == 1 else 'van'} a la carta de observaciones" if a_la_carta else ""
     corrige = f"la empresa no {'la' if una else 'las'} corrige" if a_la_carta else f"no se {'corrige' if una else 'corrigen'}"
-    return [
-        f"en el borrador de las notas, {_cuentas(faltan, ' que piden las NIF')} ({'está' if una else 'están'} en “Lo que "
-        f"falta revelar”{carta}): si {corrige}, {'es una incorrección' if una else 'son incorrecciones'} de revelación "
-        f"({_NORMA})"
-    ]
+    que = f"en el borrador de las notas, {_cuentas(faltan, ' que piden las NIF')}"
+    sigue = f": si {corrige}, {'es una incorrección' if una else 'son incorrecciones'} de revelación ({_NORMA})"
+    return [Frase(f"{que} (", f"{donde}; ", f"{carta}){sigue}") if carta else Frase(que, f" ({donde})", sigue)]
 
 
 def _de_antes(anotado: dict[str, Any] | None) -> list[str]:

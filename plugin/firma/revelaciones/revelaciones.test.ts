@@ -98,6 +98,10 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
     /1 revelación que piden las NIF falta y 1 no alcanza \(están en “Lo que falta revelar”; 2 van a la carta de observaciones\): si la empresa no las corrige/,
   );
 
+  // En un documento no hay pantallas.
+  const escritos = calendario().cierre.documentos.map((uno: { markdown: string }) => uno.markdown);
+  assert.match(escritos.join(), /falta y 1 no alcanza \(2 van a la carta de observaciones\): si/);
+
   // Mientras se corrige, y hasta que se anota, quien firma sigue sabiendo lo que faltaba.
   const faltaba = /según la versión anterior de su papel, .*1 revelación .* falta y 1 no alcanza/;
   papel('por_corregir');
