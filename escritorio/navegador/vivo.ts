@@ -58,9 +58,12 @@ const FALTA = 'Falta un navegador: instala Chromium, Chrome o Edge y vuelve a in
 const NO_ARRANCO = 'No se pudo abrir la ventana de Varemo: el navegador no arrancó.';
 const NO_LO_DEJAN =
   'Quien administra esta compu no deja que Varemo use su navegador como ventana. Instala otro (Chromium, Chrome o Edge), o pídele que permita en él “DeveloperToolsAvailability” y “RemoteDebuggingAllowed”.';
+const NO_CONTESTA =
+  'No se pudo abrir la ventana de Varemo: el navegador no contestó. Espera un momento y abre Varemo otra vez; si sigue igual, instala otro (Chromium, Chrome o Edge).';
 
 type Pedido = Omit<Encendido, 'programa' | 'apariencia'> & { apariencia: Apariencia };
-type Intento = NavegadorVivo | 'se cerró' | 'no lo dejan';
+type Estorbo = 'no lo dejan' | 'no contesta';
+type Intento = NavegadorVivo | 'se cerró' | Estorbo;
 
 /** El primero de la compu que se deje. El que sirvió la última vez va antes. */
 export async function abrirNavegador(como: Pedido, oyentes: Oyentes): Promise<NavegadorVivo> {
@@ -77,6 +80,7 @@ export async function abrirNavegador(como: Pedido, oyentes: Oyentes): Promise<Na
       return vivo;
     }
     if (vivo === 'no lo dejan') frase = NO_LO_DEJAN;
+    else if (vivo === 'no contesta' && frase === NO_ARRANCO) frase = NO_CONTESTA;
   }
   throw new Error(frase);
 }
@@ -89,7 +93,7 @@ async function insistir(como: Pedido & Encendido, oyentes: Oyentes): Promise<Int
       primeraVentana(navegador),
       noObedece(navegador, como.perfil),
     ]);
-    if (marco === 'no lo dejan') {
+    if (typeof marco === 'string') {
       await navegador.matar();
       return marco;
     }
@@ -150,13 +154,13 @@ function laNiega({ protocolo }: Navegador): Promise<void> {
   });
 }
 
-/** Se resuelve sólo si el navegador abrió su ventana sin dejar que la aplicación la tome. */
-async function noObedece(navegador: Navegador, perfil: string): Promise<'no lo dejan'> {
+/** Se resuelve sólo si el navegador no deja que la aplicación tome su ventana, o si ya tardó demasiado en darla. */
+async function noObedece(navegador: Navegador, perfil: string): Promise<Estorbo> {
   const callado = empezo(perfil).then(tardo =>
-    espera(Math.max(MUDO, 10 * tardo), null, { ref: false }),
+    espera(Math.max(MUDO, 10 * tardo), 'no contesta' as const, { ref: false }),
   );
-  await Promise.race([navegador.impedido, laNiega(navegador), callado]);
-  return 'no lo dejan';
+  const loNiega = Promise.race([navegador.impedido, laNiega(navegador)]);
+  return Promise.race([loNiega.then(() => 'no lo dejan' as const), callado]);
 }
 
 /** Null si el navegador acabó antes de tenerla. */
