@@ -61,16 +61,18 @@ def _agregar_toma(
         raise Falla("Esa fecha no se entiende: va como 2026-12-31.")
     ejercicio = alta.ejercicio_actual(trabajo)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    nueva = {
+        "tipo": tipo, "titulo": titulo, "fecha": fecha, "ejercicio": ejercicio,
+        "renglones": [], "agregados": [], "arqueo": None, **suya,
+    }
     with cambiar(trabajo) as dato:
+        # La que ya está igual, sin contar, es ésta: quien la armó no alcanzó a saberlo, y la pide otra vez.
+        for una in dato["tomas"]:
+            if nueva.items() <= una.items():
+                return str(una["id"])
         id = _nuevo_id(dato)
         antes(id)
-        dato["tomas"].append(
-            {
-                "id": id, "tipo": tipo, "titulo": titulo, "fecha": fecha, "ejercicio": ejercicio,
-                "creada": {"quien": quien, "cuando": ahora()},
-                "renglones": [], "agregados": [], "arqueo": None, **suya,
-            }
-        )
+        dato["tomas"].append({"id": id, **nueva, "creada": {"quien": quien, "cuando": ahora()}})
     return id
 
 

@@ -277,7 +277,12 @@ test('una caja se cuenta al centavo, aunque traiga 400 papeles, y su papel dice 
     '2026-12-31',
   ];
   const { id } = correr([...arqueo, '--quien', 'Ana']).dicho.toma;
-  assert.equal(estado().tomas[0]!.por_contar, 1);
+  // A quien no le llegó la respuesta lo pide otra vez, y es el mismo.
+  assert.equal(correr([...arqueo, '--quien', 'Ana']).dicho.toma.id, id);
+  assert.deepEqual(
+    estado().tomas.map(una => una.por_contar),
+    [1],
+  );
   const papeles = (importe: string) =>
     Array.from({ length: 200 }, (_, n) => ({ concepto: `${n} ${'x'.repeat(60)}`, importe }));
   const conteo = {
