@@ -145,6 +145,20 @@ test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir
   );
 });
 
+test('un papel sin leer no calla los ajustes que ya se saben de los demás', () => {
+  const { dejar, documentos, leer } = conPapel([AJUSTE('Lo de Sur', 'Falta platicarlo')]);
+  const avance = leer('avance');
+  const [papel] = avance.ejercicios[2026].papeles;
+  avance.ejercicios[2026].papeles.push({ ...papel, nombre: 'Cheques', corrida: 'otra' });
+  dejar('avance', avance);
+  const { junta, memorandum, socio } = documentos();
+  for (const { clave, markdown } of [junta, memorandum]) {
+    assert.match(markdown, /Lo de Sur, \$90,000\.00/, clave);
+    assert.match(markdown, /\[los que proponen los papeles que faltan de leer\]/, clave);
+  }
+  assert.match(socio.markdown, /falta platicar uno\..* Todavía no se leen todos/);
+});
+
 test('lo que está mal en los estados sin ser un ajuste también es una incorrección sin corregir', () => {
   const { correr, dejar, documentos } = conPapel([AJUSTE('Ya va', 'Lo aceptó')]);
   assert.match(documentos().gobierno.markdown, /No quedaron sin corregir/);

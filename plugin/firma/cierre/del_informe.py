@@ -69,10 +69,8 @@ def de_la_marcha(b: Borrador, s: Sabido) -> str:
 
 
 def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
-    if s.sin_leer:
-        return [b.hueco("los ajustes que proponen los papeles")]
     if not s.ajustes:
-        return ["Los papeles terminados no proponen ajustes."]
+        return [b.hueco("los ajustes que proponen los papeles") if s.sin_leer else "Los papeles terminados no proponen ajustes."]
     suyas, por_concluir = s.de("incorrecciones"), None
     if suyas.get("situacion") == "pasan":
         socio = suyas["socio_conclusion"]
@@ -84,7 +82,14 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
         )
     por_platicar = s.ajustes_que("falta") and b.hueco("lo que decidió la empresa de los ajustes por platicar")
     ajustes = lista(f"{uno.dicho('de un papel que se está corrigiendo')}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
-    return [ajustes, suyas.get("texto"), por_concluir, por_platicar or None]
+    return [ajustes, los_que_faltan_de_leer(b, s), suyas.get("texto"), por_concluir, por_platicar or None]
+
+
+def los_que_faltan_de_leer(b: Borrador, s: Sabido) -> str | None:
+    """Los ya leídos se dicen aunque falten otros."""
+    if not s.sin_leer:
+        return None
+    return b.hueco("los que proponen los papeles que faltan de leer", "los ajustes de los papeles que faltan de leer")
 
 
 def lo_demas_por_corregir(b: Borrador, s: Sabido) -> None:
@@ -172,17 +177,16 @@ _COMO_VAN = {"acepta": "ya aceptó", "no_acepta": "no aceptó", "falta": "falta 
 
 
 def _los_ajustes(s: Sabido) -> str:
-    if s.sin_leer:
-        return "Todavía no se leen todos los ajustes que proponen los papeles."
+    sin_leer = "Todavía no se leen todos los ajustes que proponen los papeles." if s.sin_leer else None
     if not s.ajustes:
-        return "Los papeles terminados no proponen ajustes."
+        return sin_leer or "Los papeles terminados no proponen ajustes."
     dichos = [
         f"{como} {'uno' if len(suyos) == 1 else len(suyos)}"
         for cliente, como in _COMO_VAN.items()
         if (suyos := s.ajustes_que(cliente))
     ]
     la_empresa = "" if len(s.ajustes_que("falta")) == len(s.ajustes) else "la empresa "
-    return " ".join(filter(None, [f"De los ajustes propuestos, {la_empresa}{enumerar(dichos)}.", s.de("incorrecciones").get("texto")]))
+    return " ".join(filter(None, [f"De los ajustes propuestos, {la_empresa}{enumerar(dichos)}.", s.de("incorrecciones").get("texto"), sin_leer]))
 
 
 def _la_fecha(s: Sabido) -> str:

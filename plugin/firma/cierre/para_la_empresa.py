@@ -6,7 +6,7 @@ from typing import Any
 from expediente import observaciones
 from expediente.dias import larga
 from firma.cierre.borrador import Borrador, limpio, lista
-from firma.cierre.del_informe import SIN_RIESGOS, de_la_marcha, frase, lo_demas_por_corregir
+from firma.cierre.del_informe import SIN_RIESGOS, de_la_marcha, frase, lo_demas_por_corregir, los_que_faltan_de_leer
 from firma.cierre.sabido import Sabido
 from firma.incorrecciones.leidas import Ajuste
 from firma.observaciones import de_todas
@@ -186,8 +186,7 @@ def junta(s: Sabido) -> Documento:
     b.seccion("Qué revisamos", lista(frase(limpio(uno.get("nombre"))) for uno in s.caso.avance["rubros"] if uno.get("cuentas")))
     for titulo, cliente in _AJUSTES.items():
         b.seccion(titulo, _uno_por_uno(s.ajustes_que(cliente)))
-    if s.sin_leer:
-        b.seccion("Los demás ajustes", b.hueco("los que proponen los papeles que faltan de leer", "los ajustes de los papeles que faltan de leer"))
+    b.seccion("Los demás ajustes", los_que_faltan_de_leer(b, s))
     lo_demas_por_corregir(b, s)
     b.seccion("Lo que sigue por corregir de la carta del año pasado", lista(_siguen(s, significativas=False)))
     sigue = ["La dirección firma la carta de manifestaciones con la fecha del informe."]
