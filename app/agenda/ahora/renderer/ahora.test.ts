@@ -55,8 +55,8 @@ test('lo abierto en un renglón no se mueve cuando el papel avanza, y «Arrancar
   await pintar({ corridas: [] });
   assert.equal(await ver(`seVe('#ahora-nada')`), true);
   // El avance cuenta como en curso el que hace otra compu.
-  const compus = [{ compu: 'b', fila: { corren: [{ rubro: '1', papel: 'Dos' }] } }];
-  await pintar({ corridas: [], equipo: { activo: true, papeles: {}, espera: { compus } } });
+  const papeles = [{ rubro: '1', nombre: 'Dos', estado: 'pendiente', de_otra: true }];
+  await pintar({ corridas: [], avance: { rubros: [], papeles } });
   assert.match(await ver(`$('#ahora-nada').textContent`), /^Nada en curso en esta compu /);
   await pintar({ corridas: [corrida('Bancos'), enFila, corrida('B'), corrida('C')] });
   assert.deepEqual(await ver(`textos('#ahora-filas .ahora-titulo')`), [

@@ -1,8 +1,10 @@
 // La tarjeta «Ahora»: lo que pasa en este momento, sin ir a buscarlo.
 
 import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
+import { contar } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -39,7 +41,7 @@ function renglones(): RenglonDeAhora[] {
 
 /** Con uno en otra compu, el avance dice que sí hay algo en curso. */
 const correEnOtra = (): boolean =>
-  visor?.equipo?.espera?.compus.some(({ fila }) => fila?.corren?.length) === true;
+  contar((visor?.avance?.papeles ?? []).map(comoSeCuenta)).curso > 0;
 
 export function pintarAhora(): void {
   const filas = renglones();
