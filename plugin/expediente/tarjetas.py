@@ -24,7 +24,7 @@ def tarjetas_al_dia(trabajo: Path) -> None:
             if espera and tarjeta is None:
                 PREGUNTAS.numerar(trabajo, dato, _nueva(una))
             elif espera and tarjeta:
-                tarjeta["decide"] = quien_decide(una)
+                tarjeta.update(_de_quien_es(una))
             elif not espera and tarjeta and tarjeta.get("estado") in SE_ESPERA:
                 tarjeta.update(estado="contestada", respuesta=_respuesta(una))
 
@@ -44,6 +44,12 @@ def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+def _de_quien_es(correccion: dict[str, Any]) -> dict[str, Any]:
+    """Quién la pidió, que no siempre es quien lee la tarjeta, y quién decide lo que se insista."""
+    pidio = {"de": correccion["de"]} if correccion.get("de") else {}
+    return {**pidio, "decide": quien_decide(correccion)}
+
+
 def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
     aviso = correccion.get("aviso") or {}
     con_que = {"norma": "una norma", "evidencia": "la evidencia"}[_con_que_choca(correccion)]
@@ -55,6 +61,6 @@ def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
         "titulo": f"Lo que pediste choca con {con_que}",
         "que": correccion.get("que"),
         "correccion": correccion["id"],
-        "decide": quien_decide(correccion),
+        **_de_quien_es(correccion),
         "aviso": {campo: aviso[campo] for campo in ("tipo", "texto", "fuente", "cita") if campo in aviso},
     }

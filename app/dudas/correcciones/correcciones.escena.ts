@@ -178,7 +178,7 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
       dice: 'El banco devolvió el cheque el 28 de enero y lo abonó otra vez el 3 de febrero.',
     });
     dice(
-      entra.titulo === 'Platicar tu corrección' &&
+      entra.titulo === 'Platicar la corrección' &&
         entra.pregunta.startsWith('¿Así queda? Entra con tu fundamento') &&
         entra.aviso.includes('Aviso de devolución del banco.pdf (página 1)') &&
         entra.razon === null &&

@@ -52,6 +52,8 @@ export interface Tarjeta {
   que: string | null;
   /** La corrección de la que avisa: «C4». */
   correccion: string | null;
+  /** Quién pidió lo que choca; sin esto, quien la lee. */
+  pidio?: string;
   /** Quién la decide si se insiste; sin esto, el socio que firma. */
   decide?: 'encargado';
   importa: string[];

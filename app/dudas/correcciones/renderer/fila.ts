@@ -16,7 +16,7 @@ const DE_HECHOS =
 /** Qué se pide, el aviso, quién insistió y cuánto pesa; lo demás, a un clic. */
 const A_LA_VISTA = 4;
 /** Ya lo dice la pastilla. */
-const EN_LA_PASTILLA = ['Espera al socio', 'Espera al encargado', 'Espera la prueba del cliente'];
+const EN_LA_PASTILLA = /^Espera /;
 
 export interface Espera {
   una: PartnerListItem;
@@ -44,7 +44,7 @@ export function filaEspera({ una, como, ya }: Espera): HTMLElement {
   const detalle = con(
     nodo('dl', 'pregunta-detalle'),
     ...renglones
-      .filter(([letrero]) => !EN_LA_PASTILLA.includes(letrero))
+      .filter(([letrero]) => !EN_LA_PASTILLA.test(letrero))
       .map(([letrero, dicho]) =>
         con(
           nodo('div'),

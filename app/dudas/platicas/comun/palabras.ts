@@ -120,7 +120,7 @@ function deUnaCorreccion(
       };
     case 'se_queda':
       return {
-        pregunta: ['¿Te quedas con lo que dice la evidencia? Lo que pediste no se aplica.'],
+        pregunta: ['¿Te quedas con lo que dice la evidencia? Lo que se pidió no se aplica.'],
         aviso: null,
         razon: null,
         si: 'Sí, me quedo con la evidencia',

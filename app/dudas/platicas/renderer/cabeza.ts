@@ -43,8 +43,8 @@ function cabezaDe(asunto: Asunto): Cabeza {
   if (para !== 'socio' && !aDistancia)
     return {
       arriba,
-      titulo: ['Platicar tu corrección'],
-      nota: `Lo que pediste: ${luego(aviso?.texto ? `El aviso: ${aviso.texto}` : '')}`,
+      titulo: ['Platicar la corrección'],
+      nota: `Lo que se pidió: ${luego(aviso?.texto ? `El aviso: ${aviso.texto}` : '')}`,
     };
   const quien = como === 'encargado' ? 'encargado' : `socio${aDistancia ? ', a distancia' : ''}`;
   const hechos =

@@ -57,10 +57,10 @@ export function rotuloEnPanel({ tipo, corregida, duda, ficha }: Tarjeta): string
 
 export function tituloDe(tarjeta: Tarjeta, { enPanel = false }: Donde = {}): string {
   if (enPanel && esDeFicha(tarjeta)) return dondeFicha(tarjeta);
-  const { tipo, corregida, duda, aviso, titulo } = tarjeta;
+  const { tipo, corregida, duda, aviso, titulo, pidio } = tarjeta;
   if (tipo === 'agregada') return corregida ? 'Lo corregí como pediste' : 'Agregué esto a la ficha';
   if (esDeFicha(tarjeta)) return duda ? 'El asistente revisor duda' : 'Para la ficha';
-  if (aviso) return `Tu corrección choca con la ${deQue(tarjeta)}`;
+  if (aviso) return `${pidio ? 'Una' : 'Tu'} corrección choca con la ${deQue(tarjeta)}`;
   return titulo ?? 'Pregunta';
 }
 
@@ -104,8 +104,8 @@ function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
   ];
 }
 
-const delAviso = ({ que, aviso, importa, decide }: Tarjeta): Detalle[] => [
-  ['Lo que pediste', que],
+const delAviso = ({ que, aviso, importa, decide, pidio }: Tarjeta): Detalle[] => [
+  [pidio ? `Lo que pidió ${pidio}` : 'Lo que pediste', que],
   ['Por qué choca', aviso?.texto],
   ['Dónde se ve', aviso?.fuente],
   ['Norma', aviso?.cita],

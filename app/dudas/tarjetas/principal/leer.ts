@@ -51,6 +51,7 @@ function deLaFicha(dicha: unknown): Tarjeta['ficha'] {
 export function tarjetaDe(una: Cruda): Tarjeta {
   const esAviso = una.tipo === 'aviso';
   const aviso = esAviso ? registro(una.aviso) : null;
+  const pidio = esAviso ? texto(una.de) : null;
   const corregida = Array.isArray(una.correcciones) ? registro(una.correcciones.at(-1)) : null;
   const [rechazada, retirada, respuesta] = [
     registro(una.rechazada_antes),
@@ -84,6 +85,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     },
     que: esAviso ? texto(una.que) : null,
     correccion: esAviso ? texto(una.correccion) : null,
+    ...(pidio && { pidio }),
     ...(esAviso && una.decide === 'encargado' && { decide: una.decide }),
     importa: textos(una.importa),
     rechazadaAntes: rechazada && { t: texto(rechazada.t), porque: texto(rechazada.porque) },

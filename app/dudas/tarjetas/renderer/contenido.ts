@@ -50,7 +50,12 @@ export function ponerDesdeCuando(): void {
 }
 
 /** Qué se pregunta, qué recomienda y en qué se basa. */
-export function cuerpoDe(trabajo: Trabajo, datos: Tarjeta, donde: Donde): HTMLElement[] {
+export function cuerpoDe(
+  trabajo: Trabajo,
+  { pidio, ...tarjeta }: Tarjeta,
+  donde: Donde,
+): HTMLElement[] {
+  const datos: Tarjeta = pidio && !soyYo(pidio) ? { ...tarjeta, pidio } : tarjeta;
   const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
   const seVe = partesDe(trabajo).ejercicio;
   // La de otro año también se contesta aquí, y lo dice; la de la materialidad, ya en su título.

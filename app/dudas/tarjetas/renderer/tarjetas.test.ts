@@ -233,6 +233,16 @@ test('una corrección larga se corta, con lo demás a un clic; lo que se copia v
   assert.ok((await alto()) > cortado * 2);
 });
 
+test('lo que choca dice de quién es: “tu corrección” sólo lo lee quien la pidió', async () => {
+  const aviso = { tipo: 'documento', texto: 'La factura dice otra cosa', fuente: 'Factura.pdf' };
+  await chat.ver(`localStorage.setItem('varemo-quien', 'Ana Solís')`);
+  const una = (id: string, de: string) =>
+    pregunta(id, { tipo: 'aviso', correccion: 'C1', que: 'Bajarla', aviso, de });
+  await llegan(una('Q1', 'Luis Mora'), una('Q2', 'Ana Solís'));
+  assert.match(await dice('Q1', ''), /Una corrección choca.*Lo que pidió Luis Mora:/s);
+  assert.match(await dice('Q2', ''), /Tu corrección choca.*Lo que pediste:/s);
+});
+
 test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', async () => {
   await chat.ver(`localStorage.removeItem('varemo-quien')`);
   await llegan(pregunta('Q1', { tipo: 'si_no', recomendacion: 'Sí' }));

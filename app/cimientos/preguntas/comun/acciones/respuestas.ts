@@ -32,9 +32,8 @@ export const deLasRespuestas = {
     asistente: true,
     pregunta: `¿Te quedas con lo que dice la ${tipo}?`,
     boton: `Quedarme con la ${tipo}`,
-    texto: 'Lo que pediste no se aplica.',
-    vuelta:
-      'Queda anotada con tu nombre. Lo que pediste se puede volver a pedir, con su fundamento.',
+    texto: 'Lo que se pidió no se aplica.',
+    vuelta: 'Queda anotada con tu nombre. Se puede volver a pedir, con su fundamento.',
   }),
   fichaPedir: () => ({
     asistente: true,
