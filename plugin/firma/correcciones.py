@@ -13,8 +13,8 @@ SE_NOMBRAN = 3
 
 
 def _al_encargado(n: int) -> list[str]:
-    una, varias = "una corrección espera que la decida el encargado", f"{n} correcciones esperan que las decida el encargado"
-    return [una if n == 1 else varias] if n else []
+    esperan = "una corrección espera que la decida" if n == 1 else f"{n} correcciones esperan que las decida"
+    return [f"{esperan} el encargado o el socio que firma"] if n else []
 
 
 def del_encargado(caso: Caso) -> Dicho:

@@ -51,7 +51,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("socio", "quién lo firma", minimo.quien_firma, en="socio"),
     Parte("materialidad", "la materialidad", minimo.materialidad, en="materialidad"),
     Parte("de_las_demas", "lo que espera al socio en las demás compus", en_las_demas, sostiene=False),
-    Parte("correcciones", "lo que espera al encargado", del_encargado, en="correcciones"),
+    Parte("correcciones", "las correcciones de todos los días", del_encargado, en="correcciones"),
     Parte("alcance", "los papeles que faltan en el alcance", alcance.ver, en="alcance"),
     Parte("cobertura", "el año cubierto de cada cuenta", cobertura.ver),
     Parte("en_riesgo", "lo que pone en riesgo el informe", en_riesgo.ver),

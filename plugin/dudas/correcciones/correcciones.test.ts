@@ -92,6 +92,7 @@ except Exception as falla: print(falla)`;
     ['C1', 'C2', 'C3', 'C4'].map(id => `${id}contestada`),
   );
   assert.match(lista('preguntas')[0].respuesta.visible, /lo que dice la norma: la retiro/);
+  assert.equal(lista('preguntas')[0].de, lista('correcciones')[0].de);
   assert.match(correr('retirar', ['--id=C3', '--quien=Luis']).falla!, /ya no espera/);
   // No se supo si quedó y se pide otra vez: es lo mismo. De alguien más, es otra decisión.
   const otraVez = (quien: string) =>
@@ -406,8 +407,8 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
   assert.equal(dicho.total, 9);
   assert.match(dicho.socioMarkdown, /\*\*1 espera al socio\*\*: no se aplica hasta/);
   // Lo de todos los días no se le deja al socio.
-  assert.match(dicho.socioMarkdown, /\*\*1 espera al encargado\*\*: no se aplica hasta/);
-  assert.match(dicho.socioMarkdown, /\*\*Espera al encargado:\*\* no se aplica/);
+  assert.match(dicho.socioMarkdown, /\*\*1 espera al encargado o al socio\*\*: no se aplica hasta/);
+  assert.match(dicho.socioMarkdown, /\*\*Espera al encargado o al socio:\*\* no se aplica/);
   assert.match(dicho.socioMarkdown, /\*\* Choca\. Fuente: Pasivos, S\.A\.\n/);
   assert.match(
     dicho.socioMarkdown,

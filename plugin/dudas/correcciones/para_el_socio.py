@@ -29,6 +29,9 @@ ESTADOS = {
 }
 _NUNCA = ("aviso", "cambiada", "retirada", "sin_choque", "aplicada")
 
+A_QUIEN = {"socio": ("al socio", "el socio que firma"), "encargado": ("al encargado o al socio", "el encargado o el socio que firma")}
+"""A quién espera y quién la decide: lo de todos los días también lo decide el socio, y en un despacho chico no hay encargado."""
+
 RESULTADOS = {
     "autoriza": "lo autoriza",
     "no_autoriza": "no lo autoriza",
@@ -152,11 +155,11 @@ def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
         dicho = f"{socio.get('quien')}{_cuenta(socio)}, el {_fecha(socio.get('fecha'))}: {socio.get('razon')}"
         dichos.append((f"{autorizo} {_quien_fue(socio)}", dicho + mismo))
     elif a_quien := a_quien_espera(una):
-        decide = "el socio que firma la auditoría" if a_quien == "socio" else "el encargado de la auditoría"
+        espera, decide = A_QUIEN[a_quien]
         dicho = f"no se aplica hasta que lo platique y lo decida {decide}, desde su cuenta; lo demás sigue"
         if (una.get("aviso") or {}).get("tipo") in DE_HECHOS:
             dicho += "; es de hechos: sin prueba, ni él lo autoriza"
-        dichos.append((f"Espera al {a_quien}", dicho))
+        dichos.append((f"Espera {espera}", dicho))
     elif una.get("estado") == ESPERA_PRUEBA:
         dicho = "si llega y lo prueba, entra con su fundamento, sin el socio; si no, no se aplica"
         dichos.append(("Espera la prueba del cliente", dicho))
@@ -200,7 +203,7 @@ def _de_su_peso(una: dict[str, Any]) -> list[tuple[str, str]]:
         dichos.append(("Lo resuelve", f"el socio que firma: {' y '.join(resuelve.get('por_que') or [])}"))
     elif resuelve.get("quien"):
         de_diario = "es de todos los días (no pesa ni es de un riesgo significativo o de un área de juicio)"
-        dichos.append(("Lo resuelve", f"el encargado: {de_diario}"))
+        dichos.append(("Lo resuelve", f"{A_QUIEN['encargado'][1]}: {de_diario}"))
     if diferencia.get("estado"):
         dichos.append(_diferencia(diferencia))
     if porques := importa(una):
@@ -221,7 +224,7 @@ def _para_ver(una: dict[str, Any]) -> dict[str, Any]:
     return {
         "id": una["id"],
         "estado": estado,
-        "estadoTexto": "espera al encargado" if a_quien_espera(una) == "encargado" else ESTADOS.get(estado, estado),
+        "estadoTexto": f"espera {A_QUIEN['encargado'][0]}" if a_quien_espera(una) == "encargado" else ESTADOS.get(estado, estado),
         "cabeza": _cabeza(una),
         "renglones": [
             *_de_su_peticion(una),
@@ -285,14 +288,11 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
         una["espera"] and not una["esperaPrueba"] and (una["resuelve"] or {}).get("quien") == "encargado" for una in socio
     )
     del_socio = sum(una["espera"] for una in socio) - de_prueba - del_encargado
-    for n, a_quien, decide in (
-        (del_socio, "socio", "el socio que firma"),
-        (del_encargado, "encargado", "el encargado"),
-    ):
+    for n, (a_quien, decide) in ((del_socio, A_QUIEN["socio"]), (del_encargado, A_QUIEN["encargado"])):
         if n:
             espera, aplica = ("espera", "aplica") if n == 1 else ("esperan", "aplican")
             que = f"no se {aplica} hasta que decida {decide}, desde su cuenta, después de platicarlo."
-            partes += [f"**{n} {espera} al {a_quien}**: {que}", ""]
+            partes += [f"**{n} {espera} {a_quien}**: {que}", ""]
     if de_prueba:
         espera = "espera" if de_prueba == 1 else "esperan"
         que = "si llega y lo prueba, entra con su fundamento; si no, no se aplica."
