@@ -219,6 +219,18 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   await ver(`$('#pendiente-cerrar').click()`);
 });
 
+test('“con tu respuesta” sólo lo lee quien la puede dar desde la copia', async () => {
+  const suyos = pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas;
+  const abiertas = suyos.map(p => ({ ...p, corrige: ['Bancos'] }));
+  for (const [como, dice] of [
+    [{}, /Con tu respuesta se corrige/],
+    [{ decide: false, papel: null }, /Con la respuesta se corrige/],
+  ] as const) {
+    await copia(como, { pendientes: { abiertas, cerradas: [] } });
+    assert.match(await ver(`$('[data-pendiente="P4"]').textContent`), dice);
+  }
+});
+
 test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', async () => {
   const ya = (decidida: string): Decision[] =>
     (['asi_pendiente', 'asi_materialidad'] as const).map(tipo => ({

@@ -57,9 +57,10 @@ export function correSola(): boolean {
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
 export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()];
 
-/** La respuesta es de esta persona: ya la dio, o le toca darla. */
+/** La respuesta es de esta persona: ya la dio, o le toca darla. Quien sólo mira una copia, como quien revisa su calidad, no la da. */
 function esSuya(p: Pendiente): boolean {
-  return p.contestada ? soyYo(p.contestada.quien) : quienLoDecide(p) === null;
+  if (p.contestada) return soyYo(p.contestada.quien);
+  return soloVer?.decide !== false && quienLoDecide(p) === null;
 }
 
 /** Sus pastillas, como las lee la persona de esta compu. */
