@@ -50,5 +50,9 @@ export function comoVaElAviso(aviso: WarningTypeStats): string {
     con_desenlace > 0
       ? `De ${con_desenlace} ya se supo quién tenía razón: ${cuantosFalsos(falsos)}.`
       : 'Todavía no se sabe quién tenía razón en ninguno.';
-  return `${cuantos}; en ${sostenidos} la persona no se quedó con él (trajo su fundamento o insistió). ${luego}`;
+  const sostuvo =
+    sostenidos > 0
+      ? `en ${sostenidos} la persona no se quedó con él (trajo su fundamento o insistió)`
+      : 'nadie insistió ni trajo un fundamento';
+  return `${cuantos}; ${sostuvo}. ${luego}`;
 }
