@@ -10,7 +10,8 @@ _DE_QUIEN = {
     "visitas": ("quien", "fecha", "abrio", "abierta_desde"),
     "fecha": ("quien", "anotada"),
     "materialidad": ("quien", "fecha", "desde"),
-    "pedido": ("quien", "fecha"),
+    # Los pendientes que llevaba un correo son de la compu que lo hizo: en otra no dicen nada.
+    "pedido": ("quien", "fecha", "pendientes"),
     "legajo": ("cerrado", "cerro", "huella"),
     "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia", "de", "puntos", "papeles", "aprobo"),
     "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra"),

@@ -214,17 +214,20 @@ test('a nadie se le dice que perdió lo que las dos compus decidieron igual', ()
   const cifras = { global: 9e5, ejecucion: 6e5, trivial: 4e4, base: 'Ventas' };
   const final = { desde: '2026-01', hasta: '2026-12', cierre: '2026-12-31' };
   const fin = { conclusion: 'Nada me preocupa.', sin_marcar: [], nombre: 'Rosa Peña' };
+  const correo = { pide: ['La balanza'], pendientes: ['P1-a1'] };
   const iguales = [
     ['materialidad/decidida', { ...cifras, vez: '1' }, { ...cifras, vez: '2' }],
     ['visitas/decidida', { final, vez: '1' }, { final }],
     ['calidad/terminada', { ...fin, puntos: { riesgos: '1' } }, { ...fin, a_distancia: true }],
+    ['pedido/copiado', correo, { ...correo, pendientes: ['P1-b2'] }],
+    ['pedido/copiado', correo, { pide: ['La balanza', 'El acta'] }],
   ];
   const guion = `
 import json, sys
 from equipo.en_comun.diferencias import en_palabras
 print([en_palabras(*una) for una in json.loads(sys.argv[1])])`;
   const { salida } = python(['-c', guion, JSON.stringify(iguales)]);
-  assert.equal(salida.trim(), '[None, None, None]');
+  assert.equal(salida.trim(), "[None, None, None, None, ('una cosa', '2 cosas')]");
 });
 
 test('lo que se le pide al cliente va en el mismo orden en todas las compus', async () => {
