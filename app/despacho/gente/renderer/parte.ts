@@ -1,10 +1,13 @@
 // «Personas del despacho», en la hoja de la cuenta: quién usa la cuenta del despacho, qué papel tiene cada quien y con
 // qué compus. Sólo la ve quien administra la cuenta.
 
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { desplazarA, zonaQueDesplaza } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { avisoCorto } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
+import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
   parteHoja,
@@ -162,6 +165,8 @@ export function bloquePersonas(): Parte {
   }
 
   const campo = campoNombre('Nombre de la persona que invitas', '', 'Nombre de la persona');
+  const borrador = conBorrador(campo, () => llaveDe('invitar', miNombre() || 'titular'));
+  borrador.traer();
   const invitar = boton('boton-acento', 'Invitar');
   invitar.type = 'submit';
   const forma = con(nodo('form', 'personas-forma'), campo, invitar);
@@ -185,7 +190,10 @@ export function bloquePersonas(): Parte {
     invitar.disabled = false;
     if ('error' in dicho) return bloque.noSeInvito(dicho.error);
     // Quien invita a varios ya pudo escribir el que sigue.
-    if (campo.value.trim() === nombre) campo.value = '';
+    if (campo.value.trim() === nombre) {
+      campo.value = '';
+      borrador.quitar();
+    }
     const { id, vence, invitacion: codigo } = dicho;
     await bloque.invitada({ id, quien: nombre, codigo, vence, otraCompu: false });
   });
