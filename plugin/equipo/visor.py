@@ -78,7 +78,8 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
                 "persona": una.get("persona") or una.get("nombre_compu"),
             }
             if papel["estado"] in HECHOS:
-                hechos.append({**dicho, "aprobo": papel.get("aprobo"), "legajo": papel.get("legajo") or []})
+                copia = (papel.get("copia") or {}).get("lugar")
+                hechos.append({**dicho, "aprobo": papel.get("aprobo"), "legajo": papel.get("legajo") or [], "copia": copia})
             else:
                 llevan.append({**dicho, "nota": papel.get("nota")})
     if como is None and espera and espera["gente"]:

@@ -24,6 +24,7 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
     hechos: [
       { ...una, nombre: 'Fondos', estado: 'revisado', aprobo: 'Rosa', legajo: ['a.md', 'a.xlsx'] },
       { ...una, nombre: 'Actas', estado: 'listo', legajo: [] },
+      { ...una, nombre: 'Libros', estado: 'listo', legajo: ['500/L.xlsx'], copia: '500/L.xlsx' },
     ],
     reparto: [
       { rubro, papel: 'Pólizas', persona: 'Luis' },
@@ -49,6 +50,11 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
   assert.match(papeles['500|fondos']!.razon!, /^Ya lo hizo la compu de Ana y lo aprobó Rosa:/);
   // Su copia todavía no está en el legajo: no se le manda ahí a buscarla.
   assert.equal(papeles['500|actas']!.razon, 'Ya lo hizo Ana. Todavía no lo aprueba nadie.');
+  // Su copia está con las aprobadas: decir que nadie lo aprueba no cuadraría con el legajo.
+  assert.equal(
+    papeles['500|libros']!.razon,
+    'Ya lo hizo Ana: está en el legajo del equipo. Falta comprobar quién lo aprobó.',
+  );
   assert.deepEqual(visto('polizas'), ['asignado', 'Le toca a Luis']);
   assert.deepEqual(visto('mio'), ['mio', 'Te toca: sugerida']);
   assert.equal('500|propio' in papeles, false);

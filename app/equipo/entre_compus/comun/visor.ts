@@ -87,12 +87,15 @@ function elHecho(uno: Dicho): PapelDelEquipo {
     terminado: true,
     legajo: copias.find(ruta => !esNota(ruta)) ?? copias[0] ?? null,
   };
-  if (uno.estado !== 'revisado')
-    return {
-      ...hecho,
-      chip: `Lo hizo ${persona}`,
-      razon: `Ya lo hizo ${persona}${donde('en “Por aprobar”, en el legajo del equipo')}. Todavía no lo aprueba nadie.`,
-    };
+  if (uno.estado !== 'revisado') {
+    // La copia de su entrega ya está con las aprobadas, y la nube todavía no dice que esa persona lo aprobó.
+    const copia = texto(uno.copia);
+    const sinComprobar = copia !== '' && !copia.startsWith('Por aprobar/');
+    const razon = sinComprobar
+      ? `${donde('en el legajo del equipo')}. Falta comprobar quién lo aprobó.`
+      : `${donde('en “Por aprobar”, en el legajo del equipo')}. Todavía no lo aprueba nadie.`;
+    return { ...hecho, chip: `Lo hizo ${persona}`, razon: `Ya lo hizo ${persona}${razon}` };
+  }
   const aprobo = texto(uno.aprobo) || persona;
   const quienes =
     aprobo === persona
