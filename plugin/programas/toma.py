@@ -106,7 +106,7 @@ def agregar(args: list[str]) -> None:
     from distancia.conteos import anotar
 
     la_persona(CUENTA_UNA_PERSONA)
-    dadas = opciones(args, ["toma", "descripcion", "contado", "codigo", "ubicacion", "unidad", "nota", "foto", "quien"])
+    dadas = opciones(args, ["toma", "descripcion", "contado", "codigo", "ubicacion", "unidad", "nota", "foto", "vez", "quien"])
     id, _, _, quien = exigir(dadas, "toma", "descripcion", "contado", "quien")
     trabajo = _trabajo()
     dicho = _con_foto(trabajo, dadas)

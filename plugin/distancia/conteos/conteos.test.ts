@@ -250,7 +250,8 @@ test('lo que se ve en el almacén se busca en toda la lista del cliente, con su 
   assert.ok(textos.some((uno: string) => /^anaquel .+\.jpg$/.test(uno)));
   assert.ok(textos.some((uno: string) => /^Sí, con [\d,.]+$/.test(uno)));
   agregar('--descripcion', 'Válvula', '--codigo', '-A12');
-  agregar('--descripcion', 'Tarima sin etiqueta');
+  // A quien no le llegó la respuesta lo manda otra vez, y sigue siendo una.
+  for (let n = 0; n < 2; n++) agregar('--descripcion', 'Tarima sin etiqueta', '--vez', '7');
   const { agregados } = ver(id).toma;
   assert.deepEqual(
     agregados.map(uno => [uno.codigo, uno.en_lista]),

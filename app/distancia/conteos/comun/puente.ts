@@ -37,6 +37,8 @@ export interface RenglonContado extends DeQuien, ConFoto {
 
 export interface CosaVista extends DeQuien, ConFoto {
   id: string;
+  /** La misma cada vez que se intenta: lo que ya se había anotado no queda doble. */
+  vez?: string;
   descripcion: string;
   contado: string;
   codigo?: string;

@@ -9,7 +9,15 @@ type Revisado<T> = T | Falta;
 
 export const falta = (revisado: object): revisado is Falta => 'error' in revisado;
 
-const LARGOS = { titulo: 80, descripcion: 160, codigo: 40, ubicacion: 120, unidad: 20, quien: 120 };
+const LARGOS = {
+  titulo: 80,
+  descripcion: 160,
+  codigo: 40,
+  ubicacion: 120,
+  unidad: 20,
+  quien: 120,
+  vez: 20,
+};
 const NO_ESTA = 'No se encontró esa lista.';
 const SOLO_NUMEROS = 'Escribe lo que contaste, sólo con números.';
 const RENGLONES = 100_000;
@@ -101,6 +109,7 @@ export function agregar(pedido: unknown): Revisado<ConFoto> {
       ...siHay('--ubicacion', texto(pedido, 'ubicacion')),
       ...siHay('--unidad', texto(pedido, 'unidad')),
       ...siHay('--nota', valido.nota(nota)),
+      ...siHay('--vez', texto(pedido, 'vez')),
     ],
     despues: quien(pedido),
   };

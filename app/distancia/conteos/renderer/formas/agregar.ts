@@ -13,6 +13,7 @@ const PARA_QUE = {
 export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonElement | null {
   const donde = { lugar, clave: 'nuevo', rotulo: 'Agregar lo que viste' };
   return botonDeForma(hoja, donde, () => {
+    const vez = String(Date.now());
     const que = campoCorto('Qué es', 'Por ejemplo, tarima con cajas sin etiqueta', 160);
     const sitio = campoCorto('Dónde está', 'Pasillo, anaquel o lugar', 120);
     const codigo = campoCorto('Su código, si lo trae', 'Opcional', 40);
@@ -36,6 +37,7 @@ export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonEleme
         varemo.tomaAgregar(
           {
             id: hoja.id,
+            vez,
             descripcion: que.campo.value,
             ubicacion: sitio.campo.value,
             codigo: codigo.campo.value,
