@@ -25,7 +25,8 @@ export function fechas(casa: Necesita) {
     avance: panel.fuentes.avance,
   });
   const seLee = yaSeLee(panel, calendario);
-  const respuestas = crearFechas({ ...base, ...panel, ...honorarios, ...independencia });
+  const enEsta = hastaVerse(panel.enEsta, seLee);
+  const respuestas = crearFechas({ ...base, ...panel, ...honorarios, ...independencia, enEsta });
   const cerrarLegajo: typeof respuestas.cerrarLegajo = async pedido => {
     const dicho = await respuestas.cerrarLegajo(pedido);
     // Quien la mira de lejos ya no decide en ella.
@@ -50,7 +51,7 @@ export function fechas(casa: Necesita) {
     /** El panel ya dice lo que se acaba de decidir de la firma. */
     yaSeLee: seLee,
     /** Lo que se decide de ella contesta hasta entonces. */
-    enEsta: hastaVerse(panel.enEsta, seLee),
+    enEsta,
     da: {
       respuestas: {
         ...respuestas,
