@@ -97,6 +97,9 @@ export function armarPanel(
       actuar.disabled = ocupada;
       // Lo que ya empezó no se cancela: sólo se deja de ver.
       cancelar.textContent = ocupada ? 'Cerrar' : no;
+      // Conserva su ancho: si los botones se acomodaran de otro modo, el segundo clic de quien da dos la cerraría.
+      if (ocupada) cancelar.dataset.era = no;
+      else delete cancelar.dataset.era;
       if (!ocupada && document.activeElement === panel) actuar.focus({ preventScroll: true });
     },
   };
