@@ -3,6 +3,7 @@
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -72,7 +73,9 @@ function archivo(cual: 'cer' | 'key', nombre: string | null, de: string): HTMLEl
     nodo('p', 'nota chica', nombre ? ROTULOS[cual] : 'Todavía no lo eliges.'),
     nombre && de && nodo('p', 'nota chica tal-cual', de),
   );
-  const escoger = boton('boton-vidrio', nombre ? 'Elegir otro' : 'Elegir…', () => elegir(cual));
+  const escoger = botonQueArma('boton-vidrio', nombre ? 'Elegir otro' : 'Elegir…', () =>
+    elegir(cual),
+  );
   escoger.ariaLabel = `${escoger.textContent} (${ROTULOS[cual]})`;
   return con(fila, suyo, escoger);
 }
