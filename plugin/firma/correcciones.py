@@ -3,6 +3,7 @@
 from collections.abc import Iterable
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
+from expediente import avance
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.nombres import plano
 from expediente.pendientes import contestado, la_que_decide
@@ -12,13 +13,24 @@ Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
 
 
-def _al_encargado(n: int) -> list[str]:
-    esperan = "una corrección espera que la decida" if n == 1 else f"{n} correcciones esperan que las decida"
-    return [f"{esperan} el encargado o el socio que firma"] if n else []
+def _espera(caso: Caso, n: int, una: str, varias: str) -> str:
+    """`una corrección espera`. Con el legajo cerrado ya nadie la decide."""
+    if avance.sigue_abierto(caso.avance):
+        return f"{una} espera" if n == 1 else f"{n} {varias} esperan"
+    return f"{una} se quedó esperando" if n == 1 else f"{n} {varias} se quedaron esperando"
+
+
+def _correcciones(caso: Caso, n: int) -> str:
+    return _espera(caso, n, "una corrección", "correcciones")
+
+
+def _al_encargado(caso: Caso, n: int) -> list[str]:
+    las = "la" if n == 1 else "las"
+    return [f"{_correcciones(caso, n)} que {las} decida el encargado o el socio que firma"] if n else []
 
 
 def del_encargado(caso: Caso) -> Dicho:
-    return Dicho(impide=_al_encargado(cuantas_esperan(caso.trabajo, caso.ejercicio, "encargado")))
+    return Dicho(impide=_al_encargado(caso, cuantas_esperan(caso.trabajo, caso.ejercicio, "encargado")))
 
 
 def pendientes_del_socio(caso: Caso) -> Dicho:
@@ -32,7 +44,7 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
     faltan = [f"“{uno.get('titulo')}”" for uno in suyos if not decidido(uno)]
     if not faltan:
         return Dicho()
-    esperan = "un pendiente espera" if len(faltan) == 1 else f"{len(faltan)} pendientes esperan"
+    esperan = _espera(caso, len(faltan), "un pendiente", "pendientes")
     return Dicho(impide=[f"{esperan} al socio que firma: {enumerar(faltan, SE_NOMBRAN)}"])
 
 
@@ -94,20 +106,21 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
     for otra in caso.las_demas:
         n = otra.get("esperan_socio")
         if isinstance(n, int) and n > 0:
-            cuantas = "una corrección espera" if n == 1 else f"{n} correcciones esperan"
-            dichas.append(f"{en_su_compu(otra)}, {cuantas} al socio que firma{antes}")
+            dichas.append(f"{en_su_compu(otra)}, {_correcciones(caso, n)} al socio que firma{antes}")
         n = sum(uno.get("para") == "socio" and not uno.get("contestada") for uno in otra.get("pendientes") or [])
         if n:
-            cuantos = "un pendiente espera" if n == 1 else f"{n} pendientes esperan"
+            cuantos = _espera(caso, n, "un pendiente", "pendientes")
             dichas.append(f"{en_su_compu(otra)}, {cuantos} al socio que firma{antes}")
-        dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(otra.get("esperan_encargado") or 0)]
+        dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(caso, otra.get("esperan_encargado") or 0)]
         dichas += _nadie_decidio(caso, otra)
     return dichas
 
 
 def sin_decidir(caso: Caso) -> list[str]:
     """Lo que no deja fechar, si se supo después: con el legajo cerrado ya nadie lo decide."""
-    aqui = *pendientes_del_socio(caso).impide, *esperan(del_socio(caso)), *del_encargado(caso).impide
+    n = len(del_socio(caso)["espera_socio"])
+    al_socio = [f"{_correcciones(caso, n)} al socio que firma"] if n else []
+    aqui = *pendientes_del_socio(caso).impide, *al_socio, *del_encargado(caso).impide
     return [f"{con_mayuscula(una)}." for una in (*aqui, *esperan_en_las_demas(caso))]
 
 

@@ -119,6 +119,18 @@ sellos.de_otra_compu(Path("."), "corregir", "Raúl", json.loads(sys.argv[1]))`;
   });
   const { equipo } = conLoDeOtra(aqui.cwd, alla.cwd, 'dichos["calidad"].datos["excluye"]');
   assert.deepEqual(equipo, ['Julián Ortega', 'Raúl']);
+
+  // Con el legajo cerrado ya no la decide nadie.
+  const cerrar = `
+from pathlib import Path
+from expediente import avance, sellos
+legajo = {"fechado": {"fecha": "2027-02-15"}, "cerrado": "2027-02-18T18:00:00.000Z", "cerro": "Ana"}
+with avance.cambiar(Path("."), "2026") as este:
+    este["legajo"] = legajo
+sellos.solo(Path("."), "cerrar", {"ejercicio": "2026", "legajo": legajo})`;
+  assert.equal(python(['-c', cerrar], { cwd: aqui.cwd }).salida, '');
+  const quedo = conLoDeOtra(aqui.cwd, alla.cwd, 'antes["mas"]').join();
+  assert.match(quedo, /la compu de Eva, una corrección se quedó esperando que la decida/);
 });
 
 test('el ajuste de un papel de otra compu detiene la fecha aunque su copia no esté en el legajo', () => {

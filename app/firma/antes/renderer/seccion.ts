@@ -2,6 +2,7 @@
 // tiene que ser cierta. Cada bloque pinta en su lugar (`firmar-CUAL`, en `secciones/firmar.html`) y contesta si tiene
 // algo que enseñar.
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { poneQuienFirma } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -50,12 +51,12 @@ const cuantas = (n: number, una: string, varias: string) =>
 function deLasCorrecciones({ esperaSocio, fechado, pesan, porSaber }: AntesDeFirmar): string {
   const n = porSaber.length;
   const detienen = fechado ? '' : ' (el informe no se fecha antes)';
+  // Con el legajo cerrado ya no la decide.
+  const [una, varias] = yaCerrada()
+    ? ['una corrección se quedó esperándolo', 'correcciones se quedaron esperándolo']
+    : [`una corrección lo espera${detienen}`, `correcciones lo esperan${detienen}`];
   const partes = [
-    ...cuantas(
-      esperaSocio.length,
-      `una corrección lo espera${detienen}`,
-      `correcciones lo esperan${detienen}`,
-    ),
+    ...cuantas(esperaSocio.length, una!, varias!),
     ...cuantas(
       pesan.length,
       'una entró con su fundamento y pesa',
