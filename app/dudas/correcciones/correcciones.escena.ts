@@ -22,7 +22,7 @@ const TARJETA = {
   id: 'Q60',
   tipo: 'aviso',
   estado: 'abierta',
-  de: 'Diego Ramos',
+  de: QUIEN,
   correccion: 'C3',
   titulo: 'Aviso: Quita la partida en conciliación',
   que: QUITA,
