@@ -94,6 +94,9 @@ export async function buscarAuditoria(
   ponerOculto(error, !respuesta.error);
   // En una lista larga queda abajo de lo que se ve.
   if (respuesta.error) error.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
-  if (respuesta.ok) entrarALaAuditoria();
+  if (respuesta.ok) {
+    reiniciarChat();
+    entrarALaAuditoria();
+  }
   return respuesta.ok;
 }

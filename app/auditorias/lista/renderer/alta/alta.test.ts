@@ -349,6 +349,44 @@ test('mientras se revisa se ven las carpetas de la que se abrió, y no las de la
   ]);
 });
 
+test('lo que se acaba de contestar o de escoger no se sigue pidiendo mientras se revisa, ni el chat sigue en la de antes', async () => {
+  const otra = { nombre: 'Zeta, S.A.', identidad: '', ejercicio: '2025', personas: [], mia: true };
+  const parecidas = [{ ...otra, trabajo: '/v/Zeta', como: 'casi' as const }];
+  /** La siguiente revisión no contesta hasta que se suelta. */
+  function detener(): () => void {
+    let soltar = () => {};
+    const espera = new Promise<void>(listo => {
+      soltar = listo;
+    });
+    contesta = async una => {
+      await espera;
+      return una;
+    };
+    return soltar;
+  }
+  contesta = async una => ({ ...una, parecidas });
+  await p.ver(`abrirAltaCon({ empresa: 'Zeta', ejercicio: '2026', cliente: '/c' })`);
+  await p.hasta(`estado() === 'Contesta si es la misma auditoría'`);
+  let soltar = detener();
+  await pica('#alta-parecida .boton-acento');
+  await p.hasta(`$('#alta-parecida').hidden && estado() === 'Revisando tus carpetas…'`);
+  soltar();
+  await p.hasta(`estado().startsWith('Falta')`);
+  soltar = detener();
+  elegida = '/e';
+  await pica('[data-campo="equipo"] .elegir');
+  await p.hasta(`estado() === 'Revisando tus carpetas…'`);
+  soltar();
+  await p.hasta(`estado().startsWith('Todo listo')`);
+
+  await p.ver(`$('#saludo').textContent = 'Estás en la de antes'`);
+  contesta = async una => una;
+  guarda = async alta => ({ ...revision(alta), guardado: true });
+  await pica('#alta-continuar');
+  await p.hasta(`vistaActual === 'asistente'`);
+  assert.doesNotMatch(await p.ver(`$('#mensajes').textContent`), /la de antes/);
+});
+
 test('sin nombre, la carpeta de trabajo ofrece escribirlo; quién auditó antes no pasa a la siguiente', async () => {
   await pica('[data-campo="trabajo"] .elegir');
   assert.match(await p.ver(`$('.alta-sin-nombre').textContent`), /Inicio › Varemo/);

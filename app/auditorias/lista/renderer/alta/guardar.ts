@@ -1,4 +1,5 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
+import { reiniciarChat } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { alta, formulario, mudando, olvidarAlta, ponerAlta } from './estado.ts';
@@ -39,6 +40,8 @@ export async function continuarAlta(): Promise<void> {
       if (hecha.listo) avisarEnElPie(OTRA_VEZ);
       return;
     }
+    // Abrir la nueva puede tardar: mientras, en el chat no se lee ni se le escribe a la de antes.
+    reiniciarChat();
     // La que se llevaba a medias es otra.
     if (!mudando) olvidarAlta();
     const { empresa, ejercicio, cliente, equipo, legajo } = alta;

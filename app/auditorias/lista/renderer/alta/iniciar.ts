@@ -32,7 +32,7 @@ import {
 } from './estado.ts';
 import { alPaso, continuarAlta } from './guardar.ts';
 import { buscarEnLaCompu } from './otras.ts';
-import { pintarAlta, pintarPorRevisar } from './pintar.ts';
+import { decirQueSeRevisa, pintarAlta, pintarPorRevisar } from './pintar.ts';
 import { alRevisar, revisarAlta } from './revisar.ts';
 import { cerrarSinNombre } from './sin_nombre.ts';
 import { vecinosDelAlta } from './vecinos.ts';
@@ -166,7 +166,7 @@ function escogerAnterior(clic: Event): void {
 }
 
 export function iniciarAlta(): void {
-  alRevisar(pintarAlta);
+  alRevisar(pintarAlta, decirQueSeRevisa);
   alEntrarEn('alta', abrirAlta);
   alCambiarVista(alCambiar);
   iniciarCarpetas();

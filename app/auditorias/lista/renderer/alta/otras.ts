@@ -1,6 +1,8 @@
 // Lo que se ofrece con una auditoría que ya existe: abrirla, o seguir con la misma empresa en otro año.
 
+import { chat } from '../../../../asistente/chat/renderer/estado.ts';
 import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
+import { reiniciarChat } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
@@ -24,6 +26,7 @@ export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> 
   if (!trabajo || !(await confirmarCambio(trabajo))) return null;
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
   if (ok && eraEsa(una.nombre, una.ejercicio)) olvidarAlta();
+  if (ok && trabajo !== chat.auditoria) reiniciarChat(trabajo);
   if (ok) entrarALaAuditoria();
   return ok ? null : (error ?? 'No se pudo abrir; intenta otra vez.');
 }

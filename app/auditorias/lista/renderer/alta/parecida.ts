@@ -112,14 +112,18 @@ function botonDe({ rotulo, hacer }: NonNullable<Tarjeta['accion']>): HTMLButtonE
   const suyo = boton('boton-acento', rotulo, async () => {
     const falla = await hacer();
     if (typeof falla === 'string') dejarAviso(suyo, { estado: falla });
+    else pintarParecida(ultima);
   });
   return suyo;
 }
 
 let pintada = '';
+/** La que se contesta se quita en ese momento: revisarla otra vez tarda. */
+let ultima: AltaCheck | null = null;
 
 /** Contesta la que espera respuesta, o null. */
 export function pintarParecida(revision: AltaCheck | null): Parecida | null {
+  ultima = revision;
   const caja = $('#alta-parecida')!;
   const pregunta = !alta.union && !mudando;
   // A la que usa esa misma carpeta para ese mismo año no se le puede poner otra encima.
@@ -136,6 +140,7 @@ export function pintarParecida(revision: AltaCheck | null): Parecida | null {
     !una.misma &&
     boton('boton-texto', 'No, es otra', () => {
       contestada(una);
+      pintarParecida(ultima);
       revisarAlta();
     });
   caja

@@ -9,7 +9,7 @@ let porque: string | null = '';
 
 export const sePuede = (): boolean => porque === null;
 
-/** Lo que salió mal, sin cambiar si se puede continuar. */
+/** Lo que salió mal, o que se está revisando, sin cambiar si se puede continuar. */
 export function avisarEnElPie(frase: string): void {
   ponerTexto($('#alta-estado')!, frase);
   $('#alta-estado')!.classList.remove('lista');

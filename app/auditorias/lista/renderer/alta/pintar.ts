@@ -8,7 +8,7 @@ import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
 import { pintarEquipoLleva } from './lleva.ts';
 import { pintarParecida } from './parecida.ts';
-import { pintarPie } from './pie.ts';
+import { avisarEnElPie, pintarPie } from './pie.ts';
 import { irALoQueFalta, pintarSigue } from './sigue.ts';
 import { cerrarSinNombre } from './sin_nombre.ts';
 import { vecinosDelAlta } from './vecinos.ts';
@@ -34,13 +34,17 @@ export function pintarAlta(revision: AltaCheck | null): void {
   pintarEquipoLleva(revision);
 }
 
-/** Al abrirla se ve desde ya lo que trae: la revisión tarda, y ahí seguían las carpetas y el «Todo listo» de la de antes. */
-export function pintarPorRevisar(): void {
-  pintarAlta(null);
-  const dice = alta.union
+const porRevisar = (): string =>
+  alta.union
     ? resumenDeLaUnion(alta.equipo ? 'buscando' : 'elegir')
     : alta.empresa.trim()
       ? 'Revisando tus carpetas…'
       : 'Escribe la empresa y elige las carpetas';
-  pintarPie(dice, false, irALoQueFalta);
+
+/** Al abrirla se ve desde ya lo que trae: la revisión tarda, y ahí seguían las carpetas y el «Todo listo» de la de antes. */
+export function pintarPorRevisar(): void {
+  pintarAlta(null);
+  pintarPie(porRevisar(), false, irALoQueFalta);
 }
+
+export const decirQueSeRevisa = (): void => avisarEnElPie(porRevisar());

@@ -10,20 +10,25 @@ import { anotarAlta, formulario } from './estado.ts';
 const OTRA_VEZ = 3000;
 /** Y por lo que viene en camino. */
 const PRONTO = 400;
+/** La que tarda más se dice: si no, se sigue leyendo que falta lo que se acaba de escoger. */
+const SE_NOTA = 300;
 
 let pintar: (revision: AltaCheck | null) => void = () => {};
+let alTardar = () => {};
 /** Un cambio que espera su pausa. */
 let reloj: ReturnType<typeof setTimeout> | undefined;
 /** La vuelta que se da por lo que no había llegado. */
 let repaso: ReturnType<typeof setTimeout> | undefined;
+let tarda: ReturnType<typeof setTimeout> | undefined;
 let turno = 0;
 let enCurso: Promise<void> | null = null;
 let detenida = false;
 
-/** Quien pinta cada revisión. */
-export const alRevisar = (f: typeof pintar): void => {
+/** Quien pinta cada revisión, y quien dice que se está revisando. */
+export function alRevisar(f: typeof pintar, siTarda: typeof alTardar): void {
   pintar = f;
-};
+  alTardar = siTarda;
+}
 
 function quitarRelojes(): void {
   clearTimeout(reloj);
@@ -42,20 +47,27 @@ async function empezar(): Promise<void> {
 
 /** Pinta una revisión; si algo no había contestado, en un momento se pregunta otra vez. */
 export function ponerRevision(revision: AltaCheck | null): void {
+  clearTimeout(tarda);
   pintar(revision);
   // Que no se haya podido revisar también puede pasar: una compu muy ocupada no alcanza a contestar.
   const otraVez = revision?.porLlegar ? PRONTO : (!revision || revision.calladas) && OTRA_VEZ;
-  if (otraVez) repaso = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
+  if (otraVez) repaso = setTimeout(() => vistaActual === 'alta' && programar(0), otraVez);
+}
+
+function programar(ms: number): void {
+  quitarRelojes();
+  reloj = setTimeout(() => {
+    enCurso = empezar();
+  }, ms);
 }
 
 /** Revisa el alta después de esa pausa; la que estuviera esperando ya no corre. */
 export function revisarAlta(ms = 0): void {
   // Lo que llega cuando ya se salió no es algo que se haya dejado a medias.
   if (vistaActual === 'alta') anotarAlta();
-  quitarRelojes();
-  reloj = setTimeout(() => {
-    enCurso = empezar();
-  }, ms);
+  clearTimeout(tarda);
+  if (!detenida) tarda = setTimeout(alTardar, ms + SE_NOTA);
+  programar(ms);
 }
 
 /** Acaba cuando lo que está escrito ya se revisó y se pintó. */
@@ -69,6 +81,7 @@ export async function alDia(): Promise<void> {
 /** Mientras se guarda, ninguna revisión cambia lo que se ve. */
 export function detener(si: boolean): void {
   detenida = si;
+  clearTimeout(tarda);
   quitarRelojes();
   enCurso = null;
   turno++;
