@@ -319,9 +319,12 @@ test('si la lista no se puede guardar, no queda una plática a medias ni un mens
   rmSync(lista);
   mkdirSync(lista);
   assert.equal(await app.enviarAclaracion({ id, texto: 'hola' }), true);
+  const platicas = () => readdirSync(join(casa.raiz, 'datos', 'aclaraciones'));
+  // Una de la prueba anterior pudo acabar de guardarse aquí.
+  const antes = platicas();
   assert.equal(await app.abrirAclaracion(BANCOS), null);
   await hasta(() => app.pluma.conversaciones.size === 1);
-  await hasta(() => readdirSync(join(casa.raiz, 'datos', 'aclaraciones')).length === 1);
+  await hasta(() => platicas().every(una => antes.includes(una)));
   rmSync(lista, { recursive: true });
   await acabar();
 });
