@@ -51,7 +51,7 @@ export const SIN_SABER =
 
 /** Está escrito que se aprobó, y no lleva sello. */
 export const NO_CONSTA =
-  'Viene como aprobado, pero en esta compu no consta: pasa si se aprobó en otra. Revísalo y apruébalo aquí.';
+  'Viene como aprobado, pero no consta quién lo aprobó: pasa si se aprobó en otra compu. Falta aprobarlo otra vez.';
 
 /** La de un papel aprobado al que se le pidió un cambio que no se pudo hacer. */
 const SIGUE = 'El cambio que se pidió no se hizo y el papel sigue como estaba.';
