@@ -142,16 +142,15 @@ def _cuando(conto: dict[str, str], actual: dict[str, Any] | None) -> dict[str, s
 
 def cosa(trabajo: Path, dato: dict[str, Any], id: str, dicho: dict[str, Any], conto: dict[str, str]) -> None:
     suya = _la(dato, id, INVENTARIO)
-    vez = {"vez": dicho["vez"]} if dicho.get("vez") else {}
-    # A quien no le llegó la respuesta lo manda otra vez.
-    if vez and any(vez.items() <= una.items() for una in suya["agregados"]):
-        return
     textos = {campo: _texto(dicho.get(campo), campo) for campo in LARGOS}
     if not textos["descripcion"]:
         raise Falla("Falta qué es lo que se vio.")
     contado = {"contado": _contado(dicho.get("contado")), "foto": dicho.get("foto") or "", **_cuando(conto, None)}
     hallada = en_la_lista.buscar(trabajo, id, textos["codigo"], textos["descripcion"])
-    suya["agregados"].append({"clave": f"a{len(suya['agregados']) + 1}", **textos, **contado, **hallada, **vez})
+    # Quien no supo si quedó lo manda otra vez, quizá ya corregido: es lo mismo que vio, y vale lo último que dijo.
+    vez, agregados = dicho.get("vez"), suya["agregados"]
+    n = next((n for n, una in enumerate(agregados) if vez and una.get("vez") == vez), len(agregados))
+    agregados[n : n + 1] = [{"clave": f"a{n + 1}", **textos, **contado, **hallada, **({"vez": vez} if vez else {})}]
 
 
 def _papelitos(dichos: Any) -> list[dict[str, str]]:

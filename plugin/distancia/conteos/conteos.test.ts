@@ -250,15 +250,16 @@ test('lo que se ve en el almacén se busca en toda la lista del cliente, con su 
   assert.ok(textos.some((uno: string) => /^anaquel .+\.jpg$/.test(uno)));
   assert.ok(textos.some((uno: string) => /^Sí, con [\d,.]+$/.test(uno)));
   agregar('--descripcion', 'Válvula', '--codigo', '-A12');
-  // A quien no le llegó la respuesta lo manda otra vez, y sigue siendo una.
-  for (let n = 0; n < 2; n++) agregar('--descripcion', 'Tarima sin etiqueta', '--vez', '7');
+  // A quien no le llegó la respuesta lo corrige y lo manda otra vez: sigue siendo una, y dice lo corregido.
+  for (const codigo of ['A12', 'A13'])
+    agregar('--descripcion', 'Tarima', '--codigo', codigo, '--vez', '7');
   const { agregados } = ver(id).toma;
   assert.deepEqual(
     agregados.map(uno => [uno.codigo, uno.en_lista]),
     [
       ['123', true],
       ['-A12', false],
-      ['', undefined],
+      ['A13', false],
     ],
   );
   assert.ok(existsSync(join(cwd, agregados[0]!.foto!)));
