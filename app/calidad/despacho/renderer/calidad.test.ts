@@ -305,6 +305,31 @@ test('lo que la nube anotó sin alcanzar a decirlo cuenta como guardado: no se a
   assert.equal(JSON.stringify(nube.datos).split('Su primo es proveedor').length, 2);
 });
 
+test('lo que no se guardó no se da por guardado porque otra cosa diga lo mismo', async t => {
+  const datos = conPendientes();
+  const amenazas = ['a1', 'a2'].map(id => ({ ...datos.amenazas[0]!, id }));
+  const { pica, hasta, escribir, nube } = await abrir(t, { ...datos, amenazas });
+  const decidir = async (id: string, que: string) => {
+    await pica(`[data-id="${id}"] > .botones-tarjeta button`);
+    await pica('.calidad-caja textarea');
+    await escribir(que);
+    await pica('.calidad-caja .boton-acento');
+  };
+  [nube.falla, nube.sinLeer] = ['No hay conexión.', true];
+  await decidir('a1', 'La revisa otro socio');
+  await hasta(`${MENSAJE} === 'No hay conexión.'`);
+  await pica('.calidad-caja .boton-texto');
+  [nube.falla, nube.sinLeer] = ['', false];
+  await decidir('a2', 'La revisa otro socio');
+  await hasta(`!$('.calidad-caja')`);
+  await decidir('a1', '');
+  await hasta(`!$('.calidad-caja')`);
+  assert.deepEqual(
+    nube.datos.amenazas.map(una => una.decision?.texto),
+    ['La revisa otro socio', 'La revisa otro socio'],
+  );
+});
+
 test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', async t => {
   const datos = conPendientes();
   const anio = String(Number(datos.anio) - 1);

@@ -138,11 +138,16 @@ export function pintarLoNuevo(): void {
     pintar(datos, porPintar);
 }
 
-/** Cuántas veces está ahí lo que la persona escribió; sin nada escrito, mandarlo otra vez deja lo mismo. */
+/**
+ * Cuántas veces está ahí lo que la persona escribió, sin contar lo que dice igual de otra cosa; sin nada escrito, mandarlo
+ * otra vez deja lo mismo.
+ */
 function vecesEscrito(pedido: FirmQualityChange, ahi: FirmQuality | null): number {
-  const { texto, tema, causa, fundamento, conclusion } = pedido as Record<string, unknown>;
-  const suyo = texto ?? tema ?? causa ?? fundamento ?? conclusion;
-  return suyo ? JSON.stringify(ahi).split(JSON.stringify(suyo)).length : 0;
+  const { id, texto, tema, causa, fundamento, conclusion } = pedido as Record<string, unknown>;
+  const suyo = texto || causa || fundamento || conclusion || tema;
+  const renglones = ahi ? [...ahi.amenazas, ...ahi.deficiencias, ...ahi.inspecciones] : [];
+  const donde = id ? renglones.find(uno => uno.id === id) : ahi;
+  return suyo && donde ? JSON.stringify(donde).split(JSON.stringify(suyo)).length : 0;
 }
 
 const renglonesDe = ({ amenazas, consultas, deficiencias, matriz }: FirmQuality) =>
