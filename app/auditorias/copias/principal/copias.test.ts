@@ -409,7 +409,9 @@ test('las copias de su equipo se ponen al día solas en cada año abierto, aunqu
   assert.deepEqual(copiadas.slice(4), []);
 });
 
-test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', async () => {
+test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', {
+  skip: process.platform === 'win32',
+}, async () => {
   const una = aplicacion(
     (_, { cwd }) => (cwd === '/muda' ? new Promise(() => {}) : Promise.resolve(LISTA)),
     { paciencia: 200 },

@@ -113,7 +113,7 @@ test('si no se puede armar, dice por qué y no abre nada', async () => {
 });
 
 test('quien abre otra auditoría mientras se arma sigue en ella', async () => {
-  const [norte, trabajo] = ['/casa/norte', carpetaPasajera()];
+  const [norte, trabajo] = [carpetaPasajera(), carpetaPasajera()];
   const app = preparar(async () => {
     app.registro.cambiarRegistro(() => ({ actual: norte, recientes: [norte] }));
     return { codigo: 0, salida: JSON.stringify({ ok: true, trabajo }) };

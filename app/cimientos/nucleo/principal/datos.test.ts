@@ -21,10 +21,11 @@ test('si no se puede escribir en los datos se usa otra carpeta, siempre la misma
   assert.deepEqual(readdirSync(datos), ['auditorias.json']);
 
   // Con el disco lleno tampoco hay dónde poner otra: se sigue hasta poder decirlo.
-  const { TMPDIR } = process.env;
-  process.env.TMPDIR = join(casa, 'archivo');
+  const temporal = process.platform === 'win32' ? 'TEMP' : 'TMPDIR';
+  const antes = process.env[temporal];
+  process.env[temporal] = join(casa, 'archivo');
   const sinOtra = lugarDeDatos(mala);
-  if (TMPDIR === undefined) delete process.env.TMPDIR;
-  else process.env.TMPDIR = TMPDIR;
+  if (antes === undefined) delete process.env[temporal];
+  else process.env[temporal] = antes;
   assert.deepEqual([sinOtra.datos, sinOtra.ventana], [mala, mala]);
 });

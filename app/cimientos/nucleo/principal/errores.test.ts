@@ -38,7 +38,10 @@ test('un error suelto se anota siempre, y a la persona se le dice uno a la vez',
   assert.equal(bitacora.lista().length, 5);
 });
 
-test('con la terminal que la abrió ya cerrada, cada error se anota una vez y la aplicación sigue', async () => {
+test('con la terminal que la abrió ya cerrada, cada error se anota una vez y la aplicación sigue', {
+  // Se arma con un programa de esta compu.
+  skip: process.platform === 'win32',
+}, async () => {
   const contents = `
     import { atraparErrores } from './errores.ts';
     let veces = 0;

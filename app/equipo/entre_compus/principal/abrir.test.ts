@@ -48,7 +48,8 @@ test('de otra compu sólo se abre la copia que ella anunció, y sólo ésa cuent
     const dicho = await respuestas.abrirPapelEquipo(cual, TRABAJO);
     return dicho.aviso?.titulo ?? dicho.error ?? 'abierto';
   };
-  const anuncia = (que: string, lugar = 'Bancos.xlsx', desde = Date.now()) => {
+  // Se anunció después de lo que ya esté en la carpeta, aunque esta compu vaya lenta.
+  const anuncia = (que: string, lugar = 'Bancos.xlsx', desde = Date.now() + 60_000) => {
     papel.copia = { lugar, sha256: huella(que), desde: new Date(desde).toISOString() };
   };
   assert.equal(await abrir(), 'Todavía no llega la versión nueva');
