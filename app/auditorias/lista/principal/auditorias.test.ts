@@ -139,14 +139,14 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   const ejercicios = { [perdida]: '2025' };
   a.escribir('auditorias.json', { actual: perdida, recientes: [perdida], ejercicios });
 
-  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: false });
+  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), {});
   a.prueba.carpeta = new Error('Falta zenity.');
   assert.equal((await a.respuestas.abrirAuditoria()).error, 'Falta zenity.');
   a.prueba.carpeta = a.datos;
   assert.match((await a.respuestas.abrirAuditoria(perdida)).error!, /le falta su alta/);
   assert.deepEqual(a.leer().recientes, [perdida]);
   a.prueba.carpeta = nueva;
-  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+  assert.equal((await a.respuestas.abrirAuditoria(perdida)).trabajo, nueva);
   // Con el año en que se trabajaba.
   const enSuAno = { ...ejercicios, [nueva]: '2025' };
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva], ejercicios: enSuAno });
@@ -158,14 +158,14 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
     [nueva, [nueva, otra]],
   ] as const) {
     a.prueba.carpeta = escogida;
-    assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+    await a.respuestas.abrirAuditoria(perdida);
     assert.deepEqual(a.leer().recientes, quedan);
   }
 
   // Por otro camino, es la misma.
   symlinkSync(a.datos, join(a.datos, 'atajo'), 'junction');
   a.prueba.carpeta = join(a.datos, 'atajo', 'Beta');
-  assert.deepEqual(await a.respuestas.abrirAuditoria(), { ok: true });
+  assert.equal((await a.respuestas.abrirAuditoria()).trabajo, otra);
   assert.deepEqual(a.leer().recientes, [otra, nueva]);
 });
 

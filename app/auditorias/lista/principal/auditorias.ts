@@ -254,12 +254,11 @@ export function crearAuditorias(piezas: Piezas) {
       const elegida = await escritorio
         .elegirCarpeta({ titulo: BUSCA, boton: 'Abrir' })
         .catch((error: Error) => error);
-      if (elegida instanceof Error) return { ok: false, error: elegida.message };
-      if (elegida === null) return { ok: false };
+      if (elegida instanceof Error) return { error: elegida.message };
+      if (elegida === null) return {};
       const trabajo = await comoEnLaLista(registro.carpetaAlcanzable(elegida));
       const alta = await exigirAlta(trabajo).catch((error: Error) => error);
-      if (alta instanceof Error)
-        return { ok: false, error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
+      if (alta instanceof Error) return { error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
       // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
       // queda, y vuelve con su disco.
       let suAno: string | undefined;
@@ -273,7 +272,7 @@ export function crearAuditorias(piezas: Piezas) {
         }
       }
       abrirAuditoria(trabajo, suAno);
-      return { ok: true };
+      return { trabajo: await enVista(trabajo) };
     },
 
     soltarAuditoria() {

@@ -3,7 +3,7 @@
 
 import { caja, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
-import { reiniciarChat } from '../../../asistente/chat/renderer/platica/restaurar.ts';
+import { pasarA } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import { traerLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
@@ -74,7 +74,7 @@ export async function elegirAuditoria(
     abriendo = false;
     yaNoAbre();
   }
-  if (ok && trabajo !== chat.auditoria) reiniciarChat(trabajo);
+  if (ok) pasarA(trabajo);
   // Si mientras se picó otra, la caja espera a ésa.
   if (ok || este === cambios) caja?.habilitar(ok || chat.sesionLista);
   // A quien ya está en otra cosa no se le trae de regreso.
@@ -94,9 +94,8 @@ export async function buscarAuditoria(
   ponerOculto(error, !respuesta.error);
   // En una lista larga queda abajo de lo que se ve.
   if (respuesta.error) error.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
-  if (respuesta.ok) {
-    reiniciarChat();
-    entrarALaAuditoria();
-  }
-  return respuesta.ok;
+  if (!respuesta.trabajo) return false;
+  pasarA(respuesta.trabajo);
+  entrarALaAuditoria();
+  return true;
 }

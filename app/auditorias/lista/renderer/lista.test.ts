@@ -45,7 +45,7 @@ before(async () => {
     },
     auditoria: () => seLee,
     guardarEscrito: (nuevo: Escrito) => escrito.push(nuevo) > 0,
-    abrirAuditoria: () => ({ ok: false, error: 'Esa carpeta no es.' }),
+    abrirAuditoria: () => ({ error: 'Esa carpeta no es.' }),
   });
 });
 after(() => pagina.cerrar());

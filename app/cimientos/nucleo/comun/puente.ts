@@ -8,7 +8,9 @@ export const nucleo = {
   cambiarAuditoria:
     pide<(trabajo: Trabajo) => { ok: boolean; error?: string }>('auditoria:cambiar'),
   quitarAuditoria: pide<(trabajo: Trabajo) => ListaDeAuditorias<Trabajo>>('auditoria:quitar'),
-  abrirAuditoria: pide<(reemplaza?: Trabajo) => { ok: boolean; error?: string }>('auditoria:abrir'),
+  /** Contesta la que abrió. */
+  abrirAuditoria:
+    pide<(reemplaza?: Trabajo) => { trabajo?: Trabajo; error?: string }>('auditoria:abrir'),
   soltarAuditoria: pide<() => true>('auditoria:soltar'),
   carpeta: pide<() => string | null>('auditoria:carpeta', { callada: true }),
   alAuditorias: avisa('auditorias:cambio'),

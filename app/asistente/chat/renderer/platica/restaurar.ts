@@ -180,6 +180,11 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   cambiar({ auditoria });
 }
 
+/** Esa ya abrió, y leerla puede tardar: lo que se escriba desde ahora es de ella. La que ya se veía sigue como estaba. */
+export function pasarA(trabajo: Trabajo): void {
+  if (trabajo !== chat.auditoria) reiniciarChat(trabajo);
+}
+
 alReiniciar(() => {
   conversacionPintada = false;
   haySinLeer = false;

@@ -46,7 +46,7 @@ before(async () => {
         return guarda(alta);
       },
       elegirCarpeta: () => elegida,
-      abrirAuditoria: () => ({ ok: true }),
+      abrirAuditoria: () => ({ trabajo: '/v/Añil//2026' }),
       auditorias: () => lista,
       pareceCarpeta: () => dueno,
     },

@@ -1,6 +1,7 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
-import { reiniciarChat } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
+import { pasarA } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
+import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { alta, formulario, mudando, olvidarAlta, ponerAlta } from './estado.ts';
 import { avisarEnElPie, pintarPie, sePuede } from './pie.ts';
@@ -40,8 +41,7 @@ export async function continuarAlta(): Promise<void> {
       if (hecha.listo) avisarEnElPie(OTRA_VEZ);
       return;
     }
-    // Abrir la nueva puede tardar: mientras, en el chat no se lee ni se le escribe a la de antes.
-    reiniciarChat();
+    pasarA(comoTrabajo(hecha.datos.trabajo!, hecha.datos.ejercicio));
     // La que se llevaba a medias es otra.
     if (!mudando) olvidarAlta();
     const { empresa, ejercicio, cliente, equipo, legajo } = alta;

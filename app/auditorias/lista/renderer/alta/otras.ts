@@ -1,8 +1,7 @@
 // Lo que se ofrece con una auditoría que ya existe: abrirla, o seguir con la misma empresa en otro año.
 
-import { chat } from '../../../../asistente/chat/renderer/estado.ts';
 import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
-import { reiniciarChat } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
+import { pasarA } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
@@ -25,10 +24,11 @@ export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> 
   const trabajo = una.trabajo && comoTrabajo(una.trabajo, una.ejercicio);
   if (!trabajo || !(await confirmarCambio(trabajo))) return null;
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
-  if (ok && eraEsa(una.nombre, una.ejercicio)) olvidarAlta();
-  if (ok && trabajo !== chat.auditoria) reiniciarChat(trabajo);
-  if (ok) entrarALaAuditoria();
-  return ok ? null : (error ?? 'No se pudo abrir; intenta otra vez.');
+  if (!ok) return error ?? 'No se pudo abrir; intenta otra vez.';
+  if (eraEsa(una.nombre, una.ejercicio)) olvidarAlta();
+  pasarA(trabajo);
+  entrarALaAuditoria();
+  return null;
 }
 
 /** Abre una que ya se había dado de alta, aunque esta compu no la tenga en su lista. */
