@@ -332,6 +332,18 @@ test('el nombre de un área que llega después que sus papeles se lee en todas s
     assert.match(await ver(`$('#${cual}-filas').textContent`), /Bancos/, cual);
 });
 
+test('el área cuyos papeles salieron del alcance no se queda en 0 %', async () => {
+  const rubros = [
+    { clave: '500', nombre: 'Bancos' },
+    { clave: '900', nombre: 'Nómina' },
+  ];
+  await llega([], { avance: { rubros, papeles: [papel('Caja', 'listo')] } } as never);
+  await ver(`$('#visor-rubros .plegable-boton').ariaExpanded === 'true' ||
+    $('#visor-rubros .plegable-boton').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('[data-rubro="900"] .rubro-porciento').textContent`), 'Sin papeles');
+});
+
 test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {
   await llega([], { avance: null, sinLeer: ['avance'] });
   assert.ok(!(await ver(`seVe('#visor-preparar')`)));

@@ -67,14 +67,16 @@ function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElemen
     boton(`rubro ${tono}`, '', () => alPicar(rubro.clave)),
     relleno,
     nodo('b', 'tal-cual', rubro.nombre),
-    nodo('span', 'rubro-porciento', `${porciento} %`),
+    // El que ya no tiene ninguno, porque salieron del alcance, no espera llegar a 100.
+    nodo('span', 'rubro-porciento', total ? `${porciento} %` : 'Sin papeles'),
   );
   barra.classList.toggle('activo', de.activo);
   barra.title = rubro.nombre;
   barra.ariaExpanded = String(abierto);
   const espera = tono === 'espera' ? ', espera información' : tono ? ', un papel por instruir' : '';
   const activo = de.activo ? '; uno en curso o en la fila' : '';
-  barra.ariaLabel = `${rubro.nombre}: ${listos} de ${plural(total, 'papel terminado', 'papeles terminados')}${espera}${activo}`;
+  const cuantos = `${listos} de ${plural(total, 'papel terminado', 'papeles terminados')}`;
+  barra.ariaLabel = `${rubro.nombre}: ${total ? cuantos : 'sin papeles'}${espera}${activo}`;
   const caja = nodo('div', 'rubro-caja');
   caja.dataset.rubro = String(rubro.clave);
   const que = pastillas(de.pastillas);
