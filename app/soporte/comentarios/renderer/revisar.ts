@@ -133,7 +133,7 @@ export async function verSalir(): Promise<void> {
   void pintarMandados();
 }
 
-const NO_SALIO = 'Esto que escribiste no se pudo mandar cuando volvió el internet.';
+const NO_SALIO = 'Esto que escribiste no se pudo mandar cuando volvió la conexión.';
 
 /** Con la caja vacía, regresa a ella lo que esperaba la conexión y la nube no quiso, con su porqué. */
 export async function traerDevuelto(): Promise<void> {
