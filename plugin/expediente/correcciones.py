@@ -21,6 +21,7 @@ from expediente.lista import Lista
 from expediente.numeros import numero_de
 from expediente.pendientes import PENDIENTES, cuanto_pesa
 from expediente.persona import hay_persona, la_persona
+from expediente.solicitudes import SOLICITUDES
 from expediente.tiempos import ahora
 
 # Lo que decidió quien resuelve, y cómo espera mientras no lleve su sello. `aprobacion` es de la regla de antes.
@@ -140,21 +141,41 @@ def _con_su_peso(una: dict[str, Any], materialidades: dict[str, Any]) -> dict[st
     return hoy
 
 
+def _ya_no_se_piden(trabajo: Path) -> dict[str, str]:
+    """Por qué dejó de pedírsele al cliente cada cosa."""
+    pedidas = (una for del_ano in SOLICITUDES.leer(trabajo)["ejercicios"].values() for una in del_ano.get("solicitudes") or [])
+    return {str(una.get("id")): str(una.get("razon") or "") for una in pedidas if una.get("estado") == "quitada"}
+
+
+def _con_su_prueba(una: dict[str, Any], ya_no: dict[str, str]) -> dict[str, Any]:
+    """La que ya no se le pide al cliente no va a llegar: si la esperaba, vuelve a quien la decide."""
+    pedido = una.get("pedido") or {}
+    if pedido.get("solicitud") not in ya_no:
+        return una
+    estado = "espera_socio" if una.get("estado") == ESPERA_PRUEBA else una.get("estado")
+    return {**una, "estado": estado, "pedido": {**pedido, "ya_no": ya_no[pedido["solicitud"]]}}
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     selladas = [*_como_se_sellaron(trabajo, dato)]
     if not dato["correcciones"] and not selladas:
         return
     materialidades = PENDIENTES.leer(trabajo).get("materialidades") or {}
+    ya_no = _ya_no_se_piden(trabajo) if any(una.get("pedido") for una in dato["correcciones"]) else {}
+
+    def hoy(una: dict[str, Any]) -> dict[str, Any]:
+        return _con_su_peso(_con_su_prueba(una, ya_no), materialidades)
+
     propias, ya = {id(una) for una in dato["correcciones"]}, {id(una) for una, _ in selladas}
     for una in dato["correcciones"]:
         if id(una) not in ya:
-            yield una, _con_su_peso(una, materialidades)
+            yield una, hoy(una)
     for una, como in selladas:
         if una is dato:
-            todas = [otra if id(otra) in propias else _con_su_peso(otra, materialidades) for otra in como["correcciones"]]
+            todas = [otra if id(otra) in propias else hoy(otra) for otra in como["correcciones"]]
             yield dato, {**como, "correcciones": todas}
         else:
-            yield una, _con_su_peso(como, materialidades)
+            yield una, hoy(como)
 
 
 def lo_que_dijo(una: dict[str, Any]) -> str | None:

@@ -54,7 +54,7 @@ def recibido(args: list[str]) -> None:
     # Lo que alguien insistió espera justo eso, y de ahí en adelante ya nadie lo recordaría.
     sigue = [
         f"Es la prueba que esperaba {una['id']}, “{una['que']}”: ábrela y, si lo prueba, anótala con `correcciones.py"
-        " fundamento`; si no era, quítala con su razón y díselo a la persona."
+        " fundamento`; si no lo prueba, quítala con su razón: vuelve a quien la decide, y díselo a la persona."
         for una in CORRECCIONES.todas(trabajo)
         if una.get("estado") == ESPERA_PRUEBA and (una.get("pedido") or {}).get("solicitud") == suya["id"]
     ]

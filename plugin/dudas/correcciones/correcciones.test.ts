@@ -251,6 +251,22 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
     assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', otra, razon)).falla, null);
     assert.equal(sePide(), antes + 1 - n);
   }
+
+  // Si el cliente no la tiene, o lo que mandó no lo prueba, vuelve a quien la decide.
+  const sinPrueba = insistida({ tipo: 'documento', que: 'Cambiar el banco', monto: 900 });
+  platicar({ correccion: sinPrueba, resultado: 'pedir_al_cliente', pide: 'La carta del banco' });
+  await conCuenta('nube-socio.json', 'pedir', sinPrueba, ['--texto=La carta del banco']);
+  const { solicitud } = lista('correcciones').at(-1).pedido;
+  const quitar = ['quitar', `--id=${solicitud}`, '--razon=El banco no la da'];
+  assert.equal(programa('solicitudes.py', quitar, asistente).falla, null);
+  const suyo = () => socio().socio.find((una: { id: string }) => una.id === sinPrueba);
+  assert.deepEqual([suyo().estado, suyo().esperaPrueba], ['espera_socio', false]);
+  assert.match(
+    JSON.stringify(suyo().renglones),
+    /La carta del banco. Ya no se le pide: El banco no/,
+  );
+  assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', sinPrueba, razon)).falla, null);
+  assert.equal(suyo().estado, 'no_autorizada');
 });
 
 test('lo que se insistió al contestar un pendiente y no se autorizó regresa a quien lo contesta', async () => {

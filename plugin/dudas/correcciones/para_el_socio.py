@@ -41,11 +41,11 @@ RESULTADOS = {
 INTRO = (
     "Lo que una persona del equipo corrigió o decidió y el asistente avisó que chocaba con la evidencia o "
     "con la norma, para que el socio que firma la auditoría lo revise de una vez antes de firmar: lo que la "
-    "persona insistió sin fundamento, que decide sólo él desde su cuenta, después de platicarlo (lo de "
-    "hechos, sólo con prueba), y lo que entró con un fundamento que el asistente abrió y comprobó y pesa "
-    "(pasa la materialidad, cambia la conclusión de un papel o falta saber cuánto), que entró sin él: lo "
-    "ve, no lo frena (NIA 220 (Revisada), párrafos 31, 37, 38 y 40; NIA 230, párrafo 11; NIA 450, párrafo "
-    "11; NIA 500, párrafo 6)."
+    "persona insistió sin fundamento, que decide él desde su cuenta, después de platicarlo (lo de todos los "
+    "días, también el encargado; lo de hechos, sólo con prueba), y lo que entró con un fundamento que el "
+    "asistente abrió y comprobó y pesa (pasa la materialidad, cambia la conclusión de un papel o falta saber "
+    "cuánto), que entró sin él: lo ve, no lo frena (NIA 220 (Revisada), párrafos 31, 37, 38 y 40; NIA 230, "
+    "párrafo 11; NIA 450, párrafo 11; NIA 500, párrafo 6)."
 )
 
 
@@ -146,8 +146,9 @@ def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
         dichos.append((f"Lo platicó con {_quien_fue(una.get('socio') or ultima)}", dicho))
     if pedido := una.get("pedido"):
         para = f", para el {_fecha(pedido['para'])}" if pedido.get("para") else ""
-        pide = str(pedido.get("pide")).rstrip(". ")
-        dicho = f"{pide}{para} ({pedido.get('solicitud')} en la lista del cliente)"
+        pide = f"{str(pedido.get('pide')).rstrip('. ')}{para}"
+        en_la_lista = f"{pide} ({pedido.get('solicitud')} en la lista del cliente)"
+        dicho = f"{pide}. Ya no se le pide: {pedido['ya_no']}" if pedido.get("ya_no") else en_la_lista
         dichos.append(("Se le pidió la prueba al cliente", dicho))
     if socio := una.get("socio"):
         autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
@@ -198,7 +199,9 @@ def _diferencia(diferencia: dict[str, Any]) -> tuple[str, str]:
 def _de_su_peso(una: dict[str, Any]) -> list[tuple[str, str]]:
     """Quién la resuelve, por qué, y qué pasó después."""
     dichos = []
-    resuelve, diferencia = una.get("resuelve") or {}, una.get("diferencia") or {}
+    # La que entró con su fundamento no la resuelve nadie.
+    entro = una.get("fundamento") and not una.get("socio")
+    resuelve, diferencia = {} if entro else una.get("resuelve") or {}, una.get("diferencia") or {}
     if resuelve.get("quien") == "socio":
         dichos.append(("Lo resuelve", f"el socio que firma: {' y '.join(resuelve.get('por_que') or [])}"))
     elif resuelve.get("quien"):

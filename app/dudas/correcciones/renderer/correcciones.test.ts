@@ -121,6 +121,10 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
   await llega('p2', [una('C1', { esperaPrueba: true })]);
   assert.deepEqual(await filas(), ['C1: Espera la prueba del cliente']);
   assert.equal(await ver(`$('#aviso-socio').hidden`), true);
+  // Ni a quien la decide se le dice que lo espera a él.
+  await llega('p1', [una('C1', { esperaPrueba: true })]);
+  assert.equal(await ver(`$('#sostenido-espera h3').textContent`), 'Espera la prueba del cliente');
+  assert.match(await nota(), /^Si llega y lo prueba, entra/);
 });
 
 test('la lista del socio se copia entera, y el aviso por contestar no se mueve con otras noticias', async () => {

@@ -33,6 +33,9 @@ const AVISO = 'aviso-socio';
 const COMO_ENCARGADO =
   'Lo de todos los días lo decides tú, como encargado: platícalo y confírmalo con tu razón, desde tu cuenta.';
 const LO_DIARIO = 'Lo de todos los días lo decide el encargado.';
+const DE_LA_PRUEBA = 'Espera la prueba del cliente';
+const SI_LLEGA =
+  'Si llega y lo prueba, entra con su fundamento. Mientras, no se aplica; lo demás sigue.';
 const LO_DECIDE_EL_ENCARGADO =
   'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el encargado, desde su cuenta. Lo demás sigue.';
 
@@ -76,17 +79,21 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
     como: !yaCerrada() && decideEsta(decide, esEncargado, una) ? como : null,
     ya: yaLaDecidio(una),
   }));
-  const lasDecide = como === 'encargado' && filas.some(fila => fila.como);
-  const deOtro = !lasDecide || filas.some(fila => !fila.como);
-  const diarias = decide.puede ? [] : esperaSocio.filter(una => decideEsta(decide, true, una));
-  const aQuien = aQuienEsperan(esperaSocio.length, diarias.length);
-  ponerTexto($('#sostenido-espera > .parte-titulo')!, `Espera al ${aQuien}`);
+  // La que espera al cliente no espera a nadie de aquí.
+  const porDecidir = filas.filter(({ una }) => !una.esperaPrueba);
+  const lasDecide = como === 'encargado' && porDecidir.some(fila => fila.como);
+  const deOtro = !lasDecide || porDecidir.some(fila => !fila.como);
+  const diarias = porDecidir.filter(({ una }) => !decide.puede && decideEsta(decide, true, una));
+  const aQuien = aQuienEsperan(porDecidir.length, diarias.length);
   const loDecide = aQuien === 'encargado' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
   const loDiario = aQuien === 'socio y al encargado' && LO_DIARIO;
   const nota = [deOtro && loDecide, lasDecide ? COMO_ENCARGADO : loDiario]
     .filter(Boolean)
     .join(' ');
-  ponerTextoCortable($('#sostenido-espera-nota'), nota);
+  const [titulo, dice] =
+    porDecidir.length > 0 ? [`Espera al ${aQuien}`, nota] : [DE_LA_PRUEBA, SI_LLEGA];
+  ponerTexto($('#sostenido-espera > .parte-titulo')!, titulo);
+  ponerTextoCortable($('#sostenido-espera-nota'), dice);
   return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });
 }
 
