@@ -12,6 +12,7 @@ import * as Largas from './largas/largas.ts';
 import { montarPliegues } from './pliegues/pliegues.ts';
 import { montarPreguntas } from './pregunta/pregunta.ts';
 import { vigilarBarra } from './senales/pastillas.ts';
+import { montarVivos } from './senales/vivo.ts';
 import { montarLugar } from './teclado/lugar.ts';
 import { montarRaya } from './teclado/raya.ts';
 
@@ -28,5 +29,6 @@ export function iniciarPiezas(): void {
   Largas.montar();
   montarPliegues();
   vigilarBarra();
+  montarVivos();
   void cargarAyuda();
 }

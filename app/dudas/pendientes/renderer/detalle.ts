@@ -6,6 +6,7 @@ import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
@@ -80,7 +81,11 @@ function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
     nodo('span', 'dd-texto'),
     // Quien acepta lo recomendado no escribe nada: son las palabras del asistente.
     ...(eleccion === 'asi' ? enLinea(comoSeVe(suyo)) : [talCual(suyo)]),
-    ` (${[quien, delEquipo && 'desde su compu', hace(fecha)].filter(Boolean).join(', ')}).${aplicada ? '' : ` ${sigue}`}`,
+    vivo('span', '', () => {
+      const dichos = [quien, delEquipo && 'desde su compu', hace(fecha)];
+      return ` (${dichos.filter(Boolean).join(', ')}).`;
+    }),
+    !aplicada && ` ${sigue}`,
   );
 }
 
@@ -112,6 +117,9 @@ function loQueContesto(texto: string): HTMLElement {
   return dice;
 }
 
+/** Con su rótulo, que puede cambiar con la hora. */
+type Parte = [string | (() => string), Quiza<Node | string>];
+
 /** Lo que alguien le escribió a su asistente, y lo que él contestó. */
 function loEscrito({ delEquipo, fecha, quien, respuesta, texto }: Escrito) {
   const desde = delEquipo ? 'desde su compu' : 'a distancia';
@@ -120,11 +128,11 @@ function loEscrito({ delEquipo, fecha, quien, respuesta, texto }: Escrito) {
     : `${NO_CONTESTA}le llegó a la compu que lleva la auditoría y contesta en cuanto pueda.`;
   const alguien = quien || (delEquipo ? 'Tu equipo' : 'El socio');
   return [
-    [`${alguien}, ${desde}, ${hace(fecha)}`, talCual(texto)],
+    [() => `${alguien}, ${desde}, ${hace(fecha)}`, talCual(texto)],
     respuesta
-      ? [`El asistente le contestó, ${hace(respuesta.fecha)}`, loQueContesto(respuesta.texto)]
+      ? [() => `El asistente le contestó, ${hace(respuesta.fecha)}`, loQueContesto(respuesta.texto)]
       : ['El asistente', falta],
-  ] as [string, Node | string][];
+  ] as Parte[];
 }
 
 /** Cada parte, sólo si trae algo. `deOtra`, si es de otra compu. */
@@ -133,7 +141,7 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
   const va = deOtra?.estadoEquipo;
   // Lo de otra compu lo aplica la rutina de allá.
   const aplica = quienAplica(Boolean(deOtra) || correSola());
-  const partes: [string, Quiza<Node | string>][] = [
+  const partes: Parte[] = [
     ['Es de', deOtra && `${compuDeConMayuscula(deOtra.deOtra)}: lo que contestes regresa allá.`],
     ['Tu equipo', va && `${va.texto}.`],
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
@@ -153,13 +161,13 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
     ['Se cierra con', p.cierra_con && escrito(p.cierra_con)],
     ['La nota de revisión', !deOtra && notaDeOrigen(p)],
     ['Toca los papeles', p.papeles.length > 0 && talCual(p.papeles.join(' · '))],
-    ...p.notas.map(({ fecha, texto }): [string, Node] => [`Nota, ${hace(fecha)}`, escrito(texto)]),
+    ...p.notas.map(({ fecha, texto }): Parte => [() => `Nota, ${hace(fecha)}`, escrito(texto)]),
     ...p.escritos.flatMap(loEscrito),
   ];
   return partes.flatMap(([rotulo, valor]) =>
     valor
       ? [
-          nodo('dt', '', rotulo),
+          typeof rotulo === 'string' ? nodo('dt', '', rotulo) : vivo('dt', '', rotulo),
           con(nodo('dd'), typeof valor === 'string' ? nodo('span', 'dd-texto', valor) : valor),
         ]
       : [],

@@ -75,7 +75,7 @@ export function textoDe(tarjeta: Tarjeta, { enPanel = false }: Donde = {}): stri
 const SE_NOTA = 20 * 3_600_000;
 
 /** Una pregunta de hace días puede ya no estar en pie. */
-export function desdeCuando({ t }: Pick<Tarjeta, 't'>, ahora = new Date()): string {
+export function desdeCuando({ t }: Tarjeta, ahora = new Date()): string {
   const fecha = new Date(t ?? '');
   if (Number.isNaN(fecha.getTime()) || ahora.getTime() - fecha.getTime() < SE_NOTA) return '';
   const dias = diasEntre(fecha, ahora);

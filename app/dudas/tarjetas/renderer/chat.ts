@@ -22,13 +22,11 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin_decir.ts';
 import { renglonesDe } from '../comun/palabras.ts';
-import { ponerDesdeCuando } from './contenido.ts';
 import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
 import { recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
 import { iniciarMapas } from './mapas.ts';
 import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 
-const MINUTO = 60_000;
 const vivas = new Map<string, TarjetaViva>();
 /** Las que todavía no están en el chat guardado. */
 const sinAnotar = new Set<string>();
@@ -117,5 +115,4 @@ export function iniciarTarjetas(): void {
     vivas.clear();
     sinAnotar.clear();
   });
-  setInterval(ponerDesdeCuando, MINUTO);
 }

@@ -6,9 +6,9 @@ import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/ta
 import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
-import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -41,14 +41,6 @@ function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLE
   );
 }
 
-const ponerDesde = (desde: HTMLElement) =>
-  ponerTexto(desde, desdeCuando({ t: desde.dataset.t ?? '' }));
-
-/** Con la aplicación abierta toda la noche, lo de «ayer» ya es de hace 2 días. */
-export function ponerDesdeCuando(): void {
-  for (const desde of document.querySelectorAll<HTMLElement>('.pregunta-desde')) ponerDesde(desde);
-}
-
 /** Qué se pregunta, qué recomienda y en qué se basa. */
 export function cuerpoDe(
   trabajo: Trabajo,
@@ -73,10 +65,7 @@ export function cuerpoDe(
     texto,
   ];
   if (!porContestar(datos)) return partes;
-  const desde = nodo('p', 'pregunta-desde');
-  desde.dataset.t = datos.t ?? '';
-  ponerDesde(desde);
-  partes.push(desde);
+  partes.push(vivo('p', 'pregunta-desde', () => desdeCuando(datos)));
   const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
     con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
   );

@@ -36,9 +36,9 @@ before(async () => {
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
      import { agrandarChat, mostrarChat } from './asistente/chat/renderer/columna/columna.ts';
      import { irALaPrimera } from './dudas/tarjetas/renderer/chat.ts';
-     import { ponerDesdeCuando } from './dudas/tarjetas/renderer/contenido.ts';
+     import { avanzarVivos } from './cimientos/piezas/renderer/senales/vivo.ts';
      Object.assign(window, { llega: recibirCambios, juntas, agrandarChat, mostrarChat, irALaPrimera,
-       ponerDesdeCuando,
+       avanzarVivos,
        aLaVista: e => {
          const [suya, lista] = [e, $('#mensajes')].map(una => una.getBoundingClientRect());
          return suya.height > 0 && suya.top >= lista.top && suya.bottom <= lista.bottom;
@@ -272,7 +272,7 @@ test('la que sigue abierta al otro día dice cuántos lleva, aunque nada la pint
   assert.deepEqual(await desde(), [frase('ayer'), '']);
   await chat.ver(`{ const DeHoy = Date;
     Date = class extends DeHoy { constructor(...de) { super(...(de.length ? de : [DeHoy.now() + 86_400_000])) } };
-    ponerDesdeCuando();
+    avanzarVivos();
     Date = DeHoy; }`);
   assert.deepEqual(await desde(), [frase('hace 2 días'), frase('ayer')]);
 });
