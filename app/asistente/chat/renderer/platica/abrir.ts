@@ -100,14 +100,15 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   if (!abierta || !trabajo) return sinAuditoria();
 
   const empresa = abierta.alta?.empresa || carpetaDe(trabajo).split(/[\\/]/).at(-1)!;
-  if (!chat.abierto) saludar(saludoDe(abierta), empresa);
+  if (chat.abierto) return;
+  saludar(saludoDe(abierta), empresa);
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
-  if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
+  // Lo platicado se lee sin cuenta de Claude, y mientras él dice si la hay: en una compu lenta se tarda.
+  if (!sinAcceso) void pintarGuardado(deQuien);
+  if (await vecinosDelChat.loImpide?.()) {
     habilitar(false);
     // Ahí no se puede escribir: lo que falta ya quedó dicho.
     olvidarPorque();
-    // Sin cuenta de Claude no se platica, pero lo platicado se lee.
-    if (!sinAcceso) void pintarGuardado(deQuien);
     return;
   }
   // Mientras se preguntaba, otra llamada pudo abrirlo o la persona irse a otra auditoría.
@@ -117,7 +118,6 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   ponerEstado('Conectando…');
   // Lo que mande mientras le llega en cuanto abra.
   caja?.habilitar(true);
-  void pintarGuardado(deQuien);
   // Abrir puede tardar: lo que escriba mientras también se guarda.
   void traerEscrito(trabajo);
   const esta = varemo.abrirSesion(trabajo).catch((error: Error) => error);

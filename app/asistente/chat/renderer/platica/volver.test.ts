@@ -30,6 +30,7 @@ before(async () => {
   chat = await abrirChat(
     {
       chatGuardado: () => null,
+      cuentaClaude: () => null,
     },
     `import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
      import { chat } from './asistente/chat/renderer/estado.ts';
@@ -92,6 +93,25 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   await chat.ver(`$('#ver-lateral').focus()`);
   await abrir({});
   assert.equal(await chat.ver('document.activeElement.id'), 'ver-lateral');
+});
+
+test('lo platicado se lee mientras Claude dice si hay cuenta', async t => {
+  let dice = (_cuenta: unknown) => {};
+  const contesto = () => {
+    chat.contesta.cuentaClaude = () => null;
+    dice(null);
+  };
+  t.after(contesto);
+  const guardado = { trabajo: '/casa/norte', chat: [persona('¿Cómo vamos?')], preguntas: [] };
+  await abrir({
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+    cuentaClaude: () => new Promise(listo => (dice = listo)),
+  });
+  assert.deepEqual(await textos('.burbuja.tuya'), ['¿Cómo vamos?']);
+  contesto();
+  await asienta();
+  assert.deepEqual(await textos('.burbuja.tuya'), ['¿Cómo vamos?']);
 });
 
 test('al buscar con Ctrl+F está toda la plática, también lo que no se había pintado', async () => {
