@@ -68,6 +68,7 @@ test('una celda llega a Excel con lo que dice', () => {
   const comoSon = [
     '012180001234567897',
     '000123',
+    '12E5',
     '2105-01',
     '5010-02-03',
     '10-01-01',

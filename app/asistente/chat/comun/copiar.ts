@@ -42,12 +42,13 @@ const FECHA = /^(?:(?:19|20)\d\d-\d\d?-\d\d?|\d\d?-\d\d?-(?:19|20)\d\d)$/;
 const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
 
 /**
- * Una hoja de cálculo cambiaría una CLABE o una póliza «000123» por otro número y una cuenta «2105-01» por
- * una fecha, y correría como fórmula lo que empieza con «=»: esas celdas se pegan como texto.
+ * Una hoja de cálculo cambiaría una CLABE, una póliza «000123» o un folio «12E5» por otro número y una cuenta «2105-01»
+ * por una fecha, y correría como fórmula lo que empieza con «=»: esas celdas se pegan como texto.
  */
 export function vaComoTexto(celda: string): boolean {
   const dice = celda.trim();
-  const esClave = /^(?:0\d+|\d{16,})$/.test(dice) || (CON_PARTES.test(dice) && !FECHA.test(dice));
+  const esClave =
+    /^(?:0\d+|\d{16,}|\d+E\d+)$/i.test(dice) || (CON_PARTES.test(dice) && !FECHA.test(dice));
   const esFormula = /^[=+@-]./.test(dice) && !IMPORTE.test(dice);
   return esClave || esFormula;
 }
