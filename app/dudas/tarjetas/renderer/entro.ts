@@ -19,7 +19,6 @@ import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
-import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import { CABE_LA_RAZON, dondeFicha, loQueFalta, pideQuitar } from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
@@ -47,7 +46,11 @@ function comoEntro({ ficha, quien, t, quitada, porQuitar }: EntroALaFicha): (Nod
       `Pediste ${cambio ? 'deshacerlo' : 'quitarlo'} · el asistente lo revisa antes contra su prueba`,
     ];
   if (quitada)
-    return [cambio ? 'Lo deshizo ' : 'Lo quitó ', talCual(quitada.quien), ` · ${hace(quitada.t)}`];
+    return [
+      cambio ? 'Lo deshizo ' : 'Lo quitó ',
+      talCual(quitada.quien),
+      ` · ${fechaCorta(quitada.t)}`,
+    ];
   if (!quien) return ['Se agregó solo antes del asistente revisor: lo revisa él'];
   return ['Lo confirmó ', talCual(quien), ` · ${fechaCorta(t)}`];
 }
