@@ -8,7 +8,7 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, llegada
 from expediente.archivos import como_esta, con_otro_nombre, en_json, escribir, leer, quitar, ruta_aparte
 from expediente.candado import candado
 
@@ -150,6 +150,8 @@ class Registro:
         with candado(trabajo):
             dicho, dato = self._abrir(self.ruta(trabajo))
             danado = dicho is not None and dato is None
+            if dicho is None:
+                llegada.exigir(trabajo, self.nombre)
             if dato is None:
                 dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
             contadas = self._contar(trabajo, dato)

@@ -27,6 +27,13 @@ def lo_entregado(trabajo: Path, corrida: str) -> dict[str, str]:
     return {ruta.relative_to(casa).as_posix(): huella(ruta) for ruta in entregas.entregados(trabajo, corrida)}
 
 
+def lo_firmado(trabajo: Path, corrida: str, firma: dict[str, Any]) -> dict[str, str]:
+    """Lo que entregó, como estaba al firmarse. De una que no se selló aquí sólo se sabe la huella del papel."""
+    entregado = lo_entregado(trabajo, corrida)
+    # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
+    return {**entregado, **({next(iter(entregado)): firma["huella"]} if entregado and firma.get("huella") else {})}
+
+
 def guardar(trabajo: Path, corrida: str, entregado: dict[str, str]) -> None:
     """Con estas copias se sabe si después lo cambió alguien, y qué."""
     for relativa, suya in entregado.items():
@@ -104,16 +111,15 @@ def comprobar(
         try:
             if aprobado is None:
                 # No estaba completo al recibirlo: sólo se sabe lo que diga su firma, cuando ya lo esté.
-                if entregas.falta_algo(trabajo, corrida):
+                if entregas.falta_algo(trabajo, corrida) or not suya["aprobacion"].get("huella"):
                     raise Falla("Le falta algo de lo que se entregó.")
-                sigue = suya["aprobacion"]["huella"] in lo_entregado(trabajo, corrida).values()
-            else:
-                sigue = _sigue(trabajo, corrida, aprobado)
+                aprobado = lo_firmado(trabajo, corrida, suya["aprobacion"])
+            sigue = _sigue(trabajo, corrida, aprobado)
         except Exception:  # Alguien lo está guardando, o está dañado: los demás se revisan igual.
             sin_saber.append(papel)
             continue
         if not sigue:
-            hallados.append({"papel": papel, "entregado": suya.get("entregado") or {}})
+            hallados.append({"papel": papel, "entregado": aprobado})
     return hallados, sin_saber
 
 

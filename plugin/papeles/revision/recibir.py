@@ -1,7 +1,6 @@
 """Lo que una auditoría trae ya decidido cuando una persona la abre en esta compu: se sella una vez, y el sello lo dice."""
 
 import json
-import time
 from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from pathlib import Path
@@ -10,9 +9,8 @@ from typing import Any
 from equipo.decisiones.decision import huella
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun.lugares import SE_QUEDA
-from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, materialidad, pendientes, sellos, solicitudes
+from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, llegada, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
-from expediente.archivos import leer_json
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
 from expediente.firma import CLASE, socio_de
@@ -21,48 +19,16 @@ from expediente.marcha import MARCHA
 from expediente.preguntas import PREGUNTAS, la_contesto
 from expediente.respuestas import RESPUESTAS
 from expediente.riesgos import RIESGOS, lo_decidido
-from papeles.hechura import corridas, entregas
+from papeles.hechura import entregas
 from papeles.revision import aprobados
 
-# Con tanto sin que llegue nada, ya no va a llegar.
-ACABO_DE_LLEGAR = 15 * 60
-TODAVIA_LLEGA = "A la carpeta de esta auditoría todavía le falta algo de lo que trae decidido: espera a que acabe de copiarse."
 
-
-def _sigue_llegando(trabajo: Path) -> bool:
-    """Su carpeta se está copiando, o bajando de la nube: llegó algo hace poco."""
-    hay = [alta.ALTA.ruta(trabajo), corridas.todas(trabajo), *trabajo.glob("entregas"), *trabajo.glob("entregas/*")]
-    llego = max((uno.lstat().st_ctime for uno in hay if uno.exists()), default=0)
-    return 0 <= time.time() - llego < ACABO_DE_LLEGAR
-
-
-def _falta(registro: Path) -> bool:
-    with suppress(Falla):
-        return leer_json(registro) is None
-    return True  # Llegó a medias.
-
-
-def _exigir_que_llegara(trabajo: Path) -> None:
-    """De un registro que llega después de recibirla, nada de lo que traía decidido volvería a contar."""
-    control = corridas.todas(trabajo).parent
-    debe_haber = {uno.name for uno in (*control.glob("*.json"), *control.glob("anteriores/*.json"))}
-    if corridas.todas(trabajo).exists():
-        debe_haber.add(avance.AVANCE.nombre)
-    if any(_falta(control / uno) for uno in debe_haber) and _sigue_llegando(trabajo):
-        raise Falla(TODAVIA_LLEGA)
-
-
-def _lo_que_se_aprobo(trabajo: Path, corrida: Any, huella_firmada: str | None) -> dict[str, str] | None:
-    """None si no está todo, o no se deja leer: de él sólo se sabe lo que diga su firma, y los demás se reciben igual."""
-    if huella_firmada and entregas.falta_algo(trabajo, corrida):
-        if _sigue_llegando(trabajo):
-            raise Falla(TODAVIA_LLEGA)
+def _lo_que_se_aprobo(trabajo: Path, corrida: Any, firma: dict[str, Any]) -> dict[str, str] | None:
+    """None si no está todo, o no se deja leer: de él sólo se sabe lo que diga su firma, y eso basta para recibirlo."""
+    if firma.get("huella") and entregas.falta_algo(trabajo, corrida):
         return None
     with suppress(Falla, OSError):
-        entregado = aprobados.lo_entregado(trabajo, corrida)
-        # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
-        if entregado and huella_firmada:
-            entregado[next(iter(entregado))] = huella_firmada
+        entregado = aprobados.lo_firmado(trabajo, corrida, firma)
         aprobados.guardar(trabajo, str(corrida), entregado)
         return entregado
     return None
@@ -71,7 +37,7 @@ def _lo_que_se_aprobo(trabajo: Path, corrida: Any, huella_firmada: str | None) -
 def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: bool) -> dict[str, Any]:
     firma = papel.get("primera_firma" if primera else "aprobacion") or {}
     aprobacion = {"rubro": papel.get("rubro"), "papel": papel.get("nombre"), "corrida": papel.get("corrida"), **firma}
-    entregado = _lo_que_se_aprobo(trabajo, papel.get("corrida"), firma.get("huella"))
+    entregado = _lo_que_se_aprobo(trabajo, papel.get("corrida"), firma)
     que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": papel.get("nota"), "entregado": entregado}
     quien = str(aprobacion.get("quien") or "")
     return {"decide": "aprobar", "quien": quien, "que": {**que, **({"primera": True} if primera else {})}}
@@ -236,7 +202,7 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
         return 0
     se_sellan = [clase for clase in faltan if not (ya_recibida and clase in _SIEMPRE_SE_SELLO)]
     if "aprobar" in se_sellan:
-        _exigir_que_llegara(trabajo)
+        llegada.exigir(trabajo)
     # Lo que ya se selló al decidirse no se vuelve a sellar con otras palabras.
     selladas = {_cual(sello) for sello in sellos.buenos(trabajo) or []}
     trae = [una for clase in se_sellan for una in _TRAE[clase](trabajo) if _cual(una) not in selladas]

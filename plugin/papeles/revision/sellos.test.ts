@@ -510,25 +510,41 @@ test('lo que trae una auditoría se sella una vez, y el sello lo dice; mientras 
   assert.equal(correccion().socio.quien, 'Julián');
 });
 
-test('la que se abre mientras su carpeta se copia se recibe al acabar de llegar, con todo lo que traía aprobado', () => {
+test('la que se abre mientras su carpeta se copia se recibe cuando llegan sus registros, con todo lo que traía aprobado', () => {
+  const ano = { 2026: { desde: '2026-01-02T00:00:00.000Z' } };
+  escribir('alta.json', { ...leer('alta.json'), ejercicios: ano });
   aprobar();
   const deOtra = { VAREMO_SELLOS: join(carpetaPasajera(), 'sellos.json') };
   writeFileSync(deOtra.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
-  const recibir = () => programa('sellos.py', ['recibir'], { cwd: casa, entorno: deOtra });
-  rmSync(control('sellos.jsonl'));
-  const aparte = join(carpetaPasajera(), 'por llegar');
-  for (const falta of ['_control/avance.json', '_control/corridas/c1', 'entregas', LIBRO]) {
-    renameSync(en(falta), aparte);
-    assert.match(recibir().falla!, /espera a que acabe de copiarse/, falta);
-    renameSync(aparte, en(falta));
-  }
+  const correr = (nombre: string, que: string) =>
+    programa(nombre, [que], { cwd: casa, entorno: deOtra });
+  for (const uno of ['sellos.jsonl', 'anteriores']) rmSync(control(uno), { recursive: true });
   const entero = readFileSync(control('avance.json'));
+  const aparte = join(carpetaPasajera(), 'por llegar');
+  renameSync(control('corridas/c1'), aparte);
+  const libro = readFileSync(en(LIBRO));
+  rmSync(en(LIBRO));
+  rmSync(control('avance.json'));
+  // Lo que otro programa estrenara taparía el que viene.
+  assert.match(correr('avance.py', 'cambiados').falla!, /todavía se está copiando/);
+  assert.match(correr('sellos.py', 'recibir').falla!, /todavía se está copiando/);
   writeFileSync(control('avance.json'), entero.subarray(0, 90));
-  assert.match(recibir().falla!, /espera a que acabe de copiarse/);
+  assert.match(correr('sellos.py', 'recibir').falla!, /todavía se está copiando/);
   writeFileSync(control('avance.json'), entero);
-  assert.equal(recibir().falla, null);
-  const { cambiados } = programa('avance.py', ['cambiados'], { cwd: casa, entorno: deOtra }).dicho;
-  assert.deepEqual([papel(0, { entorno: deOtra }).estado, cambiados], ['revisado', []]);
+  // Lo que deja una Mac en los discos de otros no es un registro.
+  writeFileSync(control('._avance.json'), 'Mac OS X');
+  assert.equal(correr('sellos.py', 'recibir').falla, null);
+  const cambiados = () => {
+    const { dicho } = correr('avance.py', 'cambiados');
+    return [dicho.cambiados.length, dicho.sin_saber.length];
+  };
+  // Lo entregado puede llegar después, o nunca: sigue aprobado, y se compara con lo que se firmó.
+  assert.deepEqual([papel(0, { entorno: deOtra }).estado, cambiados()], ['revisado', [0, 1]]);
+  renameSync(aparte, control('corridas/c1'));
+  writeFileSync(en(LIBRO), libro);
+  assert.deepEqual(cambiados(), [0, 0]);
+  writeFileSync(en(WORD), 'Otra cosa');
+  assert.deepEqual(cambiados(), [1, 0]);
 });
 
 test('quien revisa cada rato dice todo lo que leyó, y revisar no es razón para revisar otra vez', () => {

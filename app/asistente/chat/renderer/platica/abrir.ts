@@ -4,7 +4,7 @@
 import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { sinAcceso } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { carpetaDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, type Trabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../comun/guardado.ts';
 import { loDicho } from '../../comun/juntas.ts';
@@ -26,6 +26,8 @@ import {
   saludar,
   sigueSinRespuesta,
 } from './restaurar.ts';
+
+const UN_MINUTO = 60_000;
 
 const saludoDe =
   ({ alta, trabajo }: AuditoriaAbierta) =>
@@ -136,6 +138,7 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
       return;
     }
     noAbrio(conversacion ? conversacion.message : 'El asistente no abrió.');
+    if (conversacion) insistir(trabajo, esta);
     return;
   }
   olvidarPorque();
@@ -155,6 +158,19 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   vecinosDelChat.pintarTarjetas?.();
   vecinosDelChat.alAbrirSesion?.(trabajo, conversacion);
   soltarGuardadas(loDicho(conversacion));
+}
+
+/** Su carpeta puede acabar de copiarse, o contestar otra vez: se vuelve a intentar sin que se vea, hasta que abra. */
+function insistir(trabajo: Trabajo, intento: Promise<unknown>): void {
+  setTimeout(async () => {
+    // La persona está en otra, o ya se intentó al escribirle.
+    const sigue = () => chat.auditoria === trabajo && !chat.abierto && intento === abriendo;
+    if (!sigue()) return;
+    const pudo = await varemo.abrirSesion(trabajo).catch(() => null);
+    if (!sigue()) return;
+    if (pudo === null) insistir(trabajo, intento);
+    else void abrirAsistente();
+  }, UN_MINUTO);
 }
 
 /** Se puede escribir: mandar un mensaje lo vuelve a intentar. */

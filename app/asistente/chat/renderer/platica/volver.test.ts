@@ -554,6 +554,21 @@ test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', asyn
   assert.deepEqual(chat.errores, []);
 });
 
+test('el asistente que no abrió porque su carpeta no dejaba abre solo en cuanto se puede', async () => {
+  await chat.ver(`window.esperar = setTimeout,
+    window.setTimeout = (f, ms, ...con) => esperar(f, ms === 60000 ? 20 : ms, ...con), null`);
+  await abrir({ abrirSesion: () => Promise.reject(new Error('Se está copiando.')) });
+  const avisos = () => textos('.burbuja.aviso');
+  assert.match((await avisos()).at(-1)!, /^Se está copiando\. /);
+  const hay = (await avisos()).length;
+  await asienta(200);
+  assert.equal((await avisos()).length, hay);
+  chat.contesta.abrirSesion = () => SESION_NUEVA;
+  await chat.hasta(`!$$('.burbuja.aviso').some(uno => /copiando/.test(uno.textContent))`);
+  await chat.ver('window.setTimeout = esperar, null');
+  assert.deepEqual(chat.errores, []);
+});
+
 test('con la sesión cerrada, lo contestado sale antes que lo escrito, y nunca acaba en la caja', async () => {
   await abrir({ abrirSesion: () => SESION_NUEVA });
   const contestar = (id: string) =>
