@@ -96,6 +96,7 @@ const LUGARES: Readonly<Record<string, () => boolean>> = {
     return seVe('#lista-pendientes');
   },
   reparto() {
+    if (yaCerrada()) return false;
     vecinosDeLaEntrada.abrirElReparto?.();
     return true;
   },

@@ -14,7 +14,8 @@ test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al lleg
       nocheEquipo: () => Promise.reject(new Error('Sin lugar.')),
     },
     `import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts';
-   window.alRevisarLaRed = alRevisarLaRed;`,
+   import { abrirEquipoEn } from './equipo/reparto/renderer/hoja.ts';
+   Object.assign(window, { alRevisarLaRed, abrirEquipoEn });`,
   );
   t.after(() => pagina.cerrar());
   await pagina.pica('#equipo-boton');
@@ -32,4 +33,14 @@ test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al lleg
   await pagina.pica(`${compu} [role=switch]`);
   await pagina.hasta(`$('#globo-estado')?.textContent.includes('No se pudo guardar')`);
   assert.equal(await pagina.ver(`$('${compu} [role=switch]').checked`), false);
+
+  // Quien va al reparto de una que trabaja en una sola compu lee por qué no lo hay.
+  await pagina.ver(`void abrirEquipoEn('El reparto de esta auditoría')`);
+  await pagina.asienta();
+  const estado = { activo: false, razon: 'sin_onedrive', texto: 'no está en OneDrive' };
+  contestar({ ...deAqui, estado });
+  const razon = '#equipo-cuerpo .aviso-hoja';
+  await pagina.hasta(
+    `$('${razon}') && seVe('${razon}') && $('${razon}').textContent.includes('en OneDrive')`,
+  );
 });

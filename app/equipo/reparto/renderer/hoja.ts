@@ -24,6 +24,7 @@ import { quienHaceQue } from './personas.ts';
 import { EL_REPARTO, elReparto, sinReparto } from './reparto.ts';
 
 export const EN_EQUIPO = 'Para trabajar en equipo';
+const SIN_EQUIPO = 'Tu equipo';
 const EN_ONEDRIVE =
   'Para repartirla entre varias compus, su carpeta del equipo tiene que estar en OneDrive: ahí todos ven lo que se termina. Mientras, sigue en esta compu.';
 /** Lo más que se ve vacía: lo de esta compu no espera a una nube lenta. */
@@ -32,7 +33,7 @@ const NO_SE_PUDO = { trabajo: null, noche: false, error: 'Cierra Varemo y vuélv
 
 function sinEquipo({ sinNube, nota, error }: TeamBoard): Parte {
   const dice = nota || error || 'No se pudo leer el tablero.';
-  const parte = parteHoja('Tu equipo', 'equipo', nodo('p', '', dice));
+  const parte = parteHoja(SIN_EQUIPO, 'equipo', nodo('p', '', dice));
   resumenDeParte(parte, [
     sinNube ? { texto: 'Trabaja sola' } : { texto: 'No se pudo leer', tono: 'espera' },
   ]);
@@ -133,7 +134,9 @@ export async function abrirEquipo(aviso = ''): Promise<void> {
 
 export async function abrirEquipoEn(titulo: string, aviso = ''): Promise<void> {
   await abrirEquipo(aviso);
-  abrirSuParte(parteDe('equipo', titulo));
+  // Si esa parte no sale, se abre la que dice por qué.
+  const parte = [titulo, EN_EQUIPO, SIN_EQUIPO].map(una => parteDe('equipo', una)).find(Boolean);
+  abrirSuParte(parte);
 }
 
 export function iniciarTuEquipo(): void {

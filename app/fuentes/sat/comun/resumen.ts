@@ -152,7 +152,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
         ? `Se compararon con ${aMedias ? 'una parte de ' : ''}las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
         : 'Falta compararlos con las facturas de la carpeta del cliente.',
       !buscado && 'Falta buscar a sus proveedores en la lista del 69-B de hoy.',
-      folios &&
+      folios?.bajados &&
         `Del SAT ya se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
       fin?.que_hacer,
     ]
