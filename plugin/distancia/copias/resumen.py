@@ -183,6 +183,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     if not avance.sigue_abierto(del_ano):
         # Con el legajo cerrado ya nadie decide nada: sólo se contesta lo que el asistente pregunta.
         cuenta["por_aprobar"], te_espera = 0, contestar
+    firma = dada["ejercicios"][ejercicio].get("socio_firma") or {}
     return {
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
@@ -191,7 +192,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "fechas": _fechas(calendario["calendario"]),
         "semana": semana.bloque(trabajo, ejercicio, dada, registros, esperan, de_todas),
         "agenda": agenda.bloque(dada, ejercicio, calendario["calendario"], cerrado),
-        "socio": (dada["ejercicios"][ejercicio].get("socio_firma") or {}).get("nombre"),
+        "socio": firma.get("nombre"),
+        "socio_id": firma.get("persona_id"),
         **({"legajo": "cerrado"} if cerrado else {}),
         **({"cambio_abierto": True} if cerrado and abierto(legajo) else {}),
     }

@@ -75,11 +75,11 @@ export function crearFirma(
   return {
     async sinSocio() {
       if (!(await leToca())) return { locales: [], otras: [], decide: false };
-      const [yo, { auditorias }, otras] = await Promise.all([
+      const [yo, { auditorias }] = await Promise.all([
         ...([piezas.quien(), piezas.auditorias()] as const),
-        piezas.enOtrasCompus().catch(() => []),
         aLoMas(PACIENCIA, piezas.socios()).catch(() => {}),
       ]);
+      const otras = await piezas.enOtrasCompus().catch(() => []);
       const locales = auditorias
         .filter(({ existe, prueba }) => existe && !prueba)
         .flatMap(({ trabajo, empresa, ejercicios, cerrados, firmas }) =>

@@ -15,7 +15,7 @@ const claveDe = ({ empresa, ejercicio }: { empresa: string; ejercicio?: string |
 export function sinFirma(
   copias: readonly CopyEntry[],
   mias: Readonly<Record<string, unknown>> = {},
-  { sinRed = false } = {},
+  { sinRed = false, sigueSiendoSocio = (_: string): boolean => false } = {},
 ): Otras {
   const suyas = new Map<string, Otras[number]>();
   const nombres = nombresDeHoy(copias);
@@ -23,7 +23,10 @@ export function sinFirma(
     const clave = claveDe(una);
     // A una compu sin acceso ya no se le manda nada, y un legajo cerrado ya nadie lo firma.
     const cerrada = una.cerrado || resumenDe(una).legajo === CERRADO;
-    const sePuede = una.sin_socio && !una.error && !una.quitada && !cerrada;
+    // Su copia puede decir a quién se puso antes de que la nube lo sepa.
+    const { socio_id: puesto } = resumenDe(una);
+    const yaTiene = typeof puesto === 'string' && sigueSiendoSocio(puesto);
+    const sePuede = una.sin_socio && !yaTiene && !una.error && !una.quitada && !cerrada;
     if (!sePuede || clave in mias || suyas.has(clave)) continue;
     const { empresa, compu, resumen } = una;
     suyas.set(clave, {

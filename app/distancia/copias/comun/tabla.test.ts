@@ -479,6 +479,11 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
   assert.equal(sinFirma([copia({ sin_socio: true })], {}, { sinRed: true })[0]?.enLinea, null);
   const yaCerrada = copia({ sin_socio: true, resumen: { legajo: 'cerrado' } });
   assert.deepEqual(sinFirma([yaCerrada]), []);
+  // Su copia ya dice a quién se puso, y la nube todavía no lo sabe.
+  const puesta = copia({ sin_socio: true, resumen: { socio: 'Ana', socio_id: 'p1' } });
+  const faltan = (sigue: string) =>
+    sinFirma([puesta], {}, { sigueSiendoSocio: id => id === sigue });
+  assert.deepEqual([faltan('p1').length, faltan('p2')[0]?.firmaba], [0, 'Ana']);
   const mia = (empresa: string, estado: string, persona = 'p1') => {
     const objeto = { persona, nombre: 'Ana' };
     return {

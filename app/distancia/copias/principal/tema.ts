@@ -241,12 +241,13 @@ export function copiasDelDespacho(casa: Necesita) {
     /** De lo que ya se bajó. */
     async sinFirma() {
       const { vistas = [], sin_red: sinRed } = lista.ultima()?.r ?? {};
-      const hay = sinFirma(vistas, (await conocidas()).mias, { sinRed });
+      const { sigueSiendoSocio } = nube;
+      const hay = sinFirma(vistas, (await conocidas()).mias, { sinRed, sigueSiendoSocio });
       if (hay.length === 0) return hay;
       // Sin internet tarda en rendirse: entonces vale lo último que se supo.
       const mias = await aLoMas(PACIENCIA, casa.decisiones.misDecisiones());
       const decididas = mias?.decisiones ?? casa.decisiones.sabidas();
-      return porMandar(hay, decididas, nube.sigueSiendoSocio);
+      return porMandar(hay, decididas, sigueSiendoSocio);
     },
     /** Null mientras nadie lo diga. */
     copiaPrendida: aviso.prendida,

@@ -8,5 +8,14 @@ export function papelAqui(yo: WhoAmI | null | undefined, empresa?: string): Pape
   return empresa && yo.encargadoDe?.includes(empresa) ? 'encargado' : null;
 }
 
+/** En la copia de una. Quien la ve sólo porque las ve todas no decide como socio en ella; el titular, sí. */
+export function comoQueDecide(
+  yo: WhoAmI | null | undefined,
+  { empresa, porque }: { empresa: string; porque?: string },
+): Papel | null {
+  const papel = papelAqui(yo, empresa);
+  return papel === 'socio' && porque === 'todas' && !yo?.titular ? null : papel;
+}
+
 export const decideAqui = (yo: WhoAmI | null | undefined, empresa?: string): boolean =>
   papelAqui(yo, empresa) !== null;

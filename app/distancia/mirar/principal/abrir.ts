@@ -22,6 +22,7 @@ interface Piezas {
   puerta: Pick<Puerta, 'leerJson' | 'lugar'>;
   copias: CopiasBajadas;
   yo: () => WhoAmI | null;
+  sigueSiendoSocio: (id: string) => boolean;
   entreCompus: () => boolean;
   /** Lo que la persona ya decidió a distancia. */
   decisiones: () => readonly Decision[];
@@ -84,6 +85,7 @@ export function crearAbrir(piezas: Piezas) {
       otras,
       yo: conCandadoDelEncargado(piezas.yo(), fila, piezas.entreCompus()),
       decisiones: piezas.decisiones().filter(({ empresa }) => empresa === fila.empresa),
+      sigueSiendoSocio: piezas.sigueSiendoSocio,
     });
     return copia && { clave: claveDeCopia(fila), copia };
   }

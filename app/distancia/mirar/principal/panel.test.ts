@@ -283,6 +283,14 @@ test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   ))!;
   assert.equal(seFue.soloVer.firmaba, 'Laura Medina');
   assert.match(seFue.correcciones!.decide.nota, /la firmaba Laura Medina, que ya no es socio/);
+  // Se acaba de poner: la nube todavía no lo sabe, y sigue siendo socia.
+  const como = { yo: socia, sigueSiendoSocio: (id: string) => id === 'p9' };
+  const recien = (await ver(deLaura, como, fila({ porque: 'sin_socio', sin_socio: true })))!;
+  assert.equal(recien.soloVer.firmaba, undefined);
+  assert.match(
+    recien.correcciones!.decide.nota,
+    /el socio que firma esta auditoría \(Laura Medina/,
+  );
   assert.deepEqual(await papel({ rol: 'encargado', encargadoDe: ['e'] }, 'todas'), [
     ...['encargado', true, 'sin_papel'],
   ]);

@@ -2,7 +2,7 @@
 // llevan varias compus, junta sus copias en una sola vista.
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
-import type { Papel as PapelDelDespacho, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Rubro } from '../../../cimientos/panel/comun/avance.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
@@ -19,7 +19,7 @@ import { deCualesSeSabe } from '../../copias/comun/las_que_cuentan.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
-import { papelAqui } from '../../decisiones/comun/quien.ts';
+import { comoQueDecide } from '../../decisiones/comun/quien.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { calendarioJunto } from '../comun/calendario.ts';
 import { comoSeAplica } from '../comun/donde.ts';
@@ -41,6 +41,8 @@ export interface Como {
   otras?: readonly { carpeta?: string; fila?: CopyEntry }[];
   /** Lo que la persona ya decidió a distancia de esa empresa. */
   decisiones?: readonly Decision[];
+  /** Hasta donde se sabe hoy. */
+  sigueSiendoSocio?: (id: string) => boolean;
 }
 
 interface OtraCopia {
@@ -69,15 +71,6 @@ async function leerOtras(otras: Como['otras'], ejercicio: string): Promise<OtraC
     }),
   );
   return leidas.flat();
-}
-
-/** Quien la ve sólo porque las ve todas no decide como socio en ella; el titular, sí. */
-function comoQueDecide(
-  yo: WhoAmI | null | undefined,
-  { empresa, porque }: CopyEntry,
-): PapelDelDespacho | null {
-  const papel = papelAqui(yo, empresa);
-  return papel === 'socio' && porque === 'todas' && !yo?.titular ? null : papel;
 }
 
 /** Los de la copia abierta y, de los demás, los que tienen algún papel a la vista. */
@@ -236,9 +229,11 @@ export async function paraElVisor(
   ]);
   const { mejoras, correcciones, contraEquipo, pendientes, cliente } = copia;
   const { copia: deTodas, fila: laNueva } = porNuevas[0]!;
-  // La copia dice a quién se puso; la nube, si todavía es socio.
-  const firma = laNueva.sin_socio ? null : deTodas.firma;
-  const firmaba = laNueva.sin_socio ? deTodas.firma?.nombre : null;
+  // La copia dice a quién se puso, y puede llegar antes de que la nube lo sepa: no por eso dejó de ser socio.
+  const puesto = deTodas.firma;
+  const seFue =
+    laNueva.sin_socio && !(puesto && como.sigueSiendoSocio?.(String(puesto.persona_id)));
+  const [firma, firmaba] = seFue ? [null, puesto?.nombre] : [puesto, null];
   const comparados = siguen.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];

@@ -18,7 +18,7 @@ import { crearVisitas } from './visitas.ts';
 
 interface Necesita {
   base: Base;
-  nube: Pick<Nube, 'configNube' | 'yoEnElDespacho'>;
+  nube: Pick<Nube, 'configNube' | 'yoEnElDespacho' | 'sigueSiendoSocio'>;
   accesos: {
     anotarAcceso(suyo: { que: 'abrio'; empresa: string; compu: string }): Promise<boolean>;
     mandarAccesos(): Promise<void>;
@@ -34,6 +34,7 @@ export function mirar(casa: Necesita) {
     copias: casa.copiasDelDespacho,
     visitas: crearVisitas(base),
     yo: nube.yoEnElDespacho,
+    sigueSiendoSocio: nube.sigueSiendoSocio,
     entreCompus: () => entreCompusPrendido(base.sistema),
     decisiones: () => casa.decisiones.sabidas(),
     mientrasFoto: base.foto ? () => foto.mientras : null,
