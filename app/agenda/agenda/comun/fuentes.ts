@@ -36,7 +36,7 @@ export interface CopiaDeAgenda<R extends ResumenDeAgenda = ResumenDeAgenda> {
 interface QuienMira<C, R> {
   /** Lo que espera de quien la mira. */
   espera?: (resumen: R, copia: C | null) => readonly Pastilla[];
-  /** Si la firma quien la mira; una de esta compu no tiene copia. */
+  /** Si quien la mira decide en ella como socio; una de esta compu no tiene copia. */
   firmaDe?: (copia: C | null, resumen: R) => boolean;
 }
 

@@ -62,6 +62,7 @@ function compu() {
       | null,
     todas: true,
     rol: 'socio',
+    titular: false,
     copiaPrendida: null as boolean | null,
     bajan: Promise.resolve() as Promise<unknown>,
     prendida: true,
@@ -90,7 +91,8 @@ function compu() {
     deEstaCompu,
     prendida: () => aqui.prendida,
     ahora: () => aqui.t,
-    esperarYo: async () => ({ personaId: 'p1', nombre: 'jose peña', rol: aqui.rol }) as never,
+    esperarYo: async () =>
+      ({ personaId: 'p1', nombre: 'jose peña', rol: aqui.rol, titular: aqui.titular }) as never,
     copias: {
       async bajarPronto() {
         const { copias: vistas, todas } = aqui;
@@ -185,6 +187,13 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   );
   assert.equal(sinFirma, '2 para decidir con “Así”', 'nadie la firma: la decide cualquier socio');
   assert.equal(conOtroNombre, '2 para decidir con “Así”', 'la firma, y le corrigieron el nombre');
+  aqui.copias = [copia('e5', 'Ana', { porque: 'todas' })];
+  Object.assign(aqui.copias[0]!.resumen, { socio: 'Julián' });
+  const laDeOtro = async () => (await ver()).grupos[0]!.cosas.at(-1)!.espera[0]!.texto;
+  assert.equal(await laDeOtro(), '2 los decide el socio');
+  aqui.titular = true;
+  assert.equal(await laDeOtro(), '2 para decidir con “Así”', 'como en su panel');
+  aqui.titular = false;
   aqui.copias = conAmbas;
   aqui.rol = 'encargado';
   const delEncargado = (await ver()).grupos[0]!.cosas[0]!.espera;

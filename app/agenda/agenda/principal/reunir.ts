@@ -5,6 +5,7 @@ import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { comoQueDecide } from '../../../distancia/decisiones/comun/quien.ts';
 import { laFirma } from '../../semana/comun/cosas.ts';
 import { comoBloque } from '../../semana/comun/leer.ts';
 import {
@@ -105,8 +106,9 @@ export async function reunir(
     una.resumen ? { ...una, resumen: conLoSuyo(una.resumen) } : una,
   );
   const miNombre = plano(yo?.nombre);
+  // Como en el panel de su copia: ahí el titular también las decide.
   const firmaDe = (copia: CopiaDeAgenda | null, { semana, socio }: ResumenDeAgenda): boolean =>
-    copia?.porque === 'firma' ||
+    (copia !== null && comoQueDecide(yo, copia) === 'socio') ||
     // Mientras nadie la firme, la decide cualquier socio.
     (copia?.sin_socio === true && yo?.rol === 'socio') ||
     ((yo && laFirma(comoBloque(semana), yo)) ??
