@@ -299,6 +299,7 @@ test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sab
   const avance = { ejercicios: { 2026: { legajo: { cerrado: '2027-03-01' } } } };
   writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
   assert.deepEqual(espera(), [false]);
+  assert.match(socio().socioMarkdown, /Se quedó esperando al socio:\*\* no se aplicó/);
   const razon = ['--razon=Lo platiqué con el cliente'];
   const autorizar = await conCuenta('nube-socio.json', 'autorizar', insistida, razon);
   const insistir = correr('insistir', [`--id=${porContestar}`, '--quien=Luis', ...razon]);

@@ -306,13 +306,22 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
     return "\n".join(partes)
 
 
+def _se_quedo_asi(una: dict[str, Any]) -> dict[str, Any]:
+    """Con el legajo cerrado ya nadie decide lo que esperaba."""
+    renglones = [
+        (f"Se quedó esperando {de.removeprefix('Espera ')}", "no se aplicó: el legajo se cerró antes") if de.startswith("Espera ") else (de, dicho)
+        for de, dicho in una["renglones"]
+    ]
+    return {**una, "espera": False, "esperaPrueba": False, "renglones": renglones}
+
+
 def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Como lo enseña el panel, y como va en la copia de la auditoría. Con el legajo cerrado ya nada espera a nadie."""
     todas = CORRECCIONES.todas(trabajo)
     firmadas = (aprobaciones.vigentes(trabajo, ejercicio) or {}).values()
     suya = lista(trabajo, todas, ejercicio, [una["aprobacion"] for una in firmadas])
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
-        suya = [{**una, "espera": False, "esperaPrueba": False} for una in suya]
+        suya = [*map(_se_quedo_asi, suya)]
     return {
         "socio": suya,
         "socioMarkdown": markdown(suya, ejercicio),
