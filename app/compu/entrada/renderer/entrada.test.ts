@@ -148,6 +148,9 @@ test('de la bienvenida a trabajar, saltando o haciendo cada paso', async () => {
   await pagina.hasta(`$('#vista-guia-titulo').textContent === 'Varemo está listo'`);
   await pagina.pica('#guia-empezar');
   await enVista('alta');
+  // Ya no viene de sus pasos: dejarla no lo regresa a ellos.
+  await pagina.pica('#alta-cancelar');
+  await enVista('asistente');
 });
 
 test('quien termina de entrar a su cuenta cuando ya volvió a sus pasos, ahí la ve lista', async () => {

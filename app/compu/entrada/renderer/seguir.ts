@@ -1,6 +1,7 @@
 // De una pantalla de la entrada a la que sigue, hasta el panel o el alta.
 
 import { retomarPreparacion } from '../../../auditorias/copias/renderer/preparar.ts';
+import { abrirNueva } from '../../../auditorias/lista/renderer/alta/iniciar.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { AccountView } from '../../../cimientos/nube/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -124,7 +125,9 @@ export async function seguir(): Promise<void> {
   const { iba } = entrada;
   entrada.iba = null;
   // La nube pudo tardar, y la persona irse a otra cosa.
-  if (vistaActual === desde) mostrar(hayQueVer && iba !== 'alta' ? 'asistente' : 'alta');
+  if (vistaActual !== desde) return;
+  if (hayQueVer && iba !== 'alta') mostrar('asistente');
+  else abrirNueva();
 }
 
 /** El «Continuar» de la cuenta de Claude. */
