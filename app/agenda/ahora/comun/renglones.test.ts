@@ -135,6 +135,20 @@ test('cada corrida dice en qué va, desde cuándo y por qué', () => {
   assert.deepEqual(dicen({ corridas, avance: { rubros: [], papeles } }), []);
 });
 
+test('primero va lo que corre, y de lo que espera, lo que lleva más', () => {
+  // Como llegan: lo más nuevo antes.
+  const corridas = [
+    corrida({ papel: 'C', estado: 'en_fila', inicio: hace(1) }),
+    corrida({ papel: 'B', estado: 'en_fila', inicio: hace(9), en_fila_desde: hace(2) }),
+    corrida({ papel: 'A', inicio: hace(5) }),
+  ];
+  const avance = { rubros: [], papeles: [papel('D', {})] };
+  assert.deepEqual(
+    dicen({ corridas, avance }).map(([pasa]) => pasa),
+    ['Elaborando “A”', 'Calificando “D”', 'En fila “B”', 'En fila “C”'],
+  );
+});
+
 test('quien califica un papel se ve una vez; los demás asistentes, cada uno en su renglón', () => {
   const aparte = (nombre: string) => ({ id: nombre, nombre, desde: T - 60_000, paso: null });
   const asistente = {

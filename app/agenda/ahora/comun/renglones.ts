@@ -96,6 +96,9 @@ const texto = (valor: unknown, campo: string): string =>
 const SE_CORTO =
   'Platícalo con el asistente: revisa lo que alcanzó a hacer y si se vuelve a correr.';
 
+const enLaFila = ({ estado }: Corrida) => estado === 'en_fila';
+const desdeCuando = (una: Corrida) => una.en_fila_desde ?? una.inicio ?? '';
+
 function enFila(corrida: Corrida, memoria: MemoriaFila | null, t: number): Partial<RenglonDeAhora> {
   const espera = conMayuscula(corrida.espera || 'Arranca sola en cuanto haya lugar en esta compu');
   const salida = tipoDe(corrida) === 'memoria' && {
@@ -109,7 +112,7 @@ function enFila(corrida: Corrida, memoria: MemoriaFila | null, t: number): Parti
   // Ya está hecho: su archivo de antes sigue abierto.
   const porEntregar = tipoDe(corrida) === 'abierto';
   const volvio = !porEntregar && texto(corrida.volvio, 'por') === 'corte';
-  const desde = corrida.en_fila_desde ?? corrida.inicio;
+  const desde = desdeCuando(corrida);
   return {
     tono: 'fila-espera',
     pasa: volvio
@@ -168,7 +171,8 @@ function seCorto({ rubro = '', papel = '', corrige }: Corrida): Partial<RenglonD
 }
 
 function deLasCorridas(
-  { corridas, avance, memoriaFila, minutosDe }: LoDeAhora,
+  corridas: readonly Corrida[],
+  { avance, memoriaFila, minutosDe }: LoDeAhora,
   t: number,
 ): Partial<RenglonDeAhora>[] {
   const yaSeHizoOtra = ({ id, rubro, papel, siguio_en }: Corrida) =>
@@ -182,14 +186,13 @@ function deLasCorridas(
     );
   return corridas.flatMap(corrida => {
     const { id, estado, papel = '' } = corrida;
-    const suyo =
-      estado === 'en_fila'
-        ? enFila(corrida, memoriaFila, t)
-        : ['preparando', 'corriendo'].includes(estado)
-          ? corriendo(corrida, minutosDe, t)
-          : estado === 'interrumpida' && !yaSeHizoOtra(corrida)
-            ? seCorto(corrida)
-            : null;
+    const suyo = enLaFila(corrida)
+      ? enFila(corrida, memoriaFila, t)
+      : ['preparando', 'corriendo'].includes(estado)
+        ? corriendo(corrida, minutosDe, t)
+        : estado === 'interrumpida' && !yaSeHizoOtra(corrida)
+          ? seCorto(corrida)
+          : null;
     return suyo ? [{ clave: `corrida:${id}`, con: papel, ...suyo }] : [];
   });
 }
@@ -298,10 +301,16 @@ export function renglonesDeAhora(todo: LoDeAhora, t = Date.now()): RenglonDeAhor
       programado: uno,
     }),
   );
+  // Lo que espera no tapa a lo que corre, y el que lleva más es el que sigue.
+  const esperan = todo.corridas
+    .filter(enLaFila)
+    .sort((a, b) => desdeCuando(a).localeCompare(desdeCuando(b)));
+  const demas = todo.corridas.filter(una => !enLaFila(una));
   return [
-    ...deLasCorridas(todo, t),
+    ...deLasCorridas(demas, todo, t),
     ...calificando(califican, todo, t),
     ...deLosDeAparte(todo.asistente, califican, t),
+    ...deLasCorridas(esperan, todo, t),
     ...delAsistente(todo.asistente),
     ...programados,
   ].map(fila => ({ clave: '', viva: false, tono: '', pasa: '', detalle: '', ...fila }));

@@ -58,14 +58,14 @@ test('lo abierto en un renglón no se mueve cuando el papel avanza, y «Arrancar
   const papeles = [{ rubro: '1', nombre: 'Dos', estado: 'pendiente', de_otra: true }];
   await pintar({ corridas: [], avance: { rubros: [], papeles } });
   assert.match(await ver(`$('#ahora-nada').textContent`), /^Nada en curso en esta compu /);
-  await pintar({ corridas: [corrida('Bancos'), enFila, corrida('B'), corrida('C')] });
+  await pintar({ corridas: [corrida('Bancos'), enFila, corrida('B')] });
   assert.deepEqual(await ver(`textos('#ahora-filas .ahora-titulo')`), [
-    ...['Elaborando “Bancos”', 'En fila “Caja”', 'Elaborando “B”'],
+    ...['Elaborando “Bancos”', 'Elaborando “B”', 'En fila “Caja”'],
   ]);
   await pica('#ahora-filas .ahora-botones button');
   await ver(`window.pregunta = $('#ahora-filas .pregunta-quita')`);
   // «Bancos» acaba y «Caja» sube; su pregunta sigue abierta, y es la misma.
-  await pintar({ corridas: [{ ...enFila, en_fila_desde: hace(9) }, corrida('B'), corrida('C')] });
+  await pintar({ corridas: [{ ...enFila, en_fila_desde: hace(9) }, corrida('B')] });
   assert.equal(await ver(`pregunta.isConnected && seVe('#ahora-filas .pregunta-quita')`), true);
   await pica('#ahora-filas .pregunta-quita button:last-child');
   await hasta(`textos('.burbuja.aviso').some(t => t.includes('sigue en la fila, espera la luz.'))`);
