@@ -96,7 +96,9 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   if (abierta && vecinosDelChat.seMudo?.(abierta)) return;
   const trabajo = abierta?.trabajo ?? null;
   if (trabajo !== chat.auditoria) {
+    // Al abrir la aplicación ya se puede escribir.
     if (chat.auditoria) reiniciarChat();
+    else if (trabajo) caja?.habilitar(true);
     cambiar({ auditoria: trabajo });
   }
   if (!abierta || !trabajo) return sinAuditoria();
@@ -108,6 +110,7 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   // Lo platicado se lee sin cuenta de Claude, y mientras él dice si la hay: en una compu lenta se tarda.
   if (!sinAcceso) void pintarGuardado(deQuien);
   if (await vecinosDelChat.loImpide?.()) {
+    porqueNoAbrio = 'Falta lo que aquí se pide.';
     habilitar(false);
     // Ahí no se puede escribir: lo que falta ya quedó dicho.
     olvidarPorque();

@@ -95,13 +95,16 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   assert.equal(await chat.ver('document.activeElement.id'), 'ver-lateral');
 });
 
-test('lo platicado se lee mientras Claude dice si hay cuenta', async t => {
+test('mientras Claude dice si hay cuenta se lee lo platicado, y lo que se manda le llega', async t => {
   let dice = (_cuenta: unknown) => {};
   const contesto = () => {
     chat.contesta.cuentaClaude = () => null;
     dice(null);
   };
   t.after(contesto);
+  // Como al abrir la aplicación.
+  await chat.ver(`$('#entrada-chat').disabled = true`);
+  chat.mandados.length = 0;
   const guardado = { trabajo: '/casa/norte', chat: [persona('¿Cómo vamos?')], preguntas: [] };
   await abrir({
     chatGuardado: () => guardado,
@@ -109,9 +112,14 @@ test('lo platicado se lee mientras Claude dice si hay cuenta', async t => {
     cuentaClaude: () => new Promise(listo => (dice = listo)),
   });
   assert.deepEqual(await textos('.burbuja.tuya'), ['¿Cómo vamos?']);
+  await chat.escribe('Haz bancos');
   contesto();
   await asienta();
-  assert.deepEqual(await textos('.burbuja.tuya'), ['¿Cómo vamos?']);
+  assert.deepEqual(await textos('.burbuja.tuya'), ['¿Cómo vamos?', 'Haz bancos']);
+  assert.deepEqual(
+    chat.mandados.map(m => m.visible),
+    ['Haz bancos'],
+  );
 });
 
 test('al buscar con Ctrl+F está toda la plática, también lo que no se había pintado', async () => {
