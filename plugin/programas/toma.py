@@ -66,12 +66,12 @@ def escoger(args: list[str]) -> None:
     from distancia.conteos.escoger import Pedido
 
     la_persona(CUENTA_UNA_PERSONA)
-    dadas = opciones(args, ["archivo", "titulo", "fecha", "valor", "azar", "piso", "quien"], ["ensenar-cliente"])
+    dadas = opciones(args, ["archivo", "titulo", "fecha", "valor", "azar", "piso", "quien", "vez"], ["ensenar-cliente"])
     archivo, titulo, fecha, quien = exigir(dadas, "archivo", "titulo", "fecha", "quien")
     pedido = Pedido(*(_entero(dadas, cual) for cual in ("valor", "azar", "piso")))
     if pedido.valor + pedido.azar < 1:
         raise Falla("Escoge cuántos renglones contar: al menos uno.")
-    id = anotar.armar_lista(_trabajo(), Path(archivo), titulo, fecha, pedido, "ensenar-cliente" in dadas, quien)
+    id = anotar.armar_lista(_trabajo(), Path(archivo), titulo, fecha, pedido, "ensenar-cliente" in dadas, quien, dadas.get("vez", ""))
     responder({"ok": True, "toma": {"id": id}})
 
 
@@ -79,8 +79,9 @@ def arqueo(args: list[str]) -> None:
     from distancia.conteos import anotar
 
     la_persona(CUENTA_UNA_PERSONA)
-    dadas = exigir(opciones(args, ["titulo", "saldo", "fecha", "quien"]), "titulo", "saldo", "fecha", "quien")
-    responder({"ok": True, "toma": {"id": anotar.armar_arqueo(_trabajo(), *dadas)}})
+    dadas = opciones(args, ["titulo", "saldo", "fecha", "quien", "vez"])
+    suyo = exigir(dadas, "titulo", "saldo", "fecha", "quien")
+    responder({"ok": True, "toma": {"id": anotar.armar_arqueo(_trabajo(), *suyo, dadas.get("vez", ""))}})
 
 
 def _con_foto(trabajo: Path, dadas: dict[str, str]) -> dict[str, Any]:

@@ -55,7 +55,7 @@ def _nuevo_id(dato: dict[str, Any]) -> str:
 
 
 def _agregar_toma(
-    trabajo: Path, tipo: str, titulo: str, fecha: str, quien: str, suya: dict[str, Any], antes: Callable[[str], None]
+    trabajo: Path, tipo: str, titulo: str, fecha: str, quien: str, vez: str, suya: dict[str, Any], antes: Callable[[str], None]
 ) -> str:
     if dia(fecha) is None:
         raise Falla("Esa fecha no se entiende: va como 2026-12-31.")
@@ -63,12 +63,12 @@ def _agregar_toma(
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     nueva = {
         "tipo": tipo, "titulo": titulo, "fecha": fecha, "ejercicio": ejercicio,
-        "renglones": [], "agregados": [], "arqueo": None, **suya,
+        "renglones": [], "agregados": [], "arqueo": None, **suya, "vez": vez,
     }
     with cambiar(trabajo) as dato:
-        # La que ya está igual, sin contar, es ésta: quien la armó no alcanzó a saberlo, y la pide otra vez.
+        # Quien la armó no alcanzó a saberlo, y la pide otra vez como estaba. Dos iguales a propósito son dos.
         for una in dato["tomas"]:
-            if nueva.items() <= una.items():
+            if vez and nueva.items() <= una.items():
                 return str(una["id"])
         id = _nuevo_id(dato)
         antes(id)
@@ -76,22 +76,25 @@ def _agregar_toma(
     return id
 
 
-def armar_lista(trabajo: Path, archivo: Path, titulo: str, fecha: str, pedido: Pedido, ensenar_cliente: bool, quien: str) -> str:
+def armar_lista(
+    trabajo: Path, archivo: Path, titulo: str, fecha: str, pedido: Pedido, ensenar_cliente: bool, quien: str, vez: str
+) -> str:
     inventario = leer_inventario(archivo, titulo)
-    suya = {"ensenar_cliente": ensenar_cliente, **escoger(inventario, pedido)}
+    # Pedida otra vez, al azar salen los mismos.
+    suya = {"ensenar_cliente": ensenar_cliente, **escoger(inventario, pedido, vez)}
 
     def guardar_inventario(id: str) -> None:
         en_la_lista.guardar(trabajo, id, inventario)
 
-    return _agregar_toma(trabajo, INVENTARIO, titulo, fecha, quien, suya, guardar_inventario)
+    return _agregar_toma(trabajo, INVENTARIO, titulo, fecha, quien, vez, suya, guardar_inventario)
 
 
-def armar_arqueo(trabajo: Path, titulo: str, saldo: str, fecha: str, quien: str) -> str:
+def armar_arqueo(trabajo: Path, titulo: str, saldo: str, fecha: str, quien: str, vez: str) -> str:
     suyo = cifra(saldo)
     if suyo is None:
         raise Falla("El saldo de la caja va sólo con números.")
     return _agregar_toma(
-        trabajo, ARQUEO, titulo, fecha, quien, {"arqueo": {"saldo": pesos(suyo), "contado": None, "antes": []}}, lambda _: None
+        trabajo, ARQUEO, titulo, fecha, quien, vez, {"arqueo": {"saldo": pesos(suyo), "contado": None, "antes": []}}, lambda _: None
     )
 
 

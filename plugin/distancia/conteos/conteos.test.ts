@@ -230,6 +230,9 @@ test('lo que ya quedó contado no se dice que falló, aunque al celular no se le
   rmSync(control('toma_celular.json'), { recursive: true });
   estado();
   assert.equal(leer('toma_celular.json').tomas[0].contados, 1);
+  // Pedida otra vez porque no se supo, es la misma, con los mismos renglones al azar.
+  const alAzar = () => lista(undefined, [1, 1, 0], '9');
+  assert.equal(alAzar(), alAzar());
 });
 
 test('lo que se ve en el almacén se busca en toda la lista del cliente, con su foto', () => {
@@ -278,12 +281,15 @@ test('una caja se cuenta al centavo, aunque traiga 400 papeles, y su papel dice 
     '--fecha',
     '2026-12-31',
   ];
-  const { id } = correr([...arqueo, '--quien', 'Ana']).dicho.toma;
-  // A quien no le llegó la respuesta lo pide otra vez, y es el mismo.
-  assert.equal(correr([...arqueo, '--quien', 'Ana']).dicho.toma.id, id);
+  const armar = (vez: string) =>
+    correr([...arqueo, '--quien', 'Ana', '--vez', vez]).dicho.toma.id as string;
+  const id = armar('1');
+  // A quien no le llegó la respuesta lo pide otra vez, y es el mismo; otra caja que se llama igual es otra.
+  assert.equal(armar('1'), id);
+  assert.notEqual(armar('2'), id);
   assert.deepEqual(
     estado().tomas.map(una => una.por_contar),
-    [1],
+    [1, 1],
   );
   const papeles = (importe: string) =>
     Array.from({ length: 200 }, (_, n) => ({ concepto: `${n} ${'x'.repeat(60)}`, importe }));

@@ -63,10 +63,11 @@ export function auditoria(mas: object = {}) {
   function lista(
     hojas: Record<string, HojaDelCliente> = { Almacén: ALMACEN },
     [valor, azar, piso]: [number, number, number] = [3, 0, 0],
+    vez = '',
   ): string {
     const archivo = join(casa, 'Inventario.xlsx');
     hacerExcel(archivo, hojas);
-    const cuantos = ['--valor', `${valor}`, '--azar', `${azar}`, '--piso', `${piso}`];
+    const cuantos = ['--valor', `${valor}`, '--azar', `${azar}`, '--piso', `${piso}`, '--vez', vez];
     const suyos = ['--titulo', 'Almacén general', '--fecha', '2026-12-31', '--quien', 'Ana Solís'];
     const { falla, dicho } = correr(['escoger', '--archivo', archivo, ...suyos, ...cuantos]);
     if (falla !== null) throw new Error(falla);

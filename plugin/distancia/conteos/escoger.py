@@ -83,7 +83,7 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
             # De la lista van sólo los peores; lo que se le pregunta al cliente es de todos.
             "negativos": sum(uno.existencia < 0 for uno in inventario.renglones),
             "otras": inventario.otras,
-            "otros_almacenes": inventario.otros_almacenes,
+            "otros_almacenes": list(inventario.otros_almacenes),
         },
         "seleccion": {
             **pedido._asdict(),

@@ -7,8 +7,13 @@ interface DeQuien {
   quien: string;
 }
 
+interface UnaVez {
+  /** La misma cada vez que se intenta: lo que ya se había anotado no queda doble. */
+  vez?: string;
+}
+
 /** Las cantidades, como las escribió la persona: quien contesta las revisa. */
-export interface PorEscoger extends DeQuien {
+export interface PorEscoger extends DeQuien, UnaVez {
   titulo: string;
   fecha: string;
   valor: number | string;
@@ -17,7 +22,7 @@ export interface PorEscoger extends DeQuien {
   ensenarCliente: boolean;
 }
 
-export interface ArqueoNuevo extends DeQuien {
+export interface ArqueoNuevo extends DeQuien, UnaVez {
   titulo: string;
   saldo: string;
   fecha: string;
@@ -35,10 +40,8 @@ export interface RenglonContado extends DeQuien, ConFoto {
   nota: string;
 }
 
-export interface CosaVista extends DeQuien, ConFoto {
+export interface CosaVista extends DeQuien, ConFoto, UnaVez {
   id: string;
-  /** La misma cada vez que se intenta: lo que ya se había anotado no queda doble. */
-  vez?: string;
   descripcion: string;
   contado: string;
   codigo?: string;

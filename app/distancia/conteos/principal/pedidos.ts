@@ -60,6 +60,7 @@ export function escoger(pedido: unknown): Revisado<{ con: (archivo: string) => s
       ...['escoger', '--archivo', archivo, '--titulo', titulo, '--fecha', fecha],
       ...['--valor', String(valor), '--azar', String(azar), '--piso', String(piso)],
       ...(dicho.ensenarCliente === true ? ['--ensenar-cliente'] : []),
+      ...siHay('--vez', texto(pedido, 'vez')),
       ...quien(pedido),
     ],
   };
@@ -72,7 +73,8 @@ export function arqueo(pedido: unknown): Revisado<Orden> {
   if (saldo === null) return { error: 'Escribe el saldo de la caja en libros, sólo con números.' };
   const fecha = valido.fecha(campos(pedido).fecha);
   if (!fecha) return { error: 'Escoge la fecha del arqueo.' };
-  const suyas = ['--titulo', titulo, '--saldo', saldo, '--fecha', fecha];
+  const vez = siHay('--vez', texto(pedido, 'vez'));
+  const suyas = ['--titulo', titulo, '--saldo', saldo, '--fecha', fecha, ...vez];
   return { args: ['arqueo', ...suyas, ...quien(pedido)] };
 }
 

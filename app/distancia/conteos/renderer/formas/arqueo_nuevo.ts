@@ -36,13 +36,14 @@ export function pintarNuevoArqueo(cuerpo: HTMLElement, hoja: PorArmar): void {
         { etiqueta: 'Vuelta atrás', texto: 'Se puede quitar después.' },
       ],
     }),
-    mandar: () =>
+    mandar: vez =>
       varemo.tomaArqueo(
         {
           titulo: caja.campo.value,
           saldo: saldo.campo.value,
           fecha: fecha.campo.value,
           quien: tomaQuien(),
+          vez,
         },
         hoja.trabajo,
       ),

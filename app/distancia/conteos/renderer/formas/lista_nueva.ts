@@ -103,7 +103,7 @@ export function pintarArmarLista(cuerpo: HTMLElement, hoja: PorArmar): void {
         { etiqueta: 'Vuelta atrás', texto: 'Se puede quitar después.' },
       ],
     }),
-    async mandar() {
+    async mandar(vez) {
       const dicho = await varemo.tomaEscoger(
         {
           titulo: almacen.campo.value,
@@ -113,6 +113,7 @@ export function pintarArmarLista(cuerpo: HTMLElement, hoja: PorArmar): void {
           piso: delPiso.valor(),
           ensenarCliente: ensenar.checked,
           quien: tomaQuien(),
+          vez,
         },
         trabajo,
       );
