@@ -67,15 +67,20 @@ async function elegir(cual: 'cer' | 'key'): Promise<void> {
 function archivo(cual: 'cer' | 'key', nombre: string | null, de: string): HTMLElement {
   const fila = nodo('div', 'llegada sat-archivo');
   fila.insertAdjacentHTML('beforeend', iconoArchivo(nombre ?? `.${cual}`));
+  const nota = nodo('p', 'nota chica', nombre ? ROTULOS[cual] : 'Todavía no lo eliges.');
   const suyo = con(
     nodo('div', 'llegada-texto'),
     nodo('p', `nombre-carpeta${nombre ? ' tal-cual' : ''}`, nombre ?? ROTULOS[cual]),
-    nodo('p', 'nota chica', nombre ? ROTULOS[cual] : 'Todavía no lo eliges.'),
+    nota,
     nombre && de && nodo('p', 'nota chica tal-cual', de),
   );
-  const escoger = botonQueArma('boton-vidrio', nombre ? 'Elegir otro' : 'Elegir…', () =>
-    elegir(cual),
-  );
+  const escoger = botonQueArma('boton-vidrio', nombre ? 'Elegir otro' : 'Elegir…', async () => {
+    const decia = nota.textContent;
+    // Ya escogido, leerlo tarda.
+    nota.textContent = 'Eligiéndolo…';
+    await elegir(cual);
+    nota.textContent = decia;
+  });
   escoger.ariaLabel = `${escoger.textContent} (${ROTULOS[cual]})`;
   return con(fila, suyo, escoger);
 }
