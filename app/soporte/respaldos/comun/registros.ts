@@ -77,6 +77,9 @@ export interface BackupView {
   error?: string;
 }
 
+/** Cómo quedó lo que se pidió. Que después no se pueda leer no es que no se haya hecho. */
+export type ComoQuedo = BackupView | { error?: string };
+
 /** Lo que se armó aparte y la aplicación pone en su lugar. */
 export interface BackupDelivery {
   de: string;

@@ -11,6 +11,7 @@ import type {
   BackupAuditState,
   BackupDrill,
   BackupView,
+  ComoQuedo,
   DestinoDelRespaldo,
 } from '../comun/registros.ts';
 import { conSinDonde, porRevisarDonde, sinCarpeta, vista } from '../comun/vista.ts';
@@ -21,6 +22,8 @@ import { crearPrograma, type PiezasDelPrograma } from './programa.ts';
 const ELIGE = 'Elige dónde guardar el respaldo';
 const NO_SE_ELIGIO = 'No se pudo elegir esa carpeta.';
 const NO_SE_RESPALDO = 'No se pudo respaldar ahora; intenta otra vez.';
+const SIN_LEERLO =
+  'El respaldo ya quedó, pero no se pudo leer cómo va: ábrelo otra vez en un momento.';
 const SE_LLENO = 'No se pudo respaldar: se llenó el disco. Libera espacio e intenta otra vez.';
 
 export interface PiezasDelRespaldo
@@ -118,14 +121,14 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
       () => {},
     );
 
-  async function ahora(): Promise<BackupView> {
+  async function ahora(): Promise<ComoQuedo> {
     const resultados = (await respaldarCompu({ forzar: true }).catch(() => [])) ?? [];
     const trabajos = await piezas.trabajos();
     const sinHacer = trabajos.some(
       trabajo =>
         !resultados.some(uno => uno.trabajo === trabajo && (uno.ok || uno.razon === 'prueba')),
     );
-    const dicha = await vistaRespaldo();
+    const dicha = await vistaRespaldo().catch(() => ({ error: SIN_LEERLO }));
     if (!sinHacer) return dicha;
     // En un disco lleno tampoco se pudo anotar: su renglón sigue como estaba.
     const lleno = resultados.some(uno => LLENO.has(uno.detalle?.split(' ', 1)[0] ?? ''));
@@ -151,11 +154,11 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
     },
     async elegirRespaldo() {
       const carpeta = await piezas.escritorio.elegirCarpeta({ titulo: ELIGE, boton: 'Elegir' });
-      if (!carpeta) return vistaRespaldo();
+      if (!carpeta) return vistaRespaldo().catch(() => ({}));
       const { codigo, salida } = await respaldo.elegir(carpeta);
       if (codigo !== 0) {
         const error = porQueNo(salida, NO_SE_ELIGIO);
-        return { ...(await vistaRespaldo()), error };
+        return { ...(await vistaRespaldo().catch(() => null)), error };
       }
       // Ya va ahí, aunque no se sepa cómo quedó.
       const dicha = ahora().finally(() => void piezas.alElegir());

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { NO_SE_PROBO } from '../comun/palabras.ts';
-import type { BackupDrill } from '../comun/registros.ts';
+import type { BackupDrill, BackupView } from '../comun/registros.ts';
 import { crearRespaldos, juntas, type PiezasDelRespaldo } from './crear.ts';
 
 const todas = carpetaPasajera();
@@ -79,7 +79,7 @@ test('«Respaldar ahora» no se conforma con la de cada hora, y una sola alcanza
   assert.equal((await una.respaldo()).respaldando, true);
   soltar();
   await deCadaHora;
-  assert.equal((await primera).respaldando, false);
+  assert.equal(((await primera) as BackupView).respaldando, false);
   await otra;
   assert.deepEqual(
     una.corridas().map(uno => uno.includes('--forzar')),
@@ -109,6 +109,8 @@ test('lo que no quedó respaldado nunca se dice como hecho', async () => {
   // Sin respuesta no es que no haya nada que respaldar.
   const callada = compu(que => (que === 'estado' ? { codigo: -1, salida: '' } : undefined));
   await assert.rejects(async () => callada.respaldo());
+  // Ni que no se respaldó.
+  assert.match((await callada.respaldarAhora()).error!, /^El respaldo ya quedó, pero/);
   const nueva = compu(() => undefined, { trabajos: [] });
   assert.match((await nueva.respaldo()).titulo, /Todavía no hay nada/);
   const prueba = { trabajo: '/a', ok: false, razon: 'prueba' };
@@ -124,7 +126,8 @@ test('la auditoría cuya carpeta no se puede leer no deja la hoja en verde, hast
       que === 'estado' && args.includes('/usb/Beta') ? { json: [deBeta] } : undefined,
     { fuera },
   );
-  const { tono, texto, auditorias, diagnostico, error } = await una.respaldarAhora();
+  const { tono, texto, auditorias, diagnostico, error } =
+    (await una.respaldarAhora()) as BackupView;
   assert.deepEqual([tono, diagnostico, error], ['rojo', null, undefined]);
   assert.match(texto, /^“Beta, S\.A\.” no se está respaldando/);
   assert.deepEqual(

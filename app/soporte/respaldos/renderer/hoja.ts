@@ -157,10 +157,14 @@ export async function accionRespaldo(accion: Accion, picado: HTMLButtonElement):
   pintarRespaldo(ultima);
 }
 
-/** Lo que llega sin pedirlo no cierra una pregunta ni cambia lo que se está haciendo. */
+/**
+ * Lo que llega sin pedirlo no cierra una pregunta ni cambia lo que se está haciendo: que ya acabó lo dice su respuesta, y no un
+ * “Eligiendo…” junto a “Tu auditoría está respaldada”.
+ */
 export function llegoElRespaldo(vista: BackupView): void {
   ultima = vista;
-  if (hoja.fondo.hidden || preguntando()) pintarBotonRespaldo(vista);
+  const acaba = enMarcha !== null && !vista.respaldando;
+  if (hoja.fondo.hidden || preguntando() || acaba) pintarBotonRespaldo(vista);
   else pintarRespaldo(vista);
 }
 

@@ -60,8 +60,13 @@ test('pregunta, dice en qué va y no deja hacer dos cosas a la vez', async () =>
   assert.equal(await pagina.ver(`seVe('.respaldo-estado .pregunta-quita')`), true);
   await clic('.respaldo-estado .pregunta-quita .boton-acento');
   await pagina.hasta(`${BOTONES}.includes('Respaldando…')`);
-  await llega(vista(ejemplo()));
-  await pagina.hasta(`$('.respaldo-estado h3').textContent === 'Tus auditorías están respaldadas'`);
+  // Que ya acabó lo dice su respuesta: mientras, no se lee junto a “Respaldando…”.
+  await llega(vista(ejemplo('sin_onedrive')));
+  await pagina.hasta(`$('#respaldo-boton').dataset.tono === 'rojo'`);
+  assert.equal(
+    await pagina.ver(`$('.respaldo-estado h3').textContent`),
+    'Tus auditorías están respaldadas',
+  );
   assert.equal(
     await pagina.ver(
       `[...document.querySelectorAll('.respaldo-acciones button')].every(b => b.disabled)`,
