@@ -110,9 +110,11 @@ def comprobar(
         corrida, aprobado = str(papel.get("corrida")), suya.get("entregado")
         try:
             if aprobado is None:
-                # No estaba completo al recibirlo: sólo se sabe lo que diga su firma, cuando ya lo esté.
-                if entregas.falta_algo(trabajo, corrida) or not suya["aprobacion"].get("huella"):
-                    raise Falla("Le falta algo de lo que se entregó.")
+                # No estaba completo al recibirlo: sólo se sabe lo que diga su firma.
+                if not suya["aprobacion"].get("huella") or not entregas.entrego_papel(trabajo, corrida):
+                    raise Falla("No se sabe qué entregó.")
+                if not entregas.papel_de(trabajo, corrida):
+                    continue  # Alguien lo movió antes de que llegara aquí, o viene en camino: no cambió.
                 aprobado = lo_firmado(trabajo, corrida, suya["aprobacion"])
             sigue = _sigue(trabajo, corrida, aprobado)
         except Exception:  # Alguien lo está guardando, o está dañado: los demás se revisan igual.

@@ -541,6 +541,7 @@ test('la que se abre mientras su carpeta se copia se recibe cuando llegan sus re
   // Lo entregado puede llegar después, o nunca: sigue aprobado, y se compara con lo que se firmó.
   assert.deepEqual([papel(0, { entorno: deOtra }).estado, cambiados()], ['revisado', [0, 1]]);
   renameSync(aparte, control('corridas/c1'));
+  assert.deepEqual(cambiados(), [0, 0]);
   writeFileSync(en(LIBRO), libro);
   assert.deepEqual(cambiados(), [0, 0]);
   writeFileSync(en(WORD), 'Otra cosa');
