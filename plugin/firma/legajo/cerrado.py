@@ -48,15 +48,15 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     renglones = [
         "# Cambios después del cierre",
         "",
-        "| Archivo | Qué pasó | Cuándo se vio | Razón | Quién |",
-        "| --- | --- | --- | --- | --- |",
+        "| Archivo | Qué pasó | Cuándo se vio | Qué se pidió cambiar | Razón | Quién |",
+        "| --- | --- | --- | --- | --- | --- |",
     ]
     for una in _una_vez(despues):
         cambio, visto = cambios.get(una.get("cambio")), dia(una["visto"])
-        razon = (tal_cual(cambio["razon"]), tal_cual(cambio["quien"])) if cambio else ("Nadie la dijo", "No se sabe")
+        pedido = [tal_cual(cambio[cual]) for cual in ("que", "razon", "quien")] if cambio else ["Nada", "Nadie la dijo", "No se sabe"]
         luego = "después cambió otra vez" if una["archivo"] in siguen else "volvió a estar como se selló"
         que = QUE[una["que"]] + ("" if una["sigue"] else f"; {luego}")
-        renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *razon])} |")
+        renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *pedido])} |")
     empresa = suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name
     escribir(casa / CAMBIOS, "\n".join(renglones), f"{empresa} · Ejercicio {ejercicio}")
     with SELLADO.cambiar(trabajo) as dato:

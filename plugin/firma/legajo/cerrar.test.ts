@@ -235,7 +235,10 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.deepEqual(readFileSync(indice), sellado);
   const cambios = enWord(join(legajo, 'Cambios después del cierre.docx'));
   assert.match(cambios, /Carta de encargo 2026\.pdf\|Se cambió\|.+\|Nadie la dijo/);
-  assert.match(cambios, /Sumaria de efectivo\.xlsx\|Se agregó\|.+\|-faltó aprobarla\|Laura Campos/);
+  assert.match(
+    cambios,
+    /Sumaria de efectivo\.xlsx\|Se agregó\|.+\|La sumaria\|-faltó aprobarla\|Laura Campos/,
+  );
   // El índice se escribe otra vez con cada cosa que llega.
   assert.equal(cambios.match(/Índice del legajo/g)?.length, 1);
   assert.deepEqual(visor().cambiados, [fuente]);
