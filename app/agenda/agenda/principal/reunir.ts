@@ -1,11 +1,11 @@
 // De dónde salen las auditorías de la agenda: las de esta compu, de su programa, y las demás, de sus copias.
 
+import { comoQueDecide } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import { comoQueDecide } from '../../../distancia/decisiones/comun/quien.ts';
 import { laFirma } from '../../semana/comun/cosas.ts';
 import { comoBloque } from '../../semana/comun/leer.ts';
 import {

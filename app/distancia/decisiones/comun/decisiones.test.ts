@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { papelAqui } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { PaperRequest } from '../../copias/comun/registros.ts';
 import { decisionEn } from './de_la_copia.ts';
 import { ejemplo, ejemploRastro } from './ejemplo.ts';
 import { paraLaLista } from './lista.ts';
 import { cuandoFue, estadoDe } from './palabras.ts';
-import { papelAqui } from './quien.ts';
 import { deQuienDecidio, rastroParaElVisor } from './rastro.ts';
 import type { Decision, DelRastro } from './registros.ts';
 import { loQueVio } from './vio.ts';

@@ -2,6 +2,7 @@
 // llevan varias compus, junta sus copias en una sola vista.
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
+import { comoQueDecide } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Rubro } from '../../../cimientos/panel/comun/avance.ts';
@@ -19,7 +20,6 @@ import { deCualesSeSabe } from '../../copias/comun/las_que_cuentan.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
-import { comoQueDecide } from '../../decisiones/comun/quien.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { calendarioJunto } from '../comun/calendario.ts';
 import { comoSeAplica } from '../comun/donde.ts';

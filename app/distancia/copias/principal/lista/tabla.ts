@@ -1,9 +1,10 @@
 // «Del despacho»: la tabla de lo que se bajó, para quien la mira.
+
+import { decideAqui } from '../../../../cimientos/nube/comun/en_su_copia.ts';
 import type { CuentaLeida, WhoAmI } from '../../../../cimientos/nube/comun/registros.ts';
 import { MINUTO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { vistaConectada } from '../../../../despacho/cuenta/comun/conectada.ts';
-import { decideAqui } from '../../../decisiones/comun/quien.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
 import type { CopiesTable, CopyListing, QuienMiraLaTabla } from '../../comun/registros.ts';
 import { paraTabla } from '../../comun/tabla.ts';

@@ -1,5 +1,5 @@
 // Quién decide desde una copia: el socio, en todas; quien la lleva como encargado, lo suyo de ésa.
-import type { Papel, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import type { Papel, WhoAmI } from './registros.ts';
 
 /** Como qué decide aquí; la nube y la compu que la lleva lo vuelven a revisar. */
 export function papelAqui(yo: WhoAmI | null | undefined, empresa?: string): Papel | null {
