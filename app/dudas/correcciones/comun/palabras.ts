@@ -1,12 +1,14 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
-import type { PartnerListItem, WarningTypeStats } from './panel.ts';
 
-type AQuien = 'socio' | 'encargado' | 'socio y al encargado';
+import type { PartnerListItem, WarningTypeStats } from './panel.ts';
+import { aQuienDecide } from './quien.ts';
+
+type AQuien = 'socio' | 'encargado o al socio' | 'socio y al encargado';
 
 /** A quién esperan todas, si el encargado decide `diarias`. */
 export function aQuienEsperan(todas: number, diarias: number): AQuien {
   if (diarias === 0) return 'socio';
-  return diarias === todas ? 'encargado' : 'socio y al encargado';
+  return diarias === todas ? 'encargado o al socio' : 'socio y al encargado';
 }
 
 /** El aviso de arriba: su título ya dice cuántas son, y a quién esperan o como qué las decide quien mira. */
@@ -16,12 +18,16 @@ export function avisoDeLoQueEspera(
   decideAqui: boolean,
 ): { titulo: string; texto: string } {
   const una = n === 1;
-  if (decideAqui)
+  if (decideAqui) {
+    const como = a === 'socio' ? a : 'encargado';
     return {
-      titulo: una ? `Te espera una decisión como ${a}` : `Te esperan ${n} decisiones como ${a}`,
+      titulo: una
+        ? `Te espera una decisión como ${como}`
+        : `Te esperan ${n} decisiones como ${como}`,
       texto:
         'Lo que alguien insistió sin fundamento contra un aviso del asistente. No detiene lo demás.',
     };
+  }
   const aplica = una ? 'No se aplica' : 'No se aplican';
   const decida = a === 'socio y al encargado' ? 'decidan' : 'decida';
   return {
@@ -35,7 +41,7 @@ export function avisoDeLoQueEspera(
 /** A quién espera, para quien no la decide. */
 export function aQuienEspera({ esperaPrueba, resuelve }: PartnerListItem): string {
   if (esperaPrueba) return 'Espera la prueba del cliente';
-  return resuelve?.quien === 'encargado' ? 'Espera al encargado' : 'Espera al socio';
+  return `Espera ${aQuienDecide(resuelve?.quien)}`;
 }
 
 function cuantosFalsos(n: number): string {

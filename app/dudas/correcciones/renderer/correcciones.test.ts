@@ -107,13 +107,19 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
   // A quien no la decide se le dice quién, y no es el socio.
   await llega('p3', [una('C2', DEL_ENCARGADO)]);
   assert.match(await nota(), /lo decida el encargado/);
-  assert.equal(await ver(`$('#sostenido-espera h3').textContent`), 'Espera al encargado');
+  assert.equal(
+    await ver(`$('#sostenido-espera h3').textContent`),
+    'Espera al encargado o al socio',
+  );
   await llega('p3', [una('C1'), una('C2', DEL_ENCARGADO)]);
   assert.match(
     await ver(`$('#aviso-socio').textContent`),
     /^2 correcciones esperan al socio y al encargado/,
   );
-  assert.match(await nota(), /lo decida el socio que firma .* lo decide el encargado\.$/);
+  assert.match(
+    await nota(),
+    /lo decida el socio que firma .* lo decide el encargado o el socio\.$/,
+  );
   await llega('p2', [una('C1')]);
   assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
   assert.equal(await ver(`boton('#aviso-socio', 'Verlo') !== undefined`), true);

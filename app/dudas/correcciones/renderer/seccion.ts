@@ -32,12 +32,12 @@ import { avisosPorContestar, pintarTarjetas } from './tarjetas.ts';
 const AVISO = 'aviso-socio';
 const COMO_ENCARGADO =
   'Lo de todos los días lo decides tú, como encargado: platícalo y confírmalo con tu razón, desde tu cuenta.';
-const LO_DIARIO = 'Lo de todos los días lo decide el encargado.';
+const LO_DIARIO = 'Lo de todos los días lo decide el encargado o el socio.';
 const DE_LA_PRUEBA = 'Espera la prueba del cliente';
 const SI_LLEGA =
   'Si llega y lo prueba, entra con su fundamento. Mientras, no se aplica; lo demás sigue.';
 const LO_DECIDE_EL_ENCARGADO =
-  'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el encargado, desde su cuenta. Lo demás sigue.';
+  'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el encargado o el socio, desde su cuenta. Lo demás sigue.';
 
 const aviso = { texto: nodo('p'), ver: boton('boton-vidrio ver', 'Verlo', irADecidir) };
 
@@ -85,7 +85,8 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
   const deOtro = !lasDecide || porDecidir.some(fila => !fila.como);
   const diarias = porDecidir.filter(({ una }) => !decide.puede && decideEsta(decide, true, una));
   const aQuien = aQuienEsperan(porDecidir.length, diarias.length);
-  const loDecide = aQuien === 'encargado' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
+  const loDecide =
+    aQuien === 'encargado o al socio' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
   const loDiario = aQuien === 'socio y al encargado' && LO_DIARIO;
   const nota = [deOtro && loDecide, lasDecide ? COMO_ENCARGADO : loDiario]
     .filter(Boolean)

@@ -9,6 +9,7 @@ import {
   fechaCorta,
 } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { aQuienDecide } from '../../correcciones/comun/quien.ts';
 import type { Pendiente, Pendientes, Vence } from './panel.ts';
 import { claveVence, type PorPeso, type Repetido } from './peso.ts';
 
@@ -47,7 +48,7 @@ function enQueVa(p: Pendiente, sola: boolean, suya: boolean): Pastilla | null {
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (espera)
     return {
-      texto: `Espera al ${espera}: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
+      texto: `Espera ${aQuienDecide(espera)}: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
       tono: 'warn',
     };
   if (!contestada)

@@ -109,7 +109,10 @@ test('lo que se insistió espera al socio desde que se contesta, hasta que él l
   const espera = 'Espera al socio: Ana insistió sin fundamento';
   assert.deepEqual([como(), como('espera_socio')], [espera, espera]);
   // Lo de todos los días lo decide el encargado.
-  assert.match(como('espera_socio', [], 'encargado'), /^Espera al encargado: Ana insistió/);
+  assert.match(
+    como('espera_socio', [], 'encargado'),
+    /^Espera al encargado o al socio: Ana insistió/,
+  );
   assert.equal(como('espera_prueba', [], 'encargado'), 'Espera la prueba del cliente');
   assert.match(como('autorizada'), /^Contestada/);
   const asi = { ...insiste, fecha: '2026-10-03', eleccion: 'asi' };

@@ -1,5 +1,7 @@
 // De qué se platica aparte del chat, y lo que la hoja dice de cada cosa.
+
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { quienDecide } from '../../correcciones/comun/quien.ts';
 import { YA_SE_CERRO } from '../../pendientes/comun/palabras.ts';
 import type { Contestada, Pendiente } from '../../pendientes/comun/panel.ts';
 import type { DeQue, DeUnaCopia, Lado } from './aclaraciones.ts';
@@ -73,8 +75,8 @@ interface Explica {
   pie: string;
 }
 
-const aQuienLaPidio = (decide: string): Explica => ({
-  saludo: `Platica con Varemo lo que pediste: por qué choca y qué lo sostendría. Si traes un documento o la norma con su párrafo, lo abre y lo comprueba; sin eso, no se aplica y lo decide el ${decide}.`,
+const aQuienLaPidio = (decide: 'socio' | 'encargado'): Explica => ({
+  saludo: `Platica con Varemo lo que se pidió: por qué choca y qué lo sostendría. Si traes un documento o la norma con su párrafo, lo abre y lo comprueba; sin eso, no se aplica y lo decide ${quienDecide(decide)}.`,
   pie: `Lo que concluyan lo confirmas aquí, con tu nombre. ${VIDA}`,
 });
 

@@ -3,6 +3,7 @@
 
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
+import { quienDecide } from '../../correcciones/comun/quien.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import type {
   AclaracionPorConfirmar,
@@ -48,10 +49,12 @@ const conPunto = (texto: string) => (/[.!?]\s*$/.test(texto) ? texto.trim() : `$
 /** «30 de octubre de 2026»; lo que no empieza con una fecha se queda como está. */
 export const fechaEnLetra = (dicha: string): string => fechaCompleta(dicha.slice(0, 10)) || dicha;
 
+type Decide = 'socio' | 'encargado';
+
 const SI = 'Sí, así queda';
-const insisto = (decide = 'socio') => `Insisto: que lo decida el ${decide}`;
+const insisto = (decide?: Decide) => `Insisto: que lo decida ${quienDecide(decide)}`;
 const TU_RAZON = 'Tu razón: lo que sabes que no dice la evidencia…';
-const loDecide = (decide = 'socio') => `lo decide el ${decide}, desde su cuenta`;
+const loDecide = (decide?: Decide) => `lo decide ${quienDecide(decide)}, desde su cuenta`;
 
 const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
   ...aviso,
@@ -100,7 +103,7 @@ function deUnaCorreccion(
   c: CorreccionConcluida,
   pedido: string,
   deHechos: boolean,
-  decide: string,
+  decide: Decide,
 ): PorPreguntar {
   const { texto, argumento, pide, area, para } = c;
   const dijo: Frase = argumento
@@ -138,7 +141,7 @@ function deUnaCorreccion(
       return {
         pregunta: ['¿Insistes? ', cual(citado(pedido))],
         aviso: [
-          `Sin un fundamento que se pueda revisar no se aplica: ${loDecide(decide)}, y lo demás sigue. Escribe tu razón: la verá el ${decide}.`,
+          `Sin un fundamento que se pueda revisar no se aplica: ${loDecide(decide)}, y lo demás sigue. Escribe tu razón: la verá ${quienDecide(decide)}.`,
         ],
         razon: TU_RAZON,
         si: insisto(decide),
@@ -184,7 +187,7 @@ export function comoSePregunta(
   de = '',
   ya: Pick<Contestada, 'quien' | 'texto'> | null = null,
   deHechos = false,
-  decide = 'socio',
+  decide: Decide = 'socio',
 ): PorPreguntar {
   if (propuesta.de === 'pendiente') {
     const dice = deUnPendiente(de, propuesta);
@@ -206,7 +209,7 @@ export function comoSePregunta(
 export function visibleDeCorreccion(
   { resultado, texto, pide }: CorreccionConcluida,
   razon: string,
-  decide = 'socio',
+  decide: Decide = 'socio',
 ): string {
   const dicho: Record<CorreccionConcluida['resultado'], string> = {
     fundamento: 'Entra con mi fundamento.',
@@ -220,7 +223,7 @@ export function visibleDeCorreccion(
   return dicho[resultado];
 }
 
-export const faltaLaRazon = (esQuienDecide: boolean, decide = 'socio'): string =>
+export const faltaLaRazon = (esQuienDecide: boolean, decide?: Decide): string =>
   esQuienDecide
     ? 'Escribe tu razón: por qué lo decides así, a la vista del aviso y de la evidencia.'
-    : `Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el ${decide}, con tu razón a la vista.`;
+    : `Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide ${quienDecide(decide)}, con tu razón a la vista.`;

@@ -552,7 +552,7 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
   await picar('#platica-si');
   assert.deepEqual(
     await ver(`JSON.parse(localStorage.getItem('varemo-juntas:/a')).map(r => r.visible).slice(-1)`),
-    ['Insisto: que lo decida el encargado. Lo vi con el contador (C4)'],
+    ['Insisto: que lo decida el encargado o el socio. Lo vi con el contador (C4)'],
   );
 });
 

@@ -10,6 +10,7 @@ import { falta, POR_QUE } from '../../../cimientos/preguntas/comun/porque.ts';
 import { type LibrosQueFaltan, porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
+import { quienDecide } from '../../correcciones/comun/quien.ts';
 
 /** Las letras que se guardan de por qué se quita algo de la ficha. */
 export const CABE_LA_RAZON = 600;
@@ -112,7 +113,7 @@ const delAviso = ({ que, aviso, importa, decide, pidio }: Tarjeta): Detalle[] =>
   ['Pesa', importa.join(' y ')],
   [
     'Para que entre',
-    `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. Sin él no se aplica: lo decide el ${decide ?? 'socio'}, desde su cuenta.`,
+    `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. Sin él no se aplica: lo decide ${quienDecide(decide)}, desde su cuenta.`,
   ],
 ];
 
