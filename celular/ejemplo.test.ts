@@ -541,13 +541,13 @@ test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad s
     }),
   });
   for (const [firma, revisor, si, no] of [
-    ['p1', 'p3', /Para revisar.*Por autorizar/s, /^$/],
+    ['p1', 'p3', /Para revisar.*Por autorizar.*Preguntas del asistente/s, /^$/],
     ['p2', 'p3', /Para revisar/, /Por autorizar/],
     [
       'p2',
       'p1',
       /La calidad del encargo.*Revisión de calidad.*terminarla/s,
-      /Para revisar|Por autorizar|“Así”/,
+      /Para revisar|Por autorizar|“Así”|Preguntas del asistente/,
     ],
   ] as const) {
     const celular = await abrir(t, conCambios({ ...conFirma(firma), ...revisa(revisor) }));

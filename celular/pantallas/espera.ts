@@ -315,7 +315,8 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   const pregunta = grupo(
     'preguntas',
     'Preguntas del asistente',
-    preguntas.map(una => preguntaDe(copia, una)),
+    // Quien revisa su calidad no contesta por su equipo: no lo esperan a él.
+    copia.laRevisa ? [] : preguntas.map(una => preguntaDe(copia, una)),
   );
   if (copia.cerrada)
     return pregunta
