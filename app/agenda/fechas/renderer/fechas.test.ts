@@ -69,6 +69,20 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
   assert.deepEqual(pedidos, [
     { trabajo: '/b', quien: 'Ana', ejercicio: '2026', fecha: '2027-03-20' },
   ]);
+  // El panel pudo saberlo después; ya resuelto, no se sigue leyendo.
+  const detienen = (...textos: string[]) => ({
+    antes: {
+      impide: textos.map(texto => ({ texto, donde: null })),
+      mas: [],
+      esperaSocio: [],
+      pesan: [],
+      porSaber: [],
+    },
+  });
+  await llega('/b', {}, detienen('una corrección espera'));
+  assert.match(await dice('#fechar-mensaje'), /una corrección espera/);
+  await llega('/b', {}, detienen());
+  assert.equal(await dice('#fechar-mensaje'), '');
   // Lo que hay que saber antes se lee, y hasta decir que sí no se anota.
   contesta = { pregunta: '3 de los 9 papeles siguen sin aprobar.', vio: '9f' };
   await mandar('#fechar-informe');

@@ -58,6 +58,7 @@ function vaciarElDia(): void {
   decir($('#fechar-mensaje')!, '');
   corrige = false;
   seFecho = false;
+  detenian = null;
 }
 
 /** Lo que la persona tenía a medias en una auditoría, o en un año, no pasa a otro. */
@@ -72,6 +73,20 @@ let seCerro = false;
 
 /** Se acaba de anotar: mientras el panel lo vuelve a leer no se ofrece otra vez. */
 let seFecho = false;
+
+/** No se dejó fechar: lo que lo detiene desde entonces. */
+let detenian: readonly string[] | null = null;
+
+const loQueDetiene = () => visor?.antes?.impide.map(({ texto: cual }) => cual) ?? [];
+
+/** Lo que ya se resolvió no se sigue leyendo como si faltara. */
+function quitarLoResuelto(): void {
+  if (!detenian) return;
+  const hoy = loQueDetiene();
+  const seResolvio = detenian.some(cual => !hoy.includes(cual));
+  if (seResolvio) decir($('#fechar-mensaje')!, '');
+  detenian = seResolvio ? null : hoy;
+}
 
 /** El día ya se anotó, y la persona lo está cambiando. */
 let corrige = false;
@@ -92,6 +107,7 @@ export function pintarFormas(deEseAno: VerLegajo | undefined): void {
   if (esta !== deCual) vaciar();
   else if (!forma.hidden && !toca()) vaciarElDia();
   deCual = esta;
+  quitarLoResuelto();
   if (forma.hidden) ponerOculto($('#fechar-quien')!, Boolean(miNombre()));
   ponerOculto(forma, !toca());
   ponerOculto($('#fechar-por-anotar')!, seFecho);
@@ -136,7 +152,10 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
       siYaSeFue('La fecha del informe no se anotó. Antes hay algo que tienes que leer.');
     return;
   }
-  if ('error' in dicho) return decir(mensaje, dicho.error, true);
+  if ('error' in dicho) {
+    detenian = loQueDetiene();
+    return decir(mensaje, dicho.error, true);
+  }
   if (!('pregunta' in dicho)) return seAnoto(suyo, dicho.mensaje);
   decir(mensaje, '');
   const { pregunta: antes, vio } = dicho;
