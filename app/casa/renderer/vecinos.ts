@@ -221,6 +221,7 @@ export function presentarVecinos(): void {
     sinResponsable: atenderDeLaCuenta,
     independencia: atenderDeLaCuenta,
     inspeccion: atenderDeLaCuenta,
+    amenaza: atenderDeLaCuenta,
     evaluacionCalidad: atenderDeLaCuenta,
     lugar: atenderDeLaCuenta,
     porBorrar: () => irASeccion('#lista-accesos'),

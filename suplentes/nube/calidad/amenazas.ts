@@ -70,6 +70,12 @@ export function verAmenazas(
   };
 }
 
+/** Cuántas esperan a quien pregunta, si él las decide. */
+export const porDecidir = (pedido: Pedido): number =>
+  respondePor(pedido, 'decidir_amenazas')
+    ? calidadDe(pedido.despacho).amenazas.filter(({ decision }) => !decision).length
+    : 0;
+
 export function anotarAmenaza(pedido: Pedido): void {
   const { cuerpo, despacho } = pedido;
   const { amenazas } = calidadDe(despacho);

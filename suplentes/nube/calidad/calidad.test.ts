@@ -271,6 +271,11 @@ test('una amenaza con una auditoría detiene su informe hasta que la decide quie
   // Mientras nadie sea el responsable final, las ve el titular.
   assert.deepEqual(await ven('titular'), [2, 0]);
 
+  // Quien las decide lo sabe sin ir a buscarlas.
+  const esperan = async (quien: 'socio' | 'titular') =>
+    (await pedir(quien, 'GET /v1/cuenta')).dicho.calidad_espera.amenazas;
+  assert.deepEqual([await esperan('socio'), await esperan('titular')], [2, 0]);
+
   const conNorte = async () =>
     (await pedir('socio', `GET /v1/despacho/independencia?empresa=${norte}`)).dicho;
   const { abiertas, deciden, puede_decidir } = await conNorte();
@@ -288,7 +293,7 @@ test('una amenaza con una auditoría detiene su informe hasta que la decide quie
   assert.equal((await anotar('socio', { ...decidir, decision: 'atendido' })).codigo, 400);
   await hecho('socio', { ...decidir, decision: 'salvaguarda' });
   assert.match((await anotar('socio', { ...decidir, decision: 'no_seguir' })).no!, /Ya la decidió/);
-  assert.deepEqual((await conNorte()).abiertas, []);
+  assert.deepEqual([(await conNorte()).abiertas, await esperan('socio')], [[], 1]);
 });
 
 test('el año es el de México, y lo que no salió limpio lo sabe todo el despacho', async () => {
@@ -313,6 +318,7 @@ test('el año es el de México, y lo que no salió limpio lo sabe todo el despac
     anio: '2027',
     independencia: true,
     inspecciones: 0,
+    amenazas: 0,
     evaluacion: null,
   });
   assert.match(

@@ -5,7 +5,7 @@ import type {
 } from '../../../app/calidad/despacho/comun/registros.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
-import { anotarAmenaza, decidirAmenaza, verAmenazas } from './amenazas.ts';
+import { anotarAmenaza, decidirAmenaza, porDecidir, verAmenazas } from './amenazas.ts';
 import { anioDe, respondePor } from './comun.ts';
 import { anotarConsulta, verConsultas } from './consultas.ts';
 import {
@@ -104,5 +104,6 @@ export const calidadEspera = (pedido: Pedido) => ({
   anio: anioDe(pedido),
   independencia: !confirmo(pedido, pedido.persona),
   inspecciones: porHacer(pedido).length,
+  amenazas: porDecidir(pedido),
   evaluacion: avisoDelAnio(pedido),
 });

@@ -31,6 +31,7 @@ export type ClaveDeEspera =
   | 'sinResponsable'
   | 'independencia'
   | 'inspeccion'
+  | 'amenaza'
   | 'evaluacionCalidad'
   | 'lugar'
   | 'porBorrar'
@@ -67,7 +68,7 @@ export interface Espera {
     reales: Readonly<Record<string, string>>;
   };
   /** A cuál de los bloques de «La calidad del despacho» lleva. */
-  bloque?: 'independencia' | 'inspecciones' | 'evaluacion';
+  bloque?: 'independencia' | 'inspecciones' | 'amenazas' | 'evaluacion';
   /** Quien lo lee es el titular de la cuenta. */
   titular?: boolean;
   /** En «Por calificar»: todas se están atendiendo. */

@@ -161,6 +161,7 @@ const ICONOS: Readonly<Record<ClaveDeEspera, keyof typeof TRAZOS>> = {
   socioFirma: 'firma',
   independencia: 'gafete',
   inspeccion: 'revisar',
+  amenaza: 'escudo',
   evaluacionCalidad: 'despacho',
   responsable: 'escudo',
   sinResponsable: 'escudo',

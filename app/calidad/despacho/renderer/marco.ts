@@ -182,6 +182,7 @@ export async function ponerAlDia(): Promise<void> {
 /** Lo que además espera de la persona en otros lados. */
 const ESPERAN: ReadonlySet<FirmQualityChange['tipo']> = new Set([
   ...(['independencia', 'inspeccion_asignar', 'inspeccion_concluir', 'evaluacion'] as const),
+  ...(['amenaza', 'amenaza_decidir'] as const),
 ]);
 
 /** De lo que no se supo si quedó, cuántas veces estaba antes de mandarlo. */

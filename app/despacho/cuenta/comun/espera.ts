@@ -50,6 +50,8 @@ export interface LoQueHay {
   independencia?: string | null;
   /** Cuántas auditorías terminadas le tocó inspeccionar. */
   inspecciones?: number;
+  /** Las amenazas y los incumplimientos que le toca decidir. */
+  amenazas?: number;
   /** La del año, si no salió limpia. */
   evaluacion?: EvaluacionDelAnio | null;
   /** El plan de Claude de esta compu. */
@@ -315,6 +317,17 @@ const misInspecciones = (n: number): Espera => ({
       : `Te tocó inspeccionar ${n} auditorías terminadas del despacho: revisa sus legajos con la lista y escribe lo que encontraste.`,
 });
 
+const amenazasPorDecidir = (n: number): Espera => ({
+  clave: 'amenaza',
+  tono: 'warn',
+  n,
+  boton: n === 1 ? 'Verla' : 'Verlas',
+  bloque: 'amenazas',
+  titulo: n === 1 ? 'Amenaza por decidir' : 'Amenazas por decidir',
+  detalle:
+    'En tu despacho se anotó algo que pudiera amenazar la independencia o la ética, o que ya se incumplió, y lo decides tú. Si es con una auditoría, su informe no se fecha antes.',
+});
+
 const llaveDeEvaluacion = ({ fecha }: EvaluacionDelAnio) => `evaluacion:${fecha}`;
 
 function laEvaluacion(suya: EvaluacionDelAnio): Espera {
@@ -381,6 +394,7 @@ export function deLaCuenta({
   esTitular = false,
   independencia = null,
   inspecciones = 0,
+  amenazas = 0,
   evaluacion = null,
   plan = null,
   noSabe = false,
@@ -411,6 +425,7 @@ export function deLaCuenta({
     sinNadie.length > 0 && sinResponsable(sinNadie),
     independencia && miIndependencia(independencia),
     inspecciones > 0 && misInspecciones(inspecciones),
+    amenazas > 0 && amenazasPorDecidir(amenazas),
     evaluacion && !dejadas.includes(llaveDeEvaluacion(evaluacion)) && laEvaluacion(evaluacion),
     plan && !noSabe && !dejadas.includes(NO_SE) && miLugar(plan),
   ];

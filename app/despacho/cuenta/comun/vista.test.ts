@@ -41,6 +41,7 @@ test('el botón de la cuenta dice primero lo que espera a la persona', () => {
     ],
     [{ resumen: 'Norte', calidadEspera: pendientes }, 'Tu independencia, por confirmar', true],
     [{ resumen: 'Norte', calidadEspera: { inspecciones: 1 } }, 'Inspección por hacer', true],
+    [{ resumen: 'Norte', calidadEspera: { amenazas: 2 } }, '2 amenazas por decidir', true],
     [{ resumen: 'Norte', calidadEspera: { inspecciones: 0 } }, 'Norte', false],
     [{}, '', false],
   ];

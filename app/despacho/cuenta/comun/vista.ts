@@ -19,6 +19,7 @@ export interface Cuenta extends AccountView, Partial<CuentaConectada> {
     anio?: unknown;
     independencia?: unknown;
     inspecciones?: number;
+    amenazas?: number;
     evaluacion?: {
       anio?: string;
       fecha: string;
@@ -113,12 +114,14 @@ export function resumenDeMiPapel(vista: Cuenta): Pill[] {
 
 /** El renglón bajo el botón de la barra lateral: primero lo que espera a la persona. */
 export function renglonDeLaCuenta(vista: Cuenta): { texto: string; espera: boolean } {
-  const { independencia, inspecciones = 0 } = vista.calidadEspera ?? {};
+  const { independencia, inspecciones = 0, amenazas = 0 } = vista.calidadEspera ?? {};
   const espera =
     papelesPorAceptar(vista) ??
     (independencia ? 'Tu independencia, por confirmar' : null) ??
     (inspecciones === 1 ? 'Inspección por hacer' : null) ??
-    (inspecciones > 1 ? `${inspecciones} inspecciones por hacer` : null);
+    (inspecciones > 1 ? `${inspecciones} inspecciones por hacer` : null) ??
+    (amenazas === 1 ? 'Amenaza por decidir' : null) ??
+    (amenazas > 1 ? `${amenazas} amenazas por decidir` : null);
   return { texto: espera ?? vista.resumen ?? '', espera: espera !== null };
 }
 

@@ -65,7 +65,7 @@ async function sociosPara({ personaId }: Cuenta): Promise<SocioQueFirma[]> {
 }
 
 async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
-  const { anio, independencia, inspecciones = 0, evaluacion } = cuenta.calidadEspera ?? {};
+  const { anio, independencia, inspecciones, amenazas, evaluacion } = cuenta.calidadEspera ?? {};
   const { porAceptar = [], papeles = [], puede, quedaron = [] } = cuenta.responsables ?? {};
   const [gente, sinSocio] = await Promise.all([
     cuenta.administra ? oNada(varemo.personas()) : null,
@@ -89,6 +89,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     esTitular: cuenta.titular === true,
     independencia: independencia === true && anio ? String(anio) : null,
     inspecciones,
+    amenazas,
     evaluacion: evaluacion ? { ...evaluacion, anio: String(evaluacion.anio ?? anio) } : null,
     noSabe: cuenta.lugar?.noSe === true && !cuenta.lugar.lugar,
   };
