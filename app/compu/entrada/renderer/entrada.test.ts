@@ -102,6 +102,7 @@ before(async () => {
     // Con `aprisa`, los topes de la entrada duran la décima parte.
     `import { entrar } from './compu/entrada/renderer/entrar.ts';
      import { alSaberLoTuyo } from './compu/guia/renderer/vista.ts';
+     import { bloqueDeLosPasos } from './compu/guia/renderer/tuyo.ts';
      import { guia } from './compu/guia/renderer/estado.ts';
      import { pintarAuditorias } from './auditorias/lista/renderer/lista.ts';
      const esperar = window.setTimeout;
@@ -110,7 +111,7 @@ before(async () => {
        window.esperas.push(ms);
        return esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
      };
-     Object.assign(window, { entrar, alSaberLoTuyo, guia, pintarAuditorias });`,
+     Object.assign(window, { entrar, alSaberLoTuyo, bloqueDeLosPasos, guia, pintarAuditorias });`,
   );
 });
 after(() => pagina.cerrar());
@@ -261,9 +262,16 @@ test('a quien ya no es socio se le quitan los pasos de socio, y no le salen los 
   await pagina.pica('#aviso-guia');
   await pagina.hasta(`vistaActual === 'asistente' && !seVe('#aviso-guia')`);
 
+  // Desde «Tu cuenta», que sigue abierta, dijo que otra vez lo es.
+  await pagina.ver(
+    `document.body.append(bloqueDeLosPasos()); document.body.lastChild.id = 'suyos'`,
+  );
+  await pagina.asienta();
   compu.tuyo = deSocio;
   await pagina.ver(`alSaberLoTuyo(${JSON.stringify(deSocio)})`);
   await pagina.hasta(`seVe('#aviso-guia')`);
+  assert.match(await pagina.ver(`$('#suyos').innerText`), /Lo tuyo como socio\s*0 de 5/);
+  await pagina.ver(`$('#suyos').remove()`);
   compu.tuyo = null;
   await pagina.ver('alSaberLoTuyo(null)');
   assert.equal(await pagina.ver(`seVe('#aviso-guia')`), false);

@@ -11,14 +11,13 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import {
   type Parte,
   parteHoja,
-  ponerParte,
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 import type { LoTuyoState, ModoDeLoTuyo, PasoTuyo } from '../comun/estado.ts';
-import { guia, leerGuia, marcarGuia } from './estado.ts';
+import { alCambiarGuia, guia, leerGuia, marcarGuia } from './estado.ts';
 import { llevarA } from './lugares.ts';
 import { botonDelPaso, renglonDePaso } from './paso.ts';
 
@@ -56,11 +55,6 @@ const segunVe = (textos: Textos, { modo, todas }: LoTuyoState) => textos[modo][t
 
 export const notaDeLoTuyo = (tuyo: LoTuyoState): string => segunVe(NOTAS, tuyo);
 
-export function abrirGuiaTuyo(modo: ModoDeLoTuyo): void {
-  guia.modo = modo;
-  mostrar('guia');
-}
-
 function hacer({ de, id }: PasoTuyo): void {
   void marcarGuia({ [de]: { visto: id } });
   if (de === 'socio') {
@@ -88,31 +82,36 @@ export function pintarTuyo({ pasos }: LoTuyoState): void {
   );
 }
 
-function pintarEnLaCuenta(parte: Parte): void {
+/** Los pasos, en la hoja «Tu cuenta» que está abierta: ahí mismo la persona puede cambiar de papel. */
+let enLaCuenta: { parte: Parte; nota: HTMLElement } | null = null;
+
+function pintarEnLaCuenta(): void {
+  if (!enLaCuenta) return;
+  const { parte, nota } = enLaCuenta;
   const tuyo = guia.actual?.tuyo;
   ponerOculto(parte, !tuyo);
   if (!tuyo) return;
-  const { titulo, modo, completo, hechos, total } = tuyo;
+  const { titulo, completo, hechos, total } = tuyo;
   ponerTexto(parte.querySelector('h3')!, titulo);
-  const ver = boton('boton-vidrio', 'Ver los pasos', () => {
-    pilaHojas.cerrarTodas();
-    abrirGuiaTuyo(modo);
-  });
-  ver.id = 'ver-los-pasos';
-  ponerParte(
-    parte,
-    nodo('p', 'nota', segunVe(EN_LA_CUENTA, tuyo)),
-    botonesJuntos('bloque-botones', ver),
-  );
+  ponerTexto(nota, segunVe(EN_LA_CUENTA, tuyo));
   resumenDeParte(parte, [
     completo ? { texto: 'Ya lo conoces', tono: 'ok' } : { texto: `${hechos} de ${total}` },
   ]);
 }
+alCambiarGuia(pintarEnLaCuenta);
 
 /** Los pasos, para repasarlos desde «Tu cuenta»: los del papel que la nube le acaba de dar. */
 export function bloqueDeLosPasos(): HTMLElement {
-  const parte = parteHoja('', 'pasos');
-  pintarEnLaCuenta(parte);
-  void leerGuia().then(llego => llego && pintarEnLaCuenta(parte));
+  const nota = nodo('p', 'nota');
+  const ver = boton('boton-vidrio', 'Ver los pasos', () => {
+    pilaHojas.cerrarTodas();
+    guia.modo = guia.actual?.tuyo?.modo ?? 'inicio';
+    mostrar('guia');
+  });
+  ver.id = 'ver-los-pasos';
+  const parte = parteHoja('', 'pasos', nota, botonesJuntos('bloque-botones', ver));
+  enLaCuenta = { parte, nota };
+  pintarEnLaCuenta();
+  void leerGuia();
   return parte;
 }
