@@ -220,7 +220,8 @@ test('a nadie se le dice que perdió lo que las dos compus decidieron igual', ()
     ['visitas/decidida', { final, vez: '1' }, { final }],
     ['calidad/terminada', { ...fin, puntos: { riesgos: '1' } }, { ...fin, a_distancia: true }],
     ['pedido/copiado', correo, { ...correo, pendientes: ['P1-b2'] }],
-    ['pedido/copiado', correo, { pide: ['La balanza', 'El acta'] }],
+    // Sus pendientes también iban en él.
+    ['pedido/copiado', { ...correo, pide: [] }, { pide: ['La balanza', 'El acta'] }],
   ];
   const guion = `
 import json, sys

@@ -139,7 +139,8 @@ def donde(lugar: str, valor: dict[str, Any]) -> str:
 
 def en_palabras(valor: dict[str, Any]) -> str:
     if isinstance(valor.get("pide"), list):
-        return "una cosa" if len(valor["pide"]) == 1 else f"{len(valor['pide'])} cosas"
+        n = len(valor["pide"]) + len(valor.get("pendientes") or [])
+        return "una cosa" if n == 1 else f"{n} cosas"
     para = dia(valor.get("para"))
     dichas = [valor.get("url"), ESTADOS.get(str(valor.get("estado"))), para and f"para el {corta(para)}"]
     return ", ".join(filter(None, dichas)) or "nada"
