@@ -99,8 +99,8 @@ export const pastillasYaCerrado = ({ contestada }: Pendiente): Pastilla[] =>
 
 export const ASI_QUEDARON =
   'Los que siguen abiertos con el legajo ya cerrado: para contestar alguno, antes se abre un cambio.';
-export const YA_SE_CERRO =
-  'El legajo ya se cerró: para contestarlo, quien la lleva abre antes un cambio.';
+/** Lo lee también quien la lleva. */
+export const YA_SE_CERRO = 'El legajo ya se cerró: para contestarlo, antes se abre un cambio.';
 
 /** Quién aplica lo que se contesta. */
 export const quienAplica = (sola: boolean): string =>
