@@ -182,8 +182,14 @@ test('se decide con quién la revisa y por qué; sin revisión no se manda a nad
 });
 
 test('la conclusión a medias de una auditoría no llega a otra; la que cambió no se manda', async () => {
-  await llega('en_revision', 'titular');
+  const punto = { clave: 'riesgos', titulo: 'Los riesgos', estado: 'sin_revisar', veces: 0 };
+  const suya = { ...calidadParaVer(ejemploCalidad('en_revision')), puntos: [punto] };
+  await llega('en_revision', 'titular', { calidad: suya });
   await picar('Terminé la revisión');
+  assert.match(
+    await ver(`$('${TARJETA} .pregunta-quita').textContent`),
+    /Queda un punto sin marcar/,
+  );
   assert.equal(await ver(`$('.porque-campo').maxLength`), 2000);
   await escribir('Diecinueve letras..');
   await picar('Terminar la revisión');

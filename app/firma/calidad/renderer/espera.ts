@@ -6,7 +6,7 @@ import { vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { CON_QUE, loQueEspera } from '../comun/espera.ts';
 import { quienMira, revisaSuCalidad } from '../comun/palabras.ts';
 
-const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(vaEnCamino) === true;
+const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(tipo => vaEnCamino(tipo)) === true;
 
 /** De quien mira la auditoría, o su copia. */
 export function esperaDeLaCalidad(): Espera[] {

@@ -5,18 +5,31 @@ import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
 import { loQueEscribio, paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
+import { yaSeReviso } from '../comun/tarjetas/puntos.ts';
 import type { QualityReviewView } from '../comun/ver.ts';
 import { cajaCalidad } from './caja.ts';
 import { decidir } from './decidir.ts';
 import { mandarCalidad } from './mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from './tarjeta.ts';
 
-function terminar(fila: HTMLElement, botones: HTMLElement): void {
+/** No tiene vuelta atrás, y lo que quede sin marcar lo leen todos. */
+function loQueQuedaSinMarcar({ puntos }: QualityReviewView): string {
+  const quedan = (puntos ?? []).filter(
+    punto => !yaSeReviso(punto) && !vaEnCamino('calidad_revisar', uno => uno.punto === punto.clave),
+  ).length;
+  if (quedan === 0) return '';
+  return quedan === 1
+    ? ' Queda un punto sin marcar, y se va a decir cuál.'
+    : ` Quedan ${quedan} puntos sin marcar, y se va a decir cuáles.`;
+}
+
+function terminar(calidad: QualityReviewView, fila: HTMLElement, botones: HTMLElement): void {
   cajaCalidad(fila, botones, {
     donde: 'revision',
     pregunta: '¿Terminaste la revisión de calidad?',
     texto:
-      'Queda con tu nombre y tu conclusión, y no tiene vuelta atrás: el socio ya puede fechar el informe, si no falta otra cosa.',
+      'Queda con tu nombre y tu conclusión, y no tiene vuelta atrás: el socio ya puede fechar el informe, si no falta otra cosa.' +
+      loQueQuedaSinMarcar(calidad),
     campo:
       'Tu conclusión: qué revisaste (los juicios importantes y lo que se concluyó) y si algo te preocupa',
     boton: 'Terminar la revisión',
@@ -76,7 +89,7 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
       botones.append(...(yaVa ? [suyo] : paraDecidir([suyo], 'calidad_decidir')));
     } else if (mira.revisor && situacion === 'en_revision') {
       const suyo = botonDecide('boton-acento', 'Terminé la revisión', () =>
-        terminar(fila, botones),
+        terminar(calidad, fila, botones),
       );
       botones.append(...paraDecidir([suyo], 'calidad_terminar'));
     }

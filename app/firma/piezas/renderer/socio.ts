@@ -85,7 +85,8 @@ const laSuya = <T extends RemoteDecisionType>(
 ): YaDecidido | null => (soloVer ? (aDistancia.yaDecidio?.(tipo, es, desde) ?? null) : null);
 
 /** Ya la mandó desde una copia, y todavía no se aplica. */
-export const vaEnCamino = (tipo: RemoteDecisionType): boolean => laSuya(tipo)?.enCamino === true;
+export const vaEnCamino = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boolean =>
+  laSuya(tipo, es)?.enCamino === true;
 
 /** Lo que la persona escribió con la que mandó desde una copia y no quedó: no lo escribe otra vez. */
 export const loQueEscribio = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): string =>
