@@ -1,7 +1,6 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
 
 import type { PartnerListItem, WarningTypeStats } from './panel.ts';
-import { aQuienDecide } from './quien.ts';
 
 type AQuien = 'socio' | 'encargado o al socio' | 'socio y al encargado';
 
@@ -41,7 +40,7 @@ export function avisoDeLoQueEspera(
 /** A quién espera, para quien no la decide. */
 export function aQuienEspera({ esperaPrueba, resuelve }: PartnerListItem): string {
   if (esperaPrueba) return 'Espera la prueba del cliente';
-  return `Espera ${aQuienDecide(resuelve?.quien)}`;
+  return resuelve?.quien === 'encargado' ? 'Espera al encargado' : 'Espera al socio';
 }
 
 function cuantosFalsos(n: number): string {
