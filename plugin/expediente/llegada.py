@@ -33,8 +33,8 @@ def _lo_que_hay(control: Path) -> dict[str, Path]:
 
 def exigir(trabajo: Path, *cuales: str) -> None:
     """
-    Antes de recibir lo que trae, o de estrenar uno de sus registros (`cuales`): del que llegara después, nada de lo que traía
-    decidido volvería a contar.
+    Antes de recibir lo que trae, o de anotar en un registro (`cuales`) que falta o está a medias: del que llegara
+    después, nada de lo que traía decidido volvería a contar.
     """
     if not sellos.se_comprueban() or sellos.recibidas(trabajo):
         return

@@ -3,7 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { python } from '../de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
 
 // Cuatro escritores a la vez, cada uno muerto en cualquier instante y repuesto por otro, hasta matar a
 // cuatrocientos. Lo que alguno alcanzó a decir que anotó tiene que estar.
@@ -75,6 +75,9 @@ test('un registro dañado, aunque sea en un año cerrado, se pone aparte y se si
     const control = join(trabajo, '_control');
     const ruta = join(control, 'avance.json');
     mkdirSync(control);
+    // Sin recibirla, uno a medias puede estar todavía copiándose.
+    writeFileSync(join(control, 'alta.json'), '{"empresa": "Añil"}');
+    assert.equal(programa('sellos.py', ['recibir'], { cwd: trabajo }).falla, null);
     const anotar = (papel: string, ejercicio = '2026') => {
       const guion = `
 from expediente import avance

@@ -150,9 +150,8 @@ class Registro:
         with candado(trabajo):
             dicho, dato = self._abrir(self.ruta(trabajo))
             danado = dicho is not None and dato is None
-            if dicho is None:
-                llegada.exigir(trabajo, self.nombre)
             if dato is None:
+                llegada.exigir(trabajo, self.nombre)
                 dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
             contadas = self._contar(trabajo, dato)
             yield dato

@@ -525,11 +525,17 @@ test('la que se abre mientras su carpeta se copia se recibe cuando llegan sus re
   const libro = readFileSync(en(LIBRO));
   rmSync(en(LIBRO));
   rmSync(control('avance.json'));
-  // Lo que otro programa estrenara taparía el que viene.
-  assert.match(correr('avance.py', 'cambiados').falla!, /todavía se está copiando/);
-  assert.match(correr('sellos.py', 'recibir').falla!, /todavía se está copiando/);
+  // Lo que otro programa anotara taparía el que viene.
+  const esperan = () => {
+    for (const [nombre, que] of [
+      ['avance.py', 'cambiados'] as const,
+      ['sellos.py', 'recibir'] as const,
+    ])
+      assert.match(correr(nombre, que).falla!, /todavía se está copiando/);
+  };
+  esperan();
   writeFileSync(control('avance.json'), entero.subarray(0, 90));
-  assert.match(correr('sellos.py', 'recibir').falla!, /todavía se está copiando/);
+  esperan();
   writeFileSync(control('avance.json'), entero);
   // Lo que deja una Mac en los discos de otros no es un registro.
   writeFileSync(control('._avance.json'), 'Mac OS X');
