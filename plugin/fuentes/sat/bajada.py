@@ -111,7 +111,7 @@ def resumen(datos: dict[str, Any], hoy: date) -> dict[str, Any]:
     hechas = [parte for parte in partes if entera(parte)]
     dicho = {
         "ejercicio": datos["ejercicio"],
-        "rfc": datos.get("rfc", ""),
+        "rfc": de_quien_es(datos) or "",
         "rangos": len(partes),
         "hechos": len(hechas),
         "registros": sum(parte.get("registros", 0) for parte in hechas),

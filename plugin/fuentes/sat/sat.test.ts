@@ -202,7 +202,7 @@ import json, sys
 from datetime import date
 from fuentes.sat.bajada import resumen
 parte = {"estado": "hecha", "desde": "2026-01-01T00:00:00"}
-ano = {"ejercicio": "2026", "meses": ["2026-01", "2026-12"], "partes": [parte]}
+ano = {"ejercicio": "2026", "rfc": "", "meses": ["2026-01", "2026-12"], "partes": [parte], "folios": []}
 print(json.dumps([
     resumen({**ano, "hasta": hasta}, date.fromisoformat(hoy))["terminado"]
     for hasta, hoy, _ in json.loads(sys.argv[1])

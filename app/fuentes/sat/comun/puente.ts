@@ -5,9 +5,9 @@ import type { Empresa, Fin, Paso, SatState } from './registros.ts';
 export const sat = {
   satEstado: pideDe<() => SatState | null>('sat:estado', { callada: true }),
   satElegir:
-    pideDe<(cual: 'cer' | 'key') => { nombre: string; empresa?: Empresa | null } | null>(
-      'sat:elegir',
-    ),
+    pideDe<
+      (cual: 'cer' | 'key') => { nombre: string; empresa?: Empresa | null; error?: string } | null
+    >('sat:elegir'),
   satBajar:
     pide<
       (pedido: {

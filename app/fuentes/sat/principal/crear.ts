@@ -174,7 +174,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
       const empresa = codigo === 0 ? leerEmpresa(ultimoJson(salida)) : null;
       const porQue = porQueNo(codigo === 0 ? '' : salida, SIN_EMPRESA);
       firmas.set(trabajo, { ...firmas.get(trabajo), cer: ruta, empresa, porQue });
-      return { nombre, empresa };
+      return { nombre, empresa, ...(!empresa && { error: porQue }) };
     },
 
     async satBajar(pedido) {

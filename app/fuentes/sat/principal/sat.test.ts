@@ -45,7 +45,8 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
 
   assert.deepEqual(await pedir.satDetener(b), { ok: false });
   assert.match(JSON.stringify(await bajar(a)), /Falta elegir la e.firma/);
-  await pedir.satElegir('cer', a);
+  // De un certificado que no sirve se dice al escogerlo, antes de escribir la contraseña.
+  assert.match(String((await pedir.satElegir('cer', a))?.error), /Varemo no alcanza “su.cer”/);
   await pedir.satElegir('key', a);
   assert.match(JSON.stringify(await bajar(a)), /Varemo no alcanza “su.cer”/);
   seAlcanza = true;

@@ -60,7 +60,7 @@ async function elegir(cual: 'cer' | 'key'): Promise<void> {
   const trabajo = laQueSeVe();
   const dicho = await varemo.satElegir(cual, trabajo).catch(() => null);
   if (!dicho || sat?.trabajo !== trabajo) return;
-  decir('');
+  decir(dicho.error ?? '', true);
   cambiar({ [cual]: dicho.nombre, ...(cual === 'cer' && { empresa: dicho.empresa ?? null }) });
 }
 
