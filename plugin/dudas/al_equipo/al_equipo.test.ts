@@ -172,7 +172,7 @@ test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si 
   assert.equal(readFileSync(visto, 'utf8'), antes);
 
   // Con miles de archivos se le puede acabar el tiempo: la siguiente sigue donde iba, y llega a lo mismo.
-  rmSync(visto);
+  for (const uno of [visto, join(cwd, '_control/anteriores/integridad.json')]) rmSync(uno);
   const cortada = `
 from pathlib import Path
 from dudas.al_equipo import mirar

@@ -167,7 +167,7 @@ avisos, ya = corrida.Avisos({"trabajo": "", "id": ""}), time.monotonic()
 for hora, tipo in enumerate(["system", "system", "assistant", "assistant", "system", "system"]):
     time.monotonic = lambda: ya + hora * 3600
     avisos({"type": tipo, "subtype": "api_retry" if tipo == "system" else None, "message": {"content": []}})
-print(avisos.espero() / 3600)`;
+print(round(avisos.espero() / 3600, 6))`;
   assert.equal(python(['-c', guion]).salida, 'None\n840.0\n2.0\n');
 });
 

@@ -128,7 +128,8 @@ norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
 grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
 grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
 alla = {"persona": "Luis Mora", "subsidiarias": "consolida", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "listo"}]}
-Path("_control/grupo.json").unlink()
+for ruta in Path("_control").rglob("grupo.json"):
+    ruta.unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
 papeles.las_demas = lambda *_: [alla, {}]
 caso = Caso(Path("."), "2026", date.today())

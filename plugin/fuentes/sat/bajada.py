@@ -69,7 +69,7 @@ def del_ano(datos: dict[str, Any]) -> list[Parte]:
 
 def de_quien_es(datos: dict[str, Any] | None) -> str | None:
     """El RFC con que ya se le pidió algo al SAT."""
-    pedido = any(una["estado"] != "por_pedir" for una in [*datos["partes"], *datos["folios"]]) if datos else False
+    pedido = any(una["estado"] != "por_pedir" for una in [*datos["partes"], *datos.get("folios", [])]) if datos else False
     return str(datos["rfc"]) if datos and pedido else None
 
 
