@@ -158,7 +158,7 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
 
 
 def como_se_aplica(una: dict[str, Any]) -> str:
-    return f"aplícalo y anótalo con `correcciones.py aplicar --id {una['id']}`."
+    return f"aplícalo y anótalo con `correcciones.py aplicar --id {una['id']} --como …`."
 
 
 def para_el_asistente(una: dict[str, Any]) -> str:
@@ -166,7 +166,8 @@ def para_el_asistente(una: dict[str, Any]) -> str:
     if una["estado"] == ESPERA_PRUEBA:
         return (
             f"[{una['id']}] La prueba de “{una['que']}” se le pide al cliente ({una['pedido']['solicitud']}). No lo"
-            f" apliques. Si llega y lo prueba, anótala con `correcciones.py fundamento --id {una['id']}`."
+            f" apliques. Si llega y lo prueba, anótala con `correcciones.py fundamento --id {una['id']} --quien …"
+            " --fuente … --dice …`."
         )
     socio = una["socio"]
     autoriza = socio["decision"] == "autoriza"

@@ -15,7 +15,7 @@ const SI_CHOCA =
 const EN_LA_ENTREGA = 'con `lanzar_papel`, con `corregir` y su número en `mejoras`';
 
 export const mensajeYa = ({ id, rubro, papel, quien, texto }: Suya): Pedido => ({
-  pedido: `[Mejora ${id}] ${quien} pide, para “${papel}” (rubro ${rubro}), hacerlo ya: “${texto}”. Antes, revísalo ${REVISALO}. ${SI_CHOCA} Si no, hazlo: lo de esta entrega, ${EN_LA_ENTREGA}; a dónde más fue, con \`mejoras.py resultado --id ${id}\`. Si cambia una plantilla, guarda antes la que está: \`mejoras.py version --id ${id}\`.`,
+  pedido: `[Mejora ${id}] ${quien} pide, para “${papel}” (rubro ${rubro}), hacerlo ya: “${texto}”. Antes, revísalo ${REVISALO}. ${SI_CHOCA} Si no, hazlo: lo de esta entrega, ${EN_LA_ENTREGA}; a dónde más fue, con \`mejoras.py resultado --id ${id} --destinos …\`. Si cambia una plantilla, guarda antes la que está: \`mejoras.py version --id ${id} --archivo …\`.`,
   visible: `Mejora para “${papel}”, ya: ${texto}`,
 });
 
@@ -28,7 +28,7 @@ export const mensajeMejorado = (
   { id, rubro, papel, quien }: Suya,
   { total, archivo }: { total: number; archivo: string },
 ): Pedido => ({
-  pedido: `[Mejora ${id}] ${quien} arregló a mano “${papel}” (rubro ${rubro}) y subió su versión: \`${archivo}\`. Contra la entrega de Varemo cambian ${cuanto(total, archivo)} (\`mejoras.py comparar\` ya lo anotó en ${id}). Revisa cada cambio ${REVISALO}. ${SI_CHOCA} Si no, decide tú a dónde va, sin preguntarle: siempre a esta entrega, ${EN_LA_ENTREGA}; a la plantilla de la empresa, si el cambio es de la empresa; a la predeterminada del despacho, si cubre más procedimientos de su instructivo; al instructivo, como propuesta con su prueba desde cero y el asistente revisor, si cambió el método. Dile a la persona en un renglón a dónde fue y que lo puede deshacer en “Lo que mejoró el equipo”. Antes de cambiar una plantilla, guarda la que está: \`mejoras.py version --id ${id}\`. Al final anota a dónde fue: \`mejoras.py resultado --id ${id} --destinos …\`.`,
+  pedido: `[Mejora ${id}] ${quien} arregló a mano “${papel}” (rubro ${rubro}) y subió su versión: \`${archivo}\`. Contra la entrega de Varemo cambian ${cuanto(total, archivo)} (\`mejoras.py comparar\` ya lo anotó en ${id}). Revisa cada cambio ${REVISALO}. ${SI_CHOCA} Si no, decide tú a dónde va, sin preguntarle: siempre a esta entrega, ${EN_LA_ENTREGA}; a la plantilla de la empresa, si el cambio es de la empresa; a la predeterminada del despacho, si cubre más procedimientos de su instructivo; al instructivo, como propuesta con su prueba desde cero y el asistente revisor, si cambió el método. Dile a la persona en un renglón a dónde fue y que lo puede deshacer en “Lo que mejoró el equipo”. Antes de cambiar una plantilla, guarda la que está: \`mejoras.py version --id ${id} --archivo …\`. Al final anota a dónde fue: \`mejoras.py resultado --id ${id} --destinos …\`.`,
   visible: `Ya mejoré yo “${papel}”: mi versión cambia ${cuanto(total, archivo)}. Revísala y llévala a donde vaya.`,
 });
 
