@@ -39,6 +39,7 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   const { correr, cwd, dejar, leer, documentos, calendario } = conPapel([
     AJUSTE('Falta un gasto', 'No lo aceptó'),
   ]);
+  assert.match(documentos().manifestaciones.markdown, /\[si la dirección cree que no son mat/);
   const pendiente = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿De quién es?' };
   const enDuda = {
     ...pendiente,
@@ -70,7 +71,10 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   assert.equal(dicho!.markdown.split('\n')[0], '# Memorándum de finalización');
   assert.equal(socio.oir.split('\n')[0], 'Resumen para el socio.');
   assert.match(socio.markdown, /Falta aprobar el único papel/);
-  assert.match(manifestaciones.markdown, /Falta un gasto, \$90,000\.00/);
+  assert.match(
+    manifestaciones.markdown,
+    /Creemos que éstas, solas o juntas, no son materiales .*\n\n- Falta un gasto, \$90,000\.00/,
+  );
   // La carta de observaciones de este año no está hecha: no se cita.
   assert.doesNotMatch(gobierno.markdown, /nuestra carta de observaciones/);
   assert.ok(gobierno.falta.includes('las deficiencias significativas del control interno'));

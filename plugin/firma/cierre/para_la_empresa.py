@@ -37,8 +37,9 @@ def _incorrecciones(b: Borrador, s: Sabido) -> list[str]:
 
 def _lo_que_creen(b: Borrador, s: Sabido) -> str:
     """Que no son materiales lo dice la dirección: si pasan la materialidad, nadie las ha medido con ella o no se sabe cuáles son, no lo dice sola la carta."""
-    pasan = ": pasan la materialidad de la auditoría" if s.de("incorrecciones").get("situacion") == "pasan" else ""
-    if pasan or s.otras_incorrecciones or s.sin_corregir is None:
+    situacion = s.de("incorrecciones").get("situacion")
+    pasan = ": pasan la materialidad de la auditoría" if situacion == "pasan" else ""
+    if situacion != "no_pasan" or s.otras_incorrecciones or s.sin_corregir is None:
         return b.hueco(f"si la dirección cree que no son materiales, y por qué{pasan}", "lo que cree la dirección de las incorrecciones sin corregir")
     return "Creemos que éstas, solas o juntas, no son materiales para los estados financieros en su conjunto"
 

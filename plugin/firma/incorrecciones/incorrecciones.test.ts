@@ -54,13 +54,18 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
     const carta = cierre.documentos.find((uno: Dicho) => uno.clave === 'manifestaciones').markdown;
     return { ...incorrecciones, carta, impide: antes.impide.join(), mas: antes.mas.join() };
   };
-  materialidad(400_000);
   const inventarios = [ajuste('Merma', -350_000), ajuste('Corte', 380_000)];
   conAjustes(cwd, 'Inventarios (100)', 'i1', [
     ...inventarios,
     ajuste('Ya va', 9e6, 'Sí, lo aceptó'),
   ]);
   conAjustes(cwd, 'Ventas (100)', 'v1', []);
+  assert.equal(
+    hoy().situacion,
+    'sin_materialidad',
+    'de lo que no se ha medido no se dice que no pasa',
+  );
+  materialidad(400_000);
   // Casi se compensan, y ninguno pasa solo. El ajuste que la bajaría dice que hoy está inflada.
   assert.match(
     hoy().mas,

@@ -78,7 +78,7 @@ def ver(caso: Caso) -> Dicho:
         impide = f"{frase}. {pasan_de} el socio que firma ({NORMA})"
     socio = f"{frase} ({NORMA})"
     datos = {
-        "situacion": "pasan" if excede else "no_pasan",
+        "situacion": "pasan" if excede else "no_pasan" if caso.materialidad else "sin_materialidad",
         "texto": f"{frase[:1].upper()}{frase[1:]}.",
         "lista": [{"nombre": f"{uno.que} (“{uno.papel}”)", "texto": _efecto(uno)} for uno in abiertas],
         "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),

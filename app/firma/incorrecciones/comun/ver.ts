@@ -19,6 +19,8 @@ export interface ConclusionDelSocio {
 export interface Incorrecciones {
   /** Solas o juntas, pasan la materialidad. */
   pasan: boolean;
+  /** Todavía no se decide contra qué se miden. */
+  sinMaterialidad: boolean;
   texto: string;
   lista: { nombre: string; texto: string }[];
   impide: string | null;
@@ -48,6 +50,7 @@ export function verIncorrecciones(
   if (!esRegistro(suyas) || !palabra(suyas.texto)) return null;
   return {
     pasan: suyas.situacion === 'pasan',
+    sinMaterialidad: suyas.situacion === 'sin_materialidad',
     texto: palabra(suyas.texto),
     lista: (Array.isArray(suyas.lista) ? suyas.lista.filter(esRegistro) : []).map(una => ({
       nombre: palabra(una.nombre),

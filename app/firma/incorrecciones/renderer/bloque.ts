@@ -31,7 +31,8 @@ import type { Incorrecciones } from '../comun/ver.ts';
 
 const TITULO = 'Las incorrecciones sin corregir';
 
-function pastillaDe({ pasan, socioConclusion }: Incorrecciones): Pill {
+function pastillaDe({ pasan, sinMaterialidad, socioConclusion }: Incorrecciones): Pill {
+  if (sinMaterialidad) return { texto: 'Falta la materialidad', tono: 'espera' };
   if (!pasan) return { texto: 'No pasan la materialidad', tono: '' };
   return socioConclusion
     ? { texto: 'Concluidas', tono: 'listo' }
