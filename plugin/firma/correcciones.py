@@ -93,7 +93,8 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if uno.get("para") == "socio"]):
         return []
     que = f"{en_su_compu(otra)}, que ya no tiene acceso, el socio que firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
-    return [f"{que}: hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"]
+    remedio = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
+    return [f"{que}{remedio if avance.sigue_abierto(caso.avance) else ''}"]
 
 
 def esperan_en_las_demas(caso: Caso) -> list[str]:

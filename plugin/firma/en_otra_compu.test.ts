@@ -294,6 +294,7 @@ from expediente.pendientes import PENDIENTES
 from firma import por_preguntar, visor
 from firma.calidad.puntos import DE_TODAS
 from firma.caso import Caso
+from firma.correcciones import esperan_en_las_demas
 nada, hoy = Path(".").resolve(), date(2027, 2, 20)
 def ve(aqui, alla, ya_no_entra=False):
     otras[:] = []
@@ -334,6 +335,9 @@ with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio", "tema": "Empresa en funcionamiento"})
     dato["pendientes"].append({"id": "P2", "ejercicio": "2026", "estado": "abierta", "titulo": "Falta el contrato", "materialidad": "global"})
 sin_decidir = [ve(nada, fraude, ya_no_entra=True)[2], *visor.lo_que_dice(nada, "2026", hoy, "marcha").impide]
+cerrada = Caso(nada, "2026", hoy)
+vars(cerrada)["avance"] = {**cerrada.avance, "legajo": {"cerrado": "2027-05-01"}}
+sin_decidir.append(" ".join(esperan_en_las_demas(cerrada)))
 otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
 print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)]))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
@@ -343,6 +347,11 @@ print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", h
   assert.match(sinDecidir[0], /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
   assert.match(sinDecidir[0], /pasa la materialidad sigue abierto: “Falta el contrato” \(/);
   assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
+  assert.match(
+    sinDecidir[2],
+    /no decidió “¿Es fraude\?”$/,
+    'ya cerrado, nadie lo pregunta otra vez',
+  );
   assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);

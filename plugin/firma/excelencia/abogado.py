@@ -50,7 +50,7 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
                 sin_hallazgos.append({**este, "revisado": una.get("revisado")})
     faltan = [
         {"rubro": llave(papel)[0], "papel": llave(papel)[1], "por_que": todos.importante[llave(papel)], **todos.de_otra(papel)}
-        for papel in importantes
+        for papel in (importantes if todos.se_revisan else ())
         if cual(papel) not in vistos
     ]
     if not (hallazgos or sin_hallazgos or faltan):

@@ -255,9 +255,13 @@ from equipo.entre_compus import papeles
 papeles.las_demas = lambda trabajo, ejercicio: [json.loads(sys.argv[1])]
 from firma import excelencia
 from firma.caso import Caso
-print(json.dumps(excelencia.ver(Caso(Path("."), "2026", date.today())).datos))`;
+caso = Caso(Path("."), "2026", date.today())
+vista = excelencia.ver(caso).datos
+vars(caso)["avance"] = {**caso.avance, "legajo": {"cerrado": "2027-05-01"}}
+print(json.dumps([vista, excelencia.ver(caso).datos]))`;
   const { salida } = python(['-c', guion, JSON.stringify(otra)], { cwd });
-  const { lector, abogado, supuestos } = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const [vista, cerrada] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const { lector, abogado, supuestos } = vista;
   const deEva = { persona: 'Eva', nombre_compu: 'Norte' };
   const suyos = [lector.lecturas[0], lector.tocan[0], abogado.faltan[1], supuestos.supuestos[0]];
   assert.deepEqual(
@@ -268,5 +272,10 @@ print(json.dumps(excelencia.ver(Caso(Path("."), "2026", date.today())).datos))`;
       ['Notas', deEva],
       [undefined, deEva],
     ],
+  );
+  assert.deepEqual(
+    [cerrada.lector.tocan, cerrada.abogado],
+    [[], null],
+    'con el legajo cerrado ya nadie los revisa',
   );
 });

@@ -18,6 +18,8 @@ QUE = "Lee este papel como alguien de fuera, sin abrir sus fuentes, y di qué en
 
 def _por_que(papel: Papel, antes: Revision, todos: Revisados) -> tuple[str, str] | None:
     """Por qué espera que lo lean; None si no hace falta."""
+    if not todos.se_revisan:
+        return None
     if quien := antes.get("pidio"):
         return "pedido", f"lo pidió {quien}"
     if antes.get("entiende") is False:

@@ -4,7 +4,7 @@ from functools import cached_property
 from typing import Any
 
 from dudas.cliente.palabras import seguida
-from expediente import excelencia, riesgos
+from expediente import avance, excelencia, riesgos
 from expediente.excelencia import Revision, cual
 from firma.caso import Caso
 from firma.evidencia.riesgos import de_la_auditoria, significativos
@@ -36,6 +36,11 @@ class Revisados:
 
     def de_otra(self, papel: Papel) -> dict[str, Any]:
         return {"de_otra": self._de_quien.get(cual(papel))} if papel.get("va_en_otra") else {}
+
+    @property
+    def se_revisan(self) -> bool:
+        """Con el legajo cerrado ya nadie revisa otro: no es que espere."""
+        return avance.sigue_abierto(self.caso.avance)
 
     @property
     def terminados(self) -> list[Papel]:

@@ -9,6 +9,9 @@ export const ESTADO_RIESGO = {
   concluido: ['listo', 'Concluido'],
 } as const satisfies Estados;
 
+/** Con el legajo cerrado ya nada está en curso. */
+export const SIN_APROBAR = ['', 'Con papeles sin aprobar'] as const;
+
 export const estadoDelRiesgo = (valor: unknown) =>
   ESTADO_RIESGO[valor as keyof typeof ESTADO_RIESGO] ?? ESTADO_RIESGO.en_curso;
 

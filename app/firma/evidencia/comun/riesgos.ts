@@ -9,7 +9,7 @@ import {
   registros,
   texto,
 } from '../../piezas/comun/fila.ts';
-import { cuantosDe, estadoDelRiesgo } from './filas.ts';
+import { cuantosDe, estadoDelRiesgo, SIN_APROBAR } from './filas.ts';
 import { type Indicios, verIndicios } from './indicios.ts';
 
 const EVIDENCIA: Readonly<Record<string, string>> = {
@@ -94,6 +94,13 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       huella: texto(uno.huella),
     },
   ];
+}
+
+/** Como se lee con el legajo ya cerrado: nadie va a aprobar lo que le falte. */
+export function comoQuedo(uno: FilaDeRiesgo): FilaDeRiesgo {
+  if (uno.estado !== 'en_curso') return uno;
+  const [tono, chip] = SIN_APROBAR;
+  return { ...uno, tono, chip, nota: uno.nota === NOTA.en_curso ? null : uno.nota };
 }
 
 export function verRiesgos(dicho: unknown): LosRiesgos | null {

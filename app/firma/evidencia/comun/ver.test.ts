@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { ejemplo, ejemploPuntaje } from './ejemplo.ts';
 import { notaDeIndicios } from './indicios.ts';
+import { comoQuedo } from './riesgos.ts';
 import { verEvidencia } from './ver.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: el programa contesta lo que sea
@@ -53,6 +54,9 @@ test('de un riesgo se escribe la conclusión cuando todo lo que lo prueba está 
   assert.deepEqual(uno('concluido', [true]), [false, undefined]);
   assert.deepEqual(uno('concluido', [true], true), [true, 'Uno']);
   assert.deepEqual(uno('concluido', [true, false], true), [false, 'Uno']);
+  const enCurso = ver(ejemplo())!.riesgos!.filas.find(({ estado }) => estado === 'en_curso')!;
+  const { chip, nota } = comoQuedo(enCurso);
+  assert.deepEqual([chip, nota], ['Con papeles sin aprobar', null], 'ya cerrado, nadie lo aprueba');
 });
 
 test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se decidió', () => {

@@ -14,13 +14,15 @@ import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
+import { ESTADO_RIESGO, SIN_APROBAR } from '../comun/filas.ts';
 import type { FilaDeEvidencia, LaEvidencia } from '../comun/fuerza.ts';
 import { LARGO_CONCLUSION } from '../comun/puente.ts';
-import type { FilaDeRiesgo, LosRiesgos } from '../comun/riesgos.ts';
+import { comoQuedo, type FilaDeRiesgo, type LosRiesgos } from '../comun/riesgos.ts';
 import { decidirEn } from './decidir.ts';
 import { pintarIndicios } from './indicios.ts';
 
@@ -96,7 +98,8 @@ function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
     boton('boton-acento', 'Escribir la conclusión', ({ currentTarget }) =>
       concluir(textos, currentTarget as HTMLElement, uno),
     );
-  const fila = filaRevisada('semaforo', NOMBRES.riesgos, { ...uno, titulo: uno.riesgo }, suyo);
+  const dicho = yaCerrada() ? comoQuedo(uno) : uno;
+  const fila = filaRevisada('semaforo', NOMBRES.riesgos, { ...dicho, titulo: uno.riesgo }, suyo);
   const textos = fila.querySelector<HTMLElement>('.textos')!;
   fila.dataset.id = uno.id;
   return fila;
@@ -107,10 +110,12 @@ function pintarRiesgos(suyos: LosRiesgos | null): void {
   pintarIndicios(suyos?.indicios ?? null);
   if (!suyos) return;
   const { filas, sinRespuesta, sinConclusion, enCurso, concluidos } = suyos;
+  const [tono, chip] = yaCerrada() ? SIN_APROBAR : ESTADO_RIESGO.en_curso;
+  const sinAprobar = conMinuscula(chip);
   ponerCifras($('#riesgos-cifras')!, [
     [sinRespuesta, 'sin respuesta', 'sin respuesta', 'rojo'],
     [sinConclusion, 'sin conclusión', 'sin conclusión', 'espera'],
-    [enCurso, 'en curso', 'en curso', 'azul'],
+    [enCurso, sinAprobar, sinAprobar, tono],
     [concluidos, 'concluido', 'concluidos', 'listo'],
   ]);
   const como = { clave: ({ id }: FilaDeRiesgo) => id, fila: filaDeRiesgo, con: quienMira() };
