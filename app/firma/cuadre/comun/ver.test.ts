@@ -57,10 +57,11 @@ test('sólo se dice que cuadra cuando cuadró', () => {
     [{ diferencias: [nueva('Otros')], archivos: {} }, 'sin_cuadrar', 'espera Sin cuadrar'],
     // Con el informe fechado ya no se espera ningún borrador.
     [{ fechado: true }, 'sin_cuadrar', 'espera No se cuadró'],
-    [
-      { fechado: true, de_otra: { donde: 'en la compu de Eva', texto: 'Cuadra.' } },
+    // Ni el que ya se cuadró en otra compu.
+    ...[true, false].map((fechado): [CuadreFinal, string, string] => [
+      { fechado, de_otra: { donde: 'en la compu de Eva', texto: 'Cuadra.' } },
       ...(['sin_cuadrar', ' En otra compu'] as const),
-    ],
+    ]),
   ];
   for (const [cambios, de, dice] of casos) {
     const { filas } = ver(cambios, de);

@@ -77,7 +77,7 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[]
 function enQueVa(dicho: CuadreFinal): TieOutRow {
   const { situacion, cerca, despues, fechado, de_otra: alla, texto = '' } = dicho;
   const fila = { titulo: 'El borrador final', tema: '', nota: '' };
-  if (situacion === SIN_CUADRAR && fechado && alla?.texto)
+  if (situacion === SIN_CUADRAR && alla?.texto)
     return {
       ...fila,
       tipo: 'en_otra',
