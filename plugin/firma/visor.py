@@ -9,6 +9,7 @@ from typing import Any
 from agenda.fechas import visor as fechas
 from dudas.cliente.palabras import enumerar
 from expediente import Falla
+from expediente.auditable import no_se_acepto
 from expediente.dias import dia, larga
 from firma import sin_aprobar
 from firma.caso import Caso, Dicho
@@ -53,6 +54,8 @@ def preguntar(caso: Caso) -> dict[str, Dicho]:
 
 def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
     """Lo primero que lee quien firma: si hoy se puede fechar y, si no, qué falta."""
+    if no_se_acepto(caso.trabajo, caso.ejercicio):
+        return "No hay informe que fechar: el socio que firma no aceptó el encargo."
     if not faltan:
         if caso.hoy <= (cierre := cierre_de(caso)):
             return f"El informe se fecha después del cierre, el {larga(cierre)}: hoy nada más lo detiene."

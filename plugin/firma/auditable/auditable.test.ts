@@ -67,6 +67,7 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   const hoy = calendario().auditable;
   assert.deepEqual([hoy.frena_pruebas, hoy.decision.contra], [true, true]);
   assert.match(hoy.impide, /no aceptó el encargo/);
+  assert.match(calendario().cobertura.texto, /^No hay informe que fechar: /);
   const guion = `
 import sys
 from expediente.auditable import no_corre
