@@ -80,9 +80,9 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     if halladas is None:
         return "todavía no se revisa la balanza del cierre", "Falta revisar la balanza del cierre: ahí se ven las señales de sus cifras.", SIGUE
     if falla := halladas.get("no_se_pudo"):
-        pide = "pide las cifras de sus estados financieros del cierre y del año anterior"
+        pide = "" if caso.fechado else ": pide las cifras de sus estados financieros del cierre y del año anterior"
         detalle = f"Sin ella no se ven las señales de sus cifras ({falla}). {SIGUE}"
-        return falla, f"La balanza del cierre no se pudo leer: {pide}.", detalle
+        return falla, f"La balanza del cierre no se pudo leer{pide}.", detalle
     if halladas.get("al_cierre") is False:
         falta = "no se revisó la balanza del cierre" if caso.fechado else "falta revisar la balanza del cierre"
         return falta, f"“{halladas['actual']['nombre']}” no da señales; {falta}.", SIGUE

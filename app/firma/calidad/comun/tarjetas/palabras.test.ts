@@ -134,4 +134,5 @@ test('con el informe fechado, nada invita a lo que ya nadie puede hacer', () => 
     /Lo confirma|El informe, para/,
   );
   assert.deepEqual(de('en_revision').juntas, []);
+  assert.doesNotMatch(lineasDePuntos(de('en_revision'), true).join(' '), /conviene/);
 });
