@@ -30,6 +30,8 @@ export const revisaSuCalidad = (calidad: QualityReviewView | null, yo?: string |
 const LO_DECIDES = 'Lo decides tú, como socio que firma: si lleva, con quién la revisa.';
 const SIN_SOCIO =
   'Lo decide el socio que firma, y esta auditoría todavía no dice quién es: lo pone el encargado, un socio o el titular.';
+const SIN_DESPACHO =
+  'Lo decide el socio que firma. Quiénes son socios lo dice el despacho, y esta compu no está unida a ninguno.';
 
 const el = (fecha: string) => fecha && ` el ${fecha}`;
 
@@ -41,13 +43,16 @@ function loDecidio({ decision }: QualityReviewView): string[] {
 function porDecidir(
   { propuesta, socioFirma, firmaba, impide, fechado }: QualityReviewView,
   esSuya: boolean,
+  sinDespacho: boolean,
 ) {
   if (fechado) return [propuesta.texto];
   const quien = socioFirma
     ? `Lo decide ${socioFirma.nombre}, el socio que firma, desde su cuenta.`
     : firmaba
       ? `Lo decide el socio que firma: ${laFirmaba(firmaba)}, y falta poner quién sigue.`
-      : SIN_SOCIO;
+      : sinDespacho
+        ? SIN_DESPACHO
+        : SIN_SOCIO;
   return [
     propuesta.texto,
     esSuya ? LO_DECIDES : quien,
@@ -61,11 +66,16 @@ const noLleva = (calidad: QualityReviewView) => [
   calidad.decision?.contraVaremo && `Varemo la proponía: ${calidad.propuesta.razones.join('; ')}.`,
 ];
 
-export function lineasDeRevision(calidad: QualityReviewView, mira: QuienMira): Linea[] {
+/** `sinDespacho`: en esta compu, a nadie le toca decir quién la firma. */
+export function lineasDeRevision(
+  calidad: QualityReviewView,
+  mira: QuienMira,
+  sinDespacho = false,
+): Linea[] {
   const { situacion, decision, terminada } = calidad;
   const revisor = decision?.revisor?.nombre;
   const lineas = {
-    por_decidir: () => porDecidir(calidad, mira.socio),
+    por_decidir: () => porDecidir(calidad, mira.socio, sinDespacho),
     en_revision: () => [
       mira.revisor
         ? 'La revisas tú con la copia para revisar. Mira los juicios importantes y lo que se concluyó.'
