@@ -49,8 +49,14 @@ export async function conAuditorias(js: Js, auditorias: AuditListEntry[]): Promi
   if (foto.abierta) await yaAbrioElChat(js);
 }
 
+/** Se puede escribir antes de que abra. */
 const yaAbrioElChat = (js: Js) =>
-  hasta(js, `!document.querySelector('#entrada-chat').disabled`, 10_000);
+  hasta(
+    js,
+    `!document.querySelector('#entrada-chat').disabled &&
+      !document.querySelector('#texto-estado').textContent.startsWith('Conectando')`,
+    10_000,
+  );
 
 /** La plática de la que se ve abierta empieza otra vez, como quien acaba de llegar a ella. */
 export async function platicaNueva(js: Js): Promise<void> {

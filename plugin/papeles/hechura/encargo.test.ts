@@ -120,7 +120,8 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
     ['hecha', '2026-09-30', /sólo llega hasta el 30 de septiembre de 2026/],
   ] as const) {
     const partes = [{ estado, desde: '2026-01-01T00:00:00' }];
-    writeFileSync(join(sat, 'bajada.json'), JSON.stringify({ ejercicio: '2026', hasta, partes }));
+    const bajada = { ejercicio: '2026', rfc: 'NOR010101AA1', hasta, partes };
+    writeFileSync(join(sat, 'bajada.json'), JSON.stringify(bajada));
     assert.match(encargo(), frase);
   }
   // Lo que ya se le dejó al encargado no se le deja otra vez, y vale lo que contestó.
