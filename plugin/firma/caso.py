@@ -22,11 +22,11 @@ Registro = dict[str, Any]
 
 
 class Frase(str):
-    """La que en la pantalla dice también dónde se ve o se hace algo (`aqui`); `en_documento` es la misma sin eso."""
+    """La que en la pantalla dice también cuáles son, o dónde se ve o se hace algo (`aqui`); `en_documento` es la misma sin eso."""
 
     en_documento: str
 
-    def __new__(cls, antes: str, aqui: str, sigue: str = "") -> "Frase":
+    def __new__(cls, antes: str, aqui: str = "", sigue: str = "") -> "Frase":
         suya = super().__new__(cls, f"{antes}{aqui}{sigue}")
         suya.en_documento = f"{antes}{sigue}"
         return suya

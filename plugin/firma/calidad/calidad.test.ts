@@ -123,6 +123,12 @@ test('sin decidir lo que se propone, o sin que la termine quien la revisa, el in
   const avance = leer('avance');
   avance.ejercicios[2026].visitas = { abierta: 'final' };
   dejar('avance', avance);
+  const insistio = `
+from pathlib import Path
+from expediente import sellos
+una = {"id": "C1", "ejercicio": "2026", "que": "Quitar un ajuste", "estado": "espera_socio", "insiste": {"fecha": "2027-02-01"}}
+sellos.de_otra_compu(Path("."), "corregir", "Raúl", una)`;
+  assert.equal(python(['-c', insistio], { cwd }).salida, '');
   assert.equal(correr('legajo.py', ['armar']).falla, null);
   const dice = 'import sys, docx; print(*(p.text for p in docx.Document(sys.argv[1]).paragraphs))';
   const suyo = join(equipo, 'Legajo 2026 (Varemo)/Cierre del encargo/Calidad del encargo.docx');
@@ -131,6 +137,8 @@ test('sin decidir lo que se propone, o sin que la termine quien la revisa, el in
     /Lo decidió Julián Ortega el/,
     /La terminó Rosa Peña el/,
     /riesgos.+lo revisó Rosa/i,
+    // Su número es del panel.
+    /Una vez se insistió contra un aviso del asistente\. /,
   ])
     assert.match(constancia, uno);
   assert.ok(constancia.includes(CONCLUSION));

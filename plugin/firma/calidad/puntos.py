@@ -14,7 +14,7 @@ from expediente.nombres import plano
 from firma.calidad.confirmado import dia_de
 from firma.calidad.propuesta import datos_de, significativos
 from firma.calidad.quienes import firma_de
-from firma.caso import Caso, Dicho, en_su_compu
+from firma.caso import Caso, Dicho, Frase, en_su_compu
 from firma.independencia import equipo
 
 Registro = dict[str, Any]
@@ -114,7 +114,8 @@ def _lo_discutido(caso: Caso) -> Visto:
     insistieron = "Una vez se insistió" if n == 1 else f"{n} veces se insistió"
     cuales = f" ({enumerar([*de_aqui])})" if de_aqui else ""
     alla = "".join(f" {'Una fue' if len(suyas) == 1 else f'{len(suyas)} fueron'} {donde}." for donde, suyas in de_otras)
-    return Visto(f"{insistieron} contra un aviso del asistente{cuales}.{alla}{encargo}", [quedaron, salida], se_ve=bool(de_aqui))
+    dicho = Frase(f"{insistieron} contra un aviso del asistente", cuales, f".{alla}{encargo}")
+    return Visto(dicho, [quedaron, salida], se_ve=bool(de_aqui))
 
 
 def _la_independencia(caso: Caso) -> Visto:

@@ -38,7 +38,7 @@ def _punto(s: Sabido, punto: Registro) -> str:
         _firmado(una, "lo revisó") + (f": “{limpio(una['nota'])}”" if una["nota"] else "") for una in punto["revisiones"]
     ]
     cambio = " Cambió después de revisarse." if punto["estado"] == "cambio" else ""
-    texto = s.como_se_lee(limpio(punto["texto"]).removeprefix(f"{punto['titulo']}: "))
+    texto = limpio(s.como_se_lee(punto["texto"])).removeprefix(f"{punto['titulo']}: ")
     como = f"{'; '.join(vistas)}.{cambio}" if vistas else "No se marcó como revisado."
     return f"**{punto['titulo']}:** {texto[:1].upper()}{texto[1:]} {como[:1].upper()}{como[1:]}"
 
