@@ -1,6 +1,5 @@
 // «La toma física y el arqueo», en el panel: qué hay que contar, cómo va y qué llegó del celular.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -21,6 +20,7 @@ import {
   seccionAbierta,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
 import { hace, quienConto } from '../comun/palabras.ts';
@@ -42,7 +42,6 @@ const NOTA_TOMA_EQUIPO =
 const VACIO_TOMA_EQUIPO =
   'Si el encargado ya armó una lista o un arqueo, sale aquí en cuanto su compu la comparta en la carpeta del equipo; lo contado se escribe en su compu.';
 const SE_VEN = 6;
-const CADA_RATO = 30_000;
 
 let tomaUltimo: CountSection | null = null;
 /** De cuál auditoría, o null para leerla otra vez. */
@@ -55,7 +54,7 @@ let dejaron = '';
 
 type Renglon =
   | { que: 'error'; texto: string }
-  | { que: 'mia'; toma: TomaEnLista; ultimo: string | null }
+  | { que: 'mia'; toma: TomaEnLista }
   | { que: 'equipo'; toma: TomaDelEquipo }
   | { que: 'vacia'; titulo: string; texto: string };
 
@@ -64,10 +63,7 @@ const renglones = (
   auxiliar: boolean,
 ): Renglon[] => [
   ...(error ? [{ que: 'error' as const, texto: error }] : []),
-  ...tomas.map(toma => {
-    const quien = quienConto(toma.ultimo, Date.now());
-    return { que: 'mia' as const, toma, ultimo: quien && `Lo último: ${quien}.` };
-  }),
+  ...tomas.map(toma => ({ que: 'mia' as const, toma })),
   ...delEquipo.map(toma => ({ que: 'equipo' as const, toma })),
   ...(vacio
     ? [
@@ -97,12 +93,16 @@ function fila(renglon: Renglon): HTMLElement {
       pastillas: suyas,
       partes: [queEs, detalle(renglon.toma.quien)],
     });
-  const { id } = renglon.toma;
+  const { id, ultimo } = renglon.toma;
   const dice = `${sub}: ${suyas.map(({ texto }) => texto).join(', ')}`;
   return filaToma({
     titulo,
     pastillas: suyas,
-    partes: [queEs, detalle(renglon.ultimo)],
+    partes: [
+      queEs,
+      ultimo?.quien &&
+        vivo('p', 'detalle tal-cual', () => `Lo último: ${quienConto(ultimo, Date.now())}.`),
+    ],
     botones: [
       botonPlaticar('La toma física y el arqueo', titulo, dice),
       boton('boton-vidrio', 'Abrir', () =>
@@ -114,17 +114,17 @@ function fila(renglon: Renglon): HTMLElement {
 
 const claveDe = (uno: Renglon): string => ('toma' in uno ? `${uno.que}|${uno.toma.id}` : uno.que);
 
-const filaLlegada = ({ cuando, tono, texto }: { cuando: string; tono: Tono; texto: string }) =>
+const filaLlegada = ({ t, tono, texto }: NonNullable<SeccionDeConteos['llegada']>) =>
   con(
     nodo('div', 'fila-lista'),
     renglonTitulo(
       iconoEn(nodo('p', 'nombre-papel', 'Llegó del celular'), 'llego'),
-      pastillas([{ texto: cuando, tono }]),
+      pastillas([{ texto: () => hace(t, Date.now()), tono }]),
     ),
     nodo('p', 'nota-papel tal-cual', texto),
   );
 
-export function pintarSeccionToma(): void {
+function pintarSeccionToma(): void {
   const seccion = tomaUltimo?.prendida ? tomaUltimo : null;
   // Con el legajo cerrado ya no se cuenta: sólo queda lo que se contó.
   const cerrada = yaCerrada();
@@ -139,8 +139,7 @@ export function pintarSeccionToma(): void {
     ponerOculto($('.toma-botones')!, cerrada);
     const caja = $('#toma-llegada')!;
     ponerOculto(caja, !llegada);
-    const llego = llegada ? [{ ...llegada, cuando: hace(llegada.t, Date.now()) }] : [];
-    ponerFilas(caja, llego, { clave: () => 'llegada', fila: filaLlegada });
+    ponerFilas(caja, llegada ? [llegada] : [], { clave: () => 'llegada', fila: filaLlegada });
     ponerFilas($('#toma-celular')!, celular && !cerrada ? [celular] : [], {
       clave: () => 'celular',
       fila: filaCelularToma,
@@ -194,10 +193,6 @@ export const pintores: readonly Pintor[] = [
 export function iniciarToma(): void {
   iniciarHojaToma();
   alGuardarToma(leerToma);
-  // «Hace 12 min» avanza solo.
-  setInterval(() => {
-    if (tomaDe !== null) pintarSeccionToma();
-  }, CADA_RATO);
   // En «Tu cuenta» se empareja el celular: lo que faltaba para contar con él pudo quedar hecho.
   const cuenta = $('#cuenta')!;
   new MutationObserver(() => {

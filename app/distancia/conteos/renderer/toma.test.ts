@@ -45,6 +45,10 @@ before(async () => {
         if ('ok' in responde) linea.conteo = { contado: dicho.contado };
         return responde;
       },
+      tomaAgregar(dicho: Record<string, unknown>) {
+        anotado.push(dicho);
+        return responde;
+      },
       tomaArqueo(dicho: Record<string, unknown>) {
         anotado.push(dicho);
         return new Promise(() => {});
@@ -61,8 +65,8 @@ before(async () => {
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      import { llegoAlgo } from './distancia/conteos/renderer/hoja.ts';
-     import { pintarSeccionToma } from './distancia/conteos/renderer/seccion.ts';
-     Object.assign(window, { pintarVisor, llegoAlgo, pintarSeccionToma });
+     import { avanzarVivos } from './cimientos/piezas/renderer/senales/vivo.ts';
+     Object.assign(window, { pintarVisor, llegoAlgo, avanzarVivos });
      window.escribe = (donde, texto) => {
        const campo = $(donde);
        campo.value = texto;
@@ -112,7 +116,7 @@ test('cuánto hace que se contó avanza aunque no llegue nada más', async () =>
     ver<string>(`(() => {
       const suyo = Date.now;
       Date.now = () => ${momento};
-      pintarSeccionToma();
+      avanzarVivos();
       Date.now = suyo;
       return $('#toma-filas').textContent;
     })()`);
@@ -193,6 +197,30 @@ test('lo escrito no se pierde porque llegue algo, se cierre la hoja o se guarde 
   assert.equal(leidas, cerrada + 1, 'al cerrar la última se lee lo que llegó');
   assert.equal(await ver(`$('.toma-forma')`), null);
   await ver(`$('#toma-cerrar').click()`);
+});
+
+test('lo que se vio y no se supo si quedó se manda como lo mismo, aunque antes se cierre la hoja', async () => {
+  const agregar = async () => {
+    await abrir('Almacén general', 'Del almacén a la lista');
+    if (!(await ver(`$('.toma-forma')`))) await pagina.pica('[data-abre="nuevo"]');
+    await ver(`escribe('.toma-forma .campo', 'Tarima sin etiqueta')`);
+    await ver(`$('.toma-forma').requestSubmit()`);
+    await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
+  };
+  responde = { error: 'No se supo si quedó.' };
+  await agregar();
+  await pagina.hasta(`$('.toma-forma').textContent.includes('No se supo si quedó.')`);
+  await ver(`$('#toma-cerrar').click()`);
+  responde = { ok: true };
+  for (const _ of ['la misma', 'otra']) {
+    await agregar();
+    await pagina.hasta(`!$('.toma-forma')`);
+    await ver(`$('#toma-cerrar').click()`);
+  }
+  const [una, laMisma, otra] = anotado.map(({ vez }) => vez);
+  assert.ok(una);
+  assert.equal(laMisma, una);
+  assert.notEqual(otra, una);
 });
 
 test('lo que se leyó antes de contar no borra lo contado, aunque conteste después', async () => {

@@ -35,8 +35,6 @@ const CANALES = [
   { valor: 'whatsapp', texto: 'WhatsApp' },
 ];
 
-const CADA_MINUTO = 60_000;
-
 let canal: Canal = 'correo';
 let correo: WeeklyMail | null = null;
 
@@ -137,12 +135,7 @@ function pastillaDe({ copiado: copia, mandado, sinMandar, yaSePedian }: WeeklyMa
   if (!copia) return null;
   const { quien, cuando } = copia;
   const lo = !esAlguien(quien) ? 'Ya se copió' : esMio(quien) ? 'Lo copiaste' : `Lo copió ${quien}`;
-  return { tono: 'warn', texto: `${lo} ${hace(cuando)}` };
-}
-
-function pintarComoVa(): void {
-  const pastilla = correo && pastillaDe(correo);
-  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
+  return { tono: 'warn', texto: () => `${lo} ${hace(cuando)}` };
 }
 
 function resaltar(suyo: HTMLElement, si: boolean): void {
@@ -169,7 +162,8 @@ function pintarCorreo(suyo: WeeklyMail): void {
   const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
   resaltar(mandado, sigueMandarlo);
   resaltar($('#correo-copiar')!, !suyo.copiado && !mandado.hidden);
-  pintarComoVa();
+  const pastilla = pastillaDe(suyo);
+  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
   pintarLiga(suyo.liga, suyo.ligaPrendida);
 }
 
@@ -244,8 +238,6 @@ function armarArranque(): void {
 export function iniciarCliente(): void {
   armarArranque();
   armarCartaDePendientes();
-  // «Lo copiaste hace 12 min» avanza solo.
-  setInterval(pintarComoVa, CADA_MINUTO);
   $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
   conPregunta(mandado, 'correo-mandado', () => {

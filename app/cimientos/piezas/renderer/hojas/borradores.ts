@@ -55,7 +55,14 @@ export interface FormaConBorrador {
   anotar(): void;
   /** Ya se mandó, o la persona la canceló. */
   quitar(): void;
+  /**
+   * Va con lo que se manda: quien no supo si quedó lo manda otra vez, y así no queda doble. Es la misma hasta que se quita,
+   * aunque la forma se haga otra vez.
+   */
+  vez(): string;
 }
+
+const veces = new Map<string | null, string>();
 
 /** Lo que no está en una sola caja ni en una forma: quien lo lleva dice cuándo cambió. */
 export const borradorSuelto = (llave: string | null) => ({
@@ -135,7 +142,19 @@ export function formaConBorrador<T>(
     guardar(almacen, llave, escrito === sinEscribir ? '' : escrito);
   };
   alLlenar(forma, anotar);
-  return { regreso, anotar, quitar: () => void quitar(almacen, llave) };
+  return {
+    regreso,
+    anotar,
+    quitar() {
+      veces.delete(llave);
+      quitar(almacen, llave);
+    },
+    vez() {
+      const suya = veces.get(llave) ?? Math.random().toString(36).slice(2);
+      veces.set(llave, suya);
+      return suya;
+    },
+  };
 }
 
 const escogida = (riel: Element) => riel.querySelector<HTMLElement>('[aria-checked="true"]');

@@ -1,8 +1,9 @@
 // Las pastillas de color, en las tarjetas, en los avisos plegados y en la barra de arriba.
 import type { CabezaAviso, Pill } from '../../comun/pastilla.ts';
 import { ponerTexto } from '../comunes.ts';
-import { $, adorno, con, nodo } from '../nodo.ts';
+import { $, adorno, con, nodo, type Quiza } from '../nodo.ts';
 import { porCuadro } from '../pantalla.ts';
+import { vivo } from './vivo.ts';
 
 /** Desde aquí una pastilla ya no cabe junto a su título. */
 const MAX_CORTA = 32;
@@ -17,15 +18,19 @@ function yaEsta(elemento: Element, contenido: string): boolean {
   return false;
 }
 
-export function pastillas(lista: readonly (Pill | null | undefined | false)[], clase = '') {
+/** La que cambia con la hora, como «hace 12 min», dice su texto cada vez. */
+type Viva = Omit<Pill, 'texto'> & { texto: () => string };
+
+export function pastillas(lista: readonly Quiza<Pill | Viva>[], clase = '') {
   const fila = nodo('div', `pastillas ${clase}`.trim());
   for (const pastilla of lista) {
     if (!pastilla) continue;
-    const texto = String(pastilla.texto);
-    const chip = nodo('span', `chip ${pastilla.tono ?? ''}`.trim());
+    const { texto, tono } = pastilla;
+    const chip = nodo('span', `chip ${tono ?? ''}`.trim());
+    const dice = typeof texto === 'function' ? vivo('span', '', texto) : String(texto);
     // Sin color no hay nada que el punto diga.
-    fila.append(con(chip, pastilla.tono && adorno('punto'), texto));
-    if (texto.length > MAX_CORTA) fila.classList.add('larga');
+    fila.append(con(chip, tono && adorno('punto'), dice));
+    if (chip.textContent.length > MAX_CORTA) fila.classList.add('larga');
   }
   return fila;
 }

@@ -1,4 +1,6 @@
-// Un texto que cambia con la hora, como «hace 12 min»: avanza solo, aunque nada lo pinte otra vez.
+// Un texto que cambia con la hora: avanza solo, aunque nada lo pinte otra vez.
+//
+//   vivo('p', 'nota', () => `Se copió ${hace(fecha)}.`)
 import { ponerTexto } from '../comunes.ts';
 import { nodo } from '../nodo.ts';
 

@@ -13,7 +13,6 @@ const PARA_QUE = {
 export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonElement | null {
   const donde = { lugar, clave: 'nuevo', rotulo: 'Agregar lo que viste' };
   return botonDeForma(hoja, donde, () => {
-    const vez = String(Date.now());
     const que = campoCorto('Qué es', 'Por ejemplo, tarima con cajas sin etiqueta', 160);
     const sitio = campoCorto('Dónde está', 'Pasillo, anaquel o lugar', 120);
     const codigo = campoCorto('Su código, si lo trae', 'Opcional', 40);
@@ -33,7 +32,7 @@ export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonEleme
         texto: `Se anota “${que.campo.value.trim() || 'lo que escribiste'}” como visto en el almacén, con lo que contaste, tu nombre y la hora.`,
         renglones: [PARA_QUE],
       }),
-      mandar: () =>
+      mandar: vez =>
         varemo.tomaAgregar(
           {
             id: hoja.id,

@@ -33,7 +33,7 @@ export interface FormaArmada<T> {
   guardar: string;
   /** Lo que se va a anotar, como está escrito en ese momento. */
   pregunta: () => ActionQuestion;
-  mandar: () => Promise<{ ok: true } | { error: string }>;
+  mandar: (vez: string) => Promise<{ ok: true } | { error: string }>;
   alAcabar?: () => void;
 }
 
@@ -88,7 +88,7 @@ function abrir<T>(
       armada.pregunta(),
       async () => {
         enCamino = true;
-        await alDecirQueSi(armada.mandar()).finally(() => {
+        await alDecirQueSi(armada.mandar(borrador.vez())).finally(() => {
           enCamino = false;
         });
         acabar();

@@ -66,9 +66,6 @@ export function campoFecha(etiqueta: string): CampoFecha {
 const enCamino = new Set<string | null>();
 const YA_VA = 'Ya se está armando: sale en su lista en un momento.';
 
-/** La de cada forma, hasta que se arma o se cancela: la misma aunque la hoja se cierre y se abra para intentarlo otra vez. */
-const veces = new Map<string | null, string>();
-
 export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva): void {
   const forma = nodo('form', 'toma-forma toma-nueva');
   const mensaje = mensajeDeForma();
@@ -93,12 +90,6 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
   una.fecha.refrescar();
   una.fecha.alEscoger(borrador.anotar);
   if (enCamino.has(llave)) mensaje.decir(YA_VA);
-  const vez = veces.get(llave) ?? Math.random().toString(36).slice(2);
-  veces.set(llave, vez);
-  const quitar = () => {
-    borrador.quitar();
-    veces.delete(llave);
-  };
   let panel: PanelDePregunta | null = null;
 
   // Lo que se pregunta es siempre lo que está escrito.
@@ -106,7 +97,7 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
     if (panel?.isConnected) panel.decirOtra?.(una.pregunta());
   });
   forma.addEventListener('reset', () => {
-    quitar();
+    borrador.quitar();
     hoja.cerrar();
   });
   forma.addEventListener('submit', suceso => {
@@ -119,8 +110,9 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
     if (dice) return;
     const alSi = async () => {
       enCamino.add(llave);
-      const { id } = await alDecirQueSi(una.mandar(vez)).finally(() => enCamino.delete(llave));
-      quitar();
+      const mandado = alDecirQueSi(una.mandar(borrador.vez()));
+      const { id } = await mandado.finally(() => enCamino.delete(llave));
+      borrador.quitar();
       setTimeout(() => hoja.alArmar(id));
     };
     panel = preguntaEn(forma, una.pregunta(), alSi, { reemplaza: acciones });
