@@ -13,14 +13,14 @@ Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
 
 
-def _espera(caso: Caso, n: int, una: str, varias: str) -> str:
-    """`una corrección espera`. Con el legajo cerrado ya nadie la decide."""
-    if avance.sigue_abierto(caso.avance):
+def _espera(caso: Caso | None, n: int, una: str, varias: str) -> str:
+    """`una corrección espera`. Con el legajo cerrado ya nadie la decide; sin `caso`, sigue abierto."""
+    if caso is None or avance.sigue_abierto(caso.avance):
         return f"{una} espera" if n == 1 else f"{n} {varias} esperan"
     return f"{una} se quedó esperando" if n == 1 else f"{n} {varias} se quedaron esperando"
 
 
-def _correcciones(caso: Caso, n: int) -> str:
+def _correcciones(caso: Caso | None, n: int) -> str:
     return _espera(caso, n, "una corrección", "correcciones")
 
 
@@ -119,9 +119,7 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
 
 def sin_decidir(caso: Caso) -> list[str]:
     """Lo que no deja fechar, si se supo después: con el legajo cerrado ya nadie lo decide."""
-    n = len(del_socio(caso)["espera_socio"])
-    al_socio = [f"{_correcciones(caso, n)} al socio que firma"] if n else []
-    aqui = *pendientes_del_socio(caso).impide, *al_socio, *del_encargado(caso).impide
+    aqui = *pendientes_del_socio(caso).impide, *esperan(del_socio(caso), caso), *del_encargado(caso).impide
     return [f"{con_mayuscula(una)}." for una in (*aqui, *esperan_en_las_demas(caso))]
 
 
@@ -134,8 +132,7 @@ def en_las_demas(caso: Caso) -> Dicho:
     return Dicho(mas=dichas)
 
 
-def esperan(suyas: Suyas) -> list[str]:
+def esperan(suyas: Suyas, caso: Caso | None = None) -> list[str]:
     """Como se dice entre lo que no deja fechar el informe."""
     n = len(suyas["espera_socio"])
-    una, varias = "una corrección espera al socio que firma", f"{n} correcciones esperan al socio que firma"
-    return [una if n == 1 else varias] if n else []
+    return [f"{_correcciones(caso, n)} al socio que firma"] if n else []

@@ -137,7 +137,20 @@ def _quien_fue(decision: dict[str, Any]) -> str:
     return "el encargado" if decision.get("rol") == "encargado" else "el socio"
 
 
-def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
+def _que_espera(una: dict[str, Any]) -> tuple[str, str] | None:
+    """Y qué pasa mientras."""
+    if a_quien := a_quien_espera(una):
+        espera, decide = A_QUIEN[a_quien]
+        mientras = f"no se aplica hasta que lo platique y lo decida {decide}, desde su cuenta; lo demás sigue"
+        if (una.get("aviso") or {}).get("tipo") in DE_HECHOS:
+            mientras += "; es de hechos: sin prueba, ni él lo autoriza"
+        return espera, mientras
+    if una.get("estado") == ESPERA_PRUEBA:
+        return "la prueba del cliente", "si llega y lo prueba, entra con su fundamento, sin el socio; si no, no se aplica"
+    return None
+
+
+def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, str]]:
     dichos = []
     if platicas := una.get("platicas_socio"):
         ultima = platicas[-1]
@@ -155,15 +168,10 @@ def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
         mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
         dicho = f"{socio.get('quien')}{_cuenta(socio)}, el {_fecha(socio.get('fecha'))}: {socio.get('razon')}"
         dichos.append((f"{autorizo} {_quien_fue(socio)}", dicho + mismo))
-    elif a_quien := a_quien_espera(una):
-        espera, decide = A_QUIEN[a_quien]
-        dicho = f"no se aplica hasta que lo platique y lo decida {decide}, desde su cuenta; lo demás sigue"
-        if (una.get("aviso") or {}).get("tipo") in DE_HECHOS:
-            dicho += "; es de hechos: sin prueba, ni él lo autoriza"
-        dichos.append((f"Espera {espera}", dicho))
-    elif una.get("estado") == ESPERA_PRUEBA:
-        dicho = "si llega y lo prueba, entra con su fundamento, sin el socio; si no, no se aplica"
-        dichos.append(("Espera la prueba del cliente", dicho))
+    elif espera := _que_espera(una):
+        que, mientras = espera
+        quedo = f"Se quedó esperando {que}", "no se aplicó: el legajo se cerró antes"
+        dichos.append(quedo if cerrada else (f"Espera {que}", mientras))
     return dichos
 
 
@@ -221,7 +229,8 @@ def _de_su_peso(una: dict[str, Any]) -> list[tuple[str, str]]:
     return dichos
 
 
-def _para_ver(una: dict[str, Any]) -> dict[str, Any]:
+def _para_ver(una: dict[str, Any], *, cerrada: bool) -> dict[str, Any]:
+    """Con el legajo cerrado ya nada espera a nadie."""
     aviso, sostuvo = una.get("aviso") or {}, una.get("insiste") or una.get("sostenida") or {}
     estado = una.get("estado")
     return {
@@ -231,13 +240,13 @@ def _para_ver(una: dict[str, Any]) -> dict[str, Any]:
         "cabeza": _cabeza(una),
         "renglones": [
             *_de_su_peticion(una),
-            *_de_quien_decide(una),
+            *_de_quien_decide(una, cerrada=cerrada),
             *_de_antes(una),
             *_de_su_peso(una),
         ],
         "materialidad": aviso.get("materialidad") or "por_saber",
-        "espera": estado in (*ESPERAN_SOCIO, ESPERA_PRUEBA),
-        "esperaPrueba": estado == ESPERA_PRUEBA,
+        "espera": not cerrada and estado in (*ESPERAN_SOCIO, ESPERA_PRUEBA),
+        "esperaPrueba": not cerrada and estado == ESPERA_PRUEBA,
         "que": una.get("que"),
         "insistio": sostuvo.get("quien"),
         "deHechos": aviso.get("tipo") in DE_HECHOS,
@@ -267,7 +276,7 @@ def _lo_aprobo_quien_lo_corrigio(aprobacion: dict[str, Any]) -> dict[str, Any]:
 
 
 def lista(
-    trabajo: Path, correcciones: list[dict[str, Any]], ejercicio: str, aprobaciones: Iterable[dict[str, Any]]
+    trabajo: Path, correcciones: list[dict[str, Any]], ejercicio: str, aprobaciones: Iterable[dict[str, Any]], *, cerrada: bool
 ) -> list[dict[str, Any]]:
     """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo. Al final, quien aprobó lo suyo."""
     suyas = [una for una in correcciones if _va_al_socio(una, ejercicio)]
@@ -279,7 +288,7 @@ def lista(
         return all(es_la_misma(trabajo, una.get("quien") or "", suya.get("quien") or "") for una in otras)
 
     propias = [una for una in firmas if una.get("corrigio") and nadie_mas(una)]
-    return [*map(_para_ver, suyas), *map(_lo_aprobo_quien_lo_corrigio, propias)]
+    return [*(_para_ver(una, cerrada=cerrada) for una in suyas), *map(_lo_aprobo_quien_lo_corrigio, propias)]
 
 
 def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
@@ -306,22 +315,12 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
     return "\n".join(partes)
 
 
-def _se_quedo_asi(una: dict[str, Any]) -> dict[str, Any]:
-    """Con el legajo cerrado ya nadie decide lo que esperaba."""
-    renglones = [
-        (f"Se quedó esperando {de.removeprefix('Espera ')}", "no se aplicó: el legajo se cerró antes") if de.startswith("Espera ") else (de, dicho)
-        for de, dicho in una["renglones"]
-    ]
-    return {**una, "espera": False, "esperaPrueba": False, "renglones": renglones}
-
-
 def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """Como lo enseña el panel, y como va en la copia de la auditoría. Con el legajo cerrado ya nada espera a nadie."""
+    """Como lo enseña el panel, y como va en la copia de la auditoría."""
     todas = CORRECCIONES.todas(trabajo)
     firmadas = (aprobaciones.vigentes(trabajo, ejercicio) or {}).values()
-    suya = lista(trabajo, todas, ejercicio, [una["aprobacion"] for una in firmadas])
-    if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
-        suya = [*map(_se_quedo_asi, suya)]
+    cerrada = not avance.sigue_abierto(avance.leer(trabajo, ejercicio))
+    suya = lista(trabajo, todas, ejercicio, [una["aprobacion"] for una in firmadas], cerrada=cerrada)
     return {
         "socio": suya,
         "socioMarkdown": markdown(suya, ejercicio),

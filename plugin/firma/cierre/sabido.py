@@ -68,7 +68,7 @@ class Sabido:
     @cached_property
     def impide(self) -> list[str]:
         suyas = [self.como_se_lee(frase) for dicho in self.caso.dichos.values() for frase in dicho.impide]
-        return [*suyas, *esperan(del_socio(self.caso))]
+        return [*suyas, *esperan(del_socio(self.caso), self.caso)]
 
     @cached_property
     def mas(self) -> list[str]:

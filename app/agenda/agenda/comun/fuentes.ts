@@ -37,7 +37,7 @@ interface QuienMira<C, R> {
   /** Lo que espera de quien la mira. */
   espera?: (resumen: R, copia: C | null) => readonly Pastilla[];
   /** Si quien la mira decide en ella como socio; una de esta compu no tiene copia. */
-  firmaDe?: (copia: C | null, resumen: R) => boolean;
+  comoSocio?: (copia: C | null, resumen: R) => boolean;
 }
 
 const numero = (valor: unknown): number => (Number.isFinite(valor) ? Number(valor) : 0);
@@ -69,8 +69,8 @@ export const deQuienDecide = (pastillas: readonly Pastilla[], firma: boolean): P
     return { ...una, texto: firma ? `${n} para decidir con “Así”` : deOtro };
   });
 
-const loQueEspera = <C, R>({ espera, firmaDe }: QuienMira<C, R>, copia: C | null, suyo: R) =>
-  espera ? deQuienDecide(espera(suyo, copia), firmaDe?.(copia, suyo) ?? false) : [];
+const loQueEspera = <C, R>({ espera, comoSocio }: QuienMira<C, R>, copia: C | null, suyo: R) =>
+  espera ? deQuienDecide(espera(suyo, copia), comoSocio?.(copia, suyo) ?? false) : [];
 
 export interface DeEstaCompu extends QuienMira<never, ResumenDeAgenda> {
   /** Ese resumen, contado con el de las demás compus que llevan la misma auditoría. */

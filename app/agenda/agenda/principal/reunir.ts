@@ -107,7 +107,7 @@ export async function reunir(
   );
   const miNombre = plano(yo?.nombre);
   // Como en el panel de su copia: ahí el titular también las decide.
-  const firmaDe = (copia: CopiaDeAgenda | null, { semana, socio }: ResumenDeAgenda): boolean =>
+  const comoSocio = (copia: CopiaDeAgenda | null, { semana, socio }: ResumenDeAgenda): boolean =>
     (copia !== null && comoQueDecide(yo, copia) === 'socio') ||
     // Mientras nadie la firme, la decide cualquier socio.
     (copia?.sin_socio === true && yo?.rol === 'socio') ||
@@ -125,9 +125,9 @@ export async function reunir(
               copia?.porque === 'encargado' ||
               copia?.porque === 'lleva' ||
               // La de su compu la lleva, aunque en el despacho tenga otro papel o ninguno.
-              (copia === null && !firmaDe(null, resumen)),
+              (copia === null && !comoSocio(null, resumen)),
           ),
-    firmaDe,
+    comoSocio,
   };
   const juntar = copias.juntas() ? copias.resumenJunto : null;
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */

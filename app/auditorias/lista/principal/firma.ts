@@ -79,6 +79,7 @@ export function crearFirma(
         ...([piezas.quien(), piezas.auditorias()] as const),
         aLoMas(PACIENCIA, piezas.socios()).catch(() => {}),
       ]);
+      // Con los socios ya leídos: de ellos depende a cuáles les falta.
       const otras = await piezas.enOtrasCompus().catch(() => []);
       const locales = auditorias
         .filter(({ existe, prueba }) => existe && !prueba)

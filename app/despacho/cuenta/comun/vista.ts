@@ -97,11 +97,13 @@ export function partesDeLaCuenta(
   ];
 }
 
-export function papelesPorAceptar({ responsables }: Cuenta): string | null {
-  const cuantos = responsables?.porAceptar?.length ?? 0;
-  if (cuantos === 0) return null;
-  return cuantos === 1 ? 'Un papel por aceptar' : `${cuantos} papeles por aceptar`;
+function siHay(n: number, una: string, varias: string): string | null {
+  if (n === 0) return null;
+  return n === 1 ? una : `${n} ${varias}`;
 }
+
+const papelesPorAceptar = ({ responsables }: Cuenta): string | null =>
+  siHay(responsables?.porAceptar?.length ?? 0, 'Un papel por aceptar', 'papeles por aceptar');
 
 /** Lo que el título de «Tu acceso» o «Tu papel» dice cerrado. */
 export function resumenDeMiPapel(vista: Cuenta): Pill[] {
@@ -118,10 +120,8 @@ export function renglonDeLaCuenta(vista: Cuenta): { texto: string; espera: boole
   const espera =
     papelesPorAceptar(vista) ??
     (independencia ? 'Tu independencia, por confirmar' : null) ??
-    (inspecciones === 1 ? 'Inspección por hacer' : null) ??
-    (inspecciones > 1 ? `${inspecciones} inspecciones por hacer` : null) ??
-    (amenazas === 1 ? 'Amenaza por decidir' : null) ??
-    (amenazas > 1 ? `${amenazas} amenazas por decidir` : null);
+    siHay(inspecciones, 'Inspección por hacer', 'inspecciones por hacer') ??
+    siHay(amenazas, 'Amenaza por decidir', 'amenazas por decidir');
   return { texto: espera ?? vista.resumen ?? '', espera: espera !== null };
 }
 

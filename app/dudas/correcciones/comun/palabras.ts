@@ -1,36 +1,35 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
-
 import type { PartnerListItem, WarningTypeStats } from './panel.ts';
+import { aQuienDecide } from './quien.ts';
 
-type AQuien = 'socio' | 'encargado o al socio' | 'socio y al encargado';
+type Esperan = 'socio' | 'encargado' | 'los dos';
 
-/** A quién esperan todas, si el encargado decide `diarias`. */
-export function aQuienEsperan(todas: number, diarias: number): AQuien {
+/** A quién esperan todas, si `diarias` son de todos los días. */
+export function aQuienEsperan(todas: number, diarias: number): Esperan {
   if (diarias === 0) return 'socio';
-  return diarias === todas ? 'encargado o al socio' : 'socio y al encargado';
+  return diarias === todas ? 'encargado' : 'los dos';
 }
+
+export const alQueEsperan = (a: Esperan): string =>
+  a === 'los dos' ? 'al socio y al encargado' : aQuienDecide(a);
 
 /** El aviso de arriba: su título ya dice cuántas son, y a quién esperan o como qué las decide quien mira. */
 export function avisoDeLoQueEspera(
   n: number,
-  a: AQuien,
+  a: Esperan,
   decideAqui: boolean,
 ): { titulo: string; texto: string } {
   const una = n === 1;
-  if (decideAqui) {
-    const como = a === 'socio' ? a : 'encargado';
+  if (decideAqui)
     return {
-      titulo: una
-        ? `Te espera una decisión como ${como}`
-        : `Te esperan ${n} decisiones como ${como}`,
+      titulo: una ? `Te espera una decisión como ${a}` : `Te esperan ${n} decisiones como ${a}`,
       texto:
         'Lo que alguien insistió sin fundamento contra un aviso del asistente. No detiene lo demás.',
     };
-  }
   const aplica = una ? 'No se aplica' : 'No se aplican';
-  const decida = a === 'socio y al encargado' ? 'decidan' : 'decida';
+  const decida = a === 'los dos' ? 'decidan' : 'decida';
   return {
-    titulo: una ? `Una corrección espera al ${a}` : `${n} correcciones esperan al ${a}`,
+    titulo: `${una ? 'Una corrección espera' : `${n} correcciones esperan`} ${alQueEsperan(a)}`,
     texto:
       `Alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que ${decida}, desde su ` +
       'cuenta; lo demás sigue.',

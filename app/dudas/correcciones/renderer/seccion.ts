@@ -23,7 +23,7 @@ import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastilla
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
-import { aQuienEsperan, avisoDeLoQueEspera } from '../comun/palabras.ts';
+import { alQueEsperan, aQuienEsperan, avisoDeLoQueEspera } from '../comun/palabras.ts';
 import type { CorrectionsView } from '../comun/panel.ts';
 import { yaLaDecidio } from './de_copia.ts';
 import { filaEspera } from './fila.ts';
@@ -85,14 +85,13 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
   const deOtro = !lasDecide || porDecidir.some(fila => !fila.como);
   const diarias = porDecidir.filter(({ una }) => !decide.puede && decideEsta(decide, true, una));
   const aQuien = aQuienEsperan(porDecidir.length, diarias.length);
-  const loDecide =
-    aQuien === 'encargado o al socio' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
-  const loDiario = aQuien === 'socio y al encargado' && LO_DIARIO;
+  const loDecide = aQuien === 'encargado' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
+  const loDiario = aQuien === 'los dos' && LO_DIARIO;
   const nota = [deOtro && loDecide, lasDecide ? COMO_ENCARGADO : loDiario]
     .filter(Boolean)
     .join(' ');
   const [titulo, dice] =
-    porDecidir.length > 0 ? [`Espera al ${aQuien}`, nota] : [DE_LA_PRUEBA, SI_LLEGA];
+    porDecidir.length > 0 ? [`Espera ${alQueEsperan(aQuien)}`, nota] : [DE_LA_PRUEBA, SI_LLEGA];
   ponerTexto($('#sostenido-espera > .parte-titulo')!, titulo);
   ponerTextoCortable($('#sostenido-espera-nota'), dice);
   return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });

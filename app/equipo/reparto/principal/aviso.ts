@@ -22,7 +22,7 @@ export function crearAvisoAlEquipo({
   return {
     async avisoAlEquipo(quien, trabajo) {
       if (!conocida(trabajo)) return null;
-      // Si la carpeta no contesta, falla: ni se ofrece otra vez, ni sale sin decir de cuál auditoría es.
+      // Si algo no contesta, falla y se pide otra vez: sin aviso que mandar, el botón ya no saldría.
       const mandado = await puerta.leerJson(seMando(trabajo));
       if (esRegistro(mandado) && mandado.mandado) return null;
       const alta = await registro.exigirAlta(trabajo);
@@ -32,7 +32,6 @@ export function crearAvisoAlEquipo({
         ...['--ejercicio', ejercicioDe(trabajo, alta) ?? '', '--json'],
       ]);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
-      // Tampoco si no contesta el programa: sin aviso que mandar, el botón ya no saldría.
       if (!esRegistro(dicho)) throw new Error('no se supo qué decirle al equipo');
       return typeof dicho.texto === 'string' && dicho.texto ? { texto: dicho.texto } : null;
     },

@@ -157,10 +157,7 @@ export async function accionRespaldo(accion: Accion, picado: HTMLButtonElement):
   pintarRespaldo(ultima);
 }
 
-/**
- * Lo que llega sin pedirlo no cierra una pregunta ni cambia lo que se está haciendo: que ya acabó lo dice su respuesta, y no un
- * “Eligiendo…” junto a “Tu auditoría está respaldada”.
- */
+/** Lo que llega sin pedirlo no cierra una pregunta ni cambia lo que se está haciendo: cómo acabó lo dice su respuesta. */
 export function llegoElRespaldo(vista: BackupView): void {
   ultima = vista;
   const acaba = enMarcha !== null && !vista.respaldando;

@@ -41,7 +41,7 @@ const porRevisar = (): string =>
       ? 'Revisando tus carpetas…'
       : 'Escribe la empresa y elige las carpetas';
 
-/** Al abrirla se ve desde ya lo que trae: la revisión tarda, y ahí seguían las carpetas y el «Todo listo» de la de antes. */
+/** Al abrirla se ve desde ya lo que trae: la revisión tarda, y mientras se leería lo de la de antes. */
 export function pintarPorRevisar(): void {
   pintarAlta(null);
   pintarPie(porRevisar(), false, irALoQueFalta);
