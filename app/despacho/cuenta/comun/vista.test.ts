@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Cuenta, partesDeLaCuenta, renglonDeLaCuenta } from './vista.ts';
+import { type Cuenta, partesDeLaCuenta, porQueNoSalio, renglonDeLaCuenta } from './vista.ts';
 
 test('cada quien ve las partes que le tocan, en su orden', () => {
   const deLaCompu = 'claude plan onedrive disco';
@@ -29,6 +29,11 @@ test('cada quien ve las partes que le tocan, en su orden', () => {
   ];
   for (const [vista, soloRevisa, partes] of casos)
     assert.equal(partesDeLaCuenta(vista, soloRevisa).join(' '), partes);
+  // A un socio que no administra tampoco le sale.
+  assert.match(
+    porQueNoSalio('Personas del despacho', 'ok'),
+    /: la ve quien administra la cuenta\.$/,
+  );
 });
 
 test('el botón de la cuenta dice primero lo que espera a la persona', () => {

@@ -134,5 +134,5 @@ export function porQueNoSalio(titulo: string, estado: EstadoDeLaHoja): string {
     return `${parte} es de tu despacho, y ya no tienes acceso a él: pega tu invitación nueva abajo, en “Conectar con mi despacho”.`;
   if (estado === 'error')
     return `${parte} no sale ahora: no se pudo revisar la cuenta de tu despacho en su nube. Revisa tu internet y vuelve a revisar.`;
-  return `${parte} no sale con tu papel en el despacho: la ven quien administra la cuenta y los socios.`;
+  return `${parte} no sale con tu papel en el despacho: la ve quien administra la cuenta.`;
 }
