@@ -9,7 +9,7 @@ import { ejemplo, foto } from '../principal/ejemplo.ts';
 let sePierde = false;
 const pagina = await abrirTodo(
   {
-    cuenta: () => ({ resumen: 'Despacho', administra: true }),
+    cuenta: () => ({ resumen: 'Despacho', administra: true, veTodas: false }),
     async equipos() {
       await new Promise(listo => setTimeout(listo, 100));
       return ejemplo.equipos();
@@ -41,6 +41,8 @@ test('corregir el nombre de un equipo no le quita las auditorías que ahora nadi
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`window.laParte() && !laParte().hidden`);
   await pagina.ver(`laParte().querySelector('.parte-boton').click()`);
+  // Administra la cuenta, sin ser el titular ni socio.
+  await lee('El titular y los socios ven todas; cada encargado, las que lleva.');
   await pagina.ver(`picar('Cambiarlo')`);
   await escribir('Equipo del Norte');
   await pagina.ver(`picar('Guardar')`);

@@ -18,15 +18,17 @@ import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegue
 import { noSePudo, preguntaQuita } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Cuenta } from '../../cuenta/comun/vista.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import { alCambiarLaGente, cambioLaGente } from '../../gente/renderer/cambios.ts';
 import type { Equipo, VistaDeEquipos } from '../comun/vista.ts';
 import { formaDelEquipo } from './forma.ts';
 
-const QUE_ES =
-  'Los socios ven todas, como tú; cada encargado, las que lleva. Para lo demás, arma un equipo.';
-const COMO = [
-  'Lo de todos los días sale solo, sin escoger a mano: tú y los socios ven todas las auditorías del despacho; el encargado, las que lleva (en su compu o como encargado, en “Quién lleva cada auditoría”) y las que repartió; el revisor de calidad, la que revisa. Un auxiliar trabaja en su compu: sólo ve otra si su encargado le asigna un papel de ella.',
+/** Quien administra la cuenta sin ser el titular ni socio sólo ve las suyas. */
+const queEs = (veTodas: boolean) =>
+  `${veTodas ? 'Los socios ven todas, como tú' : 'El titular y los socios ven todas'}; cada encargado, las que lleva. Para lo demás, arma un equipo.`;
+const como = (veTodas: boolean) => [
+  `Lo de todos los días sale solo, sin escoger a mano: ${veTodas ? 'tú' : 'el titular'} y los socios ven todas las auditorías del despacho; el encargado, las que lleva (en su compu o como encargado, en “Quién lleva cada auditoría”) y las que repartió; el revisor de calidad, la que revisa. Un auxiliar trabaja en su compu: sólo ve otra si su encargado le asigna un papel de ella.`,
   'Un equipo es para lo que el alta no dice: un socio que supervisa sin firmar, o un encargado que suple a otro. Quien esté en un equipo ve sus auditorías, además de las suyas. En el renglón de cada quien, en “Personas del despacho”, dice cuántas ve y por qué.',
   'A la compu y al celular de cada quien sólo les llega lo suyo, y queda anotado quién abrió cada auditoría y cuándo.',
 ];
@@ -49,7 +51,7 @@ function nombres(titulo: string, lista: readonly string[], clave: string): HTMLE
   return caja;
 }
 
-export function bloqueQuienVe(): Parte {
+export function bloqueQuienVe({ veTodas = true }: Pick<Cuenta, 'veTodas'>): Parte {
   const avisos = nodo('p', 'nota');
   const lista = nodo('div', 'filas');
   const nuevo = nodo('div', 'equipo-nuevo');
@@ -135,7 +137,7 @@ export function bloqueQuienVe(): Parte {
   }
 
   const adentro = [
-    ...[nodo('p', 'nota', QUE_ES), comoFunciona(COMO), avisos, lista, nuevo],
+    ...[nodo('p', 'nota', queEs(veTodas)), comoFunciona(como(veTodas)), avisos, lista, nuevo],
     ...[botonesJuntos('hoja-acciones', armar), renglon],
   ];
   const parte = parteHoja('Quién ve qué auditoría', 'gafete', ...adentro);
