@@ -181,7 +181,7 @@ function alAcabar(lista: readonly PrimerPaso[], { conectada }: Hechos): Fin {
   const acabo = conectada ? 'Varemo está listo' : 'Falta tu cuenta de Claude';
   const puedes = conectada
     ? 'Ya puedes trabajar.'
-    : 'Sin ella el asistente no trabaja: sólo puedes ver lo que ya hay.';
+    : 'Sin ella el asistente no trabaja; para ver y aprobar lo que ya hay no hace falta.';
   if (saltados.length === 0) return { acabo, listo: puedes };
   const cuales = saltados.flatMap(({ id }) => EN_TU_CUENTA[id] ?? []).join(' y ');
   const donde = cuales && `: ${cuales}, en Configuración › Tu cuenta`;
