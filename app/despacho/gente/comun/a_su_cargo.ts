@@ -53,7 +53,7 @@ const cada = (
 const yaNoFirma = (cuales: string, una: boolean) =>
   `Firma ${cuales}: en “Lo que espera de ti” se pide qué socio ${una ? 'la' : 'las'} firma ahora.`;
 const yaNoLleva = (cuales: string, una: boolean) =>
-  `Es su encargado en ${cuales}: se ${una ? 'queda' : 'quedan'} sin encargado hasta que pongas a alguien en “Quién lleva cada auditoría”.`;
+  `Es su encargado en ${cuales}: se ${una ? 'queda' : 'quedan'} sin encargado hasta que se ponga a alguien en “Quién lleva cada auditoría”.`;
 
 const LO_ASIGNAS = 'mientras no se lo asignes a alguien más, aquí abajo, respondes tú.';
 const LO_ASIGNA_EL_TITULAR =
