@@ -28,6 +28,7 @@ export function pastillasDePregunta(q: PreguntaEnPantalla): Pastilla[] {
 }
 
 export function pastillasDePendiente(p: PendienteEnPantalla): Pastilla[] {
+  if (p.seQuedo) return juntas(p.contestada ? { texto: 'Contestada', tono: '' } : p.estadoEquipo);
   const n = p.detenidos.length;
   // De quien no lo decide, o si alguien más ya lo contestó, no es su respuesta.
   const suya = p.meEspera || p.respondida?.mia === true;
@@ -60,7 +61,7 @@ export function pastillasDePendiente(p: PendienteEnPantalla): Pastilla[] {
 
 /** Dónde o quién lo decide, si no es quien lo lee. */
 export const quienLoDecide = (p: PendienteEnPantalla): string | null =>
-  p.dondeSeDecide ?? (p.para === 'socio' && !p.socioDecide ? DEL_SOCIO : null);
+  p.seQuedo ? null : (p.dondeSeDecide ?? (p.para === 'socio' && !p.socioDecide ? DEL_SOCIO : null));
 
 /** Lo que se lee de una pregunta, debajo de su título. */
 export function notasDePregunta(q: PreguntaEnPantalla): string[] {
@@ -89,6 +90,7 @@ export function corregirEnPalabras(x: CorregirEnPantalla, suyo: PapelEnOtra | un
     ({ que }) => `Se corrige: ${conPunto(sinPunto(sinCeldas(que)))}`,
   );
   const pedido = suyo?.estadoEquipo ?? null;
+  if (x.seQuedo) return { corrige, pedido, espera: null };
   if (x.faltan.length > 0) {
     const espera = `Espera tu respuesta a ${rangoIds(x.faltan)}: con ella se corrige solo, en ${compuDe}.`;
     return { corrige, pedido, espera };

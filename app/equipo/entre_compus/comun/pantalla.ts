@@ -41,6 +41,8 @@ export type PendienteEnPantalla = Omit<PendienteDeOtra, 'fundamento'> & {
   meEspera: boolean;
   socioDecide: boolean;
   dondeSeDecide: string | null;
+  /** Con el legajo cerrado: así se quedó, y ya no detiene, se corrige ni espera a nadie. */
+  seQuedo: boolean;
   llave: string;
 };
 
@@ -58,6 +60,7 @@ export type PreguntaEnPantalla = PreguntaDeOtra & {
 
 export type CorregirEnPantalla = PorCorregir & {
   deOtra: DeOtra;
+  seQuedo: boolean;
   espera: string[];
   faltan: string[];
 };
@@ -152,6 +155,7 @@ function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteE
     meEspera: mio && sigue,
     socioDecide: como.socio === true,
     dondeSeDecide: p.solo_ahi ? dondeSeDecide(deOtra, p.tambien_en) : null,
+    seQuedo: como.cerrada === true,
     llave: `${deOtra.compu}:pendiente:${p.id}`,
   };
 }
@@ -206,7 +210,8 @@ function compuEnPantalla(c: CompuDelEquipo, como: Como & { soloAhi: boolean }): 
   const corregir = lista(c.corregir).map(uno => {
     const ids = lista(uno.corregir).flatMap(una => lista(una.pendientes));
     const espera = [...new Set(ids.map(id => id.toUpperCase()))];
-    return { ...uno, deOtra, espera, faltan: espera.filter(id => esperan.has(id)) };
+    const faltan = espera.filter(id => esperan.has(id));
+    return { ...uno, deOtra, espera, faltan, seQuedo: como.cerrada === true };
   });
   const avisos = como.firma && !como.cerrada ? (c.avisos ?? 0) : 0;
   const suyas = [...preguntas, ...pendientes].filter(uno => uno.meEspera);

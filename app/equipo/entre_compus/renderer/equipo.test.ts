@@ -399,6 +399,10 @@ test('con el legajo cerrado, lo de las otras compus se lee y sólo se contesta l
   const botones = (donde: string) => ver<string[]>(`textos('${donde} button')`);
   assert.deepEqual(await botones(`${fila('P3')} .botones-pendiente`), []);
   assert.deepEqual(await botones(`${fila('Q4')} .botones-pendiente`), ['Sí', 'No']);
+  assert.doesNotMatch(
+    await ver(`$('#de-equipo-compus').innerText`),
+    /Detiene|[Ll]o decide|respuesta se corrige|[Ss]e corrige (?:solo|en)|Se decide en/,
+  );
   assert.deepEqual(
     new Set(await botones('.de-otra-compu .botones-tarjeta')),
     new Set(['Ver en “De tu equipo”', 'Abrir', 'Revisar', 'Qué cambió']),

@@ -201,7 +201,7 @@ export function filaCorregir(x: CorregirEnPantalla, compu: CompuEnPantalla): HTM
     ),
     ...corrige.map(que => nodo('p', 'nota-papel', que)),
     pedido && pastillas([pedido]),
-    nodo('p', 'nota-papel', espera),
+    espera && nodo('p', 'nota-papel', espera),
     x.faltan.length > 0 &&
       botonesJuntos(
         'botones-pendiente',

@@ -2,6 +2,7 @@
 // se le puede pedir desde aquí. Nunca se aprueba desde el renglón.
 
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { adorno, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { EnQueVa } from '../../../equipo/entre_compus/comun/estado.ts';
@@ -62,8 +63,9 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
   }
 }
 
-/** Quién lo atiende, si no es quien lo ve. */
+/** Quién lo atiende, si no es quien lo ve. Con el legajo cerrado, nadie. */
 function quienLoAtiende(suyo: PapelEnOtra): string | null {
+  if (yaCerrada()) return null;
   const { deOtra, estado, estadoEquipo, primera_firma, puedo, soloVer } = suyo;
   if (estadoEquipo && estadoEquipo.clave !== 'no_aplicada') return null;
   if (soloVer) return `Lo atiende quien dirige la auditoría, o ${deOtra.quien} en su compu.`;
