@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -129,6 +131,19 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   firma = true;
   await vuelta({ forzar: true });
   assert.equal(avisos.at(-1), 'Te esperan 2 cosas de tu equipo');
+
+  // Con el legajo cerrado ya no se revisa ni se decide nada: tampoco se avisa.
+  const cerrada = carpetaPasajera();
+  mkdirSync(join(cerrada, '_control'));
+  writeFileSync(
+    join(cerrada, '_control', 'avance.json'),
+    JSON.stringify({ ejercicios: { 2026: { legajo: { cerrado: '2027-05-20' } } } }),
+  );
+  const [van, espera] = [avisos.length, ejemplo()];
+  espera.compus[0]!.preguntas = [];
+  Object.assign(una, { trabajo: cerrada, ejercicio: '2026', espera });
+  await vuelta({ forzar: true });
+  assert.deepEqual(avisos.slice(van), []);
 });
 
 test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repetirse en el chat', async () => {

@@ -5,7 +5,7 @@ import {
   type PiezasDeReintentos,
 } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
@@ -149,7 +149,10 @@ export function crearVuelta(piezas: Piezas) {
     // Un papel se llama igual cada año.
     const cual = comoTrabajo(trabajo, ejercicio);
     const firma = await piezas.firmaEn(trabajo, ejercicio);
-    const como = { auxiliar: await piezas.auxiliarEn(trabajo), firma, socio: firma };
+    const cerrada = await enElAno(trabajo, ejercicio ?? null, () => yaCerro(trabajo)).catch(
+      () => false,
+    );
+    const como = { auxiliar: await piezas.auxiliarEn(trabajo), firma, socio: firma, cerrada };
     const { compus } = paraLaPantalla(espera, como);
     const esperan = [
       ...compus.flatMap(c => [...c.preguntas, ...c.pendientes]).filter(uno => uno.meEspera),
