@@ -78,8 +78,9 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
                 "persona": una.get("persona") or una.get("nombre_compu"),
             }
             if papel["estado"] in HECHOS:
+                firmas = {campo: papel.get(campo) for campo in ("aprobo", "primera_firma")}
                 copia = (papel.get("copia") or {}).get("lugar")
-                hechos.append({**dicho, "aprobo": papel.get("aprobo"), "legajo": papel.get("legajo") or [], "copia": copia})
+                hechos.append({**dicho, **firmas, "legajo": papel.get("legajo") or [], "copia": copia})
             else:
                 llevan.append({**dicho, "nota": papel.get("nota")})
     if como is None and espera and espera["gente"]:

@@ -25,6 +25,7 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
       { ...una, nombre: 'Fondos', estado: 'revisado', aprobo: 'Rosa', legajo: ['a.md', 'a.xlsx'] },
       { ...una, nombre: 'Actas', estado: 'listo', legajo: [] },
       { ...una, nombre: 'Libros', estado: 'listo', legajo: ['500/L.xlsx'], copia: '500/L.xlsx' },
+      { ...una, nombre: 'Ventas', estado: 'listo', primera_firma: 'Rosa' },
     ],
     reparto: [
       { rubro, papel: 'Pólizas', persona: 'Luis' },
@@ -50,6 +51,10 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
   assert.match(papeles['500|fondos']!.razon!, /^Ya lo hizo la compu de Ana y lo aprobó Rosa:/);
   // Su copia todavía no está en el legajo: no se le manda ahí a buscarla.
   assert.equal(papeles['500|actas']!.razon, 'Ya lo hizo Ana. Todavía no lo aprueba nadie.');
+  assert.equal(
+    papeles['500|ventas']!.razon,
+    'Ya lo hizo Ana. Lo aprobó Rosa, y falta la firma del socio.',
+  );
   // Su copia está con las aprobadas: decir que nadie lo aprueba no cuadraría con el legajo.
   assert.equal(
     papeles['500|libros']!.razon,

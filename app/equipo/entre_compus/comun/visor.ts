@@ -91,9 +91,13 @@ function elHecho(uno: Dicho): PapelDelEquipo {
     // La copia de su entrega ya está con las aprobadas, y la nube todavía no dice que esa persona lo aprobó.
     const copia = texto(uno.copia);
     const sinComprobar = copia !== '' && !copia.startsWith('Por aprobar/');
+    const primera = texto(uno.primera_firma);
+    const falta = primera
+      ? `Lo aprobó ${primera}, y falta la firma del socio.`
+      : 'Todavía no lo aprueba nadie.';
     const razon = sinComprobar
       ? `${donde('en el legajo del equipo')}. Falta comprobar quién lo aprobó.`
-      : `${donde('en “Por aprobar”, en el legajo del equipo')}. Todavía no lo aprueba nadie.`;
+      : `${donde('en “Por aprobar”, en el legajo del equipo')}. ${falta}`;
     return { ...hecho, chip: `Lo hizo ${persona}`, razon: `Ya lo hizo ${persona}${razon}` };
   }
   const aprobo = texto(uno.aprobo) || persona;
