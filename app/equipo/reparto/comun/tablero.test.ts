@@ -48,6 +48,16 @@ test('cada persona con lo más que se sabe de su límite, y cada compu con lo qu
   );
   assert.match(detalle(new Date(2026, 10, 4, 21, 31)), /vez el 4 de noviembre a las 9:31 p\. m\./);
   assert.equal(hora('ayer', AHORA), '');
+  const conUno = (en_linea: boolean) =>
+    ver({
+      personas: [{ id: 'a', nombre: 'Ana' }],
+      compus: [compu({ en_linea, ultimo: new Date(2026, 10, 5, 18, 2).toISOString() })],
+      apartados: [{ compu_nombre: 'Una', persona_id: 'a', estado: 'elaborando', papel: 'Caja' }],
+    }).personas![0]!.compus[0]!.detalle;
+  assert.deepEqual([true, false].map(conUno), [
+    'Haciendo “Caja”',
+    'Tenía “Caja” · Avisó por última vez a las 6:02 p. m.',
+  ]);
 
   // De ésta, lo que corre ahora: el último aviso a la nube es de hace unos minutos.
   const { tablero, fila } = ejemplo(AHORA);

@@ -118,7 +118,8 @@ function laCompu(
   const ultimo = hora(una.ultimo, ahora);
   const callada = `Avisó por última vez ${ultimo.startsWith('la') ? 'a ' : ''}${ultimo}`;
   const detalle = [
-    hace.length > 0 && `Haciendo ${hace.join(', ')}`,
+    // La nube se los guarda medio día: apagada no los está haciendo.
+    hace.length > 0 && `${prendida ? 'Haciendo' : 'Tenía'} ${hace.join(', ')}`,
     hace.length === 0 && prendida && 'Sin papeles ahora',
     !prendida && ultimo && callada,
     enFila > 0 && `${enFila} en su fila`,
