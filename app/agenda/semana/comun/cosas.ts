@@ -108,7 +108,11 @@ function loQueRevisa({ firma: { n_revisar: n, revisar } }: WeekBlock): Cosa[] {
   ];
 }
 
-function lasDiferencias({ diferencias, n_diferencias: n }: WeekBlock): Cosa[] {
+/** Que algo detiene la fecha del informe sólo se dice mientras no la tenga. */
+const mientras = ({ fechado }: WeekBlock['firma'], detiene: string): string =>
+  fechado ? '' : detiene;
+
+function lasDiferencias({ diferencias, firma, n_diferencias: n }: WeekBlock): Cosa[] {
   if (n === 0) return [];
   const dichas = diferencias.map(({ id, que }) => `${id} · ${que}`).join('; ');
   const cuales =
@@ -123,13 +127,13 @@ function lasDiferencias({ diferencias, n_diferencias: n }: WeekBlock): Cosa[] {
       tono: 'warn',
       chip: 'Por resolver',
       texto: contadas(n, 'diferencia de opinión abierta', 'diferencias de opinión abiertas'),
-      detalle: `${cuales}${laResuelve} el socio que firma: el informe no se fecha mientras ${siga}.`,
+      detalle: `${cuales}${laResuelve} el socio que firma${mientras(firma, `: el informe no se fecha mientras ${siga}`)}.`,
     },
   ];
 }
 
-const loQueChoco = (quien: string) =>
-  `Chocó con un aviso del asistente: espera la decisión del ${quien}, y el informe no se fecha antes.`;
+const loQueChoco = (firma: WeekBlock['firma'], quien: string) =>
+  `Chocó con un aviso del asistente: espera la decisión del ${quien}${mientras(firma, ', y el informe no se fecha antes')}.`;
 
 const POR_DECIDIR = { seccion: 'decidir', tono: 'warn', chip: 'Por decidir' } as const;
 const deUna = (una: PorDecidir, detalle: string): Cosa => ({
@@ -141,15 +145,20 @@ const deUna = (una: PorDecidir, detalle: string): Cosa => ({
 });
 
 /** Lo que chocó y es de todos los días le toca al encargado; quien la firma también lo decide, y él desde la copia. */
-function loDelSocio({ decidir, n_decidir }: WeekBlock, tambienLaLleva: boolean): Cosa[] {
+function loDelSocio({ decidir, firma, n_decidir }: WeekBlock, tambienLaLleva: boolean): Cosa[] {
   const suyas = decidir.filter(({ para }) => para === 'socio');
   const diarias = tambienLaLleva
     ? []
     : decidir.filter(({ para, tipo }) => para === 'encargado' && tipo === 'autorizar');
   const k = n_decidir.socio - suyas.length;
   return [
-    ...suyas.map(una => deUna(una, una.tipo === 'autorizar' ? loQueChoco('socio que firma') : '')),
-    ...diarias.map(una => deUna(una, `${loQueChoco('encargado')} También la puedes decidir tú.`)),
+    ...suyas.map(una =>
+      deUna(una, una.tipo === 'autorizar' ? loQueChoco(firma, 'socio que firma') : ''),
+    ),
+    // El correo lo lee alguien más: no se le habla de «tú».
+    ...diarias.map(una =>
+      deUna(una, `${loQueChoco(firma, 'encargado')} También la puede decidir el socio que firma.`),
+    ),
     ...(k > 0
       ? [
           {
@@ -164,14 +173,14 @@ function loDelSocio({ decidir, n_decidir }: WeekBlock, tambienLaLleva: boolean):
   ];
 }
 
-function loDelEncargado({ decidir, n_decidir }: WeekBlock): Cosa[] {
+function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock): Cosa[] {
   const suyas = decidir.filter(({ para }) => para === 'encargado');
   const n = Math.max(n_decidir.encargado, suyas.length);
   const [unica] = suyas;
   if (n === 0) return [];
   if (n === 1 && unica) {
     const apartado = 'Un documento apartado: nadie lo usa hasta que lo revise el encargado.';
-    const choco = unica.tipo === 'autorizar' ? loQueChoco('encargado') : '';
+    const choco = unica.tipo === 'autorizar' ? loQueChoco(firma, 'encargado') : '';
     return [deUna(unica, unica.apartado ? apartado : choco)];
   }
   const dichas = suyas.map(conId).join('; ');

@@ -79,6 +79,17 @@ test('el informe dice lo que no deja fecharlo, y nunca que nada lo impide con al
   for (const [dicho, espera] of casos) assert.deepEqual(dicho, espera);
 });
 
+test('de un informe que ya se fechó no se dice que algo lo detiene', () => {
+  const abierto = {
+    decidir: [{ para: 'socio', tipo: 'autorizar', id: 'C7', texto: 'El ajuste' }],
+    n_diferencias: 1,
+  };
+  const detienen = (firma: object) =>
+    todas({ ...abierto, firma }).map(({ detalle }) => /el informe no se fecha/.test(detalle));
+  assert.deepEqual(detienen({}), [true, true]);
+  assert.deepEqual(detienen({ fechado: '2026-11-01' }), [false, false]);
+});
+
 test('a cada quien, lo que le toca según lo que es en la auditoría', () => {
   const bloque = {
     encargado: ['ana  SOLIS'],
@@ -167,7 +178,8 @@ test('lo que no cupo en la copia se cuenta, y no se inventa', () => {
   const diaria = { para: 'encargado', tipo: 'autorizar', id: 'C4', texto: 'No revisarlos' };
   const suya = { decidir: [diaria], socio: { persona_id: 'p1' }, encargado: ['Luis'] };
   const [cosa, ...mas] = todas(suya, { porque: 'firma' });
-  assert.match(cosa!.detalle, /decisión del encargado.* También la puedes decidir tú\.$/);
+  // Va igual en el correo, que lee alguien más.
+  assert.match(cosa!.detalle, /del encargado.* También la puede decidir el socio que firma\.$/);
   assert.deepEqual([mas.length, todas(suya, lleva).length], [0, 1]);
   const fechas = todas({ vence, n_vence: 5 }, lleva);
   assert.deepEqual(
