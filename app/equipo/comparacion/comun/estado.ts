@@ -15,6 +15,8 @@ export interface ComparisonState {
   tono: string;
   chip: string;
   detalle: string;
+  /** Lo que falta que vea el asistente revisor, que con el legajo cerrado ya no lo ve. */
+  porVer?: string;
   /** Lo que se puede hacer en la compu que lo lleva. */
   ahi?: string;
   archivos?: ArchivoDelEquipo[];
@@ -60,16 +62,13 @@ function conDiferencias(entrada: ComparisonEntry): ComparisonState {
     deVaremo > 0 && `${deVaremo} sólo en el de Varemo`,
     otras > 0 && `${otras} con otras palabras`,
   ].filter(Boolean);
-  const revisadas = suyas.length > 0 && 'Ya revisadas contra la fuente.';
   const detalle = [
     procedimientos &&
       `Por procedimiento: ${partes.join(', ') || 'dicen lo mismo, en otros renglones'}.`,
     diferencias > 0 &&
       cosas > 0 &&
       `Además, ${contar(cosas, 'cosa que sólo trae uno', 'cosas que sólo trae uno')}.`,
-    porRevisar > 0
-      ? `${contar(porRevisar, 'espera', 'esperan')} que el asistente revisor vea la fuente.`
-      : revisadas,
+    porRevisar === 0 && suyas.length > 0 && 'Ya revisadas contra la fuente.',
     muchas && 'Son muchas: revisa que sean el mismo papel.',
     sin_comparar,
   ];
@@ -82,6 +81,9 @@ function conDiferencias(entrada: ComparisonEntry): ComparisonState {
     tono: porRevisar > 0 ? 'warn' : '',
     chip,
     detalle: detalle.filter(Boolean).join(' '),
+    ...(porRevisar > 0 && {
+      porVer: `${contar(porRevisar, 'espera', 'esperan')} que el asistente revisor vea la fuente.`,
+    }),
     cuantas: diferencias || cosas || distintos,
   };
 }

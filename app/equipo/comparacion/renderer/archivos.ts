@@ -20,5 +20,5 @@ export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): H
   });
 
 /** En una copia no se dice lo que sólo se hace en la compu que lo lleva; con el legajo cerrado, en ninguna. */
-export const detalleAqui = ({ detalle, ahi }: ComparisonState): string =>
-  ahi && !soloVer && !yaCerrada() ? `${detalle} ${ahi}` : detalle;
+export const detalleAqui = ({ detalle, porVer, ahi }: ComparisonState): string =>
+  [detalle, !yaCerrada() && porVer, !yaCerrada() && !soloVer && ahi].filter(Boolean).join(' ');

@@ -85,7 +85,8 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($('#avance-equipo')!, !contraEquipo);
       if (contraEquipo) {
         pintarResumen(contraEquipo);
-        ponerCuenta($('#cuenta-equipo'), contraEquipo.papeles.length, tonoDe(contraEquipo));
+        const tono = yaCerrada() ? '' : tonoDe(contraEquipo);
+        ponerCuenta($('#cuenta-equipo'), contraEquipo.papeles.length, tono);
       }
       pintarSeccion(SECCION, contraEquipo !== null, () => {
         if (!contraEquipo) return false;
