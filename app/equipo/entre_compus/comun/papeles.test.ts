@@ -148,6 +148,9 @@ test('el que le toca a alguien se le pide a su compu mientras no lo empiece', ()
   const { texto, renglones } = preguntaPapel(bancos, 'llego', { archivo: 'Edo.pdf' });
   assert.match(texto, /^El asistente de Laura Medina abre “Edo\.pdf”/);
   assert.equal(renglones![0]!.texto, 'Del límite de la compu de Laura Medina, no del tuyo.');
+  // Laura lo pide desde su otra compu.
+  const [gasta] = preguntaPapel(bancos, 'llego', { suya: true }).renglones!;
+  assert.equal(gasta!.texto, 'Del límite de la compu de Laura Medina.');
   const mejorar = {
     ...corte,
     papel: corte.nombre,

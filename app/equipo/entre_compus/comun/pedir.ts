@@ -17,12 +17,14 @@ interface ConMas {
   lleva?: string | null;
   /** El archivo que parece ser lo que le falta. */
   archivo?: string | null;
+  /** Quien lo pide es la misma persona, desde su otra compu. */
+  suya?: boolean;
 }
 
 export function preguntaPapel(
   { nombre, deOtra }: { nombre: string; deOtra: DeOtra },
   eleccion: string,
-  { lleva, archivo }: ConMas = {},
+  { lleva, archivo, suya = false }: ConMas = {},
 ): ActionQuestion {
   const { compuDe, quien } = deOtra;
   const [boton, hace] = PIDE[eleccion] ?? ['Pedirlo', 'lo atiende'];
@@ -37,7 +39,7 @@ export function preguntaPapel(
     renglones: [
       {
         etiqueta: 'Gasta',
-        texto: `Del límite de ${compuDe}, no del tuyo.${lleva ? ` ${lleva}.` : ''}`,
+        texto: `Del límite de ${compuDe}${suya ? '' : ', no del tuyo'}.${lleva ? ` ${lleva}.` : ''}`,
       },
       { etiqueta: 'Si está apagada', texto: 'Se pide en cuanto se prenda.' },
     ],

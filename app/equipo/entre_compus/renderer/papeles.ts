@@ -3,7 +3,7 @@
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { laQueSeVe, miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { mudarBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -73,6 +73,11 @@ function llevaEnOtra(p: PapelEnOtra | PorHacerEnOtra, eleccion: string): string 
   return lleva?.medido ? conMayuscula(lleva.texto.replace('de tu semana', 'de su semana')) : null;
 }
 
+const loQueSeDice = (p: PapelEnOtra | PorHacerEnOtra, eleccion: string) => ({
+  lleva: llevaEnOtra(p, eleccion),
+  suya: miNombre() !== '' && soyYo(p.deOtra.persona),
+});
+
 interface Pedido {
   clase?: string;
   /** El archivo que parece ser lo que le falta. */
@@ -90,7 +95,7 @@ export function botonDeOtra(
   return conPregunta(boton(clase, rotulo), `papel-equipo:${p.llave}:${eleccion}`, () => {
     const trabajo = laQueSeVe();
     return {
-      q: preguntaPapel(p, eleccion, { lleva: llevaEnOtra(p, eleccion), archivo }),
+      q: preguntaPapel(p, eleccion, { ...loQueSeDice(p, eleccion), archivo }),
       alSi: () => responderDeEquipo(p, { eleccion, texto }, trabajo),
     };
   });
@@ -104,7 +109,7 @@ export function pedirConPalabras(
   borrador: string | null = null,
 ): void {
   const q = {
-    ...preguntaPapel(p, eleccion, { lleva: llevaEnOtra(p, eleccion) }),
+    ...preguntaPapel(p, eleccion, loQueSeDice(p, eleccion)),
     campo: CON_PALABRAS[eleccion].campo,
     falta: (escrito: string) => faltaDecir(eleccion, escrito),
   };
