@@ -145,7 +145,7 @@ test('dos auditorías con la misma carpeta del equipo no se escriben encima', as
   assert.deepEqual(hay.map(({ empresa }: Dicho) => empresa).sort(), ['Añil, S.A.', 'Índigo']);
 });
 
-test('el índice del legajo es uno, y cuenta lo que hizo cada compu', async () => {
+test('el índice del legajo es uno, y cuenta lo que hizo cada compu; también el programa de trabajo', async () => {
   const [ana, julian] = [
     compu('legajo', 'nube-encargada.json'),
     compu('legajo', 'nube-socio.json'),
@@ -222,4 +222,10 @@ libro.save(sys.argv[1])`;
   await ana.vuelta();
   llevar(ana, julian);
   assert.match((await copia()).sha256, /[1-9a-f]/);
+
+  const { libro } = await julian.correr(['crear'], undefined, 'programa_trabajo.py');
+  const comoVa =
+    'import sys; from openpyxl import load_workbook as l; h = l(sys.argv[1]).active; print(h["D2"].value, h["F2"].value, h["H2"].value)';
+  const dice = python(['-c', comoVa, join(julian.trabajo, libro)]).salida.trim();
+  assert.equal(dice, 'Bancos Terminado None');
 });

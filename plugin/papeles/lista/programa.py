@@ -20,6 +20,7 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from cimientos.formato import dibujos
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
+from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alta, avance, reparto, visitas
 from expediente.archivos import escribir, escribir_json, leer_json
 from expediente.dias import dia
@@ -97,7 +98,8 @@ def lugar(trabajo: Path, ejercicio: str) -> Path:
 
 def _procedimientos(trabajo: Path, papel: dict[str, Any]) -> str:
     """Los que ya se hicieron, como los dice el papel; mientras, los que se planearon."""
-    corrida = corridas.leer(trabajo, str(papel["corrida"])) if papel.get("corrida") else {}
+    de_aqui = papel.get("corrida") and not papel.get("va_en_otra")
+    corrida = corridas.leer(trabajo, str(papel["corrida"])) if de_aqui else {}
     # Una corrección cambia unas celdas: lo que se hizo lo dice la corrida que lo escribió.
     while not corrida.get("procedimiento") and (corrida.get("corrige") or {}).get("de"):
         corrida = corridas.leer(trabajo, str(corrida["corrige"]["de"]))
@@ -124,7 +126,8 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     referencias = avance.referencias(del_ano)
     titulos = {str(uno.get("id")): str(uno.get("titulo")) for uno in PENDIENTES.leer(trabajo)["pendientes"]}
     dichos = []
-    for papel in sorted(del_ano["papeles"], key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas))):
+    # El que hizo otra compu de la auditoría va como está allá: en el legajo se lee el de todas.
+    for papel in sorted(como_van(trabajo, ejercicio, del_ano["papeles"]), key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas))):
         firma = papel.get("aprobacion") or {}
         cuando = dia(firma.get("fecha"))
         aprobo = con_iniciales(str(firma.get("quien") or "")) + (f", {cuando:%d/%m/%Y}" if cuando else "")
@@ -135,7 +138,7 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             str(papel.get("nombre", "")),
             _procedimientos(trabajo, papel),
             como_va(del_ano, papel),
-            dia(papel.get("desde")),
+            dia(firma.get("fecha") if papel.get("va_en_otra") else papel.get("desde")),
             _que_falta(papel, firma, titulos),
             aprobo,
         )

@@ -110,6 +110,8 @@ export function clavesDeLosPapeles(piezas: Piezas) {
       delLibro,
       renglones,
       cambioDe('reparto.json'),
+      // Los que hacen las demás compus de la auditoría también van en él.
+      cambioDe('de_otras'),
       deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),
     ],
     async correr(trabajo, vuelta) {
