@@ -89,6 +89,7 @@ test('una sola notificación dice lo que cambió, y primero lo que espera a la p
     ['elaborando', ['listo', { corrida: 'a-Caja' }], null],
     ['en_fila', ['por_calificar', { corrida: 'a-Caja' }], null],
     ['por_corregir', ['listo', { corregido: {} }], '“Caja”, ya corregido'],
+    ['por_corregir', ['listo', { corregido: { sin_cambios: true } }], '“Caja”, listo para revisar'],
     ['calificando', ['por_corregir'], '“Caja”: algo por corregir'],
     ['elaborando', ['pendiente', { nota_por: 'gastaba' }], 'Se pausó “Caja”'],
     ['elaborando', ['pendiente'], null],
@@ -104,6 +105,23 @@ test('una sola notificación dice lo que cambió, y primero lo que espera a la p
     );
     assert.equal(noticia(hubo, 'Norte')?.titulo ?? null, titulo, `${antes} → ${ahora}`);
   }
+  // Sólo se le pide contestar a quien le toca, y si hay qué.
+  const porCorregir = (pendientes: string[], deOtro: boolean) => {
+    const corregir = [{ que: 'El total', pendientes }];
+    const hubo = cambios(
+      [papel('Caja', 'calificando')],
+      [papel('Caja', 'por_corregir', { corregir })],
+    );
+    return noticia(hubo, null, { deOtro })!.texto.split('papel. ')[1];
+  };
+  assert.deepEqual(
+    [porCorregir([], false), porCorregir(['P4'], false), porCorregir(['P4'], true)],
+    [
+      'Lo corrige el asistente; después te toca aprobarlo.',
+      'Contesta sus pendientes para que se corrija; después te toca aprobarlo.',
+      'El encargado o el socio contesta sus pendientes para que se corrija, y después lo aprueba.',
+    ],
+  );
   const nombres = ['A', 'B', 'C'];
   const hubo = cambios(
     nombres.map(nombre => papel(nombre, 'elaborando')),

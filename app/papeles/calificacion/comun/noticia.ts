@@ -3,6 +3,7 @@
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nombrar } from '../../../cimientos/panel/comun/estados.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 
 /** Lo que se recuerda de cada papel entre una mirada y otra. */
 export type Visto = Pick<Papel, 'rubro' | 'nombre' | 'estado' | 'corrida'>;
@@ -26,8 +27,9 @@ function cambioDe(
     return ['en_fila', 'elaborando'].includes(antes) ? 'terminaron' : null;
   if (estado === 'pendiente')
     return antes === 'elaborando' && nota_por === 'gastaba' ? 'pausados' : null;
+  // Lo que halló su revisión pudo no hacer falta: está listo, y no se le corrigió nada.
   if (estado === 'listo' && corregido && [...HACIENDOSE, 'por_corregir'].includes(antes))
-    return 'corregidos';
+    return corregido.sin_cambios ? 'listos' : 'corregidos';
   if (!HACIENDOSE.includes(antes)) return null;
   if (estado === 'listo') return 'listos';
   return estado === 'por_corregir' && !corregido ? 'porCorregir' : null;
@@ -119,17 +121,25 @@ export function noticia(
   const n = terminaron.length + listos.length;
   if (n === 0) {
     if (porCorregir.length === 0) return null;
-    const texto = (donde: string, corrija: string, aprobar: string) =>
-      `Su revisión encontró algo que se corrige en ${donde}${de}. Contesta sus pendientes para que se ${corrija}; después ${aprobar}.`;
+    // Casi siempre lo corrige solo el asistente; lo que espera una respuesta lo contesta quien lo aprueba.
+    const preguntan = porCorregir.some(papel =>
+      papel.corregir?.some(una => una.pendientes?.length),
+    );
+    const texto = (donde: string, corrija: string, lo: string) => {
+      const aprobar = toca(`aprobar${lo}`, `${lo} aprueba`);
+      const sigue = !preguntan
+        ? `${conMayuscula(lo)} corrige el asistente; después ${aprobar}`
+        : deOtro
+          ? `El encargado o el socio contesta sus pendientes para que se ${corrija}, y después ${lo} aprueba`
+          : `Contesta sus pendientes para que se ${corrija}; después ${aprobar}`;
+      return `Su revisión encontró algo que se corrige en ${donde}${de}. ${sigue}.`;
+    };
     return decir(
       porCorregir,
-      [
-        nombre => `${nombre}: algo por corregir`,
-        texto('el papel', 'corrija', toca('aprobarlo', 'lo aprueba')),
-      ],
+      [nombre => `${nombre}: algo por corregir`, texto('el papel', 'corrija', 'lo')],
       [
         `${porCorregir.length} papeles con algo por corregir`,
-        texto('los papeles', 'corrijan', toca('aprobarlos', 'los aprueba')),
+        texto('los papeles', 'corrijan', 'los'),
       ],
     );
   }
