@@ -40,9 +40,11 @@ export interface PaperCostView {
 const COLUMNAS = ['Papel', 'Del asistente', 'Presupuesto', 'De tu semana de Claude'];
 const COMO = [
   'Lo presupuestado de cada papel es lo que llevó el año anterior; si no lo hubo, lo del mismo papel en tus otras auditorías, y si tampoco, lo de un papel a fondo con su asistente revisor. Así, lo de este año es el presupuesto del siguiente. Se marca el papel que llevó más de una cuarta parte de más.',
-  'El asistente revisor tarda y gasta casi lo mismo que el papel: se suma a los papeles que calificó, y siempre es estimado, porque corre después. Lo que gastó cada corrida sale de tu medidor cuando corrió sola; si no, de lo que suele gastar.',
+  'El asistente revisor tarda y gasta casi lo mismo que el papel: se suma a los papeles que calificó, y siempre es estimado, porque corre después.',
   'La revisión de tu equipo no va por papel: diría cuánto tardó quien lo revisó. Va en el total de la auditoría, en Configuración › Tu cuenta › “Lo que llevó cada auditoría”, que ven el socio y el titular.',
 ];
+const DE_TU_SEMANA =
+  'Lo que gastó cada corrida sale de tu medidor cuando corrió sola; si no, de lo que suele gastar.';
 
 function deDonde({ de, ejercicio, auditorias = 1 }: PaperCost['presupuesto']): string {
   if (de === 'anterior') return `lo de ${ejercicio}`;
@@ -53,8 +55,11 @@ function deDonde({ de, ejercicio, auditorias = 1 }: PaperCost['presupuesto']): s
 
 const horas = (cuantas: number | undefined) => horasDe(cuantas ?? 0);
 
-/** Null si no hay papeles que comparar. */
-export function vistaCosto(costo: CostRecord | null | undefined): PaperCostView | null {
+/** Null si no hay papeles que comparar. `porUso`: la cuenta de Claude no tiene una semana que se gaste. */
+export function vistaCosto(
+  costo: CostRecord | null | undefined,
+  porUso = false,
+): PaperCostView | null {
   const { papeles = [], arriba = 0, total = {} } = costo ?? {};
   if (papeles.length === 0) return null;
   const esperadas = horas(total.presupuesto?.horas);
@@ -62,7 +67,7 @@ export function vistaCosto(costo: CostRecord | null | undefined): PaperCostView 
   return {
     resumen: [
       { texto: `${horas(total.horas)} del asistente` },
-      { texto: `${semana} de tu semana de Claude` },
+      ...(porUso ? [] : [{ texto: `${semana} de tu semana de Claude` }]),
       ...(arriba > 0
         ? [
             {
@@ -72,7 +77,7 @@ export function vistaCosto(costo: CostRecord | null | undefined): PaperCostView 
           ]
         : []),
     ],
-    columnas: COLUMNAS,
+    columnas: porUso ? COLUMNAS.slice(0, -1) : COLUMNAS,
     filas: papeles.map(({ rubro, papel, real = {}, presupuesto = {}, arriba }) => ({
       papel,
       rubro: String(rubro),
@@ -80,13 +85,17 @@ export function vistaCosto(costo: CostRecord | null | undefined): PaperCostView 
       celdas: [
         { texto: horas(real.horas) },
         { texto: horas(presupuesto.horas), detalle: deDonde(presupuesto) },
-        {
-          texto: porcentaje(real.pct ?? 0),
-          ...(!real.medidas && { detalle: 'estimado' }),
-        },
+        ...(porUso
+          ? []
+          : [
+              {
+                texto: porcentaje(real.pct ?? 0),
+                ...(!real.medidas && { detalle: 'estimado' }),
+              },
+            ]),
       ],
     })),
-    como: COMO,
+    como: porUso ? COMO : [...COMO, DE_TU_SEMANA],
     total: `En total: ${horas(total.horas)} del asistente, contra ${esperadas} ${esperadas.endsWith('min') ? 'presupuestados' : 'presupuestadas'}.`,
   };
 }

@@ -45,8 +45,10 @@ const PARRAFOS = [
   'Si un papel tarda más que otro, no es que la app falle: depende de cómo se hace. Lo nuevo va a fondo: un instructivo nuevo y la primera vez del papel con esta empresa. Lo ya probado va normal, unas tres veces más rápido. Un papel que cubre un riesgo significativo va siempre a fondo, y el que falla trabajando normal regresa a fondo hasta que pase.',
   'Al terminar, al papel lo puede calificar el asistente revisor, que tarda casi lo mismo que el papel. Va con un instructivo nuevo o ampliado, la primera vez con esta empresa, la primera vez que va normal y cuando algo no cuadra. De los demás, uno de cada cinco por sorteo (uno de cada diez en un papel firme). Un instructivo nuevo son tres asistentes: el asistente redactor que lo escribe, la prueba desde cero que lo estrena y el asistente revisor que la califica.',
 ];
-const POR_AHORA =
-  'Por ahora todos van a fondo y con el asistente revisor: con el modelo de Claude de hoy todavía no se mide cómo salen normal. De lo que cabe, te toca el renglón “A fondo, siempre con el asistente revisor”. Ya que se mida, será así:';
+const porAhora = (suRenglon: string) =>
+  `Por ahora todos van a fondo y con el asistente revisor: con el modelo de Claude de hoy todavía no se mide cómo salen normal.${suRenglon} Ya que se mida, será así:`;
+const SU_RENGLON =
+  ' De lo que cabe, te toca el renglón “A fondo, siempre con el asistente revisor”.';
 const NOTA_GASTA =
   'Cada renglón es un solo asistente: no se suman. El asistente revisor va aparte y revisa uno de cada cinco papeles (y los que tocan siempre: la primera vez con la empresa, un instructivo nuevo, la primera vez que va normal o algo que no cuadra). El asistente redactor sólo trabaja cuando hay un instructivo nuevo, y sólo ahí se suman los tres: el asistente redactor, la prueba desde cero del papel y el asistente revisor.';
 /** Los renglones de lo que cabe que le tocan a un papel a fondo: con lo medido, y mientras todos llevan revisor. */
@@ -168,7 +170,7 @@ export function explicar(
   const [, primera = '', segunda = ''] = filas[comoVan.lugar]!;
   return {
     titulo: 'Por qué un papel tarda más que otro',
-    parrafos: seMidio ? PARRAFOS : [POR_AHORA, ...PARRAFOS],
+    parrafos: seMidio ? PARRAFOS : [porAhora(plan?.porUso ? '' : SU_RENGLON), ...PARRAFOS],
     gasta: loQueGasta(gasto, ventanas),
     ventanas: !conCinco
       ? null

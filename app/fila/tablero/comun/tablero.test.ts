@@ -103,7 +103,7 @@ test('lo que llevó cada papel va contra su presupuesto, y se dice de dónde sal
     real: { horas, pct, medidas },
     presupuesto,
   });
-  const vista = vistaCosto({
+  const costo = {
     papeles: [
       papel(0.6, 1.4, 2, { horas: 0.55, de: 'anterior', ejercicio: 2025 }),
       papel(0.95, 1.8, 1, { horas: 0.9, de: 'despacho', auditorias: 2 }),
@@ -112,7 +112,8 @@ test('lo que llevó cada papel va contra su presupuesto, y se dice de dónde sal
     ],
     arriba: 1,
     total: { horas: 3.19, pct: 6.3, presupuesto: { horas: 2.58 } },
-  })!;
+  };
+  const vista = vistaCosto(costo)!;
   const dichas = vista.filas.map(({ celdas }) =>
     celdas.map(({ texto, detalle }) => (detalle ? `${texto} (${detalle})` : texto)).join(' · '),
   );
@@ -132,4 +133,8 @@ test('lo que llevó cada papel va contra su presupuesto, y se dice de dónde sal
   );
   assert.equal(vista.total, 'En total: 3.2 h del asistente, contra 2.6 h presupuestadas.');
   for (const nada of [null, {}, { papeles: [] }]) assert.equal(vistaCosto(nada), null);
+  // Quien paga lo que usa no tiene una semana que se gaste.
+  const porUso = vistaCosto(costo, true)!;
+  assert.equal(porUso.filas[0]!.celdas.length, porUso.columnas.length - 1);
+  assert.doesNotMatch(JSON.stringify(porUso), /tu (?:semana|medidor)|%/);
 });

@@ -116,8 +116,10 @@ const minutosDe = (tiempos: Tiempos = {}): Record<string, number> =>
     ),
   );
 
-function fila(papel: PapelDelTablero, firme: number): BoardRow {
-  const { estado, tiempos, gasto, de_otra: otra } = papel;
+function fila(papel: PapelDelTablero, firme: number, porUso: boolean): BoardRow {
+  const { estado, tiempos, de_otra: otra } = papel;
+  // Lo que se midió con un plan de antes ya no le dice nada a quien paga lo que usa.
+  const gasto = porUso ? {} : papel.gasto;
   const corrida = papel.corridas?.at(-1);
   const hoy = hoyDelPapel(papel, firme);
   const clase = claseDe(estado, hoy);
@@ -171,12 +173,13 @@ export function vistaTablero(
   if (!Array.isArray(tablero?.papeles)) return null;
   const firme = tablero.umbrales?.firme ?? FIRME;
   const deLaCompu = (tablero.consumo_de_la_compu ?? null) as Consumo | null;
+  const porUso = plan?.porUso === true;
   return {
     explica: explicar(deLaCompu, duracion, plan, Boolean(tablero.medicion?.modelo)),
-    costo: vistaCosto(tablero.costo),
-    papeles: tablero.papeles.map(papel => fila(papel, firme)),
+    costo: vistaCosto(tablero.costo, porUso),
+    papeles: tablero.papeles.map(papel => fila(papel, firme, porUso)),
     pie: pie(tablero.medicion),
-    porUso: plan?.porUso === true,
+    porUso,
     medido: medidoDe(tablero.consumo),
     despacho: Object.fromEntries(
       (tablero.despacho ?? []).map(({ rubro, papel, tiempos, gasto, auditorias = 1 }) => [

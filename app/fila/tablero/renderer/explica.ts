@@ -22,12 +22,11 @@ const bloque = ({ titulo, columnas, filas, nota }: BoardTable) =>
     nodo('p', 'nota nota-tabla', nota),
   );
 
-export function explicacion(dicho: BoardExplanation): HTMLElement {
+/** `porUso`: la cuenta de Claude no tiene un límite en que quepan. */
+export function explicacion(dicho: BoardExplanation, porUso: boolean): HTMLElement {
   const { titulo, parrafos, gasta, caben, planes, ventanas, fuente } = dicho;
   const tablas = [gasta, caben, planes].map(bloque);
   const chica = (texto: string | null) => texto && nodo('p', 'nota chica', texto);
-  return comoFunciona(
-    [...parrafos, con(nodo('div', 'explica-tablas'), ...tablas), chica(ventanas), chica(fuente)],
-    `¿${titulo}?`,
-  );
+  const delLimite = [con(nodo('div', 'explica-tablas'), ...tablas), chica(ventanas), chica(fuente)];
+  return comoFunciona([...parrafos, ...(porUso ? [] : delLimite)], `¿${titulo}?`);
 }

@@ -75,7 +75,8 @@ export const pintores: readonly Pintor[] = [
       const nombres = new Map(avance?.rubros.map(({ clave, nombre }) => [String(clave), nombre]));
       const rubroDe = (clave: string) => nombres.get(clave) ?? `Rubro ${clave}`;
 
-      poner($('#trabaja-explica')!, tablero.explica, () => [explicacion(tablero.explica)]);
+      const { explica, porUso } = tablero;
+      poner($('#trabaja-explica')!, [explica, porUso], () => [explicacion(explica, porUso)]);
 
       ponerCuenta($('#cuenta-trabaja-papeles'), papeles.length);
       const cuerpo = $('#cuerpo-trabaja-papeles')!;
