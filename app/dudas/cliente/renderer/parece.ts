@@ -10,6 +10,7 @@ import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { sePrepara } from '../../../fila/rutina/renderer/panel.ts';
 import { irASuRenglon } from '../../../papeles/lista/renderer/en_su_lista.ts';
 import { correoYaParece, revisarLoDelCorreo, type YaParece } from '../comun/parece.ts';
 import type { WeeklyMail } from '../comun/ver.ts';
@@ -63,10 +64,11 @@ export function pintarParece(
   { confirmaEspera }: VisorRecord,
 ): void {
   const cosas = correo?.grupos.flatMap(grupo => grupo.cosas) ?? [];
+  const quienConfirma = (!sePrepara() && confirmaEspera) || LO_CONFIRMA;
   const hallados = soloVer ? [] : correoYaParece(cosas, papelesConEquipo());
   ponerFilas($('#correo-parece')!, hallados.length > 0 ? [hallados] : [], {
     clave: () => 'parece',
-    fila: suyos => aviso(suyos, confirmaEspera ?? LO_CONFIRMA),
-    con: confirmaEspera,
+    fila: suyos => aviso(suyos, quienConfirma),
+    con: quienConfirma,
   });
 }

@@ -1,7 +1,7 @@
 // El botón que dice cuándo corre la rutina del día, y la caja donde se escoge.
 
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -34,9 +34,12 @@ let guardada: RutinaVista = {
 /** Lo que se está escogiendo; si se cancela, no pasa nada. */
 let escogido: Horario = guardada;
 
-/** Cuándo corre sola en esta compu; en pausa, lo que espera a la rutina sólo se revisa a mano. */
+/** Mientras se prepara la auditoría, aunque ya tenga papeles, su rutina no corre. */
+export const sePrepara = (): boolean => visor?.avance?.preparacion?.estado === 'en_curso';
+
+/** Cuándo corre sola en esta compu; si ahora no corre, lo que la espera sólo se revisa a mano. */
 export const horarioDeRutina = (): Horario =>
-  guardada.pausada ? { ...guardada, modo: 'mano' } : guardada;
+  guardada.pausada || sePrepara() ? { ...guardada, modo: 'mano' } : guardada;
 
 export function pintarRutina(nueva: RutinaVista | null): void {
   if (nueva) {

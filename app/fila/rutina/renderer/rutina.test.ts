@@ -127,7 +127,9 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
   // Lo que la espera tampoco dice que se corrige a su hora.
   const papeles = [{ rubro: '500', nombre: 'Caja', estado: 'por_corregir' }];
-  await panel({ avance: { rubros: [], papeles, preparacion: { estado: 'lista' } } });
+  const conPapeles = (estado: string) =>
+    panel({ avance: { rubros: [], papeles, preparacion: { estado } } });
+  await conPapeles('lista');
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   const seCorrige = () => ver(`$('#revisar-filas').textContent`);
   assert.match(String(await seCorrige()), /Se corrige solo la próxima vez que pidas/);
@@ -135,6 +137,9 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await toca();
   assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
   assert.match(String(await seCorrige()), /Se corrige solo en la revisión d/);
+  await conPapeles('en_curso');
+  assert.match(String(await seCorrige()), /Se corrige solo la próxima vez que pidas/);
+  await conPapeles('lista');
   await preguntar();
   await toca();
   assert.equal(await ver(`seVe('#aviso-rutina')`), false, 'ya no espera respuesta');

@@ -16,6 +16,7 @@ import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.t
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { sePrepara } from '../../../fila/rutina/renderer/panel.ts';
 import { llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/lleva.ts';
 import { esDecision, queFalta } from '../comun/falta.ts';
 import type { Llegada } from '../comun/llegadas.ts';
@@ -76,7 +77,7 @@ export function renglonLlegada(llegada: Llegada, quien?: string): HTMLElement {
   );
   const loConfirma = quien
     ? `Lo confirma el asistente de ${quien}, en su compu, cuando lo revise.`
-    : (visor?.confirmaEspera ?? 'Lo confirma el asistente cuando lo revise.');
+    : (!sePrepara() && visor?.confirmaEspera) || 'Lo confirma el asistente cuando lo revise.';
   const donde = ya
     ? 'Ya lo abrió el asistente: es lo que faltaba.'
     : // En un año que ya se cerró, nadie lo va a revisar.
@@ -91,6 +92,8 @@ export function renglonLlegada(llegada: Llegada, quien?: string): HTMLElement {
 /** Abre la copia de esta compu; no le pide nada al asistente. */
 export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
   if (!llegada || llegada.ya || !llegada.ruta) return null;
+  // En un año que ya se cerró, nada la va a traer.
+  if (llegada.sinCopia && yaCerrada()) return null;
   const { de = '', ruta } = llegada;
   const suyo = boton('boton-vidrio', 'Abrir', async () => {
     const id = idDe(llegada);

@@ -34,9 +34,8 @@ const COMO_FUNCIONA = [
 const suyosDe = ({ deOtra }: PapelEnOtra): readonly PendienteEnPantalla[] =>
   loDeLasOtras().compus.find(({ compu }) => compu === deOtra.compu)?.pendientes ?? [];
 
-/** A quien no la lleva. */
-export const YA_SE_CERRO =
-  'El legajo ya se cerró: para aprobarlo, quien la lleva abre antes un cambio.';
+/** Lo lee también quien la lleva, con otra compu. */
+export const YA_SE_CERRO = 'El legajo ya se cerró: para aprobarlo, antes se abre un cambio.';
 
 function noPuede({ primera_firma, puedo, soloVer }: PapelEnOtra): string | null {
   if (yaCerrada()) return YA_SE_CERRO;
