@@ -12,8 +12,9 @@ from comun import correr, responder, varias
 
 def plan(args: list[str]) -> None:
     from fila.capacidad import capacidad
+    from fila.capacidad.equipo import sola
 
-    responder(capacidad.plan(varias(args, "trabajo")))
+    responder(capacidad.plan(varias(args, "trabajo"), sola))
 
 
 def ver(args: list[str]) -> None:

@@ -1,11 +1,12 @@
 """Si lo que esta compu puede hacer alcanza para terminar los papeles de cada auditoría a tiempo."""
 
-from collections.abc import Iterator
+from collections.abc import Callable, Iterator
 from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from agenda.fechas.hitos import Hito, de_ley
+from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alta, avance, dias
 from expediente.visitas import por_completar
 from fila.capacidad import historia, planes
@@ -65,11 +66,15 @@ class Medido:
         return self.sin_limite or self.plan is None or self.plan.veces >= planes.HACE_PAPELES
 
 
-def plan(trabajos: list[str]) -> dict[str, Any]:
+def plan(trabajos: list[str], sola: Callable[[], bool]) -> dict[str, Any]:
+    """`sola`: no hay otra compu del despacho que los haga."""
     medido = Medido(trabajos)
     suyos = {cual: {"pct": m["pct"]} for cual, m in medido.por_esfuerzo.items()}
+    # Con un plan chico los hace si nadie más los hace, y así se va pronto su semana.
+    aunque = medido.plan if medido.plan and not medido.hace_papeles and sola() else None
+    aviso = f"Con {aunque.nombre}, cada papel se lleva cerca de {medido.por_papel:.0f} % de tu semana, con su revisión." if aunque else None
     return {
-        "efectivo": {"hace_papeles": medido.hace_papeles, "aviso": None},
+        "efectivo": {"hace_papeles": medido.hace_papeles or bool(aunque), "aviso": aviso},
         "medido": {
             "corridas": int(sum(m["corridas"] for m in medido.por_esfuerzo.values())),
             **({"por_esfuerzo": suyos} if suyos else {}),
@@ -239,7 +244,9 @@ def por_hacer(trabajos: list[str], hoy: date) -> Iterator[dict[str, Any]]:
             continue
         faltan = [papel for papel in del_ano["papeles"] if papel["estado"] in POR_HACER and not papel.get("de_otra")]
         otra_vez = _por_completar(trabajo, del_ano)
-        por_revisar = sum(papel["estado"] != "revisado" for papel in del_ano["papeles"])
+        # El que ya se aprobó en otra compu de la auditoría no espera a nadie.
+        todos = como_van(Path(trabajo), ejercicio, del_ano["papeles"])
+        por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
         por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
         las_de_ley = de_ley(suya.get("empresa", ""), del_ano, ejercicio, hoy)
         yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, [*faltan, *otra_vez], las_de_ley, hoy)}
@@ -341,7 +348,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
     yo = {
         "yo": True,
         "medido": bool(medido.por_esfuerzo),
-        "hace_papeles": medido.hace_papeles,
+        "hace_papeles": cuenta,
         "de": "supuesto" if medido.supuesto else "elegido",
         **({"plan_nombre": medido.plan.nombre} if medido.plan else {}),
     }

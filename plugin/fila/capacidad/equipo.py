@@ -1,5 +1,6 @@
 """Lo que las compus de un despacho se dicen de cuánto pueden hacer y cuánto les falta, por su nube."""
 
+from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -7,7 +8,7 @@ from typing import Any
 from cimientos.nube import acceso, cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cual import de_quien
-from cimientos.nube.pedir import pedir
+from cimientos.nube.pedir import EN_UN_CLIC, pedir
 from expediente import Falla
 from fila.capacidad.capacidad import Equipo, Medido, por_hacer
 from fila.capacidad.papeles import CON_REVISOR
@@ -53,6 +54,16 @@ def informar(trabajos: list[str]) -> None:
         "auditorias": [_sin_nombre(suyo, una) for una in por_hacer(trabajos, date.today()) if "visitas" in una],
     }
     pedir(suyo, "/v1/compu/capacidad", dicho)
+
+
+def sola() -> bool:
+    """Ninguna otra compu del despacho hace ni revisa papeles. Si ahora no se sabe, se cree que sí hay."""
+    suyo = acceso.leer()
+    if suyo is None:
+        return True
+    with suppress(Falla):
+        return not pedir(suyo, "/v1/capacidad", espera=EN_UN_CLIC)["personas"]
+    return False
 
 
 def leer() -> Equipo | None:

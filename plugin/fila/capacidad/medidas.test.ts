@@ -381,11 +381,13 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
   // Sin cuenta conectada tampoco se dice que alcanza: no se hace ninguno.
   const sinCuenta = con('ver', { plan_detectado: null, metodo: null, plan_elegido: null });
   assert.deepEqual([sinCuenta.sin_elegir, preliminares(sinCuenta)[0]![1]], [true, undefined]);
-  assert.equal(con('plan', { plan_detectado: 'pro' }).efectivo.hace_papeles, false);
   assert.deepEqual(con('ver', { metodo: 'api_key' }).faltas, []);
   // Un plan chico, solo, hace los suyos: la fila también se los acepta.
   const chico = { plan_detectado: 'team', plan_elegido: 'team_estandar' };
-  assert.deepEqual(con('ver', chico, [armar('Uno', 1, 49)]).faltas, []);
+  const { faltas: ninguna, personas } = con('ver', chico, [armar('Uno', 1, 49)]);
+  assert.deepEqual([ninguna, personas[0].hace_papeles], [[], true]);
+  const { efectivo } = con('plan', { plan_detectado: 'pro' });
+  assert.deepEqual([efectivo.hace_papeles, /cerca de 20 %/.test(efectivo.aviso)], [true, true]);
   // Para un día que ya pasó no hay plan que alcance.
   const [pasada] = con('ver', chico, [armar('Ayer', 1, -1)]).faltas;
   assert.deepEqual(
