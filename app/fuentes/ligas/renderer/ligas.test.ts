@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { aviso } from '../comun/aviso.ts';
 import type { VistaOneDrive } from '../comun/registros.ts';
 
 const CODIGO = { codigo: 'ABC123', pagina: 'https://microsoft.com/devicelogin', minutos: 15 };
@@ -19,10 +20,12 @@ before(async () => {
       onedriveConectar: () => CODIGO,
       onedrivePagina: (pagina: string) => abiertas.push(pagina) > 0,
     },
-    `import { acaboLaConexion, conectarOneDriveAqui } from './fuentes/ligas/renderer/conectar.ts';
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { acaboLaConexion, conectarOneDriveAqui } from './fuentes/ligas/renderer/conectar.ts';
      import { conectarEnElAlta, conectarMientras } from './fuentes/ligas/renderer/iniciar.ts';
      import { repintarOneDrive } from './fuentes/ligas/renderer/cuenta.ts';
      window.acabo = error => { acaboLaConexion(error); repintarOneDrive({ texto: error ?? 'Listo: OneDrive conectado, sólo lectura.' }); };
+     window.llega = recibirCambios;
      window.ponerCaja = () => { window.listas = 0; $('#cuenta-cuerpo').append(conectarOneDriveAqui(() => window.listas++)); };
      const enElAlta = document.createElement('div');
      document.body.append(enElAlta);
@@ -112,4 +115,16 @@ test('mientras se copian las carpetas se ofrece conectarlo sólo si al alta le f
   await ofrece(true);
   await p.ver(`acabo(null)`);
   assert.equal(await p.ver('ofrece()'), false, 'ya se conectó desde su cuenta');
+});
+
+test('compartir la carpeta con el socio no se le pide al que la firma; lo que le falta a sus papeles, sí', async () => {
+  const seLee = async (motivo: string | null, puede: boolean) => {
+    const correcciones = { avisos: [], socio: [], decide: { puede } };
+    const panel = { trabajo: '/a', empresa: 'Añil', correcciones, ligas: aviso(motivo, null) };
+    await p.ver(`llega(${JSON.stringify(panel)})`);
+    return p.ver<boolean>(`!$('#aviso-ligas').hidden`);
+  };
+  assert.equal(await seLee(null, false), true);
+  assert.equal(await seLee(null, true), false);
+  assert.equal(await seLee('sin_permiso', true), true);
 });
