@@ -2,6 +2,7 @@
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
+import type { Quedo } from './puente.ts';
 
 export const LO_DECIDE = 'Lo deciden el titular, el socio o el encargado.';
 export const PRIMERA_VEZ =
@@ -15,12 +16,11 @@ export const AVISO_COPIA = [
   'Si el contrato de un cliente no deja que su información salga de la compu que la lleva, apágala para esa auditoría (abajo).',
 ] as const;
 
-/** `siguen`: las demás compus que la llevan y la mandan. */
-export function comoQuedo(
-  empresa: string,
-  { manda, siguen }: { manda: boolean; siguen: readonly string[] },
-): string {
-  if (manda) return `${empresa} manda su copia otra vez.`;
+export function comoQuedo(empresa: string, { espera, manda, siguen }: Quedo): string {
+  if (manda)
+    return espera
+      ? `${empresa} va a mandar su copia en cuanto se prenda la del despacho.`
+      : `${empresa} manda su copia otra vez.`;
   if (siguen.length === 0) return `${empresa} ya no manda su copia, y se borró de la nube.`;
   const mandan = siguen.length === 1 ? 'sigue mandando' : 'siguen mandando';
   return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. ${conMayuscula(enumerarCompus(siguen))} ${mandan} la suya: apágala también ahí.`;

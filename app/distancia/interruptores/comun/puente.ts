@@ -10,13 +10,20 @@ export interface MiAuditoria {
   manda: boolean;
 }
 
+/** Cómo quedó la de una auditoría. */
+export interface Quedo {
+  manda: boolean;
+  /** La del despacho está apagada: hasta que se prenda no sale. */
+  espera: boolean;
+  /** Las demás compus que la llevan y la mandan. */
+  siguen: readonly string[];
+}
+
 export const interruptores = {
   cambiarCopia:
     pide<(prender: boolean) => { ok: true; copia: boolean } | { error: string }>('cuenta:copia'),
-  /** La que se picó; al apagarla, su copia se borra de la nube. `siguen`: las demás compus que la mandan. */
+  /** La que se picó; al apagarla, su copia se borra de la nube. */
   mandarCopia:
-    pideDe<(manda: boolean) => { ok: true; manda: boolean; siguen: string[] } | { error: string }>(
-      'vistas:mandar',
-    ),
+    pideDe<(manda: boolean) => ({ ok: true } & Quedo) | { error: string }>('vistas:mandar'),
   vistasMias: pide<() => MiAuditoria[]>('vistas:mias'),
 };

@@ -77,7 +77,8 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       if (typeof dicho.manda !== 'boolean') return { error: NO_SE_PUDO };
       if (dicho.manda) piezas.publicar(suya.trabajo);
       const siguen = dicho.manda ? [] : await piezas.otrasQueLaMandan(suya).catch(() => []);
-      return { ok: true, manda: dicho.manda, siguen };
+      const espera = nube.ultimaCuenta()?.datos?.copia_socio === false;
+      return { ok: true, manda: dicho.manda, espera, siguen };
     },
 
     vistasMias: async () =>

@@ -17,6 +17,6 @@ export const ejemplo: Respuestas<typeof interruptores> = {
     deNube.copia = prender;
     return { ok: true, copia: prender };
   },
-  mandarCopia: manda => ({ ok: true, manda, siguen: [] }),
+  mandarCopia: manda => ({ ok: true, manda, espera: deNube.copia === false, siguen: [] }),
   vistasMias: () => [una('Comercializadora del Norte de Querétaro'), una('Hospital San Ángel')],
 };

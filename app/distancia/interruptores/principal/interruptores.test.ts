@@ -38,7 +38,10 @@ function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
 
 test('de una copia sólo se dice que se borró si el programa lo dijo', async () => {
   for (const [salida, quedo] of [
-    ['{"manda": false}', { ok: true, manda: false, siguen: ['la compu de Luis Mora'] }],
+    [
+      '{"manda": false}',
+      { ok: true, manda: false, espera: false, siguen: ['la compu de Luis Mora'] },
+    ],
     ['{}', { error: 'No se pudo cambiar.' }],
     ['', { error: 'No se pudo cambiar.' }],
     ['{"error": "La nube no contesta."}', { error: 'La nube no contesta.' }],
@@ -47,7 +50,7 @@ test('de una copia sólo se dice que se borró si el programa lo dijo', async ()
 });
 
 test('al apagar la de una auditoría que también lleva otra compu se dice que ésa la sigue mandando', () => {
-  const quedo = (...siguen: string[]) => comoQuedo('Añil', { manda: false, siguen });
+  const quedo = (...siguen: string[]) => comoQuedo('Añil', { manda: false, espera: false, siguen });
   assert.equal(quedo(), 'Añil ya no manda su copia, y se borró de la nube.');
   assert.match(quedo('la compu de Luis'), /La compu de Luis sigue mandando la suya: apágala/);
   assert.match(quedo('la compu de Luis', 'la compu de Sol'), /Luis y la de Sol siguen mandando/);
@@ -63,13 +66,19 @@ test('a quien no puede cambiar la de todo el despacho se le dice quién sí', ()
   assert.equal(nota(false, true), LO_DECIDE);
 });
 
-test('la que vuelve a mandar su copia la manda en ese momento, y no a la hora', async () => {
+test('la que vuelve a mandar su copia la manda en ese momento, o cuando se prenda la del despacho', async () => {
   const apagada = conLoQueDiga('{"manda": false}', null);
   await apagada.apagar();
   assert.deepEqual(apagada.publicadas, []);
   const prendida = conLoQueDiga('{"manda": true}', null);
-  assert.deepEqual(await prendida.prender(), { ok: true, manda: true, siguen: [] });
+  const quedo = { ok: true, manda: true, espera: false, siguen: [] } as const;
+  assert.deepEqual(await prendida.prender(), quedo);
   assert.deepEqual(prendida.publicadas, ['/casa/Añil']);
+  assert.match(comoQuedo('Añil', quedo), /manda su copia otra vez/);
+  const sinLaDelDespacho = { estado: 'activa', copia_socio: false } as const;
+  const espera = await conLoQueDiga('{"manda": true}', sinLaDelDespacho).prender();
+  assert.ok('ok' in espera);
+  assert.match(comoQuedo('Añil', espera), /en cuanto se prenda la del despacho/);
 });
 
 test('no la cambia quien no puede, ni la de una auditoría que no es de esta compu', async () => {
