@@ -177,7 +177,9 @@ export function pintarTodas(): void {
       ? 'La copia para el socio está apagada en tu despacho: se prende en “Tu cuenta”, en la compu.'
       : lista.no_puede
         ? 'Con tu papel en el despacho no se ven auditorías desde el celular. Si te toca llevar alguna, pídele al titular el papel de encargado.'
-        : 'Todavía no hay ninguna auditoría que ver. Salen aquí en cuanto su compu mande su copia.';
+        : lista.sin_red
+          ? 'Todavía no llega ninguna auditoría a este celular. Salen aquí en cuanto vuelva la señal.'
+          : 'Todavía no hay ninguna auditoría que ver. Salen aquí en cuanto su compu mande su copia.';
   $('#todas-lista')!.replaceChildren(...(filas.length > 0 ? filas : [vacio(nada)]));
   const sin = (lista.sin_copia ?? []).filter(({ nombre }) => nombre);
   $('#todas-sin')!.replaceChildren(
