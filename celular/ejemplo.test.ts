@@ -526,6 +526,9 @@ test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen
   const deQuienLaLleva = await abrir(t, { ...conCambios(conFirma('p2')), ...encargado });
   await deQuienLaLleva.pica('#todas-lista .fila', 'Servicios Modelo');
   await deQuienLaLleva.dice('#auditoria-cuerpo', /sólo se cuenta: lo demás .* se decide en/);
+  // También se cuenta desde «Avance»: no lo manda a la compu.
+  await deQuienLaLleva.pica('[data-pestana="avance"]');
+  await deQuienLaLleva.dice('.tarjeta-toma', /de 21 contados.*Sin señal, se guarda aquí/s);
   await deQuienLaLleva.pica('.tarjeta-toma button', 'Contar');
 });
 

@@ -57,7 +57,7 @@ function pintarAvance(copia: Copia): HTMLElement[] {
   );
   return [
     ...(papeles.length > 0 ? [total] : [vacio('Todavía no se decide qué papeles lleva.')]),
-    ...tarjetasDeTomas(copia, false),
+    ...tarjetasDeTomas(copia),
     ...rubrosConPapeles.filter(uno => uno instanceof HTMLElement),
   ];
 }

@@ -361,12 +361,12 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     grupo(
       ...(['calificar', 'Por calificar'] as const),
       de(({ estado }) => estado === 'por_calificar').map(({ nombre }) =>
-        fila({ titulo: nombre, dice: ['Terminó: lo califica quien la lleva, en su compu.'] }),
+        fila({ titulo: nombre, dice: [`Terminó: se califica en ${quien}.`] }),
       ),
     ),
     loQueUrge(copia),
   ].filter(uno => uno instanceof HTMLElement);
-  const tomas = !copia.laCuenta ? [] : tarjetasDeTomas(copia, true);
+  const tomas = !copia.laCuenta ? [] : tarjetasDeTomas(copia);
   // El encargado decide de lejos sólo en las que el despacho le puso; las demás, en su compu.
   const sinDecidir = !copia.papel && !copia.laRevisa && elOrigen().yo.rol === 'encargado';
   const soloSe = copia.cuenta && tomas.length > 0 ? 'cuenta: lo demás' : 'lee: lo';

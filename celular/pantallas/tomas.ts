@@ -27,14 +27,16 @@ export async function loContado(
 
 const hayQueContar = ({ renglones, tipo }: Toma) => tipo === 'arqueo' || renglones.length > 0;
 
-export function tarjetasDeTomas(copia: Copia, cuenta: boolean): HTMLElement[] {
+export function tarjetasDeTomas(copia: Copia): HTMLElement[] {
   return copia.tomas.map(toma => {
-    const aqui = cuenta && copia.cuenta && hayQueContar(toma);
-    const quien = !copia.laCuenta
-      ? 'La cuenta el equipo'
-      : aqui
-        ? 'Sin señal, se guarda aquí y sale solo al volver.'
-        : `Se cuenta en ${copia.quien}`;
+    const aqui = copia.laCuenta && copia.cuenta && !copia.cerrada && hayQueContar(toma);
+    const quien = copia.cerrada
+      ? 'Su legajo ya se cerró.'
+      : !copia.laCuenta
+        ? 'La cuenta el equipo'
+        : aqui
+          ? 'Sin señal, se guarda aquí y sale solo al volver.'
+          : `Se cuenta en ${copia.quien}`;
     const { tono, texto } = cuantoVa(toma);
     return con(
       nodo('div', 'tarjeta tarjeta-toma'),
