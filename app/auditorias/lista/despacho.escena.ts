@@ -397,8 +397,9 @@ async function casiIgual(marco: Marco): Promise<void> {
   dice(sigue, `y así sigue, sin volver a preguntar: ${empresa} ${ejercicio}`);
 
   const nueva = 'Empresa Nueva Ejemplo, S.A. de C.V.';
-  const MENSAJE = `document.getElementById('alta-mensaje-nombre')`;
-  await escribir(marco, nueva, `${MENSAJE}.checkVisibility()`);
+  // Lo que se leía de la de antes sigue hasta que se revisa ésta.
+  const yaEsDeEsta = `document.getElementById('alta-mensaje-nombre').textContent.includes('(“${nueva.slice(0, -1)}”)')`;
+  await escribir(marco, nueva, yaEsDeEsta);
   const punto = await lee('#alta-mensaje-nombre');
   const trabajo = await lee('#alta [data-campo="trabajo"] .carpeta-nombre');
   dice(
