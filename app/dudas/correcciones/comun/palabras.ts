@@ -1,5 +1,5 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
-import type { PartnerListItem, WarningTypeStats } from './panel.ts';
+import type { WarningTypeStats } from './panel.ts';
 import { aQuienDecide } from './quien.ts';
 
 type Esperan = 'socio' | 'encargado' | 'los dos';
@@ -37,9 +37,9 @@ export function avisoDeLoQueEspera(
 }
 
 /** A quién espera, para quien no la decide. */
-export function aQuienEspera({ esperaPrueba, resuelve }: PartnerListItem): string {
-  if (esperaPrueba) return 'Espera la prueba del cliente';
-  return resuelve?.quien === 'encargado' ? 'Espera al encargado' : 'Espera al socio';
+export function aQuienEspera(laPrueba: boolean, alEncargado: boolean): string {
+  if (laPrueba) return 'Espera la prueba del cliente';
+  return alEncargado ? 'Espera al encargado' : 'Espera al socio';
 }
 
 function cuantosFalsos(n: number): string {

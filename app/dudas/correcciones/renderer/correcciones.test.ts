@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
+import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { CorrectionsView, PartnerListItem } from '../comun/panel.ts';
 
@@ -46,10 +47,14 @@ const DEL_ENCARGADO = { resuelve: { quien: 'encargado' as const, por_que: [] } }
 const ROLES: Readonly<Record<string, string>> = { p1: 'socio', p2: 'encargado', p3: 'auxiliar' };
 
 /** La ve esa persona; firma p1. */
-async function llega(personaId: string, socio: PartnerListItem[], preguntas: object[] = []) {
+async function llega(
+  personaId: string,
+  socio: PartnerListItem[],
+  preguntas: object[] = [],
+  firma: QuienFirma | null = { persona_id: 'p1', nombre: 'Julián' },
+) {
   const rol = ROLES[personaId];
   const yo = { personaId, rol, nombre: 'Ana', sinNube: false } as WhoAmI;
-  const firma = { persona_id: 'p1', nombre: 'Julián' };
   const correcciones: CorrectionsView = {
     socio,
     socioMarkdown: socio.map(({ cabeza }) => `## ${cabeza}`).join('\n\n'),
@@ -120,6 +125,10 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
     await nota(),
     /lo decida el socio que firma .* lo decide el encargado o el socio\.$/,
   );
+  // Mientras no se sepa quién la firma, tampoco la decide el encargado.
+  await llega('p2', [una('C2', DEL_ENCARGADO)], [], null);
+  assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
+  assert.deepEqual(await filas(), ['C2: Espera al socio']);
   await llega('p2', [una('C1')]);
   assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
   assert.equal(await ver(`boton('#aviso-socio', 'Verlo') !== undefined`), true);

@@ -24,11 +24,16 @@ export interface Espera {
   como: 'socio' | 'encargado' | null;
   /** Lo que ya decidió viendo su copia, que todavía no lo dice. */
   ya: YaDecidido | null;
+  /** También la puede decidir el encargado. */
+  alEncargado: boolean;
 }
 
-export function filaEspera({ una, como, ya }: Espera): HTMLElement {
+export function filaEspera({ una, como, ya, alEncargado }: Espera): HTMLElement {
   const { id, que, cabeza, aviso, deHechos, esperaPrueba, renglones } = una;
-  const espera = (esperaPrueba || !como) && { tono: 'warn' as const, texto: aQuienEspera(una) };
+  const espera = (esperaPrueba || !como) && {
+    tono: 'warn' as const,
+    texto: aQuienEspera(esperaPrueba, alEncargado),
+  };
   const dice = ya?.pastilla ?? espera;
   const chip = dice && pastillas([dice]);
   const asunto = {

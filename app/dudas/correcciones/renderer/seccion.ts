@@ -1,7 +1,7 @@
 // «Lo que chocó con un aviso»: lo que espera la respuesta de la persona, lo que espera a quien decide y lo
 // que el socio revisa antes de firmar.
 
-import { decideEsta } from '../../../cimientos/nube/comun/decide.ts';
+import { type DecisionRight, decideEsta } from '../../../cimientos/nube/comun/decide.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
@@ -24,7 +24,7 @@ import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { alQueEsperan, aQuienEsperan, avisoDeLoQueEspera } from '../comun/palabras.ts';
-import type { CorrectionsView } from '../comun/panel.ts';
+import type { CorrectionsView, PartnerListItem } from '../comun/panel.ts';
 import { yaLaDecidio } from './de_copia.ts';
 import { filaEspera } from './fila.ts';
 import { avisosPorContestar, pintarTarjetas } from './tarjetas.ts';
@@ -46,6 +46,10 @@ export function irADecidir(): void {
   llevarA($('#sostenido-espera'));
 }
 
+/** Lo de todos los días espera también al encargado; mientras no se sepa quién la firma, él tampoco lo decide. */
+const alEncargado = (decide: DecisionRight, una: PartnerListItem): boolean =>
+  !decide.puede && decideEsta(decide, true, una);
+
 /** Lo que espera a quien decide no se olvida: se dice arriba. Lo del cliente no espera a nadie de aquí. */
 function pintarAviso(correcciones: CorrectionsView | null): void {
   const { decide, esEncargado = false, esperaSocio = [] } = correcciones ?? {};
@@ -57,9 +61,7 @@ function pintarAviso(correcciones: CorrectionsView | null): void {
   const dichas = decideAqui ? suyas : todas;
   ponerOculto($(`#${AVISO}`)!, dichas.length === 0);
   if (dichas.length === 0) return;
-  const diarias = decide?.puede
-    ? []
-    : dichas.filter(({ resuelve }) => resuelve?.quien === 'encargado');
+  const diarias = dichas.filter(una => decide && alEncargado(decide, una));
   if (!aviso.texto.isConnected)
     armarAviso(AVISO, 'firma', '', aviso.texto, con(nodo('div', 'aviso-botones'), aviso.ver));
   const { titulo, texto } = avisoDeLoQueEspera(
@@ -78,12 +80,13 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
     una,
     como: !yaCerrada() && decideEsta(decide, esEncargado, una) ? como : null,
     ya: yaLaDecidio(una),
+    alEncargado: alEncargado(decide, una),
   }));
   // La que espera al cliente no espera a nadie de aquí.
   const porDecidir = filas.filter(({ una }) => !una.esperaPrueba);
   const lasDecide = como === 'encargado' && porDecidir.some(fila => fila.como);
   const deOtro = !lasDecide || porDecidir.some(fila => !fila.como);
-  const diarias = porDecidir.filter(({ una }) => !decide.puede && decideEsta(decide, true, una));
+  const diarias = porDecidir.filter(fila => fila.alEncargado);
   const aQuien = aQuienEsperan(porDecidir.length, diarias.length);
   const loDecide = aQuien === 'encargado' && decide.nota ? LO_DECIDE_EL_ENCARGADO : decide.nota;
   const loDiario = aQuien === 'los dos' && LO_DIARIO;
