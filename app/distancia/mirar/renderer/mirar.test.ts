@@ -272,6 +272,12 @@ test('lo que espera en las otras copias: el socio que firma lo decide; quien só
       .filter(uno => uno.checkVisibility()).map(uno => uno.textContent)`);
   };
   assert.deepEqual(await abre(deCopia({ decide: false, papel: null }, false)), []);
+  await ver(`$('.de-equipo-fila .boton-titulo').click()`);
+  assert.match(
+    await ver(`$('#pendiente-pie').textContent`),
+    /^Es una copia para revisar: se contesta en la compu de Julián Paz/,
+  );
+  await ver(`$('#pendiente-cerrar').click()`);
   assert.deepEqual(await abre(deCopia({}, true)), ['Decidirlo', 'Así', 'Platicarlo']);
   await ver(`$('.de-equipo-avisos button').click()`);
   await pagina.asienta();

@@ -403,9 +403,10 @@ export function pendientesDelEjercicio(
     abiertas,
     resueltas: delAnio.length - abiertas.length,
     cerradas: delAnio.flatMap(({ id, estado, respuesta }) => {
-      const { cerrada_con, fecha } = registro(respuesta);
+      // El que se cerró al confirmar lo que contestaron no se cerró solo.
+      const { cerrada_con, fecha, respuesta: confirmada } = registro(respuesta);
       const deEstaSemana = ahora - Date.parse(texto(fecha)) < SEMANA;
-      return estado === 'resuelta' && texto(cerrada_con) && deEstaSemana
+      return estado === 'resuelta' && texto(cerrada_con) && !confirmada && deEstaSemana
         ? [{ id, con: texto(cerrada_con) }]
         : [];
     }),

@@ -36,17 +36,22 @@ test('van en el orden en que pesan; lo que no es del ejercicio o no tiene númer
     { id: 'P20', materialidad: 'global' },
     { id: 'P3a' },
     { id: 'P5', ejercicio: '2025' },
-    ...['2026-10-08', '2026-09-01'].map((fecha, i) => ({
+    ...[
+      { fecha: '2026-10-08' },
+      { fecha: '2026-09-01' },
+      // Alguien confirmó lo que contestó el cliente.
+      { fecha: '2026-10-08', respuesta: 'R1' },
+    ].map((respuesta, i) => ({
       id: `P${30 + i}`,
       estado: 'resuelta',
-      respuesta: { fecha, cerrada_con: 'Factura.pdf' },
+      respuesta: { ...respuesta, cerrada_con: 'Factura.pdf' },
     })),
   ]);
   assert.deepEqual(
     abiertas.map(({ id }) => id),
     ['P20', 'P3', 'P4', 'P9', 'P10'],
   );
-  assert.deepEqual([resueltas, cerradas], [2, [{ id: 'P30', con: 'Factura.pdf' }]]);
+  assert.deepEqual([resueltas, cerradas], [3, [{ id: 'P30', con: 'Factura.pdf' }]]);
 });
 
 test('la última respuesta vale hasta que la rutina la toma; un aviso posterior la vuelve a abrir', () => {

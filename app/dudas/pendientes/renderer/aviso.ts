@@ -1,6 +1,7 @@
 // Lo que el asistente avisa cuando una respuesta choca con lo que comprobó.
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
@@ -27,10 +28,11 @@ export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLEleme
         deOtra ? 'La respuesta: ' : 'Tu respuesta: ',
         talCual(`${citado(respuesta)}${quien && ` (${quien})`}`),
       ),
-    nodo(
-      'p',
-      'nota',
-      `${CON_QUE} ${recomienda ? 'O quédate con lo que recomienda el asistente.' : 'Sin él, lo decide el socio.'}`,
-    ),
+    !yaCerrada() &&
+      nodo(
+        'p',
+        'nota',
+        `${CON_QUE} ${recomienda ? 'O quédate con lo que recomienda el asistente.' : 'Sin él, lo decide el socio.'}`,
+      ),
   );
 }

@@ -2,6 +2,7 @@
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { comoSeVe, enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -13,10 +14,11 @@ import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
-import { compuDeConMayuscula } from '../../../equipo/entre_compus/comun/quien.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { botonesNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
+import { quienDecide } from '../../correcciones/comun/quien.ts';
 import { rotuloDeNota } from '../../notas/comun/citas.ts';
+import { deCualCompu } from '../comun/de_otra.ts';
 import { quienAplica } from '../comun/palabras.ts';
 import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
@@ -47,7 +49,7 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): H
 function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): string {
   if (espera === 'prueba') {
     const que = pedido && ` (“${pedido}”)`;
-    return `Es de hechos: el socio le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
+    return `Se le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
   }
   if (!espera) return '';
   const { quien, razon } = insistio;
@@ -55,7 +57,7 @@ function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): strin
   const salida = recomendacion
     ? ` Si te quedas con lo que recomienda el asistente (“${llano(recomendacion)}”), ya no espera.`
     : '';
-  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el ${espera} decida, desde su cuenta; lo demás sigue.${salida}`;
+  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que ${quienDecide(espera)} decida, desde su cuenta; lo demás sigue.${salida}`;
 }
 
 function losPasos({ pasos }: Pendiente): Quiza<Node> {
@@ -109,6 +111,7 @@ const escrito = (texto: string) => con(nodo('span', 'dd-texto'), ...enLinea(text
 const citado = (texto: string) => conCitas(nodo('span', 'dd-texto'), texto);
 
 const NO_CONTESTA = 'Todavía no contesta: ';
+const NO_SE_APLICO = 'No se aplicó: el legajo se cerró antes.';
 
 /** Lo que escribió el asistente trae sus marcas, como en el chat. */
 function loQueContesto(texto: string): HTMLElement {
@@ -139,16 +142,18 @@ function loEscrito({ delEquipo, fecha, quien, respuesta, texto }: Escrito) {
 export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): HTMLElement[] {
   const aAlguien = aQuien(p.a_quien);
   const va = deOtra?.estadoEquipo;
-  // Lo de otra compu lo aplica la rutina de allá.
+  // Lo de otra compu lo aplica la rutina de allá; con el legajo cerrado, nadie.
   const aplica = quienAplica(Boolean(deOtra) || correSola());
+  const cerrada = yaCerrada();
+  const falta = cerrada ? NO_SE_APLICO : `Todavía no la aplica ${aplica}.`;
   const partes: Parte[] = [
-    ['Es de', deOtra && `${compuDeConMayuscula(deOtra.deOtra)}: lo que contestes regresa allá.`],
+    ['Es de', deOtra && deCualCompu(deOtra)],
     ['Tu equipo', va && `${va.texto}.`],
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
-    ['En espera', enEspera(p)],
-    ['Ya contestaron', loDicho(p.contestada, `Todavía no la aplica ${aplica}.`)],
-    ['Lo que aportaron', loDicho(p.aporto, `Es información: la revisa ${aplica}.`)],
+    ['En espera', !cerrada && enEspera(p)],
+    ['Ya contestaron', loDicho(p.contestada, falta)],
+    ['Lo que aportaron', loDicho(p.aporto, cerrada ? '' : `Es información: la revisa ${aplica}.`)],
     ['Qué pasa', p.observado && citado(p.observado)],
     ['Contra qué se comprobó', p.comprobado && escrito(p.comprobado)],
     ['Cuánto', p.cuanto],

@@ -17,7 +17,14 @@ import { botonesDeApartado, seUsaEnOtra } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
 import { asiADistancia, enLaCopia, preguntaAsiDistancia } from './de_copia.ts';
 import { abrirPendiente } from './hoja.ts';
-import { loDecideOtro, preguntaAsi, quienLoDecide, responder, suyasDe } from './responder.ts';
+import {
+  loDecideOtro,
+  preguntaAsi,
+  quienLoDecide,
+  responder,
+  suyasDe,
+  yaNoSeContestan,
+} from './responder.ts';
 
 const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
@@ -77,8 +84,10 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
   const suyas = chips.length > 0 && pastillas(chips);
   const junto = vaJunto(chips);
   const donde = dondeVa(p, nombreDeRubro);
-  const deOtro = quienLoDecide(p);
   const copia = enLaCopia(p);
+  // Quien no lo decide lo puede platicar mientras nadie lo conteste, donde haya con quién.
+  const sePlatica = copia ? copia.escribir : !p.contestada && yaNoSeContestan() === null;
+  const deOtro = sePlatica && quienLoDecide(p);
   const fila = nodo('div', 'fila-lista fila-papel fila-pendiente');
   fila.dataset.pendiente = id;
   fila.dataset.pesa = materialidad;
@@ -94,7 +103,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
     recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
     p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
-    !p.contestada && seUsaEnOtra(p),
+    !copia && sePlatica && !deOtro && seUsaEnOtra(p),
     con(
       nodo('div', 'botones-pendiente'),
       ...(copia

@@ -56,8 +56,9 @@ const YA_SE_USA =
   'Contestado: ya se usa la corregida, y la de antes quedó aparte, con sus cambios.';
 const seTomaEnCuenta = () =>
   `Anotado como información: la revisa ${quienAplica(correSola())}, y lo contesta quien lo decide.`;
-const ESPERA_AL_SOCIO =
-  'Anotado con tu razón y el aviso: no se aplica hasta que lo decida el socio, desde su cuenta.';
+/** A quién espera lo dice su pastilla: lo de todos los días no es sólo del socio. */
+const ESPERA_A_QUIEN_DECIDE =
+  'Anotado con tu razón y el aviso: no se aplica hasta que se decida; lo demás sigue.';
 
 interface Abierto {
   readonly trabajo: Trabajo;
@@ -258,7 +259,7 @@ function yaQuedo(esta: Abierto, contestada: Contestada, dice: string) {
   esta.p = yaContestado(esta.p, contestada);
   pintar(esta);
   $('#pendiente-cuerpo')!.scrollTop = 0;
-  decir(insiste ? ESPERA_AL_SOCIO : decide === false ? seTomaEnCuenta() : dice);
+  decir(insiste ? ESPERA_A_QUIEN_DECIDE : decide === false ? seTomaEnCuenta() : dice);
 }
 
 /** El nombre con que queda anotado; sin él, lo pide. */

@@ -264,11 +264,20 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
     await pagina.asienta();
     assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), botones);
   }
+  // Ni se le dice que confirme lo apartado, ni que cambie lo que ya contestó quien lo decide.
+  const otra = { sospechoso: 'D4', se_usa_en_otra: { quien: 'Luis', razon: 'Es de su sistema' } };
+  await llega([uno('P1', { resuelve: 'socio', ...otra })]);
+  assert.doesNotMatch(await ver(`$('${P1}').textContent`), /confirmes/);
+  const dada = { id: 'P1', fecha: FECHA, texto: 'Se deja', quien: 'Julián' };
+  await llega([uno('P1', { resuelve: 'socio' })], [dada]);
+  await ver(`$('${P1} .boton-titulo').click()`);
+  assert.match(await ver(`$('#pendiente-pie').textContent`), /^Lo decide el socio/);
 });
 
 test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestarlo', async () => {
   const pastillas = () => ver(`textos('${P1} .chip')`);
-  await llega([uno('P1', { vence: { fecha: '2026-01-02' }, detiene: true })]);
+  const suyo = uno('P1', { vence: { fecha: '2026-01-02' }, detiene: true });
+  await llega([suyo]);
   assert.match(String(await pastillas()), /Venció/);
   await ver(`llega({ trabajo: '/a', fechas: { legajo: { cerrado: '30 de abril' } } })`);
   await pagina.asienta();
@@ -278,6 +287,11 @@ test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestar
   await ver(`$('${P1} .boton-titulo').click()`);
   assert.match(await ver(`$('#pendiente-pie').textContent`), /^El legajo ya se cerró/);
   assert.equal(await ver(`$('#pendiente-asi').hidden`), true);
+  // Lo que se contestó y nadie aplicó ya no lo toma ninguna rutina.
+  await llega([suyo], [{ id: 'P1', fecha: FECHA, texto: 'Se deja', insiste: true, quien: 'Ana' }]);
+  const dice = await ver<string>(`$('#pendiente-detalle').textContent`);
+  assert.match(dice, /Se deja \(Ana, .*No se aplicó: el legajo se cerró antes\./);
+  assert.doesNotMatch(dice, /Todavía|No se cierra hasta/);
   await ver(`llega({ trabajo: '/a', fechas: null })`);
 });
 

@@ -32,7 +32,6 @@ import type { Platicado } from '../comun/puente.ts';
  */
 export function quienLoDecide(p: Pendiente): string | null {
   const { yo = null, decide } = visor?.correcciones ?? {};
-  if (p.contestada) return null;
   if (p.delSocio && yo && !decideComoSocio(yo, decide?.caso)) return DEL_SOCIO;
   return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
