@@ -45,9 +45,9 @@ def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
 
 
 def _de_quien_es(correccion: dict[str, Any]) -> dict[str, Any]:
-    """Quién la pidió, que no siempre es quien lee la tarjeta, y quién decide lo que se insista."""
+    """Quién la pidió, que no siempre es quien lee la tarjeta, y quién decide lo que se insista: si `saca` un papel, siempre."""
     pidio = {"de": correccion["de"]} if correccion.get("de") else {}
-    return {**pidio, "decide": quien_decide(correccion)}
+    return {**pidio, "decide": quien_decide(correccion), **({"saca": True} if correccion.get("saca") else {})}
 
 
 def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:

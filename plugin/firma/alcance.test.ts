@@ -74,10 +74,13 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   const { id } = (
     await correr(socio, 'correcciones.py', ['avisar', '--desde=-'], { entrada: pide })
   ).dicho;
-  // Comprobado por el asistente, también espera al socio.
+  // Comprobado por el asistente, también espera al socio; y su tarjeta lo dice.
+  assert.equal(socio.leer('preguntas.json').preguntas.at(-1).saca, true);
   const prueba = ['--quien=Ana', '--fuente=Contrato.pdf', '--dice=Se cancelaron las chequeras.'];
   const dicha = await correr(socio, 'correcciones.py', ['fundamento', `--id=${id}`, ...prueba]);
   assert.equal(dicha.dicho.estado, 'espera_socio');
+  const { socioMarkdown } = (await correr(socio, 'correcciones.py', ['socio'])).dicho;
+  assert.match(socioMarkdown, /La sostuvo con lo que el asistente comprobó:/);
   const autorizar = (una: Compu) =>
     correr(socio, 'correcciones.py', ['autorizar', `--id=${id}`, '--razon=No hay qué revisar'], {
       entorno: una.entorno,

@@ -107,7 +107,8 @@ def al_entrar(correccion: dict[str, Any], fundamento: dict[str, str]) -> dict[st
     if correccion.get("saca"):
         # Con fundamento o sin él, lo decide el socio: lo que se comprobó es la razón que lee.
         razon = f"{fundamento['fuente']}: “{fundamento['dice']}”"
-        return {"estado": "espera_socio", "insiste": {**{c: fundamento[c] for c in ("quien", "fecha")}, "razon": razon}}
+        dado = {campo: fundamento[campo] for campo in ("quien", "fecha")}
+        return {"estado": "espera_socio", "insiste": {**dado, "razon": razon, "comprobado": True}}
     campos: dict[str, Any] = {"estado": "con_fundamento", "fundamento": fundamento}
     if (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:
         campos["desenlace"] = {

@@ -121,7 +121,8 @@ def _de_su_peticion(una: dict[str, Any]) -> list[tuple[str, str]]:
             ("Lo comprobó", f"el asistente, al abrirlo, el {_fecha(fundamento.get('fecha'))}; {trajo}"),
         ]
     if insiste:
-        dichos.append(("Insistió sin fundamento", _con_su_razon(insiste)))
+        como = "La sostuvo con lo que el asistente comprobó" if insiste.get("comprobado") else "Insistió sin fundamento"
+        dichos.append((como, _con_su_razon(insiste)))
     for intento in una.get("intentos") or []:
         dichos.append(
             ("Un fundamento que no lo decía", f"{intento.get('fuente')}: {intento.get('no_dice')}")

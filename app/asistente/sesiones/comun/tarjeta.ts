@@ -56,6 +56,8 @@ export interface Tarjeta {
   pidio?: string;
   /** Quién la decide si se insiste; sin esto, el socio que firma. */
   decide?: 'encargado';
+  /** Deja un papel fuera del alcance: también con su fundamento la decide el socio. */
+  saca?: true;
   importa: string[];
   rechazadaAntes: { t: string | null; porque: string | null } | null;
   retirada: { razon: string | null } | null;

@@ -21,6 +21,8 @@ export interface CorreccionParaPlaticar {
   aviso?: { texto?: string | null } | null;
   /** Es de una cifra o de un documento: sin prueba, nadie la autoriza. */
   deHechos?: boolean;
+  /** Deja un papel fuera del alcance: también con su fundamento la decide el socio. */
+  saca?: boolean | undefined;
   /** La copia en la que se ve, si la lleva otra compu. */
   aDistancia?: DeUnaCopia | null;
   /** La tarjeta desde la que se abrió. */

@@ -5,6 +5,7 @@ import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
 import { quienDecide } from '../../correcciones/comun/quien.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
+import type { CorreccionParaPlaticar } from './asunto.ts';
 import type {
   AclaracionPorConfirmar,
   CheckedBasis,
@@ -50,6 +51,16 @@ const conPunto = (texto: string) => (/[.!?]\s*$/.test(texto) ? texto.trim() : `$
 export const fechaEnLetra = (dicha: string): string => fechaCompleta(dicha.slice(0, 10)) || dicha;
 
 type Decide = 'socio' | 'encargado';
+
+/** De lo que se platica. */
+interface LoQueSeSabe extends Pick<CorreccionParaPlaticar, 'deHechos' | 'saca'> {
+  /** La respuesta que el pendiente ya tiene. */
+  ya?: Pick<Contestada, 'quien' | 'texto'> | null;
+  /** El pendiente lo decide alguien más que quien lo lee. */
+  informa?: boolean;
+  /** A quién le toca la corrección, si se insiste. */
+  decide?: Decide;
+}
 
 const SI = 'Sí, así queda';
 const insisto = (decide?: Decide) => `Insisto: que lo decida ${quienDecide(decide)}`;
@@ -102,8 +113,7 @@ function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPre
 function deUnaCorreccion(
   c: CorreccionConcluida,
   pedido: string,
-  deHechos: boolean,
-  decide: Decide,
+  { decide, deHechos, saca }: LoQueSeSabe,
 ): PorPreguntar {
   const { texto, argumento, pide, area, para } = c;
   const dijo: Frase = argumento
@@ -116,7 +126,9 @@ function deUnaCorreccion(
   switch (c.resultado) {
     case 'fundamento':
       return {
-        pregunta: ['¿Así queda? Entra con tu fundamento.'],
+        pregunta: [
+          `¿Así queda? ${saca ? 'Lo decide el socio, con tu fundamento a la vista' : 'Entra con tu fundamento'}.`,
+        ],
         aviso: ['El asistente lo abrió y lo comprobó: ', ...textoFundamento(c), '.'],
         razon: null,
         si: SI,
@@ -178,41 +190,37 @@ function deUnaCorreccion(
   }
 }
 
-/**
- * `de` es el número de su pendiente, o lo que se pidió en su corrección, que puede ser `deHechos`; `ya`, la respuesta que
- * tiene; `decide`, a quién le toca si se insiste.
- */
+/** `de` es el número de su pendiente, o lo que se pidió en su corrección. */
 export function comoSePregunta(
   propuesta: PorConfirmar,
   de = '',
-  ya: Pick<Contestada, 'quien' | 'texto'> | null = null,
-  deHechos = false,
-  decide: Decide = 'socio',
+  sabe: LoQueSeSabe = {},
 ): PorPreguntar {
   if (propuesta.de === 'pendiente') {
     const dice = deUnPendiente(de, propuesta);
+    const { informa, ya } = sabe;
     if (!ya) return dice;
     const cambia = [
       cual(ya.quien || 'Alguien'),
       ' ya contestó: ',
       cual(citado(ya.texto)),
-      '. La tuya la cambia.',
+      informa ? '. La tuya no la cambia: se anota como información.' : '. La tuya la cambia.',
     ];
     return { ...dice, aviso: dice.aviso ? [...dice.aviso, ' ', ...cambia] : cambia };
   }
   return propuesta.de === 'aclaracion'
     ? deUnPapel(propuesta)
-    : deUnaCorreccion(propuesta, de, deHechos, decide);
+    : deUnaCorreccion(propuesta, de, sabe);
 }
 
 /** Cómo se lee en el chat lo que se concluyó de una corrección. */
 export function visibleDeCorreccion(
   { resultado, texto, pide }: CorreccionConcluida,
   razon: string,
-  decide: Decide = 'socio',
+  { decide, saca }: LoQueSeSabe = {},
 ): string {
   const dicho: Record<CorreccionConcluida['resultado'], string> = {
-    fundamento: 'Entra con mi fundamento.',
+    fundamento: saca ? 'Que lo decida el socio, con mi fundamento.' : 'Entra con mi fundamento.',
     se_queda: 'Me quedo con lo que dice la evidencia.',
     cambia: `La cambio: ${texto}`,
     insiste: `${insisto(decide)}. ${razon}`,

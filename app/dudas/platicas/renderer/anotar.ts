@@ -111,7 +111,7 @@ async function aUnaCorreccion(confirmada: Confirmada) {
   const { aDistancia } = asunto.correccion;
   if (aDistancia)
     return enOtraCompu(aDistancia, asunto.correccion.id, { ...confirmada, propuesta });
-  const { id, tarjeta, que: vio } = asunto.correccion;
+  const { id, saca, tarjeta, que: vio } = asunto.correccion;
   const { resultado, fuente, dice, lugar, pide, argumento } = propuesta;
   // Lo que se le pide al cliente es lo que se leyó, aunque ya se haya propuesto otra cosa.
   const texto = resultado === 'pedir_al_cliente' ? pide : propuesta.texto;
@@ -133,7 +133,8 @@ async function aUnaCorreccion(confirmada: Confirmada) {
   );
   yaNoEspera(trabajo, id, resultado);
   // Le toca al asistente de su auditoría, aunque ya se vea otra.
-  const visible = `${visibleDeCorreccion(propuesta, razon, quienLaDecide(asunto))} (${id})`;
+  const dicho = visibleDeCorreccion(propuesta, razon, { saca, decide: quienLaDecide(asunto) });
+  const visible = `${dicho} (${id})`;
   if (mensaje) juntarEn(trabajo, { id: tarjeta || id, mensaje, visible });
 }
 

@@ -15,6 +15,7 @@ import {
 import { $, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { quienLoDecide } from '../../pendientes/renderer/responder.ts';
 import { claseDe, quienLaDecide } from '../comun/asunto.ts';
 import { comoSePregunta, type Frase, faltaLaRazon } from '../comun/palabras.ts';
 import { laQueVa, type PorConfirmar } from '../comun/propuestas.ts';
@@ -71,14 +72,13 @@ const ponerFrase = (elemento: HTMLElement, frase: Frase): void =>
 function pintar(): void {
   if (!caja) return;
   const { esta, propuesta, vista } = caja;
-  const deHechos = 'correccion' in esta.asunto && esta.asunto.correccion.deHechos;
-  const dice = comoSePregunta(
-    propuesta,
-    sobreQue(esta),
-    vista,
-    deHechos,
-    quienLaDecide(esta.asunto),
-  );
+  const { asunto } = esta;
+  const dice = comoSePregunta(propuesta, sobreQue(esta), {
+    ...('correccion' in asunto && asunto.correccion),
+    decide: quienLaDecide(asunto),
+    ya: vista,
+    informa: 'pendiente' in asunto && quienLoDecide(asunto.pendiente) !== null,
+  });
   ponerFrase($('#platica-pregunta')!, dice.pregunta);
   ponerFrase($('#platica-aviso')!, dice.aviso ?? []);
   ponerOculto($('#platica-aviso')!, dice.aviso === null);

@@ -556,6 +556,45 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
   );
 });
 
+test('a quien no lo decide no se le dice que su respuesta cambia la que ya hay, ni que un papel sale con su fundamento', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  const correcciones = {
+    socio: [],
+    socioMarkdown: '',
+    esperaSocio: [],
+    yo: { rol: 'encargado' },
+    decide: { puede: false, caso: 'otro', nota: '' },
+  };
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', correcciones })})`);
+  await llegaElPanel({
+    fecha: '2026-10-08',
+    texto: 'Espera',
+    quien: 'Luis',
+    eleccion: 'platicado',
+  });
+  await platicar({ pendiente: { ...PENDIENTE, delSocio: true } });
+  await mandar('La mitad');
+  await uso('concluir_pendiente', { texto: 'La mitad' });
+  await acaba();
+  assert.match(
+    await ver(`$('#platica-aviso').textContent`),
+    /^Luis ya contestó: “Espera”\. La tuya no la cambia/,
+  );
+  await ver(`llega({ trabajo: '/a', correcciones: null })`);
+
+  await platicar({ correccion: { id: 'C4', que: 'Dejar fuera “Cheques”', saca: true } });
+  await mandar('Ya no hay');
+  const prueba = { fuente: 'Contrato.pdf', dice: 'Se cancelaron las chequeras' };
+  await uso('concluir_correccion', { resultado: 'fundamento', ...prueba }, 'u2');
+  await acaba();
+  assert.equal(await pregunta(), '¿Así queda? Lo decide el socio, con tu fundamento a la vista.');
+  await picar('#platica-si');
+  assert.deepEqual(
+    await ver(`JSON.parse(localStorage.getItem('varemo-juntas:/a')).map(r => r.visible).slice(-1)`),
+    ['Que lo decida el socio, con mi fundamento. (C4)'],
+  );
+});
+
 test('viendo una copia, lo que se decide viaja con su plática, y al cerrarla no queda nada', async () => {
   const copia = { empresa: 'e1', compu: 'c1', ejercicio: '2025' };
   const asunto = { id: 'C4', que: 'Bajarla', para: 'socio', aDistancia: copia };

@@ -105,7 +105,7 @@ function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
   ];
 }
 
-const delAviso = ({ que, aviso, importa, decide, pidio }: Tarjeta): Detalle[] => [
+const delAviso = ({ que, aviso, importa, decide, pidio, saca }: Tarjeta): Detalle[] => [
   [pidio ? `Lo que pidió ${pidio}` : 'Lo que pediste', que],
   ['Por qué choca', aviso?.texto],
   ['Dónde se ve', aviso?.fuente],
@@ -113,7 +113,7 @@ const delAviso = ({ que, aviso, importa, decide, pidio }: Tarjeta): Detalle[] =>
   ['Pesa', importa.join(' y ')],
   [
     'Para que entre',
-    `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. Sin él no se aplica: lo decide ${quienDecide(decide)}, desde su cuenta.`,
+    `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. ${saca ? 'Con él o sin él,' : 'Sin él no se aplica:'} lo decide ${quienDecide(decide)}, desde su cuenta.`,
   ],
 ];
 

@@ -87,6 +87,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     correccion: esAviso ? texto(una.correccion) : null,
     ...(pidio && { pidio }),
     ...(esAviso && una.decide === 'encargado' && { decide: una.decide }),
+    ...(esAviso && una.saca === true && { saca: una.saca }),
     importa: textos(una.importa),
     rechazadaAntes: rechazada && { t: texto(rechazada.t), porque: texto(rechazada.porque) },
     retirada: retirada && { razon: texto(retirada.razon) },

@@ -220,11 +220,14 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
 test('una corrección larga se corta, con lo demás a un clic; lo que se copia va entero', async () => {
   const que = `Dice el cliente: ${'la factura llegó después del corte y '.repeat(40)}fin`;
   const aviso = { tipo: 'documento', texto: 'La factura dice otra cosa', fuente: 'Factura.pdf' };
+  const choca = { tipo: 'aviso', correccion: 'C1', aviso };
   await llegan(
-    pregunta('Q1', { tipo: 'aviso', correccion: 'C1', que, aviso, decide: 'encargado' }),
+    pregunta('Q1', { ...choca, que, decide: 'encargado' }),
+    pregunta('Q2', { ...choca, que: 'Dejar fuera “Cheques”', decide: 'socio', saca: true }),
   );
   await chat.asienta();
   assert.match(await dice('Q1', 'dl'), /Sin él no se aplica: lo decide el encargado/);
+  assert.match(await dice('Q2', 'dl'), /Con él o sin él, lo decide el socio/);
   const alto = () => chat.ver<number>(`$('[data-id="Q1"] dd').offsetHeight`);
   const cortado = await alto();
   assert.ok(cortado < 130, `mide ${cortado}`);
