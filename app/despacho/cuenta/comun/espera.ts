@@ -324,8 +324,7 @@ const amenazasPorDecidir = (n: number): Espera => ({
   boton: n === 1 ? 'Verla' : 'Verlas',
   bloque: 'amenazas',
   titulo: n === 1 ? 'Amenaza por decidir' : 'Amenazas por decidir',
-  detalle:
-    'En tu despacho se anotó algo que pudiera amenazar la independencia o la ética, o que ya se incumplió, y lo decides tú. Si es con una auditoría, su informe no se fecha antes.',
+  detalle: 'A la independencia o la ética. Si es con una auditoría, su informe no se fecha antes.',
 });
 
 const llaveDeEvaluacion = ({ fecha }: EvaluacionDelAnio) => `evaluacion:${fecha}`;
