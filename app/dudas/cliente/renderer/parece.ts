@@ -1,7 +1,6 @@
 // Antes de mandar el correo: lo que pide y parece que ya llegó.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { iconoEn } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -10,7 +9,7 @@ import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
-import { sePrepara } from '../../../fila/rutina/renderer/panel.ts';
+import { loConfirma } from '../../../fila/rutina/renderer/panel.ts';
 import { irASuRenglon } from '../../../papeles/lista/renderer/en_su_lista.ts';
 import { correoYaParece, revisarLoDelCorreo, type YaParece } from '../comun/parece.ts';
 import type { WeeklyMail } from '../comun/ver.ts';
@@ -18,9 +17,8 @@ import type { WeeklyMail } from '../comun/ver.ts';
 const CABEN = 3;
 const EN_SU_COMPU =
   'Lo confirma el asistente de la compu que tiene el papel: pídeselo en “Les falta”.';
-const LO_CONFIRMA = 'Lo confirma el asistente cuando lo revise.';
 
-function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElement {
+function aviso(hallados: readonly YaParece[]): HTMLElement {
   const n = hallados.length;
   const archivos = [...new Set(hallados.map(({ archivo }) => nombreDeArchivo(archivo) || archivo))];
   const nombres = archivos.slice(0, CABEN);
@@ -37,7 +35,7 @@ function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElemen
     con(
       nodo('p', 'nota'),
       talCual(enumerar(nombres)),
-      `. ${deAqui.length > 0 ? quienConfirma : EN_SU_COMPU}`,
+      `. ${deAqui.length > 0 ? loConfirma() : EN_SU_COMPU}`,
     ),
     con(
       nodo('div', 'bloque-botones'),
@@ -59,16 +57,12 @@ function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElemen
   );
 }
 
-export function pintarParece(
-  correo: WeeklyMail | undefined,
-  { confirmaEspera }: VisorRecord,
-): void {
+export function pintarParece(correo: WeeklyMail | undefined): void {
   const cosas = correo?.grupos.flatMap(grupo => grupo.cosas) ?? [];
-  const quienConfirma = (!sePrepara() && confirmaEspera) || LO_CONFIRMA;
   const hallados = soloVer ? [] : correoYaParece(cosas, papelesConEquipo());
   ponerFilas($('#correo-parece')!, hallados.length > 0 ? [hallados] : [], {
     clave: () => 'parece',
-    fila: suyos => aviso(suyos, quienConfirma),
-    con: quienConfirma,
+    fila: aviso,
+    con: loConfirma(),
   });
 }

@@ -198,7 +198,7 @@ export const pintores: readonly Pintor[] = [
       const hay =
         (pedido?.lista.total ?? 0) + total + esperan > 0 || Boolean(respuestas?.cliente.abierta);
       pintarSeccion('#lista-cliente', hay, () => {
-        pintarParece(cerrada ? undefined : pedido?.correo, registro);
+        pintarParece(cerrada ? undefined : pedido?.correo);
         if (pedido) pintar(pedido);
         else for (const parte of ['#correo-semana', '#arranque']) ponerOculto($(parte)!, true);
         pintarCartaDePendientes(deLosPendientes, seSabe && !pedido?.lista.total);

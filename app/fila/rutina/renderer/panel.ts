@@ -35,7 +35,11 @@ let guardada: RutinaVista = {
 let escogido: Horario = guardada;
 
 /** Mientras se prepara la auditoría, aunque ya tenga papeles, su rutina no corre. */
-export const sePrepara = (): boolean => visor?.avance?.preparacion?.estado === 'en_curso';
+const sePrepara = (): boolean => visor?.avance?.preparacion?.estado === 'en_curso';
+
+/** Quién confirma lo que llegó, y cuándo. */
+export const loConfirma = (): string =>
+  (!sePrepara() && visor?.confirmaEspera) || 'Lo confirma el asistente cuando lo revise.';
 
 /** Cuándo corre sola en esta compu; si ahora no corre, lo que la espera sólo se revisa a mano. */
 export const horarioDeRutina = (): Horario =>

@@ -16,7 +16,7 @@ import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.t
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { sePrepara } from '../../../fila/rutina/renderer/panel.ts';
+import { loConfirma } from '../../../fila/rutina/renderer/panel.ts';
 import { llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/lleva.ts';
 import { esDecision, queFalta } from '../comun/falta.ts';
 import type { Llegada } from '../comun/llegadas.ts';
@@ -75,13 +75,13 @@ export function renglonLlegada(llegada: Llegada, quien?: string): HTMLElement {
     nodo('span', 'tal-cual', nombreDeArchivo(archivo) || archivo),
     mas > 0 && ` y ${mas} más`,
   );
-  const loConfirma = quien
+  const confirma = quien
     ? `Lo confirma el asistente de ${quien}, en su compu, cuando lo revise.`
-    : (!sePrepara() && visor?.confirmaEspera) || 'Lo confirma el asistente cuando lo revise.';
+    : loConfirma();
   const donde = ya
     ? 'Ya lo abrió el asistente: es lo que faltaba.'
     : // En un año que ya se cerró, nadie lo va a revisar.
-      `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}.${yaCerrada() ? '' : ` ${loConfirma}`}`;
+      `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}.${yaCerrada() ? '' : ` ${confirma}`}`;
   con(fila, con(nodo('div', 'llegada-texto'), nombre, nodo('p', 'nota', donde)));
   if (ya || !ruta) return fila;
   const id = idDe(llegada);
