@@ -75,7 +75,7 @@ test('cómo van se dice en una frase, y una revisión fallida nunca dice que est
     [
       { ultima: a(22, 13, 31), resumen: { error: 'ninguna página oficial contestó' } },
       quieto,
-      'No se pudieron revisar ayer a la 1:31 p. m.: ninguna página oficial contestó',
+      'No se pudieron revisar desde ayer a la 1:31 p. m.: ninguna página oficial contestó',
       'Sin revisar · ayer',
     ],
     [

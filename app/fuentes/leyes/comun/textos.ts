@@ -54,7 +54,7 @@ function textos(registro: RegistroDeLeyes, momento: Momento): [largo: string, co
     ];
   const { dias, largo, corto } = cuando(ultima, momento.ahora);
   if (resumen?.error)
-    return [`No se pudieron revisar ${largo}: ${resumen.error}`, `Sin revisar · ${corto}`];
+    return [`No se pudieron revisar desde ${largo}: ${resumen.error}`, `Sin revisar · ${corto}`];
   if (dias > DIAS_AL_DIA)
     return [
       `Sin revisar desde ${largo}: Varemo vuelve a intentarlo solo en cuanto tenga internet.`,

@@ -38,10 +38,12 @@ test('la planeación dice lo que se aprueba, con lo que haya', () => {
     [{ cambio: true, aprobada }, /^Cambió desde que Julián Ortega la aprobó/, /./],
   ];
   for (const [planeacion, primero, segundo] of casos) {
-    const [uno, dos] = lineasDePlaneacion(conPlaneacion(planeacion), true);
+    const [uno, dos] = lineasDePlaneacion(conPlaneacion(planeacion), false);
     assert.match(uno!, primero);
     assert.match(dos!, segundo);
   }
+  const [aElla] = lineasDePlaneacion(conPlaneacion({}), true);
+  assert.match(aElla!, /^Tu despacho pide que apruebes la materialidad/);
 });
 
 test('los puntos cuentan lo que cambió y lo que se quedó sin marcar', () => {

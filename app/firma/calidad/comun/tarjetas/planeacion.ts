@@ -25,16 +25,15 @@ function loQueSeAprueba({ materialidad, riesgos, programa }: Planeacion): string
   return enumerar(partes.filter(Boolean));
 }
 
-function comoVa(suya: QualityReviewView): string {
+function comoVa(suya: QualityReviewView, esSuya: boolean): string {
   const { vigente, cambio, aprobada } = suya.planeacion;
   if (vigente && aprobada)
     return `La aprobó ${aprobada.quien} el ${aprobada.fecha}: ya corren los papeles de pruebas.`;
   if (cambio && aprobada)
-    return `Cambió desde que ${aprobada.quien} la aprobó: los papeles de pruebas esperan a que la vuelva a aprobar.`;
-  const quien = suya.socioFirma?.nombre
-    ? `${suya.socioFirma.nombre}, el socio que firma,`
-    : 'el socio que firma';
-  return `Tu despacho pide que ${quien} apruebe la materialidad, los riesgos y el programa de trabajo antes de las pruebas. Mientras, sólo corren los generales de la planeación.`;
+    return `Cambió desde que ${aprobada.quien} la aprobó: los papeles de pruebas esperan a que se vuelva a aprobar.`;
+  const { nombre } = suya.socioFirma ?? {};
+  const laAprueba = nombre ? `${nombre}, el socio que firma, apruebe` : 'el socio que firma apruebe';
+  return `Tu despacho pide que ${esSuya ? 'apruebes' : laAprueba} la materialidad, los riesgos y el programa de trabajo antes de las pruebas. Mientras, sólo corren los generales de la planeación.`;
 }
 
 export function lineasDePlaneacion(suya: QualityReviewView, esSuya: boolean): string[] {
@@ -42,7 +41,7 @@ export function lineasDePlaneacion(suya: QualityReviewView, esSuya: boolean): st
   if (suya.fechado && aprobada)
     return [`La aprobó ${aprobada.quien} el ${aprobada.fecha}.${cambio ? ' Después cambió.' : ''}`];
   return [
-    comoVa(suya),
+    comoVa(suya, esSuya),
     falta.length > 0
       ? `Todavía falta ${enumerar(falta)}: se decide al preparar la auditoría.`
       : `Se aprueba como está hoy ${loQueSeAprueba(suya.planeacion)}.`,
