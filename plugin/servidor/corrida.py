@@ -23,7 +23,7 @@ from expediente.tiempos import ahora  # noqa: E402
 from fila.capacidad import planes  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
 from fila.turnos import cambios, entradas  # noqa: E402
-from fila.turnos.cupo import dicho_de_la_compu, no_hay_cuenta, se_acabo_el_limite  # noqa: E402
+from fila.turnos.cupo import POR_LA_CUENTA, dicho_de_la_compu, no_hay_cuenta, se_acabo_el_limite  # noqa: E402
 from papeles.hechura import corridas, encargo, entregas  # noqa: E402
 from papeles.hechura.asistente import Asistente, borradores, modelo  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
@@ -180,8 +180,8 @@ def hacer(entrada: entradas.Entrada) -> None:
 def regresar(entrada: entradas.Entrada, por: str) -> None:
     """A su lugar en la fila. Si está ocupada, lo regresa su siguiente pase."""
     entradas.guardar({**entrada, "se_corto": por})
-    if por == "cuenta":
-        no_hay_cuenta()
+    if por in POR_LA_CUENTA:
+        no_hay_cuenta(por)
     with suppress(Falla), entradas.acomodar():
         cambios.volver(entrada, por)
 

@@ -399,10 +399,12 @@ test('por el límite espera toda la fila, y sigue con otra cuenta o cuando una m
   assert.deepEqual(esperan(), [], 'el otro corre');
 });
 
-test('sin cuenta, la fila espera completa y sigue en cuanto la persona entra', async () => {
+test('sin cuenta, la fila espera completa, dice por qué y sigue en cuanto Claude la acepta', async () => {
+  const fallo = (codigo: number, dice: string) =>
+    `echo '{"type": "result", "is_error": true, "api_error_status": ${codigo}, "result": "${dice}"}'; exit 1`;
   const una = armarFila(
     ['Uno', 'Dos'],
-    `[ -f entro ] && exec sleep 600; echo '{"type": "result", "is_error": true, "api_error_status": 401, "result": "Please run /login"}'; exit 1`,
+    `[ -f entro ] && exec sleep 600; [ -f vacia ] && { ${fallo(402, 'Credit balance is too low')}; }; ${fallo(401, 'Please run /login')}`,
   );
   after(() => una.fila('detener', '--motivo', 'Acabó la prueba.'));
   una.decir('compu', { tope: 1 });
@@ -410,11 +412,20 @@ test('sin cuenta, la fila espera completa y sigue en cuanto la persona entra', a
   const { corrida } = una.papel('Uno');
   await hasta(() => una.corrida(corrida).siguio_en);
   una.fila('lanzar', '--papel', 'Dos');
-  const esperan = () =>
-    una.fila('despachar', '--json').esperan.map((uno: { tipo: string }) => uno.tipo);
+  const esperan = (cual = 'tipo') =>
+    una.fila('despachar', '--json').esperan.map((uno: Record<string, string>) => uno[cual]);
+  const contesto = (t: number) => una.decir('limites', { semana: { pct: 1, renueva: null }, t });
   assert.deepEqual(esperan(), ['cuenta', 'cuenta']);
+  assert.match(esperan('razon')[0], /entres otra vez/);
+  // Ya entró, y ahora lo que le falta es saldo: entrar otra vez no lo arregla.
+  const { corrida: otra } = una.papel('Uno');
+  writeFileSync(join(una.trabajo, 'vacia'), '');
+  contesto(Date.now() / 1000);
+  esperan();
+  await hasta(() => una.corrida(otra).siguio_en);
+  assert.match(esperan('razon')[0], /se quedó sin saldo/);
   writeFileSync(join(una.trabajo, 'entro'), '');
-  una.decir('limites', { semana: { pct: 1, renueva: null }, t: Date.now() / 1000 + 1 });
+  contesto(Date.now() / 1000 + 1);
   assert.deepEqual(esperan(), ['tope'], 'uno ya corre');
 });
 

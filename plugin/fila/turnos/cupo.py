@@ -19,6 +19,13 @@ TARDA_EN_OCUPAR = 60
 HASTA = 90
 # Claude no aceptó la cuenta: los demás papeles tampoco podrían. Lo que se espera antes de probar con uno.
 SIN_CUENTA = ".sin_cuenta"
+# Entrar otra vez sólo arregla lo primero.
+POR_LA_CUENTA = {
+    "cuenta": "espera a que entres otra vez a tu cuenta de Claude, en “Tu cuenta”",
+    "permiso": "tu cuenta de Claude no tiene permiso de trabajar aquí: pregúntale a quien lleva las cuentas de tu despacho",
+    "saldo": "tu cuenta de Claude llegó a su tope de gasto o se quedó sin saldo: pídele a quien la paga que lo revise",
+    "modelo": "tu cuenta de Claude no incluye el modelo con que trabaja Varemo: revisa tu plan de Claude",
+}
 PRUEBA_CADA = 3600
 # Tampoco aceptó más del límite.
 SIN_LIMITE = ".sin_limite"
@@ -109,19 +116,22 @@ def _sin_limite(ahora: float) -> float | None:
     return None if otra_cuenta or medido > desde else hasta
 
 
-def no_hay_cuenta() -> None:
-    """Claude pidió entrar otra vez: la fila espera a que la persona conecte su cuenta."""
-    (carpeta() / SIN_CUENTA).touch()
+def no_hay_cuenta(por: str) -> None:
+    """Claude no aceptó la cuenta: la fila espera a que la persona la arregle."""
+    escribir_json(carpeta() / SIN_CUENTA, {"por": por})
 
 
-def _sin_cuenta(ahora: float) -> bool:
+def _sin_cuenta(ahora: float) -> str | None:
+    """Lo que falta para que la acepte."""
     try:
         desde = os.stat(carpeta() / SIN_CUENTA).st_mtime
     except OSError:
-        return False
+        return None
     # Después contestó cuánto lleva de su límite: la cuenta ya sirve.
     contesto = _numero(_registro("limites.json").get("t")) or 0
-    return contesto < desde and ahora - desde < PRUEBA_CADA
+    if contesto >= desde or ahora - desde >= PRUEBA_CADA:
+        return None
+    return POR_LA_CUENTA.get(str(_registro(SIN_CUENTA).get("por")), POR_LA_CUENTA["cuenta"])
 
 
 class Compu:
@@ -144,8 +154,8 @@ class Compu:
             return Espera("actualizar", "espera a que Varemo termine de actualizarse")
         if self.dicho.get("cambiar_cuenta"):
             return Espera("cuenta", "espera a que tu cuenta de Claude quede lista")
-        if _sin_cuenta(time.time()):
-            return Espera("cuenta", "espera a que entres otra vez a tu cuenta de Claude, en “Tu cuenta”")
+        if falta := _sin_cuenta(time.time()):
+            return Espera("cuenta", falta)
         if self.dicho.get("sin_internet"):
             return Espera("internet", "espera a que regrese el internet")
         if _numero(self._energia.get("tope")) == 0:

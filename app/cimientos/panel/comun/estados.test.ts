@@ -28,7 +28,7 @@ test('por qué espera un papel en la fila', () => {
     [
       'cuenta',
       'espera a que tu cuenta de Claude quede lista',
-      'espera el cambio de cuenta',
+      'espera tu cuenta de Claude',
       'cuenta',
     ],
     [

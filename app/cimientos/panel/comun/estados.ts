@@ -80,7 +80,7 @@ const POR_TIPO: Readonly<Record<string, string>> = {
   tope: 'espera su turno',
   limite: 'espera tu límite de Claude',
   actualizar: 'espera la actualización',
-  cuenta: 'espera el cambio de cuenta',
+  cuenta: 'espera tu cuenta de Claude',
   internet: 'espera el internet',
   copia: 'espera la copia de la carpeta del cliente',
   encargo: 'no se aceptó el encargo',

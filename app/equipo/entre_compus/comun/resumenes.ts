@@ -14,7 +14,7 @@ const POR_QUE_ESPERA: Readonly<Record<string, string>> = {
   memoria: 'espera memoria libre',
   limite: 'espera el límite de Claude',
   actualizar: 'espera a que Varemo se actualice',
-  cuenta: 'espera el cambio de cuenta de Claude',
+  cuenta: 'espera la cuenta de Claude',
   energia: 'su compu cuida la pila o los datos del celular',
   abierto: 'espera a que cierren su archivo',
 };

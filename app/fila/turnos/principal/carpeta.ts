@@ -83,10 +83,13 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
     /** La persona salió de su cuenta de Claude: sus límites no frenan a la siguiente. */
     olvidarLimites: () => enTurno(() => puerta.quitar(ruta('limites.json'))),
 
-    /** Claude no aceptó la cuenta, y no ha contestado con ella desde entonces: como lo cuenta la fila. */
+    /** Claude pide entrar otra vez a la cuenta, y no ha contestado con ella desde entonces: como lo cuenta la fila. */
     async rechazoLaCuenta(): Promise<boolean> {
       const desde = (await puerta.datos(ruta('.sin_cuenta')).catch(() => null))?.cambio ?? 0;
       if (Date.now() - desde >= HORA) return false;
+      const [dicho] = await leer([ruta('.sin_cuenta')]);
+      // Sin saldo, o sin permiso, entrar otra vez no la arregla.
+      if ((dicho?.por ?? 'cuenta') !== 'cuenta') return false;
       const [limites] = await leer([ruta('limites.json')]);
       return (Number(limites?.t) || 0) * 1000 < desde;
     },

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { auditoria, compuDePrueba, cuentaDe } from './de-prueba.ts';
@@ -138,6 +139,10 @@ test('que Claude rechazó la cuenta se sabe hasta que vuelve a contestar con ell
     await carpeta.anotarCuenta(sirve);
     assert.equal(await carpeta.rechazoLaCuenta(), !sirve);
   }
+  // A la que se quedó sin saldo no se le pide entrar otra vez.
+  await writeFile(carpeta.ruta('.sin_cuenta'), '{"por": "saldo"}');
+  assert.equal(await carpeta.rechazoLaCuenta(), false);
+  await carpeta.anotarCuenta(false);
   const semana = { pct: 1, renueva: null };
   await carpeta.escribirLimites({ semana, sinCinco: true, t: Date.now() / 1000 + 1 });
   assert.equal(await carpeta.rechazoLaCuenta(), false);
