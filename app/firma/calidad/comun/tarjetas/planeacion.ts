@@ -32,7 +32,9 @@ function comoVa(suya: QualityReviewView, esSuya: boolean): string {
   if (cambio && aprobada)
     return `Cambió desde que ${aprobada.quien} la aprobó: los papeles de pruebas esperan a que se vuelva a aprobar.`;
   const { nombre } = suya.socioFirma ?? {};
-  const laAprueba = nombre ? `${nombre}, el socio que firma, apruebe` : 'el socio que firma apruebe';
+  const laAprueba = nombre
+    ? `${nombre}, el socio que firma, apruebe`
+    : 'el socio que firma apruebe';
   return `Tu despacho pide que ${esSuya ? 'apruebes' : laAprueba} la materialidad, los riesgos y el programa de trabajo antes de las pruebas. Mientras, sólo corren los generales de la planeación.`;
 }
 
