@@ -53,6 +53,7 @@ export interface LoQueHay {
 }
 
 const PYTHON = '3.14';
+const NO_CONTESTO = 'No contestó';
 /** Las más viejas con que se han hecho papeles en una Mac. */
 const PROBADAS = { libreoffice: '26.2.0', poppler: '26.4.0', tesseract: '5.5.0' };
 
@@ -134,7 +135,7 @@ function dePython({ plataforma, python, otroPython }: LoQueHay): Pieza[] {
       pieza(
         'python',
         'Python',
-        'No contestó',
+        NO_CONTESTO,
         'warn',
         'No se sabe si está bien: revisa otra vez en un momento.',
       ),
@@ -196,7 +197,7 @@ function deClaude(claude: ClaudeProbado | null): Pieza {
     return pieza(
       'claude',
       'Claude Code',
-      'No contestó',
+      NO_CONTESTO,
       'warn',
       'No se sabe si está bien: revisa otra vez. Si sigue igual, instálalo en “Conecta tu cuenta”.',
     );
@@ -324,6 +325,12 @@ export function resumen(suyas: readonly Pieza[]): TuCompu['resumen'] {
   if (porVer.length === 0) return { texto: NECESITA, tono: '' };
   const que = porVer.length === 1 ? porVer[0]!.nombre : `${porVer.length} cosas`;
   return { texto: `Revisa ${que}`, tono: 'amarillo' };
+}
+
+/** Lo único por revisar es algo que no contestó: en una compu que apenas abre, casi siempre sólo tarda. */
+export function soloTarda({ filas: suyas }: Pick<TuCompu, 'filas'>): boolean {
+  const porVer = suyas.filter(({ tono }) => tono === 'warn' || tono === 'rojo');
+  return porVer.length > 0 && porVer.every(({ valor }) => valor === NO_CONTESTO);
 }
 
 export const tuCompu = (hay: LoQueHay): TuCompu => {

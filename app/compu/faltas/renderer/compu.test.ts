@@ -35,8 +35,9 @@ async function abrir(medido: LoMedido) {
   const pagina = await abrirTodo(
     contesta,
     `import { refrescarCompu } from './compu/faltas/renderer/iniciar.ts';
+     import { leerAlAbrir } from './compu/faltas/renderer/tu_compu.ts';
      import { mostrarClaudeCode } from './compu/claude/renderer/version.ts';
-     Object.assign(window, { mostrarClaudeCode, refrescarCompu, verVista });
+     Object.assign(window, { leerAlAbrir, mostrarClaudeCode, refrescarCompu, verVista });
      verVista('bienvenida');`,
   );
   abiertas.push(pagina);
@@ -95,6 +96,15 @@ test('lo que se arregló en la configuración de la compu ya no se pide al volve
   compu.claude = PIEZAS.claude;
   await pagina.ver('mostrarClaudeCode(null)');
   await pagina.hasta(`$('#tucompu-estado').textContent === 'Lo que necesita Varemo'`);
+});
+
+test('recién abierta, de lo que sólo tarda en contestar no se dice que hay que revisarlo', async () => {
+  const { pagina, compu } = await abrir(MAC);
+  const dice = (vez: string) =>
+    pagina.ver(`leerAlAbrir(${vez}).then(() => $('#tucompu-estado').textContent)`);
+  compu.claude = { version: null, estado: 'callado' };
+  assert.equal(await dice(''), 'Lo que necesita Varemo');
+  assert.equal(await dice('0'), 'Revisa Claude Code', 'si nunca contesta, sí');
 });
 
 test('lo que faltaba y ya no se pudo revisar no se da por arreglado', async () => {

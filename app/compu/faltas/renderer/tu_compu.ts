@@ -15,7 +15,7 @@ import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/filas.
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/listas.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { NECESITA, type Pieza, type Tono, type TuCompu } from '../comun/piezas.ts';
+import { NECESITA, type Pieza, soloTarda, type Tono, type TuCompu } from '../comun/piezas.ts';
 import { compu } from './estado.ts';
 
 const NO_SE_PUDO = 'No se pudo revisar tu compu; intenta otra vez.';
@@ -23,6 +23,8 @@ const NO_SE_PUDO = 'No se pudo revisar tu compu; intenta otra vez.';
 const PRIMERA_LECTURA = 13_000;
 /** Para entonces ya quedó lo que se pone al día solo al abrir. */
 const SEGUNDA_LECTURA = 5 * 60_000;
+const MINUTO = 60_000;
+const OTRAS_VECES = 4;
 
 const PASTILLA: Readonly<Record<Tono, Pill>> = {
   rojo: { texto: 'Falta', tono: 'rojo' },
@@ -144,15 +146,23 @@ export function abrirTuCompu(): void {
   void preguntar();
 }
 
+/** Lo que sólo tarda en contestar se vuelve a preguntar antes de decir que hay algo por revisar. */
+export async function leerAlAbrir(quedan = OTRAS_VECES): Promise<void> {
+  const leida = await varemo.piezasCompu().catch(() => null);
+  if (leida && soloTarda(leida) && quedan > 0) {
+    setTimeout(leerAlAbrir, MINUTO, quedan - 1);
+    return;
+  }
+  ultima ??= leida;
+  pintarBoton();
+}
+
 export function iniciarTuCompu(): void {
   hoja = hojaDe('tucompu');
   const suyo = $('#tucompu-boton')!;
   suyo.hidden = false;
   suyo.addEventListener('click', abrirTuCompu);
   pintarBoton();
-  setTimeout(async () => {
-    ultima ??= await varemo.piezasCompu().catch(() => null);
-    pintarBoton();
-  }, PRIMERA_LECTURA);
+  setTimeout(leerAlAbrir, PRIMERA_LECTURA);
   setTimeout(ponerAlDiaTuCompu, SEGUNDA_LECTURA);
 }
