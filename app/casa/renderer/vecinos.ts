@@ -47,6 +47,7 @@ import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
+import { seSabeSinCuenta } from '../../compu/claude/renderer/conexion.ts';
 import {
   botonEntrarDeNuevo,
   conComoSeConecta,
@@ -171,6 +172,7 @@ export function presentarVecinos(): void {
   ponerVecinosDelChat({
     ...paraElChat,
     loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
+    sinCuenta: seSabeSinCuenta,
     pidioCuenta: pedirLoQueFalte,
     botonDeLaCuenta: botonEntrarDeNuevo,
     seMudo: mudar,

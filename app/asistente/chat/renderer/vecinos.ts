@@ -12,6 +12,8 @@ import type { Tarjeta } from '../../sesiones/comun/tarjeta.ts';
 export interface VecinosDelChat {
   /** Lo que impide platicar con el asistente; pone en el chat cómo se arregla y contesta true. */
   loImpide(): boolean | Promise<boolean>;
+  /** Lo último que se supo, sin preguntar: a esta compu le falta la cuenta de Claude. */
+  sinCuenta(): boolean;
   /** El asistente no abrió porque a la cuenta de Claude le falta algo: el chat lo pide y contesta true. */
   pidioCuenta(): Promise<boolean>;
   /** El que lleva a conectarla otra vez. */

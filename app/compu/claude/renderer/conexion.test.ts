@@ -190,9 +190,16 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   estado = SIN_CUENTA;
   const dicho = { t: new Date().toISOString(), quien: 'asistente', texto: 'Bancos cuadra.' };
   guardado = { trabajo: '/casa/norte', chat: [dicho], preguntas: [] };
+  await ver(`(() => {
+    const caja = $('#entrada-chat');
+    window.vecesPrendida = 0;
+    new MutationObserver(() => { vecesPrendida += caja.disabled ? 0 : 1; })
+      .observe(caja, { attributeFilter: ['disabled'] });
+  })()`);
   await ver(`mostrar('asistente')`);
   await pagina.hasta(`$('#texto-estado').textContent === 'Sin cuenta'`);
   assert.equal(await ver(`$('#entrada-chat').disabled`), true);
+  assert.equal(await ver('vecesPrendida'), 0, 'no se le enciende para apagarse');
   // Lo platicado se lee, y el aviso sigue ahí.
   await pagina.hasta(`$('#mensajes').textContent.includes('Bancos cuadra.')`);
   assert.match(await ver(`$('#saludo').textContent`), /^Para platicar .+Conectar mi cuenta$/);

@@ -37,6 +37,7 @@ let actual: ClaudeCodeStatus | null = null;
 let cuentaVista: string | null | undefined;
 /** Lo último que se supo: no había cuenta conectada. */
 let estabaSinCuenta = false;
+export const seSabeSinCuenta = (): boolean => estabaSinCuenta;
 /** Claude la rechazó, y se vino aquí por eso. Claude Code la da por conectada mientras guarde su llave, aunque ya no sirva. */
 let rechazada = false;
 /** Tarda: al salir de esta vista y volver, sigue. */

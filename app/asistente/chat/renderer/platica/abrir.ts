@@ -96,9 +96,9 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   if (abierta && vecinosDelChat.seMudo?.(abierta)) return;
   const trabajo = abierta?.trabajo ?? null;
   if (trabajo !== chat.auditoria) {
-    // Al abrir la aplicación ya se puede escribir.
+    // Al abrir la aplicación ya se puede escribir; a quien no tiene cuenta no se le enciende para apagarse.
     if (chat.auditoria) reiniciarChat();
-    else if (trabajo) caja?.habilitar(true);
+    else if (trabajo && !vecinosDelChat.sinCuenta?.()) caja?.habilitar(true);
     cambiar({ auditoria: trabajo });
   }
   if (!abierta || !trabajo) return sinAuditoria();
