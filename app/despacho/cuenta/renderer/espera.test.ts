@@ -341,6 +341,8 @@ test('a quien le entró otra compu con su nombre se le dice, y la saca desde ah�
     /Entró otra compu con tu nombre.*Luis/,
   );
   await pagina.ver(`picar('${fila}', 'Quitarle el acceso')`);
+  // Quien sigue es la persona que lo lee, no quien entró con su nombre.
+  assert.match(await pagina.ver(`$('${fila}').textContent`), /Tú sigues en ésta\./);
   await pagina.ver(`picar('${fila}', 'Sí, quitárselo ya')`);
   await pagina.hasta(`!$('${fila}')`);
   assert.deepEqual([quitadas, pagina.errores], [['c1'], []]);

@@ -19,6 +19,7 @@ import {
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { esLugar } from '../../gente/comun/registros.ts';
+import { TU_SIGUES } from '../../gente/comun/textos.ts';
 import {
   deLaCuenta,
   type LoQueHay,
@@ -227,7 +228,7 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
     return revisarEsperaCuenta();
   }
   if (clave === 'otraCompu')
-    return preguntaEn(fila, preguntaDe('compu'), () =>
+    return preguntaEn(fila, { ...preguntaDe('compu')!, texto: TU_SIGUES }, () =>
       guardar(
         varemo.quitarCompu(espera.compu ?? ''),
         'No se pudo quitar; intenta otra vez.',

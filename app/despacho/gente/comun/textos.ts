@@ -7,6 +7,9 @@ import type { PeopleView } from './registros.ts';
 export const mismoNombre = (uno: string, otro: string): boolean => plano(uno) === plano(otro);
 const plano = (nombre: string) => nombre.trim().toLocaleLowerCase('es-MX').replace(/\s+/g, ' ');
 
+/** Al quitarle el acceso a una compu con el nombre de quien lo lee: la que sigue es la suya. */
+export const TU_SIGUES = 'Desde ese momento la nube no le contesta nada. Tú sigues en ésta.';
+
 /** Lo que va después del nombre de la persona, o entero para el titular. */
 export const papelCambiado = (rol: Papel | null): string =>
   rol ? ` tiene el papel de ${rol}.` : ' ya no tiene papel.';

@@ -9,6 +9,7 @@ import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { ComputerRow } from '../comun/registros.ts';
+import { TU_SIGUES } from '../comun/textos.ts';
 import type { Bloque } from './bloque.ts';
 
 /** Quien sólo la cambia por una nueva todavía la tiene a la mano. */
@@ -18,9 +19,6 @@ const SIN_APROBAR = [
     texto: 'Se hacen otra vez en otra compu. Si ésa todavía sirve, apruébenlos antes.',
   },
 ];
-
-/** La persona que sigue es quien lo lee. */
-const TU_SIGUES = 'Desde ese momento la nube no le contesta nada. Tú sigues en ésta.';
 
 function botonQuitar(bloque: Bloque, { compu, delTitular, tuya }: ComputerRow): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');

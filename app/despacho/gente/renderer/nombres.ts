@@ -69,11 +69,7 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
     });
     const sinNombre =
       !nombre &&
-      nodo(
-        'p',
-        'detalle',
-        `Todavía no tienes nombre: el socio y su equipo te ven como “${NOMBRE_TITULAR}”.`,
-      );
+      nodo('p', 'detalle', `Todavía no tienes nombre: tu equipo te ve como “${NOMBRE_TITULAR}”.`);
     if (nombre) conEscape(suya, () => decirlo().focus());
     renglon.replaceChildren();
     con(renglon, sinNombre, suya);
