@@ -10,7 +10,7 @@ export interface LoNuevoLeido {
 }
 
 const SIN_NUBE =
-  'Lo nuevo de Varemo llega de su nube. Esta compu tiene las reglas en la compu, así que aquí no hay nada que enseñar.';
+  'Lo nuevo de Varemo llega por la cuenta de tu despacho, y esta compu todavía no está conectada con él: conéctala en Configuración › Tu cuenta.';
 
 const comoTexto = (valor: unknown): string => (typeof valor === 'string' ? valor : '');
 

@@ -137,7 +137,7 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
     modelo: 'LENOVO 21HD',
     linux: 'Varemo: no lista; quedó en reiniciar',
     wsl: 'WSL: 2.6 · WSLg: 1.0',
-    claude: 'no instalado',
+    claude: 'no contestó',
     papel: 'Arqueo',
   });
   assert.deepEqual(solo.diagnostico.preparar, ['== hoy ==', 'varemo: paso 1']);

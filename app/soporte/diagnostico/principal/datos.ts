@@ -62,6 +62,9 @@ function python(sonda: PythonProbe | null): string {
   return `${sonda.version}, ${cual}; certificados: ${sonda.certificados ?? 'no los reconoce'}`;
 }
 
+const deClaude = (suyo: ClaudeCodeStatus): string =>
+  suyo.instalado ? suyo.version.replace(/ \(Claude Code\)$/, '') : 'no instalado';
+
 const faltas = ({ faltas }: ComputerCheck): string =>
   faltas
     .map(({ titulo, faltan = [] }) => {
@@ -201,9 +204,7 @@ export function crearDatos(piezas: PiezasDeDatos) {
         ...(conLinux
           ? { linux: deLinux(revision?.linux.listo ?? linux.listo()), wsl: suWsl }
           : { python: python(suPython ?? null) }),
-        claude: claude?.instalado
-          ? claude.version.replace(/ \(Claude Code\)$/, '')
-          : 'no instalado',
+        claude: claude ? deClaude(claude) : 'no contestó',
       },
       preparar,
       app: bitacora.lista(),
