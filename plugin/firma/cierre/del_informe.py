@@ -54,7 +54,7 @@ def _riesgo(b: Borrador, riesgo: dict[str, Any]) -> str:
     if not conclusion:
         return f"{que} {b.hueco('lo que se concluyó', 'lo que se concluyó de cada riesgo significativo')}"
     cual = "el riesgo" if riesgo.get("es_otro") else "uno de sus papeles"
-    cambio = f" Después cambió {cual}: la conclusión se vuelve a ver." if riesgo.get("cambio") else ""
+    cambio = f" Después cambió {cual}, y no se ha vuelto a concluir." if riesgo.get("cambio") else ""
     return f"{que} {frase(limpio(conclusion['texto']))} ({limpio(quien_y_cuando(conclusion))}){cambio}"
 
 

@@ -191,7 +191,7 @@ def junta(s: Sabido) -> Documento:
     lo_demas_por_corregir(b, s)
     b.seccion("Lo que sigue por corregir de la carta del año pasado", lista(_siguen(s, significativas=False)))
     sigue = ["La dirección firma la carta de manifestaciones con la fecha del informe."]
-    sigue += [f"El informe se entrega a más tardar el {larga(s.prometido)}."] if s.prometido else []
+    sigue += [f"El informe se entrega a más tardar el {larga(s.prometido)}."] if s.prometido and s.prometido >= s.caso.hoy else []
     b.seccion("Lo que sigue", None if s.fechado else lista(sigue))
     b.seccion(
         "Minuta",

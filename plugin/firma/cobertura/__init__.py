@@ -71,7 +71,8 @@ def _una(cuenta: Cuenta, rubro: str, razon: str, todos: list[Papel], periodos: P
         frases.append("Ningún papel del alcance la revisa.")
     if huecos and por_aprobar:
         cuales = enumerar([str(papel.get("nombre", "")) for papel in por_aprobar])
-        frases.append(f"Falta que {'lo' if len(por_aprobar) == 1 else 'los'} apruebe {quien_lo_aprueba(*por_aprobar)}: {cuales}.")
+        falta = f"Falta que {'lo' if len(por_aprobar) == 1 else 'los'} apruebe {quien_lo_aprueba(*por_aprobar)}"
+        frases.append(f"{falta if periodos.sigue_abierta else 'Sin aprobar'}: {cuales}.")
     return {
         "cuenta": cuenta["cuenta"].strip(), "rubro": rubro, "razon": razon, "cubierta": not huecos,
         "texto": " ".join(frases),

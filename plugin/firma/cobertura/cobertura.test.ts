@@ -180,6 +180,18 @@ test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no s
     cobertura(auditoria(visitas, [['Arqueo', 'revisado']], [], { legajo }), '2027-03-02').texto;
   assert.match(fechada(VISITAS), /^No se anotaron las cuentas/);
   assert.match(fechada({}), /^No se decidieron las visitas/);
+  // Ni, ya cerrado el legajo, que haga o apruebe lo que se quedó así.
+  const cerrado = { legajo: { ...legajo, cerrado: '2027-03-01T18:00:00.000Z', cerro: 'Ana' } };
+  const aMedias: Papel[] = [
+    ['Arqueo', 'listo'],
+    ['Conciliación', 'elaborando'],
+  ];
+  const [una] = cobertura(auditoria(VISITAS, aMedias, [BANCOS], cerrado), '2027-03-02').cuentas;
+  assert.match(una.texto, /Sin aprobar: Arqueo\.$/);
+  assert.deepEqual(
+    una.papeles.map(({ texto }: { texto: string }) => texto),
+    ['de enero a septiembre de 2026 (sin aprobar)', 'no se terminó'],
+  );
 });
 
 test('lo aprobado en la preliminar sigue visto mientras el papel se completa con lo de la final', () => {

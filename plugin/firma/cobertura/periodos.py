@@ -7,7 +7,7 @@ su corte; el de la final, al cierre. Cuenta lo que aprobó una persona.
 from functools import cached_property
 from typing import Any
 
-from expediente import aprobaciones, visitas
+from expediente import aprobaciones, avance, visitas
 from expediente.dias import larga, meses
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, quien_lo_aprueba
@@ -40,6 +40,7 @@ class Periodos:
         self._cierre = cierre_de(caso)
         # Antes de la final nada llega al cierre; sin preliminar, todo va en ella.
         self._va_la_final = not self._preliminar or self._visitas.get("abierta") == "final"
+        self.sigue_abierta = avance.sigue_abierto(caso.avance)
 
     @cached_property
     def tramos(self) -> dict[str, str]:
@@ -102,9 +103,11 @@ class Periodos:
         """Qué meses revisó; o qué le falta."""
         estado = str(papel.get("estado"))
         if estado not in ("listo", "revisado"):
+            de_otra = papel.get("de_otra") and not papel.get("va_en_otra")
+            if not self.sigue_abierta and not de_otra:
+                return "no se terminó"
             if not self._va_la_final and visitas.solo_en(self._visitas, papel) == "final":
                 return "va en la visita final"
-            de_otra = papel.get("de_otra") and not papel.get("va_en_otra")
             return "lo lleva otra compu del equipo" if de_otra else f"sin terminar, {_SIN_TERMINAR.get(estado, 'falta hacerlo')}"
         if self._llega_al_cierre(papel):
             suyo = f"de {meses((self._preliminar or self._final)['desde'], self._final['hasta'])}, con los saldos al cierre"
@@ -112,4 +115,5 @@ class Periodos:
             suyo = "se hizo antes del cierre"
         else:
             suyo = f"de {meses(self._preliminar['desde'], self._preliminar['hasta'])}"
-        return suyo if estado == "revisado" else f"{suyo} (falta que lo apruebe {quien_lo_aprueba(papel)})"
+        falta = f"falta que lo apruebe {quien_lo_aprueba(papel)}" if self.sigue_abierta else "sin aprobar"
+        return suyo if estado == "revisado" else f"{suyo} ({falta})"

@@ -139,7 +139,7 @@ def texto_de(suyo: dict[str, Any], situacion: str) -> str:
     lo_revisado = (
         f"Sólo se pudo revisar esto, y cuadra: {enumerar(revisado)}" if revisado else "No se pudo revisar ninguna cifra"
     )
-    return f"{lo_revisado}; lo demás se coteja a mano antes de firmar."
+    return f"{lo_revisado}; lo demás se coteja a mano."
 
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

@@ -107,7 +107,7 @@ def de_los_riesgos(riesgos: list[dict[str, Any]], ejercicio: str, indicios: dict
             renglones.append(f"- **Lo que señalan las pólizas:** {uno['polizas']}")
         if uno["cambio"]:
             que = "El riesgo" if uno["es_otro"] else "Uno de sus papeles"
-            renglones.append(f"- {que} cambió después de la conclusión: hay que volver a verla.")
+            renglones.append(f"- {que} cambió después de la conclusión, y no se ha vuelto a concluir.")
         partes += [f"## {uno['riesgo']}: {ESTADO[uno['estado']]}", "\n".join(renglones)]
     if indicios and indicios["indicios"]:
         partes += _de_las_polizas(indicios)

@@ -17,6 +17,12 @@ TEXTOS = {
 }
 
 
+def _sin_saber(papel: dict[str, Any]) -> str:
+    """Con el informe fechado ya no se promete que llegue."""
+    como = "se aprobó, y no se ha anotado lo que dejó" if papel.get("estado") == "revisado" else "no se ha aprobado"
+    return f"“{PAPEL}” {como}: no se sabe qué le falta al borrador de las notas."
+
+
 def sin_aprobar(papel: dict[str, Any]) -> str:
     return f"“{PAPEL}” todavía no lo aprueba {quien_lo_aprueba(papel)}."
 
@@ -112,6 +118,7 @@ def ver(caso: Caso) -> Dicho:
     incorrecciones = _para_la_empresa(anotado)
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]
+        texto = _sin_saber(papel) if papel and caso.fechado else texto
         return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado), incorrecciones=incorrecciones)
     datos = {**anotado, "situacion": situacion, "texto": _resumen(anotado)}
     return Dicho(datos, mas=_para_el_socio(anotado["faltan"]), incorrecciones=incorrecciones)

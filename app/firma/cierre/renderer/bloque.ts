@@ -68,7 +68,7 @@ export const bloqueCierre: Bloque = {
   pintar({ cierre }) {
     ponerOculto($('#firmar-cierre')!, !cierre);
     const alLegajo = cierre?.alLegajo
-      ? 'También están en el legajo, en “Cierre del encargo”.'
+      ? 'También están en el legajo, en “Cierre del encargo”: lo que ahí completó una persona no se ve aquí.'
       : 'Van al legajo desde que se abre la visita final.';
     ponerTexto($('#cierre-nota')!, `${NOTA} ${alLegajo}`);
     const filas = (cierre?.documentos ?? []).map(({ markdown: _, ...una }): EnLaFila => una);

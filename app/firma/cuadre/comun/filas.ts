@@ -169,6 +169,7 @@ export const filas = (
   { cifras, sinPapel, nuevos }: Clases,
   aMano: string[],
   anterior: string,
+  fechado = false,
 ): TieOutRow[] => [
   ...cifras.map(una => filaDe(una, anterior)),
   ...juntas(
@@ -189,7 +190,7 @@ export const filas = (
     'a_mano',
     'Se cotejan a mano',
     '',
-    'Tienen papel, pero el papel no nombra su cifra: se cotejan contra el papel antes de firmar.',
+    `Tienen papel, pero el papel no nombra su cifra: se cotejan contra el papel${fechado ? '' : ' antes de firmar'}.`,
     aMano,
   ),
 ];

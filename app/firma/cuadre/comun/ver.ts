@@ -147,7 +147,7 @@ export function paraVer(dicho: unknown): TieOutView | null {
     unas => unas.length,
   ) as [number, number, number];
   const aMano = seCotejanAMano(suyo);
-  const hechas = cuadrado ? filas(clases, aMano, ano('el año anterior')) : [];
+  const hechas = cuadrado ? filas(clases, aMano, ano('el año anterior'), suyo.fechado) : [];
   return {
     situacion,
     nota: cuadrado ? laNota(suyo, [cuantas, sinPapel, nuevos]) : PARA_QUE,

@@ -24,7 +24,8 @@ const NOTA: Readonly<Record<string, string>> = {
   en_curso: 'Su conclusión se escribe cuando sus papeles estén aprobados.',
   sin_conclusion: 'Sus papeles ya están aprobados: falta escribir lo que se concluyó.',
 };
-const CAMBIO = 'cambió después de la conclusión: hay que volver a verla.';
+const CAMBIO = 'cambió después de la conclusión';
+const VOLVER = `${CAMBIO}: hay que volver a verla.`;
 
 export interface FilaDeRiesgo extends Fila {
   /** «R3», «RN1»… */
@@ -89,18 +90,19 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       chip,
       estado,
       renglones: renglonesDe(uno),
-      nota: cambio ? `${que} ${CAMBIO}` : (NOTA[estado] ?? null),
+      nota: cambio ? `${que} ${VOLVER}` : (NOTA[estado] ?? null),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
       huella: texto(uno.huella),
     },
   ];
 }
 
-/** Como se lee con el legajo ya cerrado: nadie va a aprobar lo que le falte. */
+/** Como se lee con el legajo ya cerrado: nadie va a aprobar lo que le falte, ni a concluirlo otra vez. */
 export function comoQuedo(uno: FilaDeRiesgo): FilaDeRiesgo {
-  if (uno.estado !== 'en_curso') return uno;
+  const nota = uno.nota?.replace(VOLVER, `${CAMBIO}, y no se volvió a concluir.`) ?? null;
+  if (uno.estado !== 'en_curso') return { ...uno, nota };
   const [tono, chip] = SIN_APROBAR;
-  return { ...uno, tono, chip, nota: uno.nota === NOTA.en_curso ? null : uno.nota };
+  return { ...uno, tono, chip, nota: nota === NOTA.en_curso ? null : nota };
 }
 
 export function verRiesgos(dicho: unknown): LosRiesgos | null {

@@ -57,6 +57,12 @@ test('de un riesgo se escribe la conclusión cuando todo lo que lo prueba está 
   const enCurso = ver(ejemplo())!.riesgos!.filas.find(({ estado }) => estado === 'en_curso')!;
   const { chip, nota } = comoQuedo(enCurso);
   assert.deepEqual([chip, nota], ['Con papeles sin aprobar', null], 'ya cerrado, nadie lo aprueba');
+  const cambio = {
+    ...enCurso,
+    estado: 'sin_conclusion',
+    nota: 'El riesgo cambió después de la conclusión: hay que volver a verla.',
+  };
+  assert.match(comoQuedo(cambio).nota!, /y no se volvió a concluir\.$/);
 });
 
 test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se decidió', () => {

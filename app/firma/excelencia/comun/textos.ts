@@ -38,7 +38,8 @@ export const notaLector = (cuesta: CostEstimate | null): string =>
 export const notaAbogado = (cuesta: CostEstimate | null): string =>
   `Un asistente busca evidencia en contra de las conclusiones importantes, las de un riesgo significativo o de un área de juicio.${gasta('Cada una', cuesta)}`;
 
-export const notaSupuestos = (abiertos: number): string =>
+/** `sinComo`: a cuántos les falta decir qué los confirmaría. */
+export const notaSupuestos = (abiertos: number, sinComo: number): string =>
   abiertos === 0
     ? 'Todos los supuestos ya se confirmaron o se descartaron.'
-    : `${plural(abiertos, 'supuesto sigue', 'supuestos siguen')} sin confirmar: un supuesto no es evidencia. Cada uno dice qué lo confirmaría.`;
+    : `${plural(abiertos, 'supuesto sigue', 'supuestos siguen')} sin confirmar: un supuesto no es evidencia.${sinComo > 0 ? '' : ' Cada uno dice qué lo confirmaría.'}`;

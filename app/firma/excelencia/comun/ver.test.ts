@@ -97,7 +97,8 @@ test('los supuestos abiertos van antes, y el que no dice qué lo confirmaría, l
       ['Caja', 'se vio.', null],
     ],
   );
-  assert.match(notaSupuestos(1), /^1 supuesto sigue sin confirmar/);
+  assert.match(notaSupuestos(1, 0), /^1 supuesto sigue sin confirmar.*Cada uno dice qué/);
+  assert.doesNotMatch(notaSupuestos(2, 1), /Cada uno dice qué/);
 });
 
 test('lo que gasta una revisión sale de lo medido aquí y, si no, de la referencia', () => {

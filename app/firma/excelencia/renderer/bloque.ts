@@ -2,6 +2,7 @@
 
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -59,11 +60,17 @@ export const bloqueExcelencia: Bloque = {
   hay: ({ excelencia }) => Boolean(excelencia),
   pintar({ excelencia, tablero }: VisorRecord) {
     const { lector = null, abogado = null, supuestos = null } = excelencia ?? {};
-    // Lo que gasta le toca a quien lo pide, no a quien mira una copia.
-    const cuesta = (veces?: number | null) => (soloVer ? null : lleva(veces, tablero));
+    // Lo que gasta le toca a quien lo pide: no a quien mira una copia, ni con el legajo cerrado.
+    const cuesta = (veces?: number | null) =>
+      soloVer || yaCerrada() ? null : lleva(veces, tablero);
     ponerBloque('lector', lector, notaLector(cuesta(lector?.veces)), queLoLea);
     ponerBloque('abogado', abogado, notaAbogado(cuesta(abogado?.veces)), buscarEnContra);
-    ponerBloque('supuestos', supuestos, notaSupuestos(supuestos?.abiertos ?? 0), buscarConQue);
+    ponerBloque(
+      'supuestos',
+      supuestos,
+      notaSupuestos(supuestos?.abiertos ?? 0, supuestos?.sinComo ?? 0),
+      buscarConQue,
+    );
   },
 };
 

@@ -2,6 +2,7 @@
 // de ellas el socio que firma.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
@@ -116,7 +117,7 @@ function fila(i: Incorrecciones): HTMLElement {
     aviso: avisoSocio.en('incorrecciones'),
   };
   return renglonDelSocio(partes, (botones, cual) => {
-    if (i.pasan && suya && !i.fechado) deQuienFirma(i, botones, cual);
+    if (i.pasan && suya && !yaCerrada()) deQuienFirma(i, botones, cual);
     con(botones, !soloVer && botonPlaticar('Antes de firmar', TITULO, i.texto));
   });
 }

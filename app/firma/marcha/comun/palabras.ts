@@ -26,10 +26,9 @@ function pastillaDe(m: Marcha): Pill | null {
   }
   if (m.situacion === 'sin_senales') {
     // Sin señales, un papel del alcance va como cualquier otro.
+    if (m.papel?.estado === 'revisado') return POR_CONCLUIR;
     if (m.papel)
-      return m.papel.estado === 'revisado'
-        ? POR_CONCLUIR
-        : { texto: 'Su papel, en curso', tono: 'curso' };
+      return m.fechado ? PASTILLAS.en_curso! : { texto: 'Su papel, en curso', tono: 'curso' };
     if (m.noSePudo) return { texto: 'Faltan sus cifras', tono: 'espera' };
   }
   return PASTILLAS[m.situacion] ?? null;
