@@ -65,6 +65,8 @@ def _su_papel(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any] | None
 
 
 def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
+    # Con el legajo cerrado nadie la podría decidir.
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     que, tipo, por_que, fuente = (dicho(dada, campo) for campo in ("que", "tipo", "por_que", "fuente"))
     if suyo := _su_papel(trabajo, ejercicio, dada):
         dada = {**dada, "papel": suyo["nombre"], "rubro": suyo["rubro"]}

@@ -303,7 +303,11 @@ test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sab
   const razon = ['--razon=Lo platiqué con el cliente'];
   const autorizar = await conCuenta('nube-socio.json', 'autorizar', insistida, razon);
   const insistir = correr('insistir', [`--id=${porContestar}`, '--quien=Luis', ...razon]);
-  for (const { falla } of [autorizar, insistir]) assert.match(falla!, /legajo.*ya se cerró/);
+  // Lo que se platicaba de un papel cuando se cerró tampoco queda esperando a quien ya no lo decide.
+  const aclaracion = { origen: 'aclaracion', que: 'Son 30 días', quien: 'Luis', tipo: 'documento' };
+  const choco = { por_que: 'El contrato dice 60.', fuente: 'Contrato.pdf', razon: razon[0] };
+  const nueva = correr('nueva', ['--desde=-'], { ...aclaracion, ...choco });
+  for (const { falla } of [autorizar, insistir, nueva]) assert.match(falla!, /legajo.*ya se cerró/);
   assert.equal(correr('retirar', [`--id=${porContestar}`, '--quien=Luis']).falla, null);
 });
 

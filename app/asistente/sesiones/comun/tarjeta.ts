@@ -58,6 +58,8 @@ export interface Tarjeta {
   decide?: 'encargado';
   /** Deja un papel fuera del alcance: también con su fundamento la decide el socio. */
   saca?: true;
+  /** El legajo de su año ya se cerró: lo que choca ya no entra, y sólo se puede dejar como dice la evidencia. */
+  cerrado?: true;
   importa: string[];
   rechazadaAntes: { t: string | null; porque: string | null } | null;
   retirada: { razon: string | null } | null;

@@ -66,17 +66,21 @@ const cerradosDe = siCambio(dicho => {
   return Object.keys(ejercicios).filter(ejercicio => !seTrabaja(ejercicios[ejercicio]));
 });
 
+/** Los años de esa auditoría en que ya no se trabaja. */
+export const anosCerrados = (trabajo: string): Promise<readonly string[]> =>
+  cerradosDe(join(trabajo, '_control', 'avance.json'));
+
 /** El año en que se pidió ya tiene cerrado su legajo. */
 export async function yaCerro(trabajo: string): Promise<boolean> {
   const ejercicio = anoPedido(trabajo);
   if (ejercicio === null) return false;
-  return (await cerradosDe(join(trabajo, '_control', 'avance.json'))).includes(ejercicio);
+  return (await anosCerrados(trabajo)).includes(ejercicio);
 }
 
 /** Los años en que todavía se trabaja, del más viejo al más nuevo. */
 export async function abiertosDe(trabajo: string, alta: Alta | null): Promise<string[]> {
   const suyos = ejerciciosDe(alta);
   if (suyos.length < 2) return suyos;
-  const cerrados = await cerradosDe(join(trabajo, '_control', 'avance.json'));
+  const cerrados = await anosCerrados(trabajo);
   return suyos.filter(uno => !cerrados.includes(uno));
 }

@@ -105,7 +105,10 @@ function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
   ];
 }
 
-const delAviso = ({ que, aviso, importa, decide, pidio, saca }: Tarjeta): Detalle[] => [
+const YA_SE_CERRO =
+  'El legajo ya se cerró: para cambiarlo, pídele antes un cambio al asistente. Mientras, no se aplica.';
+
+const delAviso = ({ que, aviso, cerrado, importa, decide, pidio, saca }: Tarjeta): Detalle[] => [
   [pidio ? `Lo que pidió ${pidio}` : 'Lo que pediste', que],
   ['Por qué choca', aviso?.texto],
   ['Dónde se ve', aviso?.fuente],
@@ -113,7 +116,9 @@ const delAviso = ({ que, aviso, importa, decide, pidio, saca }: Tarjeta): Detall
   ['Pesa', importa.join(' y ')],
   [
     'Para que entre',
-    `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. ${saca ? 'Con él o sin él,' : 'Sin él no se aplica:'} lo decide ${quienDecide(decide)}, desde su cuenta.`,
+    cerrado
+      ? YA_SE_CERRO
+      : `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. ${saca ? 'Con él o sin él,' : 'Sin él no se aplica:'} lo decide ${quienDecide(decide)}, desde su cuenta.`,
   ],
 ];
 
@@ -192,7 +197,8 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
     ];
   const asi = { eleccion: 'asi', rotulo: 'Así', principal: true };
   // Nada de lo que se platica cambia la corrección hasta que la persona lo confirme.
-  if (tipo === 'aviso') return [asi, { eleccion: PLATICAR, rotulo: 'Platicarlo' }];
+  if (tipo === 'aviso')
+    return tarjeta.cerrado ? [asi] : [asi, { eleccion: PLATICAR, rotulo: 'Platicarlo' }];
   return [
     // Sin nada recomendado, «Así» no dice a qué.
     ...(tarjeta.recomendacion ? [asi] : []),

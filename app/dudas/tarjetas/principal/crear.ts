@@ -5,6 +5,7 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { anosCerrados } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
@@ -42,6 +43,9 @@ const CABE = 8000;
 /** Cada cuánto se deja de ver lo que ya pasó hace mucho. */
 const UN_RATO = 600_000;
 
+/** En una sola frase: mientras sean los mismos, las tarjetas no se arman otra vez. */
+const cerrados: Fuente<string> = async ({ trabajo }) => (await anosCerrados(trabajo)).join();
+
 type ParaLasClaves = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
 
 /** Cuáles mapas hay y cuándo cambiaron. */
@@ -68,7 +72,9 @@ export const clavesDeLasTarjetas = ({
     anotar,
   });
   return {
-    preguntas: desde([todas, cadaRato], lista => paraElChat(lista)),
+    preguntas: desde([todas, cerrados, cadaRato], (lista, anos) =>
+      paraElChat(lista, Date.now(), anos.split(',')),
+    ),
     ficha: desde([todas], lista => cuentaDeLaFicha(lista)),
     // Sin mapas no hay qué preguntar: se sabe desde la primera vuelta.
     propuestas: desde([mapas, enMapas], (hay, dichas) => (hay ? dichas : NINGUNA)),

@@ -108,13 +108,21 @@ function seCerroHoy(una: Cruda, ahora: number): boolean {
   return ahora - Date.parse(String(cierre)) < UN_DIA;
 }
 
-export const paraElChat = (todas: readonly Cruda[], ahora = Date.now()): Tarjeta[] =>
+/** `cerrados`, los años en que ya no se trabaja: lo que choca en uno de ellos ya no entra. */
+export const paraElChat = (
+  todas: readonly Cruda[],
+  ahora = Date.now(),
+  cerrados: readonly string[] = [],
+): Tarjeta[] =>
   todas
     .filter(una => {
       const estado = String(una.estado);
       return porContestar({ estado }) || estado === 'por_corregir' || seCerroHoy(una, ahora);
     })
-    .map(tarjetaDe);
+    .map(tarjetaDe)
+    .map(una =>
+      una.aviso && cerrados.includes(una.ejercicio ?? '') ? { ...una, cerrado: true } : una,
+    );
 
 const UNA_HORA = 3_600_000;
 

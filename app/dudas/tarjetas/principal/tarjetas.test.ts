@@ -6,7 +6,7 @@ import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
-import { renglonesDe } from '../comun/palabras.ts';
+import { botonesDe, detallesDe, renglonesDe } from '../comun/palabras.ts';
 import { crearTarjetas } from './crear.ts';
 import { crudas, entraron, paraElChat, tarjetaDe } from './leer.ts';
 
@@ -56,6 +56,23 @@ test('una tarjeta se copia como se lee', () => {
     copia[1]![0]!.texto,
     'NIA 505, párrafo 7 (por verificar): ¿mando la “Carta A” el 1 de noviembre de 2026?',
   );
+});
+
+test('con el legajo de su año ya cerrado, lo que choca no invita a platicar lo que no se puede anotar', () => {
+  const aviso = { tipo: 'aviso', estado: 'abierta', correccion: 'C1', aviso: { tipo: 'cifra' } };
+  const preguntas = [
+    { ...aviso, id: 'Q1', ejercicio: '2025' },
+    { ...aviso, id: 'Q2', ejercicio: '2026' },
+  ];
+  const vistas = paraElChat(crudas({ preguntas }), Date.now(), ['2025']);
+  const ofrecen = vistas.map(una => [
+    botonesDe(una).map(({ rotulo }) => rotulo),
+    /^El legajo ya se cerró/.test(new Map(detallesDe(una)).get('Para que entre')!),
+  ]);
+  assert.deepEqual(ofrecen, [
+    [['Así'], true],
+    [['Así', 'Platicarlo'], false],
+  ]);
 });
 
 test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hora', () => {
