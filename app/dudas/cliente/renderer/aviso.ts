@@ -32,7 +32,7 @@ export const pintores: readonly Pintor[] = [
         armarAviso(AVISO, 'sobre', TITULO, texto, botonesJuntos('aviso-botones', ver));
       }
       const { total, vencidas } = correo;
-      ponerTexto(texto, textoDelCorreo(correo, soloVer !== null));
+      ponerTexto(texto, textoDelCorreo(correo, true));
       const cuantas = vencidas
         ? { tono: 'rojo', texto: `${vencidas} ${vencidas === 1 ? 'vencida' : 'vencidas'}` }
         : { tono: '', texto: `${total} ${total === 1 ? 'cosa' : 'cosas'}` };

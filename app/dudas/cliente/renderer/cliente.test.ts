@@ -175,12 +175,20 @@ test('a quien no le toca mandar el correo se le avisa arriba del panel, y ahí s
   assert.equal(await ver(`seVe('#aviso-correo')`), false, 'ya está en lo que le espera');
   const pedidoAlCliente = { correo: CORREO, lista: { total: 2, faltan: 2, markdown: '' } };
   const soloVer = { empresa: 'e', compu: 'c', decide: true };
-  const copia = { trabajo: '/copia', ejercicio: '2026', sinLeer: [], soloVer, pedidoAlCliente };
-  await ver(`pintarVisor(${JSON.stringify(copia)}), $('#aviso-correo .aviso-cabeza').click()`);
-  assert.match(
-    await ver(`$('#aviso-correo').innerText`),
-    /1 vencida[\s\S]*2 cosas que faltan, una ya pasó su fecha\. Lo manda quien lleva la auditoría/,
-  );
+  const suyo = { ejercicio: '2026', sinLeer: [], pedidoAlCliente };
+  const yo = { rol: 'auxiliar', personaId: 'p', nombre: 'Luz' };
+  const quienes = [
+    { trabajo: '/copia', soloVer },
+    { trabajo: '/b', correcciones: { yo, esperaSocio: [] }, equipo: { espera: { activo: true } } },
+  ];
+  for (const quien of quienes) {
+    await ver(`pintarVisor(${JSON.stringify({ ...suyo, ...quien })})`);
+    await ver(`seVe('#aviso-correo p') || $('#aviso-correo .aviso-cabeza').click()`);
+    assert.match(
+      await ver(`$('#aviso-correo').innerText`),
+      /1 vencida[\s\S]*2 cosas que faltan, una ya pasó su fecha\. Lo manda quien lleva la auditoría/,
+    );
+  }
   await ver(`pintarVisor(null)`);
 });
 
