@@ -32,7 +32,10 @@ def con_fundamento(trabajo: Path, id: str, dado: Any, *, una_persona: bool) -> d
     suyo = fundamento_de(dado, quien_de(dado))
     estados = (*DE_LA_PERSONA, ESPERA_PRUEBA) if una_persona else (ESPERA_PRUEBA,)
     una = _la_de_un_ano_abierto(trabajo, id)
-    return quedar(trabajo, id, estados, al_entrar(una, suyo), dicho(dado, "vio"))
+    # Lo que mandó el cliente para dejar fuera un papel lo lee el socio junto a la razón de quien lo pidió.
+    llego = una.get("saca") and not una_persona
+    queda = {"estado": "espera_socio", "prueba": suyo} if llego else al_entrar(una, suyo)
+    return quedar(trabajo, id, estados, queda, dicho(dado, "vio"))
 
 
 def cambiar(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:

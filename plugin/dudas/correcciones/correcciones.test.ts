@@ -269,6 +269,27 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   assert.equal(suyo().estado, 'no_autorizada');
 });
 
+test('lo que mandó el cliente para dejar fuera un papel lo lee el socio, que es quien lo decide', async () => {
+  const { cwd, choca, conCuenta, correr, platicar, socio } = auditoria();
+  const papeles = [{ rubro: '500', nombre: 'Arqueo', estado: 'pendiente' }];
+  const avance = { version: 1, ejercicios: { 2026: { papeles } } };
+  writeFileSync(join(cwd, '_control', 'avance.json'), JSON.stringify(avance));
+  programa('sellos.py', ['recibir'], { cwd });
+  const id = choca({ saca: true, papel: 'Arqueo', rubro: '500' });
+  correr('insistir', [`--id=${id}`, '--quien=Luis', '--razon=Ya no hay caja chica']);
+  platicar({ correccion: id, resultado: 'pedir_al_cliente', pide: 'La carta' });
+  await conCuenta('nube-socio.json', 'pedir', id, ['--texto=La carta']);
+  assert.match(socio().socioMarkdown, /si llega y lo prueba, vuelve al socio con ella/);
+  const prueba = ['--quien=Varemo', '--fuente=Carta.pdf', '--dice=La caja se cerró en enero.'];
+  programa('correcciones.py', ['fundamento', `--id=${id}`, ...prueba], {
+    cwd,
+    entorno: { VAREMO_VEDADO: '[]' },
+  });
+  const [una] = socio().socio;
+  assert.equal(una.estado, 'espera_socio');
+  assert.match(JSON.stringify(una.renglones), /Luis, el [^"]*caja chica.*Carta\.pdf: La caja se/);
+});
+
 test('lo que se insistió al contestar un pendiente y no se autorizó regresa a quien lo contesta', async () => {
   const { cwd, conCuenta } = auditoria();
   const correr = (accion: string, args: string[] = [], entrada?: object) =>

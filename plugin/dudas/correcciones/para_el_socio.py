@@ -147,7 +147,8 @@ def _que_espera(una: dict[str, Any]) -> tuple[str, str] | None:
             mientras += "; es de hechos: sin prueba, ni él lo autoriza"
         return espera, mientras
     if una.get("estado") == ESPERA_PRUEBA:
-        return "la prueba del cliente", "si llega y lo prueba, entra con su fundamento, sin el socio; si no, no se aplica"
+        luego = "vuelve al socio con ella" if una.get("saca") else "entra con su fundamento, sin el socio"
+        return "la prueba del cliente", f"si llega y lo prueba, {luego}; si no, no se aplica"
     return None
 
 
@@ -164,6 +165,9 @@ def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, s
         en_la_lista = f"{pide} ({pedido.get('solicitud')} en la lista del cliente)"
         dicho = f"{pide}. Ya no se le pide: {pedido['ya_no']}" if pedido.get("ya_no") else en_la_lista
         dichos.append(("Se le pidió la prueba al cliente", dicho))
+    if prueba := una.get("prueba"):
+        abierta = f"(la abrió el asistente el {_fecha(prueba.get('fecha'))})"
+        dichos.append(("Llegó, y lo prueba", f"{prueba.get('fuente')}: {prueba.get('dice')} {abierta}"))
     if socio := una.get("socio"):
         autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
         mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
@@ -251,6 +255,7 @@ def _para_ver(una: dict[str, Any], *, cerrada: bool) -> dict[str, Any]:
         "que": una.get("que"),
         "insistio": sostuvo.get("quien"),
         "deHechos": aviso.get("tipo") in DE_HECHOS,
+        **({"saca": True} if una.get("saca") else {}),
         "aviso": una.get("aviso"),
         "resuelve": una.get("resuelve"),
         "diferencia": una.get("diferencia"),

@@ -33,6 +33,8 @@ export interface PartnerListItem {
   insistio: string | null;
   /** De una cifra o de un documento: sin prueba, nadie la autoriza. */
   deHechos: boolean;
+  /** Deja un papel fuera del alcance: aunque llegue su prueba, la decide el socio. */
+  saca?: true;
   aviso: AvisoDeCorreccion | null;
   /** Lo de todos los días lo resuelve el encargado. */
   resuelve: { quien: 'socio' | 'encargado'; por_que: readonly string[] } | null;

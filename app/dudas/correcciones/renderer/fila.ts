@@ -29,7 +29,7 @@ export interface Espera {
 }
 
 export function filaEspera({ una, como, ya, alEncargado }: Espera): HTMLElement {
-  const { id, que, cabeza, aviso, deHechos, esperaPrueba, renglones } = una;
+  const { id, que, cabeza, aviso, deHechos, esperaPrueba, renglones, saca } = una;
   const espera = (esperaPrueba || !como) && {
     tono: 'warn' as const,
     texto: aQuienEspera(esperaPrueba, alEncargado),
@@ -44,6 +44,7 @@ export function filaEspera({ una, como, ya, alEncargado }: Espera): HTMLElement 
     cabeza,
     aviso,
     deHechos,
+    saca,
     aDistancia: enEstaCopia(),
   };
   const detalle = con(

@@ -182,7 +182,7 @@ function deUnaCorreccion(
         aviso: [
           ...dijo,
           deHechos ? 'Es de hechos: sin prueba no se autoriza. ' : '',
-          'Entra a la lista de lo que se le pide al cliente; si llega y lo prueba, entra con su fundamento, sin ti; si no, no se aplica.',
+          `Entra a la lista de lo que se le pide al cliente; si llega y lo prueba, ${saca ? 'vuelve a ti con ella' : 'entra con su fundamento, sin ti'}; si no, no se aplica.`,
         ],
         razon: null,
         si: 'Pedírselo al cliente',

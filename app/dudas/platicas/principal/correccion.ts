@@ -72,6 +72,7 @@ export async function correccionParaPlatica(
     intentos: c.intentos ?? null,
     estado: c.estado,
     pedido: c.pedido ?? null,
+    prueba: c.prueba ?? null,
     de_hechos: c.de_hechos === true,
     ...(decide && { persona_id: decide.persona_id }),
   };
