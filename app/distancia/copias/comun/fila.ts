@@ -17,10 +17,16 @@ import type {
 } from './registros.ts';
 import { CERRADO, comoCerrada, comoSeContestaAqui, numero, resumenDe } from './resumen.ts';
 
-export function seBorraTexto(fecha: string, cerrado: boolean, ahora: number): string {
+export function seBorraTexto(
+  fecha: string,
+  { cerrado, quitada }: { cerrado: boolean; quitada: boolean },
+  ahora: number,
+): string {
   const cuando = `Su copia se borra de la nube el ${fechaCorta(fecha, ahora)}`;
-  return cerrado
-    ? `${cuando}: su legajo ya se cerró, y lo que queda es el legajo.`
+  if (cerrado) return `${cuando}: su legajo ya se cerró, y lo que queda es el legajo.`;
+  // En la que la llevaba ya no se puede abrir.
+  return quitada
+    ? `${cuando}: ninguna compu con acceso la lleva. Para conservarla, hay que seguirla en otra compu.`
     : `${cuando}: en casi 90 días ninguna compu ha abierto Varemo con esta auditoría. Para conservarla, ábrela en la compu que la lleva.`;
 }
 
@@ -137,7 +143,11 @@ export function filaDe(
     porAprobar: por_aprobar,
     porAutorizar: numero(resumen.te_espera?.autorizar),
     seBorra: copia.se_borra
-      ? seBorraTexto(copia.se_borra, cerrado || copia.cerrado === true, ahora)
+      ? seBorraTexto(
+          copia.se_borra,
+          { cerrado: cerrado || copia.cerrado === true, quitada: Boolean(copia.quitada) },
+          ahora,
+        )
       : null,
     quitada: copia.quitada
       ? `A su compu se le quitó el acceso el ${fechaCorta(copia.quitada, ahora)}`
@@ -149,7 +159,9 @@ export function filaDe(
     cerrado,
     porQue: !todas && razon ? POR_QUE[razon] : null,
     porqueClave: razon,
-    faltaFirma: todas && compus.some(una => una.sin_socio) ? 'Falta quién la firma' : null,
+    // La de un legajo cerrado ya se firmó, aunque quien lo hizo ya no esté en el despacho.
+    faltaFirma:
+      todas && !cerrado && compus.some(una => una.sin_socio) ? 'Falta quién la firma' : null,
     compus: compus.map(una => ({
       compu: una.compu,
       quien: quienLleva(una),

@@ -376,7 +376,10 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   assert.equal(una.proxima, 'Informe · 5 de noviembre, hace un día');
   assert.equal(una.proximaVencida, true);
   assert.match(una.seBorra!, /el 1 de diciembre: su legajo ya se cerró/);
-  assert.deepEqual([una.trabajo, una.faltaFirma], ['/a/gamma', 'Falta quién la firma']);
+  assert.deepEqual([una.trabajo, una.faltaFirma], ['/a/gamma', null], 'cerrada, ya se firmó');
+  const sola = fila([copia({ se_borra: '2026-12-01', quitada: '2026-09-01', sin_socio: true })]);
+  assert.match(sola.seBorra!, /hay que seguirla en otra compu\.$/);
+  assert.equal(sola.faltaFirma, 'Falta quién la firma');
   assert.equal(una.lleva, 'La llevan la compu de Ana Ruiz y esta compu');
   assert.equal(textos(una.equipo), '1 igual');
   assert.deepEqual(
