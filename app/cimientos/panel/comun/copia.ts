@@ -37,6 +37,8 @@ export interface CompuDeCopia {
   enLinea: boolean;
   /** La copia que se está viendo. */
   actual: boolean;
+  /** Se le quitó el acceso: ya no manda nada. */
+  quitada?: true;
 }
 
 /** Lo que hace de un panel la copia de una auditoría: se mira, y lo que se decide se aplica en su compu. */

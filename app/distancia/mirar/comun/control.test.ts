@@ -52,6 +52,7 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
       .join(' · ');
   };
   assert.equal(dice({}), 'Abrir');
+  assert.match(dice({}, { quitada: true }), /^Ya no se puede pedir: a .+ el acceso\.$/);
   // La nota viene en la copia: se lee y se decide sin pedirla.
   const nota = { entrada: { ...entrada, nota: 'a.md' } };
   assert.equal(dice(nota), 'Leer · Revisar');
@@ -116,6 +117,8 @@ test('lo que se pidió hacer gana a la lista que todavía no se lee, y se puede 
     notaPedidoDistancia(llego, soloVer, 'p1') ?? '',
     /^Lo pediste a distancia: le llegó a/,
   );
+  const enOtra = { ...llego, enCompu: { compu: 'c2', quien: 'la compu de Beto', otra: true } };
+  assert.match(notaPedidoDistancia(enOtra, soloVer) ?? '', /le llegó a la compu de Beto/);
   const aplicada = decision({ estado: 'aplicada' });
   const enUnaHora = Date.parse(HOY) + 3_600_000;
   assert.equal(yaCuenta(aplicada, porHacer, enUnaHora), aplicada);

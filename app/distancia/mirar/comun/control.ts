@@ -57,7 +57,7 @@ export interface Control {
   /** Lo decidido, primero. */
   decision: DecisionRow | null;
   /** Lo que hay que saber antes de picar. */
-  nota: { texto: string; tono: 'warn' | 'rojo' } | null;
+  nota: { texto: string; tono: 'warn' | 'rojo' | '' } | null;
   /** Ya se pidió: cómo llega. */
   espera: string | null;
   boton: { que: QueHaceConEl; texto: string; titulo: string } | null;
@@ -81,7 +81,7 @@ export interface LoQueSeSabe {
   error: string | null;
 }
 
-type Copia = Partial<Pick<SoloVer, 'quien' | 'enLinea' | 'sinRed' | 'decide'>>;
+type Copia = Partial<Pick<SoloVer, 'quien' | 'enLinea' | 'sinRed' | 'decide' | 'quitada'>>;
 
 function comoLlega({ quien, enLinea, sinRed }: Copia): string {
   if (sinRed) return 'Pedido; llega en cuanto vuelva la nube';
@@ -120,6 +120,10 @@ export function controlDe(sabe: LoQueSeSabe, copia: Copia): Control {
     const revisar = porDecidir && abierta;
     const titulo = 'De sólo lectura';
     return { ...NADA, decision, revisar, boton: { que: 'abrir', texto: 'Abrir la copia', titulo } };
+  }
+  if (copia.quitada) {
+    const texto = `Ya no se puede pedir: a ${copia.quien || LA_QUE_LA_LLEVA} se le quitó el acceso.`;
+    return { ...NADA, decision, nota: { texto, tono: '' } };
   }
   if (firme) return { ...NADA, decision };
   if (pedido?.estado === 'pedido' && !pedido.vencido && !pedido.error)

@@ -8,6 +8,8 @@ export const comoSeAplica = (quien: string, enLinea: boolean): string =>
 export function conSuCompu(copia: Partial<SoloVer> | null, compu?: string): Partial<SoloVer> {
   const otra = copia?.compus?.find(una => una.compu === compu && !una.actual);
   if (!otra) return copia ?? {};
-  const { enLinea, quien } = otra;
-  return { ...copia, enLinea, quien, enLineaTexto: comoSeAplica(quien, enLinea) };
+  const { quitada: _, ...suya } = copia ?? {};
+  const { enLinea, quien, quitada } = otra;
+  const deEsa = { enLinea, quien, ...(quitada && { quitada }) };
+  return { ...suya, ...deEsa, enLineaTexto: comoSeAplica(quien, enLinea) };
 }

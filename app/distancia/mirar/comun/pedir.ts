@@ -3,6 +3,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { SoloVer } from '../../../cimientos/panel/comun/copia.ts';
 import type { DecisionRow } from '../../decisiones/comun/registros.ts';
 import { esDeAntes } from './control.ts';
+import type { PapelDeCopia } from './registros.ts';
 
 const UN_DIA = 24 * 3_600_000;
 const LA_QUE_LA_LLEVA = 'la compu que la lleva';
@@ -72,7 +73,7 @@ const EN_QUE_VA: Partial<Record<Papel['estado'], (quien: string) => string>> = {
 
 /** Quién lo pidió y cómo va; null si no se pidió, o si ya lo dice su estado. */
 export function notaPedidoDistancia(
-  { estado, pedido_distancia }: Papel,
+  { enCompu, estado, pedido_distancia }: PapelDeCopia,
   copia: Copia,
   yo?: string | null,
 ): string | null {
@@ -80,5 +81,6 @@ export function notaPedidoDistancia(
   if (!pedido_distancia || !va) return null;
   const { persona_id, quien } = pedido_distancia;
   const pidio = persona_id && persona_id === yo ? 'Lo pediste' : `Lo pidió ${quien || 'el socio'}`;
-  return `${pidio} a distancia: ${va(quienLaLleva(copia))}.`;
+  // Se le pidió a la que lo tiene, que puede no ser la de la copia abierta.
+  return `${pidio} a distancia: ${va(quienLaLleva(enCompu ?? copia))}.`;
 }

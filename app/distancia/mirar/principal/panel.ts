@@ -275,6 +275,7 @@ export async function paraElVisor(
       quien: quienLleva(una),
       enLinea: una.en_linea === true,
       actual: una.compu === fila.compu,
+      ...(una.quitada && { quitada: true as const }),
     })),
     // Quien revisa su calidad no contesta por su equipo: sólo le toca su revisión.
     decide: papel !== null && !revisaSuCalidad(deLaFirma.calidad ?? null, yo?.personaId),
