@@ -21,6 +21,8 @@ export function comoQuedo(empresa: string, { espera, manda, siguen }: Quedo): st
     return espera
       ? `${empresa} va a mandar su copia en cuanto se prenda la del despacho.`
       : `${empresa} manda su copia otra vez.`;
+  if (!siguen)
+    return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. Si otra compu también la lleva, apágala también ahí.`;
   if (siguen.length === 0) return `${empresa} ya no manda su copia, y se borró de la nube.`;
   const mandan = siguen.length === 1 ? 'sigue mandando' : 'siguen mandando';
   return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. ${conMayuscula(enumerarCompus(siguen))} ${mandan} la suya: apágala también ahí.`;

@@ -15,8 +15,8 @@ export interface Quedo {
   manda: boolean;
   /** La del despacho está apagada: hasta que se prenda no sale. */
   espera: boolean;
-  /** Las demás compus que la llevan y la mandan. */
-  siguen: readonly string[];
+  /** Las demás compus que la llevan y la mandan; null si no se pudo saber. */
+  siguen: readonly string[] | null;
 }
 
 export const interruptores = {

@@ -21,7 +21,9 @@ export interface Piezas extends Pick<Base, 'programa'> {
   /** La copia del despacho quedó así: se vuelve a bajar y a publicar todo. */
   alCambiar: (prendida: boolean) => void;
   /** Las demás compus que mandan copia de esa auditoría: cada una apaga la suya. */
-  otrasQueLaMandan: (suya: Pick<AuditListEntry, 'empresa' | 'identidad'>) => Promise<string[]>;
+  otrasQueLaMandan: (
+    suya: Pick<AuditListEntry, 'empresa' | 'identidad'>,
+  ) => Promise<string[] | null>;
   /** Sale en ese momento: alguien la espera. */
   publicar: (trabajo: string) => unknown;
   /** Le avisa a la nube, que contesta que ya se mande la copia. */
@@ -76,7 +78,7 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       // Sin saber cómo quedó no se dice que se borró de la nube.
       if (typeof dicho.manda !== 'boolean') return { error: NO_SE_PUDO };
       if (dicho.manda) piezas.publicar(suya.trabajo);
-      const siguen = dicho.manda ? [] : await piezas.otrasQueLaMandan(suya).catch(() => []);
+      const siguen = dicho.manda ? [] : await piezas.otrasQueLaMandan(suya).catch(() => null);
       const espera = nube.ultimaCuenta()?.datos?.copia_socio === false;
       return { ok: true, manda: dicho.manda, espera, siguen };
     },

@@ -54,6 +54,8 @@ test('al apagar la de una auditoría que también lleva otra compu se dice que �
   assert.equal(quedo(), 'Añil ya no manda su copia, y se borró de la nube.');
   assert.match(quedo('la compu de Luis'), /La compu de Luis sigue mandando la suya: apágala/);
   assert.match(quedo('la compu de Luis', 'la compu de Sol'), /Luis y la de Sol siguen mandando/);
+  const sinSaber = comoQuedo('Añil', { manda: false, espera: false, siguen: null });
+  assert.match(sinSaber, /^Esta compu ya no manda .+ Si otra compu también la lleva/);
 });
 
 test('a quien no puede cambiar la de todo el despacho se le dice quién sí', () => {

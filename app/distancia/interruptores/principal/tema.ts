@@ -36,7 +36,7 @@ export function interruptores(casa: Necesita) {
     async otrasQueLaMandan({ empresa, identidad }) {
       const config = await nube.configNube();
       const r = await aLoMas(PACIENCIA, casa.copiasDelDespacho.bajarVistas(true));
-      if (!config || !r || !('vistas' in r)) return [];
+      if (!config || !r || !('vistas' in r) || r.sin_red) return null;
       const [suya, esta] = [
         huellaDeEmpresa(config, { empresa, identidad: identidad ?? '' }),
         miHuellaCompu(config),
