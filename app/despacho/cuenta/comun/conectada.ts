@@ -4,7 +4,7 @@ import type {
   CompuQuitada,
   OtraCompu,
 } from '../../../cimientos/nube/comun/registros.ts';
-import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
+import { esAuxiliar, yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { nombreDelPapel, textoPapel } from '../../gente/comun/papel.ts';
 import { esLugar, type Lugar } from '../../gente/comun/registros.ts';
@@ -15,6 +15,8 @@ export interface CuentaConectada {
   /** Puede invitar personas. */
   invita: boolean;
   administra: boolean;
+  /** Hace papeles: ve la copia de la auditoría en que le toca uno, y nada se decide con su cuenta. */
+  auxiliar: boolean;
   /** Ve todas las auditorías del despacho, no sólo las suyas. */
   veTodas: boolean;
   miNombre: string | null;
@@ -98,6 +100,7 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
   return {
     titular,
     administra,
+    auxiliar: esAuxiliar({ datos }),
     invita: datos.invita !== false,
     veTodas: datos.ve_todas ?? titular,
     miNombre: (titular ? 'rol' in datos && datos.nombre_titular : persona) || null,

@@ -62,5 +62,7 @@ test('la lista pone primero los que entran, y olvida los que dejaron de entrar h
 
 test('a quien no ve las copias no se le ofrece un celular', () => {
   assert.equal(estado({ veVistas: false }), null);
+  // Ve la auditoría en que le toca un papel, y la nube no le da un código.
+  assert.equal(estado({ veVistas: true, auxiliar: true }), null);
   assert.match(estado({ veVistas: true, veTodas: false })!.texto, /^Ve las auditorías que firmas/);
 });

@@ -35,11 +35,11 @@ export const SEGURO_LLAVE = {
   boton: 'Cambiarla',
 };
 
-/** Null para quien no ve las copias del despacho. */
+/** Null para quien no ve las copias del despacho, y para el auxiliar, que no empareja un celular. */
 export function estado(
   vista: Cuenta | null | undefined,
 ): { prendida: boolean; texto: string } | null {
-  if (!vista || vista.sinNube || vista.error || !vista.veVistas) return null;
+  if (!vista || vista.sinNube || vista.error || !vista.veVistas || vista.auxiliar) return null;
   const cuales =
     vista.veTodas === false ? 'las auditorías que firmas o te tocan' : 'todas las auditorías';
   return {
