@@ -163,7 +163,7 @@ export function rastroParaElVisor(rastro: readonly DelRastro[], ahora: number): 
 }
 
 const FIN =
-  ', sobre la copia para revisar. Esta compu lo aplicó como si aquí se hubiera decidido: queda con su nombre, la hora y “a distancia”.';
+  ', sobre la copia para revisar. Lo que se aplica queda como si aquí se hubiera decidido: con su nombre, la hora y “a distancia”.';
 
 /** De quién son, para el título de su sección. */
 export function deQuienDecidio(filas: readonly Pick<RemoteTrailRow, 'papel'>[]): {
@@ -175,11 +175,11 @@ export function deQuienDecidio(filas: readonly Pick<RemoteTrailRow, 'papel'>[]):
   if (socio && encargado)
     return {
       titulo: 'Del socio y del encargado, a distancia',
-      nota: `Lo que decidieron el socio y el encargado desde sus compus${FIN}`,
+      nota: `Lo que decidieron el socio y el encargado desde su compu o su celular${FIN}`,
     };
   const quien = encargado ? 'el encargado' : 'el socio';
   return {
     titulo: encargado ? 'Del encargado, a distancia' : 'Del socio, a distancia',
-    nota: `Lo que ${quien} decidió desde su compu${FIN}`,
+    nota: `Lo que ${quien} decidió desde su compu o su celular${FIN}`,
   };
 }
