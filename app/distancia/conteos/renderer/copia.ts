@@ -1,5 +1,6 @@
 // Lo que se cuenta en una auditoría que lleva otra compu: se lee, y lo demás se ve allá.
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -44,16 +45,18 @@ function fila(toma: TomaDeCopia): HTMLElement {
 export function pintarTomaCopia(lista: readonly TomaDeCopia[] | null, quien: string): void {
   const tomas = lista ?? [];
   const faltan = tomas.filter(porContar).length;
+  const cerrada = yaCerrada();
   ponerCuenta(
     $('#cuenta-toma'),
     faltan > 0 ? `${faltan} por contar` : tomas.length,
-    faltan > 0 ? 'warn' : 'ok',
+    cerrada ? '' : faltan > 0 ? 'warn' : 'ok',
   );
   pintarSeccion('#lista-toma', tomas.length > 0, () => {
-    ponerTexto(
-      $('#toma-nota')!,
-      `Lo que cuenta el equipo, para leer. Las diferencias, la hoja para contar y el memorándum se ven en ${tomas[0]?.en ? 'la compu que tiene cada conteo' : quien}.`,
-    );
+    const que = cerrada
+      ? 'Lo que contó el equipo, para leer. Las diferencias y el memorándum'
+      : 'Lo que cuenta el equipo, para leer. Las diferencias, la hoja para contar y el memorándum';
+    const donde = tomas[0]?.en ? 'la compu que tiene cada conteo' : quien;
+    ponerTexto($('#toma-nota')!, `${que} se ven en ${donde}.`);
     ponerOculto($('#toma-llegada')!, true);
     $('#toma-celular')!.replaceChildren();
     ponerOculto($('.toma-botones')!, true);

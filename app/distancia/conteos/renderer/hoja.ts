@@ -1,5 +1,6 @@
 // La hoja de un conteo: lo que hay que contar y lo contado, o la forma con que se arma uno nuevo. Lo que la persona
 // escribe en ella no se pierde: ni porque llegue algo de un celular, ni porque la cierre o se vaya a otra pantalla.
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
@@ -152,7 +153,8 @@ function pintarVerToma(vista: CountSheet, trabajo: Trabajo): void {
       if (porLeer && !escribiendo()) void leerLista();
     },
   };
-  const falta = parteToma('Lo que falta revisar', 'pasos');
+  const titulo = yaCerrada() ? 'Lo que quedó sin revisar' : 'Lo que falta revisar';
+  const falta = parteToma(titulo, 'pasos');
   ponerFalta(falta, vista.falta);
   const inventario =
     vista.tipo === 'arqueo' ? null : crearInventario(vista, suya, fila => nuevas.push(fila));

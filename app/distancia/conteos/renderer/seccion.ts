@@ -41,6 +41,8 @@ const NOTA_TOMA_EQUIPO =
   'Cada lista vive en la compu de quien la arma: las del equipo llegan aquí para leer, con quién la tiene, y lo contado se escribe en su compu. Si te toca contar una de ésas, pídele la hoja para contar impresa.';
 const VACIO_TOMA_EQUIPO =
   'Si el encargado ya armó una lista o un arqueo, sale aquí en cuanto su compu la comparta en la carpeta del equipo; lo contado se escribe en su compu.';
+const NOTA_TOMA_CERRADA =
+  'Lo que se contó antes de cerrar el legajo. Las diferencias y el memorándum salen al abrir cada conteo.';
 const SE_VEN = 6;
 
 let tomaUltimo: CountSection | null = null;
@@ -135,7 +137,8 @@ function pintarSeccionToma(): void {
     if (!seccion) return false;
     const auxiliar = auxiliarEnEquipo();
     const { llegada, celular } = seccion;
-    ponerTexto($('#toma-nota')!, auxiliar ? NOTA_TOMA_EQUIPO : NOTA_TOMA);
+    const nota = auxiliar ? NOTA_TOMA_EQUIPO : NOTA_TOMA;
+    ponerTexto($('#toma-nota')!, cerrada ? NOTA_TOMA_CERRADA : nota);
     ponerOculto($('.toma-botones')!, cerrada);
     const caja = $('#toma-llegada')!;
     ponerOculto(caja, !llegada);
