@@ -18,7 +18,8 @@ export interface AccountSwitchQuestion {
 }
 
 export interface ClaudeAccountView {
-  estado: 'sin_claude' | 'sin_cuenta' | 'esperando' | 'conectada';
+  /** `sin_linux`: en Windows, mientras él no conteste no se sabe si la hay. */
+  estado: 'sin_linux' | 'sin_claude' | 'sin_cuenta' | 'esperando' | 'conectada';
   texto: string;
   aviso: string | null;
   boton: 'Entrar con Anthropic' | 'Cambiar de cuenta' | 'No esperar' | null;
@@ -86,6 +87,13 @@ interface LoQueSeSabe {
 export function vista(sabido: LoQueSeSabe): ClaudeAccountView {
   const { e, rechazada, trabaja, espera, plan, privacidad } = sabido;
   const comun = { aviso: null, pregunta: pregunta(trabaja), datos: datosClientes(e, privacidad) };
+  if (e?.instalado === false && e.linux === false)
+    return {
+      ...comun,
+      estado: 'sin_linux',
+      texto: 'El asistente trabaja dentro de Linux, que todavía no está listo en esta compu.',
+      boton: null,
+    };
   if (!e?.instalado)
     return {
       ...comun,

@@ -69,3 +69,28 @@ test('cambiar de cuenta vuelve a preguntar si algo empezó a trabajar, y se pued
   assert.deepEqual(pedido, ['ahora', 'detener', 'esperar']);
   assert.deepEqual(pagina.errores, []);
 });
+
+test('sin Claude Code, o con Linux sin contestar, desde “Tu cuenta” se va a donde se arregla', async t => {
+  let suyo: ClaudeCodeStatus = { instalado: false };
+  const pagina = await abrirTodo({
+    cuentaClaude: () =>
+      vista({ e: suyo, plan: null, privacidad: {}, trabaja: quienTrabaja({}), espera: false }),
+    estado: () => suyo,
+    privacidad: () => ({}),
+  });
+  t.after(pagina.cerrar);
+  const parte = '#cuenta-cuerpo .parte-hoja:first-child';
+  const casos: [ClaudeCodeStatus, string, string][] = [
+    [{ instalado: false }, 'Claude Code todavía no está en esta compu.', 'Conectar mi cuenta'],
+    [{ instalado: false, linux: false }, 'Linux no está listo', 'Ver qué falta'],
+  ];
+  for (const [e, dice, boton] of casos) {
+    suyo = e;
+    await pagina.ver(`abrirCuentaEn('Tu cuenta de Claude')`);
+    await pagina.hasta(`$('${parte}')?.textContent.includes('${dice}')`);
+    assert.equal(await pagina.ver(`$('${parte} .pide-cuenta').textContent`), boton);
+    await pagina.pica(`${parte} .pide-cuenta button`);
+    await pagina.hasta(`seVe('#vista-conexion') && !seVe('#cuenta')`);
+  }
+  assert.deepEqual(pagina.errores, []);
+});

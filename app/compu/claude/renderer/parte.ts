@@ -16,6 +16,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { ClaudeAccountView, ModoDeSalir } from '../comun/cuenta.ts';
 import { entrarDeNuevo } from './conexion.ts';
+import { botonConectarCuenta } from './falta.ts';
 import { filaDatosClientes } from './privacidad.ts';
 
 export const TITULO = 'Tu cuenta de Claude';
@@ -37,6 +38,7 @@ function pastillasDe({ estado, datos }: ClaudeAccountView): Pill[] {
     esperando: { texto: 'Conectada', tono: 'ok' },
     sin_cuenta: { texto: 'Falta conectar', tono: 'warn' },
     sin_claude: { texto: 'Falta instalar', tono: 'warn' },
+    sin_linux: { texto: 'Linux no está listo', tono: 'warn' },
   }[estado];
   return [
     como,
@@ -72,6 +74,9 @@ function pintar(parte: Parte, vista: Leida, mensaje = ''): void {
 
 function botonDe(parte: Parte, vista: ClaudeAccountView): HTMLElement | null {
   const que = vista.boton;
+  // Donde se conecta también se instala.
+  if (vista.estado === 'sin_claude') return botonConectarCuenta('cuenta');
+  if (vista.estado === 'sin_linux') return botonConectarCuenta('linux');
   if (!que) return null;
   const caja = nodo('div', 'bloque-botones');
   if (que === 'Entrar con Anthropic')
