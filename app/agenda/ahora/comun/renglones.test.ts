@@ -37,6 +37,7 @@ const dicen = (todo: Partial<LoDeAhora>) =>
       memoriaFila: null,
       programados: [],
       conCopia: false,
+      firma: false,
       minutosDe: () => ({ max: 24.6 }),
       asistente: LIBRE,
       ...todo,
@@ -128,6 +129,15 @@ test('cada corrida dice en qué va, desde cuándo y por qué', () => {
   ];
   for (const [mas, dice] of casos)
     assert.deepEqual(dicen({ corridas: [corrida(mas)] }), dice ? [dice] : []);
+
+  // Al socio que firma no se le habla de él como de otro.
+  const espera = 'espera a que el socio que firma apruebe la planeación';
+  const detenida = [corrida({ estado: 'en_fila', espera_tipo: 'planeacion', espera })];
+  for (const [firma, dice] of [
+    [false, /^Espera a que el socio/],
+    [true, /^Espera a que apruebes la planeación · /],
+  ] as const)
+    assert.match(dicen({ corridas: detenida, firma })[0]![1]!, dice);
 
   // Lo que ya se volvió a hacer no se sigue contando como interrumpido.
   const papeles = [papel('Caja', { estado: 'listo', corrida: 'nueva' })];

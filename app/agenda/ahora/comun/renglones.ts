@@ -66,6 +66,8 @@ export interface LoDeAhora {
   minutosDe: (corrida: Corrida) => Readonly<Record<string, number>> | null;
   asistente: DelAsistente;
   conCopia: boolean;
+  /** Quien lo lee es el socio que la firma. */
+  firma: boolean;
 }
 
 /** De una copia no se sabe qué corre, sólo si su compu está ahí para lo que se le pida. */
@@ -99,8 +101,22 @@ const SE_CORTO =
 const enLaFila = ({ estado }: Corrida) => estado === 'en_fila';
 const desdeCuando = (una: Corrida) => una.en_fila_desde ?? una.inicio ?? '';
 
-function enFila(corrida: Corrida, memoria: MemoriaFila | null, t: number): Partial<RenglonDeAhora> {
-  const espera = conMayuscula(corrida.espera || 'Arranca sola en cuanto haya lugar en esta compu');
+/** Lo que detiene a un papel y decidió, o le toca decidir, a quien firma. */
+const DE_QUIEN_FIRMA: Readonly<Record<string, string>> = {
+  planeacion: 'espera a que apruebes la planeación',
+  encargo: 'no aceptaste el encargo',
+};
+
+function enFila(
+  corrida: Corrida,
+  { memoriaFila: memoria, firma }: LoDeAhora,
+  t: number,
+): Partial<RenglonDeAhora> {
+  const espera = conMayuscula(
+    (firma && DE_QUIEN_FIRMA[tipoDe(corrida)]) ||
+      corrida.espera ||
+      'Arranca sola en cuanto haya lugar en esta compu',
+  );
   const salida = tipoDe(corrida) === 'memoria' && {
     corrida: corrida.id,
     texto: junto(memoria?.ocupa).concat(
@@ -172,9 +188,10 @@ function seCorto({ rubro = '', papel = '', corrige }: Corrida): Partial<RenglonD
 
 function deLasCorridas(
   corridas: readonly Corrida[],
-  { avance, memoriaFila, minutosDe }: LoDeAhora,
+  todo: LoDeAhora,
   t: number,
 ): Partial<RenglonDeAhora>[] {
+  const { avance, minutosDe } = todo;
   const yaSeHizoOtra = ({ id, rubro, papel, siguio_en }: Corrida) =>
     Boolean(siguio_en) ||
     avance?.papeles.some(
@@ -187,7 +204,7 @@ function deLasCorridas(
   return corridas.flatMap(corrida => {
     const { id, estado, papel = '' } = corrida;
     const suyo = enLaFila(corrida)
-      ? enFila(corrida, memoriaFila, t)
+      ? enFila(corrida, todo, t)
       : ['preparando', 'corriendo'].includes(estado)
         ? corriendo(corrida, minutosDe, t)
         : estado === 'interrumpida' && !yaSeHizoOtra(corrida)

@@ -4,7 +4,7 @@ import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
 import { contar } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { comoSeCuenta, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -36,6 +36,7 @@ function renglones(): RenglonDeAhora[] {
     minutosDe: corrida => minutosDe(visor?.tablero?.papeles ?? [], corrida),
     asistente: delAsistente(),
     conCopia: visor.copiaInicial !== null,
+    firma: firmaEsta(),
   });
 }
 
@@ -67,7 +68,16 @@ export function abrirHojaAhora(): void {
 export const pintores: readonly Pintor[] = [
   ...programados,
   {
-    de: ['corridas', 'avance', 'memoriaFila', 'programados', 'tablero', 'fechas', 'equipo'],
+    de: [
+      'corridas',
+      'avance',
+      'memoriaFila',
+      'programados',
+      'tablero',
+      'fechas',
+      'equipo',
+      'correcciones',
+    ],
     pintar: pintarAhora,
   },
 ];
