@@ -38,12 +38,27 @@ interface AlRegresar {
   aMedias?: boolean | undefined;
   /** Lo que se contestó en las tarjetas, como se lee en el chat. */
   respuestas?: readonly string[];
+  /** Su legajo ya se cerró. */
+  cerrada?: boolean;
 }
+
+/** Con qué se empieza a platicar; ya cerrada, ahí no se hace ningún papel. */
+export const quePedir = (cerrada: boolean): string =>
+  cerrada
+    ? 'pregúntame lo que necesites saber de ella'
+    : 'pregúntame por el avance o pídeme un papel';
 
 export function saludoDeRegreso(
   empresa: string,
   chat: readonly SavedChatLine[],
-  { ejemplo, detenido = false, cortada = false, aMedias = false, respuestas = [] }: AlRegresar = {},
+  {
+    ejemplo,
+    detenido = false,
+    cortada = false,
+    aMedias = false,
+    respuestas = [],
+    cerrada = false,
+  }: AlRegresar = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
   const ultimo = chat.at(-1);
@@ -77,7 +92,7 @@ export function saludoDeRegreso(
     return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)
     return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';
-  return `${estas} Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.`;
+  return `${estas} Arriba está lo que ya platicamos; ${quePedir(cerrada)}.`;
 }
 
 export interface AvisoDeCambio {

@@ -6,7 +6,8 @@ import { sinAcceso } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { carpetaDe, type Trabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import { conPunto } from '../../comun/guardado.ts';
+import { conMayuscula } from '../../../../cimientos/texto/comun/fecha.ts';
+import { conPunto, quePedir } from '../../comun/guardado.ts';
 import { loDicho } from '../../comun/juntas.ts';
 import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
@@ -19,6 +20,7 @@ import { acaboSinRespuesta } from '../turno/fin.ts';
 import { alEscribir, habilitar } from '../turno/turno.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import {
+  aquiYaCerro,
   enCual,
   pintarGuardado,
   reiniciarChat,
@@ -34,7 +36,7 @@ const saludoDe =
   (empresa: string): string => {
     const deEjemplo = alta?.ejemplo && vecinosDelChat.saludoDeEjemplo?.();
     if (deEjemplo) return deEjemplo;
-    return `Hola. Estás en ${conPunto(enCual(empresa, trabajo))} Pregúntame por el avance o pídeme un papel.`;
+    return `Hola. Estás en ${conPunto(enCual(empresa, trabajo))} ${conMayuscula(quePedir(aquiYaCerro()))}.`;
   };
 
 async function sinAuditoria(): Promise<void> {

@@ -1,7 +1,8 @@
 // El chat es de la auditoría en pantalla: al cambiar empieza de cero, y lo platicado ahí regresa antes
 // de que su asistente conteste. Si seguía trabajando, se ve por dónde va.
 
-import { alPintarVisor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
+import { alPintarVisor, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
@@ -41,18 +42,22 @@ export function enCual(empresa: string, trabajo: string | null): string {
 }
 /** El saludo que va con lo que ya se lee arriba, si hay algo. */
 let deRegreso: Saludo | null = null;
-let saluda: { empresa: string; dice: Saludo } | null = null;
+let saluda: { empresa: string; dice: Saludo; cerrada: boolean } | null = null;
+
+/** El legajo de la auditoría con que se platica ya se cerró; antes de que se lea su panel, no se sabe. */
+export const aquiYaCerro = (): boolean => visor?.trabajo === chat.auditoria && yaCerrada();
 
 /** Escribe el saludo de una plática que empieza; si ya hay algo arriba, va el suyo. */
 export function saludar(dice: Saludo, empresa = saluda?.empresa ?? ''): void {
-  saluda = { empresa, dice: deRegreso ?? dice };
+  saluda = { empresa, dice: deRegreso ?? dice, cerrada: aquiYaCerro() };
   ponerTexto(saludo(), saluda.dice(empresa));
 }
 
-// A la que le corrigen el nombre, también el saludo le dice como se llama hoy.
+// A la que le corrigen el nombre, o se cierra, también el saludo le dice como está hoy.
 alPintarVisor(visor => {
   if (!saluda?.empresa || !visor?.empresa || visor.trabajo !== chat.auditoria) return;
-  if (visor.empresa === saluda.empresa || saludo().querySelector('.pide-cuenta')) return;
+  const sigue = visor.empresa === saluda.empresa && aquiYaCerro() === saluda.cerrada;
+  if (sigue || saludo().querySelector('.pide-cuenta')) return;
   saludar(saluda.dice, visor.empresa);
 });
 
@@ -78,7 +83,8 @@ function pintarLoGuardado(
   if (cuantas > 0 && !saludo().hidden) {
     const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
     const quedo = { ejemplo, detenido, cortada, aMedias, respuestas };
-    deRegreso = como => saludoDeRegreso(enCual(como, chat.auditoria), lineas, quedo);
+    deRegreso = como =>
+      saludoDeRegreso(enCual(como, chat.auditoria), lineas, { ...quedo, cerrada: aquiYaCerro() });
     // Si pide la cuenta, eso se queda hasta que la haya.
     if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso, empresa);
   }

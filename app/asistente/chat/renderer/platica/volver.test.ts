@@ -236,7 +236,7 @@ test('al volver a una que espera el internet se lee eso, y no que trabaja', asyn
   assert.equal(await estado(), 'Trabajando…');
 });
 
-test('a la empresa que se le corrige el nombre, el saludo le dice como se llama hoy', async () => {
+test('a la empresa que se le corrige el nombre, o se cierra, el saludo le dice como está hoy', async () => {
   const base = { trabajo: '/casa/norte', ejercicio: '2025', sinLeer: [], corridas: [] };
   for (const lineas of [[], [persona('¿Cómo vamos?'), asistente('Bien.')]]) {
     const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
@@ -246,7 +246,10 @@ test('a la empresa que se le corrige el nombre, el saludo le dice como se llama 
     });
     assert.match((await textos('#saludo'))[0]!, /Estás en Ferretería del Norte, S\. A\./);
     await chat.ver(`pintarVisor(${JSON.stringify({ ...base, empresa: 'Ferre Norte' })})`);
-    assert.match((await textos('#saludo'))[0]!, /Estás en Ferre Norte\. /);
+    assert.match((await textos('#saludo'))[0]!, /Estás en Ferre Norte\. .*pídeme un papel/);
+    const fechas = { legajo: { cerrado: { fecha: '2026-12-20' } } };
+    await chat.ver(`pintarVisor(${JSON.stringify({ ...base, empresa: 'Ferre Norte', fechas })})`);
+    assert.match((await textos('#saludo'))[0]!, /pregúntame lo que necesites saber de ella\.$/i);
     await chat.ver('pintarVisor(null)');
   }
 });
