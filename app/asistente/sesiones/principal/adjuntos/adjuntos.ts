@@ -67,8 +67,13 @@ export async function guardar(
   yaEsta: (origen: string) => Promise<string | null> = async () => null,
   ahora = new Date(),
 ): Promise<{ guardados: SavedAttachment[] } | { error: string }> {
-  const hayCarpeta = equipo && (await puerta.datos(equipo))?.carpeta;
-  if (!hayCarpeta)
+  const suya = equipo ? await puerta.datos(equipo) : null;
+  if (equipo && !suya)
+    return {
+      error:
+        'No encuentro la carpeta del equipo, donde se guarda lo que subes: si vive en otro disco, conéctalo y mándalo otra vez.',
+    };
+  if (!equipo || !suya?.carpeta)
     return {
       error:
         'Esta auditoría no tiene carpeta del equipo: ahí se guarda lo que subes. Revísala en el alta.',

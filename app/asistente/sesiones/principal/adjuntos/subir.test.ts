@@ -156,6 +156,12 @@ test('si uno no se puede subir, no se copia ninguno y se dice por qué', async (
     [[justo, pesado], '“pesado.pdf” pesa más de 50 MB: súbelo directo a la carpeta del equipo.'],
     [[bien], SIN_CARPETA, ''],
     [[bien], SIN_CARPETA, bien],
+    // Sí tiene: su disco no está conectado.
+    [
+      [bien],
+      'No encuentro la carpeta del equipo, donde se guarda lo que subes: si vive en otro disco, conéctalo y mándalo otra vez.',
+      en('otro disco/equipo'),
+    ],
   ];
   for (const [rutas, error, equipo] of casos)
     assert.deepEqual(
