@@ -119,4 +119,11 @@ test('lo que se lee antes de preparar la auditoría sigue al límite, como su pr
       new RegExp(`puede usar ${queda} % más`),
     );
   }
+  // Con una clave de API no hay semana de la que se lleve nada.
+  const tablero = { papeles: [], porUso: true };
+  await pagina.ver(`pintarVisor(${JSON.stringify({ ...panel, tablero })})`);
+  assert.equal(
+    await ver(`$('#preparar-lleva').textContent`),
+    'Prepararla se paga por lo que se usa.',
+  );
 });
