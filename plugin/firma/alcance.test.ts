@@ -20,6 +20,13 @@ from pathlib import Path
 from expediente import avance
 print([suya for suya in avance.referencias(avance.leer(Path(sys.argv[1]), "2026")).values()])`;
 
+/** Cómo va cada papel en el programa de trabajo del legajo. */
+const EN_EL_PROGRAMA = `
+import sys
+from openpyxl import load_workbook
+hoja = load_workbook(f"{sys.argv[1]}/Programa de trabajo 2026.xlsx").active
+print([fila[5] for fila in hoja.iter_rows(min_row=2, values_only=True)])`;
+
 test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale en todas las compus', async () => {
   const compu = compusDe(casa);
   const [socio, ana] = [compu('a', 'nube-socio.json'), compu('a', 'nube-encargada.json')];
@@ -92,8 +99,14 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   const suya = { ...pregunta, id: 'Q90', tipo: 'eleccion', detiene };
   socio.escribir('preguntas.json', { preguntas: [...preguntas, suya] });
   assert.match((await autorizar(ana)).falla!, /sólo el socio que firma/);
+  await correr(socio, 'programa_trabajo.py', ['crear']);
   assert.match((await autorizar(socio)).dicho.mensaje, /Ya salió del alcance/);
   assert.deepEqual(nombres(socio), ['Bancos', 'Arqueo de caja']);
+  assert.equal((await correr(socio, 'programa_trabajo.py', ['sincronizar'])).dicho.anotados, 1);
+  assert.match(
+    python(['-c', EN_EL_PROGRAMA, socio.trabajo]).salida,
+    /'Fuera del alcance', 'Por hacer'\]$/m,
+  );
   const quedo = socio.leer('preguntas.json').preguntas.at(-1);
   assert.deepEqual([quedo.id, quedo.estado], ['Q90', 'retirada'], 'ya no detiene a nadie');
   assert.deepEqual(await estaCompleto(socio), []);

@@ -21,7 +21,7 @@ from cimientos.formato import dibujos
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
 from equipo.entre_compus.papeles import como_van
-from expediente import Falla, alta, avance, reparto, visitas
+from expediente import Falla, alcance, alta, avance, reparto, visitas
 from expediente.archivos import escribir, escribir_json, leer_json
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -53,6 +53,7 @@ ESTADOS = {
     "revisado": "Revisado",
 }
 SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila")
+SALIO = "Fuera del alcance"
 
 
 class NoAbre(Falla):
@@ -145,7 +146,11 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         # Lo pegado de Word trae saltos que Excel no admite.
         limpios = (ILLEGAL_CHARACTERS_RE.sub(" ", uno) if isinstance(uno, str) else uno for uno in valores)
         dichos.append(dict(zip(COLUMNAS, limpios, strict=True)))
-    return dichos
+    # Del que salió sólo cambia cómo va, en el renglón que ya tenía.
+    salieron = ((uno, dia(uno.get("fecha"))) for uno in alcance.salieron(del_ano))
+    return dichos + [
+        {"Clave": str(uno["rubro"]), "Papel": str(uno["nombre"]), "Cómo va": SALIO, "Desde": cuando, "Qué falta": ""} for uno, cuando in salieron
+    ]
 
 
 def _como_esta(valor: Any) -> Any:
@@ -274,11 +279,14 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
         clave, papel = plano(renglon["Clave"]), plano(renglon["Papel"])
         # A quien le sobra la clave la borra: lo suyo sigue en el renglón que dice su nombre.
         fila = lugares.get((clave, papel)) or lugares.pop(("", papel), None)
+        if fila is None and renglon["Cómo va"] == SALIO:
+            continue
         if fila is None:
             fila = ultima = next(filter(libre, count(ultima + 1)))
         # Las de un mismo rubro se suelen juntar en una: en las demás no se puede escribir.
         todas = {titulo: hoja.cell(fila, columna) for titulo, columna in columnas.items()}
         celdas = {titulo: celda for titulo, celda in todas.items() if not isinstance(celda, MergedCell)}
+        renglon = {titulo: _como_esta(celda.value) for titulo, celda in celdas.items()} | renglon
         if all(_como_esta(celda.value) == (renglon[titulo] or "") for titulo, celda in celdas.items()):
             continue
         cambiaron += 1
