@@ -131,8 +131,8 @@ def explicar(
     pregunta = tarjeta.pop("pregunta")
     if pregunta:
         tarjeta["pregunta"] = {campo: pregunta[campo] for campo in ("id", "texto", "opciones")}
-    if tutor.la_de(trabajo, ejercicio, rubro, papel, quien or ALGUIEN, persona):
-        tarjeta["ya"] = True
+    if suya := tutor.la_de(trabajo, ejercicio, rubro, papel, quien or ALGUIEN, persona):
+        tarjeta["ya"] = suya.get("resultado")
     return tarjeta
 
 

@@ -84,8 +84,8 @@ test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin
     ['--opcion=0', 'otra'],
   ])
     assert.ok(contestar('p3', como!, id).falla);
-  assert.equal(correr('explicar', ...cual, '--persona=p1').dicho.ya, true);
-  assert.equal(correr('explicar', ...cual, '--persona=p3').dicho.ya, undefined);
+  const ya = (persona: string) => correr('explicar', ...cual, `--persona=${persona}`).dicho.ya;
+  assert.deepEqual([ya('p1'), ya('p2'), ya('p3')], ['fallo', 'salto', undefined]);
   // El mismo papel en el año siguiente es otro.
   const despues = correr('explicar', '--ejercicio=2027', ...papel, '--persona=p1').dicho;
   assert.deepEqual([despues.pregunta.id, despues.ya], [pregunta.id, undefined]);

@@ -213,7 +213,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   nota().readOnly = false;
   ponerOculto(aprobar(), false);
   const botonAbrir = pintarFuentes(esta, quitarPregunta);
-  pintarPendientes(origen.pendientes(leido), leido.donde.clave);
+  pintarPendientes(origen.pendientes(leido), leido.donde.clave, esta.noPuede === null);
   pintarContraAprobar(papel);
   $<PanelDePregunta>('#aprobar-cuerpo .pregunta-quita')?.cerrarPregunta?.();
   listaParaAprobar(esta);

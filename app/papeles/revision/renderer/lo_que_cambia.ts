@@ -67,7 +67,7 @@ export function verLosNuevos(esta: Abierta): boolean {
   for (const id of hoy) enPanel.add(id);
   esta.pendientes = [...siguen, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
   // El que se acaba de contestar también lo dice.
-  pintarPendientes(origen.pendientes(esta), esta.donde.clave);
+  pintarPendientes(origen.pendientes(esta), esta.donde.clave, esta.noPuede === null);
   if (nuevos.length === 0 && siguen.length === pendientes.length) return false;
   // Apagado, su aviso ya dice por qué no se aprueba.
   if (aprobar().ariaDisabled === 'true') return false;
@@ -89,7 +89,7 @@ export async function verLosDeOtra(esta: Abierta): Promise<void> {
   const hoy = await origen.leer();
   if (actual !== esta || 'error' in hoy) return;
   esta.pendientes = hoy.pendientes.filter(({ id }) => pendientes.some(uno => uno.id === id));
-  pintarPendientes(origen.pendientes(esta), esta.donde.clave);
+  pintarPendientes(origen.pendientes(esta), esta.donde.clave, esta.noPuede === null);
   const cambioElBoton = esta.pendientes.length < pendientes.length && !esta.cambia;
   if (cambioElBoton && !esta.pregunto && aprobar().ariaDisabled !== 'true') listaParaAprobar(esta);
   avisarContestados(esta);

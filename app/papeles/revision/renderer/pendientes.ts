@@ -90,10 +90,17 @@ function pintarParte(
   });
 }
 
-/** `deCual`: la versión del papel; los de otra compu pueden llamarse igual. */
-export function pintarPendientes({ suyos, demas }: LosPendientes, deCual: string): void {
+const ASI =
+  ' Para aprobarlo así, escribe en tu nota por qué: queda con tu aprobación y el asistente la revisa contra la evidencia y la norma.';
+
+/** `deCual`: la versión del papel; los de otra compu pueden llamarse igual. `loAprueba`: a quien lo lee le toca. */
+export function pintarPendientes(
+  { suyos, demas }: LosPendientes,
+  deCual: string,
+  loAprueba: boolean,
+): void {
   const cuantos = suyos.length === 1 ? '1 abierto' : `${suyos.length} abiertos`;
-  const asi = `Tiene ${cuantos}. Para aprobarlo así, escribe en tu nota por qué: queda con tu aprobación y el asistente la revisa contra la evidencia y la norma.`;
+  const asi = `Tiene ${cuantos}.${loAprueba ? ASI : ''}`;
   pintarParte('aprobar-pendientes', asi, suyos, 'warn', deCual);
   pintarParte('aprobar-del-rubro', SUELTOS, demas, '', deCual);
 }

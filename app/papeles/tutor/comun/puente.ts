@@ -18,8 +18,8 @@ export interface Tarjeta {
   /** `lector`: de lo que entendió alguien que no lo hizo. Si no, de la ficha de su instructivo. */
   de_donde: string;
   pregunta?: Pregunta;
-  /** Esta persona ya la contestó o la saltó. */
-  ya?: boolean;
+  /** Cómo le fue a esta persona, si ya la contestó o la saltó. */
+  ya?: 'acerto' | 'fallo' | 'salto';
 }
 
 export interface AjusteDelTutor {

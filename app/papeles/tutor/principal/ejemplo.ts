@@ -38,7 +38,7 @@ export function ejemplo(programa: Base['programa']): Respuestas<typeof tutor> {
     async tutorDelPapel() {
       if (!candado() || foto.apagado) return { hay: false };
       const { _respuesta, ...tarjeta } = await laDelCaso(foto.caso);
-      return foto.contestada ? { ...tarjeta, ya: true } : tarjeta;
+      return foto.contestada ? { ...tarjeta, ya: 'acerto' as const } : tarjeta;
     },
     async tutorContestar({ opcion }): Promise<Contestada> {
       const { _respuesta: suya } = await laDelCaso(foto.caso);

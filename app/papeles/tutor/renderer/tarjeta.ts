@@ -158,7 +158,7 @@ function pintar(cual: Cual, suya: Tarjeta): void {
     ...(norma ? [renglon('Con qué norma', norma, ...botones.flatMap(uno => [' ', uno]))] : []),
     ...(suya.concluyo ? [renglon('Qué concluyó', suya.concluyo)] : []),
     nodo('p', 'nota chica tutor-de-donde', deDonde(suya.de_donde)),
-    ...(suya.ya ? [nodo('p', 'nota tutor-ya', YA)] : []),
+    ...(suya.ya ? [nodo('p', 'nota tutor-ya', suya.ya === 'salto' ? SALTADA : YA)] : []),
     ...(pregunta ? [pregunta.bloque] : []),
     comoFunciona(COMO_FUNCIONA),
     con(nodo('div', 'bloque-botones tutor-botones'), apagarlo(), ...(pregunta?.botones ?? [])),
