@@ -46,6 +46,7 @@ function compu(papel: Partial<Papel>) {
     trabaja: false,
     seDetuvo: false,
     frena: false,
+    hacePapeles: false,
     ahora: Date.now(),
     alCorrer: async () => {},
     mandado: [] as string[],
@@ -64,6 +65,8 @@ function compu(papel: Partial<Papel>) {
           aqui.avisos.push(texto);
         },
         async programa(nombre: string, args: string[], { cwd }: { cwd: string }) {
+          // Otra compu del despacho también la lleva.
+          if (nombre === 'equipo.py') return { codigo: 0, salida: '{"activo": true}' };
           const hecho = python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd });
           await aqui.alCorrer();
           return hecho;
@@ -82,6 +85,7 @@ function compu(papel: Partial<Papel>) {
         quedoAMedias: () => aqui.aMedias,
         seDetuvo: () => aqui.seDetuvo,
         frena: () => aqui.frena,
+        hacePapeles: () => aqui.hacePapeles,
         ahora: () => aqui.ahora,
       } as never),
   };
@@ -125,7 +129,9 @@ test('a quien hace papeles en un equipo se le dice quién los aprueba, también 
     const visor = { trabajo: comoTrabajo(carpeta, '2026'), avance, correcciones };
     sigue({ ...visor, equipo: { activo: true } } as never, new Set(['avance']));
   };
-  verla(aqui.b);
+  // La de atrás no se ha visto desde que abrió la aplicación.
+  aqui.hacePapeles = true;
+  await paso();
   verla(aqui.a);
   for (const carpeta of [aqui.a, aqui.b]) aqui.poner(carpeta, { estado: 'listo' });
   verla(aqui.a);

@@ -15,6 +15,7 @@ import { losApruebaOtro } from '../../../cimientos/panel/comun/en_equipo.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import {
   carpetaDe,
@@ -41,6 +42,8 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa
   seDetuvo: (trabajo: string) => boolean;
   /** La cuenta de Claude llegó a la reserva de su límite. */
   frena: () => boolean;
+  /** La persona de esta compu, en su despacho, sólo los hace. */
+  hacePapeles: () => boolean;
   ahora?: () => number;
 };
 
@@ -63,8 +66,8 @@ export function crearCalificacion(piezas: Piezas) {
   const pedidas = crearPedidas(piezas.datos);
   const reintentos = crearReintentos({ ...piezas, ahora });
   const vistos = new Map<Trabajo, readonly Visto[]>();
-  /** Las que, al verse, eran de un equipo donde la persona no aprueba. */
-  const deOtros = new Set<Trabajo>();
+  /** Si sus papeles los aprueba alguien más que la persona. */
+  const deOtros = new Map<Trabajo, boolean>();
   /** Desde cuándo no hace nada el asistente de cada una. */
   const quietos = new Map<string, number>();
 
@@ -85,7 +88,7 @@ export function crearCalificacion(piezas: Piezas) {
     const deOtroAno = (otra: Trabajo) => otra !== trabajo && carpetaDe(otra) === carpeta;
     const cual =
       empresa && [...vistos.keys()].some(deOtroAno) ? `${empresa}, ${ejercicio}` : empresa;
-    const deOtro = deOtros.has(trabajo);
+    const deOtro = deOtros.get(trabajo) === true;
     const que = antes && noticia(cambios(antes, papeles), cual, { ...como, deOtro });
     if (que) void piezas.notificar(que);
   }
@@ -121,13 +124,25 @@ export function crearCalificacion(piezas: Piezas) {
     await pedidas.cambiar(trabajo, { quita: codigo === 0 ? [id] : yaNo });
   }
 
+  /** De la que no se ha visto desde que abrió la aplicación, lo dice su programa. */
+  async function saberDeQuienEs(trabajo: Trabajo): Promise<void> {
+    if (deOtros.has(trabajo) || !piezas.hacePapeles()) return;
+    const { carpeta } = partesDe(trabajo);
+    const dicho = await preguntar(programa, ['equipo.py', 'estado', '--json'], carpeta).catch(
+      () => null,
+    );
+    if (dicho) deOtros.set(trabajo, dicho.activo === true);
+  }
+
   async function pedirDetras(trabajo: string, alta: Alta, ejercicio: string): Promise<void> {
     const avance = await avanceDe(trabajo, ejercicio);
     // Mientras se leía, la persona pudo abrirla: ya le toca a la página.
     if (!avance) return;
     const entrada = asistentes.de(trabajo);
     const cerrado = !entrada?.sesion || entrada.cerrando;
-    avisar(comoTrabajo(trabajo, ejercicio), avance.papeles, alta.empresa, { alAbrirla: cerrado });
+    const suya = comoTrabajo(trabajo, ejercicio);
+    await saberDeQuienEs(suya);
+    avisar(suya, avance.papeles, alta.empresa, { alAbrirla: cerrado });
     if (cerrado || alta.ejemplo || !seTrabaja(avance)) return;
     const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
     if (faltan.length === 0) return;
@@ -194,8 +209,7 @@ export function crearCalificacion(piezas: Piezas) {
     /** Con cada cambio en los papeles de la que se ve. */
     sigue: ((visor, hubo) => {
       const { trabajo, avance, empresa } = visor;
-      if (losApruebaOtro(visor)) deOtros.add(trabajo);
-      else deOtros.delete(trabajo);
+      deOtros.set(trabajo, losApruebaOtro(visor));
       if (avance && hubo.has('avance')) avisar(trabajo, avance.papeles, empresa);
     }) satisfies Sigue,
     /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */

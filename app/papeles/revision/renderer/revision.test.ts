@@ -275,7 +275,10 @@ test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar 
   await revisar('Caja');
   assert.equal(await ver(`seVe('#aprobar-aviso')`), false);
   // Ni se le pide la nota con que se aprueba así.
-  assert.equal(await ver(`$('#cuerpo-aprobar-pendientes > .nota').textContent`), 'Tiene 1 abierto.');
+  assert.equal(
+    await ver(`$('#cuerpo-aprobar-pendientes > .nota').textContent`),
+    'Tiene 1 abierto.',
+  );
   await aprobar();
   await ver(`$('#aprobar-form').requestSubmit()`);
   assert.equal(pedidos.length, 2);
