@@ -52,7 +52,7 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
       ];
     case 'espera':
       return [
-        botonAbrirLlegada(llego),
+        botonAbrirLlegada(llego, true),
         puedo.llego && botonLlego(suyo, llego),
         puedo.aclarar && botonConCaja(suyo, 'aclarar', 'Aclarar'),
       ];

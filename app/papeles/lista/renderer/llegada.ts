@@ -26,8 +26,8 @@ const CARPETAS: Readonly<Record<string, string>> = {
   cliente: 'De la carpeta del cliente',
   equipo: 'De la carpeta del equipo',
 };
-const SIN_COPIA =
-  'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
+const SIN_COPIA = 'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina.';
+const LA_TRAE = ' “Revisarlo ahora” la trae de una vez.';
 
 export const pastillaDeLlegada = (llegada: Llegada | null): Pastilla | null =>
   llegada &&
@@ -89,8 +89,8 @@ export function renglonLlegada(llegada: Llegada, quien?: string): HTMLElement {
   return con(fila, abiertas.has(id) && palomita());
 }
 
-/** Abre la copia de esta compu; no le pide nada al asistente. */
-export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
+/** Abre la copia de esta compu; no le pide nada al asistente. `deOtra`: «Revisarlo ahora» se le pide a la compu que lleva el papel. */
+export function botonAbrirLlegada(llegada: Llegada | null, deOtra = false): HTMLElement | null {
   if (!llegada || llegada.ya || !llegada.ruta) return null;
   // En un año que ya se cerró, nada la va a traer.
   if (llegada.sinCopia && yaCerrada()) return null;
@@ -100,7 +100,8 @@ export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
     if (await abrirDesde(suyo, varemo.abrirLoQueLlego({ de, ruta }, laQueSeVe())))
       anotarAbierta(id);
   });
-  if (llegada.sinCopia) apagar(suyo, { titulo: 'Abrir', estado: SIN_COPIA });
+  if (llegada.sinCopia)
+    apagar(suyo, { titulo: 'Abrir', estado: deOtra ? SIN_COPIA : SIN_COPIA + LA_TRAE });
   return suyo;
 }
 
