@@ -4,6 +4,8 @@ import os
 from pathlib import Path
 from typing import Any
 
+from expediente import avance
+from expediente.legajo import por_copiar
 from fuentes.ligas.de_quien import de_quien
 from fuentes.ligas.indice import casa, es_de_la_aplicacion, leer, quien, visto
 from papeles.hechura import corridas, entregas
@@ -31,12 +33,15 @@ def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
 
 
 def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
-    """`ruta` y su `liga`, o `motivo` si no hay ninguna; `sin_equipo` es que la auditoría no tiene dónde."""
+    """`ruta` y su `liga`, o `motivo`: la auditoría no tiene dónde (`sin_equipo`), ya se cerró y nada la va a copiar, o apenas falta."""
     if copia := la_copia(trabajo, corrida):
         liga = copia[1].get("liga")
         return {"ruta": str(copia[0]), **({"liga": liga} if liga else {})}
-    sin_casa = casa(trabajo, str(corridas.leer(trabajo, corrida).get("ejercicio") or "")) is None
-    return {"motivo": "sin_equipo" if sin_casa else "falta"}
+    ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
+    if casa(trabajo, ejercicio) is None:
+        return {"motivo": "sin_equipo"}
+    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    return {"motivo": "cerrado" if legajo.get("cerrado") and not por_copiar(legajo) else "falta"}
 
 
 def con_ligas(trabajo: Path, corrida: str) -> dict[str, Any]:

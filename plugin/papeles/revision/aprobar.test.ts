@@ -504,6 +504,7 @@ print(json.dumps([*dichos, ver(de2026="ningunas", de2027="copias")]))`);
 
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
   const dicho = correr(`
+from expediente import legajo as sellado
 from fuentes.ligas import indice, su_copia as legajo
 preparar(casa)
 corridas.anotar(casa, CORRIDA, papel="Bancos", rubro="500")
@@ -515,6 +516,13 @@ copia.write_text("")
 (casa / "ajeno.xlsx").write_text("")
 escribir_json(casa / "_control/alta.json", {"ejercicios": {"2026": {"carpetas": {"equipo": str(equipo)}}}})
 dichos.append(legajo.donde(casa, CORRIDA))
+cerrado = {"cerrado": "2027-05-20T18:00:00.000Z", "cerro": "Laura Campos", "huella": "9f"}
+with avance.cambiar(casa, "2026") as del_ano:
+    sellado.anotar(casa, "2026", del_ano, "cerrar", "Laura Campos", cerrado)
+dichos.append(legajo.donde(casa, CORRIDA))
+with avance.cambiar(casa, "2026") as del_ano:
+    sellado.abrir(casa, "2026", del_ano["legajo"], {"que": "Agregarlo", "razon": "Faltó", "quien": "Laura Campos", "fecha": "2027-05-21"})
+dichos.append(legajo.donde(casa, CORRIDA))
 (copia.parent / "De antes.xlsx").write_text("")
 suyo = {"tipo": "papel", "de": "Bancos (500)", "copia": indice.visto(copia)}
 nombres = ["500 BANCOS/Bancos.xlsx", "../../ajeno.xlsx"]
@@ -523,7 +531,8 @@ entradas = {n: indice.sellada(n, suyo) for n in nombres} | {"500 BANCOS/De antes
 escribir_json(casa / "_control/legajo.json", {"2026": entradas})
 dichos.append({"suya": legajo.donde(casa, CORRIDA)["ruta"] == os.path.realpath(copia)})
 print(json.dumps(dichos))`);
-  assert.deepEqual(dicho, [{ motivo: 'sin_equipo' }, { motivo: 'falta' }, { suya: true }]);
+  const motivos = ['sin_equipo', 'falta', 'cerrado', 'falta'].map(motivo => ({ motivo }));
+  assert.deepEqual(dicho, [...motivos, { suya: true }]);
 });
 
 test('una cifra tomada de otro papel o de la materialidad se vigila: lo que no cuadra queda pendiente una vez', () => {

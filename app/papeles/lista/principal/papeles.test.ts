@@ -115,6 +115,7 @@ test('la copia de un papel en el legajo se ve en el OneDrive del despacho o en s
     [{ liga: 'https://otro.invalid/x', ruta: copia }, /"como":"carpeta"/, [copia]],
     [{ ruta: join(casa, 'no-hay.xlsx') }, /Todavía no está/, []],
     [{ motivo: 'sin_equipo' }, /no tiene carpeta del equipo/, []],
+    [{ motivo: 'cerrado' }, /ya se cerró: para agregarlo/, []],
     [null, /No se pudo saber cuál/, []],
   ];
   for (const [dice, contesta, abre] of casos) {
