@@ -103,7 +103,8 @@ export const POR_QUE_69B = [
 
 const VACIA = { empresa: null, filas: [], salieron: [] };
 
-export function lista69b(dicha: Lista69b | null | undefined): Tarjeta69b {
+/** `seTrabaja`: todavía se puede revisar otra vez y decidir lo que sigue. */
+export function lista69b(dicha: Lista69b | null | undefined, seTrabaja = true): Tarjeta69b {
   if (!dicha)
     return {
       ...VACIA,
@@ -118,7 +119,7 @@ export function lista69b(dicha: Lista69b | null | undefined): Tarjeta69b {
       ...VACIA,
       chip: { texto: 'Sin revisar', tono: 'rojo' },
       texto: dicha.error || 'No se pudo revisar contra la lista del 69-B.',
-      nota: dicha.que_hacer ?? '',
+      nota: (seTrabaja && dicha.que_hacer) || '',
       boton: 'Intentar otra vez',
     };
   const siguen = dicha.hallados.filter(uno => uno.indicio);
@@ -131,7 +132,7 @@ export function lista69b(dicha: Lista69b | null | undefined): Tarjeta69b {
         ? { texto: `${conComas(total)} en la lista`, tono: 'rojo' }
         : { texto: 'Ninguno en la lista', tono: 'ok' },
     texto: `${cuantos(dicha, siguen.length)}${yaSalieron(salieron.length)}`,
-    nota: nota(dicha),
+    nota: nota(dicha, seTrabaja),
     boton: 'Revisar otra vez',
     empresa: suya && {
       texto: `La empresa misma está en la lista, como ${situacionDe(suya).frase}${suya.fecha && ` desde el ${fechaLarga(suya.fecha)}`}.`,
@@ -165,7 +166,8 @@ function yaSalieron(n: number): string {
     : ` Otros ${conComas(n)} estuvieron en ella y ya salieron: desvirtuaron o ganaron su juicio.`;
 }
 
-function nota({ lista, aviso, nota: suya, pendientes, sin_anotar }: Lista69b): string {
+function nota(dicha: Lista69b, seTrabaja: boolean): string {
+  const { lista, aviso, nota: suya, pendientes, sin_anotar } = dicha;
   const bajada = `se bajó ${fechaCorta(lista.bajada)}.`;
   const n = pendientes.length;
   return [
@@ -175,7 +177,7 @@ function nota({ lista, aviso, nota: suya, pendientes, sin_anotar }: Lista69b): s
     aviso,
     suya,
     n > 0 &&
-      `Ya ${n === 1 ? 'se anotó un pendiente' : `se anotaron ${conComas(n)} pendientes`} con lo que sigue; lo decide el socio que firma.`,
+      `Ya ${n === 1 ? 'se anotó un pendiente' : `se anotaron ${conComas(n)} pendientes`} con lo que sigue${seTrabaja ? '; lo decide el socio que firma' : ''}.`,
     sin_anotar && 'El legajo ya se cerró: no se anotó ningún pendiente.',
   ]
     .filter(Boolean)

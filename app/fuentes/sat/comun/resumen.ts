@@ -45,7 +45,8 @@ export function sinFactura(sat: SatState | null): number {
   return suya ? (suya.por_bajar ?? suya.cuantos) : 0;
 }
 
-export function resumen(sat: SatState | null): Resumen {
+/** `cerrado`: su legajo ya se cerró, y no se baja ni se compara nada más. */
+export function resumen(sat: SatState | null, cerrado = false): Resumen {
   const { estado = {}, corriendo, que, fin } = sat ?? {};
   const bajando: Pill = { texto: 'Bajando', tono: 'azul' };
   const { rangos = 0, hechos = 0, folios } = estado;
@@ -72,6 +73,8 @@ export function resumen(sat: SatState | null): Resumen {
       progreso: rangos ? hechos / rangos : 0,
     };
   }
+  if (cerrado && (estado.terminado || sat?.pruebas?.ok || sat?.lista69b?.ok))
+    return loHallado(sat!);
   if (fin?.ocupado)
     return {
       chip: bajando,
@@ -119,6 +122,41 @@ export function resumen(sat: SatState | null): Resumen {
     nota:
       fin?.que_hacer ||
       'Hace falta la e.firma del cliente (su certificado, su llave privada y su contraseña).',
+  };
+}
+
+/** Con el legajo cerrado queda lo que se halló, y nadie tiene que hacer nada. */
+function loHallado({ estado, pruebas, lista69b }: SatState): Resumen {
+  const [listados, hallados] = [enLista(lista69b), porRevisar(pruebas)];
+  const { folios, hasta, hechos = 0, rangos = 0 } = estado;
+  const partes =
+    hechos < rangos && ` Llegaron ${conComas(hechos)} de ${conComas(rangos)} partes del año.`;
+  const entera =
+    pruebas?.completo !== false && (pruebas?.registros ?? estado.registros) === estado.registros;
+  return {
+    chip: {
+      texto:
+        listados > 0
+          ? `${conComas(listados)} en la lista del 69-B`
+          : hallados > 0
+            ? `${conComas(hallados)} con diferencias`
+            : comprobantes(estado.registros),
+    },
+    titulo: 'Lo que se bajó del SAT',
+    texto: `${comprobantes(estado.registros)} del SAT.${partes || ''}`,
+    nota: [
+      hasta && `Llega hasta ${fechaCorta(hasta)}.`,
+      lista69bEnCorto(lista69b),
+      pruebas?.ok
+        ? `Se compararon con ${entera ? '' : 'una parte de '}las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}${hallados > 0 ? `: ${conComas(hallados)} con diferencias` : ''}.`
+        : 'No se compararon con las facturas de la carpeta del cliente.',
+      !lista69b?.ok && 'Sus proveedores no se buscaron en la lista del 69-B.',
+      folios?.bajados &&
+        `Del SAT se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
+    ]
+      .filter(Boolean)
+      .join(' '),
+    comparar: true,
   };
 }
 

@@ -106,6 +106,12 @@ test('sólo sale en verde lo que se revisó entero, con todo lo que ya se bajó'
   for (const [suyo, chip, nota] of casos) {
     assert.equal(resumen(suyo).chip.texto, chip);
     assert.match(resumen(suyo).nota, nota);
+    // Con el legajo cerrado nada falta por hacer.
+    const { chip: cerrado, nota: queda } = resumen(suyo, true);
+    assert.deepEqual(
+      [cerrado.tono, /falta/i.test(`${cerrado.texto} ${queda}`)],
+      [undefined, false],
+    );
   }
   assert.deepEqual(
     [hecha, aMedias].map(una => filasDePruebas(con(una, null).pruebas)[0]!.chip),

@@ -215,13 +215,14 @@ function fila(bloque: Bloque): HTMLElement {
 }
 
 function bloques(): Bloque[] {
-  const va = resumen(sat);
-  const { corriendo = false, que = null, cer = null, key = null, pruebas, lista69b } = sat ?? {};
   // Con el legajo cerrado sólo se lee lo que se halló.
   const seTrabaja = !yaCerrada();
+  const va = resumen(sat, !seTrabaja);
+  const { corriendo = false, que = null, cer = null, key = null, pruebas, lista69b } = sat ?? {};
   const bajado = va.comparar === true;
   const comparar = bajado && seTrabaja;
-  const filas = filasDePruebas(pruebas);
+  const halladas = filasDePruebas(pruebas);
+  const filas = seTrabaja ? halladas : halladas.map(una => ({ ...una, que_hacer: '' }));
   const facturas = bajado ? sinFactura(sat) : 0;
   const conEFirma = !corriendo && seTrabaja && (!bajado || facturas > 0);
   // Lo que salió mal se dice junto a lo que se estaba haciendo.
@@ -247,16 +248,18 @@ function bloques(): Bloque[] {
         },
       ]
     : [];
-  const notas = [pruebas?.aviso, pruebas?.nota].filter(una => una !== undefined);
-  const halladas: Bloque[] = filas.length > 0 ? [{ clave: 'pruebas', filas, notas, comparar }] : [];
+  // Si faltaba algo, su aviso pide comparar otra vez.
+  const aviso = seTrabaja || pruebas?.completo !== false ? pruebas?.aviso : undefined;
+  const notas = [aviso, pruebas?.nota].filter(una => una !== undefined);
+  const contra: Bloque[] = filas.length > 0 ? [{ clave: 'pruebas', filas, notas, comparar }] : [];
   const trabajo = sat?.trabajo ?? '';
   const lista: Bloque[] =
     comparar || lista69b
       ? [{ clave: '69b', trabajo, lista: lista69b ?? null, seTrabaja, ...comoVaLaLista(trabajo) }]
       : [];
   return bajado
-    ? [estado, ...halladas, ...lista, ...efirma, { clave: 'como' }]
-    : [estado, ...efirma, ...halladas, ...lista, { clave: 'como' }];
+    ? [estado, ...contra, ...lista, ...efirma, { clave: 'como' }]
+    : [estado, ...efirma, ...contra, ...lista, { clave: 'como' }];
 }
 
 export function pintarHojaSat(): void {

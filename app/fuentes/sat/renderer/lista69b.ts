@@ -66,7 +66,8 @@ export function bloqueLista69b({
   ocupada,
   falla,
 }: ConLista): HTMLElement {
-  const { chip, texto, nota, boton: rotulo, empresa, filas, salieron } = lista69b(lista);
+  const suya = lista69b(lista, seTrabaja);
+  const { chip, texto, nota, boton: rotulo, empresa, filas, salieron } = suya;
   const [suyo, acciones, lugar] = pie();
   const accion = boton('boton-vidrio', ocupada ? 'Revisando…' : rotulo);
   conPregunta(accion, 'sat-69b', () => ({

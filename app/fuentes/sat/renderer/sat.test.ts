@@ -130,7 +130,11 @@ test('con el legajo cerrado se lee lo que se halló, y ya no se baja, se compara
   await pagina.asienta();
   assert.deepEqual(await botones(), []);
   assert.equal(await ver(`seVe('#lista-sat')`), true);
-  // La que se quedó a medias ya no se sigue.
+  // De la que se quedó a medias también se lee lo que se halló; si no se halló nada, no hay qué leer.
+  const aMedias = { estado: { rangos: 3, hechos: 1, registros: 9 }, fin: { ok: true } };
+  await llega({ ...SAT_69B.hallados, ...aMedias });
+  assert.match(await ver(`$('#sat-cuerpo').textContent`), /Llegaron 1 de 3 partes/);
+  assert.equal(await ver(`seVe('#lista-sat')`), true);
   await llega({ ...SAT.noContesta, estado: { rangos: 3, hechos: 1, registros: 9 } });
   assert.equal(await ver(`seVe('#lista-sat')`), false);
   await ver(`pintarVisor(${JSON.stringify({ ...PANEL, trabajo: '/uno' })})`);

@@ -17,7 +17,7 @@ import { abrirSat, hojaSatAbierta, iniciarHojaSat, pintarHojaSat, preguntarSat }
 let deCual: string | null = null;
 
 function pintar(): void {
-  const { chip, texto, nota, comparar, seguir, reintentar } = resumen(sat);
+  const { chip, texto, nota, comparar, seguir, reintentar } = resumen(sat, yaCerrada());
   // Lo que sólo sigue no pide nada: no lleva color.
   const tono = (chip.tono === 'azul' ? '' : chip.tono) as Parameters<typeof ponerCuenta>[2];
   ponerCuenta($('#cuenta-sat'), chip.texto, tono);
