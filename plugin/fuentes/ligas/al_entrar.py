@@ -9,6 +9,7 @@ from pathlib import Path
 from typing import Any, Protocol
 
 from cimientos.formato.libro import con_iniciales
+from equipo.entre_compus.papeles import como_van
 from expediente import Falla, avance
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -28,15 +29,14 @@ TIPOS = ("indice", "programa")
 Papel = dict[str, Any]
 
 
-def _de_otras(trabajo: Path) -> dict[tuple[str, str], Papel]:
-    """Los que ya hicieron las demás compus de esta auditoría."""
+def _las_demas(trabajo: Path) -> list[dict[str, Any]]:
+    """Lo que dejaron las otras compus de esta auditoría."""
     from cimientos.nube import acceso
     from equipo import vuelta
 
     suyo = acceso.leer()
     espera = vuelta.leer_espera(trabajo, suyo) if suyo else None
-    todos = (papel for una in (espera or {}).get("compus", []) for papel in una["papeles"])
-    return {(str(p["rubro"]), plano(p["nombre"])): p for p in todos if p.get("estado") in HECHOS}
+    return (espera or {}).get("compus", [])
 
 
 def _con_su_dia(quien: Any, cuando: Any) -> str:
@@ -66,6 +66,12 @@ class _AlEntrar:
     def __init__(self, legajo: Legajo, del_ano: dict[str, Any]) -> None:
         self.legajo, self.del_ano = legajo, del_ano
         self.referencias = avance.referencias(del_ano)
+        # El que todavía hace otra compu va como está allá: el índice es uno, y dice lo mismo lo escriba quien lo escriba.
+        otras = _las_demas(legajo.trabajo)
+        estan = como_van(legajo.trabajo, legajo.ejercicio, del_ano["papeles"], otras)
+        self.en_otra = {(str(p["rubro"]), str(p["nombre"])): p for p in estan if p.get("va_en_otra")}
+        suyos = (papel for una in otras for papel in una["papeles"])
+        self.de_otras = {(str(p["rubro"]), plano(p["nombre"])): p for p in suyos if p.get("estado") in HECHOS}
         # Lo que se leyó de las copias de las demás compus, mientras no cambien.
         self.leidas: dict[str, Any] = {}
         self.con_ajustes_leidos: set[tuple[str, str]] = set()
@@ -74,7 +80,7 @@ class _AlEntrar:
     def _renglon(self, papel: Papel, *, url: str | None = None, **como: Any) -> en_excel.Renglon:
         rubro, nombre = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
         area = f"{rubro} {avance.nombre_del_rubro(self.del_ano, rubro)}".strip()
-        va = programa.como_va(self.del_ano, papel)
+        va = programa.como_va(self.del_ano, self.en_otra.get((rubro, nombre), papel))
         dice = como.pop("dice", {})
         if dice.get("ajustes") is not None:
             self.con_ajustes_leidos.add((rubro, nombre))
@@ -117,10 +123,9 @@ class _AlEntrar:
         """Área por área, aunque un papel se haya agregado después."""
         areas = [str(rubro["clave"]) for rubro in self.del_ano["rubros"]]
         todos = sorted(self.del_ano["papeles"], key=lambda p: areas.index(str(p["rubro"])) if str(p["rubro"]) in areas else 99)
-        de_otras = _de_otras(self.legajo.trabajo)
         dichos, self.ordenados = [], []
         for papel in todos:
-            suyo = de_otras.get((str(papel["rubro"]), plano(papel["nombre"])))
+            suyo = self.de_otras.get((str(papel["rubro"]), plano(papel["nombre"])))
             es_de_otra = suyo and papel.get("estado") not in (*HECHOS, *ENTREGADOS)
             if suyo and es_de_otra:
                 dichos.append(self._de_otra(papel, suyo))
