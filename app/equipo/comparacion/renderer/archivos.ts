@@ -1,6 +1,8 @@
 // Cómo va un papel contra el del equipo. Los archivos del equipo van aparte, con su dibujo y de dónde vienen: nunca dentro de una frase.
+
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { ArchivoDelEquipo, ComparisonState } from '../comun/estado.ts';
@@ -18,6 +20,15 @@ export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): H
       ),
     );
   });
+
+/** Con el legajo cerrado ya no se espera al equipo ni al asistente revisor: se dice cómo se quedó. */
+export function comoQuedo(pastilla: Pill): Pill {
+  const texto = String(pastilla.texto)
+    .replace('Por revisar contra', 'Sin revisar contra')
+    .replace('Espera al equipo', 'Sin comparar')
+    .replace(/esperan? al del equipo/, 'sin comparar');
+  return yaCerrada() && texto !== pastilla.texto ? { tono: '', texto } : pastilla;
+}
 
 /** En una copia no se dice lo que sólo se hace en la compu que lo lleva; con el legajo cerrado, en ninguna. */
 export const detalleAqui = ({ detalle, porVer, ahi }: ComparisonState): string =>

@@ -17,10 +17,12 @@ const con = (comparacion: Partial<Comparacion>) =>
     comparacion: { estado: 'diferencias', ...comparacion },
   } as never);
 
+let hoja = () => con({});
+
 before(async () => {
   pagina = await abrirChat(
     {
-      contraHoja: () => con({}),
+      contraHoja: () => hoja(),
       contraFoto: () =>
         new Promise<object>(listo => {
           yaSeArmaron = listo;
@@ -50,4 +52,17 @@ test('las páginas que se acaban de armar no se abren solas si la persona ya cer
     await pagina.asienta();
     assert.equal(abiertos.length, cierra ? 0 : 1);
   }
+});
+
+test('con el legajo cerrado ya no se espera a que el asistente revisor vea la fuente', async () => {
+  const diferencias = [{ n: 1, tipo: 'cifra', que: 'Bancos', varemo: '1', equipo: '2' }] as never;
+  hoja = () => con({ diferencias });
+  const dice = async (legajo: object) => {
+    await pagina.ver(`llega({ trabajo: '/a', fechas: ${JSON.stringify({ legajo })} })`);
+    await pagina.ver(`abrirContra('a')`);
+    await pagina.asienta();
+    return pagina.ver<string>(`document.querySelector('#contra-difs .chip').textContent`);
+  };
+  assert.equal(await dice({}), 'Por revisar contra la fuente');
+  assert.equal(await dice({ cerrado: '30 de abril' }), 'Sin revisar contra la fuente');
 });

@@ -18,7 +18,7 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { FALTA_EL_EQUIPO } from '../comun/estado.ts';
 import type { ComparisonRow, ContraEquipo } from '../comun/panel.ts';
-import { archivosDelEquipo, detalleAqui } from './archivos.ts';
+import { archivosDelEquipo, comoQuedo, detalleAqui } from './archivos.ts';
 import { abrirContra, iniciarHojaContra } from './hoja.ts';
 
 const SECCION = '#lista-equipo';
@@ -29,7 +29,10 @@ function frase({ texto, sinComparar, deOtra, deVarias }: ContraEquipo): string {
     : deVarias
       ? ' Junta lo que comparó cada compu de la auditoría: la comparación completa de cada papel se ve en la compu que la hizo.'
       : '';
-  return `${texto ? `${texto}.` : sinComparar || FALTA_EL_EQUIPO}${donde}`;
+  const ninguno = yaCerrada()
+    ? 'Ningún papel se comparó con el del equipo.'
+    : sinComparar || FALTA_EL_EQUIPO;
+  return `${texto ? `${texto}.` : ninguno}${donde}`;
 }
 
 function botonDe({ id, papel, chip, detalle, deOtra }: ComparisonRow): HTMLElement {
@@ -49,7 +52,7 @@ const fila = (papel: ComparisonRow): HTMLElement =>
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(
       nodo('p', 'nombre-papel tal-cual', papel.papel),
-      pastillas([{ tono: papel.tono, texto: papel.chip }]),
+      pastillas([comoQuedo({ tono: papel.tono, texto: papel.chip })]),
     ),
     nodo(
       'p',
@@ -64,7 +67,9 @@ const fila = (papel: ComparisonRow): HTMLElement =>
 /** En la tarjeta «Avance», con sus pastillas; al picarlo lleva a la sección. */
 function pintarResumen({ texto, pastillas: suyas }: ContraEquipo): void {
   const suyo = $('#avance-equipo')!;
-  const dichas = suyas.length > 0 ? suyas : [{ tono: '', texto: 'esperan al del equipo' }];
+  const dichas = (suyas.length > 0 ? suyas : [{ tono: '', texto: 'esperan al del equipo' }]).map(
+    comoQuedo,
+  );
   suyo.ariaLabel = texto ?? 'Contra el equipo';
   ponerFilas(suyo, [dichas], {
     clave: () => 'resumen',
@@ -91,7 +96,7 @@ export const pintores: readonly Pintor[] = [
       pintarSeccion(SECCION, contraEquipo !== null, () => {
         if (!contraEquipo) return false;
         ponerTexto($('#equipo-resumen')!, frase(contraEquipo));
-        ponerFilas($('#equipo-pastillas')!, contraEquipo.pastillas, {
+        ponerFilas($('#equipo-pastillas')!, contraEquipo.pastillas.map(comoQuedo), {
           clave: ({ texto }) => String(texto),
           fila: una => pastillas([una]).firstElementChild as HTMLElement,
         });

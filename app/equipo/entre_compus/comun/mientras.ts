@@ -210,7 +210,7 @@ function aLaVez({ de, nombre, versiones, todo }: Cambiado): Parte {
 const porComprobar = ({ de, versiones }: Cambiado): Parte => ({
   tono: 'warn',
   texto: `Falta comprobar quién decidió algo en ${compuDe(de)}`,
-  que: 'Aquí no se aplica hasta que la nube de tu despacho diga de quién es. Si esa compu tiene una versión de antes de Varemo, se comprueba al actualizarla.',
+  que: 'Aquí no se aplica hasta que la nube de tu despacho diga que lo decidió quien puede. Si esa compu tiene una versión de antes de Varemo, se comprueba al actualizarla; si no le tocaba, que lo decida quien puede.',
   papeles: lista(versiones).flatMap(({ donde, aqui, quedo }) =>
     donde ? [`${donde}: ${conPunto(quedo ?? '')} ${aqui}.`] : [],
   ),

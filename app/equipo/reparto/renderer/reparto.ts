@@ -139,7 +139,9 @@ export function elReparto(
       'nota',
       puede
         ? 'Varemo sugiere a quién darle cada papel por hacer: cámbialo si quieres y apruébalo.'
-        : 'A quién le toca cada papel por hacer.',
+        : porRepartir > 0
+          ? 'A quién sugiere Varemo darle cada papel por hacer: falta que se apruebe.'
+          : 'A quién le toca cada papel por hacer.',
     ),
     comoFunciona([COMO]),
     aviso && nodo('p', 'aviso-hoja', aviso),
