@@ -212,7 +212,7 @@ def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
 
 
 def _abiertas(trabajos: list[str]) -> Iterator[tuple[str, dict[str, Any], str, dict[str, Any]]]:
-    """Cada una con su alta, y el avance de cada año que sigue abierto."""
+    """Cada una con su alta, y el avance de cada año que todavía se hace."""
     for trabajo in trabajos:
         try:
             suya = alta.leer(Path(trabajo))
@@ -222,7 +222,8 @@ def _abiertas(trabajos: list[str]) -> Iterator[tuple[str, dict[str, Any], str, d
         if suya.get("ejemplo") or suya.get("prueba"):
             continue  # No es trabajo de nadie.
         for ejercicio, del_ano in de_cada_ano:
-            if not del_ano.get("legajo", {}).get("cerrado"):
+            # Lo que no se hizo antes de fechar el informe ya no se hace.
+            if not any(map((del_ano.get("legajo") or {}).get, ("fechado", "cerrado"))):
                 yield trabajo, suya, ejercicio, del_ano
 
 

@@ -229,7 +229,7 @@ print(json.dumps({o["que"]: o["papeles_por_semana"] for o in falta["opciones"] i
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
   const casa = carpetaPasajera();
   const dia = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
-  const armar = (nombre: string, papeles: number, enDias: number, marca = {}) => {
+  const armar = (nombre: string, papeles: number, enDias: number, marca = {}, mas = {}) => {
     const control = join(casa, nombre, '_control');
     mkdirSync(control, { recursive: true });
     const visitas = {
@@ -243,7 +243,8 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
       nombre: `P${n}`,
       estado: n ? 'pendiente' : 'espera',
     }));
-    const delAno = { preparacion: { estado: 'lista' }, visitas, rubros: [], papeles: suyos };
+    const preparacion = { estado: 'lista' };
+    const delAno = { preparacion, visitas, rubros: [], papeles: suyos, ...mas };
     const guardar = (archivo: string, dato: object) =>
       writeFileSync(join(control, archivo), JSON.stringify(dato));
     guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} }, ...marca });
@@ -393,5 +394,13 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
   assert.deepEqual(
     pasada.opciones.map(({ que }: { que: string }) => que),
     ['mover_fecha', 'a_mano'],
+  );
+  // Con el informe fechado, lo que no se hizo ya no se hace: no le falta nada, ni le quita lugar a las demás.
+  const legajo = { fechado: { fecha: dia(-1) } };
+  const firmada = armar('Ya se firmó', 400, -1, {}, { legajo });
+  const { faltas, auditorias } = con('ver', ultra, [firmada, armar('Sigue', 40, 7)]);
+  assert.deepEqual(
+    [faltas, auditorias.map((una: { empresa: string }) => una.empresa)],
+    [[], ['Sigue']],
   );
 });
