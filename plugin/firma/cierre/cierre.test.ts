@@ -53,6 +53,12 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
     materialidades: { 2026: { global: 290000, ejecucion: 203000 } },
   });
   correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
+  // El periodo 12 no es el pendiente P12, ni el 2 el P2.
+  const deMarzo = { al_cierre: false, actual: { nombre: 'Balanza P2.xlsx' }, senales: [] };
+  dejar('senales', { version: 1, ejercicios: { 2026: deMarzo } });
+  dejar('pendientes', { ...leer('pendientes'), pendientes: [pendiente] });
+  assert.match(documentos().socio.markdown, /“Balanza P2\.xlsx” no da señales/);
+  dejar('pendientes', { ...leer('pendientes'), pendientes: [pendiente, enDuda] });
   const { memorandum, gobierno, socio, manifestaciones, junta } = documentos();
   for (const { clave, falta, markdown } of [memorandum, gobierno, socio, manifestaciones, junta]) {
     assert.equal(falta.length > 0, markdown.includes('**['), clave);

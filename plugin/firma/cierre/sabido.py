@@ -17,7 +17,8 @@ from firma.marcha.regla import cierre_de
 from firma.minimo import POSTERIORES
 from fuentes.ligas import indice
 
-_PENDIENTE = re.compile(r"\bP\d+\b")
+# Lo que va entre comillas es el nombre de algo: “Balanza P12.xlsx” no es un pendiente.
+_PENDIENTE = re.compile(r"“[^”]*”|\b(P\d+)\b")
 
 
 class Sabido:
@@ -47,7 +48,7 @@ class Sabido:
         pendientes = (suya.get("pendientes") or []) if suya else self.caso.pendientes
         titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in pendientes}
         dicha = frase.en_documento if isinstance(frase, Frase) else frase
-        return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[0], "un pendiente"), dicha)
+        return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[1], "un pendiente") if hallado[1] else hallado[0], dicha)
 
     @property
     def hay_carta(self) -> bool:

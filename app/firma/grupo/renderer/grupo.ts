@@ -1,6 +1,7 @@
 // «El grupo»: cada componente con quién lo audita y qué falta de él. Sólo sale si la empresa encabeza un grupo.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -50,6 +51,8 @@ const sinPapel = (falta: string): Tarjeta => ({
 
 /** Lo que falta del grupo entero o, en una copia, cómo va su papel. */
 function deTodos({ sinComponentes, papel }: Grupo): Tarjeta | null {
+  // Con el legajo cerrado ya nadie lo anota, ni entra al alcance.
+  if (yaCerrada() && !(soloVer && papel?.listo)) return null;
   if (!soloVer) {
     if (sinComponentes) return SIN_COMPONENTES;
     return papel ? null : sinPapel(`Que entre al alcance: ahí queda ${AHI_QUEDA}`);
@@ -101,4 +104,4 @@ export function pintarGrupo({ grupo }: Pick<VisorRecord, 'grupo'>): void {
   ponerCuenta($('#cuenta-grupo'), grupo.cuenta, color);
 }
 
-export const pintores: readonly Pintor[] = [{ de: ['grupo'], pintar: pintarGrupo }];
+export const pintores: readonly Pintor[] = [{ de: ['grupo', 'fechas'], pintar: pintarGrupo }];
