@@ -102,14 +102,19 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
     });
     // La que lleva días apagada no sabe que ya se cerró.
     if (hora < '2027-04')
-      cambiar('calculado/calendario.json', dicho => ({ ...dicho, legajo: { cerrado: null } }));
+      cambiar('calculado/calendario.json', dicho => ({
+        ...dicho,
+        legajo: { cerrado: null },
+        antes_de_firmar: { espera_socio: ['C1'] },
+      }));
     return copia;
   };
   const vieja = dejar('a', '2027-03-20T18:00:00Z', n => n < 3);
   const nueva = dejar('b', '2027-06-01T18:00:00Z', n => n >= 3);
   for (const copia of [vieja, nueva]) {
-    const { cierre, aprobaciones } = inspeccionar(copia).dicho.puntos;
+    const { cierre, aprobaciones, pendientes } = inspeccionar(copia).dicho.puntos;
     assert.equal(cierre.sugerencia, 'cumple');
+    assert.match(pendientes.dato, /El socio no decidió una corrección/);
     assert.equal(
       aprobaciones.dato,
       'Después de la fecha del informe se aprobó “Toma física de inventarios”.',

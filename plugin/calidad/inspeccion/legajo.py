@@ -80,7 +80,8 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     if ejercicio and suyo and suyo != ejercicio:
         raise Falla(f"Esa copia es de {suyo}, no de {ejercicio}.")
     copias = _las_de_todas(carpeta, encabezado)
-    calendario = _leer(copias[0], "calculado", "calendario.json")
+    calendarios = [_leer(una, "calculado", "calendario.json") for una in copias]
+    calendario = calendarios[0]
     del_ano = [(_leer(una, "_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {} for una in copias]
     riesgos = ((calendario.get("evidencia") or {}).get("riesgos") or {}).get("riesgos") or []
     return Legajo(
@@ -90,7 +91,8 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
         fechas=calendario.get("legajo") or {},
         independencia=_renglon(calendario, "independencia"),
         abiertos=[uno for una in copias for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
-        esperan=len((calendario.get("antes_de_firmar") or {}).get("espera_socio") or []),
+        # Cada compu lleva las suyas.
+        esperan=sum(len((uno.get("antes_de_firmar") or {}).get("espera_socio") or []) for uno in calendarios),
     )
 
 
@@ -119,8 +121,8 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
         riesgos=[uno for uno in suyos if uno["significativo"]],
         fechas={**calendario["legajo"], "cambiados": [*sin_razon(trabajo, ejercicio)]},
         independencia=_renglon(calendario, "independencia"),
-        abiertos=_abiertos(caso.pendientes),
-        esperan=len(del_socio(caso)["espera_socio"]),
+        abiertos=[*_abiertos(caso.pendientes), *(uno for otra in caso.las_demas for uno in otra.get("pendientes") or [])],
+        esperan=len(del_socio(caso)["espera_socio"]) + sum(otra.get("esperan_socio") or 0 for otra in caso.las_demas),
     )
 
 
