@@ -12,13 +12,13 @@ import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/teclado/luga
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { nombreDelPapel, type PapelConQuien, TITULAR } from '../comun/vista.ts';
 
-/** Quien ya no tiene acceso no responde de nada. */
-async function losQuePueden(): Promise<{ valor: string; texto: string }[]> {
+/** Quien ya no tiene acceso no responde de nada. Null si la nube no contestó quiénes son. */
+async function losQuePueden(): Promise<{ valor: string; texto: string }[] | null> {
   const gente = await varemo.personas().catch(() => null);
-  const personas = gente && 'personas' in gente ? gente.personas : [];
+  if (!gente || !('personas' in gente)) return null;
   return [
     { valor: TITULAR, texto: 'Tú' },
-    ...personas
+    ...gente.personas
       .filter(({ estado }) => estado !== 'sin_acceso')
       .map(({ id, nombre }) => ({ valor: id, texto: nombre })),
   ];
@@ -57,6 +57,10 @@ export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): 
 
   const opciones = await losQuePueden();
   if (!caja.isConnected) return;
+  if (!opciones) {
+    dice.textContent = 'No se pudo traer a la gente del despacho; intenta otra vez.';
+    return;
+  }
   dice.textContent = `Quién es ${suyo}:`;
   const elegir = (id: string) => {
     const nombre = id === TITULAR ? null : opciones.find(({ valor }) => valor === id)!.texto;
