@@ -6,8 +6,9 @@ import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { botonesDe, detallesDe, renglonesDe } from '../comun/palabras.ts';
-import { crearTarjetas } from './crear.ts';
+import { clavesDeLasTarjetas, crearTarjetas } from './crear.ts';
 import { crudas, entraron, paraElChat, tarjetaDe } from './leer.ts';
 
 const casa = carpetaPasajera();
@@ -58,14 +59,19 @@ test('una tarjeta se copia como se lee', () => {
   );
 });
 
-test('con el legajo de su año ya cerrado, lo que choca no invita a platicar lo que no se puede anotar', () => {
+test('con el legajo de su año ya cerrado, lo que choca no invita a platicar lo que no se puede anotar', async () => {
   const aviso = { tipo: 'aviso', estado: 'abierta', correccion: 'C1', aviso: { tipo: 'cifra' } };
   const preguntas = [
     { ...aviso, id: 'Q1', ejercicio: '2025' },
     { ...aviso, id: 'Q2', ejercicio: '2026' },
   ];
-  const vistas = paraElChat(crudas({ preguntas }), Date.now(), ['2025']);
-  const ofrecen = vistas.map(una => [
+  const suya = join(casa, 'cerrada');
+  dejar(join(suya, '_control/preguntas.json'), { preguntas });
+  const ejercicios = { 2025: { legajo: { cerrado: '2026-05-01' } }, 2026: {} };
+  dejar(join(suya, '_control/avance.json'), { ejercicios });
+  const claves = clavesDeLasTarjetas({} as Parameters<typeof clavesDeLasTarjetas>[0]);
+  const vistas = await claves.preguntas(nuevaVuelta(suya, puerta));
+  const ofrecen = vistas?.map(una => [
     botonesDe(una).map(({ rotulo }) => rotulo),
     /^El legajo ya se cerró/.test(new Map(detallesDe(una)).get('Para que entre')!),
   ]);
