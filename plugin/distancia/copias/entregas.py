@@ -36,9 +36,11 @@ class Entregado(NamedTuple):
 
 
 def todas(trabajo: Path, llave: str, suya: Cual, papeles: list[dict[str, Any]]) -> Iterator[Entregado]:
-    """De cada papel, primero él y luego lo que se entregó con él."""
+    """De cada papel, primero él y luego lo que se entregó con él. Del que ya lleva otra compu, lo de aquí no cuenta."""
     casa = trabajo.resolve()
     for papel in papeles:
+        if papel.get("de_otra"):
+            continue
         try:
             suyas = entregas.entregados(trabajo, papel.get("corrida"))
         except Falla:

@@ -26,6 +26,9 @@ test('el papel se halla en la copia aunque cambien sus acentos; el de otro rubro
   assert.equal(entrada.papel, 'Conciliación bancaria');
   assert.equal(entregaVista(papel({ rubro: '510' }), soloVer), null);
   assert.equal(entregaVista(papel(), {}), null);
+  // El equipo se quedó con el de otra compu, cuya copia no está: el de ésta ya no es el papel.
+  const enCompu = { compu: 'otra', quien: 'la compu de Luis', otra: true };
+  assert.equal(entregaVista({ ...papel(), enCompu }, soloVer), null);
 });
 
 test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {

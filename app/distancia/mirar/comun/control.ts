@@ -20,8 +20,8 @@ export const entregaVista = (
   const suyas = indice.filter(
     una => llavePapel(una.rubro, una.papel) === llavePapel(rubro, nombre),
   );
-  // Si lo tienen varias compus, vale el de la que lo lleva.
-  return suyas.find(({ compu }) => compu === enCompu?.compu) ?? suyas[0] ?? null;
+  // Si lo tienen varias compus, vale el de la que lo lleva; el de otra es una versión que ya no cuenta.
+  return (enCompu ? suyas.find(({ compu }) => compu === enCompu.compu) : suyas[0]) ?? null;
 };
 
 /** No lo hallaron, y después se volvió a terminar: lo que contestaron ya no dice nada de éste. */
