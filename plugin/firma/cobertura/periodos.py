@@ -106,7 +106,7 @@ class Periodos:
             de_otra = papel.get("de_otra") and not papel.get("va_en_otra")
             if not self.sigue_abierta and not de_otra:
                 return "no se terminó"
-            if not self._va_la_final and visitas.solo_en(self._visitas, papel) == "final":
+            if not (self._va_la_final or self._caso.fechado) and visitas.solo_en(self._visitas, papel) == "final":
                 return "va en la visita final"
             return "lo lleva otra compu del equipo" if de_otra else f"sin terminar, {_SIN_TERMINAR.get(estado, 'falta hacerlo')}"
         if self._llega_al_cierre(papel):

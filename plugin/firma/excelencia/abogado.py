@@ -9,6 +9,7 @@ from expediente.campos import textos, uno_de
 from expediente.excelencia import ABOGADO, cual, sigue
 from expediente.numeros import nuevos
 from expediente.tiempos import ahora
+from firma.cierre import en_la_final
 from firma.excelencia.encargo import el_que_se_vio, encargar
 from firma.excelencia.papeles import Papel, Revisados, llave
 
@@ -58,7 +59,7 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
     return {
         "hallazgos": sorted(hallazgos, key=lambda uno: (not _abierto(uno), uno.get("peso") != "cambia")),
         "sin_hallazgos": sin_hallazgos, "faltan": faltan,
-        "final": (caso.avance.get("visitas") or {}).get("abierta") == "final",
+        "final": en_la_final(caso),
         "abiertos": sum(map(_abierto, hallazgos)), "importantes": len(importantes), "veces": VECES,
     }
 

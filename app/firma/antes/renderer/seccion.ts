@@ -114,9 +114,10 @@ const hayAlgo = (registro: VisorRecord): boolean => {
 export function pintarFirmar(registro: VisorRecord): void {
   contarCuentas(registro);
   pintarSeccion('#lista-firmar', hayAlgo(registro), () => {
-    const falta = soloVer
-      ? 'y lo que le falte. Lo atiende la compu que la lleva.'
-      : 'con su hueco si lo tiene.';
+    const falta =
+      soloVer && !yaCerrada()
+        ? 'y lo que le falte. Lo atiende la compu que la lleva.'
+        : 'con su hueco si lo tiene.';
     ponerTexto($('#firmar-nota')!, `Cada cuenta importante del año, revisada completa, ${falta}`);
     pintarAntes(registro);
     for (const { pintar } of BLOQUES) pintar(registro);

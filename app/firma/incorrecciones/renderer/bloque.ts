@@ -116,8 +116,10 @@ function fila(i: Incorrecciones): HTMLElement {
     lineas: lineas.filter(una => una !== null && una !== false),
     aviso: avisoSocio.en('incorrecciones'),
   };
+  // Con el informe fechado, lo que concluyó se queda así; lo que cambió después todavía lo espera.
+  const seConcluye = !i.fechado || (i.socioConclusion === null && !yaCerrada());
   return renglonDelSocio(partes, (botones, cual) => {
-    if (i.pasan && suya && !yaCerrada()) deQuienFirma(i, botones, cual);
+    if (i.pasan && suya && seConcluye) deQuienFirma(i, botones, cual);
     con(botones, !soloVer && botonPlaticar('Antes de firmar', TITULO, i.texto));
   });
 }
