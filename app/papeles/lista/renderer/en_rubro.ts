@@ -149,7 +149,8 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
     ];
   }
   if (equipo?.tipo === 'hecho') return equipo.legajo ? [botonAbrirHecho(papel)] : [];
-  if (equipo?.tipo === 'otra') return papel.estado === 'pendiente' ? [hacerApagado(equipo)] : [];
+  if (equipo?.tipo === 'otra')
+    return papel.estado === 'pendiente' && !yaCerrada() ? [hacerApagado(equipo)] : [];
   return papel.de_otra ? [] : null;
 }
 
@@ -226,8 +227,9 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
   }
 }
 
-/** Quién lo tiene y en qué va lo que se le pidió. */
+/** Quién lo tiene y en qué va lo que se le pidió. Con el legajo cerrado, el que se quedó a medias ya no va a ningún lado. */
 function notaDelEquipo({ equipo, porHacer }: PapelEnRubro): string | undefined {
+  if (yaCerrada() && equipo?.tipo !== 'hecho') return undefined;
   const pedido = porHacer?.estadoEquipo?.texto;
   const suya = equipo?.estado === 'espera' ? equipo.notaSuya : undefined;
   // No le falta nada: lo dice como en su compu.
@@ -239,12 +241,13 @@ function notaDelEquipo({ equipo, porHacer }: PapelEnRubro): string | undefined {
 export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
   const { papel, final, equipo } = suyo;
   const { estado } = papel;
+  const nota = notaDelEquipo(suyo);
   if (equipo?.chip) {
     const tono = equipo.terminado ? 'ok' : 'azul';
     return renglonDePapel({
       papel,
       estado: [{ tono, texto: enCorto(equipo.chip) }],
-      nota: notaDelEquipo(suyo),
+      nota,
       botones: acciones(suyo),
     });
   }
@@ -258,7 +261,7 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
     papel,
     estado: [chip],
     dentro: [
-      equipo && nodo('p', 'nota nota-papel', notaDelEquipo(suyo)),
+      nota && nodo('p', 'nota nota-papel', nota),
       estado === 'por_instruir' &&
         !soloVer &&
         !yaCerrada() &&

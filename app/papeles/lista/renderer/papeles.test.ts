@@ -377,6 +377,21 @@ test('con el legajo cerrado no se le pide nada al asistente; con un cambio abier
   assert.deepEqual(await seOfrece({ motivo: 'x' }), [true, true, true]);
 });
 
+test('con el legajo cerrado, el papel que otra compu dejó a medias no se está haciendo', async () => {
+  const otra = { tipo: 'otra', chip: 'En la compu de Ana', nota: 'Haciéndose en su compu.' };
+  const equipo = { papeles: { [llavePapel('500', 'Caja')]: otra } } as never;
+  const dice = async (legajo: object) => {
+    await llega([papel('Caja', 'pendiente')], { equipo, fechas: { legajo } as never });
+    const abierto = `$('#visor-rubros .plegable-boton').ariaExpanded === 'true'`;
+    await ver(`${abierto} || $('#visor-rubros .plegable-boton').click()`);
+    await ver(`$('#papeles').checkVisibility() || $('[data-rubro="500"] > button').click()`);
+    return ver<string>(`$('#papeles-filas').textContent`);
+  };
+  assert.match(await dice({}), /Haciéndose en su compu.*Hacer/);
+  assert.doesNotMatch(await dice({ cerrado: '2027-05-20' }), /Haciéndose|Hacer/);
+  await llega([], { equipo: null });
+});
+
 test('de un papel en su rubro se llega a ése en su lista, aunque ahí no esté a la vista', async () => {
   const listos = ['A', 'B', 'C', 'D', 'E', 'F'].map(n => papel(n, 'listo'));
   const esperan = ['G', 'H', 'I', 'J', 'K', 'L', 'M'].map(n =>
