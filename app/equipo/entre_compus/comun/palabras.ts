@@ -87,7 +87,8 @@ const sinCeldas = (que: string) => que.replace(/\s*\([^()]*!\$?[A-Z]+\$?\d+[^()]
 export function corregirEnPalabras(x: CorregirEnPantalla, suyo: PapelEnOtra | undefined) {
   const { compuDe } = x.deOtra;
   const corrige = lista(x.corregir).map(
-    ({ que }) => `Se corrige: ${conPunto(sinPunto(sinCeldas(que)))}`,
+    ({ que }) =>
+      `${x.seQuedo ? 'Se quedó sin corregir' : 'Se corrige'}: ${conPunto(sinPunto(sinCeldas(que)))}`,
   );
   const pedido = suyo?.estadoEquipo ?? null;
   if (x.seQuedo) return { corrige, pedido, espera: null };
