@@ -156,8 +156,8 @@ class Bajada:
                     self.alto.unlink(missing_ok=True)
                     return {"ok": True, "detenido": True, "que_hacer": f"Se detuvo. {QUEDA}"}
                 except (NoContesta, Rechazo) as falla:
-                    calla = isinstance(falla, NoContesta)
-                    return {"ok": False, "que_hacer": str(falla), **({"por": "no_contesta"} if calla else {})}
+                    por = "no_contesta" if isinstance(falla, NoContesta) else "rechazo"
+                    return {"ok": False, "que_hacer": str(falla), "por": por}
         except Ocupado as ocupado:
             return {"ok": False, "ocupado": True, "error": str(ocupado)}
 

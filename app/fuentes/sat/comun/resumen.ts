@@ -92,9 +92,15 @@ export function resumen(sat: SatState | null, cerrado = false): Resumen {
     };
   if (fin && !fin.ok && fin.que_hacer) {
     const calla = fin.por === 'no_contesta';
+    // Lo demás falló en esta compu, como un disco lleno.
+    const delSat = fin.por === 'rechazo' || fin.incompleto;
     return {
       chip: { texto: estado.terminado ? 'Listo' : 'Detenido', tono: 'rojo' },
-      titulo: calla ? 'El SAT no contesta' : 'El SAT no aceptó todo',
+      titulo: calla
+        ? 'El SAT no contesta'
+        : delSat
+          ? 'El SAT no aceptó todo'
+          : 'No se pudo bajar todo',
       texto: calla ? fin.que_hacer.replace(/^El SAT no contesta\.\s*/i, '') : fin.que_hacer,
       nota: rangos
         ? `${van(estado)} ya ${estado.registros === 1 ? 'está' : 'están'} en la compu.`

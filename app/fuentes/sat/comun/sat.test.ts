@@ -47,7 +47,16 @@ test('en qué va se dice con lo que de verdad pasó', () => {
       'El SAT no contesta',
       /^Revisa tu internet\.$/,
     ],
-    [sat({}, { ok: false, que_hacer: 'Dijo que no.' }), 'El SAT no aceptó todo', /^Dijo que no\.$/],
+    [
+      sat({}, { ok: false, por: 'rechazo', que_hacer: 'Dijo que no.' }),
+      'El SAT no aceptó todo',
+      /^Dijo que no\.$/,
+    ],
+    [
+      sat({}, { ok: false, que_hacer: 'Revisa que tenga espacio.' }),
+      'No se pudo bajar todo',
+      /espacio/,
+    ],
     [
       sat({}, { ok: false, efirma: true, error: 'No abre.' }),
       'La e.firma no sirvió',
