@@ -54,7 +54,7 @@ const NO_SE_PUDO: Fin = {
 
 /** Cómo acabó. Si lo último que dijo era su avance, no acabó: se cortó. */
 export function leerFin(dicho: unknown): Fin {
-  if (!esRegistro(dicho) || 'evento' in dicho) return NO_SE_PUDO;
+  if (!esRegistro(dicho) || 'evento' in dicho) return { ...NO_SE_PUDO };
   return {
     ok: dicho.ok === true,
     ...tomar<Fin>(dicho, 'boolean', 'terminado', 'detenido', 'efirma', 'ocupado', 'incompleto'),

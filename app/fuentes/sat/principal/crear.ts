@@ -115,7 +115,10 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
         if (paso) avisar(estado, tabla.alSatAvance, { trabajo: enSuAno(trabajo), ...paso });
       },
     });
-    const fin = leerFin(ultimoJson(salida));
+    const dicho = ultimoJson(salida);
+    const fin = leerFin(dicho);
+    // El que no llegó a correr dice por qué: su carpeta no está, o a la compu le falta algo.
+    if (!dicho) fin.que_hacer = porQueNo(salida, fin.que_hacer ?? '');
     // También con las facturas que llegaron: las que ya están no se vuelven a ofrecer.
     // Y lo que sí llegó, aunque el SAT haya entregado de menos: de lo que falta no se acusa a nadie.
     const seCompara = que === 'xml' || fin.terminado || fin.incompleto;

@@ -92,4 +92,10 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   hayCopia = true;
   await pedir.satComparar(a);
   assert.equal((await pedir.satEstado(a))?.fin, null);
+  // La que no llegó a correr dice por qué.
+  contesta = false;
+  await bajar(a);
+  while (sat.trabajo().sat) await new Promise(seguir => setImmediate(seguir));
+  contesta = true;
+  assert.equal((await pedir.satEstado(a))?.fin?.que_hacer, 'Esa carpeta no contesta.');
 });
