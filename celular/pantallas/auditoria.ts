@@ -100,6 +100,8 @@ export function pintarAuditoria(): void {
 
 const YA_NO_SALE =
   'Esta auditoría ya no sale en tu celular: ya no es de las tuyas, o su compu dejó de mandar su copia.';
+const YA_SE_BORRO =
+  'Esta auditoría ya no sale en tu celular: la copia de un legajo cerrado se borra a los 30 días, o ya no es de las tuyas.';
 
 /** Se va a otra: lo que venía en camino ya no se pinta. */
 let vez = 0;
@@ -160,7 +162,7 @@ export async function alDiaLaAbierta(): Promise<boolean> {
   if (!nueva && !lista.sin_red) {
     memoria.abierta = null;
     $('#auditoria-letrero')!.textContent = '';
-    $('#auditoria-cuerpo')!.replaceChildren(vacio(YA_NO_SALE));
+    $('#auditoria-cuerpo')!.replaceChildren(vacio(antes.cerrada ? YA_SE_BORRO : YA_NO_SALE));
   }
   if (!copia) return false;
   Object.assign(memoria, { abierta: copia, contado });

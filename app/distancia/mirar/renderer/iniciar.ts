@@ -1,5 +1,6 @@
 // La copia de una auditoría que lleva otra compu, en el panel de siempre.
 import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarVisor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
@@ -21,6 +22,8 @@ import { iniciarVivas } from './viva.ts';
 /** La lleve o no todavía otra compu: entonces sigue en la lista. */
 const SE_FUE =
   'que veías ya no está: su compu dejó de mandarla, la auditoría dejó de ser de las tuyas o el despacho apagó las copias.';
+const SE_FUE_CERRADA =
+  'que veías ya no está: la de un legajo cerrado se borra a los 30 días, o la auditoría dejó de ser de las tuyas.';
 
 /** Más nueva, o de la compu a la que pasó. La de otra, o la que llega cuando ya no se ve, no se pinta. */
 export function alDiaLaCopia(nueva: RegistroDeCopia): void {
@@ -38,9 +41,10 @@ export function alDiaLaCopia(nueva: RegistroDeCopia): void {
 export function seFueLaCopia({ empresa, ejercicio }: Pick<CualCopia, 'empresa' | 'ejercicio'>) {
   if (soloVer?.empresa !== empresa || visor?.ejercicio !== ejercicio) return;
   const cual = conEjercicio(visor.empresa ?? '', ejercicio);
+  const porQue = yaCerrada() ? SE_FUE_CERRADA : SE_FUE;
   pilaHojas.cerrarTodas();
   void abrirDespacho();
-  decirEnElDespacho(`La copia de “${cual}” ${SE_FUE}`);
+  decirEnElDespacho(`La copia de “${cual}” ${porQue}`);
 }
 
 export function iniciarMirar(): void {

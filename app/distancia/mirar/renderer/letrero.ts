@@ -1,7 +1,8 @@
 // «Copia para revisar», arriba del panel: quién lleva la auditoría, qué tan al día está y cómo se regresa.
 import { trabajarlaEnMiCompu } from '../../../auditorias/lista/renderer/despacho/trabajarla.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -28,10 +29,10 @@ function pintarCompus({ compus = [], junta, compu }: Partial<SoloVer>): void {
   });
 }
 
-/** Su encargado, y a quien le tocó uno de sus papeles, mientras no esté en esta compu. */
+/** Su encargado, y a quien le tocó uno de sus papeles, mientras no esté en esta compu. Cerrada, ya no se trabaja. */
 function seTrabajaAqui({ papel, empresa }: Partial<SoloVer>): boolean {
   const leToca = papel === 'encargado' || filaVista?.porqueClave === 'papel';
-  return Boolean(empresa) && leToca && !filaVista?.trabajo;
+  return Boolean(empresa) && leToca && !filaVista?.trabajo && !yaCerrada();
 }
 
 export function pintarSoloVer(): void {
@@ -43,12 +44,13 @@ export function pintarSoloVer(): void {
   ponerTexto($('#solo-ver-apagada')!, apagada ?? '');
   ponerOculto($('#solo-ver-apagada')!, !apagada);
   void pintarEncargadoDeLaCopia(copia);
-  ponerOculto($('#solo-ver-trabajarla')!, !seTrabajaAqui(copia));
   pintarCompus(copia);
 }
 
 export function iniciarLetrero(): void {
   alCambiarCopia(pintarSoloVer);
+  // Si ya se cerró lo dice su panel, que se pinta después.
+  alPintarVisor(() => ponerOculto($('#solo-ver-trabajarla')!, !seTrabajaAqui(soloVer ?? {})));
   $('#solo-ver-volver')!.addEventListener('click', () => void abrirDespacho());
   $('#solo-ver-trabajarla')!.addEventListener('click', () => {
     const ejercicio = visor?.ejercicio ?? filaVista?.ejercicio ?? '';

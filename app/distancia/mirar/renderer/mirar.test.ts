@@ -447,6 +447,9 @@ test('«Trabajarla en mi compu» lleva al alta, ya unida a ella; sin estar en la
     await ver(`$('#solo-ver-trabajarla').click()`);
     await pagina.hasta(`$('#vista-alta').classList.contains('activa')`);
   };
+  const fechas = { ...COPIA.fechas, legajo: { cerrado: '2027-05-20' } };
+  await ensena({ ...copiaCon({ papel: 'encargado' }), fechas });
+  assert.ok(await ver(`$('#solo-ver-trabajarla').hidden`), 'cerrada, ya no se trabaja');
   await trabajarla();
   await pagina.hasta(`$('#alta-error-buscar').textContent.includes('todavía no sale en la lista')`);
   filas = [
