@@ -64,14 +64,14 @@ export function desdeElCelular(de: PhoneCountContext): PhoneCountBlock {
   if (de.copiaAuditoria === 'contrato')
     return bloque(
       'No viaja',
-      'Esta auditoría no sale de esta compu: se apagó en su alta, porque su contrato no lo deja.',
+      'Esta auditoría no sale de esta compu: su copia está apagada, como cuando el contrato con el cliente no la deja salir.',
       A_MANO,
     );
   if (de.copiaDespacho === false)
     return bloque(
       'No viaja',
       'La copia cifrada está apagada en tu despacho, y sin ella lo contado no viaja entre el celular y esta compu.',
-      `La prende quien administra la cuenta del despacho, en “Tu cuenta”. Mientras, ${A_MANO.toLowerCase()}`,
+      `${de.titular ? 'Préndela' : 'La prende quien administra la cuenta del despacho,'} en “Tu cuenta”. Mientras, ${A_MANO.toLowerCase()}`,
     );
   if (!cuenta) return CON_LA_HOJA;
   if (de.copiaDespacho === null)
