@@ -7,7 +7,6 @@ from auditorias.ejemplo.alcance import alcance
 from auditorias.ejemplo.cedulas.caso import Caso
 from auditorias.ejemplo.empresa import (
     ABOGADOS,
-    AUXILIAR,
     DOMICILIO,
     ENCARGADA,
     HONORARIOS_TARDE,
@@ -302,7 +301,8 @@ def dejar_preguntas(trabajo: Path, caso: Caso, copias: Path) -> None:
             "titulo": "Lo que pediste no coincide con un documento",
             "que": f"Quitar a {MOROSO.nombre} de la estimación",
             "correccion": "C1",
-            "de": AUXILIAR,
+            "ejercicio": caso.fechas.ejercicio,
+            "de": ENCARGADA,
             "aviso": {
                 "tipo": "documento",
                 "texto": "El abogado escribió que sigue sin pagar.",

@@ -73,7 +73,7 @@ export const clavesDeLasTarjetas = ({
   });
   return {
     preguntas: desde([todas, cerrados, cadaRato], (lista, anos) =>
-      paraElChat(lista, Date.now(), anos.split(',')),
+      paraElChat(lista, Date.now(), anos),
     ),
     ficha: desde([todas], lista => cuentaDeLaFicha(lista)),
     // Sin mapas no hay qué preguntar: se sabe desde la primera vuelta.

@@ -108,12 +108,11 @@ function seCerroHoy(una: Cruda, ahora: number): boolean {
   return ahora - Date.parse(String(cierre)) < UN_DIA;
 }
 
-/** `cerrados`, los años en que ya no se trabaja: lo que choca en uno de ellos ya no entra. */
-export const paraElChat = (
-  todas: readonly Cruda[],
-  ahora = Date.now(),
-  cerrados: readonly string[] = [],
-): Tarjeta[] =>
+/**
+ * `cerrados`, los años en que ya no se trabaja, con una coma entre ellos: lo que choca en uno de ellos ya no entra. Las tarjetas de
+ * antes no dicen de qué año son.
+ */
+export const paraElChat = (todas: readonly Cruda[], ahora = Date.now(), cerrados = ''): Tarjeta[] =>
   todas
     .filter(una => {
       const estado = String(una.estado);
@@ -121,7 +120,9 @@ export const paraElChat = (
     })
     .map(tarjetaDe)
     .map(una =>
-      una.aviso && cerrados.includes(una.ejercicio ?? '') ? { ...una, cerrado: true } : una,
+      una.aviso && una.ejercicio && cerrados.split(',').includes(una.ejercicio)
+        ? { ...una, cerrado: true }
+        : una,
     );
 
 const UNA_HORA = 3_600_000;

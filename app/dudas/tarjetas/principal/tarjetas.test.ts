@@ -70,13 +70,20 @@ test('con el legajo de su año ya cerrado, lo que choca no invita a platicar lo 
   const ejercicios = { 2025: { legajo: { cerrado: '2026-05-01' } }, 2026: {} };
   dejar(join(suya, '_control/avance.json'), { ejercicios });
   const claves = clavesDeLasTarjetas({} as Parameters<typeof clavesDeLasTarjetas>[0]);
-  const vistas = await claves.preguntas(nuevaVuelta(suya, puerta));
-  const ofrecen = vistas?.map(una => [
+  const abierta = join(casa, 'abierta');
+  // Las de antes no dicen de qué año son.
+  dejar(join(abierta, '_control/preguntas.json'), { preguntas: [{ ...aviso, id: 'Q1' }] });
+  const vistas = [
+    ...(await claves.preguntas(nuevaVuelta(suya, puerta)))!,
+    ...(await claves.preguntas(nuevaVuelta(abierta, puerta)))!,
+  ];
+  const ofrecen = vistas.map(una => [
     botonesDe(una).map(({ rotulo }) => rotulo),
     /^El legajo ya se cerró/.test(new Map(detallesDe(una)).get('Para que entre')!),
   ]);
   assert.deepEqual(ofrecen, [
     [['Así'], true],
+    [['Así', 'Platicarlo'], false],
     [['Así', 'Platicarlo'], false],
   ]);
 });
