@@ -11,6 +11,7 @@ test('cuántos papeles caben en la auditoría sale de sus fechas, y sin ellas lo
     programa: async () => ({ codigo: 0, salida: '{"papeles":[]}' }),
     trabajos: async () => [],
     plan: async () => null,
+    planDicho: () => null,
   })({
     avance: async () => null,
     calendario: async () => ({ calendario: fechas }),
@@ -28,14 +29,16 @@ test('cuántos papeles caben en la auditoría sale de sus fechas, y sin ellas lo
   assert.match((await dice())!, /× 23 semanas: .*según su calendario/);
 });
 
-test('si su programa falla una vez, el tablero se vuelve a pedir al minuto', async t => {
+test('si su programa falla una vez, el tablero se vuelve a pedir al minuto; y al cambiar de plan, luego luego', async t => {
   t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-10-09T18:00:00Z') });
-  const codigos = [1, 0];
+  const codigos = [1, 0, 0];
+  let plan = 'team_estandar';
   let acabo = () => {};
   const tablero = crearTablero({
     programa: async () => ({ codigo: codigos.shift()!, salida: '{"papeles":[]}' }),
     trabajos: async () => [],
     plan: async () => null,
+    planDicho: () => plan,
   })({ avance: async () => null, calendario: async () => null, alAcabar: () => acabo() });
   const pedirlo = async () => {
     const listo = new Promise<void>(si => (acabo = si));
@@ -44,6 +47,8 @@ test('si su programa falla una vez, el tablero se vuelve a pedir al minuto', asy
   };
   await pedirlo();
   t.mock.timers.tick(61_000);
+  await pedirlo();
+  plan = 'team_premium';
   await pedirlo();
   assert.deepEqual(codigos, []);
 });

@@ -1,10 +1,11 @@
 // Cómo trabaja cada papel, de lo que contesta el programa del tablero: corre al abrir la auditoría y cuando
-// un papel cambia de estado o de corrida.
+// un papel cambia de estado o de corrida, o esta compu de plan de Claude.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import {
   cambioDe,
+  deMemoria,
   desde,
   type Fuente,
   respuestaDe,
@@ -21,6 +22,8 @@ interface Piezas {
   /** Las auditorías de verdad de esta compu. */
   trabajos: () => Promise<readonly string[]>;
   plan: PlanDeLaFila['planParaElVisor'];
+  /** El que el programa lee de esta compu: con él calcula lo que se llevó cada papel. */
+  planDicho: () => string | null;
 }
 
 interface DelPanel {
@@ -31,7 +34,7 @@ interface DelPanel {
 }
 
 export const crearTablero =
-  ({ programa, trabajos, plan }: Piezas) =>
+  ({ programa, trabajos, plan, planDicho }: Piezas) =>
   ({ avance, calendario, alAcabar }: DelPanel): Fuente<PaperBoardView | null> => {
     const enQueVan = desde([avance], dicho =>
       JSON.stringify(
@@ -45,7 +48,7 @@ export const crearTablero =
     );
     const dicho = respuestaDe<PaperBoard>({
       // También lo que corrió en las demás compus de la auditoría.
-      cuando: [enQueVan, cambioDe('riesgos.json'), cambioDe('de_otras')],
+      cuando: [enQueVan, cambioDe('riesgos.json'), cambioDe('de_otras'), deMemoria(planDicho)],
       async correr(trabajo) {
         const otras = (await trabajos()).filter(una => una !== trabajo);
         const args = otras.flatMap(una => ['--otras', una]);

@@ -213,7 +213,12 @@ export function crearFila(piezas: Piezas) {
       ...memoria.claves,
       programados: programados.programadosDe,
       prepGasto: preparaciones.prepGasto,
-      tablero: crearTablero({ programa, trabajos: contestan, plan: plan.planParaElVisor }),
+      tablero: crearTablero({
+        programa,
+        trabajos: contestan,
+        plan: plan.planParaElVisor,
+        planDicho: () => estado.plan,
+      }),
     },
     respuestas,
   };
