@@ -255,14 +255,17 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
   assert.match(await ver(`$('${P1} .nota-papel').textContent`), /^Lo decide el socio/);
   // Otro socio lo decide sólo mientras la auditoría no diga quién la firma.
-  for (const [caso, botones] of [
-    ['sin_firma', ['Así', 'Platicarlo']],
-    ['otro', ['Platicarlo']],
+  // A quien trabaja solo, sin la nube de un despacho, no se le manda con nadie.
+  for (const [caso, botones, quien, suyo] of [
+    ['sin_nube', ['Así', 'Platicarlo'], /^Lo decides tú/, { sinNube: true }],
+    ['sin_firma', ['Así', 'Platicarlo'], /^Lo decide el socio/, { rol: 'socio' }],
+    ['otro', ['Platicarlo'], /^Lo decide el socio/, { rol: 'socio' }],
   ] as const) {
     await ver(`llega({ trabajo: '/a', correcciones: { socio: [], esperaSocio: [], avisos: [],
-      decide: { puede: false, caso: '${caso}', nota: '' }, yo: ${JSON.stringify({ ...yo, rol: 'socio' })} } })`);
+      decide: { puede: false, caso: '${caso}', nota: '' }, yo: ${JSON.stringify({ ...yo, ...suyo })} } })`);
     await pagina.asienta();
     assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), botones);
+    assert.match(await ver(`$('${P1} .chip').textContent`), quien);
   }
   // Ni se le dice que confirme lo apartado, ni que cambie lo que ya contestó quien lo decide.
   const otra = { sospechoso: 'D4', se_usa_en_otra: { quien: 'Luis', razon: 'Es de su sistema' } };

@@ -62,11 +62,14 @@ function esSuya(p: Pendiente): boolean {
   return soloVer?.decide !== false && quienLoDecide(p) === null;
 }
 
+/** Quien trabaja solo, sin la nube de un despacho, también la firma. */
+const laFirma = () => firmaEsta() || visor?.correcciones?.yo?.sinNube === true;
+
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
   yaCerrada()
     ? pastillasYaCerrado(p)
-    : pastillasDe(p, { repetido, firma: firmaEsta(), sola: correSola(), suya: esSuya(p) });
+    : pastillasDe(p, { repetido, firma: laFirma(), sola: correSola(), suya: esSuya(p) });
 
 /** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
 export function yaNoSeContestan(): string | null {
