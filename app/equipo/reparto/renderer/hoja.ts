@@ -75,7 +75,7 @@ export function pintarEquipo(tablero: TeamBoard, aviso = ''): void {
   if (falta && error) leerAlHaberRed(falta, () => leerOtraVez(falta, deAqui));
   const partes = [
     !guia.actual?.soloRevisa && deAqui.compu,
-    !solo && paraTrabajarEnEquipo(tablero),
+    seReparte && paraTrabajarEnEquipo(tablero),
     !solo && quienHaceQue(tablero),
     deAqui.capacidad,
     falta,
