@@ -39,9 +39,17 @@ function compu() {
     quitadas: 0,
     aperturas: [] as unknown[],
   };
-  const dejar = (quien: string, papeles: object[], pendientes: object[] = []): void => {
+  const dejar = (
+    quien: string,
+    papeles: object[],
+    pendientes: object[] = [],
+    legajo = {},
+  ): void => {
     const carpeta = copia(
-      { '_control/avance.json': avance(papeles), '_control/pendientes.json': { pendientes } },
+      {
+        '_control/avance.json': avance(papeles, [], legajo),
+        '_control/pendientes.json': { pendientes },
+      },
       { carpeta: join(vistas, quien) },
     );
     const hora = new Date(aqui.hora).toISOString();
@@ -120,6 +128,11 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
   await respuestas.copiaEntendida(CUAL);
   assert.equal(await partes(), null);
   assert.deepEqual(aqui.aperturas.at(-1), { empresa: 'e', compu: 'ana' });
+  // El que se quedó sin aprobar al cerrarse el legajo ya no le espera.
+  dejar('ana', [papel('Ventas', 'listo')], [], { cerrado: '2026-11-06' });
+  aqui.hora += 4 * HORA;
+  respuestas.cerrarVista();
+  assert.deepEqual(await partes(), ['1 papel pasó su revisión']);
 });
 
 test('la copia de ayer, mientras llega la de hoy, no da por visto lo de la noche', async () => {

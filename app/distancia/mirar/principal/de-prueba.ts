@@ -18,6 +18,6 @@ export function copia(
   }
   return carpeta;
 }
-export const avance = (papeles: object[], rubros: object[] = []) => ({
-  ejercicios: { 2026: { rubros, papeles } },
+export const avance = (papeles: object[], rubros: object[] = [], legajo = {}) => ({
+  ejercicios: { 2026: { rubros, papeles, legajo } },
 });

@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import type { MientrasNoEstabas } from '../../../agenda/mientras/comun/panel.ts';
 import { AUSENCIA } from '../../../agenda/mientras/comun/partes.ts';
+import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { CualCopia } from '../../decisiones/comun/registros.ts';
@@ -48,17 +49,20 @@ interface Piezas {
   ahora?: () => number;
 }
 
-const loQueCambio = (antes: FotoDeLaCopia, copia: RegistroDeCopia, ahora: number) =>
-  mientrasDelSocio(
+function loQueCambio(antes: FotoDeLaCopia, copia: RegistroDeCopia, ahora: number) {
+  // Con el legajo cerrado ya no hay nada que revisar ni autorizar.
+  const abierta = seTrabaja(copia.avance);
+  return mientrasDelSocio(
     antes,
     copia,
     {
-      decide: copia.soloVer.decide,
-      autoriza: copia.correcciones?.decide.puede === true,
+      decide: abierta && copia.soloVer.decide,
+      autoriza: abierta && copia.correcciones?.decide.puede === true,
       yo: copia.correcciones?.yo?.nombre ?? null,
     },
     ahora,
   );
+}
 
 /** Las copias que se veían juntas con ésa también se visitaron: la próxima vez se abre la más nueva, y puede ser otra. */
 function deLasDemas(
