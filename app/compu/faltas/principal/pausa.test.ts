@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { confirmarPausa, estadosAntivirus, pausaAntivirus } from '../comun/pausa.ts';
 import { compuDePrueba } from './de-prueba.ts';
 import { crearPausa } from './pausa.ts';
+import { compu as tema } from './tema.ts';
 
 const [PRENDIDO, APAGADO] = [0x41000, 0x40000];
 const MINUTO = 60_000;
@@ -90,4 +92,29 @@ test('se confirma en una segunda mirada, se avisa una vez y se quita al volver a
   assert.deepEqual(paso, []);
   assert.equal(await miraCon(PRENDIDO), null);
   assert.deepEqual([enPausa(), paso], [null, ['antivirus: ya está prendido', 'página: null']]);
+});
+
+test('quien no ha cerrado Varemo en días también sabe que su antivirus se quedó en pausa', async t => {
+  const windows = compuDePrueba('win32');
+  const avisos: string[] = [];
+  const base = {
+    ...windows,
+    estado: crearEstado(),
+    foto: false,
+    anotar() {},
+    notificar: ({ titulo }: { titulo: string }) => void avisos.push(titulo),
+  };
+  t.mock.timers.enable({ apis: ['Date'], now: AHORA });
+  const { da, revisarPausaAntivirus } = tema({ base, fila: {} } as never);
+  windows.windowsDice([{ nombre: 'ESET', estado: PRENDIDO }]);
+  for (const [, mirar] of da.ritmo.alAbrir) await mirar();
+  for (let dia = 0; dia < 3; dia++) {
+    t.mock.timers.tick(24 * HORA);
+    for (const [, mirar] of da.ritmo.cada) await mirar();
+  }
+  windows.windowsDice([{ nombre: 'ESET', estado: APAGADO }]);
+  await revisarPausaAntivirus();
+  t.mock.timers.tick(3 * MINUTO);
+  assert.equal(await revisarPausaAntivirus(), 'ESET');
+  assert.deepEqual(avisos, ['Tu antivirus sigue en pausa']);
 });

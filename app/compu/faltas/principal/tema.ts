@@ -1,6 +1,6 @@
 import { estado } from '../../../asistente/sesiones/principal/programa/claude.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { HORA, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
 import type { ClaudeProbado } from '../comun/piezas.ts';
@@ -35,7 +35,11 @@ export function compu(casa: Necesita) {
     da: {
       respuestas,
       ejemplo,
-      ritmo: { alAbrir: [[25 * SEGUNDO, revisarPausaAntivirus]] },
+      ritmo: {
+        alAbrir: [[25 * SEGUNDO, revisarPausaAntivirus]],
+        // Con Varemo abierto días, lo que se vio al abrir ya no dice si estaba prendido antes de pausarlo.
+        cada: [[12 * HORA, revisarPausaAntivirus]],
+      },
     } satisfies Da,
   };
 }
