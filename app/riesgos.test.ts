@@ -52,6 +52,6 @@ test('en la auditoría de ejemplo se concluye un riesgo, se descarta lo que prop
   await dice('#firmar-mensaje', /Guardado en Word/);
   assert.match(
     readdirSync(salida).sort().join(),
-    /^El año cubierto \(.*\)\.docx,Los riesgos y lo que les respondió \(.*\)\.docx$/,
+    /^El año cubierto - .+, \d{4} \(.*\)\.docx,Los riesgos y lo que les respondió - .+\.docx$/,
   );
 });

@@ -1,13 +1,19 @@
 // Dejar un archivo que arma un programa donde lo guarde la persona, y enseñárselo.
 import { extname, parse } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../nucleo/principal/ano.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { descargasDe } from '../../nucleo/principal/sistema.ts';
 import { porQueNo } from '../../programas/principal/respuesta.ts';
 import type { Guardado } from '../comun/pedidos.ts';
-import type { EnEsta } from './en_esta.ts';
+import { type EnEsta, enUnRenglon } from './en_esta.ts';
 
-type Piezas = Pick<Base, 'escritorio' | 'sistema'> & { enEsta: EnEsta };
+type Piezas = Pick<Base, 'escritorio' | 'sistema'> & {
+  enEsta: EnEsta;
+  /** Sin él, lo que se guarda no es de una auditoría. */
+  registro?: Pick<Base['registro'], 'leerAlta'>;
+};
 
 interface Archivo {
   /** El de la caja en que se escoge. */
@@ -77,10 +83,27 @@ export const crearEscogerDonde =
     }
   };
 
-export const crearGuardar = ({ enEsta, ...piezas }: Piezas) => {
+const LARGO_DE_LA_EMPRESA = 80;
+
+export const crearGuardar = ({ enEsta, registro, ...piezas }: Piezas) => {
   const escogerDonde = crearEscogerDonde(piezas);
+
+  /** Con su empresa y su año: el mismo día se guarda la misma carta de otro cliente, y una no es la otra. */
+  async function conSuEmpresa(nombre: string, pedido: unknown): Promise<string> {
+    const trabajo = esRegistro(pedido) && pedido.trabajo;
+    const alta = (typeof trabajo === 'string' && (await registro?.leerAlta(trabajo))) || null;
+    if (!alta?.empresa || nombre.includes(alta.empresa)) return nombre;
+    const empresa = enUnRenglon(alta.empresa, LARGO_DE_LA_EMPRESA);
+    const suya = [empresa, ejercicioDe(String(trabajo), alta)].filter(Boolean).join(', ');
+    return nombre.replace(/(?: \([\d-]+\))?\.\w+$/, final => ` - ${suya}${final}`);
+  }
+
   return async (pedido: unknown, archivo: Archivo): Promise<Guardado & { dicho?: unknown }> => {
-    const donde = await escogerDonde(archivo);
+    const { titulo } = archivo;
+    const donde = await escogerDonde({
+      titulo,
+      nombre: await conSuEmpresa(archivo.nombre, pedido),
+    });
     if (!('ruta' in donde)) return donde;
     const { ruta } = donde;
     const args = [...archivo.args(ruta), ...((await archivo.mas) ?? [])];

@@ -18,7 +18,6 @@ function crear() {
       corridos.push([nombre, programa, ...args('/d/a.docx')]);
       return { ok: true, ruta: '/d/a.docx', dicho: {} };
     },
-    visor: async () => ({ empresa: 'Añil' }),
   });
   return { suyas, corridos, pedidas };
 }
@@ -80,10 +79,7 @@ test('una aclaración que choca se anota con su aviso, y la lista del socio llev
   assert.deepEqual(pedidas, [dicha]);
   await suyas.socioWord({ trabajo: comoTrabajo('/a') });
   const [nombre, ...orden] = corridos.pop()!;
-  assert.match(
-    nombre!,
-    /^Lo que se sostuvo contra un aviso - Añil \(\d{1,2}-\d{1,2}-\d{4}\)\.docx$/,
-  );
+  assert.match(nombre!, /^Lo que se sostuvo contra un aviso \(\d{1,2}-\d{1,2}-\d{4}\)\.docx$/);
   assert.deepEqual(orden, ['correcciones.py', 'socio', '--docx', '/d/a.docx']);
 });
 

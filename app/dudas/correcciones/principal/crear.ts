@@ -1,7 +1,6 @@
 // Lo que chocó con un aviso del asistente. Lo anota y lo decide el plugin; aquí se le pasa lo que la
 // persona confirmó.
 
-import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -36,14 +35,9 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
-  visor: (de: string) => Promise<Pick<VisorRecord, 'empresa'> | null>;
 }
 
-export function crearCorrecciones({
-  enEsta,
-  guardar,
-  visor,
-}: Piezas): Respuestas<typeof correcciones> {
+export function crearCorrecciones({ enEsta, guardar }: Piezas): Respuestas<typeof correcciones> {
   async function correr(
     pedido: unknown,
     args: readonly string[],
@@ -75,10 +69,9 @@ export function crearCorrecciones({
     },
 
     async socioWord(pedido) {
-      const empresa = (await visor(pedido.trabajo))?.empresa;
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar la lista en Word',
-        nombre: enWord(`Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''}`),
+        nombre: enWord('Lo que se sostuvo contra un aviso'),
         programa: 'correcciones.py',
         args: ruta => ['socio', '--docx', ruta],
         noSePudo: 'No se pudo armar el Word.',

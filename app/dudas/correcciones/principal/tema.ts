@@ -14,7 +14,7 @@ interface Necesita {
 
 export const correcciones = ({ base, nube, panel }: Necesita) => ({
   da: {
-    respuestas: crearCorrecciones({ ...panel, visor: panel.datosVisor }),
+    respuestas: crearCorrecciones(panel),
     ejemplo,
     claves: {
       correcciones: claveDeLasCorrecciones({
