@@ -312,14 +312,15 @@ test('el año es el de México, y lo que no salió limpio lo sabe todo el despac
   const { evaluaciones, borrador } = await hecho('titular', evaluar);
   assert.deepEqual([evaluaciones[0]!.propuesta, borrador.propuesta], [null, null]);
   const aviso = async () => (await pedir('auxiliar', 'GET /v1/cuenta')).dicho.calidad_espera;
-  assert.equal((await aviso()).evaluacion.conclusion, 'b');
+  const { evaluacion: deDiciembre } = await aviso();
+  assert.equal(deDiciembre.conclusion, 'b');
   pasan(1);
   assert.deepEqual(await aviso(), {
     anio: '2027',
     independencia: true,
     inspecciones: 0,
     amenazas: 0,
-    evaluacion: null,
+    evaluacion: deDiciembre,
   });
   assert.match(
     (await anotar('auxiliar', { tipo: 'independencia', anio: '2026' })).no!,

@@ -7,7 +7,6 @@ import {
   type Anotado,
   anioDe,
   anotado,
-  diaEnMexico,
   escrito,
   exigirQueResponda,
   finDelPasado,
@@ -98,12 +97,11 @@ export function evaluar(pedido: Pedido): void {
   });
 }
 
-/** Si la última que se concluyó este año no salió limpia, lo sabe todo el despacho. */
+/** Si la última no salió limpia, lo sabe todo el despacho: la que se concluye en diciembre se lee también en enero. */
 export function avisoDelAnio(pedido: Pedido) {
-  const ultima = calidadDe(pedido.despacho)
-    .evaluaciones.filter(({ fecha }) => diaEnMexico(fecha).startsWith(anioDe(pedido)))
-    .at(-1);
-  if (!ultima || ultima.conclusion === 'a') return null;
+  const ultima = calidadDe(pedido.despacho).evaluaciones.at(-1);
+  const sigue = ultima && Number(ultima.anio) >= Number(anioDe(pedido)) - 1;
+  if (!sigue || ultima.conclusion === 'a') return null;
   const { anio, fecha, conclusion, acciones } = ultima;
   return { anio, fecha, conclusion, acciones };
 }
