@@ -15,15 +15,27 @@ export function pastillaDelEquipo({ vigente, cambio }: Equipo, hayQuien: boolean
   return { texto: cambio ? 'Cambió' : 'Por confirmar', tono: hayQuien ? 'espera' : '' };
 }
 
-/** Las horas de capacitación que anotó cada quien, para quien ve las de todos. */
-export function horasDelEquipo(gente: readonly string[], vista: GenteCapacitada | null): Linea[] {
+/**
+ * Las horas de capacitación que anotó cada quien, para quien ve las de todos. Son las del año que se audita: en enero, las del
+ * que empieza todavía son cero.
+ */
+export function horasDelEquipo(
+  gente: readonly string[],
+  vista: GenteCapacitada | null,
+  ejercicio: string | null = null,
+): Linea[] {
   if (!vista?.veTodos) return [];
+  const ano = ejercicio && ejercicio < vista.ano ? ejercicio : vista.ano;
   const suyas = gente.flatMap(nombre => {
     const una = vista.personas.find(persona => plano(persona.nombre) === plano(nombre));
-    return una ? [`${una.nombre} (${plural(una.horasAno, 'hora', 'horas')})`] : [];
+    if (!una) return [];
+    const entonces = una.cursos.filter(curso => curso.ano === ano);
+    const horas =
+      ano === vista.ano ? una.horasAno : entonces.reduce((suma, curso) => suma + curso.horas, 0);
+    return [`${una.nombre} (${plural(horas, 'hora', 'horas')})`];
   });
   if (suyas.length === 0) return [];
-  const etiqueta = `La capacitación del equipo en ${vista.ano}`;
+  const etiqueta = `La capacitación del equipo en ${ano}`;
   return [{ etiqueta, texto: `${enumerar(suyas)}.` }];
 }
 
@@ -38,13 +50,14 @@ export function lineasDelEquipo(
   suya: QualityReviewView,
   esSuya: boolean,
   capacitacion: GenteCapacitada | null,
+  ejercicio: string | null = null,
 ): Linea[] {
   const { familiaridad } = suya;
   const equipo = suya.equipo!;
   return [
     ...(equipo.texto ? [equipo.texto] : []),
     ...quienesYCuando(equipo, suya.fechado),
-    ...horasDelEquipo(equipo.gente, capacitacion),
+    ...horasDelEquipo(equipo.gente, capacitacion, ejercicio),
     // Con su aviso, tiene su propia tarjeta.
     ...(familiaridad?.texto && !familiaridad.aviso ? [familiaridad.texto] : []),
     ...(esSuya || equipo.vigente || suya.fechado

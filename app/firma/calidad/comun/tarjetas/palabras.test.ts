@@ -85,6 +85,11 @@ test('las horas del equipo sólo las ve quien ve las de todos, con el nombre esc
   assert.deepEqual(horasDelEquipo(['Luis Mora', ' ana solis'], vista), [
     { etiqueta: 'La capacitación del equipo en 2026', texto: 'Ána  SOLÍS (1 hora).' },
   ]);
+  const curso = { id: 'c', fecha: '', ano: '2026', horas: 40, tema: '', curso: '', de: '' };
+  const enEnero = { ...vista, ano: '2027', personas: [{ ...vista.personas[0]!, cursos: [curso] }] };
+  assert.deepEqual(horasDelEquipo(['Ana Solís'], enEnero, '2026'), [
+    { etiqueta: 'La capacitación del equipo en 2026', texto: 'Ána  SOLÍS (40 horas).' },
+  ]);
   assert.deepEqual(horasDelEquipo(['Ana Solís'], { ...vista, veTodos: false }), []);
   const sinGente = { ...ejemploRevisor().equipo, texto: '', gente: [], informe: '2027-03-28' };
   assert.deepEqual(lineasDelEquipo(conRevisor({ equipo: sinGente }), true, vista), [

@@ -53,7 +53,7 @@ export const tarjetaEquipo: Tarjeta = {
     const partes = {
       titulo: 'El equipo y su tiempo',
       pastilla: pastillaDelEquipo(equipo, socioFirma !== null && !fechado),
-      lineas: lineasDelEquipo(calidad, socio, capacitacionVista),
+      lineas: lineasDelEquipo(calidad, socio, capacitacionVista, visor?.ejercicio),
       donde: 'equipo' as const,
       contexto: equipo.texto,
     };
