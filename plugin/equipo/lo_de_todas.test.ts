@@ -380,7 +380,13 @@ with avance.cambiar(casa, "2026") as del_ano:
   const { cambiado } = ana.leer('en_comun.json').ejercicios[2026];
   assert.deepEqual(
     cambiado.map(({ que, versiones }: Dicho) => [que, versiones[0].aqui, versiones[0].quedo]),
-    [['solicitudes', 'se le pide, para el 2 de noviembre', 'se le pide, para el 9 de noviembre']],
+    [
+      [
+        'solicitudes',
+        'se le pide, para el 2 de noviembre de 2026',
+        'se le pide, para el 9 de noviembre de 2026',
+      ],
+    ],
   );
 
   // Quién copió el correo de esta semana, también: en las demás ya no espera a nadie.

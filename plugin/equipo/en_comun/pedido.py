@@ -9,7 +9,7 @@ from typing import Any
 from cimientos.nube import acceso
 from equipo.entre_compus.notas import sus_nombres
 from expediente import Falla, sellos, solicitudes
-from expediente.dias import corta, dia
+from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.numeros import de_cual, en_otra
 
@@ -142,5 +142,5 @@ def en_palabras(valor: dict[str, Any]) -> str:
         n = len(valor["pide"]) + len(valor.get("pendientes") or [])
         return "una cosa" if n == 1 else f"{n} cosas"
     para = dia(valor.get("para"))
-    dichas = [valor.get("url"), ESTADOS.get(str(valor.get("estado"))), para and f"para el {corta(para)}"]
+    dichas = [valor.get("url"), ESTADOS.get(str(valor.get("estado"))), para and f"para el {larga(para)}"]
     return ", ".join(filter(None, dichas)) or "nada"
