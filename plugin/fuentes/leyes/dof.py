@@ -100,7 +100,8 @@ def tipo_de_cambio(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> tuple[d
         tabla = {dia: valor for dia, valor in dichos.items() if _dia(dia, hoy)}
     except (OSError, ValueError, LookupError, TypeError):
         tabla = {}
-    desde = date.fromisoformat(max(tabla)) if tabla else date(hoy.year - 1, 1, 1)
+    # En enero se audita el año pasado, y sus saldos iniciales van con el del diciembre anterior.
+    desde = date.fromisoformat(max(tabla)) if tabla else date(hoy.year - 2, 12, 1)
     avisos = []
     try:
         dicho = _json(sitios, f"indicadores/{DOLAR}/{desde:%d-%m-%Y}/{hoy:%d-%m-%Y}").get("ListaIndicadores")
