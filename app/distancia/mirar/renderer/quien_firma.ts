@@ -65,7 +65,7 @@ function tarjetaFirmaCopia(): Espera[] {
       tono: 'warn',
       titulo: 'Quién la firma, por poner',
       n: 1,
-      detalle: `Esta auditoría ${porQue}: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(quien)}, que lo pone en su alta${apagada}.`,
+      detalle: `Esta auditoría ${porQue}: mientras, decide en ella cualquier socio. ¿Quién la firma? Se lo mandas a ${quienLaLleva(quien)}, que lo pone en su alta${apagada}.`,
       boton: '',
       opciones: lista.map(uno => [uno.id, uno.nombre] as const),
       copia: {
