@@ -81,6 +81,7 @@ function compu(
     aMedias,
     uso: { cuando: AHORA, semana: ventana(10, 72) } as UsoDeClaude,
     cuenta: true,
+    sinAcceso: false,
     cuentaDesde: null as number | null,
     ahora: AHORA,
   };
@@ -126,6 +127,7 @@ function compu(
       },
       cuentaListaParaClientes: async () => aqui.cuenta,
     },
+    sinAcceso: () => aqui.sinAcceso,
     anotar: () => {},
     async programa(_, args, como) {
       const [, por, sigue] = /--pausa=(\w+)(?:,--sigue=(\d+))?/.exec(args.join())!;
@@ -220,6 +222,9 @@ test('al abrir la aplicación, cada preparación que se cortó se retoma una vez
   aqui.cuenta = false;
   assert.deepEqual(await vuelta(), []);
   aqui.cuenta = true;
+  aqui.sinAcceso = true;
+  assert.deepEqual(await vuelta(), [], 'a quien le quitaron el acceso nada se le trabaja');
+  aqui.sinAcceso = false;
   assert.deepEqual(await vuelta(), ['b: Se volvió a abrir']);
   vivas.add('vista');
   assert.deepEqual(await vuelta(), ['vista: Se volvió a abrir']);

@@ -40,6 +40,8 @@ export interface PiezasDePausas {
     | 'cortadas'
     | 'cuentaListaParaClientes'
   >;
+  /** A la persona le quitaron el acceso a su despacho: nada se le trabaja hasta que vuelva. */
+  sinAcceso: () => boolean;
   anotar: Anotar;
   programa: CorrerPrograma;
   /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
@@ -82,7 +84,7 @@ export function crearPausas(piezas: PiezasDePausas) {
 
   /** Le habla al asistente; si no tiene sesión y no es la que se ve, se abre una por detrás. */
   async function decir(trabajo: string, mensaje: string): Promise<boolean> {
-    if (!(await sesiones.cuentaListaParaClientes())) return false;
+    if (piezas.sinAcceso() || !(await sesiones.cuentaListaParaClientes())) return false;
     if (!viva(trabajo)) {
       // La de la pantalla la abre la pantalla: se le dice en otra vuelta. Si se cayó, quizá nadie la ve.
       if (trabajo === estado.carpeta && !sesiones.quedoAMedias(trabajo)) return false;

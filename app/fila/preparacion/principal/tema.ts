@@ -1,3 +1,4 @@
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -12,16 +13,18 @@ import { crearPreparaciones } from './preparacion.ts';
 interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'paraPausas'> };
+  nube: Pick<Nube, 'ultimaCuenta'>;
   panel: ElPanel;
   sesiones: PiezasDePausas['sesiones'];
 }
 
-export function preparacion({ base, fila, panel, sesiones }: Necesita) {
+export function preparacion({ base, fila, nube, panel, sesiones }: Necesita) {
   const preparaciones = crearPreparaciones(base.registro);
   const { revisarPausas, pausarPreparacion } = crearPausas({
     ...base,
     preparaciones,
     sesiones,
+    sinAcceso: () => nube.ultimaCuenta()?.sinAcceso === true,
     // En las fotos, el límite es el del ejemplo.
     limites: base.foto ? null : fila.limites.paraPausas,
   });
