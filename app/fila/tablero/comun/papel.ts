@@ -94,15 +94,22 @@ const RESULTADOS: Readonly<Record<string, string>> = {
   no_pasa: 'dijo que no pasa',
 };
 
+/** La que nadie ha calificado; sólo se califica la que entregó su papel. */
+const EN_QUE_QUEDO: Readonly<Record<string, string>> = {
+  en_fila: 'espera su turno',
+  preparando: 'todavía corre',
+  corriendo: 'todavía corre',
+  detenida: 'no terminó',
+  error: 'no terminó',
+};
+
 /** La última corrida en un renglón. */
 export function ultima(corrida: CorridaDelTablero): string {
   const minutos = minutosDe(corrida.minutos);
   const { resultado, por = '', estado = '' } = corrida;
   const calificacion = resultado
     ? `${POR[por] ?? 'la revisión'} ${RESULTADOS[resultado] ?? resultado}`
-    : ['preparando', 'corriendo'].includes(estado)
-      ? 'todavía corre'
-      : 'sin calificar todavía';
+    : (EN_QUE_QUEDO[estado] ?? 'sin calificar todavía');
   const partes = [
     ESFUERZOS[corrida.esfuerzo ?? corrida.esfuerzo_pedido ?? ''],
     minutos !== null && (minutos < 1 ? 'menos de un minuto' : `${Math.round(minutos)} min`),

@@ -114,6 +114,13 @@ test('lo que tarda, lo que gasta y cómo le fue se dicen con lo que se midió', 
     'Última corrida: normal · 8 min · el asistente revisor encontró una cifra mal',
   );
   assert.deepEqual([fila!.nota, fila!.deOtra], ['El IVA.', 'la compu de Ana']);
+  // A la que no entregó nada, nadie la va a calificar.
+  const quedo = (estado: string) => ver([papel({ corridas: [{ estado }] })]).papeles[0]!.ultima;
+  assert.deepEqual(['terminada', 'detenida', 'en_fila'].map(quedo), [
+    'Última corrida: sin calificar todavía',
+    'Última corrida: no terminó',
+    'Última corrida: espera su turno',
+  ]);
   assert.deepEqual(Object.keys(fila!.minutos), ['medium', 'max', 'otro']);
   assert.equal(suele({ esfuerzo: 'max' }, fila!.minutos), 'suele tardar unos 25 min');
   assert.equal(suele({ esfuerzo: 'max', corrige: {} }, fila!.minutos), null);
