@@ -2,7 +2,7 @@
 // cuál vuelta toca. Una que se perdió con la aplicación cerrada se hace en cuanto se abre.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { conMayuscula, DIAS } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, DIAS, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { HorarioDeRutina } from '../../turnos/comun/compu.ts';
 
@@ -97,6 +97,13 @@ export function toca(rutina: Rutina, ahora: number, ultima: string | undefined):
   const hoy = vueltaDe(rutina, ahora, 0);
   if (hoy !== null && hoy > ahora && hoy - ahora < YA_CASI) return null;
   return { programada, atrasada: ahora - programada > TARDE };
+}
+
+/** «ayer», «el viernes»; nada si fue hoy. */
+export function diaDeLaVuelta(programada: number, ahora: number): string | undefined {
+  const dia = new Date(programada);
+  const hace = diasEntre(dia, new Date(ahora));
+  return hace > 1 ? `el ${DIAS[dia.getDay()]}` : hace === 1 ? 'ayer' : undefined;
 }
 
 /** La primera que todavía no llega. */

@@ -9,6 +9,8 @@ export interface TocaRutina {
   /** A su hora, la aplicación o la compu estaban cerradas. */
   atrasada: boolean;
   hora: string;
+  /** «ayer», «el viernes»: el día en que le tocaba, si no es hoy. */
+  dia?: string | undefined;
 }
 
 export interface AvisoDeRutina {

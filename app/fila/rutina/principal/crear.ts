@@ -13,6 +13,7 @@ import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
 import { renuevaEnEspanol } from '../../turnos/comun/renovacion.ts';
 import {
+  diaDeLaVuelta,
   normalizar,
   paraPantalla,
   quienConfirma,
@@ -183,7 +184,8 @@ export function crearRutina(piezas: Piezas) {
     const hora = horaDeTexto(rutina.hora);
     // La que esperó a que el asistente acabara, o a un sí, no se perdió por estar apagada.
     const estabaCerrada = atrasada && programada < despierta;
-    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: estabaCerrada, hora });
+    const dia = diaDeLaVuelta(programada, ahora());
+    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: estabaCerrada, hora, dia });
   }
 
   /** La aparta para esta compu; contesta si le toca. */

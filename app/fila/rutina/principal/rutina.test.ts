@@ -107,14 +107,17 @@ test('la rutina corre una vez: se repite hasta que le llega al asistente', async
 test('sólo va atrasada si a su hora estaba cerrada, no si el asistente trabajaba', async () => {
   const { aqui, interior, guardarRutina } = compu();
   await guardarRutina(SOLA);
-  const atrasada = async (dia: number, hora: number, minutos: number) => {
+  const toca = async (dia: number, hora: number, minutos: number) => {
     aqui.ahora = el(dia, hora, minutos);
     await interior.revisarRutina();
-    return aqui.dichos.splice(0).at(-1)?.[1].atrasada;
+    return aqui.dichos.splice(0).at(-1)?.[1];
   };
+  const atrasada = async (...cuando: Parameters<typeof toca>) => (await toca(...cuando))?.atrasada;
   for (const minuto of [0, 4, 8, 12, 16]) assert.equal(await atrasada(5, 8, minuto), false);
   assert.equal(await atrasada(6, 9, 30), true);
   assert.equal(await atrasada(6, 9, 31), true);
+  // De madrugada, la de hoy todavía no llega: se perdió la de ayer.
+  assert.equal((await toca(7, 5, 30))?.dia, 'ayer');
 });
 
 test('la que se queda a la vista con su legajo cerrado ya no se revisa cada día', async () => {

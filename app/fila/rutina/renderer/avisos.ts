@@ -37,7 +37,7 @@ function sePuede(trabajo: Trabajo): boolean {
 }
 
 /** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
-export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Promise<void> {
+export async function correrRutina({ trabajo, atrasada, hora, dia }: TocaRutina): Promise<void> {
   acaboLaPausa();
   // Ya le toca correr: lo que se preguntó antes de que se renovara el límite no espera respuesta.
   quitarLetrero(PREGUNTA);
@@ -55,7 +55,7 @@ export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Pro
   if (atrasada)
     ponerLetrero({
       en: trabajo,
-      texto: `La rutina de hoy corre ahora, a ${laHora(horaCorta(new Date()))}, y no a ${laHora(hora)}: a esa hora la app o la compu estaban cerradas.`,
+      texto: `La rutina de hoy corre ahora, a ${laHora(horaCorta(new Date()))}, y no ${dia ? `${dia} ` : ''}a ${laHora(hora)}: a esa hora la app o la compu estaban cerradas.`,
     });
   // Lo que se avisó de la de otro día ya no es cierto.
   else quitarLetrero(undefined, trabajo);

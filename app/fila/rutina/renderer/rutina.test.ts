@@ -110,11 +110,11 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await toca();
   assert.deepEqual(corridas, [], 'la hace otra compu');
   leToca = true;
-  await toca();
+  await toca({ dia: 'ayer' });
   assert.deepEqual(corridas, [{ trabajo: '/a', boton: false }]);
   assert.match(
     String(await ver(`$('#aviso-rutina').innerText`)),
-    /corre ahora, a las? .* y no a las\s8:00/,
+    /corre ahora, a las? .* y no ayer a las\s8:00/,
   );
   // El asistente trabaja: no se le pide otra vez.
   await toca();
