@@ -15,9 +15,10 @@ ESTADO = {
     "concluido": "concluido",
 }
 
+POR_DECIDIR = "por decidir"
 INDICIO = {
-    "propuesto": "por decidir",
-    "ya_nombrado": "por decidir",
+    "propuesto": POR_DECIDIR,
+    "ya_nombrado": POR_DECIDIR,
     "en_la_matriz": "en la matriz",
     "descartado": "descartado",
 }
@@ -80,12 +81,16 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
         n, decision = uno["polizas"], uno["decision"] or {}
         porque = f" ({sin_punto(decision['porque'])})" if decision.get("porque") else ""
         quien = f", lo decidió {decision['quien']}{porque}" if decision else ""
+        estado = INDICIO[uno["estado"]]
+        # La razón que dio es de las que vio.
+        antes = f"{decision.get('polizas') or 0:,} de hasta {decision.get('puntaje_max') or 0} de 100"
+        se_decidio = f"Antes se descartó:** con {antes}" if estado == POR_DECIDIR else f"Se decidió:** {estado}"
         partes += [
-            f"## {uno['cuenta']} {uno['nombre']} · {uno['aseveracion']}: {INDICIO[uno['estado']]}",
+            f"## {uno['cuenta']} {uno['nombre']} · {uno['aseveracion']}: {estado}",
             f"- **Por qué:** {n:,} {'póliza' if n == 1 else 'pólizas'} de puntaje alto (hasta {uno['puntaje_max']} de 100), por"
             f" ${uno['importe']:,.2f}.\n- **Sus señales:** {enumerar(uno['senales'])}.\n"
             f"- **La que más suma:** {uno['ejemplos'][0]['poliza']}, {uno['ejemplos'][0]['por_que']}."
-            + (f"\n- **Se decidió:** {INDICIO[uno['estado']]}{quien}." if quien else ""),
+            + (f"\n- **{se_decidio}{quien}." if quien else ""),
         ]
     return partes
 

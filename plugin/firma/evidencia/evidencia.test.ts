@@ -359,13 +359,16 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
   assert.match(concluir('RN1')!, /Ningún papel/);
   assert.match(concluir('RN2', { entorno: { VAREMO_VEDADO: '{}' } })!, /una persona/);
   // Ni con unos papeles que no son los que tuvo a la vista: aquí, cuando todavía no tenía ninguno.
-  const huellas = Object.fromEntries(
-    // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
-    visor().evidencia.riesgos.riesgos.map((uno: any) => [uno.id, uno.huella]),
-  );
+  const lasHuellas = () =>
+    Object.fromEntries(
+      // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
+      visor().evidencia.riesgos.riesgos.map((uno: any) => [uno.id, uno.huella]),
+    );
+  const huellas = lasHuellas();
   assert.match(concluir('RN2', {}, huellas.RN1)!, /cambió mientras escribías/);
   assert.equal(concluir('RN2', {}, huellas.RN2), null);
-  assert.match(concluir('RN2')!, /ya lo concluyó Ana/);
+  assert.match(concluir('RN2', {}, huellas.RN2)!, /ya lo concluyó Ana/);
+  assert.equal(concluir('RN2', {}, lasHuellas().RN2), null, 'la corrige quien la leyó');
   assert.deepEqual(como(), { ...antes, RN2: 'concluido false' });
 
   // Lo que nadie selló no cuenta, y lo sellado cuenta como se escribió.

@@ -29,17 +29,26 @@ def _ya_nombra(indicio: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[s
     return next((uno for uno in de_la_matriz if any(re.search(suyo, plano(uno["riesgo"])) for suyo in suyos)), None)
 
 
+def _crecio(indicio: dict[str, Any], decision: dict[str, Any]) -> bool:
+    antes = int(decision.get("polizas") or 0), int(decision.get("puntaje_max") or 0)
+    return bool(indicio["polizas"] > antes[0] or indicio["puntaje_max"] > antes[1])
+
+
+def _sigue_decidido(indicio: dict[str, Any], decision: dict[str, Any]) -> bool:
+    """Lo que alguien descartó no habla de las pólizas que llegaron después: se decide otra vez."""
+    return decision["decision"] == "matriz" or not _crecio(indicio, decision)
+
+
 def _uno(indicio: dict[str, Any], decision: dict[str, Any] | None, riesgos: list[dict[str, Any]]) -> dict[str, Any]:
-    if decision:
+    if decision and _sigue_decidido(indicio, decision):
         estado = "en_la_matriz" if decision["decision"] == "matriz" else "descartado"
         # Por su cuenta: su número lo pudo poner otra compu.
         suyo = next((uno for uno in riesgos if uno["indicio"] == indicio["clave"]), None)
-        antes = int(decision.get("polizas") or 0), int(decision.get("puntaje_max") or 0)
-        crecio = indicio["polizas"] > antes[0] or indicio["puntaje_max"] > antes[1]
     else:
-        suyo, crecio = _ya_nombra(indicio, riesgos), False
+        suyo = _ya_nombra(indicio, riesgos)
         estado = "ya_nombrado" if suyo else "propuesto"
     riesgo = {campo: suyo[campo] for campo in ("id", "riesgo", "estado")} if suyo else None
+    crecio = decision is not None and _crecio(indicio, decision)
     return {**indicio, "estado": estado, "riesgo": riesgo, "decision": decision, "crecio": crecio}
 
 
@@ -84,7 +93,8 @@ def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str |
         indicio = next((uno for uno in hecho["indicios"] if uno["clave"] == clave), None)
         if indicio is None:
             raise Falla("No se encontró esa propuesta.")
-        if ya := (matriz.leer(trabajo, ejercicio).get("decisiones") or {}).get(clave):
+        ya = (matriz.leer(trabajo, ejercicio).get("decisiones") or {}).get(clave) or None
+        if ya and _sigue_decidido(indicio, ya):
             raise Falla(f"Eso ya lo decidió {ya['quien']}.")
         dicho = {"quien": quien, "fecha": ahora(), "polizas": indicio["polizas"], "puntaje_max": indicio["puntaje_max"]}
         if porque is None:

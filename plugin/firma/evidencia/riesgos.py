@@ -47,7 +47,7 @@ def _es_otro(riesgo: dict[str, Any], conclusion: dict[str, Any] | None) -> bool:
 
 
 def _su_huella(riesgo: dict[str, Any]) -> str:
-    return huella(con_que(riesgo["papeles"]), _de_que(riesgo))
+    return huella(con_que(riesgo["papeles"]), _de_que(riesgo), riesgo["conclusion"])
 
 
 def _repetidos(riesgos: list[dict[str, Any]], concluidos: dict[str, Any]) -> dict[str, dict[str, Any]]:
@@ -181,7 +181,8 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio
         if faltan := [p for p in riesgo["papeles"] if p["estado"] != "revisado"]:
             dichos = [f"“{p['nombre']}”{', que lleva otra compu' if p.get('de_otra') else ''}" for p in faltan]
             raise Falla(f"Su conclusión se escribe cuando sus papeles estén aprobados: falta {enumerar(dichos)}.")
-        if riesgo["conclusion"] and not riesgo["cambio"]:
+        # La corrige quien la leyó; a quien escribía la primera se le dice que ya está.
+        if riesgo["conclusion"] and not riesgo["cambio"] and vio != _su_huella(riesgo):
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
         if vio and vio != _su_huella(riesgo):
             raise Falla(CAMBIO)

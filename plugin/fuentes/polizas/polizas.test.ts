@@ -230,14 +230,14 @@ test('lo que proponen lo lleva a la matriz o lo descarta una persona, una sola v
   );
   assert.match(decidir('anotar', '6105|ocurrencia')!, /ya lo decidió Ana/);
 
-  // Llega otra a la misma cuenta: lo decidido sigue, y se dice que creció.
+  // Llega otra a la misma cuenta: lo que está en la matriz ahí sigue, y lo descartado se decide otra vez.
   dejar(
     archivo,
     delMes('12', ...mes, rara('D-3', ['6105', 'Gastos', 90_000], ['2101', 'Proveedores', -90_000])),
   );
   assert.equal(programa('polizas.py', ['puntuar'], { cwd }).falla, null);
-  const { riesgos, indicios } = programa('calendario.py', ['visor'], { cwd }).dicho.evidencia
-    .riesgos;
+  const { riesgos, indicios, markdown } = programa('calendario.py', ['visor'], { cwd }).dicho
+    .evidencia.riesgos;
   const como = Object.fromEntries(
     // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
     indicios.indicios.map((uno: any) => [
@@ -248,9 +248,16 @@ test('lo que proponen lo lleva a la matriz o lo descarta una persona, una sola v
   assert.deepEqual(como, {
     '1201|existencia': 'propuesto  false',
     '4101|corte': 'en_la_matriz R1 false',
-    '6105|ocurrencia': 'descartado  true',
+    '6105|ocurrencia': 'propuesto  true',
     '2101|integridad': 'propuesto  false',
   });
+  assert.match(
+    markdown,
+    /Antes se descartó:\*\* con 1 de hasta \d+ de 100, lo decidió Ana \(-70,000 ya/,
+  );
+  const porque = '--porque=Las dos ya están en su papel.';
+  assert.equal(decidir('descartar', '6105|ocurrencia', porque), null);
+  assert.match(decidir('descartar', '6105|ocurrencia', porque)!, /ya lo decidió Ana/);
   // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
   const suyo = (id: string) => riesgos.find((uno: any) => uno.id === id);
   assert.match(suyo('R1').donde, /desde lo que señalan las pólizas/);

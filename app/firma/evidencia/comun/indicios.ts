@@ -95,9 +95,9 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
         'Creció',
         `${decision.decision === 'matriz' ? 'se llevó a la matriz' : `${quien || 'Alguien del equipo'} lo descartó`} ${loQueCrecio(uno, decision)}.`,
       ],
-    estado === 'descartado' && [
+    decision?.decision === 'descartado' && [
       'Se descartó',
-      `${sinPunto(texto(decision?.porque))} (${quien || 'alguien del equipo'}).`,
+      `${sinPunto(texto(decision.porque))} (${quien || 'alguien del equipo'}).`,
     ],
   ];
   return renglones.filter(uno => uno !== false);

@@ -34,6 +34,8 @@ export interface FilaDeRiesgo extends Fila {
   estado: string;
   /** Una persona ya puede escribir su conclusión, o escribirla otra vez. */
   concluir: boolean;
+  /** Lo que se concluyó, para corregirlo; vacío si no se ha concluido. */
+  conclusion: string;
   /** La de sus papeles como están: con ella se sabe si cambiaron mientras alguien escribía. */
   huella: string;
 }
@@ -92,6 +94,7 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       renglones: renglonesDe(uno),
       nota: cambio ? `${que} ${VOLVER}` : (NOTA[estado] ?? null),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
+      conclusion: esRegistro(uno.conclusion) ? texto(uno.conclusion.texto) : '',
       huella: texto(uno.huella),
     },
   ];

@@ -70,7 +70,13 @@ function pintarEvidencia(suya: LaEvidencia | null): void {
   ponerLista($('#semaforo-filas')!, filas, { clave, fila, con: Boolean(soloVer) }, 'semaforo');
 }
 
-const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo, huella }: FilaDeRiesgo) =>
+/** `escrito`, lo que ya se concluyó, si se corrige. */
+const concluir = (
+  textos: HTMLElement,
+  suyo: HTMLElement,
+  { id, riesgo, huella }: FilaDeRiesgo,
+  escrito = '',
+) =>
   decidirEn(textos, suyo, {
     clase: 'semaforo-concluir',
     pregunta: '¿Qué se concluyó de este riesgo?',
@@ -81,6 +87,7 @@ const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo, huella }
       lugar: 'Lo que se concluyó del riesgo, con lo que se probó.',
       nombre: `La conclusión de “${riesgo}”`,
       alto: 3,
+      escrito,
       largo: LARGO_CONCLUSION,
       minimo: 20,
       falta: 'Escribe la conclusión en una o dos frases, con lo que se probó.',
@@ -91,13 +98,17 @@ const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo, huella }
   });
 
 function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
+  const { conclusion, estado } = uno;
+  const botonDe = (clase: string, rotulo: string, escrito?: string) =>
+    boton(clase, rotulo, ({ currentTarget }) =>
+      concluir(textos, currentTarget as HTMLElement, uno, escrito),
+    );
   const suyo =
-    uno.concluir &&
     !auxiliarEnEquipo() &&
     !yaCerrada() &&
-    boton('boton-acento', 'Escribir la conclusión', ({ currentTarget }) =>
-      concluir(textos, currentTarget as HTMLElement, uno),
-    );
+    (uno.concluir
+      ? botonDe('boton-acento', 'Escribir la conclusión')
+      : estado === 'concluido' && botonDe('boton-vidrio', 'Corregir la conclusión', conclusion));
   const dicho = yaCerrada() ? comoQuedo(uno) : uno;
   const fila = filaRevisada('semaforo', NOMBRES.riesgos, { ...dicho, titulo: uno.riesgo }, suyo);
   const textos = fila.querySelector<HTMLElement>('.textos')!;

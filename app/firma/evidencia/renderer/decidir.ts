@@ -21,6 +21,8 @@ export interface Decision extends ActionQuestion {
     largo: number;
     minimo: number;
     falta: string;
+    /** Lo que ya trae escrito. */
+    escrito?: string;
   };
   faltaNombre: string;
   mandar: (escrito: string, en: EnCual) => Promise<{ ok: true } | { error: string }>;
@@ -48,6 +50,7 @@ export function decidirEn(
   if (caja) {
     Object.assign(caja, { rows: como.alto, placeholder: como.lugar, ariaLabel: como.nombre });
     caja.maxLength = como.largo;
+    caja.value = como.escrito ?? '';
   }
   const escrito = () => (caja?.value ?? '').replace(/\s+/g, ' ').trim();
   function falta(): string | null {
@@ -74,7 +77,8 @@ export function decidirEn(
   });
   if (!panel) return null;
   panel.classList.add(clase);
-  const olvidar = como && recordarLoEscrito(panel, llaveDeLoEscrito(como.nombre));
+  const olvidar =
+    como && recordarLoEscrito(panel, llaveDeLoEscrito(como.nombre, como.escrito ?? ''));
   (caja ?? panel.querySelector<HTMLElement>('.boton-acento'))?.focus();
   return panel;
 }

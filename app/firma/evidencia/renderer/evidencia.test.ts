@@ -104,6 +104,14 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   assert.equal(await ver(`$('${CAJA}').value`), 'Sólo de la primera');
 });
 
+test('la conclusión ya guardada se corrige sobre lo que dice', async () => {
+  await llega('/d', () => {});
+  await ver(`$('#lista-firmar .plegable-boton').click()`);
+  await pagina.asienta();
+  await ver(`$('[data-id="R1"] .bloque-botones button').click()`);
+  assert.match(await ver(`$('${CAJA}').value`), /^Los pasivos con proveedores están completos/);
+});
+
 test('lo que proponen las pólizas, ya decidido, no se ofrece otra vez mientras llega cómo quedó', async () => {
   await llega('/c', suya => Object.assign(suya, ejemploPuntaje()));
   await ver(`$('#lista-firmar .plegable-boton').click()`);
