@@ -29,7 +29,9 @@ const cambiar = (copia: Copia, papel: Papel): void =>
     titulo: `Un cambio en ${citado(papel.nombre)}`,
     si: 'Mandar el cambio',
     cuerpo: [
-      'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.',
+      copia.papel === 'encargado'
+        ? 'Queda como pendiente de este papel en la compu que lo lleva; el papel no se aprueba.'
+        : 'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.',
       copia.vista.en_linea === false && comoLlega(copia.quien, false),
     ],
     campo: {
@@ -84,8 +86,13 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
     ],
     campo: {
       deQue: papel.rubro,
-      etiqueta: n > 0 ? 'Por qué lo apruebas así' : 'Nota para el encargado (si quieres)',
-      lugar: 'Le llega como pendiente de este papel',
+      etiqueta:
+        n > 0
+          ? 'Por qué lo apruebas así'
+          : copia.papel === 'encargado'
+            ? 'Una nota (si quieres)'
+            : 'Nota para el encargado (si quieres)',
+      lugar: 'Queda como pendiente de este papel',
     },
     async alSi(nota, yaDijoQueSi) {
       const hoy = susAbiertos(copia, papel);

@@ -9,6 +9,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.socios import el_socio
+from distancia.decisiones.decision import ENCARGADO
 from distancia.decisiones.vio import mismo_texto, sin_fecha
 from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
@@ -156,7 +157,8 @@ def _cambio(trabajo: Path, decision: Decision) -> Hecho:
     recomienda = f"Revisar lo que pide contra la evidencia y la norma, y corregir “{nombre}” si procede: {decision['nota']}"
     titulo = f"{decision['quien']} pide un cambio en “{nombre}”"
     id = _al_encargado(trabajo, decision, titulo, "¿Se corrige como lo pide?", recomienda)
-    return {"texto": f"Le llegó al encargado como {id}. Cómo va, en tu copia."}
+    llego = "Quedó" if decision["como"] == ENCARGADO else "Le llegó al encargado"
+    return {"texto": f"{llego} como {id}. Cómo va, en tu copia."}
 
 
 def _pedirlo(trabajo: Path, decision: Decision, que: str) -> Hecho:

@@ -34,6 +34,10 @@ const COMO_FUNCIONA = [
 const AL_ENCARGADO =
   'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.';
 
+/** Para el encargado, que es a quien le llega. */
+const COMO_PENDIENTE =
+  'Queda como pendiente de este papel en la compu que lo lleva; el papel no se aprueba.';
+
 const YA_VA = 'Eso mismo ya va en camino: espera un momento.';
 
 interface EnLaCopia {
@@ -135,6 +139,8 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     },
   };
   const { enLineaTexto = '', quien } = conSuCompu(soloVer, entrega.compu);
+  const esElEncargado = soloVer?.papel === 'encargado';
+  const aQuien = esElEncargado ? COMO_PENDIENTE : AL_ENCARGADO;
   return {
     donde: laLleva({ quien }),
     laLlevan: soloVer?.compus.map(laLleva) ?? [],
@@ -153,7 +159,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     enEstePanel: esDeLaQueSeVe(entrega),
     aqui: false,
     mejorar: null,
-    campo: 'Nota de tu revisión (si quieres): le llega al encargado como pendiente',
+    campo: `Nota de tu revisión (si quieres): ${esElEncargado ? 'queda' : 'le llega al encargado'} como pendiente`,
     rotulo: () => 'Aprobar a distancia',
     sinEntrar: {
       titulo: 'Sus respuestas todavía no entran a este papel',
@@ -176,8 +182,8 @@ function enLaCopia(suyo: EnLaCopia): Origen {
       ),
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),
     pedirCambio: {
-      explica: `¿Qué hay que cambiar? ${AL_ENCARGADO}`,
-      yaSalio: `Mandado: ${enLineaTexto}. ${AL_ENCARGADO}`,
+      explica: `¿Qué hay que cambiar? ${aQuien}`,
+      yaSalio: `Mandado: ${enLineaTexto}. ${aQuien}`,
       mandar: async nota =>
         comoAprobado(
           await decidirDistancia({
