@@ -23,6 +23,7 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
           ['Clave', 'Descripción', null, null, 'Cantidad', 'Importe'],
           ['TB 22', 'Total de tornillos', 'Pasillo 2', 'KG', 0.3, 0.09, null, 0.3],
           ['CC-1', 'Cable', 'Pasillo 9', 'M', 'revisar', null, null, 5],
+          ['CC-2', 'Clavija', 'Pasillo 9', null, '1,200 PZA', null, null, 5],
           [null, 'Total limpiador 1 L', 'Pasillo 9', 'PZA', '-', '-', null, 40],
           [null, 'Total línea ferretería', null, null, 1197.3, 448800.09],
           ['TOTAL', null, null, null, 1197.3, 448800.09],
@@ -48,7 +49,7 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
     ['negativo', 'valor', 'valor', 'azar'],
   );
   assert.deepEqual([toma.fuente?.renglones, toma.fuente?.valor_total], [4, '448800.09']);
-  assert.match(diferencias.falta!.join(' '), /no es un número: 11\./);
+  assert.match(diferencias.falta!.join(' '), /no es un número: 11, 12\./);
   assert.equal(estado().tomas[0]!.por_contar, 4);
   // Sin nada que se parezca a un inventario, se dice; no se arma una lista vacía.
   assert.throws(
@@ -144,6 +145,7 @@ test('las columnas se reconocen con los títulos de cada sistema', () => {
     ['CVE|NOMBRE|EXIST. MATRIZ|EXIST. SUR|EXIST. TOTAL|P. PÚBLICO', [0, 1, 4, null, null]],
     // De una maquiladora, y de una obra.
     ['Part #|Description|UOM|On Order|On Hand Qty|Unit Cost|Extended Cost', [0, 1, 4, 5, 6]],
+    ['Part #|Description|On Hand Qty|Unit Cost (USD)|Unit Cost (MXN)', [0, 1, 2, 4, null]],
     ['Clave|Insumo|Existencia en obra|P.U.|Importe', [0, 1, 2, 3, 4]],
     // Se cuenta el almacén del norte, que tiene su columna; el total y el importe son de todos.
     ['Código|Producto|Exist. sur|Exist. norte|Total exist.|Costo|Importe', [0, 1, 3, 5, null]],
@@ -155,10 +157,20 @@ from expediente.nombres import plano
 una = [_columnas([plano(t) for t in fila.split("|")], ["norte"]) for fila in json.load(sys.stdin)]
 print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "existencia", "costo", "valor")] for c in una]))`;
   const { salida } = python(['-c', guion], { entrada: sistemas.map(([titulos]) => titulos) });
-  // Junto al conteo del cliente, “Sistema” es lo que dicen los libros; y el costo de otra unidad no vale para ésta.
+  // Junto al conteo del cliente, “Sistema” es lo que dicen los libros, y ni sus pesos ni quién contó son lo que contó; el
+  // costo de otra unidad no vale para ésta.
   const conteo = [
-    ['Código', 'Descripción', 'Sistema', 'Físico', 'Costo por kg', 'Importe'],
-    ['V1', 'Varilla', 50, 49, 18, 18000],
+    [
+      'Código',
+      'Descripción',
+      'Sistema',
+      'Físico',
+      'Costo por kg',
+      'Importe',
+      'Valor físico',
+      'Contado por',
+    ],
+    ['V1', 'Varilla', 50, 49, 18, 18000, 17640, 'Ana'],
   ];
   for (const sistema of ['Sistema', 'Piezas']) {
     conteo[0]![2] = sistema;

@@ -29,10 +29,13 @@ _COLUMNAS = tuple(
     for que, como in (
         (
             None,
-            r"diferencia|fecha|minim|maxim|anterior|inicial|(?<!de )\bentradas?\b|salida"
+            r"\bdif|fecha|minim|maxim|anterior|inicial|(?<!de )\bentradas?\b|salida"
             r"|reorden|pedid|transito|reservad|comprometid|apartad|\bventas?\b"
-            r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\bpor (caja|paquete|tarima|bulto)|on order|allocated",
+            r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\bpor (caja|paquete|tarima|bulto)|on order|allocated"
+            r"|folio|marbete",
         ),
+        # “Valor físico” son los pesos de lo que contó el cliente, no cuántos contó.
+        (None, r"(?=.*\b(conteo|contad[ao]s?|fisic[ao]s?)\b).*\b(importe|valor|costo|precio)"),
         (CLIENTE, r"\b(conteo|contad[ao]s?|fisic[ao]s?)\b"),
         (COSTO, r"\bunitario\b|\bcosto (prom|unit|ultimo)|ultimo costo|\b[cp]\.? ?u\.?$|\bunit (cost|price)"),
         (VALOR, r"\b(importe|valor|value|extended)\b|costo total|total cost|^total( \$)?$|total en pesos"),
@@ -52,8 +55,8 @@ _COLUMNAS = tuple(
 # Si varias columnas son de lo mismo, la que lo dice mejor; siempre la misma en todos los renglones.
 _MEJOR = {
     EXISTENCIA: re.compile(r"total|final|teoric|sistema|libros"),
-    COSTO: re.compile(r"prom"),
-    VALOR: re.compile(r"total|inventario"),
+    COSTO: re.compile(r"prom|\bmxn\b|pesos"),
+    VALOR: re.compile(r"total|inventario|\bmxn\b|pesos"),
     CODIGO: re.compile(r"^(?!.*barras)"),
 }
 _POR_OTRA_UNIDAD = re.compile(
@@ -191,13 +194,14 @@ class _Hoja:
         self.hay_existencias = False
 
     def _una(self, celdas: Any, que: str) -> Any:
-        """La primera con algo; de lo que contó el cliente, la última: es su recuento."""
-        suyas = [celdas[n] for n in self.columnas.get(que, ()) if n < len(celdas) and celdas[n].value not in (None, "")]
-        return suyas[-1 if que == CLIENTE else 0] if suyas else None
+        """La primera con algo."""
+        return next((celdas[n] for n in self.columnas.get(que, ()) if n < len(celdas) and celdas[n].value not in (None, "")), None)
 
     def _cifra(self, celdas: Any, que: str) -> Decimal | None:
-        celda = self._una(celdas, que)
-        return de_celda(celda.value) if celda is not None else None
+        """De lo que contó el cliente, la última: es su recuento, y junto a él pueden decir quién contó."""
+        dichas = [de_celda(celdas[n].value) for n in self.columnas.get(que, ()) if n < len(celdas)]
+        cifras = [una for una in dichas if una is not None]
+        return cifras[-1 if que == CLIENTE else 0] if cifras else None
 
     def _renglon(self, fila: int, celdas: Any) -> Renglon | None:
         """None de lo que no es de nada: un blanco, un total, un título que se repite o el nombre de una familia."""
@@ -217,7 +221,8 @@ class _Hoja:
             if escrita is None and not (codigo and descripcion):
                 return None
             if escrita is not None:
-                if _de_que_es(plano(escrita.value)) is None:
+                # Un título que se repite no empieza con una cifra; “12 pza” sí es de algo.
+                if re.match(r"\W*\d", str(escrita.value)) or _de_que_es(plano(escrita.value)) is None:
                     self.sin_leer.append(fila)
                 return None
             existencia = Decimal(0)
