@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync } from 'node:fs';
+import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -110,8 +110,13 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   const quedo = socio.leer('preguntas.json').preguntas.at(-1);
   assert.deepEqual([quedo.id, quedo.estado], ['Q90', 'retirada'], 'ya no detiene a nadie');
   assert.deepEqual(await estaCompleto(socio), []);
+  // En la de Ana estaba en la fila: tampoco ahí se hace.
+  writeFileSync(join(ana.entorno.VAREMO_FILA, 'compu.json'), '{"sin_internet": true}');
+  const enFila = await correr(ana, 'fila.py', ['lanzar', '--papel=Corte de cheques']);
+  assert.equal(enFila.dicho.estado, 'en_fila');
   await pasar(socio, ana);
   assert.deepEqual(nombres(ana), ['Bancos', 'Arqueo de caja']);
+  assert.deepEqual((await correr(ana, 'fila.py', ['ver'])).dicho.esperan, []);
   // Lo que allá todavía se sabía no lo regresa, y los demás se siguen citando igual.
   await pasar(ana, socio);
   for (const una of [socio, ana]) {

@@ -77,8 +77,11 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             if aqui.get(lugar) == antes and _poner_uno(trabajo, ejercicio, del_ano.setdefault("legajo", {}), lugar, valor)
         }
     if CERRAR in puestos:
+        from fila.turnos.lanzar import quitar_las_de
+
         with suppress(Falla, OSError):
             preguntas.retirar_las_de(trabajo, ejercicio)
+            quitar_las_de(trabajo, ejercicio)
     return puestos
 
 

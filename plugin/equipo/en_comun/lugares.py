@@ -207,6 +207,11 @@ def poner(trabajo: Path, ejercicio: str, cambios: Cambios, de: dict[str, str]) -
                     _sellar_la_final(trabajo, ejercicio, valor, de[lugar])
                 _poner_uno(trabajo, ejercicio, del_ano, lugar, valor)
                 puestos.add(lugar)
+    for valor in (del_avance[lugar][1] for lugar in puestos & del_avance.keys() if clase(lugar) == "papel"):
+        if FUERA in valor:
+            from dudas.correcciones.decidir import que_ya_no_se_haga
+
+            que_ya_no_se_haga(trabajo, {"ejercicio": ejercicio, "rubro": valor["rubro"], "papel": valor["nombre"]})
     return puestos
 
 

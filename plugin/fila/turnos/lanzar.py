@@ -267,3 +267,14 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
     queda = "sigue como estaba" if any(map(entrada.get, ("corrige", "completa", "estaba"))) else "vuelve a estar pendiente"
     return f"“{nombre}” salió de la fila y {queda}."
+
+
+def quitar_las_de(trabajo: Path, ejercicio: str) -> None:
+    """Ya se cerró su legajo: lo que se siguiera haciendo no lo aprobaría nadie."""
+    from fila.turnos import procesos
+
+    suya = os.path.realpath(trabajo)
+    with entradas.acomodar():
+        for entrada in entradas.todas():
+            if (os.path.realpath(entrada["trabajo"]), entrada["ejercicio"]) == (suya, ejercicio):
+                procesos.detener(entrada, corridas.SE_CERRO)

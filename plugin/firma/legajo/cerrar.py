@@ -22,6 +22,7 @@ from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import exigir_dia
+from fila.turnos.lanzar import quitar_las_de
 from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
 from firma.cierre.al_legajo import los_del_cierre
@@ -239,6 +240,7 @@ def _sellar(
         legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
     with suppress(Falla, OSError):
         preguntas.retirar_las_de(trabajo, ejercicio)
+        quitar_las_de(trabajo, ejercicio)
     copiada = {} if bitacora is None else {"bitacora": {"copiada": not bitacora.falla}}
     return {"estado": "cerrado", "archivos": len(estan), "sin_aprobar": sin_aprobar, **copiada}
 

@@ -569,9 +569,12 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
       .length;
   assert.equal(indices(socio), 1);
 
-  // Lo que el asistente de Ana preguntaba de ese año ya no espera a nadie.
+  // Lo que el asistente de Ana preguntaba de ese año ya no espera a nadie, y el papel de su fila ya no se hace.
   const pregunta = { id: 'Q1', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
   ana.escribir('preguntas.json', { preguntas: [pregunta] });
+  writeFileSync(join(ana.entorno.VAREMO_FILA, 'compu.json'), '{"sin_internet": true}');
+  const enFila = await ana.correr(['lanzar', '--papel=Corte de cheques'], undefined, 'fila.py');
+  assert.equal(enFila.estado, 'en_fila');
   for (const una of [ana, socio]) await una.correr(['recibir'], undefined, 'sellos.py');
   // Sin internet, ella aprobó otra vez un papel ya sellado: su copia nueva toma el lugar de la otra.
   const bancos = join(ana.equipo, 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx');
@@ -591,6 +594,7 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   assert.deepEqual(indice(), sellado);
   await pasar(socio, ana);
   assert.equal(ana.leer('preguntas.json').preguntas[0].estado, 'retirada');
+  assert.deepEqual((await ana.correr(['ver'], undefined, 'fila.py')).esperan, []);
 
   const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
   const cambios = () => enWord(join(legajo, 'Cambios después del cierre.docx'));

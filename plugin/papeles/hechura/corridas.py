@@ -14,7 +14,8 @@ from expediente.numeros import carpeta_de_corrida, es_corrida
 
 SE_QUITO = "Se quitó de la fila a petición."
 SE_DETUVO = "Se detuvo a petición."
-A_PETICION = (SE_QUITO, SE_DETUVO)
+SE_CERRO = "Se cerró su legajo."
+A_PETICION = (SE_QUITO, SE_DETUVO, SE_CERRO)
 # Cómo quedó la que ya acabó, en otro archivo: de ella dependen su papel, su aprobación y el legajo.
 _AL_ACABAR = "al_acabar.json"
 
