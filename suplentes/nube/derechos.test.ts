@@ -1,6 +1,7 @@
 // Cada ruta de la nube, pedida por cada quien: una nueva sin su renglón no pasa.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { anioDe } from './calidad/comun.ts';
 import { huellaDeSecreto } from './datos.ts';
 import { crearGente, GENTE, type Quien } from './de-prueba.ts';
 import { RUTAS } from './rutas.ts';
@@ -197,7 +198,11 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
     // Cada quien confirma la suya.
     [`GET /v1/despacho/independencia?empresa=${delSocio}`, null, TODOS],
     ['GET /v1/despacho/calidad', null, TODOS],
-    ['POST /v1/despacho/calidad', { tipo: 'independencia', anio: '2026' }, TODOS],
+    [
+      'POST /v1/despacho/calidad',
+      { tipo: 'independencia', anio: anioDe({ ahora: Date.now() }) },
+      TODOS,
+    ],
     // El socio ya aceptó ser el responsable final; de lo demás responde el titular, mientras nadie.
     ['POST /v1/despacho/calidad', valoracion, ['socio']],
     ['POST /v1/despacho/calidad', { tipo: 'ciclo', anios: 2 }, ['titular']],
