@@ -5,7 +5,7 @@ import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 
 /** Lo que dos empresas distintas comparten en su nombre sin ser la misma. */
 const COMUNES = new Set(
-  's a de c v sa cv sc r l rl srl sapi sab ac ab del la el los las y e en mexico sociedad anonima capital variable civil responsabilidad limitada'.split(
+  's a de c v sa cv sc r l rl srl sapi sab ac ab del la el los las y e en mexico sociedad anonima capital variable civil responsabilidad limitada cia compania'.split(
     ' ',
   ),
 );
@@ -14,6 +14,10 @@ const palabrasDe = (nombre: string): Set<string> =>
   new Set(
     (sinAcentos(nombre).match(/[a-z0-9]{2,}/g) ?? []).filter(palabra => !COMUNES.has(palabra)),
   );
+
+/** También abreviada: «Distrib.» y «Distribuidora». */
+const esLaMisma = (una: string, otra: string): boolean =>
+  una.startsWith(otra) || otra.startsWith(una);
 
 export interface OtraEmpresa {
   nombre: string;
@@ -30,7 +34,8 @@ export function pareceDeOtra(
   if (!dueno?.sabe || !dueno.nombre) return null;
   const [una, otra] = [palabrasDe(empresa), palabrasDe(dueno.nombre)];
   if (una.size === 0 || otra.size === 0) return null;
-  const juntas = [...una].filter(palabra => otra.has(palabra)).length;
-  if (juntas >= 0.6 * Math.min(una.size, otra.size)) return null;
+  // De un grupo, la constructora y la inmobiliaria se llaman igual menos en eso, y son dos clientes.
+  const [corto, largo] = una.size < otra.size ? [una, otra] : [otra, una];
+  if ([...corto].every(palabra => [...largo].some(suya => esLaMisma(palabra, suya)))) return null;
   return { nombre: dueno.nombre, rfc: dueno.rfc || null, de: dueno.de ?? 0, total: dueno.total };
 }
