@@ -9,6 +9,8 @@ export type ReglasGuardadas = Datos & {
   ok: true;
   parametrosVista: VistaDeParametros | null;
   puntajeVista: VistaDePesos | null;
+  /** Se pidió que el socio apruebe la planeación, y todavía no tiene dónde verla. */
+  sinCopia?: boolean;
 };
 
 export const reglas = {

@@ -20,6 +20,7 @@ const de = async (quien: string) => {
     configNube: async () => config,
     guardarReglas: async politicas => void guardadas.push(politicas),
     deVaremo: () => suyas,
+    copiaApagada: () => true,
   });
   return {
     guardar: async (cambio: CambioDeReglas) => guardarReglas(cambio),
@@ -43,7 +44,12 @@ test('lo que cambia el titular lo ven todos, con quién y cuándo; a los demás 
     { frases: { hallazgo: 'Se encontró que [lo que pasó].', recomendacion: 'Conviene [eso].' } },
     { frases: { recomendacion: null } },
   ];
-  for (const cambio of cambios) assert.ok('ok' in (await titular.guardar(cambio)));
+  for (const cambio of cambios) {
+    const quedo = await titular.guardar(cambio);
+    assert.ok('ok' in quedo);
+    // Lo que el socio va a aprobar, sin la copia no lo ve.
+    assert.equal(quedo.sinCopia, cambio.aprobar_planeacion);
+  }
   assert.equal(guardadas.length, 5);
 
   const { reglas, frases } = await auxiliar.vista();
@@ -104,6 +110,7 @@ test('de dos cambios seguidos queda el último, aunque el primero tarde más', a
     guardarReglas: async ({ fijar_version, filtros_polizas }) =>
       void quedaron.push([fijar_version, filtros_polizas !== false]),
     deVaremo: () => suyas,
+    copiaApagada: () => false,
   });
   const cambios = [{ fijar_version: true }, { filtros_polizas: false }].map(async uno =>
     guardarReglas(uno),

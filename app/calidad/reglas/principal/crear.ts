@@ -104,12 +104,14 @@ interface Piezas {
   /** Las deja en esta compu y en sus auditorías. */
   guardarReglas: (politicas: Datos) => Promise<void>;
   deVaremo: () => DeVaremo;
+  /** La copia con que un socio ve las auditorías de las demás compus. */
+  copiaApagada: () => boolean;
 }
 
 export const NO_SE_ENTENDIO = { error: 'No entendí qué regla cambias.' };
 
 export function crearReglasDelDespacho(piezas: Piezas): Respuestas<typeof tabla> {
-  const { configNube, deVaremo: suyas, guardarReglas } = piezas;
+  const { configNube, copiaApagada, deVaremo: suyas, guardarReglas } = piezas;
   /** Uno tras otro: cada respuesta trae todas las reglas, y la de antes no debe quedar encima de la de después. */
   let enTurno: Promise<unknown> = Promise.resolve();
   return {
@@ -122,7 +124,8 @@ export function crearReglasDelDespacho(piezas: Piezas): Respuestas<typeof tabla>
       if ('error' in hecho) return hecho;
       // Una auditoría en un disco lento, o que falla, no detiene lo que ya quedó en la nube: se intenta al leer la cuenta.
       void guardarReglas(hecho.datos).catch(() => {});
-      return conSusVistas(hecho.datos, suyas());
+      const sinCopia = cambio.aprobar_planeacion === true && copiaApagada();
+      return { ...conSusVistas(hecho.datos, suyas()), ...(sinCopia && { sinCopia }) };
     },
   };
 }

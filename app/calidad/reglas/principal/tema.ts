@@ -7,7 +7,7 @@ import { crearEjemplo, foto } from './ejemplo.ts';
 
 interface Necesita {
   base: Pick<Base, 'foto' | 'sistema'>;
-  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'guardarReglas'>;
+  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'guardarReglas' | 'ultimaCuenta'>;
 }
 
 /** Le pone a la hoja «Tu cuenta» las reglas del despacho y sus frases. */
@@ -23,7 +23,12 @@ export function reglas({ base, nube }: Necesita) {
   const { configNube, guardarReglas } = nube;
   return {
     da: {
-      respuestas: crearReglasDelDespacho({ configNube, guardarReglas, deVaremo: suyo }),
+      respuestas: crearReglasDelDespacho({
+        configNube,
+        guardarReglas,
+        deVaremo: suyo,
+        copiaApagada: () => nube.ultimaCuenta()?.datos?.copia_socio === false,
+      }),
       ejemplo: crearEjemplo(suyo),
     } satisfies Da,
   };

@@ -18,6 +18,8 @@ import { parametrosDelDespacho } from './parametros.ts';
 import { pesosDelPuntaje } from './pesos.ts';
 import { REGLAS, type Regla } from './textos.ts';
 
+const SIN_COPIA =
+  ' Falta prender “La copia para el socio”: sin ella, quien firma no puede aprobar la planeación de las que llevan otras compus.';
 const SOLO_ELLOS = 'Las cambian el titular de la licencia o un socio';
 
 interface Casilla extends Regla {
@@ -82,7 +84,10 @@ export function bloqueReglas(cuenta: Cuenta): Parte | null {
       prendida: prendidas[regla.clave],
       alCambiar(quedaron, prendida) {
         alDia(quedaron);
-        decir(prendida ? 'Prendida: vale para todas las auditorías del despacho.' : 'Apagada.');
+        const falta = quedaron.sinCopia ? SIN_COPIA : '';
+        decir(
+          prendida ? `Prendida: vale para todas las auditorías del despacho.${falta}` : 'Apagada.',
+        );
       },
     }),
   );

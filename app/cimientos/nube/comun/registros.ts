@@ -112,6 +112,8 @@ export interface WhoAmI {
   /** Las huellas de las auditorías que lleva. */
   encargadoDe?: string[];
   administra?: true;
+  /** La copia del despacho está apagada: un socio no ve desde su compu las que llevan otras. */
+  sinCopia?: true;
 }
 
 /** La hoja «Tu cuenta»: aquí está lo que siempre trae; otros temas le agregan lo suyo. */

@@ -41,6 +41,7 @@ export function yoDe(r: CuentaLeida | null | undefined): WhoAmI | null {
     ...(Array.isArray(d.encargado_de) &&
       d.encargado_de.length > 0 && { encargadoDe: d.encargado_de.map(String) }),
     ...(d.administra === true && { administra: true }),
+    ...(d.copia_socio === false && { sinCopia: true }),
   };
 }
 

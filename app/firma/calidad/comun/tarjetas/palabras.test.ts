@@ -42,6 +42,8 @@ test('la planeación dice lo que se aprueba, con lo que haya', () => {
     assert.match(uno!, primero);
     assert.match(dos!, segundo);
   }
+  const [, , sinCopia] = lineasDePlaneacion(conPlaneacion({}), false, true);
+  assert.match(sinCopia!, /^La aprueba .+ apagada, y sin ella no la ve: la prende el titular/);
   const [aElla] = lineasDePlaneacion(conPlaneacion({}), true);
   assert.match(aElla!, /^Tu despacho pide que apruebes la materialidad/);
 });

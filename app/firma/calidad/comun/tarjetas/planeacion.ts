@@ -38,7 +38,14 @@ function comoVa(suya: QualityReviewView, esSuya: boolean): string {
   return `Tu despacho pide que ${esSuya ? 'apruebes' : laAprueba} la materialidad, los riesgos y el programa de trabajo antes de las pruebas. Mientras, sólo corren los generales de la planeación.`;
 }
 
-export function lineasDePlaneacion(suya: QualityReviewView, esSuya: boolean): string[] {
+const SIN_COPIA =
+  ' Pero la copia para el socio está apagada, y sin ella no la ve: la prende el titular, en “Tu cuenta”.';
+
+export function lineasDePlaneacion(
+  suya: QualityReviewView,
+  esSuya: boolean,
+  sinCopia = false,
+): string[] {
   const { falta, vigente, cambio, aprobada } = suya.planeacion;
   if (suya.fechado && aprobada)
     return [`La aprobó ${aprobada.quien} el ${aprobada.fecha}.${cambio ? ' Después cambió.' : ''}`];
@@ -47,6 +54,8 @@ export function lineasDePlaneacion(suya: QualityReviewView, esSuya: boolean): st
     falta.length > 0
       ? `Todavía falta ${enumerar(falta)}: se decide al preparar la auditoría.`
       : `Se aprueba como está hoy ${loQueSeAprueba(suya.planeacion)}.`,
-    ...(esSuya || vigente ? [] : [`La aprueba ${elQueFirma(suya)}, desde su cuenta.`]),
+    ...(esSuya || vigente
+      ? []
+      : [`La aprueba ${elQueFirma(suya)}, desde su cuenta.${sinCopia ? SIN_COPIA : ''}`]),
   ];
 }

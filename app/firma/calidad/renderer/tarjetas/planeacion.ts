@@ -1,4 +1,5 @@
 // «La planeación»: si el despacho lo pide, la aprueba el socio que firma antes de las pruebas.
+import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
 import { loQueEscribio, paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
@@ -33,7 +34,7 @@ export const tarjetaPlaneacion: Tarjeta = {
     const partes = {
       titulo: 'La planeación',
       pastilla: pastillaDePlaneacion(planeacion, fechado),
-      lineas: lineasDePlaneacion(calidad, socio),
+      lineas: lineasDePlaneacion(calidad, socio, visor?.correcciones?.yo?.sinCopia),
       donde: 'planeacion' as const,
       contexto: 'La aprobación de la planeación por el socio que firma',
     };
