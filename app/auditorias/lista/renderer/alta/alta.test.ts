@@ -186,6 +186,7 @@ test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras 
   await p.asienta(400);
   await pica('#alta-continuar');
   assert.deepEqual([await p.ver('estado()'), guardadas.length], ['Abriendo la auditoría…', 1]);
+  assert.ok(await p.ver(`$('#alta-cancelar').disabled`), 'ya no se puede cancelar');
   acabar();
   await p.hasta(`estado().startsWith('No se pudo guardar')`);
   await p.ver(`alPaso('Tarde')`);

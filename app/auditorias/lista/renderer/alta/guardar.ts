@@ -1,6 +1,7 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
 import { pasarA } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { alta, formulario, mudando, olvidarAlta, ponerAlta } from './estado.ts';
@@ -21,12 +22,15 @@ export const alPaso = (paso: string): void => {
 export async function continuarAlta(): Promise<void> {
   if (guardando) return;
   guardando = true;
+  const cancelar = $<HTMLButtonElement>('#alta-cancelar')!;
   try {
     // Lo último que se escribió todavía puede no estar revisado.
     await alDia();
     if (!sePuede()) return irALoQueFalta();
     pintarPie('Guardando…', false);
     detener(true);
+    // Ya no quitaría nada: la auditoría aparecería de todos modos.
+    cancelar.disabled = true;
     const hecha = await varemo.guardarAlta(formulario()).catch(() => null);
     detener(false);
     if (!hecha) {
@@ -50,5 +54,6 @@ export async function continuarAlta(): Promise<void> {
     else entrarALaAuditoria();
   } finally {
     guardando = false;
+    cancelar.disabled = false;
   }
 }
