@@ -32,6 +32,7 @@ def de_la_pregunta(una: dict[str, Any]) -> str:
 
 
 def de_la_correccion(una: dict[str, Any]) -> str:
-    """Lo que se pide y con qué choca; la razón de quien insiste también se lee antes de autorizarla."""
+    """Lo que se pide y con qué choca; la razón de quien insiste, y lo que mandó el cliente, también se leen antes de autorizarla."""
     insiste = una.get("insiste") or una.get("sostenida") or {}
-    return huella(*_de(una, DE_UNA_CORRECCION), insiste.get("razon"))
+    prueba = [una["prueba"]] if una.get("prueba") else []
+    return huella(*_de(una, DE_UNA_CORRECCION), insiste.get("razon"), *prueba)

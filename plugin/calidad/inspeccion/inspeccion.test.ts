@@ -120,6 +120,12 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
       'Después de la fecha del informe se aprobó “Toma física de inventarios”.',
     );
   }
+  // La compu se cambió por otra: lo que en la de antes esperaba ya se decidió en la nueva.
+  const archivo = join(nueva, '_control/avance.json');
+  const { ejercicios } = JSON.parse(readFileSync(archivo, 'utf8'));
+  for (const delAno of Object.values<object>(ejercicios)) Object.assign(delAno, { ya_cuenta: ['a'] });
+  writeFileSync(archivo, JSON.stringify({ ejercicios }));
+  assert.doesNotMatch(inspeccionar(vieja).dicho.puntos.pendientes.dato, /no decidió/);
 });
 
 test('lo que se hizo tarde se dice de uno o de varios', () => {

@@ -60,6 +60,16 @@ def _las_de_todas(carpeta: Path, suya: Registro) -> list[Path]:
     return [una for _, una in sorted(hermanas, key=lambda una: una[0], reverse=True)]
 
 
+def _las_que_siguen(copias: list[Path], del_ano: list[Registro]) -> list[Path]:
+    """Sin la de una compu que ya no lleva la auditoría: lo que ahí esperaba lo siguió otra, que lo dice en una copia más nueva."""
+
+    def va_en_otra(n: int) -> bool:
+        ya_no = tuple(str(compu) for uno in del_ano[:n] for compu in uno.get("ya_cuenta") or [])
+        return str((_leer(copias[n], ENCABEZADO).get("huellas") or {}).get("compu")).startswith(ya_no)
+
+    return [una for n, una in enumerate(copias) if not va_en_otra(n)]
+
+
 def _juntos(papeles: Iterable[Registro]) -> list[Registro]:
     """Cada papel, como va en la compu que lo llevó: en las demás está sin empezar, o dice que es de otra."""
 
@@ -80,9 +90,10 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     if ejercicio and suyo and suyo != ejercicio:
         raise Falla(f"Esa copia es de {suyo}, no de {ejercicio}.")
     copias = _las_de_todas(carpeta, encabezado)
-    calendarios = [_leer(una, "calculado", "calendario.json") for una in copias]
-    calendario = calendarios[0]
     del_ano = [(_leer(una, "_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {} for una in copias]
+    siguen = _las_que_siguen(copias, del_ano)
+    calendarios = [_leer(una, "calculado", "calendario.json") for una in siguen]
+    calendario = calendarios[0]
     riesgos = ((calendario.get("evidencia") or {}).get("riesgos") or {}).get("riesgos") or []
     return Legajo(
         papeles=_juntos(papel for uno in del_ano for papel in uno.get("papeles") or []),
@@ -90,7 +101,7 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
         riesgos=[uno for uno in riesgos if uno.get("significativo")],
         fechas=calendario.get("legajo") or {},
         independencia=_renglon(calendario, "independencia"),
-        abiertos=[uno for una in copias for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
+        abiertos=[uno for una in siguen for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
         # Cada compu lleva las suyas.
         esperan=sum(len((uno.get("antes_de_firmar") or {}).get("espera_socio") or []) for uno in calendarios),
     )

@@ -280,6 +280,10 @@ test('lo que mandó el cliente para dejar fuera un papel lo lee el socio, que es
   platicar({ correccion: id, resultado: 'pedir_al_cliente', pide: 'La carta' });
   await conCuenta('nube-socio.json', 'pedir', id, ['--texto=La carta']);
   assert.match(socio().socioMarkdown, /si llega y lo prueba, vuelve al socio con ella/);
+  const LEIDO = `from pathlib import Path
+from expediente import correcciones, leido
+print(leido.de_la_correccion(correcciones.CORRECCIONES.todas(Path.cwd())[0]))`;
+  const leyo = python(['-c', LEIDO], { cwd }).salida;
   const prueba = ['--quien=Varemo', '--fuente=Carta.pdf', '--dice=La caja se cerró en enero.'];
   programa('correcciones.py', ['fundamento', `--id=${id}`, ...prueba], {
     cwd,
@@ -288,6 +292,12 @@ test('lo que mandó el cliente para dejar fuera un papel lo lee el socio, que es
   const [una] = socio().socio;
   assert.equal(una.estado, 'espera_socio');
   assert.match(JSON.stringify(una.renglones), /Luis, el [^"]*caja chica.*Carta\.pdf: La caja se/);
+  // Quien la decidía lejos, sin haberla leído, la lee antes.
+  assert.notEqual(python(['-c', LEIDO], { cwd }).salida, leyo);
+  // Si le hace falta otra, la que ya llegó no parece ser ésa.
+  platicar({ correccion: id, resultado: 'pedir_al_cliente', pide: 'La escritura' });
+  await conCuenta('nube-socio.json', 'pedir', id, ['--texto=La escritura']);
+  assert.match(socio().socioMarkdown, /La escritura[^#]*Ya había mandado:\*\* Carta\.pdf/);
 });
 
 test('lo que se insistió al contestar un pendiente y no se autorizó regresa a quien lo contesta', async () => {

@@ -167,7 +167,9 @@ def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, s
         dichos.append(("Se le pidió la prueba al cliente", dicho))
     if prueba := una.get("prueba"):
         abierta = f"(la abrió el asistente el {_fecha(prueba.get('fecha'))})"
-        dichos.append(("Llegó, y lo prueba", f"{prueba.get('fuente')}: {prueba.get('dice')} {abierta}"))
+        # La que le pidió después todavía no llega.
+        letrero = "Ya había mandado" if una.get("estado") == ESPERA_PRUEBA else "Llegó, y lo prueba"
+        dichos.append((letrero, f"{prueba.get('fuente')}: {prueba.get('dice')} {abierta}"))
     if socio := una.get("socio"):
         autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
         mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
@@ -313,7 +315,8 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
             partes += [f"**{n} {espera} {a_quien}**: {que}", ""]
     if de_prueba:
         espera = "espera" if de_prueba == 1 else "esperan"
-        que = "si llega y lo prueba, entra con su fundamento; si no, no se aplica."
+        saca = "; si deja fuera un papel, la decide el socio con ella" if any(u["esperaPrueba"] and u.get("saca") for u in socio) else ""
+        que = f"si llega y lo prueba, entra con su fundamento{saca}; si no, no se aplica."
         partes += [f"**{de_prueba} {espera} la prueba del cliente**: {que}", ""]
     for una in socio:
         renglones = [f"- **{letrero}:** {dicho}" for letrero, dicho in una["renglones"]]

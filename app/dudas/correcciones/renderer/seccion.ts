@@ -34,8 +34,8 @@ const COMO_ENCARGADO =
   'Lo de todos los días lo decides tú, como encargado: platícalo y confírmalo con tu razón, desde tu cuenta.';
 const LO_DIARIO = 'Lo de todos los días lo decide el encargado o el socio.';
 const DE_LA_PRUEBA = 'Espera la prueba del cliente';
-const SI_LLEGA =
-  'Si llega y lo prueba, entra con su fundamento. Mientras, no se aplica; lo demás sigue.';
+const siLlega = (deUnPapel: boolean): string =>
+  `Si llega y lo prueba, entra con su fundamento${deUnPapel ? '; si deja fuera un papel, la decide el socio con ella' : ''}. Mientras, no se aplica; lo demás sigue.`;
 const LO_DECIDE_EL_ENCARGADO =
   'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el encargado o el socio, desde su cuenta. Lo demás sigue.';
 
@@ -94,7 +94,9 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
     .filter(Boolean)
     .join(' ');
   const [titulo, dice] =
-    porDecidir.length > 0 ? [`Espera ${alQueEsperan(aQuien)}`, nota] : [DE_LA_PRUEBA, SI_LLEGA];
+    porDecidir.length > 0
+      ? [`Espera ${alQueEsperan(aQuien)}`, nota]
+      : [DE_LA_PRUEBA, siLlega(esperaSocio.some(una => una.saca))];
   ponerTexto($('#sostenido-espera > .parte-titulo')!, titulo);
   ponerTextoCortable($('#sostenido-espera-nota'), dice);
   return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });

@@ -37,7 +37,7 @@ function pastillaDe({ pasan, sinMaterialidad, socioConclusion }: Incorrecciones)
   if (!pasan) return { texto: 'No pasan la materialidad', tono: '' };
   return socioConclusion
     ? { texto: 'Concluidas', tono: 'listo' }
-    : { texto: 'Espera al socio', tono: 'espera' };
+    : { texto: yaCerrada() ? 'Sin concluir' : 'Espera al socio', tono: 'espera' };
 }
 
 function loQueConcluyo(

@@ -141,7 +141,8 @@ export function crearCalificacion(piezas: Piezas) {
     const entrada = asistentes.de(trabajo);
     const cerrado = !entrada?.sesion || entrada.cerrando;
     const suya = comoTrabajo(trabajo, ejercicio);
-    await saberDeQuienEs(suya);
+    const antes = vistos.get(suya);
+    if (antes && noticia(cambios(antes, avance.papeles))) await saberDeQuienEs(suya);
     avisar(suya, avance.papeles, alta.empresa, { alAbrirla: cerrado });
     if (cerrado || alta.ejemplo || !seTrabaja(avance)) return;
     const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
