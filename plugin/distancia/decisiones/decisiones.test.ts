@@ -294,6 +294,13 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     ...['asi_materialidad', 'asi_periodo', 'autorizar', 'contestar'],
     ...['no_autorizar', 'pedir', 'pedir_papel'],
   ]);
+  // El cliente no la mandó, y quien ahora firma se la pide otra vez con las mismas palabras.
+  const quitar = ['quitar', '--id=S1', '--razon=No la encuentra', '--json'];
+  await luis.correr('solicitudes.py', quitar, { cwd: luis.trabajo });
+  const rosa = await quienMira(luis, 'nube.json');
+  await rosa.decidir({ tipo: 'pedir', ...correccion('C3'), platica });
+  assert.equal((await luis.aplicar()).decisiones[0]?.estado, 'aplicada');
+  assert.equal(luis.leer('solicitudes.json').ejercicios[2026].solicitudes[1].estado, 'pendiente');
   const { error } = await julian.decidir({ tipo: 'otra', objeto: {} });
   assert.equal(error, 'Esa compu todavía no sabe aplicar eso.');
 });

@@ -19,7 +19,7 @@ from expediente import Falla, avance, firma, leido, materialidad, pendientes, pl
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
-from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
+from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import la_que_sigue
@@ -327,7 +327,8 @@ def _autorizar(autoriza: bool) -> "Hacer":
 def _pedir(trabajo: Path, decision: Decision) -> Hecho:
     id, suya = _la_correccion(trabajo, decision)
     pide = (decision.get("platica") or {}).get("pide") or ""
-    if mismo_texto((suya.get("pedido") or {}).get("pide"), pide):
+    # La que no llegó se le pide otra vez.
+    if suya.get("estado") == ESPERA_PRUEBA and mismo_texto((suya.get("pedido") or {}).get("pide"), pide):
         return _decidida(suya)
     return _decidida(correcciones.pedir_prueba(trabajo, id, pide))
 
