@@ -123,7 +123,8 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
   // La compu se cambió por otra: lo que en la de antes esperaba ya se decidió en la nueva.
   const archivo = join(nueva, '_control/avance.json');
   const { ejercicios } = JSON.parse(readFileSync(archivo, 'utf8'));
-  for (const delAno of Object.values<object>(ejercicios)) Object.assign(delAno, { ya_cuenta: ['a'] });
+  for (const delAno of Object.values<object>(ejercicios))
+    Object.assign(delAno, { ya_cuenta: ['a'] });
   writeFileSync(archivo, JSON.stringify({ ejercicios }));
   assert.doesNotMatch(inspeccionar(vieja).dicho.puntos.pendientes.dato, /no decidió/);
 });
