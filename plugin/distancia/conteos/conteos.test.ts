@@ -147,6 +147,16 @@ test('las columnas se reconocen con los títulos de cada sistema', () => {
     ['Part #|Description|UOM|On Order|On Hand Qty|Unit Cost|Extended Cost', [0, 1, 4, 5, 6]],
     ['Part #|Description|On Hand Qty|Unit Cost (USD)|Unit Cost (MXN)', [0, 1, 2, 4, null]],
     ['Clave|Insumo|Existencia en obra|P.U.|Importe', [0, 1, 2, 3, 4]],
+    // Las piezas de otra cosa van antes que las que hay.
+    [
+      'Código|Producto|Unidades vendidas|Piezas por surtir|Stock de seguridad|Piezas|Existencia|Costo',
+      [0, 1, 6, 7, null],
+    ],
+    ['No. inventario|Descripción|Piezas|Costo', [0, 1, 2, 3, null]],
+    [
+      'Material|Texto breve|Ctd. teórica|Cantidad contada|Importe diferencia',
+      [0, 1, 2, null, null],
+    ],
     // Se cuenta el almacén del norte, que tiene su columna; el total y el importe son de todos.
     ['Código|Producto|Exist. sur|Exist. norte|Total exist.|Costo|Importe', [0, 1, 3, 5, null]],
   ];
@@ -168,9 +178,10 @@ print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "e
       'Costo por kg',
       'Importe',
       'Valor físico',
+      'Total físico',
       'Contado por',
     ],
-    ['V1', 'Varilla', 50, 49, 18, 18000, 17640, 'Ana'],
+    ['V1', 'Varilla', 50, 49, 18, 18000, 17640, 17640, 'Ana'],
   ];
   for (const sistema of ['Sistema', 'Piezas']) {
     conteo[0]![2] = sistema;

@@ -31,8 +31,8 @@ _COLUMNAS = tuple(
             None,
             r"\bdif|fecha|minim|maxim|anterior|inicial|(?<!de )\bentradas?\b|salida"
             r"|reorden|pedid|transito|reservad|comprometid|apartad|\bventas?\b"
-            r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\bpor (caja|paquete|tarima|bulto)|on order|allocated"
-            r"|folio|marbete",
+            r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\b(por|x) (caja|paquete|tarima|bulto|surtir|recibir)|on order|allocated"
+            r"|folio|marbete|vendid|surtid|facturad|recibid|comprad|\bcant.*compra|\bdias\b|rotacion|mensual|seguridad|contenido",
         ),
         # “Valor físico” son los pesos de lo que contó el cliente, no cuántos contó.
         (None, r"(?=.*\b(conteo|contad[ao]s?|fisic[ao]s?)\b).*\b(importe|valor|costo|precio)"),
@@ -41,6 +41,7 @@ _COLUMNAS = tuple(
         (VALOR, r"\b(importe|valor|value|extended)\b|costo total|total cost|^total( \$)?$|total en pesos"),
         (COSTO, r"\bcosto?\b"),
         (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|uom|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
+        (CODIGO, r"(no|num|numero)\.? (de )?inv"),
         (LOTE, r"^((no|num|numero)\.? ?(de )?)?lote$"),
         (
             EXISTENCIA,
@@ -49,14 +50,14 @@ _COLUMNAS = tuple(
         ),
         (UBICACION, r"ubicacion|localizacion|pasillo|anaquel|\brack\b|estante|bodega|almacen|\balm\b|\blugar\b|location|warehouse"),
         (CODIGO, r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$|\b(part|item) (no|num|#)"),
-        (DESCRIPCION, r"descripcion|description|producto|nombre|articulo|concepto|material|mercancia|insumo"),
+        (DESCRIPCION, r"descripcion|description|texto breve|producto|nombre|articulo|concepto|material|mercancia|insumo"),
     )
 )
 # Si varias columnas son de lo mismo, la que lo dice mejor; siempre la misma en todos los renglones.
 _MEJOR = {
     EXISTENCIA: re.compile(r"total|final|teoric|sistema|libros"),
-    COSTO: re.compile(r"prom|\bmxn\b|pesos"),
-    VALOR: re.compile(r"total|inventario|\bmxn\b|pesos"),
+    COSTO: re.compile(r"prom|\bmxn\b|\bm\.?n\b|pesos"),
+    VALOR: re.compile(r"total|inventario|\bmxn\b|\bm\.?n\b|pesos"),
     CODIGO: re.compile(r"^(?!.*barras)"),
 }
 _POR_OTRA_UNIDAD = re.compile(
@@ -124,10 +125,15 @@ def _columnas(titulos: list[str], cual: list[str]) -> Columnas:
     if la_suya and len(existencias) > 1:
         suyas[EXISTENCIA] = la_suya
         suyas.pop(VALOR, None)
+    # Hay reportes con “Piezas”, “Stock” o “Cantidad” de otra cosa antes de “Existencia”.
+    suyas.get(EXISTENCIA, []).sort(key=lambda n: "exist" not in titulos[n])
     for que, mejor in _MEJOR.items():
         if que in suyas:
             suyas[que].sort(key=lambda n: not mejor.search(titulos[n]))
             del suyas[que][1:]
+    # Después del costo ya van pesos: “Físico, Costo, Total físico”.
+    if COSTO in suyas and CLIENTE in suyas:
+        suyas[CLIENTE] = [n for n in suyas[CLIENTE] if n < suyas[COSTO][0]] or suyas[CLIENTE]
     # Un costo por kilo no es el de cada pieza: ése lo da el importe.
     if VALOR in suyas and COSTO in suyas and _POR_OTRA_UNIDAD.search(titulos[suyas[COSTO][0]]):
         del suyas[COSTO]
