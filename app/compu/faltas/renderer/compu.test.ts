@@ -70,6 +70,13 @@ test('al abrir dice lo que falta; se arregla o se sigue, y el aviso de arriba ll
   assert.equal(await pagina.ver(`$('#compu-seguir').textContent`), 'Volver');
   await pagina.pica('#compu-seguir');
   await enVista('bienvenida');
+
+  // Mientras se abre todavía se decide por dónde entrar: al volver se decide otra vez.
+  await pagina.ver(`verVista('abriendo')`);
+  await pagina.pica('#aviso-compu');
+  await enVista('compu');
+  await pagina.pica('#compu-seguir');
+  await enVista('bienvenida');
 });
 
 test('lo que se arregló en la configuración de la compu ya no se pide al volver a la ventana', async () => {

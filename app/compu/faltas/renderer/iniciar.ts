@@ -74,7 +74,8 @@ export function iniciarCompu(): void {
   $('#aviso-compu')!.addEventListener('click', () => {
     if (vecinos.avisoDeLinux?.()) return vecinos.irALinux?.();
     if (!compu.ultima) return;
-    compu.volverA = vistaActual;
+    // A la que decide por dónde entrar no se regresa: se vuelve a decidir.
+    compu.volverA = vistaActual === 'abriendo' ? null : vistaActual;
     mostrarCompu(compu.ultima, 'desde-aviso');
   });
   alEntrarEn('alta', avisarEnElAlta);
