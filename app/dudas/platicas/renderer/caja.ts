@@ -27,6 +27,8 @@ const TODAVIA =
 export const entrada = () => $<HTMLTextAreaElement>('#aclaracion-texto')!;
 
 let subir: Bandeja;
+/** Lo que se acaba de pegar ya está entre sus archivos. */
+let llegoLoPegado: () => Promise<unknown>;
 let borrador: ConBorrador;
 
 /** De qué es lo escrito: sigue ahí al volver a abrir la misma cosa. */
@@ -103,6 +105,10 @@ async function hacerLlegar(
 
 async function mandar(): Promise<void> {
   const esta = aclarando;
+  const siYaSeFue = paraDecirDespues();
+  await llegoLoPegado();
+  // La cerró mientras llegaba lo que pegó: lo escrito la espera ahí.
+  if (aclarando !== esta) return siYaSeFue('Lo que escribiste en la plática no se mandó.');
   const texto = entrada().value.trim();
   if (!esta || (!texto && subir.rutas.length === 0)) return;
   if (esta.ocupada) {
@@ -112,7 +118,6 @@ async function mandar(): Promise<void> {
   }
   esta.ocupada = true;
   esta.dijoQueEspera = false;
-  const siYaSeFue = paraDecirDespues();
   const llave = llaveDeLoEscrito(esta);
   const archivos = subir.tomar();
   esta.leLlego = null;
@@ -160,9 +165,8 @@ export function iniciarCaja(): void {
   const caja = entrada();
   borrador = conBorrador(caja, () => llaveDeLoEscrito(aclarando));
   subir = bandeja($('#aclaracion-adjuntos')!, pintarFlecha);
-  recibirArchivos(
+  llegoLoPegado = recibirArchivos(
     {
-      ...subir,
       // A distancia sólo viaja el texto: un archivo parecería mandado.
       agregar(rutas) {
         if (aclarando && claseDe(aclarando.asunto) !== 'distancia') subir.agregar(rutas);

@@ -90,20 +90,36 @@ export interface PorDondeEntran {
   zona: HTMLElement;
 }
 
-export function recibirArchivos(bandeja: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
+/** Lo más que un mensaje espera a lo que se pegó justo antes. */
+const LLEGA_MS = 10_000;
+
+/**
+ * Contesta cómo se espera lo que se acaba de pegar o de soltar: una captura tarda en llegar, y va con lo que se manda
+ * mientras.
+ */
+export function recibirArchivos(
+  bandeja: Pick<Bandeja, 'agregar'>,
+  { clip, escrito, zona }: PorDondeEntran,
+): () => Promise<unknown> {
+  let ultimo: Promise<unknown> = Promise.resolve();
   /** Los de un cliente no entran al mensaje de otro, aunque lleguen cuando ya se ve su auditoría. */
   async function agregar(llegan: Promise<readonly (string | null)[]>): Promise<void> {
     const { auditoria } = chat;
     const rutas = await llegan;
     if (chat.auditoria === auditoria) bandeja.agregar(rutas);
   }
+
+  const enSeguida = (llegan: Promise<readonly (string | null)[]>) => {
+    const tope = new Promise(listo => setTimeout(listo, LLEGA_MS));
+    ultimo = Promise.allSettled([ultimo, Promise.race([agregar(llegan), tope])]);
+  };
   clip.addEventListener('click', async () => {
     await agregar(varemo.elegirArchivos().catch(() => []));
     // El elegidor pudo tardar: quien ya está en otra cosa se queda en ella.
     if (estaSuelto() || document.activeElement === clip) escrito.focus({ preventScroll: true });
   });
 
-  escrito.addEventListener('paste', async e => {
+  escrito.addEventListener('paste', e => {
     const { files: archivos } = e.clipboardData ?? {};
     if (!archivos?.length) return;
     const nombres = [...archivos].map(archivo => archivo.name);
@@ -111,7 +127,7 @@ export function recibirArchivos(bandeja: Bandeja, { clip, escrito, zona }: PorDo
     e.preventDefault();
     // Una captura de pantalla no está en ningún archivo todavía.
     const pegada = async () => [await varemo.pegarImagen().catch(() => null)];
-    await agregar(rutasDe(archivos).then(rutas => (rutas.some(Boolean) ? rutas : pegada())));
+    enSeguida(rutasDe(archivos).then(rutas => (rutas.some(Boolean) ? rutas : pegada())));
   });
 
   zona.addEventListener('dragover', e => {
@@ -123,11 +139,12 @@ export function recibirArchivos(bandeja: Bandeja, { clip, escrito, zona }: PorDo
   zona.addEventListener('dragleave', e => {
     if (!zona.contains(e.relatedTarget as Node | null)) zona.classList.remove('soltar');
   });
-  zona.addEventListener('drop', async e => {
+  zona.addEventListener('drop', e => {
     zona.classList.remove('soltar');
     const archivos = e.dataTransfer?.files;
-    if (archivos?.length && !escrito.disabled) await agregar(rutasDe(archivos));
+    if (archivos?.length && !escrito.disabled) enSeguida(rutasDe(archivos));
   });
+  return () => ultimo;
 }
 
 /** Un archivo soltado fuera de una zona no se abre en lugar de la página. */

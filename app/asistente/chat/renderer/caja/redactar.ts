@@ -25,6 +25,8 @@ const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
 
 /** Los archivos del chat. */
 let subirChat: Bandeja;
+/** Lo que se acaba de pegar ya está entre ellos. */
+let llegoLoPegado: () => Promise<unknown>;
 
 export function queHaceLaFlecha(): 'enviar' | 'detener' | 'nada' {
   // Una tarjeta sin nada escrito pide que se la expliquen: eso nunca detiene al asistente.
@@ -57,8 +59,12 @@ async function picar({ conElBoton = false } = {}): Promise<void> {
     // Mientras, pudo acabar, o la persona irse a otra: ya no hay qué detener.
     if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && seLeEscribe()) {
+    const { auditoria } = chat;
+    await llegoLoPegado();
+    // Mientras, la persona pudo irse a otra, o ya se mandó con otro Enter.
+    if (chat.auditoria !== auditoria || queHaceLaFlecha() !== 'enviar') return;
     mando = conElBoton ? performance.now() : Number.NEGATIVE_INFINITY;
-    const { auditoria, sobre } = chat;
+    const { sobre } = chat;
     const { escrito, subir } = tomarLoEscrito();
     const { texto, visible } = conSobre(escrito);
     enviar(texto, visible, subir, { escrito, decidir: true, sobre, nota: deSuAno(auditoria) });
@@ -73,7 +79,7 @@ export function iniciarRedactar(): void {
     pintarBoton();
     guardarAlRato();
   });
-  recibirArchivos(subirChat, { clip, escrito: caja, zona: $('#chat')! });
+  llegoLoPegado = recibirArchivos(subirChat, { clip, escrito: caja, zona: $('#chat')! });
   // Su × se va con el archivo: quien lo quitó sigue escribiendo.
   $('#adjuntos')!.addEventListener('click', () => caja.focus({ preventScroll: true }));
   ignorarSueltos();

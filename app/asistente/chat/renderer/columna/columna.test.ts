@@ -109,6 +109,26 @@ test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', asy
   assert.equal(chat.mandados.length, mandados);
   await ver(`$('#entrada-chat').value = ''`);
   await chat.cuenta(ACABA);
+
+  // Una captura tarda en llegar: va con lo que se manda apenas se pega, y una sola vez.
+  let llega = (_: string) => {};
+  const captura = new Promise(listo => {
+    llega = listo;
+  });
+  chat.contesta.pegarImagen = () => captura;
+  await ver(`$('#entrada-chat').value = '¿Por qué no cuadra?'`);
+  await pegar(`datos([new File(['x'], 'image.png')])`);
+  for (let i = 0; i < 2; i++) await chat.ventana.tecla('Enter');
+  await asienta(50);
+  assert.equal(chat.mandados.length, mandados);
+  llega('/tmp/otra.png');
+  await chat.hasta(`$('#entrada-chat').value === ''`);
+  await asienta(50);
+  assert.deepEqual(
+    chat.mandados.slice(mandados).map(({ adjuntos }) => adjuntos),
+    [['/tmp/otra.png']],
+  );
+  await chat.cuenta(ACABA);
 });
 
 test('una tarjeta se platica con la caja vacía, y el letrero siempre cabe', async () => {
