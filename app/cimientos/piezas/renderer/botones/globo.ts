@@ -70,6 +70,9 @@ export function abrirGlobo(boton: ConGlobo, globo: Globo = boton.globo ?? {}): v
     const eraSuyo = globoDe === boton;
     cerrarGlobo();
     if (eraSuyo) return;
+  } else if (globoDe === boton) {
+    // El ancla de un botón que manda su forma no cuenta: la página ya cerró su globo al oprimirlo.
+    return;
   }
   soltarAncla();
   boton.setAttribute(ANCLA, 'globo');
@@ -88,6 +91,7 @@ export function abrirGlobo(boton: ConGlobo, globo: Globo = boton.globo ?? {}): v
 
 export function cerrarGlobo(): void {
   if (abierto()) elGlobo().hidePopover();
+  globoDe = null;
 }
 
 /** El botón cuyo globo está abierto, o null. */
@@ -97,7 +101,7 @@ export const globoAbiertoDe = (): ConGlobo | null => (abierto() ? globoDe : null
 export const seVeElGlobo = (): boolean => globoAbiertoDe()?.checkVisibility() === true;
 
 export function cerrarGloboDe(boton: ConGlobo): void {
-  if (globoAbiertoDe() === boton) cerrarGlobo();
+  if (globoDe === boton) cerrarGlobo();
 }
 
 /** Con otra auditoría en la página, un botón con la misma clave ya no es el mismo. */

@@ -264,6 +264,16 @@ test('un botón sin renglón pregunta en su globo', async () => {
   assert.equal(await abierto(), true);
   await ver('apagar($("#arriba button"))');
   assert.equal(await abierto(), false);
+  // También el que manda una forma se cierra con el segundo clic.
+  await ver(
+    `$('#zona').insertAdjacentHTML('beforebegin', '<form><button id="manda">Mandar</button></form>')`,
+  );
+  await ver(`apagar($('#manda'), { estado: 'Falta el nombre.' })`);
+  for (const queda of [true, false, true]) {
+    await picar('#manda');
+    assert.equal(await abierto(), queda);
+  }
+  await ver(`$('#manda').parentElement.remove()`);
 
   // Un botón que ya no se ve se lleva su globo, también el de una vista que se cierra por su clase.
   for (const seVa of ['$("#Bancos").remove()', '$("#zona").style.display = "none"']) {
