@@ -89,6 +89,8 @@ test('dice cuánto queda y si el gasto cabe', () => {
   ];
   for (const [datos, si] of casos) assert.equal(cabe(...datos)?.cabe, si, JSON.stringify(datos));
   assert.match(cabe(41, null, queda(40))!.texto, /a que se renueve \(se renueva el lunes\)\.$/);
+  // La semana sí se midió: no se dice que no.
+  assert.match(cabe(6, null, queda(40, 12))!.texto, /; lo que gasta de tus 5 horas no está/);
 });
 
 test('el renglón «Gasta» siempre dice algo', () => {

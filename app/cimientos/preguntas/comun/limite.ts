@@ -44,7 +44,7 @@ export function cabe(
     return { cabe: true, texto: `${base}: cabe.` };
   return {
     cabe: null,
-    texto: `${base}; lo que gasta no está medido, así que no se sabe si cabe.`,
+    texto: `${base}; lo que gasta${semana === null ? '' : ' de tus 5 horas'} no está medido, así que no se sabe si cabe.`,
   };
 }
 
