@@ -218,7 +218,7 @@ async function quienFirma(marco: Marco): Promise<void> {
     fila.cuanto.includes('Quién las firma, por poner · 2') &&
       fila.icono &&
       fila.detalle.includes(
-        'no dice qué socio la firma: mientras, decide en ella cualquier socio. ¿Quién la firma?',
+        'no dice qué socio la firma: mientras, espera lo que sólo autoriza quien la firma. ¿Quién la firma?',
       ) &&
       fila.detalle.includes('Falta también otra: “Servicios Inventados, 2026”'),
     `«Te espera»: quién firma, por poner, con su ícono ${JSON.stringify(fila)}`,

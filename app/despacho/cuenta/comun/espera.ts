@@ -219,7 +219,7 @@ function sinFirmanteQueSeManda(
     ...FIRMA,
     n: demas.length + 1,
     titulo: porPoner(demas.length + 1),
-    detalle: `“${titulo}” la lleva ${lleva} y ${porQueFalta(una!)}: mientras, decide en ella cualquier socio. ¿Quién la firma? Se lo mandas a esa compu, que lo pone en su alta${apagada}.${lasDemas(demas)}`,
+    detalle: `“${titulo}” la lleva ${lleva} y ${porQueFalta(una!)}: mientras, espera lo que sólo autoriza quien la firma. ¿Quién la firma? Se lo mandas a esa compu, que lo pone en su alta${apagada}.${lasDemas(demas)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     copia: { titulo, en, reales: Object.fromEntries(socios.map(uno => [uno.id, uno.real])) },
   };
@@ -230,13 +230,13 @@ function sinFirmanteAlla(auditorias: readonly EnOtraCompu[]): Espera {
   const [una] = auditorias;
   const sola = auditorias.length === 1;
   const cuales = sola
-    ? `“${una!.titulo}” la lleva ${una!.lleva} y ${porQueFalta(una!)}: mientras, decide en ella`
-    : `A ${entreComillas(auditorias)} les falta el socio que las firma: mientras, decide en ellas`;
+    ? `“${una!.titulo}” la lleva ${una!.lleva} y ${porQueFalta(una!)}: mientras, espera lo que sólo autoriza quien la firma`
+    : `A ${entreComillas(auditorias)} les falta el socio que las firma: mientras, espera lo que sólo autoriza quien las firma`;
   return {
     ...FIRMA,
     n: auditorias.length,
     titulo: porPoner(auditorias.length),
-    detalle: `${cuales} cualquier socio. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
+    detalle: `${cuales}. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
     opciones: [[DEJAR, 'Ya no hace falta']],
     hecha: auditorias.map(llaveDeFirma),
   };
@@ -256,7 +256,7 @@ function sinFirmante(
     ...FIRMA,
     n: otras.length + 1,
     titulo: porPoner(otras.length + 1),
-    detalle: `“${auditoria!.titulo}” ${porQueFalta(auditoria!)}: mientras, decide en ella cualquier socio. ${pregunta}${lasDemas(otras)}`,
+    detalle: `“${auditoria!.titulo}” ${porQueFalta(auditoria!)}: mientras, espera lo que sólo autoriza quien la firma. ${pregunta}${lasDemas(otras)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     auditoria: auditoria!,
   };

@@ -65,7 +65,7 @@ function tarjetaFirmaCopia(): Espera[] {
       tono: 'warn',
       titulo: 'Quién la firma, por poner',
       n: 1,
-      detalle: `Esta auditoría ${porQue}: mientras, decide en ella cualquier socio. ¿Quién la firma? Se lo mandas a ${quienLaLleva(quien)}, que lo pone en su alta${apagada}.`,
+      detalle: `Esta auditoría ${porQue}: mientras, espera lo que sólo autoriza quien la firma. ¿Quién la firma? Se lo mandas a ${quienLaLleva(quien)}, que lo pone en su alta${apagada}.`,
       boton: '',
       opciones: lista.map(uno => [uno.id, uno.nombre] as const),
       copia: {
