@@ -297,7 +297,10 @@ print(leido.de_la_correccion(correcciones.CORRECCIONES.todas(Path.cwd())[0]))`;
   // Si le hace falta otra, la que ya llegó no parece ser ésa.
   platicar({ correccion: id, resultado: 'pedir_al_cliente', pide: 'La escritura' });
   await conCuenta('nube-socio.json', 'pedir', id, ['--texto=La escritura']);
-  assert.match(socio().socioMarkdown, /La escritura[^#]*Ya había mandado:\*\* Carta\.pdf/);
+  assert.match(
+    socio().socioMarkdown,
+    /mandó el cliente:\*\* Carta\.pdf[^#]*La escritura[^#]*Espera la/,
+  );
 });
 
 test('lo que se insistió al contestar un pendiente y no se autorizó regresa a quien lo contesta', async () => {

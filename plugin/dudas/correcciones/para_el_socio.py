@@ -123,6 +123,9 @@ def _de_su_peticion(una: dict[str, Any]) -> list[tuple[str, str]]:
     if insiste:
         como = "La sostuvo con lo que el asistente comprobó" if insiste.get("comprobado") else "Insistió sin fundamento"
         dichos.append((como, _con_su_razon(insiste)))
+    if prueba := una.get("prueba"):
+        abierta = f"(la abrió el asistente el {_fecha(prueba.get('fecha'))})"
+        dichos.append(("Lo prueba lo que mandó el cliente", f"{prueba.get('fuente')}: {prueba.get('dice')} {abierta}"))
     for intento in una.get("intentos") or []:
         dichos.append(
             ("Un fundamento que no lo decía", f"{intento.get('fuente')}: {intento.get('no_dice')}")
@@ -165,11 +168,6 @@ def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, s
         en_la_lista = f"{pide} ({pedido.get('solicitud')} en la lista del cliente)"
         dicho = f"{pide}. Ya no se le pide: {pedido['ya_no']}" if pedido.get("ya_no") else en_la_lista
         dichos.append(("Se le pidió la prueba al cliente", dicho))
-    if prueba := una.get("prueba"):
-        abierta = f"(la abrió el asistente el {_fecha(prueba.get('fecha'))})"
-        # La que le pidió después todavía no llega.
-        letrero = "Ya había mandado" if una.get("estado") == ESPERA_PRUEBA else "Llegó, y lo prueba"
-        dichos.append((letrero, f"{prueba.get('fuente')}: {prueba.get('dice')} {abierta}"))
     if socio := una.get("socio"):
         autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
         mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
