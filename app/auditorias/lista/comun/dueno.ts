@@ -15,10 +15,6 @@ const palabrasDe = (nombre: string): Set<string> =>
     (sinAcentos(nombre).match(/[a-z0-9]{2,}/g) ?? []).filter(palabra => !COMUNES.has(palabra)),
   );
 
-/** También abreviada: «Distrib.» y «Distribuidora». */
-const esLaMisma = (una: string, otra: string): boolean =>
-  una.startsWith(otra) || otra.startsWith(una);
-
 export interface OtraEmpresa {
   nombre: string;
   rfc: string | null;
@@ -36,6 +32,6 @@ export function pareceDeOtra(
   if (una.size === 0 || otra.size === 0) return null;
   // De un grupo, la constructora y la inmobiliaria se llaman igual menos en eso, y son dos clientes.
   const [corto, largo] = una.size < otra.size ? [una, otra] : [otra, una];
-  if ([...corto].every(palabra => [...largo].some(suya => esLaMisma(palabra, suya)))) return null;
+  if ([...corto].every(palabra => largo.has(palabra))) return null;
   return { nombre: dueno.nombre, rfc: dueno.rfc || null, de: dueno.de ?? 0, total: dueno.total };
 }
