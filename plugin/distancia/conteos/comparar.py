@@ -132,6 +132,8 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
     if otras:
         nombres = _primeros(f"“{una}”" for una in otras)
         faltan.append(f"Se usó la hoja “{toma['fuente']['hoja']}” del inventario: revisa si {nombres} también se cuenta.")
+    if columna := toma["fuente"].get("existencia"):
+        faltan.append(f"Del inventario, lo que hay en libros se tomó de la columna “{columna}”: revisa que sea ésa, porque trae otras.")
     if otros := toma["fuente"].get("otros_almacenes"):
         nombres = _primeros(f"“{uno}”" for uno in otros)
         faltan.append(f"Del inventario se tomó sólo lo de este almacén: revisa si {nombres} también se cuenta.")

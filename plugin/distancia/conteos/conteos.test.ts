@@ -193,6 +193,13 @@ print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "e
     contar(toma.id, 1, '49');
     assert.equal(ver(toma.id).diferencias.renglones[0]!.valor_dif, '-360.00');
   }
+  // Con dos que podrían ser, se dice cuál se tomó.
+  const dosAnos = [
+    ['Código', 'Descripción', 'Existencia 2025', 'Existencia 2026'],
+    ['V1', 'Varilla', 50, 60],
+  ];
+  const { falta } = ver(lista({ Hoja: { filas: dosAnos } }, [0, 1, 0])).diferencias;
+  assert.match(falta!.join(' '), /la columna “Existencia 2025”: revisa que sea ésa/);
   // Un importe que no es lo que cuesta, o está mal, no cambia lo que vale cada pieza.
   for (const titulo of ['Valor de mercado', 'Importe']) {
     const filas = [

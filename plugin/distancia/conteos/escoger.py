@@ -84,6 +84,7 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
             "negativos": sum(uno.existencia < 0 for uno in inventario.renglones),
             "otras": inventario.otras,
             "otros_almacenes": list(inventario.otros_almacenes),
+            "existencia": inventario.existencia,
         },
         "seleccion": {
             **pedido._asdict(),

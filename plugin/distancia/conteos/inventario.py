@@ -94,6 +94,8 @@ class Inventario(NamedTuple):
     """Las demás hojas que también parecen un inventario: no se usaron."""
     otros_almacenes: tuple[str, ...] = ()
     """Los que trae la misma hoja: tampoco se usaron."""
+    existencia: str = ""
+    """La columna que se tomó, si había varias que lo parecen."""
 
 
 Columnas = dict[str, list[int]]
@@ -195,6 +197,10 @@ class _Hoja:
         hoja.reset_dimensions()
         cabeza = [list(fila) for fila in hoja.iter_rows(max_row=CABEZA, values_only=True)]
         self.desde, self.columnas = _titulos(cabeza, cual)
+        titulos = cabeza[self.desde - 1] if self.desde else []
+        parecen = [n for n, uno in enumerate(titulos) if isinstance(uno, str) and _de_que_es(plano(uno)) == EXISTENCIA]
+        suya = self.columnas.get(EXISTENCIA, [])[:1]
+        self.existencia = str(titulos[suya[0]]).strip() if len(parecen) > 1 and suya[0] in parecen else ""
         self.renglones: list[Renglon] = []
         self.sin_leer: list[int] = []
         self.hay_existencias = False
@@ -299,4 +305,4 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     renglones = [uno for uno in suya.renglones if _es_ese(uno.ubicacion, cual)] or suya.renglones
     quedan = {uno.ubicacion for uno in renglones}
     otros = tuple(sorted({uno.ubicacion for uno in suya.renglones} - quedan - {""}))
-    return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros)
+    return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros, suya.existencia)
