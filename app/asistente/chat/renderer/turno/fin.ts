@@ -17,7 +17,7 @@ import {
   yaNoEspera,
 } from '../envio/espera.ts';
 import { anotarDetenido, escritoEnElTurno, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
-import { aparte, caja, cambiar, estadoLibre } from '../estado.ts';
+import { aparte, caja, cambiar, chat, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
 import { guardarLoDeArriba } from '../mensajes/porpartes.ts';
@@ -126,6 +126,8 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
 
 export function acabarSesion(): void {
   avisarQueSeFueron(aparte.cerrar());
+  // Se cayó a media respuesta: ya nadie la va a acabar.
+  if (chat.ocupado && !chat.deteniendo) devolverSinRespuesta();
   yaSeDetuvo();
   cambiar({ abierto: false, ocupado: false, actividad: null });
   quitarDeFila();

@@ -539,7 +539,7 @@ test('un mensaje que no sale lo dice, regresa a la caja y deja libre al asistent
   await chat.cuenta(ACABA);
 });
 
-test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abrir', async () => {
+test('si la sesión se cierra, lo que no contestó y lo que esperaba regresan; escribir la vuelve a abrir', async () => {
   await chat.escribe('Empieza');
   await chat.cuenta(EMPIEZA, agente('a', 'Juzgar el papel'));
   await chat.escribe('Uno');
@@ -547,7 +547,7 @@ test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abr
   await asienta();
   await chat.cuenta({ type: 'varemo_fin' });
   await asienta();
-  assert.deepEqual([await estado(), await caja()], ['Sin conexión', 'Uno\n\nDos']);
+  assert.deepEqual([await estado(), await caja()], ['Sin conexión', 'Empieza\n\nUno\n\nDos']);
   assert.deepEqual(await textos('.burbuja.aviso'), [
     'Con la sesión se detuvo también “Juzgar el papel”, que corría aparte: no terminó.',
     'La sesión se cerró. Escríbele y se vuelve a abrir.',
@@ -563,7 +563,7 @@ test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abr
   await asienta();
   assert.deepEqual(
     chat.mandados.slice(habia).map(m => m.texto),
-    ['Uno\n\nDos', 'Tres'],
+    ['Empieza\n\nUno\n\nDos', 'Tres'],
   );
   assert.equal(await estado(), 'Pensando…');
   assert.deepEqual(chat.errores, []);
