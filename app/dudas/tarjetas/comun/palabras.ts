@@ -223,8 +223,12 @@ export function loQueFalta({ conRazon, eleccion }: BotonDeTarjeta, texto: string
   return eleccion === 'otra' ? 'Escribe tu respuesta.' : null;
 }
 
-function delAvisoContestado({ eleccion, texto, visible }: RespuestaDada, tuya: boolean): string {
-  const seQuedo = `${tuya ? 'Te quedaste' : 'Se quedó'} con lo que dice la evidencia: no se aplica`;
+function delAvisoContestado(
+  tarjeta: Tarjeta,
+  { eleccion, texto, visible }: RespuestaDada,
+  tuya: boolean,
+): string {
+  const seQuedo = `${tuya ? 'Te quedaste' : 'Se quedó'} con lo que dice la ${deQue(tarjeta)}: no se aplica`;
   const dicho: Record<string, string> = {
     asi: seQuedo,
     retiro: seQuedo,
@@ -238,12 +242,13 @@ function delAvisoContestado({ eleccion, texto, visible }: RespuestaDada, tuya: b
 }
 
 /** Cómo quedó, sin quién ni cuándo. `tuya`: la contestó quien lo lee. */
-export function decision({ estado, tipo, respuesta, retirada }: Tarjeta, tuya: boolean): string {
+export function decision(tarjeta: Tarjeta, tuya: boolean): string {
+  const { estado, tipo, respuesta, retirada } = tarjeta;
   if (estado === 'quitada') return tuya ? 'Lo quitaste de la ficha' : 'Se quitó de la ficha';
   if (!respuesta) return `Ya no hace falta${retirada?.razon ? `: ${retirada.razon}` : ''}`;
   const { eleccion, visible } = respuesta;
   const texto = respuesta.texto ?? '';
-  if (tipo === 'aviso') return delAvisoContestado(respuesta, tuya);
+  if (tipo === 'aviso') return delAvisoContestado(tarjeta, respuesta, tuya);
   const ademas = texto && `: “${texto}”`;
   const dicho: Record<string, string> = {
     asi: 'Así, como lo recomendó',

@@ -57,6 +57,12 @@ test('una tarjeta se copia como se lee', () => {
     copia[1]![0]!.texto,
     'NIA 505, párrafo 7 (por verificar): ¿mando la “Carta A” el 1 de noviembre de 2026?',
   );
+  const respuesta = { quien: 'Ana', t: '2026-10-01T18:00:00Z', eleccion: 'asi', visible: '' };
+  const aviso = { tipo: 'aviso', estado: 'contestada', aviso: { tipo: 'norma' }, respuesta };
+  assert.match(
+    renglonesDe(tarjetaDe({ id: 'Q2', ...aviso }), {}, comoSeLee).at(-1)![1]!.texto,
+    /^ Se quedó con lo que dice la norma: no se aplica \(Ana/,
+  );
 });
 
 test('con el legajo de su año ya cerrado, lo que choca no invita a platicar lo que no se puede anotar', async () => {
