@@ -181,8 +181,9 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio
         if faltan := [p for p in riesgo["papeles"] if p["estado"] != "revisado"]:
             dichos = [f"“{p['nombre']}”{', que lleva otra compu' if p.get('de_otra') else ''}" for p in faltan]
             raise Falla(f"Su conclusión se escribe cuando sus papeles estén aprobados: falta {enumerar(dichos)}.")
-        # La corrige quien la leyó; a quien escribía la primera se le dice que ya está.
-        if riesgo["conclusion"] and not riesgo["cambio"] and vio != _su_huella(riesgo):
+        # Hasta que se fecha el informe la corrige quien la leyó; a quien escribía la primera se le dice que ya está.
+        fechado = (del_ano.get("legajo") or {}).get("fechado")
+        if riesgo["conclusion"] and not riesgo["cambio"] and (fechado or vio != _su_huella(riesgo)):
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
         if vio and vio != _su_huella(riesgo):
             raise Falla(CAMBIO)

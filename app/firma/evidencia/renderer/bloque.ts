@@ -97,6 +97,9 @@ const concluir = (
     listo: 'Conclusión guardada.',
   });
 
+/** Con el informe fechado, lo que se concluyó se queda así. */
+const yaFechado = () => Boolean(visor?.fechas?.legajo?.fechado);
+
 function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
   const { conclusion, estado } = uno;
   const botonDe = (clase: string, rotulo: string, escrito?: string) =>
@@ -108,7 +111,9 @@ function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
     !yaCerrada() &&
     (uno.concluir
       ? botonDe('boton-acento', 'Escribir la conclusión')
-      : estado === 'concluido' && botonDe('boton-vidrio', 'Corregir la conclusión', conclusion));
+      : estado === 'concluido' &&
+        !yaFechado() &&
+        botonDe('boton-vidrio', 'Corregir la conclusión', conclusion));
   const dicho = yaCerrada() ? comoQuedo(uno) : uno;
   const fila = filaRevisada('semaforo', NOMBRES.riesgos, { ...dicho, titulo: uno.riesgo }, suyo);
   const textos = fila.querySelector<HTMLElement>('.textos')!;
@@ -129,7 +134,11 @@ function pintarRiesgos(suyos: LosRiesgos | null): void {
     [enCurso, sinAprobar, sinAprobar, tono],
     [concluidos, 'concluido', 'concluidos', 'listo'],
   ]);
-  const como = { clave: ({ id }: FilaDeRiesgo) => id, fila: filaDeRiesgo, con: quienMira() };
+  const como = {
+    clave: ({ id }: FilaDeRiesgo) => id,
+    fila: filaDeRiesgo,
+    con: [quienMira(), yaFechado()],
+  };
   ponerLista($('#riesgos-filas')!, filas, como, 'riesgos');
 }
 
