@@ -407,6 +407,10 @@ test('uno que no se puede regresar nunca está al día, y el siguiente sale ente
   const { ok, problemas } = ana.probar();
   assert.equal(ok, false);
   assert.ok(problemas.length > 0);
+  // Probarlo otra vez con su disco desconectado no lo compone.
+  renameSync(ana.nube, `${ana.nube} (en casa)`);
+  assert.equal(ana.probar().sin_probar, true);
+  renameSync(`${ana.nube} (en casa)`, ana.nube);
   assert.equal(ana.estado().simulacro.ok, false);
   assert.equal(
     ana.respaldar().omitido,

@@ -90,8 +90,11 @@ def probar(trabajo: str) -> dict[str, Any]:
                 como = _sin_probar(NO_SE_PROBO)
             except OSError as error:
                 como = _sin_probar(NO_CABE if error.errno in SIN_LUGAR else NO_SE_PROBO)
-            dicho["simulacro"] = {"fecha": ahora(), **como}
-            memoria.guardar()
-            return {"trabajo": trabajo, **dicho["simulacro"]}
+            como = {"fecha": ahora(), **como}
+            # No poder probarlo no cambia cómo salió la última vez: de uno que no sirvió no se aprovecha nada.
+            if not como.get("sin_probar"):
+                dicho["simulacro"] = como
+                memoria.guardar()
+            return {"trabajo": trabajo, **como}
     except Falla as falla:
         return {"trabajo": trabajo, "fecha": fecha, **_sin_probar(str(falla))}
