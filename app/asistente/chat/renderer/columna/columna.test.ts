@@ -244,5 +244,10 @@ test('con diez archivos en una ventana chica se ven el último, la caja y su bot
   const fondo = (cual: string) => ver<number>(`${cual}.getBoundingClientRect().bottom`);
   const ultimo = await fondo(`$$('#adjuntos .adjunto').at(-1)`);
   assert.ok(ultimo - 1 < (await fondo(`$('#adjuntos')`)));
+  // Sólo cambia el final de su nombre: se lee entero.
+  assert.equal(
+    await ver(`$$('.adjunto-nombre').some(uno => uno.scrollWidth > uno.clientWidth)`),
+    false,
+  );
   assert.ok((await fondo(`$('#enviar')`)) < (await fondo(`$('#chat')`)));
 });
