@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { ejemplo } from '../../../equipo/entre_compus/comun/ejemplo.ts';
 import type {
   Contestado,
@@ -259,4 +260,24 @@ test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aun
   // Un aviso abrió otra auditoría: ahí no se sabe si ya lo aprobaron.
   await llega(espera, { trabajo: '/b' });
   assert.equal(await ver(`seVe('#cambio-papel')`), false);
+});
+
+test('en su rubro, el que ya se aprobó desde aquí no dice que nadie lo aprueba', async () => {
+  const espera = ejemplo();
+  const arqueo = espera.compus[0]!.papeles!.find(({ nombre }) => nombre === 'Arqueo de caja')!;
+  const rid = 'f';
+  const como = { eleccion: 'aprobar', estado: 'por_aplicar', mia: true, fecha: '2026-10-09' };
+  Object.assign(arqueo, { respondida: { rid, ...como } });
+  const hecho = { tipo: 'hecho', chip: 'Lo hizo Luis', razon: 'Todavía no lo aprueba nadie.' };
+  const papeles = { [llavePapel('500', 'Arqueo de caja')]: hecho };
+  const deAqui = { rubro: '500', nombre: 'Arqueo de caja', estado: 'pendiente' };
+  await llega(espera, {
+    equipo: { activo: true, papeles, mios: [], solo: null, espera, programa: null },
+    avance: { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [deAqui] },
+  });
+  await ver(`$('#visor-rubros .plegable-boton').click()`);
+  await ver(`$('[data-rubro="500"] > button').click()`);
+  const dice = await ver<string>(`$('#papeles-filas').textContent`);
+  assert.match(dice, /Lo hizo Luis.*Lo aprobaste: se aplica al llegar/);
+  assert.doesNotMatch(dice, /nadie/);
 });

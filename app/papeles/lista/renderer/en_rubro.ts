@@ -228,8 +228,11 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
 }
 
 /** Quién lo tiene y en qué va lo que se le pidió. Con el legajo cerrado, el que se quedó a medias ya no va a ningún lado. */
-function notaDelEquipo({ equipo, porHacer }: PapelEnRubro): string | undefined {
+function notaDelEquipo({ papel, equipo, porHacer }: PapelEnRubro): string | undefined {
   if (yaCerrada() && equipo?.tipo !== 'hecho') return undefined;
+  // Lo que se decidió de él desde aquí, su compu todavía no lo cuenta: diría que nadie lo aprueba.
+  const { estadoEquipo } = papel.suyo ?? {};
+  if (estadoEquipo) return conPunto(estadoEquipo.texto);
   const pedido = porHacer?.estadoEquipo?.texto;
   const suya = equipo?.estado === 'espera' ? equipo.notaSuya : undefined;
   // No le falta nada: lo dice como en su compu.
