@@ -41,7 +41,7 @@ _COLUMNAS = tuple(
         (VALOR, r"\b(importe|valor|value|extended)\b|costo total|total cost|^total( \$)?$|total en pesos"),
         (COSTO, r"\bcosto?\b"),
         (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|uom|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
-        (CODIGO, r"(no|num|numero)\.? (de )?inv"),
+        (CODIGO, r"\b(no|num|numero)\.? (de )?inv(entario)?\b"),
         (LOTE, r"^((no|num|numero)\.? ?(de )?)?lote$"),
         (
             EXISTENCIA,
