@@ -122,11 +122,13 @@ export type Guardar = ReturnType<typeof crearGuardar>;
 
 /** Lo que no es de la auditoría abierta: una copia, o algo del despacho. */
 export const crearGuardarAparte = ({
+  escritorio,
   programa,
-  ...piezas
+  sistema,
 }: Pick<Base, 'escritorio' | 'programa' | 'sistema'>): Guardar =>
   crearGuardar({
-    ...piezas,
+    escritorio,
+    sistema,
     async enEsta(_, nombre, args, { entrada } = {}) {
       const { codigo, salida } = await programa(nombre, args, { entrada });
       return codigo === 0

@@ -35,7 +35,7 @@ test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no 
   const d = { copia, texto: '# Lista', nombre: 'Lo que "falta"', empresa: 'Añil/Sur' };
   const hoy = new Date();
   const dia = [hoy.getDate(), hoy.getMonth() + 1, hoy.getFullYear()].join('-');
-  const ruta = join(casa, `Lo que falta - Añil Sur (${dia}).docx`);
+  const ruta = join(casa, `Lo que falta - Añil Sur, 2026 (${dia}).docx`);
   assert.deepEqual(await enWord(d), { ok: true, ruta });
   // Impresa, sólo ahí dice de qué cliente es.
   assert.equal(python(['-c', ARRIBA, ruta]).salida.trim(), 'Añil/Sur · Ejercicio 2026');

@@ -46,7 +46,7 @@ export function crearEnWord({ copias, guardar }: Piezas): Respuestas<typeof tabl
     const cual = enUnRenglon(nombre, LARGO) || 'De la copia';
     const { dicho: _, ...hecho } = await guardar(d, {
       titulo: 'Guardar en Word',
-      nombre: enWord(`${cual}${deQuien && ` - ${deQuien}`}`),
+      nombre: enWord(`${cual}${deQuien && ` - ${deQuien}, ${copia.ejercicio}`}`),
       programa: 'nota_word.py',
       args: ruta => [
         '--desde',
