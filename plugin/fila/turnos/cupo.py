@@ -152,6 +152,8 @@ class Compu:
         """Lo que no deja arrancar ningún papel, haya o no lugar."""
         if self.dicho.get("actualizar"):
             return Espera("actualizar", "espera a que Varemo termine de actualizarse")
+        if self.dicho.get("sin_acceso"):
+            return Espera("acceso", "espera a que vuelvas a entrar a tu despacho, con una invitación nueva")
         if self.dicho.get("cambiar_cuenta"):
             return Espera("cuenta", "espera a que tu cuenta de Claude quede lista")
         if falta := _sin_cuenta(time.time()):

@@ -29,6 +29,7 @@ test('arranca lo que cabe, primero lo pedido a mano, y lo demás dice por qué e
   const casos: [object, object, string[], string][] = [
     [{ tope: 4, actualizar: true }, {}, [], 'actualizar'],
     [{ tope: 4, cambiar_cuenta: true }, {}, [], 'cuenta'],
+    [{ tope: 4, sin_acceso: true }, {}, [], 'acceso'],
     [{ tope: 4, energia: { tope: 0, razon: 'espera la luz' } }, {}, [], 'energia'],
     [{ tope: 4 }, { semana: { pct: 90, renueva: pronto } }, [], 'limite'],
     [{ tope: 4 }, { cinco: { pct: 97, renueva: null }, t: antes }, [], 'limite'],

@@ -82,6 +82,7 @@ const POR_TIPO: Readonly<Record<string, string>> = {
   actualizar: 'espera la actualización',
   cuenta: 'espera tu cuenta de Claude',
   internet: 'espera el internet',
+  acceso: 'espera tu acceso al despacho',
   copia: 'espera la copia de la carpeta del cliente',
   encargo: 'no se aceptó el encargo',
   planeacion: 'espera que se apruebe la planeación',

@@ -15,6 +15,7 @@ const POR_QUE_ESPERA: Readonly<Record<string, string>> = {
   limite: 'espera el límite de Claude',
   actualizar: 'espera a que Varemo se actualice',
   cuenta: 'espera la cuenta de Claude',
+  acceso: 'espera el acceso de su persona al despacho',
   energia: 'su compu cuida la pila o los datos del celular',
   abierto: 'espera a que cierren su archivo',
 };

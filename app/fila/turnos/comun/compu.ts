@@ -41,6 +41,7 @@ export interface ComputerRecord {
   actualizar?: true;
   cambiar_cuenta?: true;
   sin_internet?: true;
+  sin_acceso?: true;
   // De qué cuenta de Claude es lo que se mida, y de cuál lo que se midió antes de apuntarla.
   cuenta?: string;
   cuenta_legado?: string;
@@ -64,6 +65,8 @@ export interface EstaCompu {
   seActualiza: boolean;
   cambiaDeCuenta: boolean;
   sinInternet: boolean;
+  /** A la persona le quitaron el acceso a su despacho: nada se le trabaja hasta que vuelva. */
+  sinAcceso: boolean;
 }
 
 export function compuParaLaFila(compu: EstaCompu, ahora: number): ComputerRecord {
@@ -89,5 +92,6 @@ export function compuParaLaFila(compu: EstaCompu, ahora: number): ComputerRecord
     ...(cuentaLegado && { cuenta_legado: cuentaLegado }),
     ...(compu.cambiaDeCuenta && { cambiar_cuenta: true }),
     ...(compu.sinInternet && { sin_internet: true }),
+    ...(compu.sinAcceso && { sin_acceso: true }),
   };
 }

@@ -41,6 +41,7 @@ interface Piezas {
   trabajos: () => Promise<readonly string[]>;
   freno: () => Freno | null;
   sinInternet: () => boolean;
+  sinAcceso: () => boolean;
   deOtros: DeOtrosTemas;
   ahora: () => number;
 }
@@ -93,6 +94,7 @@ export function crearCompu(piezas: Piezas) {
         // Sin una cuenta lista para datos de clientes no arranca ningún papel.
         cambiaDeCuenta: deOtros.cambiaDeCuenta?.() === true || !lista,
         sinInternet: piezas.sinInternet(),
+        sinAcceso: piezas.sinAcceso(),
       },
       ahora(),
     );

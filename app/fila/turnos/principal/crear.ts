@@ -120,6 +120,8 @@ export function crearFila(piezas: Piezas) {
     alCambiar: () => escribirCompu(),
   });
 
+  const sinAcceso = () => nube.ultimaCuenta()?.sinAcceso === true;
+
   const { escribirCompu } = crearCompu({
     sistema,
     linux,
@@ -134,6 +136,7 @@ export function crearFila(piezas: Piezas) {
     trabajos,
     freno: energia.freno,
     sinInternet: () => nube.conexion().sinInternet,
+    sinAcceso,
     deOtros: { preparacion: preparaciones.preparacionMedida, ...deOtros },
     ahora,
   });
@@ -162,7 +165,7 @@ export function crearFila(piezas: Piezas) {
       return [semana, cinco].some(ventana => (ventana?.pct ?? 0) >= 100);
     },
     copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
-    sinAcceso: () => nube.ultimaCuenta()?.sinAcceso === true,
+    sinAcceso,
   });
 
   const vueltaFila = crearVuelta({

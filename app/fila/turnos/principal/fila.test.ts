@@ -36,15 +36,17 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
 
   aqui.sinUso = 300;
   aqui.sinInternet = true;
+  aqui.sinAcceso = true;
   lista = false;
   aqui.auditorias = [];
   aqui.claude = cuentaDe('max', 'otra');
   await aqui.abierta.leerEstadoClaude(true);
   const otra = await aqui.compu();
   assert.deepEqual(
-    [otra.en_uso, otra.sin_internet, otra.cambiar_cuenta, otra.cuenta, otra.cuenta_legado],
-    [false, true, true, laOtra, una],
+    [otra.en_uso, otra.sin_internet, otra.sin_acceso, otra.cambiar_cuenta],
+    [false, true, true, true],
   );
+  assert.deepEqual([otra.cuenta, otra.cuenta_legado], [laOtra, una]);
   assert.equal('trabajos' in otra, false);
   aqui.abierta.olvidarEstadoClaude();
   lista = true;
