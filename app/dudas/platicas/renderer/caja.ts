@@ -106,7 +106,10 @@ async function hacerLlegar(
 async function mandar(): Promise<void> {
   const esta = aclarando;
   const siYaSeFue = paraDecirDespues();
+  // Lo que escribiera mientras llega lo que pegó se iría con este mensaje.
+  entrada().readOnly = true;
   await llegoLoPegado();
+  entrada().readOnly = false;
   // La cerró mientras llegaba lo que pegó: lo escrito la espera ahí.
   if (aclarando !== esta) return siYaSeFue('Lo que escribiste en la plática no se mandó.');
   const texto = entrada().value.trim();

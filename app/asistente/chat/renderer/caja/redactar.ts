@@ -60,7 +60,10 @@ async function picar({ conElBoton = false } = {}): Promise<void> {
     if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && seLeEscribe()) {
     const { auditoria } = chat;
+    // Lo que escribiera mientras llega lo que pegó se iría con este mensaje.
+    entrada().readOnly = true;
     await llegoLoPegado();
+    entrada().readOnly = false;
     // Mientras, la persona pudo irse a otra, o ya se mandó con otro Enter.
     if (chat.auditoria !== auditoria || queHaceLaFlecha() !== 'enviar') return;
     mando = conElBoton ? performance.now() : Number.NEGATIVE_INFINITY;

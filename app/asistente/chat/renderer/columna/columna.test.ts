@@ -119,14 +119,15 @@ test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', asy
   await ver(`$('#entrada-chat').value = '¿Por qué no cuadra?'`);
   await pegar(`datos([new File(['x'], 'image.png')])`);
   for (let i = 0; i < 2; i++) await chat.ventana.tecla('Enter');
+  await chat.ventana.escribir('Otra cosa');
   await asienta(50);
   assert.equal(chat.mandados.length, mandados);
   llega('/tmp/otra.png');
   await chat.hasta(`$('#entrada-chat').value === ''`);
   await asienta(50);
   assert.deepEqual(
-    chat.mandados.slice(mandados).map(({ adjuntos }) => adjuntos),
-    [['/tmp/otra.png']],
+    chat.mandados.slice(mandados).map(({ adjuntos, texto }) => [texto, adjuntos]),
+    [['¿Por qué no cuadra?', ['/tmp/otra.png']]],
   );
   await chat.cuenta(ACABA);
 });
