@@ -20,12 +20,15 @@ from threading import Lock, Thread
 from typing import Any, NamedTuple
 
 from expediente import Falla, alta
+from expediente.archivos import SIN_LUGAR
 from expediente.campos import en_numero
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
 # Quien corta su respuesta en lo que cabe se pasa por poco, y acaba diciendo cómo se pide lo que sigue.
 LO_MAS = 50_000
 NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
+NO_SALIO = "No se pudo: revisa lo que pediste y, si está bien, sigue sin ella."
+DISCO_LLENO = "No se guardó: el disco de esta compu está lleno. Díselo a la persona, y vuelve a pedirlo cuando libere espacio."
 COORDINADOR = ""
 PEDIDO: ContextVar[Any] = ContextVar("pedido", default=None)
 """El número de la llamada que se atiende: con él la pueden cancelar."""
@@ -176,10 +179,11 @@ class Servidor:
             dicho, mal = _en_su_ano(una, datos), False
         except Falla as falla:
             dicho, mal = str(falla), True
-        except Exception:
+        except Exception as error:
             # Lo técnico, a la bitácora de Claude Code; el servidor sigue.
             traceback.print_exc()
-            dicho, mal = "No se pudo: revisa lo que pediste y, si está bien, sigue sin ella.", True
+            lleno = isinstance(error, OSError) and error.errno in SIN_LUGAR
+            dicho, mal = DISCO_LLENO if lleno else NO_SALIO, True
         return {"content": [{"type": "text", "text": _lo_que_cabe(dicho)}], "isError": mal}
 
     def contestar(self, mensaje: Any) -> Datos | None:

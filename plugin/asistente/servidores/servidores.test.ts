@@ -83,6 +83,19 @@ test('un pedido mal armado recibe su error, y el servidor sigue', () => {
   );
 });
 
+test('con el disco lleno, el asistente sabe que no se guardó: se le decía que siguiera sin eso', () => {
+  const guion = `
+import errno
+from asistente.servidores.protocolo import Servidor
+servidor = Servidor("x", "")
+@servidor.herramienta("", {})
+def guardar(_):
+    raise OSError(errno.ENOSPC, "")
+llamada = {"id": 1, "method": "tools/call", "params": {"name": "guardar"}}
+print(servidor.contestar(llamada)["result"]["content"][0]["text"])`;
+  assert.match(python(['-c', guion]).salida, /el disco de esta compu está lleno/);
+});
+
 test('toda herramienta que un servidor ofrece está entre las permitidas de su sesión', async () => {
   const pedir = [{ jsonrpc: '2.0', id: 1, method: 'tools/list' }];
   const { herramientas } = JSON.parse(readFileSync(join(RAIZ, 'plugin/modo_trabajo.json'), 'utf8'));
