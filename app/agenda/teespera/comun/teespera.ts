@@ -100,6 +100,8 @@ export interface PendienteAbierto {
 export interface CorreoDeLaSemana {
   total: number;
   vencidas: number;
+  /** Lo que contestó el cliente sigue sin confirmar: el correo se lo pediría otra vez. */
+  contesto?: boolean;
 }
 
 interface LoQueHay {
@@ -133,6 +135,9 @@ export const esperaA = (p: PendienteAbierto, auxiliar: boolean): boolean =>
   esperaRespuesta(p) && (!auxiliar || p.deUnaPlantilla === true);
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
+
+const YA_CONTESTO =
+  'El cliente ya contestó: confirma lo que dijo antes de mandarle el correo, que si no se lo pide otra vez.';
 
 export function textoDelCorreo({ total, vencidas }: CorreoDeLaSemana, copia = false): string {
   const cosas = uno(total, 'una cosa que falta', `${total} cosas que faltan`);
@@ -243,7 +248,7 @@ export function teEspera({
       tono: correo?.vencidas ? 'rojo' : 'azul',
       titulo: 'El correo de esta semana',
       n: correo?.total ?? 0,
-      detalle: correo ? textoDelCorreo(correo) : '',
+      detalle: correo?.contesto ? YA_CONTESTO : correo ? textoDelCorreo(correo) : '',
       boton: 'Verlo',
     },
     deCalificar(enEstado('por_calificar'), pedidas),

@@ -239,8 +239,9 @@ export const pintores: readonly Pintor[] = [
     de: [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
       ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio', 'fechas'] as const),
+      'respuestas',
     ],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, ejercicio }) {
+    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, respuestas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
       const papeles = (avance?.papeles ?? []).filter(
         papel =>
@@ -253,7 +254,7 @@ export const pintores: readonly Pintor[] = [
         papeles,
         preguntas: (preguntas ?? []).filter(una => esDe(una, ejercicio)),
         pendientes: vecinos.pendientesQueLeTocan?.(),
-        correo: correoPorMandar(pedidoAlCliente),
+        correo: correoPorMandar(pedidoAlCliente, respuestas),
         pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
         auxiliar: auxiliarEnEquipo(),

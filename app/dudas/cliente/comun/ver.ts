@@ -3,6 +3,7 @@
 import type { CorreoDeLaSemana } from '../../../agenda/teespera/comun/teespera.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import type { AnswersView } from '../../respuestas/comun/registros.ts';
 
 export interface GrupoDelCorreo {
   area: string;
@@ -114,9 +115,13 @@ export function deDondeSale({ ids }: Pick<WeeklyMail, 'ids'>): string {
 }
 
 /** El que espera a que alguien lo mande: ni copiado ni mandado todavía. */
-export function correoPorMandar(pedido: PedidoAlCliente | null): CorreoDeLaSemana | null {
+export function correoPorMandar(
+  pedido: PedidoAlCliente | null,
+  respuestas?: AnswersView | null,
+): CorreoDeLaSemana | null {
   const correo = pedido?.correo;
   if (!correo || pedido.cerrada || correo.total === 0 || correo.copiado || correo.mandado)
     return null;
-  return { total: correo.total, vencidas: correo.vencidas };
+  const contesto = Boolean(respuestas?.cliente.abierta);
+  return { total: correo.total, vencidas: correo.vencidas, contesto };
 }
