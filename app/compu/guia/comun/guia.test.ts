@@ -91,6 +91,7 @@ test('«Lo tuyo» junta en una tarjeta lo que a esa persona le toca', () => {
       'Lo tuyo al llevar tus auditorías · 0 de 6',
     ],
     ['un auxiliar', { estado: 'activa', titular: false, rol: null }, {}, undefined],
+    ['un auxiliar con un papel', { ...nube, titular: false, rol: null }, {}, undefined],
     [
       'picar el celular no lo conecta',
       { ...nube, rol: 'socio' },

@@ -1,6 +1,7 @@
 // «Lo tuyo»: los pasos del papel de la persona en su despacho, en una sola tarjeta.
 
 import type { AccountAnswer, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
 import type { PasosDeSuPapel, PrimerosPasos } from '../../entrada/comun/registro.ts';
 import {
   DE_CADA_PAPEL,
@@ -12,7 +13,7 @@ import { contar, cuantosVan } from './contar.ts';
 import type { EstadoDePaso, LoTuyoState, PasoTuyo } from './estado.ts';
 
 export interface DelSocio {
-  /** Ve las copias de las auditorías del despacho, y están prendidas. */
+  /** Ve las copias de las auditorías del despacho, y están prendidas. No el auxiliar, que sólo ve donde le toca un papel. */
   ve: boolean;
   decide: boolean;
   /** Ve las de todo el despacho, no sólo las suyas. */
@@ -34,7 +35,7 @@ export function delSocio(
   celular: boolean | null = false,
 ): DelSocio {
   return {
-    ve: datos?.ve_vistas === true && datos.copia_socio === true,
+    ve: datos?.ve_vistas === true && datos.copia_socio === true && !esAuxiliar({ datos }),
     decide: datos?.decide_a_distancia !== false,
     todas: 've_todas' in (datos ?? {}) ? datos?.ve_todas === true : datos?.titular !== false,
     celular,

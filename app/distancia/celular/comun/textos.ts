@@ -4,6 +4,10 @@ import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 export const NOTA_APAGADA =
   'Se usa con la copia para el socio prendida: sin ella no hay nada que ver en el celular.';
 
+/** Para quien tiene uno de cuando era socio o encargado. */
+export const YA_NO_EMPAREJA =
+  'Con tu papel ya no se empareja otro celular. Si perdiste el que tenías o ya no lo usas, quítale el acceso.';
+
 export const pasos = (direccion: string): string[] => [
   `En tu celular, abre ${direccion} y agrégala a tu pantalla de inicio (en el iPhone, Compartir › Agregar a inicio).`,
   'Ábrela desde tu pantalla de inicio y toca “Emparejar este celular”.',

@@ -95,3 +95,17 @@ test('sólo se anuncia el celular que entró con este código, y lo que se pregu
   assert.equal(await ver(`seVe('.celulares-lista .pregunta-quita')`), true);
   assert.deepEqual(pagina.errores, []);
 });
+
+test('quien pasó a auxiliar ya no empareja uno, y le quita el acceso al que perdió', async () => {
+  const parte = `[...document.querySelectorAll('#cuenta-cuerpo .parte-hoja')].find(una => una.textContent.startsWith('Tu celular de antes'))`;
+  const abrir = async (celulares: typeof deHoy.celulares) => {
+    lista = () => paraLaLista({ celulares });
+    await ver(`pintarCuenta({ resumen: 'Uno', veVistas: true, auxiliar: true })`);
+    await pagina.asienta();
+    return ver<string[]>(`${parte}.hidden ? [] : textos('.celulares-lista button')`);
+  };
+  assert.deepEqual(await abrir([]), []);
+  const suyo = deHoy.celulares.filter(({ mio, quitado }) => mio && !quitado);
+  assert.deepEqual(await abrir(suyo), ['Quitar este celular']);
+  assert.equal(await ver(`$('.celular-usar')`), null);
+});

@@ -7,10 +7,10 @@ import {
   parteHoja,
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
-import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 import { alCambiarLaCopia } from '../../interruptores/renderer/cambio.ts';
-import { estado, NOTA_APAGADA } from '../comun/textos.ts';
+import { estado, NOTA_APAGADA, YA_NO_EMPAREJA } from '../comun/textos.ts';
 import { panelParaEmparejar } from './emparejar.ts';
 import { listaDeCelulares } from './lista.ts';
 
@@ -18,18 +18,39 @@ import { listaDeCelulares } from './lista.ts';
 let ponerCopia: (prendida: boolean) => void = () => {};
 alCambiarLaCopia(prendida => ponerCopia(prendida));
 
+const cuantosHay = (n: number) => `${n} ${n === 1 ? 'celular' : 'celulares'}`;
+
+/** Sale sólo si todavía entra alguno: se puede haber perdido. */
+function losDeAntes(): Parte {
+  const parte = parteHoja('Tu celular de antes', 'celular', nodo('p', 'nota', YA_NO_EMPAREJA));
+  parte.hidden = true;
+  const { decir, renglon } = mensajeDeForma();
+  const lista = listaDeCelulares({
+    decir,
+    alLeer(hay) {
+      if (hay > 0) parte.hidden = false;
+      resumenDeParte(parte, hay > 0 ? [{ texto: cuantosHay(hay) }] : []);
+    },
+  });
+  con(parte.parteCuerpo, lista.caja, renglon);
+  void lista.pintar();
+  return parte;
+}
+
 export function bloqueCelular(vista: Cuenta): Parte | null {
+  if (vista.sinNube || vista.error) return null;
   const suyo = estado(vista);
-  if (!suyo) return null;
+  if (!suyo) return losDeAntes();
   let { prendida } = suyo;
   let cuantos: number | null = null;
 
   const resumir = () => {
     if (!prendida) return resumenDeParte(parte, [{ texto: 'La copia está apagada', tono: '' }]);
     if (cuantos === null) return resumenDeParte(parte, []);
-    const hay = `${cuantos} ${cuantos === 1 ? 'celular' : 'celulares'}`;
     resumenDeParte(parte, [
-      cuantos > 0 ? { texto: hay, tono: 'ok' } : { texto: 'Sin emparejar', tono: '' },
+      cuantos > 0
+        ? { texto: cuantosHay(cuantos), tono: 'ok' }
+        : { texto: 'Sin emparejar', tono: '' },
     ]);
   };
 
