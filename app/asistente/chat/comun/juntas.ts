@@ -30,6 +30,10 @@ export function conSuAno(
   return `${mensaje} Es del ejercicio ${ejercicio}, y lo que corras por esto también (--ejercicio ${ejercicio}).`;
 }
 
+/** De qué año es: una tarjeta se puede contestar viendo otro, y entonces su mensaje lo dice. */
+export const anoDe = ({ mensaje, ejercicio }: RespuestaDeTarjeta): string | undefined =>
+  /\(--ejercicio (\d{4})\)/.exec(mensaje)?.[1] ?? ejercicio;
+
 export interface Grupo {
   ids: string[];
   mensaje: string;

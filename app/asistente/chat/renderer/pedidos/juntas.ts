@@ -41,7 +41,7 @@ async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   const { ejercicio } = partesDe(auditoria);
   const mensaje = grupo.respuestas.map(r => Guardadas.conSuAno(r, ejercicio)).join('\n\n');
   const yaDecidido = !grupo.ids.some(id => PIDE.test(id));
-  const anos = new Set(grupo.respuestas.map(r => r.ejercicio ?? ejercicio ?? ''));
+  const anos = new Set(grupo.respuestas.map(r => Guardadas.anoDe(r) ?? ejercicio ?? ''));
   // En el mismo chat se lee lo de todos sus años.
   const nota = notaDe(null, vecinosDelChat.enCualAno?.(auditoria) && enumerar([...anos]));
   const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true, yaDecidido, nota });

@@ -189,11 +189,17 @@ test('con dos años abiertos, cada pedido dice de cuál es; con uno solo, no', a
   ]);
   await chat.cuenta(ACABA);
   // Y lo que contestó o aprobó viendo otro.
-  const nota = `{ id: 'Q1', mensaje: '[Q1] sí', visible: 'Aprobé “Bancos”' }`;
-  await chat.ver(`juntarEn('/casa/norte//2025', ${nota}), juntas.soltar(), null`);
-  await asienta();
-  assert.equal(chat.mandados.at(-1)!.nota, 'Ejercicio 2025');
-  await chat.cuenta(EMPIEZA, ACABA);
+  for (const [viendo, mensaje] of [
+    ['2025', '[Q1] sí'],
+    // La tarjeta de un año, contestada viendo el otro.
+    ['2026', '[Q1] sí. Es del ejercicio 2025 (--ejercicio 2025).'],
+  ]) {
+    const nota = `{ id: 'Q1', mensaje: '${mensaje}', visible: 'Aprobé “Bancos”' }`;
+    await chat.ver(`juntarEn('/casa/norte//${viendo}', ${nota}), juntas.soltar(), null`);
+    await asienta();
+    assert.equal(chat.mandados.at(-1)!.nota, 'Ejercicio 2025');
+    await chat.cuenta(EMPIEZA, ACABA);
+  }
   await chat.ver(`cambiar({ auditoria: '${antes}' })`);
   assert.equal(await notas(del('2025'), del('2024', { cerrado: '2025-04-10' })), undefined);
 });
