@@ -80,7 +80,9 @@ function pintarLoGuardado(
   haySinLeer ||= nuevas.some(({ quien, t }) => quien === 'asistente' && dejada && t > dejada);
   const cuantas = pintarConversacion(nuevas, preguntas, saludo(), { sigue: hasta !== '' });
   const detenido = seDetuvoLoUltimo();
-  if (cuantas > 0 && !saludo().hidden) {
+  // Las preguntas que esperan van debajo del saludo: con sólo ellas, arriba no hay nada que leer.
+  const platicaron = lineas.some(({ quien }) => quien !== 'tarjeta');
+  if (cuantas > 0 && platicaron && !saludo().hidden) {
     const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
     const quedo = { ejemplo, detenido, cortada, aMedias, respuestas };
     deRegreso = como =>

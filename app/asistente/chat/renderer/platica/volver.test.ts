@@ -95,6 +95,20 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   assert.equal(await chat.ver('document.activeElement.id'), 'ver-lateral');
 });
 
+test('donde sólo hay preguntas por contestar, el saludo no dice que arriba está lo platicado', async () => {
+  const Q1 = { id: 'Q1', tipo: 'si_no', estado: 'pendiente', importa: [] };
+  const guardado = {
+    trabajo: '/casa/norte',
+    chat: [{ t: hace(1), quien: 'tarjeta', id: 'Q1' } as const],
+    preguntas: [Q1],
+  };
+  await abrir({
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  });
+  assert.match((await textos('#saludo'))[0]!, /^Hola\. Estás en/);
+});
+
 test('mientras Claude dice si hay cuenta se lee lo platicado, y lo que se manda le llega', async t => {
   let dice = (_cuenta: unknown) => {};
   const contesto = () => {
