@@ -91,7 +91,7 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
   );
   assert.match(
     decir({ que: 'sin_acceso', versiones: [{ donde: 'Caja' }, { donde: 'Bancos' }] }),
-    /^2 papeles que llevaba Ana Solís volvieron a estar por hacer\n.*\nCaja\nBancos$/,
+    /^2 papeles que llevaba la compu de Ana Solís volvieron a estar por hacer\nA esa compu se .*\nCaja\nBancos$/,
   );
   assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '\n', 'lo ya leído no se repite');
 });

@@ -216,14 +216,14 @@ const porComprobar = ({ de, versiones }: Cambiado): Parte => ({
   ),
 });
 
-/** Lo que se veía terminado en la compu de quien ya no está no se va sin decir por qué. */
+/** Lo que se veía terminado en una compu que ya no está no se va sin decir por qué. Su persona puede seguir en otra. */
 function porHacerOtraVez({ de, que, versiones }: Cambiado): Parte {
   const papeles = lista(versiones).flatMap(({ donde }) => donde ?? []);
   const una = papeles.length === 1;
   return {
     tono: 'warn',
-    texto: `${papeles.length} ${una ? 'papel que llevaba' : 'papeles que llevaba'} ${quienDe(de)} ${una ? 'volvió' : 'volvieron'} a estar por hacer`,
-    que: `${que === 'sin_acceso' ? 'Se le quitó el acceso' : 'La auditoría sigue en otra compu'}, y no se ${una ? 'había aprobado' : 'habían aprobado'}. Lo que sí se aprobó se queda.`,
+    texto: `${papeles.length} ${una ? 'papel que llevaba' : 'papeles que llevaba'} ${compuDe(de)} ${una ? 'volvió' : 'volvieron'} a estar por hacer`,
+    que: `${que === 'sin_acceso' ? 'A esa compu se le quitó el acceso' : 'La auditoría sigue en otra compu'}, y no se ${una ? 'había aprobado' : 'habían aprobado'}. Lo que sí se aprobó se queda.`,
     papeles,
   };
 }
