@@ -104,6 +104,23 @@ with avance.cambiar(casa, "2026") as del_ano:
     legajo.anotar(casa, "2026", del_ano, "fechar", quien, {"fechado": fechado})
     legajo.anotar(casa, "2026", del_ano, "cerrar", quien, {"cerrado": cuando, "cerro": quien, "huella": "9f"})`;
 
+test('de un legajo cerrado, lo que llevaba una compu a la que después se le quitó el acceso se queda como se cerró', async () => {
+  const { ana, julian } = await conLoDeAna('cerrada');
+  await juntar(ana, julian);
+  assert.equal(python(['-c', CERRAR, ana.trabajo], ana.opciones).salida, '');
+  await juntar(ana, julian);
+  const suya = Object.values(nube().datos.despacho.compus).find(({ de }) => de === 'p2')!;
+  suya.quitada = '2027-04-12';
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  await traer(julian);
+  const { compus, cambiado } = (await julian.vuelta()).espera;
+  delete suya.quitada;
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  const [bancos] = julian.leer('avance.json').ejercicios[2026].papeles;
+  assert.equal(bancos.estado, 'espera');
+  assert.deepEqual([compus[0].papeles.map((uno: Dicho) => uno.nombre), cambiado], [['Bancos'], []]);
+});
+
 const SIN_SUS_SELLOS =
   'import sys; from pathlib import Path; from expediente import sellos; sellos.olvidar(Path(sys.argv[1]))';
 

@@ -223,7 +223,7 @@ def _ordenar(trabajo: Path, ejercicio: str, suyo: Suyo, citados: dict[tuple[str,
 
 
 SIN_EMPEZAR = ("pendiente", "por_instruir", "espera")
-SE_HACE_AQUI = "Se aprobó en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
+SE_HACE_AQUI = "Se hizo en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
 
 
 def lleva(trabajo: Path, ejercicio: str) -> list[str]:

@@ -67,7 +67,7 @@ def como_cuentan(
     suyos = [de_antes.lo_que_no_paso(como_cuenta(trabajo, uno), siguen) for uno in estados]
     fuera = compus_sin_acceso(llave) | {uno["compu"] for uno in suyos if "la_siguen" in uno}
     cuentan = [{**uno, "papeles": [*aprobados(uno)]} if uno["compu"] in fuera else uno for uno in suyos]
-    return [lo_que_queda(trabajo, uno, cuentan) if uno["compu"] in fuera else uno for uno in cuentan]
+    return [lo_que_queda(trabajo, uno, cuentan) if uno["compu"] in fuera else uno for uno in suyos]
 
 
 def como_estan(

@@ -15,7 +15,7 @@ from typing import Any
 
 from equipo.entre_compus.aprobados_alla import aprobados
 from equipo.entre_compus.notas import COMPU
-from expediente import Falla, alcance, avance
+from expediente import Falla, alcance, avance, legajo
 from expediente.archivos import escribir
 from expediente.persona import archivo_de_llaves
 from expediente.tiempos import solo_cifras
@@ -57,8 +57,18 @@ def anotar(llave: str, huellas: Any) -> None:
             escribir(_archivo(), json.dumps({**_leer(), _cual(llave): suyas}).encode())
 
 
+def _asi_se_cerro(trabajo: Path, ejercicio: str) -> bool:
+    """El legajo ya se cerró, y nadie le está haciendo un cambio: no hay quien siga nada."""
+    suyo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    return bool(suyo.get("cerrado")) and not legajo.abierto(suyo)
+
+
 def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]] = ()) -> list[dict[str, Any]]:
-    """Sus papeles aprobados, menos el que después se empezó otra vez aquí o en `otras`: sólo así se corrige o se completa."""
+    """
+    Sus papeles aprobados, menos el que después se empezó otra vez aquí o en `otras`: sólo así se corrige o se completa. De un
+    legajo cerrado, también los que nadie alcanzó a aprobar: así se quedaron.
+    """
+    suyos = estado.get("papeles") or [] if _asi_se_cerro(trabajo, str(estado["ejercicio"])) else aprobados(estado)
     de_aqui = (uno for uno in avance.leer(trabajo, str(estado["ejercicio"]))["papeles"] if not uno.get("de_otra"))
     todos = (*de_aqui, *(uno for otra in otras for uno in otra.get("papeles") or []))
     empezados = [(alcance.cual(uno), solo_cifras(uno.get("corrida"))) for uno in todos if uno.get("estado") != "pendiente"]
@@ -67,7 +77,7 @@ def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[
         suyo, desde = alcance.cual(papel), max(solo_cifras(papel.get(campo)) for campo in ("corrida", "aprobado"))
         return any(cual == suyo and "" < desde < corrida for cual, corrida in empezados)
 
-    return [uno for uno in aprobados(estado) if not se_rehizo(uno)]
+    return [uno for uno in suyos if not se_rehizo(uno)]
 
 
 def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str, Any]]) -> dict[str, Any]:
