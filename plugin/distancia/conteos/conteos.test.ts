@@ -153,6 +153,8 @@ test('las columnas se reconocen con los títulos de cada sistema', () => {
       [0, 1, 6, 7, null],
     ],
     ['No. inventario|Descripción|Piezas|Costo', [0, 1, 2, 3, null]],
+    ['Código|Producto|Existencia mensual|Costo', [0, 1, 2, 3, null]],
+    ['Código|Producto|Unidades|Costo|Existencia valuada', [0, 1, 2, 3, 4]],
     [
       'Material|Texto breve|Ctd. teórica|Cantidad contada|Importe diferencia',
       [0, 1, 2, null, null],
@@ -193,6 +195,13 @@ print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "e
     contar(toma.id, 1, '49');
     assert.equal(ver(toma.id).diferencias.renglones[0]!.valor_dif, '-360.00');
   }
+  // El segundo conteo puede ir al final, y quién contó, antes.
+  const alFinal = [
+    ['Código', 'Descripción', 'Sistema', 'Conteo', 'Contado por', 'Costo', 'Segundo conteo'],
+    ['V1', 'Varilla', 50, 49, 'Ana', 18, 48],
+  ];
+  const { renglones } = ver(lista({ Conteo: { filas: alFinal } }, [1, 0, 0])).diferencias;
+  assert.equal(renglones[0]!.cliente, '48');
   // Con dos que podrían ser, se dice cuál se tomó.
   const dosAnos = [
     ['Código', 'Descripción', 'Existencia 2025', 'Existencia 2026'],

@@ -32,13 +32,15 @@ _COLUMNAS = tuple(
             r"\bdif|fecha|minim|maxim|anterior|inicial|(?<!de )\bentradas?\b|salida"
             r"|reorden|pedid|transito|reservad|comprometid|apartad|\bventas?\b"
             r"|moneda|familia|\blinea\b|categoria|\btipo\b|marca|proveedor|grupo|empaque|\b(por|x) (caja|paquete|tarima|bulto|surtir|recibir)|on order|allocated"
-            r"|folio|marbete|vendid|surtid|facturad|recibid|comprad|\bcant.*compra|\bdias\b|rotacion|mensual|seguridad|contenido",
+            r"|folio|marbete|vendid|surtid|facturad|recibid|comprad|\bcant.*compra|\bdias\b|rotacion|seguridad|contenido"
+            r"|^(?!.*(exist|inv)).*mensual|^(conteo|contad[ao]s?) por\W*$",
         ),
         # “Valor físico” son los pesos de lo que contó el cliente, no cuántos contó.
-        (None, r"(?=.*\b(conteo|contad[ao]s?|fisic[ao]s?)\b).*\b(importe|valor|costo|precio)"),
+        (None, r"(?=.*\b(conteo|contad[ao]s?|fisic[ao]s?)\b).*(\b(importe|valor|costo|precio|pesos)|valua|\$)"),
         (CLIENTE, r"\b(conteo|contad[ao]s?|fisic[ao]s?)\b"),
         (COSTO, r"\bunitario\b|\bcosto (prom|unit|ultimo)|ultimo costo|\b[cp]\.? ?u\.?$|\bunit (cost|price)"),
         (VALOR, r"\b(importe|valor|value|extended)\b|costo total|total cost|^total( \$)?$|total en pesos"),
+        (VALOR, r"\b(exist|inv|saldo).*(valua|valoriza|\bpesos|\$)"),
         (COSTO, r"\bcosto?\b"),
         (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|uom|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
         (CODIGO, r"\b(no|num|numero)\.? (de )?inv(entario)?\b"),
@@ -58,7 +60,7 @@ _MEJOR = {
     EXISTENCIA: re.compile(r"total|final|teoric|sistema|libros"),
     COSTO: re.compile(r"prom|\bmxn\b|\bm\.?n\b|pesos"),
     VALOR: re.compile(r"total|inventario|\bmxn\b|\bm\.?n\b|pesos"),
-    CODIGO: re.compile(r"^(?!.*barras)"),
+    CODIGO: re.compile(r"^(?!.*(barras|\binv))"),
 }
 _POR_OTRA_UNIDAD = re.compile(
     r"(\bpor |/ ?)(kg|kgs|kilo|kilos|ton|tonelada|lt|lts|litro|m[23]?|mt|mts|metro|millar|ciento|galon|lb|libra)\b"
@@ -133,9 +135,10 @@ def _columnas(titulos: list[str], cual: list[str]) -> Columnas:
         if que in suyas:
             suyas[que].sort(key=lambda n: not mejor.search(titulos[n]))
             del suyas[que][1:]
-    # Después del costo ya van pesos: “Físico, Costo, Total físico”.
-    if COSTO in suyas and CLIENTE in suyas:
-        suyas[CLIENTE] = [n for n in suyas[CLIENTE] if n < suyas[COSTO][0]] or suyas[CLIENTE]
+    # Lo mismo, o su total, después del costo ya son pesos: “Físico, Costo, Total físico”. “Segundo conteo” sí son piezas.
+    if COSTO in suyas and (antes := [titulos[n] for n in suyas.get(CLIENTE, []) if n < suyas[COSTO][0]]):
+        otros = [n for n in suyas[CLIENTE][len(antes) :] if titulos[n] not in antes and "total" not in titulos[n]]
+        suyas[CLIENTE] = suyas[CLIENTE][: len(antes)] + otros
     # Un costo por kilo no es el de cada pieza: ése lo da el importe.
     if VALOR in suyas and COSTO in suyas and _POR_OTRA_UNIDAD.search(titulos[suyas[COSTO][0]]):
         del suyas[COSTO]
