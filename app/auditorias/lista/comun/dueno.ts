@@ -5,7 +5,7 @@ import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 
 /** Lo que dos empresas distintas comparten en su nombre sin ser la misma. */
 const COMUNES = new Set(
-  's a de c v sa cv sc r l rl srl sapi sab ac ab del la el los las y e en mexico sociedad anonima capital variable civil responsabilidad limitada cia compania'.split(
+  's a de c v sa cv sc r l rl srl sapi sab ac ab del la el los las y e en mexico sociedad anonima capital variable civil responsabilidad limitada cia compania sas spr sofom enr iap'.split(
     ' ',
   ),
 );

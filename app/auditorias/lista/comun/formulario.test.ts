@@ -64,6 +64,7 @@ test('las facturas dicen si la carpeta es de otra empresa', () => {
   assert.equal(pareceDeOtra('Comercial Muestra, S.A. de C.V.', de), null);
   assert.equal(pareceDeOtra('COMERCIAL MUÉSTRA', de), null);
   assert.equal(pareceDeOtra('Cía. Comercial Muestra', de), null);
+  assert.equal(pareceDeOtra('Muestra del Sur SPR de RL', de), null);
   assert.equal(pareceDeOtra('Añil, S.A. de C.V.', de)?.de, 38);
   assert.equal(pareceDeOtra('Inmobiliaria Muestra del Sur', de)?.de, 38);
   for (const [empresa, dueno] of [
