@@ -19,7 +19,7 @@ from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.espera import armar as armar_espera
 from equipo.publicado import armar as armado
-from expediente import Falla, alta, apartados, lecciones
+from expediente import Falla, alcance, alta, apartados, avance, lecciones
 from expediente.archivos import escribir, leer_json
 from expediente.candado import Ocupado
 from expediente.persona import hay_persona, la_persona
@@ -38,6 +38,12 @@ def auditoria(trabajo: Path, acceso: Acceso, *, aunque_no_este: bool = False) ->
     """None si no la llevan varias."""
     de_muestra = alta.leer(trabajo).get("ejemplo") or not acceso.compu
     return None if de_muestra else la_de(trabajo, alta.ejercicio_actual(trabajo), acceso, aunque_no_este=aunque_no_este)
+
+
+def _sin_lo_que_salio(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """El papel que salió del alcance ya no espera a nadie, aunque la compu que lo hizo siga apagada y no lo sepa."""
+    fuera = {alcance.cual(uno) for uno in alcance.salieron(avance.leer(trabajo, ejercicio))}
+    return [{**una, "papeles": [uno for uno in una.get("papeles") or [] if alcance.cual(uno) not in fuera]} for una in otras]
 
 
 def _cuando(una: dict[str, Any]) -> str:
@@ -296,7 +302,7 @@ class _Vuelta:
         mio, publicado = self.publicar(self.armar() if aplicadas else armada, como_estan)
         self._guardar(firma_de_hoy)
         pasadas = DEL_EQUIPO.leer(self.trabajo)["pasadas"]
-        espera = armar_espera(self.ejercicio, mio, otras, pasadas, cambiado(self.trabajo, self.ejercicio))
+        espera = armar_espera(self.ejercicio, mio, _sin_lo_que_salio(self.trabajo, self.ejercicio, otras), pasadas, cambiado(self.trabajo, self.ejercicio))
         return {
             "publicado": publicado,
             "aplicadas": aplicadas,
@@ -347,6 +353,7 @@ def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> di
     del_equipo = DEL_EQUIPO.leer(trabajo)
     # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.
     mio["respuestas"] = list(del_equipo["mandadas"].values())
+    otras = _sin_lo_que_salio(trabajo, suya.ejercicio, otras)
     espera = armar_espera(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio))
     # De un año cerrado, con otro abierto, las compus ya no se pasan nada.
     return espera if suya.ejercicio in alta.abiertos(trabajo) else {**espera, "ya_no_viaja": True}

@@ -110,10 +110,13 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   const quedo = socio.leer('preguntas.json').preguntas.at(-1);
   assert.deepEqual([quedo.id, quedo.estado], ['Q90', 'retirada'], 'ya no detiene a nadie');
   assert.deepEqual(await estaCompleto(socio), []);
-  // En la de Ana estaba en la fila: tampoco ahí se hace.
+  // En la de Ana, que todavía no lo sabe, entra a la fila: aquí ya no se ve, y allá no se hace.
   writeFileSync(join(ana.entorno.VAREMO_FILA, 'compu.json'), '{"sin_internet": true}');
   const enFila = await correr(ana, 'fila.py', ['lanzar', '--papel=Corte de cheques']);
   assert.equal(enFila.dicho.estado, 'en_fila');
+  await ana.vuelta();
+  cpSync(ana.equipo, socio.equipo, { recursive: true });
+  assert.deepEqual((await socio.vuelta()).espera.compus[0].papeles, []);
   await pasar(socio, ana);
   assert.deepEqual(nombres(ana), ['Bancos', 'Arqueo de caja']);
   assert.deepEqual((await correr(ana, 'fila.py', ['ver'])).dicho.esperan, []);

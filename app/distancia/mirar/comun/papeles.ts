@@ -1,6 +1,6 @@
 // Los papeles de una auditoría que llevan varias compus, en una sola lista: cada uno como va en la que lo tiene.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { type Avance, llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { PapelDeCopia } from './registros.ts';
 
@@ -54,6 +54,18 @@ export function papelesJuntos([abierta, ...otras]: readonly PapelesDeCompu[]): P
     return sinPedir(papel) ? papel : { ...papel, enCompu: { compu, quien, otra: false } };
   });
   return [...suyos, ...enOtra.values()];
+}
+
+/** El que ya salió del alcance sigue en la copia de una compu apagada, que no lo sabe. `avance`: el de la más nueva. */
+export function sinLosQueSalieron(
+  papeles: readonly PapelDeCopia[],
+  avance: Avance | null,
+): readonly PapelDeCopia[] {
+  const fuera = esRegistro(avance?.fuera) ? Object.values(avance.fuera).filter(esRegistro) : [];
+  const salieron = new Set(fuera.map(uno => llavePapel(String(uno.rubro), String(uno.nombre))));
+  // El que volvió a entrar sigue dicho ahí.
+  for (const papel of avance?.papeles ?? []) salieron.delete(llaveDe(papel));
+  return papeles.filter(papel => !salieron.has(llaveDe(papel)));
 }
 
 /** A cuál compu va lo que se decida de ese papel; null si en ninguna se ha empezado ni pedido. */

@@ -264,6 +264,22 @@ test('sin la copia de otra de sus compus, los papeles que ella lleva no salen po
   assert.equal((await ver(vieja, como, deEva))!.avance!.papeles[0]!.estado, 'listo');
 });
 
+test('el papel que ya salió del alcance no se le da a revisar a nadie, aunque la compu que lo hizo no lo sepa', async () => {
+  const caja = { rubro: '500', nombre: 'Caja' };
+  const deEva = copia({ '_control/avance.json': avance([{ ...caja, estado: 'listo' }]) });
+  const apagada = fila({ compu: 'c3', persona: 'Eva', hora: '2026-11-04T18:00:00.000Z' });
+  for (const [papeles, quedan] of [
+    [[], 0],
+    [[{ ...caja, estado: 'pendiente' }], 1],
+  ] as const) {
+    const suyo = avance([...papeles]);
+    Object.assign(suyo.ejercicios[2026], { fuera: { '500/caja': caja } });
+    const carpeta = copia({ '_control/avance.json': suyo });
+    const otras = [{ carpeta: deEva, fila: apagada }];
+    assert.equal((await ver(carpeta, { otras }))!.avance!.papeles.length, quedan);
+  }
+});
+
 test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   const carpeta = copia({});
   const papel = async (yo: Partial<WhoAmI>, porque: CopyEntry['porque']) => {

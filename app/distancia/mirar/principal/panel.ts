@@ -24,7 +24,7 @@ import type { Decision } from '../../decisiones/comun/registros.ts';
 import { calendarioJunto } from '../comun/calendario.ts';
 import { comoSeAplica } from '../comun/donde.ts';
 import { esperaDeOtras, type LoDeUnaCompu } from '../comun/otras.ts';
-import { papelesJuntos, sinSuCopia } from '../comun/papeles.ts';
+import { papelesJuntos, sinLosQueSalieron, sinSuCopia } from '../comun/papeles.ts';
 import type { EntregaDeCopia, PapelDeCopia, RegistroDeCopia, SoloVer } from '../comun/registros.ts';
 import { formasDelLegajo, tomaDeLaCopia } from '../comun/registros_leidos.ts';
 import { type Copia, type Encabezado, leerCopia, leerEncabezado } from './carpeta.ts';
@@ -218,7 +218,7 @@ export async function paraElVisor(
   const porNuevas = [{ copia, fila, quien }, ...siguen].sort((a, b) => masNueva(a.fila, b.fila));
   const lasQueEstan = deCualesSeSabe([fila, ...(como.compus ?? [])]);
   const faltan = porNuevas.flatMap(una => sinSuCopia(una.copia.enOtras, lasQueEstan));
-  const papeles = papelesJuntos([
+  const juntos = papelesJuntos([
     { compu: fila.compu, quien, papeles: copia.avance?.papeles ?? [] },
     ...otras.map(una => ({
       compu: una.fila.compu,
@@ -227,6 +227,7 @@ export async function paraElVisor(
     })),
     ...faltan,
   ]);
+  const papeles = sinLosQueSalieron(juntos, porNuevas[0]!.copia.avance);
   const { mejoras, correcciones, contraEquipo, pendientes, cliente } = copia;
   const { copia: deTodas, fila: laNueva } = porNuevas[0]!;
   // La copia dice a quién se puso, y puede llegar antes de que la nube lo sepa: no por eso dejó de ser socio.

@@ -212,7 +212,8 @@ function deQuienFalta(listos: readonly PapelConEquipo[]): string {
     return listos.length === 1
       ? 'ya se decidió, y se aplica en la compu que lo tiene'
       : 'ya se decidieron, y se aplican en la compu que los tiene';
-  const delSocio = listos.length > 0 && listos.every(papel => papel.primera_firma);
+  const delSocio =
+    listos.length > 0 && listos.every(papel => papel.primera_firma || yaSeDecidio(papel));
   return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
 }
 
