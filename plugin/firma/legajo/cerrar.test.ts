@@ -631,3 +631,12 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   assert.equal((await visor()).cambio, null);
   await nube.cerrar();
 });
+
+test('del papel que otra compu hacía, y no llegó antes de cerrar, no se escribe que no se hizo', () => {
+  const guion = `
+from firma.legajo.escrito import _abiertos
+otro = {"rubro": "510", "nombre": "Clientes", "estado": "espera", "de_otra": "b0d97ff03e5f"}
+print(*(_abiertos([uno], {})[-2] for uno in (otro, {**otro, "va_en_otra": True})))`;
+  const { salida } = python(['-c', guion]);
+  assert.match(salida, /no llegó antes de cerrar.+No se hizo: le faltaba información/);
+});

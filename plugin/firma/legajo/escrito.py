@@ -19,6 +19,7 @@ ESTADOS = {
     "espera": "No se hizo: le faltaba información",
 }
 SIN_HACER = "No se hizo"
+SIN_LLEGAR = "Lo llevaba otra compu del equipo, y no llegó antes de cerrar"
 
 
 class Bitacora(NamedTuple):
@@ -58,6 +59,8 @@ def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[st
         return ["", "## Lo que quedó abierto", "", "Ningún papel: todos los del alcance se aprobaron."]
 
     def como_quedo(papel: dict[str, Any]) -> str:
+        if papel.get("de_otra") and not papel.get("va_en_otra"):
+            return SIN_LLEGAR
         if not papel.get("de_antes"):
             return ESTADOS.get(papel["estado"], SIN_HACER)
         return f"{ESTADOS.get(papel['estado'], 'Se estaba haciendo otra vez')}; lo sellado es una versión que se aprobó antes"

@@ -62,6 +62,8 @@ class NoAbre(Falla):
 
 def como_va(del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
     """Lo mismo que dice la lista de la aplicación; con el informe fechado, lo que se lee en su legajo años después."""
+    if papel.get("de_otra") and not papel.get("va_en_otra"):
+        return "En otra compu"  # Lo empezó, y todavía no llega cómo va allá.
     if (del_ano.get("legajo") or {}).get("fechado") and papel.get("estado") in SIN_HACER:
         return "No se hizo"
     if visitas.espera_la_final(del_ano, papel):

@@ -1,6 +1,6 @@
 // Los papeles del panel con los que llevan las otras compus, y lo que de ellos se le pide a la que los tiene.
 
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe, miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -26,6 +26,7 @@ import {
   tambienLoHicieron,
 } from '../comun/papeles.ts';
 import { CON_PALABRAS, faltaDecir, preguntaPapel } from '../comun/pedir.ts';
+import { lista } from '../comun/quien.ts';
 import { contestarConPalabras, llaveDeEscrito } from './escribir.ts';
 import { esperaDeEquipo, responderDeEquipo } from './responder.ts';
 
@@ -44,6 +45,15 @@ export const papelesConEquipo = (): readonly PapelConEquipo[] =>
 /** Las demás compus que también lo hicieron. */
 export const tambienDe = (papel: PapelConEquipo): PapelEnOtra[] =>
   tambienLoHicieron(esperaDeEquipo(), papel, papel.suyo?.deOtra.compu, como());
+
+/** Los que ya se aprobaron, también en las otras compus. */
+export function cuantosAprobados(): number {
+  const deOtras = lista(esperaDeEquipo()?.compus).flatMap(({ papeles }) => lista(papeles));
+  const aprobados = [...papelesConEquipo(), ...deOtras].filter(
+    ({ estado }) => estado === 'revisado',
+  );
+  return new Set(aprobados.map(({ rubro, nombre }) => llavePapel(rubro, nombre))).size;
+}
 
 /** De los que llevan las otras compus, los que esperan algo de quien dirige la auditoría. */
 export function cuantosMeTocan(): { corregir: number; revisar: number } {

@@ -67,6 +67,7 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   sinContestar.compus[0]!.pendientes!.push(p11);
   await llega(sinContestar);
   await ver(`$('#lista-revisar .plegable-boton').click()`);
+  assert.equal(await ver(`$('#revisados-cuenta').textContent`), '1 aprobado por el equipo');
   contestar = ({ confirmado }) =>
     confirmado ? LISTO : { confirmar: true, texto: '¿Ya?', boton: 'Sí: aprobar' };
   // Esta compu también lo hizo, y su nota quedó a medias: no es de éste.

@@ -39,7 +39,11 @@ import {
   yaNoSeContestan,
 } from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { papelesConEquipo, tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import {
+  cuantosAprobados,
+  papelesConEquipo,
+  tambienDe,
+} from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { llevaCorregirlo } from '../../../fila/tablero/renderer/lleva.ts';
 import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
@@ -238,7 +242,6 @@ export const pintores: readonly Pintor[] = [
       const deAqui = (unos: readonly PapelConEquipo[]) => unos.filter(uno => !esDeOtraCompu(uno));
       const porRevisar = [...en('por_corregir'), ...en('listo')];
       const [deCorregir, listos] = [deAqui(en('por_corregir')), deAqui(en('listo'))];
-      const revisados = en('revisado');
       // Primero lo de esta compu. A distancia, lo que ya se puede aprobar va antes que lo que se corrige allá.
       const suyos = soloVer ? [...listos, ...deCorregir] : [...deCorregir, ...listos];
       const todos = [...suyos, ...porRevisar.filter(esDeOtraCompu)];
@@ -257,7 +260,7 @@ export const pintores: readonly Pintor[] = [
           $('#revisar-nota')!,
           notaDe(en('listo').length, en('por_corregir').length, deQuienFalta(en('listo'))),
         );
-        const n = revisados.length;
+        const n = cuantosAprobados();
         ponerOculto($('#revisados-cuenta')!, n === 0);
         ponerTexto(
           $('#revisados-cuenta')!,
