@@ -4,6 +4,7 @@ nadie, y cuántos se aprobaron después de ese día."""
 from datetime import date
 from typing import Any
 
+from dudas.cliente.palabras import enumerar
 from expediente.dias import dia, larga
 
 Papel = dict[str, Any]
@@ -23,6 +24,8 @@ def dicho(papeles: list[Papel], fecha: date) -> str:
         siguen = "sigue" if faltan == 1 else "siguen"
         cuales = f"{faltan} de los {len(papeles)} papeles {siguen}" if len(papeles) > 1 else "Su único papel sigue"
         frases.append(f"{cuales} sin aprobar (NIA 330, párrafo 26).")
+    if en_otra := [f"“{p['nombre']}”" for p in papeles if p.get("de_otra") and not p.get("va_en_otra")]:
+        frases.append(f"De {enumerar(en_otra, 3)}, que lleva otra compu del equipo, todavía no llega nada: conviene prenderla antes.")
     if tarde:
         ultimo = larga(max(cuando for _, cuando in tarde))
         como = f"Un papel se aprobó después del {larga(fecha)}: el {ultimo}"

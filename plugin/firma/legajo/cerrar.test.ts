@@ -632,11 +632,15 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   await nube.cerrar();
 });
 
-test('del papel que otra compu hacía, y no llegó antes de cerrar, no se escribe que no se hizo', () => {
+test('del papel que otra compu lleva y todavía no llega se avisa antes de cerrar, y no se escribe que no se hizo', () => {
   const guion = `
+from datetime import date
+from firma import sin_aprobar
 from firma.legajo.escrito import _abiertos
 otro = {"rubro": "510", "nombre": "Clientes", "estado": "espera", "de_otra": "b0d97ff03e5f"}
+print(sin_aprobar.dicho([otro], date(2027, 3, 28)))
 print(*(_abiertos([uno], {})[-2] for uno in (otro, {**otro, "va_en_otra": True})))`;
   const { salida } = python(['-c', guion]);
+  assert.match(salida, /De “Clientes”, que lleva otra compu del equipo, todavía no llega nada/);
   assert.match(salida, /no llegó antes de cerrar.+No se hizo: le faltaba información/);
 });

@@ -60,7 +60,7 @@ export function papelesJuntos([abierta, ...otras]: readonly PapelesDeCompu[]): P
 export function sinLosQueSalieron(
   papeles: readonly PapelDeCopia[],
   avance: Avance | null,
-): readonly PapelDeCopia[] {
+): PapelDeCopia[] {
   const fuera = esRegistro(avance?.fuera) ? Object.values(avance.fuera).filter(esRegistro) : [];
   const salieron = new Set(fuera.map(uno => llavePapel(String(uno.rubro), String(uno.nombre))));
   // El que volvió a entrar sigue dicho ahí.
