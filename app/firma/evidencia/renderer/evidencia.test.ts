@@ -24,11 +24,15 @@ before(async () => {
 after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
-async function llega(trabajo: string, cambia: (evidencia: ReturnType<typeof ejemplo>) => void) {
+async function llega(
+  trabajo: string,
+  cambia: (evidencia: ReturnType<typeof ejemplo>) => void,
+  mas: object = {},
+) {
   const suya = ejemplo();
   cambia(suya);
   const firma = verFirma({ evidencia: suya });
-  const base = { trabajo, empresa: trabajo, ejercicio: '2026', sinLeer: [], ...firma };
+  const base = { trabajo, empresa: trabajo, ejercicio: '2026', sinLeer: [], ...firma, ...mas };
   await ver(`llega(${JSON.stringify(base)})`);
   await pagina.asienta();
 }
@@ -104,11 +108,15 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   assert.equal(await ver(`$('${CAJA}').value`), 'Sólo de la primera');
 });
 
-test('la conclusión ya guardada se corrige sobre lo que dice', async () => {
+test('la conclusión ya guardada se corrige sobre lo que dice, hasta que se fecha el informe', async () => {
+  const corregir = `[...$('[data-id="R1"]').querySelectorAll('button')].find(uno => uno.textContent === 'Corregir la conclusión')`;
   await llega('/d', () => {});
   await ver(`$('#lista-firmar .plegable-boton').click()`);
   await pagina.asienta();
-  await ver(`$('[data-id="R1"] .bloque-botones button').click()`);
+  await llega('/d', () => {}, { fechas: { legajo: { fechado: '28 de marzo de 2027' } } });
+  assert.equal(await ver(`Boolean(${corregir})`), false);
+  await llega('/d', () => {}, { fechas: { legajo: { fechado: null } } });
+  await ver(`${corregir}.click()`);
   assert.match(await ver(`$('${CAJA}').value`), /^Los pasivos con proveedores están completos/);
 });
 
