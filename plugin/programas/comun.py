@@ -195,6 +195,7 @@ def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
 
 
 SIN_LUGAR = "No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta"
+LLENO = "El disco está lleno, y no se pudo guardar: libera espacio y vuelve a intentarlo.", "carpeta"
 
 
 def _no_se_guardo(error: OSError) -> tuple[str, str]:
@@ -205,7 +206,7 @@ def _no_se_guardo(error: OSError) -> tuple[str, str]:
     nombre = os.path.basename(str(error.filename2 or ""))
     if isinstance(error, PermissionError) and nombre.endswith((".xlsx", ".docx", ".pdf")):
         return f"Cierra “{nombre}” y vuelve a intentarlo: mientras esté abierto no se puede guardar.", "abierto"
-    return SIN_LUGAR
+    return LLENO if error.errno in (errno.ENOSPC, errno.EDQUOT) else SIN_LUGAR
 
 
 # En la Mac las piezas vienen con la aplicación: al abrirla no se baja ninguna.

@@ -30,6 +30,18 @@ test('cada programa dice cómo se usa, también el que sólo hace una cosa', () 
     );
 });
 
+test('con el disco lleno no manda a revisar el permiso: dice que está lleno', () => {
+  const { salida } = python([
+    '-c',
+    `from programas.comun import correr_sola
+def accion(_):
+    with open("/dev/full", "w") as lleno:
+        lleno.write("x")
+correr_sola(accion, [])`,
+  ]);
+  assert.match(salida, /"error": "El disco está lleno.*libera espacio.*"por": "carpeta"/);
+});
+
 test('si un libro no cabe en el disco, lo dice en lugar de “vuelve a intentarlo”', () => {
   const { salida } = python([
     '-c',

@@ -35,6 +35,7 @@ function preparar(trabajan: string[] = [], donde = '') {
   const registro = crearRegistro({ datos: join(datos, donde), linux });
   const contado: unknown[][] = [];
   const avisadas = { veces: 0 };
+  const disco = { dice: null as string | null };
   const auditorias = crearAuditorias({
     registro,
     estado,
@@ -44,6 +45,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     mudanza: revisarMudanza,
     anotar: texto => contado.push([texto]),
     avisarAuditorias: () => void avisadas.veces++,
+    sinDatos: () => disco.dice,
     siguen: () => [
       {
         enVista() {
@@ -68,6 +70,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     ...auditorias,
     datos,
     avisadas,
+    disco,
     estado,
     prueba,
     escribir,
@@ -249,6 +252,23 @@ test('si el registro no se puede guardar se pasa a otra auditoría igual, y se d
   assert.equal((await a.respuestas.auditorias()).aviso, undefined);
   const guardado = JSON.parse(readFileSync(join(a.datos, 'registro', 'auditorias.json'), 'utf8'));
   assert.deepEqual(guardado, { actual: dos, recientes: [dos, uno] });
+});
+
+test('que el disco se llenó se dice mientras dure, y se quita solo cuando ya hay lugar', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] });
+  const a = preparar();
+  const pasan = async () => {
+    t.mock.timers.tick(4000);
+    await new Promise(r => setImmediate(r));
+    return a.avisadas.veces;
+  };
+  a.disco.dice = 'El disco está lleno.';
+  assert.equal((await a.respuestas.auditorias()).aviso, 'El disco está lleno.');
+  assert.equal(await pasan(), 0);
+  a.disco.dice = null;
+  assert.equal(await pasan(), 1);
+  assert.equal((await a.respuestas.auditorias()).aviso, undefined);
+  assert.equal(await pasan(), 1);
 });
 
 test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async () => {

@@ -104,15 +104,17 @@ export function crearAuditorias(piezas: Piezas) {
   /** Las que no se encontraron al hacer la lista. */
   let perdidas: string[] = [];
   let vuelven: NodeJS.Timeout | undefined;
+  /** Lo que la lista dijo de la carpeta de datos: se quita en cuanto haya lugar. */
+  let sinDatos: string | null = null;
 
   async function buscarPerdidas(): Promise<void> {
     const altas = await Promise.all(perdidas.map(leerAlta));
-    if (altas.some(alta => alta !== null)) avisarAuditorias();
+    if (altas.some(alta => alta !== null) || (sinDatos && !piezas.sinDatos?.())) avisarAuditorias();
   }
 
   function vigilarPerdidas(auditorias: readonly AuditListEntry[]): void {
     perdidas = auditorias.filter(({ existe }) => !existe).map(({ trabajo }) => trabajo);
-    if (perdidas.length > 0)
+    if (perdidas.length > 0 || sinDatos)
       vuelven ??= setInterval(() => void aparte(buscarPerdidas, anotar), BUSCA_CADA).unref();
     else vuelven = void clearInterval(vuelven);
   }
@@ -125,8 +127,9 @@ export function crearAuditorias(piezas: Piezas) {
       leerRegistro().recientes,
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
+    sinDatos = piezas.sinDatos?.() ?? null;
     vigilarPerdidas(auditorias);
-    const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? seDano : SIN_GUARDAR);
+    const aviso = sinDatos ?? (registro.guardado() ? seDano : SIN_GUARDAR);
     const actual = estado.carpeta;
     // La que la persona quitó ya no se espera.
     const falta = actual === null && esperada?.trabajo === leerRegistro().actual && esperada;

@@ -24,6 +24,9 @@ interface Piezas<T extends Tabla> extends PiezasDeVentana {
   };
   bitacora: Bitacora;
   anotar: Anotar;
+  /** Por qué no se puede guardar en esta compu, si no se puede. */
+  sinDatos: () => string | null;
+  avisarAuditorias: () => void;
   /** Todo lo que cruza entre la página y este proceso, y quién lo contesta. */
   tabla: T;
   respuestas: Respuestas<T>;
@@ -62,6 +65,8 @@ export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void
     // Las de las fotos no están en esta compu.
     conocida: trabajo => foto || piezas.conocida(trabajo),
     esperarLinux,
+    // Casi todo dice sólo que no se pudo; que el disco se llenó lo dice la lista, a la vista de todo.
+    alFallar: () => void (piezas.sinDatos() && piezas.avisarAuditorias()),
   });
   await crearVentana(piezas, abriendo, ventana => {
     ventana.atender(contestar);

@@ -67,7 +67,9 @@ function loQueImpide(datos: string): string | null {
 export function lugarDeDatos(datos: string): LugarDeDatos {
   const impide = loQueImpide(datos);
   const sinEspacio = () => (loQueImpide(datos) === 'ENOSPC' ? SIN_ESPACIO : null);
-  if (!impide) return { datos, sinDatos: () => null, sinEspacio, ventana: datos };
+  // Al abrir había lugar; se puede llenar mientras se trabaja.
+  const seLleno = () => (loQueImpide(datos) === 'ENOSPC' ? LLENO : null);
+  if (!impide) return { datos, sinDatos: seLleno, sinEspacio, ventana: datos };
   const otra = otraPara(datos);
   // Con el disco lleno puede haber otra aplicación abierta: si ésta se fuera a otra carpeta, no la vería.
   if (impide === 'ENOSPC')

@@ -14,6 +14,7 @@ const tabla = {
 
 test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos', async () => {
   const bitacora = new Bitacora();
+  let fallas = 0;
   const contestar = (que: string) => {
     if (que === 'truena') throw new Error('no hay disco');
     return que === 'mal' ? { ok: false, error: 'No se pudo.' } : { ok: true };
@@ -28,12 +29,17 @@ test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos',
     bitacora,
     conocida: trabajo => trabajo === '/casa/norte',
     esperarLinux: async () => {},
+    alFallar: () => void fallas++,
   });
   assert.deepEqual(await pedir('tema:guardar', ['Grupo Roca']), { ok: true });
   assert.deepEqual(await pedir('tema:ver', ['Grupo Roca']), { ok: true });
   assert.deepEqual(await pedir('tema:ver', ['mal']), { ok: false, error: 'No se pudo.' });
   await assert.rejects(pedir('tema:ver', ['truena']), /no hay disco/);
   await assert.rejects(pedir('constructor', []));
+  assert.equal(fallas, 0, 'lo que se pregunta a cada rato no cuenta');
+  await pedir('tema:guardar', ['mal']);
+  await assert.rejects(pedir('tema:guardar', ['truena']));
+  assert.equal(fallas, 2);
   // Lo de una auditoría dice de cuál: nunca es la que esté abierta.
   const norte = comoTrabajo('/casa/norte', '2025');
   assert.equal(await pedir('tema:anotar', ['Sí', norte]), 'Sí en /casa/norte de 2025');
@@ -45,6 +51,8 @@ test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos',
       'tema:guardar',
       'tema:ver: No se pudo.',
       'tema:ver: falló (no hay disco)',
+      'tema:guardar: No se pudo.',
+      'tema:guardar: falló (no hay disco)',
       'tema:anotar',
       ...Array(3).fill('tema:anotar: falló (Esa auditoría ya no está en esta compu.)'),
     ],

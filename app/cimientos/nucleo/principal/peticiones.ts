@@ -42,6 +42,8 @@ interface Piezas<T extends Tabla> {
   /** Esa carpeta es la de una auditoría de esta compu. */
   conocida: (trabajo: unknown) => boolean;
   esperarLinux: () => Promise<void>;
+  /** No se pudo algo que pidió la persona. */
+  alFallar?: () => void;
 }
 
 type Contesta = (...argumentos: unknown[]) => unknown;
@@ -67,7 +69,7 @@ function separar(argumentos: readonly unknown[], conocida: (trabajo: unknown) =>
 }
 
 export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
-  const { tabla, bitacora, conocida, esperarLinux } = piezas;
+  const { tabla, bitacora, conocida, esperarLinux, alFallar = () => {} } = piezas;
   const contestan = { ...piezas.respuestas, ...piezas.ejemplos } as Record<string, Contesta>;
   const canales = new Map<string, { contesta: Contesta; callada: boolean; deUna: boolean }>();
   for (const [miembro, peticion] of Object.entries(tabla)) {
@@ -90,11 +92,14 @@ export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
       );
       // Nunca los argumentos: llevan datos de clientes.
       const error = errorDe(respuesta);
-      if (error !== null) bitacora.anotar(`${canal}: ${error}`);
-      else if (!peticion.callada) bitacora.anotar(canal);
+      if (error !== null) {
+        bitacora.anotar(`${canal}: ${error}`);
+        if (!peticion.callada) alFallar();
+      } else if (!peticion.callada) bitacora.anotar(canal);
       return respuesta;
     } catch (error) {
       bitacora.anotar(`${canal}: falló (${mensajeDe(error)})`);
+      if (!peticion.callada) alFallar();
       throw error;
     }
   };
