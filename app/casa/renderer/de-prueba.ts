@@ -129,6 +129,7 @@ export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> 
       ayuda: () => ({ correo: 'soporte@varemo.invalid', aviso: null }),
       entrada: () => ({ yaVio: true, sinCuenta: false, veCopias: false, hojaCopia: false }),
       cuenta: () => ({ sinNube: true, resumen: 'Sin despacho conectado' }),
+      celulares: () => ({ mios: [], otros: [], todos: false, epoca: 1 }),
       glosario: () => ({ terminos: [] }),
       planClaude: () => vistaPlan(null, 'max_5x', null, null),
       rutina: () => paraPantalla(normalizar(null)),
