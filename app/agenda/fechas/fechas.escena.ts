@@ -211,7 +211,7 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
   });
 
   await parte('el calendario', async () => {
-    await panel({ fechas: FECHAS, pedidoAlCliente: PEDIDO });
+    await panel({ fechas: FECHAS, pedidoAlCliente: PEDIDO, respuestas: null });
     await arriba();
     await clicEn('#aviso-fechas .aviso-cabeza');
     const aviso = await lee('#cuerpo-aviso-fechas');
