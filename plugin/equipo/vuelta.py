@@ -292,6 +292,7 @@ class _Vuelta:
         como_estan = estados.como_estan(self.trabajo, suya.equipo, *de_cual)
         self.algo_espera = quien_aprobo.comprobar(suya, ya_contaban, como_estan) or suya.sin_bajar(estados.ESTADO)
         otras = estados.como_cuentan(self.trabajo, acceso.llave, self.ejercicio, suya.mias, como_estan)
+        estados.decirle_al_asistente(self.trabajo, self.ejercicio, otras)
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)

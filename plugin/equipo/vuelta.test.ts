@@ -15,6 +15,7 @@ import { test } from 'node:test';
 import { programaAparte, python } from '../de-prueba.ts';
 import {
   type Dicho,
+  juntar,
   llevar,
   loQueDeja,
   RECOMIENDA,
@@ -125,6 +126,27 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   rmSync(loDe2025);
   mkdirSync(loDe2025);
   assert.deepEqual(await deLosDos(), [['2025', 'No se pudo.'], nada[1]]);
+});
+
+test('el asistente, que no ve la llave del despacho, sabe de las demás compus lo mismo que la aplicación', async () => {
+  const { ana, julian } = await conLoDeAna('sin-llave');
+  await juntar(ana, julian);
+  const correr = async (nombre: string, accion: string, entorno = {}): Promise<Dicho> => {
+    const opciones = { ...julian.opciones, entorno: { ...julian.entorno, ...entorno } };
+    const { dicho, falla } = await programaAparte(nombre, [accion], opciones);
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const sesion = {
+    VAREMO_NUBE: 'no-hay.json',
+    VAREMO_VEDADO: '[]',
+    VAREMO_TRABAJO: julian.trabajo,
+  };
+  const { markdown } = await correr('cierre.py', 'memorandum', sesion);
+  assert.match(markdown, /Póliza/);
+  assert.equal(markdown, (await correr('cierre.py', 'memorandum')).markdown);
+  const [bancos] = (await correr('avance.py', 'ver', sesion)).papeles;
+  assert.deepEqual([bancos.estado, bancos.en_su_compu], ['espera', 'listo']);
 });
 
 test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {

@@ -1,7 +1,7 @@
 """En qué va la auditoría: la preparación, las áreas y cada papel. Corre en su carpeta de trabajo.
 
 avance.py ver                     las áreas y los papeles del ejercicio; en `ya_se_resolvio`, los pendientes que esperaba uno y
-                                  ya se cerraron
+                                  ya se cerraron; en `en_su_compu`, cómo va allá el que lleva otra (`revisado`: ya se aprobó)
 avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, nombre, cuentas: [{cuenta, saldo, papeles}]}],
                                   "papeles": [{rubro, nombre, procedimientos: [un paso], riesgo, estado, nota, cierra}]}
     De un área que ya está, las cuentas que no nombres se quedan como estaban; la que ya no es suya lleva "sale": true
@@ -47,6 +47,10 @@ def ver(args: list[str]) -> None:
     del_ano, todos = avance.leer(trabajo, ejercicio), PENDIENTES.todas(trabajo)
     papeles = [{**uno, **({"ya_se_resolvio": ya} if (ya := ya_resueltos(todos, ejercicio, uno)) else {})} for uno in del_ano["papeles"]]
     if "VAREMO_TRABAJO" in os.environ:
+        from equipo.entre_compus.papeles import como_van
+
+        van = zip(papeles, como_van(trabajo, ejercicio, papeles), strict=True)
+        papeles = [{**uno, **({"en_su_compu": alla["estado"]} if alla.get("va_en_otra") else {})} for uno, alla in van]
         # Quién y cuándo ya lo dice su nota, y con cientos de papeles la mitad de la respuesta serían firmas: al asistente no le cabría.
         papeles = [{campo: dicho for campo, dicho in uno.items() if campo != "aprobacion"} for uno in papeles]
     responder({"ejercicio": ejercicio, **del_ano, "papeles": papeles})

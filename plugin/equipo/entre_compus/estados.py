@@ -17,7 +17,7 @@ from equipo.entre_compus import de_antes, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus, guardado_de
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
-from expediente.archivos import escribir, escribir_si_cambio
+from expediente.archivos import escribir, escribir_si_cambio, leer_json
 
 ESTADO = "estado.json"
 _LISTAS = (
@@ -98,6 +98,20 @@ def como_estan(
 def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
     """Los últimos que llegaron enteros, como cuentan, sin tocar la carpeta del equipo, que puede no contestar."""
     return como_cuentan(trabajo, llave, ejercicio, menos, los_de_antes(trabajo, llave, auditoria, ejercicio, menos))
+
+
+def _para_el_asistente(trabajo: Path, ejercicio: str) -> Path:
+    return Path(trabajo, "_control", "de_otras", f"cuentan-{ejercicio}.json")
+
+
+def decirle_al_asistente(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> None:
+    """Ninguna sesión ve la llave con que se leen: sin esto, lo que llevan las demás sería para él lo que falta."""
+    if otras or _para_el_asistente(trabajo, ejercicio).exists():
+        escribir_si_cambio(_para_el_asistente(trabajo, ejercicio), json.dumps(otras, ensure_ascii=False).encode())
+
+
+def los_que_sabe_el_asistente(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    return leer_json(_para_el_asistente(trabajo, ejercicio)) or []
 
 
 def los_de_antes(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
