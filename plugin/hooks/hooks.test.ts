@@ -36,10 +36,12 @@ test('cada sesión sabe a qué viene, y un asunto largo no se corta', () => {
   assert.equal(readFileSync(join(VAREMO_COMPACT, 'asunto.json'), 'utf8'), pendiente);
 });
 
-test('quien sólo platica sabe dónde leer los papeles y lo del cliente, si la auditoría está en esta compu', () => {
+test('quien sólo platica sabe dónde leer los papeles y lo del cliente, si la auditoría está en esta compu, y las normas', () => {
   const VAREMO_TRABAJO = join(carpetaPasajera(), 'Añil');
-  const dice = (VAREMO_ROL: string) =>
-    gancho('inicio.py', {}, { VAREMO_ROL, VAREMO_TRABAJO, VAREMO_PENDIENTE: '{"id":"P3"}' });
+  const VAREMO_NORMAS = carpetaPasajera();
+  const suyo = { VAREMO_TRABAJO, VAREMO_NORMAS, VAREMO_PENDIENTE: '{"id":"P3"}' };
+  const dice = (VAREMO_ROL: string) => gancho('inicio.py', {}, { VAREMO_ROL, ...suyo });
+  assert.ok(dice('platica').includes(VAREMO_NORMAS));
   assert.doesNotMatch(dice('platica'), /espejos/);
   mkdirSync(`${VAREMO_TRABAJO} (espejos)`);
   for (const rol of ['platica', 'aclaracion', 'ejemplo'])

@@ -46,6 +46,10 @@ SUS_COPIAS = """
 Los papeles están en "{0}/entregas". Los documentos del cliente, del equipo y del legajo del año pasado se leen en sus copias, en \
 "{0} (espejos)"."""
 
+LAS_NORMAS = """
+Las leyes y los libros de normas del despacho están en "{0}": `INDICE.json` dice en qué archivo está cada ley, y los libros están en \
+`mias`. De la que no abras ahí, di que es por verificar."""
+
 A_DISTANCIA = """
 La auditoría está en otra compu: en tu carpeta sólo están la corrección y, si la tiene, la nota de su papel. Si el asunto nombra \
 una `evidencia`, ya se pidió y se te avisa cuando llegue. De lo que no hayas abierto, di que aquí sólo tienes lo que dice el aviso."""
@@ -87,6 +91,12 @@ def donde() -> str:
     return SUS_COPIAS.format(trabajo) if trabajo and os.path.isdir(f"{trabajo} (espejos)") else ""
 
 
+def normas() -> str:
+    """Quien sólo platica no corre comandos ni lee la guía: sin la ruta, citaría de memoria."""
+    suyas = os.environ.get("VAREMO_NORMAS", "")
+    return LAS_NORMAS.format(suyas) if os.path.isdir(suyas) else ""
+
+
 def quien() -> str:
     suyo = os.environ.get("VAREMO_PERSONA")
     return TE_ESCRIBE.format(suyo) if suyo else NO_SE_SABE
@@ -99,13 +109,13 @@ def lo_que_toca() -> str:
     if rol == "papel":
         return PAPEL.replace("{donde}", donde())
     if rol == "aclaracion":
-        return ACLARACION.format(sobre=asunto("VAREMO_PAPEL")) + donde()
+        return ACLARACION.format(sobre=asunto("VAREMO_PAPEL")) + donde() + normas()
     if rol == "platica":
         de_correccion = "VAREMO_CORRECCION" in os.environ
         return PLATICA.format(
             sobre=asunto("VAREMO_CORRECCION" if de_correccion else "VAREMO_PENDIENTE"),
             concluye="concluir_correccion" if de_correccion else "concluir_pendiente",
-        ) + donde()
+        ) + donde() + normas()
     return TRABAJO.replace("{donde}", donde()).replace("{quien}", quien())
 
 
