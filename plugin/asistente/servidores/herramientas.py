@@ -375,9 +375,15 @@ def anotar_componente(datos: Datos) -> str:
     },
 )
 def anotar_giro(datos: Datos) -> str:
+    from firma.contexto.tabla import niveles, tabla
+
     trabajo = _aqui()
     giro.anotar(trabajo, alta.ejercicio_actual(trabajo), datos)
-    return "Anotado. Se ve en “El giro de la empresa”; qué esperar de cada indicador lo dice `sector.py ver`."
+    del_inegi = tabla(alta.leer(trabajo))
+    # Sin internet no hay catálogo que abrir: de memoria, un número cambiado la compararía con empresas de otra cosa.
+    suyo = next(niveles(del_inegi, datos.get("codigo") or ""), None) if del_inegi else None
+    es = f" En el catálogo, {suyo.codigo} es “{suyo.nombre}”: si la empresa no se dedica a eso, corrige su código." if suyo else ""
+    return f"Anotado.{es} Se ve en “El giro de la empresa”; qué esperar de cada indicador lo dice `sector.py ver`."
 
 
 @SERVIDOR.herramienta(

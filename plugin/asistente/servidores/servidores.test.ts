@@ -409,6 +409,15 @@ test('quien hace un papel dice que prueba un riesgo, y los demás que lo prueban
   );
 });
 
+test('al anotar el giro se sabe cómo se llama ese código en el catálogo: el asistente no lo puede abrir', () => {
+  const cwd = auditoria();
+  const alta = { empresa: 'Muestra', ejemplo: true, ejercicios: { 2026: {} } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  const suyo = { codigo: '435110', nombre: 'Abarrotes', fuente: 'La constancia' };
+  const [dicho] = hablar('herramientas', [llamar(1, 'anotar_giro', suyo)], cwd);
+  assert.match(dicho.result.content[0].text, /435 es “Comercio al por mayor de maquinaria/);
+});
+
 test('las preguntas quedan todas o ninguna, con números que siguen, y la que ya espera no se repite', () => {
   const cwd = auditoria();
   const pregunta = {
