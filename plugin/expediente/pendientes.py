@@ -588,6 +588,8 @@ def materialidad(
             dato["materialidades"][ejercicio] = anotada
             medir(dato, ejercicio)
         else:
-            anotada = {**cifras, "fecha": ahora(), "base": base}
+            # La hora de la decidida es de la nube o de otra compu, y puede ir adelante: sin esto, la nueva no tendría tarjeta.
+            decidida_en = str((dato["materialidades"].get(ejercicio) or {}).get("desde") or "")
+            anotada = {**cifras, "fecha": despues_de(decidida_en), "base": base}
             dato["materialidades_recomendadas"][ejercicio] = anotada
     return anotada

@@ -203,8 +203,12 @@ casa = Path(sys.argv[1])
 antes, _ = materialidad.leer(casa, "2026")[materialidad.DECIDIDA]
 mayor = {**antes, "global": 900, "desde": "2026-12-09T18:00:00.000Z"}
 materialidad.poner(casa, "2026", {materialidad.DECIDIDA: (antes, mayor)})
-materialidad.poner(casa, "2026", {materialidad.DECIDIDA: (mayor, {**antes, "desde": "2026-12-10T18:00:00.000Z"})})`;
-  assert.equal(python(['-c', guion, cwd]).salida, '');
+materialidad.poner(casa, "2026", {materialidad.DECIDIDA: (mayor, {**antes, "desde": "2099-12-10T18:00:00.000Z"})})
+# La que se recomienda después se decide, aunque el reloj de allá vaya adelante.
+from expediente.materialidad import por_decidir, recomendar
+recomendar(casa, "2026", {"global": 800, "ejecucion": 600, "trivial": 40}, "Ventas")
+print(por_decidir(casa, "2026")["global"])`;
+  assert.equal(python(['-c', guion, cwd]).salida, '800\n');
   assert.deepEqual(
     leer('pendientes.json').pendientes.map((p: { estado: string }) => p.estado),
     ['resuelta', 'resuelta', 'abierta'],
