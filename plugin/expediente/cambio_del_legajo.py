@@ -54,4 +54,5 @@ def abrir(trabajo: Path, pedido: dict[str, str], quien: str) -> str:
             return str(ya["id"])
         _exigir_que_se_pueda(del_ano)
         suyo = {"que": pedido["que"], "razon": pedido["razon"], "quien": quien, "fecha": sellos.momento(trabajo)["fecha"]}
-        return legajo.abrir(trabajo, ejercicio, del_ano["legajo"], suyo)
+        # La de la nube no sirve para saber qué papel se hizo después: ellos dicen la del reloj de esta compu.
+        return legajo.abrir(trabajo, ejercicio, del_ano["legajo"], {**suyo, "desde": ahora()})

@@ -126,7 +126,9 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
             raise Falla(f"El cambio {cual} no está abierto.")
         # Ya cerrado otra vez, nadie lo podría aprobar: tampoco en las demás compus.
         de_otras = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
-        if faltan := [f"“{papel['nombre']}”" for papel in (*este["papeles"], *de_otras) if _sin_aprobar(papel, suyo["fecha"])]:
+        sin_ver = [papel for papel in este["papeles"] if _sin_aprobar(papel, suyo.get("desde") or suyo["fecha"])]
+        sin_ver += [papel for papel in de_otras if _sin_aprobar(papel, suyo["fecha"])]
+        if faltan := [f"“{papel['nombre']}”" for papel in sin_ver]:
             raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo

@@ -208,13 +208,13 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
       .cierre.dato;
   assert.match(loQueLeeQuienInspecciona(), /Tiene un cambio abierto: “La sumaria”/);
   const terminar = ['terminar', '--cambio', 'X1', '--quien', 'Laura Campos'];
-  // Se corrigió con el cambio abierto, y nadie lo ha visto.
+  // Se corrigió con el cambio abierto, y nadie lo ha visto. El reloj de esta compu va atrás del de la nube.
   const suAvance = join(trabajo, '_control', 'avance.json');
   const deAntes = readFileSync(suAvance, 'utf8');
   const conOtra = JSON.parse(deAntes);
   conOtra.ejercicios['2026'].papeles.find(
     (uno: { nombre: string }) => uno.nombre === 'Sumaria de efectivo',
-  ).desde = '2027-06-01T18:00:00.000Z';
+  ).desde = new Date().toISOString();
   writeFileSync(suAvance, JSON.stringify(conOtra));
   assert.match(correr(terminar).falla!, /no se aprueba.*“Sumaria de efectivo”/);
   writeFileSync(suAvance, deAntes);
