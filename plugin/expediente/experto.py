@@ -17,7 +17,7 @@ from expediente.campos import textos
 from expediente.del_socio import por_ejercicio
 from expediente.nombres import plano
 from expediente.registro import Registro
-from expediente.tiempos import ahora
+from expediente.tiempos import despues_de
 
 EXPERTO = Registro("experto.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
 SE_LLAMA = "El experto del despacho"
@@ -67,7 +67,7 @@ def ligados(suyos: Iterable[dict[str, Any]], del_ano: dict[str, Any], papel: dic
     return "; ".join(dichos)
 
 
-def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
+def agregar(trabajo: Path, ejercicio: str, dado: Any, otras: list[dict[str, Any]]) -> dict[str, Any]:
     """Su papel entra al alcance, ligado al que usa su trabajo. Pedido para otro, el mismo papel sirve a los dos."""
     dicho = textos(dado, ("campo", "razon"), ("quien",))
     usa = textos(dado.get("usa"), ("rubro", "nombre"))
@@ -80,7 +80,9 @@ def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         nota += f" {dicho['razon'].rstrip('.')}."
         nota += f" Lo agregó {dicho['quien']}." if "quien" in dicho else ""
         avance.agregar_papel(del_ano, GENERALES[0], nombre, nota=nota, procedimientos=PROCEDIMIENTOS)
-    uso = {"papel": nombre, **dicho, "usa": {campo: suyo[campo] for campo in ("rubro", "nombre")}, "cuando": ahora()}
+    # Va después de los que ya hay, aunque el reloj de otra compu vaya adelante.
+    cuando = despues_de(max((str(uno.get("cuando") or "") for uno in de_todas(trabajo, ejercicio, otras)), default=""))
+    uso = {"papel": nombre, **dicho, "usa": {campo: suyo[campo] for campo in ("rubro", "nombre")}, "cuando": cuando}
     if dado.get("solo") is True:
         uso["solo"] = True
     with EXPERTO.cambiar(trabajo) as dato:

@@ -10,7 +10,6 @@ from pathlib import Path
 from typing import Any
 
 from expediente.registro import Registro
-from expediente.tiempos import ahora
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -29,4 +28,4 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
 
 def guardar(trabajo: Path, ejercicio: str, hecho: dict[str, Any]) -> None:
     with PUNTAJE.cambiar(trabajo) as dato:
-        dato["ejercicios"][ejercicio] = {"fecha": ahora(), **hecho}
+        dato["ejercicios"][ejercicio] = hecho

@@ -55,6 +55,16 @@ print(escribir({"trabajo": ".", "ejercicio": "2026", "id": "x", "rubro": "2400",
   assert.deepEqual([chip, usa], ['Por hacer', 'Lo usa: “Cálculos actuariales” (2400).']);
   assert.match(texto, /no toma su trabajo como evidencia \(NIA 620/);
 
+  // Lo que se escoge después vale, aunque el reloj de otra compu vaya adelante.
+  const despues = `
+from pathlib import Path
+from expediente import experto
+alla = [{"expertos": [{"papel": "${ACTUARIO}", "usa": {"rubro": "2600", "nombre": "x"}, "cuando": "2099-01-01T00:00:00.000Z"}]}]
+dado = {"campo": "actuario", "razon": "Sólo ése.", "usa": {"rubro": "2400", "nombre": "${CALCULO.nombre}"}, "solo": True}
+experto.agregar(Path("."), "2026", dado, alla)
+print([uno["usa"]["nombre"] for uno in experto.de_todas(Path("."), "2026", alla)])`;
+  assert.equal(python(['-c', despues], { cwd }).salida.trim(), `['${CALCULO.nombre}']`);
+
   // En otra compu de la auditoría, que sólo tiene el alcance, también se sabe quién lo usa.
   const enOtra = `
 import sys

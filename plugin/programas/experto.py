@@ -15,10 +15,12 @@ from comun import correr, donde, exigir, leer_desde, opciones, responder
 
 
 def agregar(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import las_demas
     from expediente import experto
 
     dadas = opciones(args, ["ejercicio", "desde"])
-    responder({"ok": True, **experto.agregar(*donde(dadas), leer_desde(*exigir(dadas, "desde")))})
+    de_cual = donde(dadas)
+    responder({"ok": True, **experto.agregar(*de_cual, leer_desde(*exigir(dadas, "desde")), las_demas(*de_cual))})
 
 
 def ver(args: list[str]) -> None:

@@ -11,6 +11,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
+from equipo.entre_compus.papeles import despues_de_las_demas
 from expediente import Falla, alta, apartados, avance, puntaje, riesgos, saldos, visitas
 from fuentes.polizas import Poliza, electronica
 from fuentes.polizas.puntaje import EFECTIVO, Pesos, Puntuada, es, fin_de, mayor, pesos, puntuar
@@ -212,7 +213,8 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
         "poblacion": len(polizas), "altas": len(altas), "umbral": suyos.alto, "pesos": suyos.del_despacho,
         "indicios": propuestos, "mas": len(indicios) - len(propuestos),
     }
-    puntaje.guardar(trabajo, ejercicio, hecho)
+    # De las compus de la auditoría vale el último.
+    puntaje.guardar(trabajo, ejercicio, {**hecho, "fecha": despues_de_las_demas(trabajo, ejercicio, "polizas")})
     # Quien lo pidió lee las de más puntaje una sola vez: si no, con muchas no le cabe la respuesta.
     sin_ejemplos = [{campo: dicho for campo, dicho in uno.items() if campo != "ejemplos"} for uno in propuestos]
     return {"falta": falta, **hecho, "indicios": sin_ejemplos, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje]}

@@ -63,6 +63,16 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
   assert.equal(programa('saldos_iniciales.py', empezo, { cwd }).falla, null);
   const { falta } = programa('polizas.py', ['puntuar'], { cwd }).dicho;
   assert.match(falta, /^No hay ninguna póliza de noviembre de 2026/);
+  // El último vale en todas las compus, aunque el reloj de otra vaya adelante.
+  const conOtra = `
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente import puntaje
+from fuentes.polizas.juntar import puntuar_el_ano
+papeles.las_demas = lambda *_: [{"polizas": {"fecha": "2099-01-01T00:00:00.000Z"}}]
+puntuar_el_ano(Path.cwd(), "2026", [])
+print(puntaje.leer(Path.cwd(), "2026")["fecha"])`;
+  assert.match(python(['-c', conOtra], { cwd }).salida, /^2099-01-01T00:00:00.001Z/);
   const [primera] = dicho.primeras;
   assert.equal(primera.poliza, 'D-14 (dic 2026)');
   assert.match(
