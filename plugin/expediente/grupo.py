@@ -109,6 +109,10 @@ def _mismo_despacho(uno: Any, otro: Any) -> bool:
     return corto <= largo
 
 
+def mismo_auditor(uno: dict[str, Any], otro: dict[str, Any]) -> bool:
+    return uno.get("quien") == otro.get("quien") and _mismo_despacho(uno.get("despacho"), otro.get("despacho"))
+
+
 def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
     """Un componente, o lo nuevo de uno que ya está: lo que no se dice se queda como estaba."""
     suyo = textos(dicho, ("nombre",), ("que", "quien", "despacho", "trabajo", "por_que", "cierre"))

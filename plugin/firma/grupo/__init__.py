@@ -105,12 +105,13 @@ def _por_saber(componentes: list[Registro], faltan: list[str]) -> list[str]:
 
 
 def _de_todas(caso: Caso) -> list[Registro]:
-    """Los de esta compu y los que se anotaron en las demás; de uno que está en varias, los pasos de todas."""
+    """Los de esta compu y los que se anotaron en las demás; de uno que está en varias, los pasos de todas, si es con el mismo auditor."""
     todos = [{**uno} for uno in grupo.componentes(caso.trabajo, caso.ejercicio)]
     for n, otra in enumerate(caso.las_demas, 1):
         for uno in otra.get("grupo") or []:
             if este := next((ya for ya in todos if misma_empresa(ya.get("nombre"), uno.get("nombre"))), None):
-                este["pasos"] = {**uno["pasos"], **este["pasos"]}
+                if grupo.mismo_auditor(uno, este):
+                    este["pasos"] = {**uno["pasos"], **este["pasos"]}
             else:
                 # Cada compu les pone su número.
                 todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": en_su_compu(otra)})

@@ -127,10 +127,12 @@ pasos = lambda *cuales: [{"paso": uno, "fecha": "2026-11-10", "donde": "Carta"} 
 norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
 grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
 grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
+grupo.anotar(Path("."), "2026", {**norte, "nombre": "Este", "pasos": pasos("competencia")})
 alla = {"persona": "Luis Mora", "subsidiarias": "consolida", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "listo"}]}
 for ruta in Path("_control").rglob("grupo.json"):
     ruta.unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
+grupo.anotar(Path("."), "2026", {"nombre": "Este", "quien": "otro", "despacho": "Muestra y Asociados"})
 papeles.las_demas = lambda *_: [alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
@@ -141,11 +143,13 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
   );
   assert.deepEqual(componentes, [
     ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
+    // Lo que allá se hizo con el auditor de antes no vale para el de hoy.
+    ['Este', 'Por empezar', 'Otro despacho, Muestra y Asociados', false],
     ['Sur', 'Por empezar', 'Otra auditoría, en la compu de Luis Mora', false],
   ]);
   assert.deepEqual(
     [listo, subsidiarias, estados],
     [true, 'consolida', 'estados financieros consolidados de Tenedora al 31 de diciembre de 2026'],
   );
-  assert.match(mas.join(), /1 componente tiene pasos por hacer \(Sur;/);
+  assert.match(mas.join(), /2 componentes tienen pasos por hacer \(/);
 });
