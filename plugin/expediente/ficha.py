@@ -35,6 +35,15 @@ def archivo(trabajo: Path) -> Path:
     return hallado or Path(trabajo, f"EMPRESA_{alta.carpeta_de(alta.leer(trabajo)['empresa'])}.md")
 
 
+def lo_que_dice(ruta: Path) -> str:
+    """De ésta o de otra nota de la auditoría. Quien la abre en Windows la puede guardar con otras letras."""
+    dicho = leer(ruta)
+    try:
+        return dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
+    except UnicodeDecodeError:
+        return dicho.decode("cp1252", "replace")
+
+
 def _nueva(trabajo: Path) -> str:
     empresa = alta.leer(trabajo)["empresa"]
     secciones = "\n\n".join(f"## {n}. {titulo}" for n, titulo in enumerate(SECCIONES, 1))
@@ -83,7 +92,7 @@ def con_su_nombre(trabajo: Path, de_todas: str) -> str:
 def corregir_el_nombre(trabajo: Path) -> None:
     with candado(trabajo):
         ruta = archivo(trabajo)
-        dicho = leer(ruta).decode() if ruta.exists() else ""
+        dicho = lo_que_dice(ruta) if ruta.exists() else ""
         nuevo = con_su_nombre(trabajo, como_todas(trabajo, dicho))
         if nuevo != dicho:
             # Es de la misma hora: lo que alguien le anote en otra compu vale más que esto.
@@ -128,7 +137,7 @@ def _cambiar(dicho: str, antes: str, texto: str) -> str:
 def exigir_que_diga(trabajo: Path, antes: str) -> None:
     """Un cambio de algo que no está escrito así no lo podría aceptar nadie."""
     ruta = archivo(trabajo)
-    veces = leer(ruta).decode().count(antes) if ruta.exists() else 0
+    veces = lo_que_dice(ruta).count(antes) if ruta.exists() else 0
     if veces == 0:
         raise Falla("La ficha no dice lo que pusiste en “antes”: cópialo de ella tal como está escrito.")
     if veces > 1:
@@ -159,7 +168,7 @@ def poner_encabezado(trabajo: Path) -> str:
     """Que la ficha diga quién la cambia. Contesta cómo quedó: la que ya lo dice no se toca."""
     with candado(trabajo):
         ruta = archivo(trabajo)
-        dicho = leer(ruta).decode() if ruta.exists() else ""
+        dicho = lo_que_dice(ruta) if ruta.exists() else ""
         if not dicho.strip():
             return "sin_ficha"
         if ENCABEZADO in dicho.splitlines():
@@ -174,11 +183,19 @@ def _es_el_domicilio(ficha: dict[str, Any]) -> bool:
     return "domicilio" in str(ficha.get("que") or "").lower()
 
 
+def anotar_su_estado(trabajo: Path, dicho: str) -> None:
+    """El de la que llega de otra compu: en ésta también se traen las leyes del suyo."""
+    suyo = re.search(r"^\|[^|\n]*domicilio[^|\n]*\|([^|\n]*)", dicho, re.IGNORECASE | re.MULTILINE)
+    if suyo and (entidad := entidad_de(suyo[1])):
+        with alta.ALTA.cambiar(trabajo) as suya:
+            suya["entidad"] = entidad
+
+
 def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
     """Agrega o cambia lo que dice la propuesta. Hacerlo dos veces es lo mismo que una."""
     with candado(trabajo):
         ruta = archivo(trabajo)
-        dicho = leer(ruta).decode() if ruta.exists() else _nueva(trabajo)
+        dicho = lo_que_dice(ruta) if ruta.exists() else _nueva(trabajo)
         if ficha.get("operacion") == "cambiar":
             nuevo = _cambiar(dicho, ficha["antes"], ficha["texto"])
         else:
@@ -194,7 +211,7 @@ def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
     """Deja la ficha como si la propuesta no hubiera entrado."""
     with candado(trabajo):
         ruta = archivo(trabajo)
-        dicho = leer(ruta).decode() if ruta.exists() else ""
+        dicho = lo_que_dice(ruta) if ruta.exists() else ""
         nuevo = _deshacer(dicho, ficha) if ficha.get("operacion") == "cambiar" else _sin(dicho, ficha)
         escribir(ruta, nuevo.encode())
     # Las leyes que se traen son las del estado de antes.

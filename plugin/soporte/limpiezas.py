@@ -49,7 +49,7 @@ def ficha_repetida(trabajo: Path) -> Dicho | None:
         ruta = ficha.archivo(trabajo)
         if not ruta.is_file():
             return None
-        dicho = nuevo = leer(ruta).decode()
+        dicho = nuevo = ficha.lo_que_dice(ruta)
         for suya in suyas:
             antes, texto = str(suya.get("antes") or ""), " ".join(str(suya.get("texto") or "").split())
             if suya.get("operacion") == "cambiar" and antes != texto and texto.count(antes) == 1:

@@ -7,7 +7,6 @@ from typing import Any
 
 from expediente import Falla, ficha
 from expediente.archivos import escribir
-from expediente.archivos import leer as leer_archivo
 from expediente.candado import candado
 from expediente.tiempos import ahora, en_texto
 
@@ -30,7 +29,7 @@ def _rutas(trabajo: Path) -> dict[str, Path]:
 
 def _texto(ruta: Path) -> str | None:
     try:
-        return leer_archivo(ruta).decode() or None if ruta.stat().st_size <= TOPE else None
+        return ficha.lo_que_dice(ruta) or None if ruta.stat().st_size <= TOPE else None
     except (OSError, ValueError, Falla):
         return None
 
@@ -73,9 +72,13 @@ def poner(trabajo: Path, nombre: str, antes: str | None, texto: str) -> bool:
     """Sólo si sigue como estaba. Contesta si quedó."""
     with candado(trabajo):
         ruta = _rutas(trabajo).get(nombre) or trabajo / nombre
-        if ruta.is_symlink() or (ruta.exists() and _dice(trabajo, nombre, ruta) != antes):
+        # El que no se deja leer, o es enorme, también dice algo.
+        sin_leer = antes is None and ruta.exists() and ruta.stat().st_size > 0
+        if ruta.is_symlink() or sin_leer or (ruta.exists() and _dice(trabajo, nombre, ruta) != antes):
             return False
         escribir(ruta, (ficha.con_su_nombre(trabajo, texto) if nombre == FICHA else texto).encode())
+        if nombre == FICHA:
+            ficha.anotar_su_estado(trabajo, texto)
     return True
 
 

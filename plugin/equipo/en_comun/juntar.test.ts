@@ -103,11 +103,13 @@ test('la ficha sigue a la empresa que se le corrige el nombre, y lo que alguien 
   const [ana, luis] = dos('nombre');
   const ficha = (una: Suya) => join(una.trabajo, 'EMPRESA_Añil, S.A.md');
   const dice = (nombre: string) =>
-    `# Ficha de ${nombre}\n\n| Razón social | ${nombre} ("La Añil") |\n| Antes | Añil, S.A. |\n`;
+    `# Ficha de ${nombre}\n\n| Razón social | ${nombre} ("La Añil") |\n| Antes | Añil, S.A. |\n| Domicilio | León, Guanajuato |\n`;
   writeFileSync(ficha(ana), dice('Añil, S.A.'));
   await juntar(ana, luis);
+  assert.equal(luis.leer('alta.json').entidad, 'guanajuato');
   const nota = '\n- Tiene dos almacenes.\n';
-  writeFileSync(ficha(luis), dice('Añil, S.A.') + nota);
+  // Con las letras de un programa de Windows.
+  writeFileSync(ficha(luis), dice('Añil, S.A.') + nota, 'latin1');
   // Por segunda vez, y luego uno que sólo es más corto.
   for (const nuevo of ['Añil Índigo, S.A.', 'Índigo, S.A.P.I. de C.V.', 'Índigo'])
     await ana.correr('alta.py', ['nombre', '--nuevo', nuevo, '--json']);
