@@ -296,7 +296,8 @@ def _anotar_lo_que_dijeron(trabajo: Path, suya: dict[str, Any], fila: dict[str, 
             solicitudes.la(del_ano, fila["id"])["dijeron"] = dijeron
     else:
         with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = dijeron
+            # Un pendiente le puede pedir algo a los dos.
+            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = {**dijeron, "de": suya["de"]}
 
 
 def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: str) -> str:

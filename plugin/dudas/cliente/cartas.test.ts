@@ -503,6 +503,27 @@ test('lo que dijeron de otra cosa, y se marcó en ésta por error, deja de repet
   assert.deepEqual([repite(), ver().correo.total], [0, 2]);
 });
 
+test('lo que contestó el equipo de algo que también se le pide al cliente no se le repite a él', () => {
+  const { correr, ver } = auditoria();
+  correr('pendientes.py', ['nuevo', '--desde=-'], {
+    titulo: 'El contrato',
+    observado: 'No está',
+    pregunta: '¿Lo hay?',
+    fundamento: { cita: 'NIA 500', por_que: 'Lo prueba' },
+    para_el_cliente: { area: 'Bancos', pide: 'El contrato firmado' },
+    para_el_equipo: { pide: 'El contrato del archivo' },
+  });
+  const dice = 'El contador nos da largas.';
+  correr('respuestas.py', ['pegar', '--de', 'equipo', '--quien', 'Ana', '--desde', '-'], dice);
+  const marcas = [{ punto: 'P1', estado: 'falta', dice }];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  correr('respuestas.py', ['confirmar', '--id', 'R1', '--quien', 'Ana']);
+  assert.match(correr('pedir_al_equipo.py', ['mensaje']).dicho.texto, /Nos dijeron: “El contador/);
+  const { markdown } = ver().correo;
+  assert.match(markdown, /El contrato firmado/);
+  assert.doesNotMatch(markdown, /largas/);
+});
+
 test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el socio decida a quién se le dice', () => {
   const { correr, ver } = auditoria();
   const nuevo = (mas: object) =>

@@ -69,8 +69,14 @@ def _de_todas(
     """Los que piden algo. Cada compu numera los suyos: si son varias, el mensaje los lleva en el mismo orden lo arme la que lo arme."""
     las_demas = [*otras]
     todos = [*de_aqui, *_sin_lo_contestado(trabajo, [*_de_las_demas(las_demas)], hoy)]
-    piden = [uno for uno in todos if (uno.get(campo) or {}).get("pide")]
+    piden = [_con_lo_suyo(uno, campo) for uno in todos if (uno.get(campo) or {}).get("pide")]
     return sorted(piden, key=lambda uno: (plano(uno[campo]["pide"]), str(uno.get("titulo")))) if las_demas else piden
+
+
+def _con_lo_suyo(uno: dict[str, Any], campo: str) -> dict[str, Any]:
+    """Al cliente no se le repite lo que contestó el equipo. Una versión de antes no anotaba de quién era."""
+    de = (uno.get("dijeron") or {}).get("de") or ("equipo" if uno.get("para_el_equipo") else "cliente")
+    return uno if campo == f"para_el_{de}" else {**uno, "dijeron": None}
 
 
 def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date) -> list[dict[str, Any]]:
