@@ -693,6 +693,8 @@ test('la encargada anota que mandó lo que pide la compu del auxiliar, y ya no s
   await luisPide('El contrato de la bodega');
   await mandar();
   assert.deepEqual(await quienLoMando('2099-01-06'), NADIE, 'lo que vence se vuelve a pedir');
+  const { texto } = await pedir(ana, 'mensaje', '--hoy', '2099-01-06');
+  assert.match(texto, /bodega\. Era para el 5 de enero/, 'la compu de Luis lo escribió antes');
 
   // Lo que falta en las carpetas lo ve cada compu en su copia.
   const archivos = { equipo: { 'Nómina.xlsx': [1, 1, { contrasena: true }] } };

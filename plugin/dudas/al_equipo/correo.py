@@ -67,6 +67,12 @@ def _de_otra(quien: str, cosa: dict[str, Any], hoy: date) -> str:
     return f"{quien}:{cosa['titulo']}{VENCIDO if para and para < hoy else ''}"
 
 
+def _al_dia(cosa: dict[str, Any], hoy: date) -> str:
+    """Su renglón lo escribió la otra compu, quizá antes de que pasara su día."""
+    para = dia(cosa.get("para"))
+    return str(cosa["renglon"]).replace(" Es para el ", " Era para el ") if para and para < hoy else str(cosa["renglon"])
+
+
 def _lo_pedido(otra: dict[str, Any]) -> dict[str, Any]:
     return (otra.get("fondo") or {}).get("pedir_equipo") or {}
 
@@ -115,7 +121,7 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
         juntos = de_carpetas or de_otras
         partes += _parte("Para cerrar lo que quedó pendiente:", pendientes) if juntos else [_lista(pendientes)]
     for quien, cosas in de_otras.items():
-        partes += _parte(f"Para lo que lleva {quien}:", (una["renglon"] for una in cosas))
+        partes += _parte(f"Para lo que lleva {quien}:", (_al_dia(una, hoy) for una in cosas))
     texto = [
         "Hola, equipo:",
         f"Para seguir con la auditoría de {ejercicio} de {empresa} necesitamos su ayuda:",

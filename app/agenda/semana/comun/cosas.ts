@@ -44,7 +44,7 @@ function antesDeFechar(semana: WeekBlock): string {
   const { impide, n_impide: m } = semana.firma;
   if (m === 0)
     return sigueAbierto(semana)
-      ? 'Antes de fecharlo, resuelve lo que sigue abierto aquí.'
+      ? 'Antes de fecharlo se resuelve lo que sigue abierto aquí.'
       : 'Nada impide fecharlo.';
   if (impide.length === 0)
     return `Antes de fecharlo, ${contadas(m, 'cosa', 'cosas')}: al abrir la auditoría.`;

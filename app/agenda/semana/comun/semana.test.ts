@@ -55,7 +55,7 @@ test('el informe dice lo que no deja fecharlo, y nunca que nada lo impide con al
     const [cosa] = todas({ firma: { informe: '2026-11-09', ...firma }, ...mas });
     return cosa && [cosa.tono, cosa.detalle];
   };
-  const abierto = 'Antes de fecharlo, resuelve lo que sigue abierto aquí.';
+  const abierto = 'Antes de fecharlo se resuelve lo que sigue abierto aquí.';
   const casos: [ReturnType<typeof informe>, ReturnType<typeof informe>][] = [
     [informe({}), ['azul', 'Nada impide fecharlo.']],
     [informe({ informe: '2026-11-19' }), undefined],

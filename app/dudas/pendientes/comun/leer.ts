@@ -392,7 +392,8 @@ export function pendientesDelEjercicio(
     respuestas,
     insistidas,
     papeles: (avance?.papeles ?? []).map(unidoDe),
-    visitas: leerVisitas(avance?.visitas),
+    // Con el informe fechado, las visitas ya acabaron.
+    visitas: avance?.legajo?.fechado ? null : leerVisitas(avance?.visitas),
     callados: losCallados(delAnio, respuestas),
   };
   const abiertas = delAnio

@@ -178,6 +178,10 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
       ],
     ],
   );
+  // Con el informe fechado ya no hay visita que lo espere.
+  const fechado = { ...avance, legajo: { fechado: { fecha: '2027-03-10' } } };
+  const [sigue] = leer([{ id: 'P120', fecha: '2026-11-02' }], { avance: fechado }).abiertas;
+  assert.equal(sigue!.vence, null);
   assert.deepEqual(
     pastillasDe({ ...abiertas[0]!, vence: null }).map(({ texto }) => texto),
     ['Detiene 1 papel', 'Con tu respuesta se corrige “Clientes”'],
