@@ -109,8 +109,10 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     if dicho["legajo"]["cerrado"]:
         from firma.legajo.sellado import como_quedo, del_ano, otra_fecha
 
-        en_otra = del_ano(trabajo, ejercicio) is None
-        dicho["legajo"] |= {**como_quedo(caso), "otra_fecha": otra_fecha(trabajo, ejercicio), "en_otra": en_otra}
+        suyo = del_ano(trabajo, ejercicio)
+        dicho["legajo"] |= {**como_quedo(caso), "otra_fecha": otra_fecha(trabajo, ejercicio), "en_otra": suyo is None}
+        if desde := dia((suyo or {}).get("desde")):
+            dicho["legajo"]["se_vigila_desde"] = desde.isoformat()
     return {**dicho, **_lo_de_la_firma(caso)}
 
 

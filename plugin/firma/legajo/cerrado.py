@@ -18,6 +18,7 @@ from expediente.legajo import abiertos, por_copiar
 from expediente.tiempos import ahora, en_texto
 from firma.cierre.al_legajo import lo_contado, los_del_cierre
 from firma.legajo.escrito import CIERRE
+from firma.legajo.relevo import relevar
 from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, revisar
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
@@ -96,6 +97,7 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             # A lo que allá se selló no se le escribe: en un momento se sabe aquí.
             return {"estado": "al_dia", "cambiando": [CIERRE], "ligas": {"pide": False, "pendientes": 0}}
         return armar(trabajo, ejercicio, ademas=los_del_cierre)
+    relevar(trabajo, ejercicio)
     suyo = del_ano(trabajo, ejercicio)
     dicho: dict[str, Any] = {"ligas": {"pide": False, "pendientes": 0}}
     copia = por_copiar(legajo)

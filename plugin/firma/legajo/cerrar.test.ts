@@ -632,6 +632,60 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   await nube.cerrar();
 });
 
+test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, con lo que aquélla selló', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
+  await aprobar();
+  await armar(ana);
+  assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
+  assert.equal((await cerrar(ana)).falla, null);
+  await pasar();
+  const fuente = '500 BANCOS/Fuentes/Estado de cuenta.txt';
+  const enEl = ({ equipo }: typeof ana, ruta: string) => join(equipo, 'Legajo 2026 (Varemo)', ruta);
+  const cambiados = async (una = socio) =>
+    (await armar(una)).cambiados.map(({ archivo }: { archivo: string }) => archivo);
+  const entra = async (si: boolean) => {
+    const suya = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p2')!;
+    if (si) delete suya.quitada;
+    else suya.quitada = '2027-06-01';
+    await socio.correr(['informar'], undefined, 'equipo.py');
+  };
+  const seSabe = async () => {
+    const { en_otra: enOtra, se_vigila_desde: desde } = await visor();
+    return [!enOtra, Boolean(desde)];
+  };
+
+  // La cerró una versión que no dejaba dicho qué selló.
+  assert.deepEqual([await cambiados(), await seSabe()], [[], [false, false]]);
+  writeFileSync(enEl(socio, fuente), 'Saldo 999');
+  await entra(false);
+  assert.deepEqual([await cambiados(), await seSabe()], [[], [true, true]]);
+  writeFileSync(enEl(socio, 'Nuevo.txt'), 'x');
+  assert.deepEqual(await cambiados(), ['Nuevo.txt']);
+  rmSync(enEl(socio, 'Nuevo.txt'));
+  const pdf = ['armar', '--salida', join(socio.trabajo, 'Legajo.pdf')];
+  assert.ok((await socio.correr(pdf, undefined, 'legajo_pdf.py')).paginas > 1);
+
+  // Vuelve a entrar, y ella sí sabe. Se le hace un cambio.
+  await entra(true);
+  await abrirCambio();
+  writeFileSync(enEl(ana, 'Cheque.txt'), '100');
+  await armar(ana);
+  await pasar();
+  writeFileSync(enEl(socio, fuente), 'Saldo 999');
+  assert.deepEqual([await cambiados(), await seSabe()], [[], [true, false]]);
+
+  // Ya no regresa: lo que ella sabía lo sigue diciendo la otra, con su razón.
+  await entra(false);
+  const [indice, ...mas] = (await cambiados()).sort().reverse();
+  assert.match(indice, /^Índice/);
+  assert.deepEqual(mas, ['Cheque.txt', fuente]);
+  assert.match(
+    enWord(enEl(socio, 'Cambios después del cierre.docx')),
+    /Cheque.txt.+Faltó un cheque/,
+  );
+  await nube.cerrar();
+});
+
 test('del papel que otra compu lleva y todavía no llega se avisa antes de cerrar, y no se escribe que no se hizo', () => {
   const guion = `
 from datetime import date

@@ -7,7 +7,8 @@
 `despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué; `por_escribir`, que
 falta decirlo en el legajo. `vistos` es cómo
 estaba en su disco cada archivo la última vez que se leyó y era el sellado. `por_dentro`, de los de Office, la huella de lo que
-traen: SharePoint les cambia la otra al recibirlos, también a los que se escribieron al cerrar.
+traen: SharePoint les cambia la otra al recibirlos, también a los que se escribieron al cerrar. `en_otra`, que lo vigila otra
+compu, y cuál; `siguio`, cuándo lo siguió ésta, como se lee en `relevo.py`; `desde`, que de antes no se sabe si algo cambió.
 """
 
 import os
@@ -40,7 +41,7 @@ SELLADO = DeLaAplicacion("legajo_cerrado.json", {}, _sano)
 
 
 def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    """None si no se cerró en esta compu."""
+    """None si se cerró en otra compu, y aquí todavía no se sabe qué se selló."""
     return SELLADO.leer(trabajo).get(ejercicio)
 
 
@@ -142,8 +143,12 @@ def con_su_razon(suyo: dict[str, Any], casa: Path) -> dict[str, bool]:
 
 
 def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:
-    """Los archivos que hoy no están como se sellaron, y nadie dijo por qué; de cada uno, qué le pasó."""
-    despues = (del_ano(trabajo, ejercicio) or {}).get("despues") or []
+    """
+    Los archivos que hoy no están como se sellaron, y nadie dijo por qué; de cada uno, qué le pasó. Lo dice la compu que lo
+    vigila.
+    """
+    suyo = del_ano(trabajo, ejercicio) or {}
+    despues = [] if suyo.get("en_otra") else suyo.get("despues") or []
     return {una["archivo"]: una["que"] for una in despues if una.get("sigue") and not una.get("cambio")}
 
 
@@ -176,7 +181,7 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
     o estaba apagada, cuando se cerró en otra.
     """
     cambiados = sin_razon(caso.trabajo, caso.ejercicio)
-    # Sólo lo puede revisar la compu que lo cerró.
+    # Lo revisa una sola compu.
     for otra in caso.las_demas:
         cambiados |= otra.get("cambio_sin_razon") or {}
     if por_copiar(caso.avance.get("legajo") or {}):
@@ -206,7 +211,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     from fuentes.ligas.en_excel import sin_tocar
 
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
-    if not suyo or not casa:
+    if not suyo or not casa or suyo.get("en_otra"):
         return []
     hoy, vistos = _diferencias(suyo, casa)
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.

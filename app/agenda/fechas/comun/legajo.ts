@@ -33,8 +33,10 @@ export interface VerLegajo {
   sinEntrar: readonly string[];
   /** El día del informe con que se cerró, si después se corrigió en una compu que no lo sabía. */
   otraFecha: string | null;
-  /** Se cerró en otra compu: sólo ella sabe qué se selló. */
+  /** Se cerró en otra compu, y aquí todavía no se sabe qué se selló. */
   enOtra: boolean;
+  /** Desde qué día, si la compu que lo cerró ya no entra y de antes no se sabe si algo cambió. */
+  seVigilaDesde: string | null;
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
@@ -65,6 +67,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     sinEntrar: textos(suyo.sin_entrar),
     otraFecha: enLetra(palabra(suyo.otra_fecha)) || null,
     enOtra: suyo.en_otra === true,
+    seVigilaDesde: enLetra(palabra(suyo.se_vigila_desde)) || null,
   };
 }
 
@@ -123,6 +126,9 @@ export function parrafosDeCerrado(
   const lo = quien ? ` (${quien})` : '';
   return [
     `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.`,
+    legajo.seVigilaDesde
+      ? ` La compu donde se cerró ya no entra: se vigila desde el ${legajo.seVigilaDesde}, y de antes no se sabe si algo cambió.`
+      : '',
     seHicieron(hechos),
     cambiaron(cambiados),
     faltaron(sinEntrar, pide),

@@ -86,7 +86,9 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   pintarSiSeArma();
   ponerOculto($('#legajo-pdf')!, legajo.enOtra);
   if (legajo.enOtra)
-    decir(`Se arma en la compu donde se cerró${legajo.quien ? `: la de ${legajo.quien}` : ''}.`);
+    decir(
+      `Por ahora se arma en la compu donde se cerró${legajo.quien ? `: la de ${legajo.quien}` : ''}. Si ya no se usa, hay que quitarle el acceso, y se arma en ésta.`,
+    );
   if (!texto) armar();
   const ejercicio = String(visor?.ejercicio ?? '');
   const cabeza = cabezaDeCerrado(legajo, ejercicio);

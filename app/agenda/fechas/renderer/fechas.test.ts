@@ -295,7 +295,10 @@ test('quien se va a otra mientras se arma el PDF del legajo, al regresar ve que 
   // Donde no se cerró se dice antes de escoger dónde guardarlo.
   const seOfrece = () => ver(`[!$('#legajo-pdf').hidden, $('#legajo-pdf-mensaje').textContent]`);
   await llega('/i', { ...cerrado, quien: 'Ana', en_otra: true });
-  assert.deepEqual(await seOfrece(), [false, 'Se arma en la compu donde se cerró: la de Ana.']);
+  assert.deepEqual(await seOfrece(), [
+    false,
+    'Por ahora se arma en la compu donde se cerró: la de Ana. Si ya no se usa, hay que quitarle el acceso, y se arma en ésta.',
+  ]);
   await llega('/h', cerrado);
   assert.deepEqual(await seOfrece(), [true, '']);
 });

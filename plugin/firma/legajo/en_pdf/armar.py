@@ -15,7 +15,7 @@ from urllib.parse import unquote, urlsplit
 from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir
-from expediente.dias import exigir_dia, larga, por_mes
+from expediente.dias import dia, exigir_dia, larga, por_mes
 from expediente.nombres import plano
 from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa, poner_debajo
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
@@ -288,9 +288,9 @@ def _renglones(titulo: str, dichos: Iterable[str], tomo: _Tomo, estan: dict[str,
             yield Renglon(f"{archivo} ({': '.join(carpetas)})" if carpetas else archivo, de="", nota=razon)
 
 
-def _juntar(tomo: _Tomo, orden: Iterable[str], empresa: str, ejercicio: str, cuando: str, no: dict[str, str]) -> None:
+def _juntar(tomo: _Tomo, orden: Iterable[str], empresa: str, ejercicio: str, dichos: list[str], no: dict[str, str]) -> None:
     titulo, estan = f"Legajo de la auditoría {ejercicio}", tomo.paginas(orden)
-    renglones = list(_renglones(titulo, (empresa, f"Se cerró el {cuando}."), tomo, estan, no))
+    renglones = list(_renglones(titulo, (empresa, *dichos), tomo, estan, no))
     pie = f"{empresa} · Legajo {ejercicio}"
     # Cuántas páginas ocupa no depende de los números que lleva.
     cuantas = len(paginas(renglones, dict.fromkeys(estan, 99999), pie)[0])
@@ -309,7 +309,7 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
     if not legajo.get("cerrado"):
         raise Falla("El PDF se arma del legajo ya cerrado, y éste todavía no se cierra.")
     if suyo is None:
-        raise Falla("Este legajo se cerró en otra compu de la auditoría: ahí se arma su PDF.")
+        raise Falla("Este legajo se cerró en otra compu de la auditoría: por ahora, ahí se arma su PDF.")
     if not casa:
         raise Falla(SIN_EQUIPO)
     if Path(os.path.realpath(salida)).is_relative_to(os.path.realpath(casa)):
@@ -330,7 +330,10 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
                 raise Falla("No se pudo pasar a PDF ningún archivo del legajo.")
             # Como se llamaba al cerrarlo: así la nombran sus papeles.
             empresa = str(suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name)
-            _juntar(tomo, entran, empresa, ejercicio, larga(exigir_dia(legajo["cerrado"])), no)
+            dichos = [f"Se cerró el {larga(exigir_dia(legajo['cerrado']))}."]
+            if desde := dia(suyo.get("desde")):
+                dichos.append(f"Va como estaba el {larga(desde)}: de antes no se sabe si algo cambió.")
+            _juntar(tomo, entran, empresa, ejercicio, dichos, no)
             listo = BytesIO()
             tomo.tomo.write(listo)
     except SinPrograma as falta:

@@ -1,0 +1,135 @@
+"""
+Quién vigila un legajo cerrado: la compu que lo cerró y, cuando ya no entra, otra de la auditoría. Es una: si dos lo siguieron sin
+verse, o la de antes vuelve a entrar, se queda la última que sabe qué se selló.
+
+Deja junto a su estado, en la carpeta del equipo, lo que se selló y lo que después cambió:
+
+    Varemo (para el equipo)/2026/0a1b2c3d4e5f/9f8e7d6c5b4a/sellado.json
+
+Las demás lo copian: con eso arman el PDF, y cualquiera lo puede seguir.
+"""
+
+import json
+from contextlib import suppress
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube import acceso
+from equipo.en_comun import registro
+from equipo.en_comun.legajo import CERRAR
+from equipo.entre_compus import firmado
+from equipo.entre_compus.estados import es_de
+from equipo.entre_compus.lugar import Auditoria, la_de
+from equipo.entre_compus.notas import compus
+from equipo.entre_compus.papeles import las_demas
+from equipo.entre_compus.sin_acceso import compus_sin_acceso
+from expediente import Falla, avance
+from expediente.archivos import escribir, escribir_si_cambio
+from expediente.tiempos import ahora, despues_de
+from firma.legajo.escrito import CIERRE
+from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, lo_que_trae
+from fuentes.ligas import indice
+
+ARCHIVO = "sellado.json"
+# Sólo le sirve a quien lo vigila.
+DE_ESA_COMPU = ("vistos", "por_escribir")
+Sellado = dict[str, Any]
+
+
+def _turno(suyo: Sellado) -> tuple[bool, str]:
+    """Se queda el mayor. Quien lo vigila desde que lo cerró no lo siguió."""
+    return not suyo.get("desde"), str(suyo.get("siguio") or "")
+
+
+def _con_sus_cambios(suyo: Sellado, nombres: dict[str, str]) -> Sellado:
+    """Cada compu numera los cambios a su modo: entre ellas se llaman por la hora en que se abrieron."""
+    despues = [{**una, "cambio": nombres.get(una["cambio"], una["cambio"])} if una.get("cambio") else una for una in suyo.get("despues") or []]
+    return {**suyo, "despues": despues}
+
+
+def _dejados(donde: Auditoria) -> dict[str, Sellado]:
+    """Lo que dejó cada compu que lo vigila o lo vigilaba."""
+    dichos = {compu: firmado.leer(donde.carpeta(compu) / ARCHIVO, donde.acceso.llave) for compu in compus(donde.equipo, donde.ejercicio)}
+    return {
+        compu: dicho["sellado"]
+        for compu, dicho in dichos.items()
+        if dicho and "sellado" in dicho and es_de(dicho, donde.huella, donde.ejercicio, compu)
+    }
+
+
+def _dejar(donde: Auditoria, suyo: Sellado, horas: dict[str, str]) -> None:
+    sellado = _con_sus_cambios({campo: uno for campo, uno in suyo.items() if campo not in DE_ESA_COMPU}, horas)
+    dicho = {"auditoria": donde.huella, "ejercicio": donde.ejercicio, "compu": donde.compu, "sellado": sellado}
+    if donde.carpeta(donde.compu).is_dir():
+        escribir_si_cambio(donde.carpeta(donde.compu) / ARCHIVO, firmado.en_texto(donde.acceso.llave, dicho))
+
+
+def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
+    """
+    Lo cerró una versión que no dejaba dicho qué selló. Si hoy da la misma huella, nada ha cambiado; si no, de antes no se sabe:
+    se vigila desde hoy.
+    """
+    from fuentes.ligas.en_excel import sobra
+
+    if not (casa / CIERRE).is_file():
+        return None  # Todavía no llega entero.
+    hoy = ahora()
+    rutas = {relativa: ruta for relativa, ruta in archivos(casa) if relativa != CAMBIOS and not sobra(ruta)}
+    estan = {relativa: indice.huella(ruta) for relativa, ruta in rutas.items()}
+    es_igual = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest() == huella
+    traen = {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
+    if (casa / CAMBIOS).is_file():
+        # Lo que ahí dice ya no lo sabe nadie, y esa lista se escribe otra vez.
+        de_antes = f"{Path(CAMBIOS).stem}, hasta el {hoy[:10]}.docx"
+        escribir(casa / de_antes, (casa / CAMBIOS).read_bytes())
+        estan[de_antes], traen[de_antes] = indice.huella(casa / de_antes), lo_que_trae(casa / de_antes)
+    return {"archivos": estan, "por_dentro": traen, **({} if es_igual else {"desde": hoy})}
+
+
+def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) -> Sellado | None:
+    """Lo que aquí se sabe de él; con `en_otra`, lo vigila otra compu. None si todavía no se sabe."""
+    dejados = _dejados(donde)
+    no_entran = (otra["compu"] for otra in las_demas(donde.trabajo, donde.ejercicio) if otra.get("sin_acceso"))
+    fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran}
+    otra = max((compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None)
+    if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
+        return mio
+    numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
+    if otra:
+        return {**_con_sus_cambios(dejados[otra], numeros), "en_otra": otra}
+    if mio and mio["en_otra"] not in fuera:
+        return mio  # Lo suyo ya no está ahí, o todavía no llega.
+    if sabidos := [*dejados.values(), *([mio] if mio else [])]:
+        ultimo = _con_sus_cambios(max(sabidos, key=_turno), numeros)
+        return {**ultimo, "siguio": despues_de(str(ultimo.get("siguio") or "")), "en_otra": ""}
+    cerro = registro.del_ano(registro.EN_COMUN.leer(donde.trabajo), donde.ejercicio)["lugares"].get(CERRAR)
+    casa = indice.casa(donde.trabajo, donde.ejercicio)
+    if not casa or not cerro or cerro["vale"]["de"] not in fuera:
+        return None
+    suyo = _como_esta_hoy(casa, str(legajo.get("huella")))
+    return suyo and {**suyo, "siguio": ahora()}
+
+
+def relevar(trabajo: Path, ejercicio: str) -> None:
+    """Antes de revisar uno ya cerrado."""
+    suyo = acceso.leer()
+    donde = la_de(trabajo, ejercicio, suyo) if suyo and suyo.compu else None
+    # Lo que la nube no ha bajado no es que falte.
+    if donde is None or donde.sin_bajar(ARCHIVO):
+        return
+    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    # Si la carpeta del equipo no contesta, se hace en la siguiente vuelta.
+    with suppress(OSError, Falla):
+        mio = del_ano(trabajo, ejercicio)
+        toca = _el_que_toca(donde, mio, legajo)
+        if toca is None:
+            return
+        if toca != mio:
+            with SELLADO.cambiar(trabajo) as dato:
+                dato[ejercicio] = toca
+            SELLADO.adoptar(trabajo)
+        for compu in donde.mias if toca.get("en_otra") else donde.mias[1:]:
+            (donde.carpeta(compu) / ARCHIVO).unlink(missing_ok=True)
+        if not toca.get("en_otra"):
+            _dejar(donde, toca, {str(uno["id"]): str(uno.get("fecha")) for uno in legajo.get("cambios") or []})
