@@ -328,6 +328,21 @@ h.title='Lista'; l.create_sheet('Portada', 0)['A1']='Muestra'; l.active=1; l.sav
   const abajo = leer.replace(`active['D']`, `active['E'][7:8]`);
   assert.match(python(['-c', abajo], { cwd }).salida, /^Elaboró: Ana$/m);
   assert.match(python(['-c', leer], { cwd }).salida, /Corte None Compras$/m);
+
+  // Lo que faltaba por contestar al aprobarlo deja de faltar.
+  const suyo = join(cwd, '_control/avance.json');
+  const avance = JSON.parse(readFileSync(suyo, 'utf8'));
+  const aprobacion = { quien: 'Ana', fecha: '2026-10-09', pendientes: ['P1', 'P2'] };
+  Object.assign(avance.ejercicios[2026].papeles[0], { estado: 'revisado', aprobacion });
+  writeFileSync(suyo, JSON.stringify(avance));
+  const pendientes = ['resuelta', 'abierta'].map((estado, n) => {
+    return { id: `P${n + 1}`, ejercicio: '2026', estado, titulo: `La ${estado}` };
+  });
+  const registro = { version: 1, pendientes, materialidades: {} };
+  writeFileSync(join(cwd, '_control/pendientes.json'), JSON.stringify(registro));
+  correr('programa_trabajo.py', ['sincronizar']);
+  const todo = leer.replace(`active['D']`, `active['H']`);
+  assert.match(python(['-c', todo], { cwd }).salida, /por contestar: La abierta None/);
 });
 
 test('cada año tiene su programa de trabajo: lo del nuevo no se escribe en el de otro', () => {

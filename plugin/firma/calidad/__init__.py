@@ -87,5 +87,6 @@ def ver(caso: Caso) -> Dicho:
     }
     sabe = [falta] if falta and not impide else []
     if despues and va.terminada:
-        sabe.append(f"{despues}: conviene que {va.terminada['nombre']} lo sepa")
+        # Con el informe fechado ya no lo vuelve a ver: así se lee en el legajo.
+        sabe.append(despues if fechado else f"{despues}: conviene que {va.terminada['nombre']} lo sepa")
     return Dicho(datos, impide=[impide] if impide else [], mas=sabe)

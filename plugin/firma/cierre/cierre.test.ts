@@ -105,6 +105,15 @@ test('a la empresa se le dice quién le comunicó lo que sigue sin corregirse, y
   const suya = { ...sigue, id: 'O1', seguimiento: [{ estado: 'sigue', que: 'X', prueba: 'X' }] };
   dejar('observaciones', { version: 1, ejercicios: { 2026: [suya] } });
   assert.match(documentos().gobierno.markdown, /De las que ya les habíamos comunicado, sigue sin/);
+  const enParte = [{ estado: 'parcial', que: 'X', prueba: 'X' }];
+  dejar('observaciones', {
+    version: 1,
+    ejercicios: { 2026: [{ ...suya, seguimiento: enParte }] },
+  });
+  assert.match(
+    documentos().gobierno.markdown,
+    /- Compras sin pedido \(se corrigió sólo en parte\)/,
+  );
   const audito = 'anterior --audito otro --fuente Dictamen --quien Ana';
   correr('saldos_iniciales.py', audito.split(' '));
   correr('grupo.py', ['subsidiarias', '--como', 'consolida']);

@@ -46,10 +46,11 @@ def _lo_que_creen(b: Borrador, s: Sabido) -> str:
 
 def _siguen(s: Sabido, significativas: bool) -> list[str]:
     """De la carta del año pasado, lo que no se ha corregido del todo."""
+    como = {"sigue": "", "parcial": " (se corrigió sólo en parte)"}
     return [
-        frase(limpio(una["titulo"]))
+        frase(f"{limpio(una['titulo']).rstrip('.')}{como[va]}")
         for una in de_todas(s.caso)
-        if observaciones.estado(una) in ("sigue", "parcial") and (una.get("significativa") or not significativas)
+        if (va := observaciones.estado(una)) in como and (una.get("significativa") or not significativas)
     ]
 
 

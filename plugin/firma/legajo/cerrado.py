@@ -55,7 +55,8 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     for una in _una_vez(despues):
         cambio, visto = cambios.get(una.get("cambio")), dia(una["visto"])
         pedido = [tal_cual(cambio[cual]) for cual in ("que", "razon", "quien")] if cambio else ["Nada", "Nadie la dijo", "No se sabe"]
-        luego = "después cambió otra vez" if una["archivo"] in siguen else "volvió a estar como se selló"
+        quedo = "ya no está" if una["que"] == "nuevo" else "volvió a estar como se selló"
+        luego = "después cambió otra vez" if una["archivo"] in siguen else quedo
         que = QUE[una["que"]] + ("" if una["sigue"] else f"; {luego}")
         renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *pedido])} |")
     empresa = suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name

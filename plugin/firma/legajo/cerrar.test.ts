@@ -623,6 +623,9 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   writeFileSync(join(legajo, 'Cheque.txt'), '200');
   await armar();
   assert.match(cambios(), /Cheque.txt\|Se agregó; después cambió otra vez/);
+  rmSync(join(legajo, 'Cheque.txt'));
+  await armar();
+  assert.match(cambios(), /Cheque.txt\|Se agregó; ya no está/, 'nunca se selló');
 
   // Y en las dos se termina, cuando ya está todo en la carpeta.
   await ana.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');

@@ -108,7 +108,9 @@ def _quien_la_abrio(bitacora: Bitacora | None) -> list[str]:
             quien = str(uno.get("nombre") or uno.get("persona") or "Una persona del despacho")
             de_cada_quien.setdefault(quien, []).append(cuando)
     filas = ((tal_cual(quien), str(len(dias)), larga(min(dias)), larga(max(dias))) for quien, dias in de_cada_quien.items())
-    return ["", "## Quién abrió la auditoría", *_tabla(["Persona", "Veces", "La primera", "La última"], filas)]
+    # La nube no sabe por cuál de sus años la abrieron.
+    de_todos = "Cada vez que alguien abrió la auditoría de esta empresa, en cualquiera de sus años."
+    return ["", "## Quién abrió la auditoría", "", de_todos, *_tabla(["Persona", "Veces", "La primera", "La última"], filas)]
 
 
 def _lo_sellado(archivos: dict[str, str]) -> list[str]:

@@ -4,7 +4,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente.palabras import enumerar, sin_punto
+from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
@@ -69,7 +69,7 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     primero = None if caso.fechado else PRIMERO.get(toca or suya["estado"])
     return {
         "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
-        "texto": f"{historia} {primero}" if primero else historia, "primero": primero, "historia": historia,
+        "texto": f"{historia} Lo que toca: {seguida(primero)}" if primero else historia, "primero": primero, "historia": historia,
     }
 
 

@@ -133,7 +133,10 @@ print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
   const mandar = '--abogado L1 --fecha 2026-01-20 --medio correo --quien Ana'.split(' ');
   assert.equal(alla.correr('litigios.py', ['mandada', ...mandar]).falla, null);
   const [, ya] = sabe();
-  assert.match(ya, /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026/);
+  assert.match(
+    ya,
+    /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026 .*\. Lo que toca: el segundo envío/,
+  );
   assert.doesNotMatch(ya, /Falta mandarla/);
   const llego = ['seguimiento', '--abogado=L1', '--estado=directo', '--que=Nada nuevo'];
   assert.equal(alla.correr('litigios.py', llego).falla, null);

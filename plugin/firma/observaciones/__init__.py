@@ -8,7 +8,7 @@ from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, en_su_compu
+from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 # Cómo se cuenta una, y cómo varias.
 VAN = {
@@ -76,7 +76,8 @@ def _sin_anotar(caso: Caso) -> list[str]:
     if (caso.avance.get("legajo") or {}).get("cerrado"):
         # Ya nadie lo puede anotar.
         return [f"no se anotaron las observaciones de la carta de {antes}, ni si el cliente las corrigió {norma}"]
-    return [f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió: hay que pedírselo al asistente {norma}"]
+    falta = f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió"
+    return [Frase(falta, ": hay que pedírselo al asistente", f" {norma}")]
 
 
 def de_todas(caso: Caso) -> list[dict[str, Any]]:

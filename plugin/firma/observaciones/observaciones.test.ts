@@ -82,7 +82,10 @@ test('la carta del año pasado que se terminó con éste ya preparado no se qued
   const { ejercicios } = JSON.parse(readFileSync(avance!, 'utf8'));
   writeFileSync(avance!, JSON.stringify({ ejercicios: { ...ejercicios, 2025: del2025 } }));
   const informa = () => visor().antes_de_firmar.mas.join();
-  assert.match(informa(), /falta anotar las observaciones de la carta de 2025/);
+  assert.match(
+    informa(),
+    /falta anotar las observaciones de la carta de 2025 .*: hay que pedírselo/,
+  );
   correr(['anotar', '--desde', '-'], [una('Caja')]);
   assert.doesNotMatch(informa(), /carta de 2025/);
   // Cerrado sin anotarlas, no se le pide a nadie lo que ya no se puede.

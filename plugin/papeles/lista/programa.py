@@ -118,7 +118,7 @@ def _que_falta(papel: dict[str, Any], firma: dict[str, Any], titulos: dict[str, 
     if not firma:
         return str(papel.get("nota") or "") if papel.get("estado") == "espera" else ""
     # Quien lee el libro no tiene a la vista qué es P11.
-    abiertos = [titulos.get(uno, uno).rstrip(".") for uno in firma.get("pendientes") or []]
+    abiertos = [dicho.rstrip(".") for uno in firma.get("pendientes") or [] if (dicho := titulos.get(uno, uno))]
     return f"Se aprobó con esto por contestar: {'; '.join(abiertos)}" if abiertos else ""
 
 
@@ -127,7 +127,9 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     del_ano = aprobados.leer(trabajo, ejercicio)
     areas = {plano(uno.get("clave", "")): n for n, uno in enumerate(del_ano["rubros"])}
     referencias = avance.referencias(del_ano)
-    titulos = {str(uno.get("id")): str(uno.get("titulo")) for uno in PENDIENTES.leer(trabajo)["pendientes"]}
+    # Lo que ya se contestó no falta.
+    pendientes = PENDIENTES.leer(trabajo)["pendientes"]
+    titulos = {str(uno.get("id")): "" if uno.get("estado") == "resuelta" else str(uno.get("titulo")) for uno in pendientes}
     dichos = []
     # El que hizo otra compu de la auditoría va como está allá: en el legajo se lee el de todas.
     for papel in sorted(como_van(trabajo, ejercicio, del_ano["papeles"]), key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas))):
