@@ -4,7 +4,7 @@ from typing import Any
 
 from expediente.de_un_papel import el_papel
 from expediente.estimaciones import SE_LLAMA, del_ano
-from firma.caso import Caso, Dicho, quien_lo_aprueba
+from firma.caso import Caso, Dicho, falta_anotar, quien_lo_aprueba
 
 NORMA = "NIA 540 (Revisada), párrafos 32 y 35, y NIA 450"
 
@@ -49,8 +49,9 @@ def ver(caso: Caso) -> Dicho:
         return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"])
     dicho = caso.anotado_de(papel, del_ano(caso.trabajo, caso.ejercicio), "estimaciones")
     if not dicho:
-        donde = " en la compu que lo lleva" if papel.get("va_en_otra") else ""
-        return Dicho(mas=[f"lo que halló “{nombre}” en todas juntas todavía no se anota{donde} (NIA 540 (Revisada), párrafo 35)"])
+        donde, que = " en la compu que lo lleva" if papel.get("va_en_otra") else "", f"lo que halló “{nombre}” en todas juntas"
+        falta = falta_anotar(papel, que) if papel.get("sin_acceso") else f"{que} todavía no se anota{donde}"
+        return Dicho(mas=[f"{falta} (NIA 540 (Revisada), párrafo 35)"])
     todas = dicho["estimaciones"]
     mal, indicios = sum(una["revela_mal"] for una in todas), sum(una["indicios"] for una in todas)
     partes = [

@@ -2,10 +2,10 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import enumerar, seguida
+from dudas.cliente.palabras import con_mayuscula, enumerar, seguida
 from expediente import revelaciones
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, Frase, en_su_compu, quien_lo_aprueba
+from firma.caso import Caso, Dicho, Frase, en_su_compu, falta_anotar, quien_lo_aprueba
 
 PAPEL = "Revelaciones contra las NIF"
 _NORMA = "NIA 450, párrafo 4, inciso a, y NIA 705 (Revisada), párrafo 23, por verificar"
@@ -118,6 +118,8 @@ def ver(caso: Caso) -> Dicho:
     incorrecciones = _para_la_empresa(anotado)
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]
+        if papel and papel.get("sin_acceso"):
+            texto = f"{con_mayuscula(falta_anotar(papel, f'lo que dejó “{PAPEL}”'))}."
         texto = _sin_saber(papel) if papel and caso.fechado else texto
         return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado), incorrecciones=incorrecciones)
     datos = {**anotado, "situacion": situacion, "texto": _resumen(anotado)}

@@ -145,19 +145,21 @@ from firma.revelaciones import ver
 trabajo = Path(sys.argv[1])
 alla = Caso(trabajo, "2026", date.today())
 suyas = para_las_demas(trabajo, "2026", alla.papeles)
-papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "papeles": alla.papeles, "revelaciones": suyas}]
+otra = {"persona": "Ana Solís", "papeles": alla.papeles, "revelaciones": suyas, "sin_acceso": len(sys.argv) > 2}
+papeles.las_demas = lambda *_: [otra]
 aqui = Caso(trabajo, "2026", date.today())
 aqui.papeles = [{"rubro": "GENERALES", "nombre": alla.papeles[0]["nombre"], "estado": "pendiente"}]
 dicho = ver(aqui)
-print(json.dumps([dicho.datos["situacion"], [una["pendiente"] for una in dicho.datos["faltan"]], len(dicho.mas)]))`;
+print(json.dumps([dicho.datos["situacion"], [una["pendiente"] for una in dicho.datos["faltan"]], len(dicho.mas), "haga otra vez" in dicho.datos["texto"]]))`;
 
 test('lo que falta revelar según el papel que lleva otra compu también lo lee quien firma', () => {
   const { aprobar, anotar, cwd } = auditoria();
-  const aqui = () => ultimoJson(python(['-c', EN_OTRA, cwd]).salida);
+  const aqui = (...mas: string[]) => ultimoJson(python(['-c', EN_OTRA, cwd, ...mas]).salida);
   aprobar('La empresa', DEUDA);
-  assert.deepEqual(aqui(), ['en_otra', [], 0]);
+  assert.deepEqual(aqui(), ['en_otra', [], 0, false]);
+  assert.deepEqual(aqui('ya no entra'), ['en_otra', [], 0, true], 'de allá ya no va a llegar');
   anotar();
-  assert.deepEqual(aqui(), ['anotada', ['P1, en la compu de Ana Solís'], 1]);
+  assert.deepEqual(aqui(), ['anotada', ['P1, en la compu de Ana Solís'], 1, false]);
 });
 
 test('lo que le faltó al despacho no se le pide a la empresa ni va a su carta', () => {
