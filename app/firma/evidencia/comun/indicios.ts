@@ -159,8 +159,13 @@ export function verIndicios(dicho: unknown): Indicios | null {
   };
 }
 
-/** `leToca`: a quien lo lee. */
-export function notaDeIndicios({ nota, esperan }: Indicios, leToca: boolean): string {
+/** `leToca`: a quien lo lee. Con el legajo cerrado ya nadie decide éstas, y las que faltan no salen. */
+export function notaDeIndicios(
+  { nota: abierta, esperan }: Indicios,
+  leToca: boolean,
+  cerrado = false,
+): string {
+  const nota = cerrado ? abierta.replace(/; faltan? otras?[^.]*\./, '.') : abierta;
   if (esperan === 0) return nota;
   const [una, varias] = leToca
     ? ['espera que decidas', 'esperan que decidas']

@@ -100,7 +100,9 @@ test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se d
     una({ altas: 1, umbral: 0 }).nota,
     /^1 de las 0 .* tiene .*\(40 de.* aseveración\.$/,
   );
-  assert.match(una({ mas: 1284 }).nota, /pesan; faltan otras 1,284, que salen cuando se decidan/);
+  const conMas = una({ mas: 1284 });
+  assert.match(conMas.nota, /pesan; faltan otras 1,284, que salen cuando se decidan/);
+  assert.match(notaDeIndicios(conMas, false, true), /Son las que más pesan\.$/);
   const crecio = { polizas: 3, crecio: true, estado: 'descartado' };
   const decision = { decision: 'descartado', porque: 'Ya se vio.', polizas: 1 };
   assert.deepEqual(una({ ...crecio, decision, umbral: 35 }).filas[0]!.renglones.slice(-2), [

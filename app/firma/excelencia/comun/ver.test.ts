@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { abogadoParaVer } from './abogado.ts';
+import { comoQuedo } from './fila.ts';
 import { lectorParaVer } from './lector.ts';
 import { supuestosParaVer } from './supuestos.ts';
 import { lleva, notaLector, notaSupuestos } from './textos.ts';
@@ -36,6 +37,11 @@ test('de cada lectura se dice qué se entendió, o qué le faltó y a dónde fue
     ['Regresó', 'Falta la fuente. No dice quién?'],
   );
   assert.match(regreso.nota!, new RegExp(`^Regresó con eso.* ${ALLA}$`));
+  assert.equal(
+    comoQuedo(regreso).nota,
+    'Regresó con eso como su corrección. Está en la compu de Norte 2.',
+    'con el legajo cerrado ya no se promete nada',
+  );
   const aprobado = una({ falta });
   assert.deepEqual(
     [aprobado.chip, aprobado.nota!.slice(0, 18)],

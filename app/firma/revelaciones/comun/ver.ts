@@ -106,6 +106,9 @@ export function paraVer(dicho: unknown): Revelaciones | null {
   };
 }
 
+/** Con el legajo cerrado ya nadie aprueba su papel. */
+export const notaCerrada = (nota: string): string => nota.replace(/: llega aquí cuando .*/, '.');
+
 export const verRevelaciones = (
   calendario: Readonly<Record<string, unknown>>,
 ): Revelaciones | null => paraVer(calendario.revelaciones);
