@@ -18,15 +18,13 @@ function salidaDe({ salidas }: Auditable, clave: string) {
 function decidido(a: Auditable, esSuya: boolean): Linea[] {
   const { salida, razon, nombre, fecha, recomendaba, contra } = a.decision!;
   const { titulo, cita } = salidaDe(a, salida);
-  const quien =
-    esSuya && fueQuienFirma(a.decision!, a.firma)
-      ? 'Lo decidiste tú'
-      : `Lo decidió ${nombre ?? 'el socio que firma'}`;
+  const fuiste = esSuya && fueQuienFirma(a.decision!, a.firma);
+  const quien = fuiste ? 'Lo decidiste tú' : `Lo decidió ${nombre ?? 'el socio que firma'}`;
   const dia = diaEnLetra(fecha);
   const otra = contra ? ` El asistente recomendaba: ${salidaDe(a, recomendaba).titulo}.` : '';
   return [
     `${quien}${dia && ` el ${dia}`}: ${titulo}${cita && ` (${cita})`}.`,
-    { etiqueta: 'Su razón', texto: `“${razon}”${otra}` },
+    { etiqueta: fuiste ? 'Tu razón' : 'Su razón', texto: `“${razon}”${otra}` },
   ];
 }
 

@@ -24,6 +24,10 @@ import type { TieOutView } from '../comun/ver.ts';
 const CUADRE_EN_LA_COPIA =
   'Lo cuadra la compu que la lleva cuando llegue el borrador final: aquí ves lo que salga, cifra por cifra.';
 
+/** A quien mira una copia no se le pide que lo haga. */
+const enLaCopia = (dicho: string): string =>
+  dicho.replace('cuádralo otra vez', 'se cuadra otra vez').replace('compáralo', 'se compara');
+
 const renglonCuadre = ([etiqueta, texto]: [string, string]): HTMLElement =>
   etiqueta
     ? con(nodo('p', 'cuadre-renglon'), negritas(`${etiqueta}:`), ' ', talCual(texto))
@@ -93,7 +97,8 @@ function fila(una: TieOutRow): HTMLElement {
 export function pintarCuadre({ cuadre: vista }: Pick<VisorRecord, 'cuadre'>): void {
   ponerOculto($('#firmar-cuadre')!, !vista);
   if (!vista) return;
-  const { nota, cuando, unidad, archivos, filas, falto, boton } = vista;
+  const { nota, cuando, unidad, archivos, filas, boton } = vista;
+  const falto = soloVer ? vista.falto.map(enLaCopia) : vista.falto;
   ponerTexto($('#cuadre-nota')!, nota);
   const clave = ({ tipo, titulo, tema }: TieOutRow) => `${tipo}|${titulo}|${tema}`;
   ponerLista($('#cuadre-filas')!, filas, { clave, fila, con: Boolean(soloVer) }, 'cuadre');

@@ -41,7 +41,9 @@ export function renglonDe(m: Marcha, esSuya: boolean): string {
   }
   const { socioConclusion: suya, impide, firma } = m;
   if (suya?.como === 'asi')
-    return 'Concluida por su papel y por el socio que firma, desde su cuenta.';
+    return esSuya && fueQuienFirma(suya, firma)
+      ? 'Concluida por su papel y por ti, desde tu cuenta.'
+      : 'Concluida por su papel y por el socio que firma, desde su cuenta.';
   if (suya)
     return esSuya
       ? 'Te apartaste de lo que concluyó su papel.'
