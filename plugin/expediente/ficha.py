@@ -38,8 +38,10 @@ def archivo(trabajo: Path) -> Path:
 def lo_que_dice(ruta: Path) -> str:
     """De ésta o de otra nota de la auditoría. Quien la abre en Windows la puede guardar con otras letras."""
     dicho = leer(ruta)
+    if dicho.startswith((b"\xff\xfe", b"\xfe\xff")):
+        return dicho.decode("utf-16")
     try:
-        return dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
+        return dicho.decode("utf-8-sig")
     except UnicodeDecodeError:
         return dicho.decode("cp1252", "replace")
 
