@@ -237,6 +237,14 @@ def _cede(papel: dict[str, Any]) -> bool:
     return papel.get("estado") in ("por_calificar", "por_corregir", "listo") and not papel.get("de_otra")
 
 
+_DE_UNO_HECHO = ("estado", "nota", "nota_por", "corregir", "corregir_desde", "ya_corregido", "corregido", "primera_firma")
+
+
+def _hecho(papel: dict[str, Any]) -> Any:
+    """Cómo iba el que se hizo aquí: si el equipo regresa a él, le sigue faltando lo mismo. De antes sólo se sabe que se hizo."""
+    return {campo: papel[campo] for campo in _DE_UNO_HECHO if campo in papel} if _cede(papel) else papel.get("hecho_aqui")
+
+
 _DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido")
 
 
@@ -268,11 +276,12 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
             llevan = {una["compu"]: una for una in otras if lugar in una["lleva"]}
             escogida = escogidos.get(lugar, "")
             una = llevan.get(escogida) or next(reversed(llevan.values()), None)
-            hecho_aqui = _cede(papel) or papel.get("hecho_aqui")
+            hecho_aqui = _hecho(papel)
             el_unico = hecho_aqui and de in compus and not una
             if de and (escogida == compu or el_unico) and papel_de(trabajo, papel.get("corrida")):
                 # El equipo se quedó con el que se hizo aquí, o ya es el único.
-                avance.poner_estado(papel, "listo", de_otra=None)
+                como_iba = hecho_aqui if isinstance(hecho_aqui, dict) else {"estado": "listo"}
+                avance.poner_estado(papel, **{"de_otra": None, **como_iba})
             elif una and (papel.get("estado") in SIN_EMPEZAR or (escogida in llevan and _cede(papel))):
                 quien = una.get("persona") or "otra compu de tu equipo"
                 nota = SE_HACE_AQUI if una["compu"] in fuera else f"Lo lleva {quien}."

@@ -401,11 +401,16 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
     assert.deepEqual(await ana.correr('del_equipo.py', args), { ok: true });
     await juntar(ana, luis);
   };
+  // Al de Ana su revisión le halló algo: si el equipo regresa a él, sigue por corregir.
+  const corregir = [{ n: 1, que: 'El saldo de marzo' }];
+  const avance = ana.leer('avance.json');
+  Object.assign(avance.ejercicios[2026].papeles[0], { estado: 'por_corregir', corregir });
+  ana.escribir('avance.json', avance);
   await escoger('--a', deLuis);
   assert.deepEqual(estados(), ['espera', 'listo']);
-  assert.equal(delAno(ana).papeles[0].hecho_aqui, true);
   await escoger();
-  assert.deepEqual(estados(), ['listo', 'espera']);
+  assert.deepEqual(estados(), ['por_corregir', 'espera']);
+  assert.deepEqual(delAno(ana).papeles[0].corregir, corregir);
 });
 
 test('si un archivo detenido es del cliente se decide una vez, y donde todavía no llega, cuando llegue', async () => {

@@ -73,8 +73,8 @@ export interface Papel {
   pedido_distancia?: { persona_id?: string | null; quien?: string | null };
   /** Vino en el alcance y lo hace esa otra compu. */
   de_otra?: string;
-  /** También se hizo en ésta, y el equipo se quedó con el de la otra. */
-  hecho_aqui?: true;
+  /** También se hizo en ésta, y el equipo se quedó con el de la otra: cómo iba, si se sabe. */
+  hecho_aqui?: true | Partial<Papel>;
 }
 
 /**
