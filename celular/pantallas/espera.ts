@@ -45,13 +45,15 @@ const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta
 const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(pastillaDe(suya));
 
 function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
-  const { nombre, primera_firma } = papel;
+  const { nombre, nota, primera_firma } = papel;
   const { entrega } = entregadoDe(copia, papel);
   const va = comoVaAprobado(copia, papel);
   const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
   const cambio = yaDecidi(copia, 'cambio_papel', uno => esElPapel(uno, papel), papel.desde);
   const dice = [
     rubro,
+    // Su salvedad, o que cambió después de aprobarse: como en la compu.
+    nota,
     cambio && 'Ya pediste un cambio en él.',
     primera_firma?.quien && `Ya lo aprobó ${primera_firma.quien}: falta tu firma.`,
     !entrega && `No viene en la copia: se abre en ${copia.quien}.`,

@@ -82,6 +82,13 @@ def nota_de(quien: str, fecha: str, ids: list[str], nota: str, reviso: str = "")
     return f"{dicha}." + (f" Nota de su revisión: “{nota.rstrip('. ')}”." if nota else "")
 
 
+def _de_su_revision(trabajo: Path, papel: dict[str, Any]) -> str:
+    """Su salvedad, que también lee quien pone la segunda firma. La nota de uno que ya se había firmado habla de esa firma."""
+    nota = str(papel.get("nota") or "")
+    ya_se_firmo = nota == aprobaciones.NO_CONSTA or aprobaciones.lo_que_se_aprobo(trabajo, str(papel.get("corrida")))
+    return "" if ya_se_firmo else nota
+
+
 def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
     """Lo que se le dice al asistente de la nota con que alguien lo aprobó."""
     nombre, rubro = papel["nombre"], papel["rubro"]
@@ -207,9 +214,10 @@ def aprobar(
                 "huella": next(iter(entregado.values())),
             }
             dicha = nota_de(quien, cuando["fecha"], ids, nota, (papel.get("primera_firma") or {}).get("quien") or "")
+            suya = _de_su_revision(trabajo, papel) if falta_el_socio else ""
             aprobados.sellar(trabajo, ejercicio, aprobacion, dicha, entregado, primera=falta_el_socio)
             queda = ("listo", "primera_firma") if falta_el_socio else ("revisado", "aprobacion")
-            avance.poner_estado(papel, queda[0], nota=dicha, **{queda[1]: aprobacion})
+            avance.poner_estado(papel, queda[0], nota=f"{dicha}\n{suya}".strip(), **{queda[1]: aprobacion})
             papel["desde"] = cuando["fecha"]
         # Ya está aprobado. Al volver a abrir el avance queda su renglón.
         with avance.cambiar(trabajo, ejercicio):
