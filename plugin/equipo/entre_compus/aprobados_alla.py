@@ -46,16 +46,16 @@ def aprobados(estado: Estado) -> Iterator[Papel]:
     return (uno for uno in estado.get("papeles") or [] if uno.get("estado") == "revisado")
 
 
-def _su_firma(papel: Papel) -> Firma | None:
-    if papel.get("estado") == "revisado":
-        return ULTIMA
-    return PRIMERA if papel.get("estado") == "listo" and papel.get(PRIMERA.quien) else None
+def _sus_firmas(papel: Papel) -> list[Firma]:
+    """Primero la que vale; ya aprobado, también la de quien lo revisó."""
+    ultima = [ULTIMA] if papel.get("estado") == "revisado" else []
+    return [*ultima, *([PRIMERA] if papel.get("estado") in ("listo", "revisado") and papel.get(PRIMERA.quien) else [])]
 
 
 def firmas(estado: Estado) -> Iterator[tuple[str, Papel, Firma]]:
-    """La de cada papel firmado, con su huella."""
+    """Las de cada papel firmado, con su huella."""
     for papel in estado.get("papeles") or []:
-        if firma := _su_firma(papel):
+        for firma in _sus_firmas(papel):
             yield huella(estado, papel, firma), papel, firma
 
 
@@ -118,13 +118,14 @@ def como_cuenta(trabajo: Path, estado: Estado) -> Estado:
         return estado
 
     def como_va(papel: Papel) -> Papel:
-        firma = _su_firma(papel)
-        if firma and huella(estado, papel, firma) in suyas:
-            sobran = {*PRIMERA, *ULTIMA} - {firma.quien, firma.cuando}
+        firmas = _sus_firmas(papel)
+        buenas = [firma for firma in firmas if huella(estado, papel, firma) in suyas]
+        if firmas and firmas[0] in buenas:
+            sobran = {*PRIMERA, *ULTIMA} - {campo for firma in buenas for campo in (firma.quien, firma.cuando)}
             return {campo: valor for campo, valor in papel.items() if campo not in sobran}
         # Su nota dice quién lo firmó.
-        sobran = {*PRIMERA, *ULTIMA, *(["nota"] if firma else [])}
+        sobran = {*PRIMERA, *ULTIMA, *(["nota"] if firmas else [])}
         queda = {campo: valor for campo, valor in papel.items() if campo not in sobran}
-        return queda | {"estado": "listo"} if firma else queda
+        return queda | {"estado": "listo"} if firmas else queda
 
     return {**estado, "papeles": [como_va(uno) for uno in estado.get("papeles") or []]}

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, tomas
+from expediente import Falla, aprobaciones, tomas
 from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
@@ -68,6 +68,14 @@ def _entregado(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
     return {}
 
 
+def _la_primera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any]:
+    """De dos firmas, la de quien lo revisó: ya aprobado la dicen los sellos, y el legajo lleva las dos."""
+    if papel.get("estado") != "revisado":
+        return papel.get("primera_firma") or {}
+    reviso = aprobaciones.quienes(trabajo, ejercicio, papel).get("Revisó") or {}
+    return {} if reviso == papel.get("aprobacion") else reviso
+
+
 def es_de_otra(papel: dict[str, Any]) -> bool:
     """Vino en el alcance y lo hace otra compu: aquí sólo está para no repetirlo."""
     return bool(papel.get("de_otra"))
@@ -84,7 +92,7 @@ def papeles(
     entradas, suyos = indice.comprobadas(trabajo, ejercicio), [p for p in todos if not es_de_otra(p)]
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
-        id, aprobacion, primera = id_de_papel(p), p.get("aprobacion") or {}, p.get("primera_firma") or {}
+        id, aprobacion, primera = id_de_papel(p), p.get("aprobacion") or {}, _la_primera(trabajo, ejercicio, p)
         return {
             "id": id,
             "clase": "papel",

@@ -113,7 +113,7 @@ class _AlEntrar:
             sigue = lo_dicho.ya_leido(sabida[1]) if sabida[0] == como_esta else None
             self.leidas[relativa] = [como_esta, sigue or lo_dicho.leer(casa / relativa)]
         aprobo = _con_su_dia(suyo.get("aprobo"), suyo.get("desde"))
-        reviso = con_iniciales(str(suyo["primera_firma"])) if suyo.get("primera_firma") else aprobo
+        reviso = _con_su_dia(suyo.get("primera_firma"), suyo.get("primera_fecha")) or aprobo
         url = self.legajo.direcciones.desde(".", relativa) if relativa else None
         firmado = {"preparo": con_iniciales(QUIEN), "reviso": reviso, "aprobo": aprobo}
         dice = self.leidas[relativa][1] if relativa else {}

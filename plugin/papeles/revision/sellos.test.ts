@@ -276,12 +276,25 @@ test('sin una persona que lo pida no se decide nada, aunque se invente una', () 
     assert.match(programa(nombre, args, asistente).falla!, /persona|quien revisa/, nombre);
 });
 
+const EN_OTRA = `
+import json
+from pathlib import Path
+from equipo.entre_compus import aprobados_alla
+from equipo.publicado.papeles import papeles
+from expediente import avance
+casa = Path(".")
+estado = {"ejercicio": "2026", **papeles(casa, "2026", avance.leer(casa, "2026")["papeles"], {}, {})}
+aprobados_alla.anotar(casa, [*(suya for suya, _, _ in aprobados_alla.firmas(estado)), "2026"])
+print(json.dumps([aprobados_alla.como_cuenta(casa, estado)["papeles"][0].get(c) for c in ("primera_firma", "aprobo")]))`;
+
 test('cada decisión le toca a quien dice la tabla; lo de un riesgo lo firma también el socio', () => {
   assert.match(aprobar({ cuenta: { ...ANA, rol: 'otro' } }).falla!, /el encargado o el socio/);
   programa('sellos.py', ['recibir'], { cwd: casa });
-  for (const n of [0, 1]) cambiar(n, { riesgo: 'Ingresos' });
+  for (const n of [0, 1]) cambiar(n, { riesgo: 'Ingresos', nota: 'Falta marzo.' });
   assert.deepEqual(aprobar().dicho, { ok: true, falta_el_socio: true });
   assert.equal(papel().primera_firma.quien, 'Ana Solís');
+  // Lo que dijo su revisión también lo lee el socio.
+  assert.match(papel().nota, /^Revisado y aprobado por Ana Solís el .*\.\nFalta marzo\.$/);
   // Si su programa no alcanzó a contestar, se sabe que quedó la de ese clic.
   const suya = ['aprobacion', '--rubro=500', '--nombre=Bancos'];
   assert.ok(programa('avance.py', suya, { cwd: casa }).dicho.vez);
@@ -307,6 +320,9 @@ test('cada decisión le toca a quien dice la tabla; lo de un riesgo lo firma tam
   assert.match(papel().nota, /^Revisado por Ana Solís y aprobado por Julián Ortega el /);
   const firmaron = renglones('aprobaciones.jsonl').map(uno => JSON.parse(uno).quien);
   assert.deepEqual(firmaron, ['Ana Solís', 'Ana Solís', 'Ana Solís', 'Julián Ortega']);
+  // En las demás compus del equipo también se sabe quién lo revisó: cualquiera escribe el índice del legajo.
+  const { salida } = python(['-c', EN_OTRA], { cwd: casa });
+  assert.deepEqual(JSON.parse(salida), ['Ana Solís', 'Julián Ortega']);
 });
 
 test('la hora es la de la nube; sin ella, en una auditoría nunca va para atrás', () => {
