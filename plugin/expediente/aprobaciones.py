@@ -23,8 +23,8 @@ _DE_CUAL_VERSION = (*_DE_CUAL, "corrida", "quien")
 _SIN_OTRA = ("en_fila", "elaborando", "pendiente")
 
 NO_CONSTA = "Viene como aprobado, pero no consta quién lo aprobó: pasa si se aprobó en otra compu. Falta aprobarlo otra vez."
-# La de un papel aprobado al que se le pidió un cambio que no se pudo hacer.
-SIGUE = "El cambio que se pidió no se hizo y el papel sigue como estaba."
+# La de un papel ya hecho al que no se le pudo cambiar, completar o hacer otra vez lo que se pidió.
+SIGUE = "Lo que se pidió no se hizo y el papel sigue como estaba."
 SIGUE_IGUAL = "sigue_igual"
 
 Llave = tuple[str, ...]

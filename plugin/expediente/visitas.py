@@ -155,6 +155,8 @@ def solo_en(visitas: dict[str, Any], papel: dict[str, Any]) -> str | None:
 
 def espera_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     """Va sólo en ella, y la abierta es la preliminar: no es que falte hacerlo."""
+    if papel.get("estado") == "espera":
+        return bool(_ESPERA_LA_FINAL.match(papel.get("nota") or ""))
     visitas = del_ano.get("visitas") or {}
     es_de_la_final = solo_en(visitas, papel) == "final"
     return visitas.get("abierta") == "preliminar" and papel.get("estado") == "pendiente" and es_de_la_final

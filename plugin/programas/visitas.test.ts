@@ -136,12 +136,13 @@ test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo',
 test('las visitas se recomiendan, se deciden y se abre la final, una vez', () => {
   const { cwd, correr } = auditoria();
   const como = `
+import json, sys
 from pathlib import Path
 from expediente import avance
 from papeles.lista.programa import como_va
 papel = {"rubro": "800", "nombre": "Hechos posteriores", "estado": "pendiente"}
-print(como_va(avance.leer(Path("."), "2026"), papel))`;
-  const enSuPrograma = () => python(['-c', como], { cwd }).salida.trim();
+print(como_va(avance.leer(Path("."), "2026"), papel | json.loads(sys.argv[1])))`;
+  const enSuPrograma = (va = {}) => python(['-c', como, JSON.stringify(va)], { cwd }).salida.trim();
   const plan = {
     preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
     final: { desde: '2026-10', hasta: '2026-12' },
@@ -161,6 +162,8 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   assert.match(sigue, /`preguntar`.*no se llama así ningún papel: Hechos posteriores\./);
   assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
   assert.equal(enSuPrograma(), 'Espera la visita final');
+  const loDijo = { estado: 'espera', nota: 'Va en la visita final: al cierre.' };
+  assert.equal(enSuPrograma(loDijo), 'Espera la visita final');
   // Quien sólo mueve el día de una visita no dice otra vez qué papeles van en la final.
   const preliminar = { ...plan.preliminar, fecha: '2026-11-12' };
   correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], { preliminar, final });

@@ -330,5 +330,5 @@ libro.save(sys.argv[2])`;
     [igual.estado, igual.corrida, igual.corregido],
     ['listo', antes.corrida, antes.corregido],
   );
-  assert.match(igual.nota!, /^El cambio que se pidió no se hizo y el papel sigue como estaba\./);
+  assert.match(igual.nota!, /^Lo que se pidió no se hizo y el papel sigue como estaba\./);
 });

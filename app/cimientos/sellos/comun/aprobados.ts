@@ -53,8 +53,8 @@ export const SIN_SABER =
 export const NO_CONSTA =
   'Viene como aprobado, pero no consta quién lo aprobó: pasa si se aprobó en otra compu. Falta aprobarlo otra vez.';
 
-/** La de un papel aprobado al que se le pidió un cambio que no se pudo hacer. */
-const SIGUE = 'El cambio que se pidió no se hizo y el papel sigue como estaba.';
+/** La de un papel ya hecho al que no se le pudo cambiar, completar o hacer otra vez lo que se pidió. */
+const SIGUE = 'Lo que se pidió no se hizo y el papel sigue como estaba.';
 
 const llave = (...partes: unknown[]) => partes.map(una => String(una ?? '')).join('\n');
 const cual = (

@@ -112,11 +112,8 @@ export function noticia(
   if (iguales.length > 0)
     return decir(
       iguales,
-      [nombre => `${nombre} sigue como estaba`, `No se le hizo el cambio que se pidió${de}.`],
-      [
-        `${iguales.length} papeles siguen como estaban`,
-        `No se les hizo el cambio que se pidió${de}.`,
-      ],
+      [nombre => `${nombre} sigue como estaba`, `No se le hizo lo que se pidió${de}.`],
+      [`${iguales.length} papeles siguen como estaban`, `No se les hizo lo que se pidió${de}.`],
     );
   const n = terminaron.length + listos.length;
   if (n === 0) {
