@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import {
   appendFileSync,
   cpSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -687,6 +688,42 @@ test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, c
     /Cheque.txt.+Faltó un cheque/,
   );
   await nube.cerrar();
+});
+
+test('a la compu que apenas se une, lo que OneDrive no le ha traído no le falta al legajo, y sólo cuenta lo que se selló', async () => {
+  for (const dejoDicho of [false, true]) {
+    const { nube, ana, socio, pasar, cerrar, armar, aprobar } = await dosCompus();
+    const enEl = ({ equipo }: typeof ana, ruta: string) =>
+      join(equipo, 'Legajo 2026 (Varemo)', ruta);
+    await aprobar();
+    await armar(ana);
+    assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
+    assert.equal((await cerrar(ana)).falla, null);
+    await pasar();
+    if (dejoDicho) {
+      // Alguien escribió en la del socio que lo sellado es otra cosa: la que lo cerró sigue en lo suyo.
+      const otro = { archivos: { 'Otro.txt': '9f' }, siguio: '2999-01-01T00:00:00.000Z' };
+      socio.escribir('legajo_cerrado.json', { 2026: otro });
+      await armar();
+      await pasar(socio, ana);
+      assert.deepEqual((await armar(ana)).cambiados, []);
+      assert.equal(ana.leer('legajo_cerrado.json')['2026'].en_otra, undefined);
+      await pasar();
+      socio.escribir('legajo_cerrado.json', {});
+    }
+    rmSync(enEl(socio, '500 BANCOS'), { recursive: true });
+    rmSync(enEl(socio, 'Cambios después del cierre.docx'), { force: true });
+    const suya = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p2')!;
+    suya.quitada = '2027-06-01';
+    await socio.correr(['informar'], undefined, 'equipo.py');
+    assert.deepEqual((await armar()).cambiados, []);
+    cpSync(enEl(ana, '500 BANCOS'), enEl(socio, '500 BANCOS'), { recursive: true });
+    assert.deepEqual((await armar()).cambiados, []);
+    assert.equal(existsSync(enEl(socio, 'Cambios después del cierre.docx')), false);
+    writeFileSync(enEl(socio, 'Nuevo.txt'), 'x');
+    assert.equal((await armar()).cambiados.length, 1, 'ya lo vigila');
+    await nube.cerrar();
+  }
 });
 
 test('del papel que otra compu lleva y todavía no llega se avisa antes de cerrar, y no se escribe que no se hizo', () => {

@@ -10,10 +10,13 @@ Las demás lo copian: con eso arman el PDF, y cualquiera lo puede seguir.
 """
 
 import json
+import re
+import time
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
+from zipfile import BadZipFile, ZipFile
 
 from cimientos.nube import acceso
 from equipo.en_comun import registro
@@ -24,9 +27,9 @@ from equipo.entre_compus.lugar import Auditoria, la_de
 from equipo.entre_compus.notas import compus
 from equipo.entre_compus.papeles import las_demas
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
-from expediente import Falla, avance
+from expediente import Falla, avance, sellos
 from expediente.archivos import escribir, escribir_si_cambio
-from expediente.tiempos import ahora, despues_de
+from expediente.tiempos import ahora, despues_de, en_texto
 from firma.legajo.escrito import CIERRE
 from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, lo_que_trae
 from fuentes.ligas import indice
@@ -34,6 +37,7 @@ from fuentes.ligas import indice
 ARCHIVO = "sellado.json"
 # Sólo le sirve a quien lo vigila.
 DE_ESA_COMPU = ("vistos", "por_escribir")
+UN_DIA = 24 * 60 * 60
 Sellado = dict[str, Any]
 
 
@@ -48,13 +52,19 @@ def _con_sus_cambios(suyo: Sellado, nombres: dict[str, str]) -> Sellado:
     return {**suyo, "despues": despues}
 
 
-def _dejados(donde: Auditoria) -> dict[str, Sellado]:
-    """Lo que dejó cada compu que lo vigila o lo vigilaba."""
+def _huella(archivos_sellados: dict[str, str]) -> str:
+    """Como la anota quien lo cierra."""
+    return sha256(json.dumps(archivos_sellados, sort_keys=True).encode()).hexdigest()
+
+
+def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
+    """Lo que dejó cada compu que lo vigila o lo vigilaba. Lo que no es lo que se selló al cerrar no pasa por ello."""
     dichos = {compu: firmado.leer(donde.carpeta(compu) / ARCHIVO, donde.acceso.llave) for compu in compus(donde.equipo, donde.ejercicio)}
     return {
         compu: dicho["sellado"]
         for compu, dicho in dichos.items()
         if dicho and "sellado" in dicho and es_de(dicho, donde.huella, donde.ejercicio, compu)
+        and (dicho["sellado"].get("desde") or _huella(dicho["sellado"]["archivos"]) == huella)
     }
 
 
@@ -63,6 +73,32 @@ def _dejar(donde: Auditoria, suyo: Sellado, horas: dict[str, str]) -> None:
     dicho = {"auditoria": donde.huella, "ejercicio": donde.ejercicio, "compu": donde.compu, "sellado": sellado}
     if donde.carpeta(donde.compu).is_dir():
         escribir_si_cambio(donde.carpeta(donde.compu) / ARCHIVO, firmado.en_texto(donde.acceso.llave, dicho))
+
+
+def _cuantos_se_sellaron(casa: Path) -> int:
+    """Como lo dice su cierre; 0 si alguien lo cambió."""
+    with suppress(BadZipFile, KeyError), ZipFile(casa / CIERRE) as partes:
+        dicho = re.search(r">([\d,]+) archivos, con éste<", partes.read("word/document.xml").decode())
+        return int(dicho[1].replace(",", "")) if dicho else 0
+    return 0
+
+
+def _ya_llego(donde: Auditoria, casa: Path, sabido: Sellado | None) -> bool:
+    """
+    A una compu que apenas se une, OneDrive le trae el legajo poco a poco: lo que le falta el primer día no es que alguien lo
+    haya quitado, ni lo que llega después, que lo haya agregado.
+    """
+    from fuentes.ligas.en_excel import sobra
+
+    rutas = archivos(casa) if casa.is_dir() else ()
+    estan = {indice.lugar(relativa) for relativa, ruta in rutas if relativa != CAMBIOS and not sobra(ruta)}
+    if sabido is None:
+        completo = len(estan) >= _cuantos_se_sellaron(casa)
+    else:
+        faltaban = {una["archivo"] for una in sabido.get("despues") or [] if una["que"] == "falta" and una.get("sigue")}
+        completo = {indice.lugar(una) for una in sabido["archivos"].keys() - faltaban} <= estan
+    supo = max((str(uno["fecha"]) for uno in sellos.de(donde.trabajo, "cerrar", ejercicio=donde.ejercicio) or []), default="")
+    return completo or supo < en_texto(time.time() - UN_DIA)
 
 
 def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
@@ -77,7 +113,8 @@ def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
     hoy = ahora()
     rutas = {relativa: ruta for relativa, ruta in archivos(casa) if relativa != CAMBIOS and not sobra(ruta)}
     estan = {relativa: indice.huella(ruta) for relativa, ruta in rutas.items()}
-    es_igual = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest() == huella
+    # Si hay una lista de lo que le cambiaron, algo le pasó.
+    es_igual = _huella(estan) == huella and not (casa / CAMBIOS).is_file()
     traen = {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
     if (casa / CAMBIOS).is_file():
         # Lo que ahí dice ya no lo sabe nadie, y esa lista se escribe otra vez.
@@ -89,23 +126,27 @@ def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
 
 def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) -> Sellado | None:
     """Lo que aquí se sabe de él; con `en_otra`, lo vigila otra compu. None si todavía no se sabe."""
-    dejados = _dejados(donde)
+    dejados = _dejados(donde, str(legajo.get("huella")))
     no_entran = (otra["compu"] for otra in las_demas(donde.trabajo, donde.ejercicio) if otra.get("sin_acceso"))
     fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran}
     otra = max((compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None)
-    if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
-        return mio
     numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
-    if otra:
+    if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
+        if not mio.get("desde") or all(uno.get("desde") for uno in dejados.values()):
+            return mio
+        # Apenas llegó lo que dejó la que lo cerró, que sí sabe qué se selló.
+    elif otra:
         return {**_con_sus_cambios(dejados[otra], numeros), "en_otra": otra}
-    if mio and mio["en_otra"] not in fuera:
+    elif mio and mio["en_otra"] not in fuera:
         return mio  # Lo suyo ya no está ahí, o todavía no llega.
+    casa = indice.casa(donde.trabajo, donde.ejercicio)
     if sabidos := [*dejados.values(), *([mio] if mio else [])]:
         ultimo = _con_sus_cambios(max(sabidos, key=_turno), numeros)
+        if not casa or not _ya_llego(donde, casa, ultimo):
+            return mio
         return {**ultimo, "siguio": despues_de(str(ultimo.get("siguio") or "")), "en_otra": ""}
     cerro = registro.del_ano(registro.EN_COMUN.leer(donde.trabajo), donde.ejercicio)["lugares"].get(CERRAR)
-    casa = indice.casa(donde.trabajo, donde.ejercicio)
-    if not casa or not cerro or cerro["vale"]["de"] not in fuera:
+    if not casa or not cerro or cerro["vale"]["de"] not in fuera or not _ya_llego(donde, casa, None):
         return None
     suyo = _como_esta_hoy(casa, str(legajo.get("huella")))
     return suyo and {**suyo, "siguio": ahora()}
