@@ -690,6 +690,12 @@ test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, c
   await nube.cerrar();
 });
 
+const SIN_LO_GUARDADO = `
+import sys
+from pathlib import Path
+from firma.legajo.sellado import SELLADO
+SELLADO._guardado(Path(sys.argv[1])).unlink()`;
+
 test('a la compu que apenas se une, lo que OneDrive no le ha traído no le falta al legajo, y sólo cuenta lo que se selló', async () => {
   for (const dejoDicho of [false, true]) {
     const { nube, ana, socio, pasar, cerrar, armar, aprobar } = await dosCompus();
@@ -720,8 +726,15 @@ test('a la compu que apenas se une, lo que OneDrive no le ha traído no le falta
     cpSync(enEl(ana, '500 BANCOS'), enEl(socio, '500 BANCOS'), { recursive: true });
     assert.deepEqual((await armar()).cambiados, []);
     assert.equal(existsSync(enEl(socio, 'Cambios después del cierre.docx')), false);
+    const { sello: _, ...respaldo } = socio.leer('legajo_cerrado.json');
     writeFileSync(enEl(socio, 'Nuevo.txt'), 'x');
-    assert.equal((await armar()).cambiados.length, 1, 'ya lo vigila');
+    const { cambiados } = await armar();
+    assert.equal(cambiados.length, 1, 'ya lo vigila');
+    // Regresa de un respaldo, en otra compu: lo que ya se había visto se sigue sabiendo.
+    await armar();
+    assert.equal(python(['-c', SIN_LO_GUARDADO, socio.trabajo]).salida, '');
+    socio.escribir('legajo_cerrado.json', respaldo);
+    assert.deepEqual((await armar()).cambiados, cambiados);
     await nube.cerrar();
   }
 });

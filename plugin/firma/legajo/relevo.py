@@ -41,9 +41,9 @@ UN_DIA = 24 * 60 * 60
 Sellado = dict[str, Any]
 
 
-def _turno(suyo: Sellado) -> tuple[bool, str]:
-    """Se queda el mayor. Quien lo vigila desde que lo cerró no lo siguió."""
-    return not suyo.get("desde"), str(suyo.get("siguio") or "")
+def _turno(suyo: Sellado) -> tuple[bool, str, int]:
+    """Se queda el mayor. Quien lo vigila desde que lo cerró no lo siguió. Lo que se le ha visto sólo crece: con menos, es de un respaldo."""
+    return not suyo.get("desde"), str(suyo.get("siguio") or ""), len(suyo.get("despues") or [])
 
 
 def _con_sus_cambios(suyo: Sellado, nombres: dict[str, str]) -> Sellado:
@@ -132,9 +132,9 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
     otra = max((compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None)
     numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
     if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
-        if not mio.get("desde") or all(uno.get("desde") for uno in dejados.values()):
+        if all(_turno(uno) <= _turno(mio) for uno in dejados.values()):
             return mio
-        # Apenas llegó lo que dejó la que lo cerró, que sí sabe qué se selló.
+        # Una que ya no entra sabía más: lo suyo apenas llegó, o aquí se regresó de un respaldo.
     elif otra:
         return {**_con_sus_cambios(dejados[otra], numeros), "en_otra": otra}
     elif mio and mio["en_otra"] not in fuera:
