@@ -130,7 +130,7 @@ print(suyo["nota"])`;
   const { salida } = python(['-c', guion], { entrada: papel });
   assert.match(
     salida,
-    /^El cambio .* como estaba\. Falta la póliza\.\nLa conclusión puede ser más corta\.\n$/,
+    /^Lo que se pidió .* como estaba\. Falta la póliza\.\nLa conclusión puede ser más corta\.\n$/,
   );
 });
 
