@@ -1,10 +1,8 @@
 """Cerrar el legajo: copia lo último, escribe su cierre y lo sella. No tiene vuelta atrás."""
 
-import json
 import re
 from collections.abc import Callable, Collection
 from contextlib import suppress
-from hashlib import sha256
 from io import BytesIO
 from pathlib import Path
 from typing import Any
@@ -29,7 +27,7 @@ from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo.cerrado import se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
-from firma.legajo.sellado import SELLADO, archivos, lo_que_trae
+from firma.legajo.sellado import SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
@@ -204,9 +202,7 @@ def _sellar(
     trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None, exigir_equipo: Callable[[], None]
 ) -> dict[str, Any]:
     # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando, y en éste se puede aprobar un papel.
-    rutas = {relativa: ruta for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
-    estan = {relativa: indice.huella(ruta) for relativa, ruta in rutas.items()}
-    traen = {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
+    estan, traen = como_estan(por_sellar(archivos(casa), menos=CIERRE))
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     con_copia = _con_copia(trabajo, ejercicio, estan)
@@ -235,7 +231,7 @@ def _sellar(
                 "por_dentro": {CIERRE: lo_que_trae(casa / CIERRE), **traen},
             }
         SELLADO.adoptar(trabajo)
-        huella = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest()
+        huella = huella_del_cierre(estan)
         cerrado = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
         legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
     with suppress(Falla, OSError):

@@ -9,11 +9,9 @@ Deja junto a su estado, en la carpeta del equipo, lo que se selló y lo que desp
 Las demás lo copian: con eso arman el PDF, y cualquiera lo puede seguir.
 """
 
-import json
 import re
 import time
 from contextlib import suppress
-from hashlib import sha256
 from pathlib import Path
 from typing import Any
 from zipfile import BadZipFile, ZipFile
@@ -31,7 +29,7 @@ from expediente import Falla, avance, sellos
 from expediente.archivos import escribir, escribir_si_cambio
 from expediente.tiempos import ahora, despues_de, en_texto
 from firma.legajo.escrito import CIERRE
-from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, lo_que_trae
+from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, como_estan, del_ano, huella_del_cierre, lo_que_trae, por_sellar
 from fuentes.ligas import indice
 
 ARCHIVO = "sellado.json"
@@ -52,11 +50,6 @@ def _con_sus_cambios(suyo: Sellado, nombres: dict[str, str]) -> Sellado:
     return {**suyo, "despues": despues}
 
 
-def _huella(archivos_sellados: dict[str, str]) -> str:
-    """Como la anota quien lo cierra."""
-    return sha256(json.dumps(archivos_sellados, sort_keys=True).encode()).hexdigest()
-
-
 def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
     """Lo que dejó cada compu que lo vigila o lo vigilaba. Lo que no es lo que se selló al cerrar no pasa por ello."""
     dichos = {compu: firmado.leer(donde.carpeta(compu) / ARCHIVO, donde.acceso.llave) for compu in compus(donde.equipo, donde.ejercicio)}
@@ -64,7 +57,7 @@ def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
         compu: dicho["sellado"]
         for compu, dicho in dichos.items()
         if dicho and "sellado" in dicho and es_de(dicho, donde.huella, donde.ejercicio, compu)
-        and (dicho["sellado"].get("desde") or _huella(dicho["sellado"]["archivos"]) == huella)
+        and (dicho["sellado"].get("desde") or huella_del_cierre(dicho["sellado"]["archivos"]) == huella)
     }
 
 
@@ -88,10 +81,7 @@ def _ya_llego(donde: Auditoria, casa: Path, sabido: Sellado | None) -> bool:
     A una compu que apenas se une, OneDrive le trae el legajo poco a poco: lo que le falta el primer día no es que alguien lo
     haya quitado, ni lo que llega después, que lo haya agregado.
     """
-    from fuentes.ligas.en_excel import sobra
-
-    rutas = archivos(casa) if casa.is_dir() else ()
-    estan = {indice.lugar(relativa) for relativa, ruta in rutas if relativa != CAMBIOS and not sobra(ruta)}
+    estan = {indice.lugar(relativa) for relativa in por_sellar(archivos(casa), menos=CAMBIOS)} if casa.is_dir() else set()
     if sabido is None:
         completo = len(estan) >= _cuantos_se_sellaron(casa)
     else:
@@ -106,16 +96,12 @@ def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
     Lo cerró una versión que no dejaba dicho qué selló. Si hoy da la misma huella, nada ha cambiado; si no, de antes no se sabe:
     se vigila desde hoy.
     """
-    from fuentes.ligas.en_excel import sobra
-
     if not (casa / CIERRE).is_file():
         return None  # Todavía no llega entero.
     hoy = ahora()
-    rutas = {relativa: ruta for relativa, ruta in archivos(casa) if relativa != CAMBIOS and not sobra(ruta)}
-    estan = {relativa: indice.huella(ruta) for relativa, ruta in rutas.items()}
+    estan, traen = como_estan(por_sellar(archivos(casa), menos=CAMBIOS))
     # Si hay una lista de lo que le cambiaron, algo le pasó.
-    es_igual = _huella(estan) == huella and not (casa / CAMBIOS).is_file()
-    traen = {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
+    es_igual = huella_del_cierre(estan) == huella and not (casa / CAMBIOS).is_file()
     if (casa / CAMBIOS).is_file():
         # Lo que ahí dice ya no lo sabe nadie, y esa lista se escribe otra vez.
         de_antes = f"{Path(CAMBIOS).stem}, hasta el {hoy[:10]}.docx"

@@ -11,9 +11,11 @@ traen: SharePoint les cambia la otra al recibirlos, también a los que se escrib
 compu, y cuál; `siguio`, cuándo lo siguió ésta, como se lee en `relevo.py`; `desde`, que de antes no se sabe si algo cambió.
 """
 
+import json
 import os
-from collections.abc import Collection, Iterator
+from collections.abc import Collection, Iterable, Iterator
 from contextlib import suppress
+from hashlib import sha256
 from pathlib import Path
 from typing import Any
 from unicodedata import normalize
@@ -61,6 +63,24 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
         sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in indice.lugar(ruta.name)
         if ruta.is_file() and not ruta.is_symlink() and not sin_aprobar and not de_paso:
             yield normalize("NFC", "/".join(partes)), ruta
+
+
+def por_sellar(del_legajo: Iterable[tuple[str, Path]], *, menos: str) -> dict[str, Path]:
+    """De sus `archivos`, sin lo que sobra ni `menos`, que la aplicación escribe aparte."""
+    from fuentes.ligas.en_excel import sobra
+
+    return {relativa: ruta for relativa, ruta in del_legajo if relativa != menos and not sobra(ruta)}
+
+
+def como_estan(rutas: dict[str, Path]) -> tuple[dict[str, str], dict[str, str]]:
+    """La huella de cada uno y, de los de Office, la de lo que traen."""
+    estan = {relativa: indice.huella(ruta) for relativa, ruta in rutas.items()}
+    return estan, {relativa: trae for relativa, ruta in rutas.items() if (trae := lo_que_trae(ruta))}
+
+
+def huella_del_cierre(sellados: dict[str, str]) -> str:
+    """La que se anota al cerrarlo: con ella cualquier compu sabe si eso fue lo que se selló."""
+    return sha256(json.dumps(sellados, sort_keys=True).encode()).hexdigest()
 
 
 def con_el_nombre_sellado(sellados: Collection[str], casa: Path) -> Iterator[tuple[str, Path]]:
