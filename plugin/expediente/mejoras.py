@@ -12,13 +12,13 @@ escribir el asistente (`regla`).
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, aprobaciones
 from expediente.archivos import agregar, escribir, renglones
 from expediente.campos import textos, uno_de
 from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.numeros import nuevos
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, despues_de
 
 TEXTO, QUIEN = 4000, 120
 ESTADOS = (
@@ -154,8 +154,12 @@ def escribir_regla(trabajo: Path, id: str, texto: str) -> dict[str, Any]:
 
 
 def anotar(trabajo: Path, id: str, tipo: str, **campos: Any) -> dict[str, Any]:
-    """Agrega el renglón de algo que le pasó a una mejora."""
-    renglon = {"tipo": tipo, "id": la(trabajo, id)["comentario"]["id"], "fecha": ahora(), **campos}
+    """
+    Agrega el renglón de algo que le pasó a una mejora. Lo que ya se aprobó fue antes, aunque el reloj de la compu vaya atrás del
+    de la nube: de eso depende que no apruebe un papel quien lo arregló.
+    """
+    fecha = despues_de(max((una["fecha"] for una in aprobaciones.todas(trabajo)), default=""))
+    renglon = {"tipo": tipo, "id": la(trabajo, id)["comentario"]["id"], "fecha": fecha, **campos}
     agregar(_ruta(trabajo), renglon)
     return renglon
 

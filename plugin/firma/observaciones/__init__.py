@@ -5,6 +5,7 @@ from collections import Counter
 from typing import Any
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
+from equipo.entre_compus.papeles import como_van
 from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
@@ -68,7 +69,8 @@ def _sin_anotar(caso: Caso) -> list[str]:
     """La de un año que se terminó cuando éste ya estaba preparado: nadie la volvió a buscar."""
     antes = str(int(caso.ejercicio) - 1)
     del_ano = avance.leer(caso.trabajo, antes)
-    hechos = (plano(uno["nombre"]) for uno in del_ano["papeles"] if uno.get("estado") in ("listo", "revisado"))
+    papeles = como_van(caso.trabajo, antes, del_ano["papeles"])
+    hechos = (plano(uno["nombre"]) for uno in papeles if uno.get("estado") in ("listo", "revisado"))
     ya_salio = (del_ano.get("legajo") or {}).get("fechado")
     if not ya_salio or not any("carta de observaciones" in nombre for nombre in hechos):
         return []

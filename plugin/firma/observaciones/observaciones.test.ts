@@ -88,10 +88,24 @@ test('la carta del año pasado que se terminó con éste ya preparado no se qued
   );
   correr(['anotar', '--desde', '-'], [una('Caja')]);
   assert.doesNotMatch(informa(), /carta de 2025/);
+  rmSync(join(cwd, '_control', 'observaciones.json'));
+  // La hizo otra compu: aquí nunca se empezó.
+  const alla = { ...del2025, papeles: [{ ...carta, estado: 'pendiente' }] };
+  writeFileSync(avance!, JSON.stringify({ ejercicios: { ...ejercicios, 2025: alla } }));
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+papeles.las_demas = lambda _, ejercicio: [{"papeles": json.loads(sys.argv[1])}] if ejercicio == "2025" else []
+from firma.caso import Caso
+from firma.observaciones import ver
+print(ver(Caso(Path("."), "2026", date.today())).mas)`;
+  const { salida } = python(['-c', guion, JSON.stringify([carta])], { cwd });
+  assert.match(salida, /falta anotar las observaciones de la carta de 2025/);
   // Cerrado sin anotarlas, no se le pide a nadie lo que ya no se puede.
   const sinAnotar = { 2025: del2025, 2026: { ...ejercicios[2026], legajo: del2025.legajo } };
   writeFileSync(avance!, JSON.stringify({ ejercicios: sinAnotar }));
-  rmSync(join(cwd, '_control', 'observaciones.json'));
   assert.match(informa(), /no se anotaron las observaciones de la carta de 2025, ni si/);
 });
 
