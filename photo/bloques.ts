@@ -106,7 +106,7 @@ export function crearBloques({ js, panel, clicEn }: Marco) {
     /** Lo mismo en la copia que mira el socio. */
     async pintaCopia(donde: string, suyo: Calendario, mas: Partial<VisorRecord> = {}) {
       await js('verDespacho()');
-      await js(copia => window.pintarVisor(copia), { ...COPIA, ...verFirma(suyo), ...mas });
+      await js(copia => window.pintarVisor(copia), { ...COPIA, ...verFirma(suyo, true), ...mas });
       await llegarA(donde);
     },
   };

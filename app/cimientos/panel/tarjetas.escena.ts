@@ -24,7 +24,7 @@ const CONTRA: ContraEquipo = {
   pastillas: [
     { texto: '1 igual', tono: 'ok' },
     { texto: '1 con diferencias', tono: 'warn' },
-    { texto: '1 espera al del equipo' },
+    { tono: '', texto: '1 espera al del equipo' },
   ],
   sinComparar: '',
   papeles: [],

@@ -2,7 +2,7 @@
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
-import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
+import { comoSeLee, pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
 import { alDia, sigueEnLinea } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';
 import { conEjercicio, laMasFuerte, nombreDe, POR_QUE, quienLleva } from './nombres.ts';
@@ -139,7 +139,7 @@ export function filaDe(
       iguales: numero(iguales),
       diferencias: numero(diferencias),
       esperanEquipo: numero(esperan_equipo),
-    }),
+    }).map(una => comoSeLee(una, cerrado && !resumen.cambio_abierto)),
     porAprobar: por_aprobar,
     porAutorizar: numero(resumen.te_espera?.autorizar),
     seBorra: copia.se_borra

@@ -361,7 +361,7 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
           empresa: 'Gamma',
           fechas,
           legajo: 'cerrado',
-          equipo: { iguales: 1, en_duda: 2 },
+          equipo: { iguales: 1, en_duda: 2, esperan_equipo: 3 },
         },
       }),
       copia({ compu: 'c2', hora: hace(9) }),
@@ -381,7 +381,7 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   assert.match(sola.seBorra!, /hay que seguirla en otra compu\.$/);
   assert.equal(sola.faltaFirma, 'Falta quién la firma');
   assert.equal(una.lleva, 'La llevan la compu de Ana Ruiz y esta compu');
-  assert.equal(textos(una.equipo), '1 igual');
+  assert.equal(textos(una.equipo), '1 igual, 3 sin comparar');
   assert.deepEqual(
     una.compus.map(({ estaCompu }) => estaCompu),
     [false, true],

@@ -425,7 +425,7 @@ test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copi
   const [apagada, otra] = [
     {
       ...deTodas('Lo de ayer.', 1),
-      cuadre_final: { situacion: 'con_diferencias', fecha: HORA, impide: 'no cuadra' },
+      cuadre_final: { situacion: 'con_diferencias', fecha: HORA, impide: 'no cuadra', despues: 1 },
       litigios: { cartas: [carta('L1', 'Lic. Sur'), carta('L2', 'Bufete Norte', 'K1')] },
       contexto: { borradores: { comparaciones: [{ tipo: 'cifras', fecha: HORA }] } },
       observaciones: { observaciones: [{ id: 'O1', titulo: 'La caja' }] },
@@ -476,6 +476,7 @@ test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copi
   );
   assert.deepEqual([pendientes?.recomendada, visitas?.estado], [null, 'recomendada']);
   assert.equal(cuadre?.impide, 'no cuadra');
+  assert.match(cuadre!.falto[0]!, /se cuadra otra vez/, 'a quien mira no se le pide que lo haga');
   assert.equal(igual.socio.length, 1);
   assert.match(igual.socioMarkdown, /^# Lo sostenido.*\n\nLa reserva\.$/);
   assert.deepEqual(litigios!.filas.map(({ titulo, chip }) => `${titulo}: ${chip}`).sort(), [

@@ -247,6 +247,7 @@ export async function paraElVisor(
       porNuevas.map(una => una.copia.calendario),
       faltan.length === 0 && !papeles.some(({ de_otra }) => de_otra),
     ),
+    true,
   );
   const version = fila.version_app ?? encabezado.app;
   const enLinea = fila.en_linea === true;

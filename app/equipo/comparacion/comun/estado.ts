@@ -1,5 +1,5 @@
 // Cómo va un papel contra el del equipo, en palabras: su pastilla, su párrafo y los archivos que se enseñan aparte.
-import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { lista, propias, sinVeredicto } from './leer.ts';
 import type { ComparisonEntry } from './registros.ts';
@@ -11,8 +11,16 @@ export interface ArchivoDelEquipo {
   de: 'Del equipo';
 }
 
-export interface ComparisonState {
-  tono: string;
+/** La que dice qué se espera dice también cómo se quedó: con el legajo cerrado ya no llega. */
+export interface PillQueEspera extends Pastilla {
+  alCierre?: string;
+}
+
+export const comoSeLee = ({ tono, texto, alCierre }: PillQueEspera, cerrado: boolean): Pastilla =>
+  cerrado && alCierre ? { tono: '', texto: alCierre } : { tono, texto };
+
+export interface ComparisonState extends Pick<PillQueEspera, 'alCierre'> {
+  tono: Tono;
   chip: string;
   detalle: string;
   /** Lo que falta que vea el asistente revisor, que con el legajo cerrado ya no lo ve. */
@@ -109,6 +117,7 @@ const COMO_VA: Readonly<Record<Cual, (entrada: ComparisonEntry) => ComparisonSta
     return {
       tono: '',
       chip: 'Espera al equipo',
+      alCierre: 'Sin comparar',
       detalle: razon,
       ...(terminado?.sugerir && { ahi: 'Si ya lo está, márcalo terminado.' }),
     };
@@ -256,10 +265,12 @@ const PASTILLAS = [
   ['noSePudo', 'rojo', 'no se pudo comparar', 'no se pudieron comparar'],
 ] as const;
 
-export const pastillas = (cuenta: Partial<ComparisonSummary> | null | undefined): Pastilla[] =>
-  PASTILLAS.flatMap(([clave, tono, uno, varios]) => {
+export const pastillas = (cuenta: Partial<ComparisonSummary> | null | undefined) =>
+  PASTILLAS.flatMap(([clave, tono, uno, varios]): PillQueEspera[] => {
     const n = cuenta?.[clave] ?? 0;
-    return n > 0 ? [{ tono, texto: contar(n, uno, varios) }] : [];
+    if (n === 0) return [];
+    const texto = contar(n, uno, varios);
+    return [{ tono, texto, ...(clave === 'esperanEquipo' && { alCierre: `${n} sin comparar` }) }];
   });
 
 export const FALTA_EL_EQUIPO =

@@ -3,7 +3,14 @@ import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
-import { type ComparisonState, type Cual, contar, cualEs, estadoPapel } from './estado.ts';
+import {
+  type ComparisonState,
+  type Cual,
+  contar,
+  cualEs,
+  estadoPapel,
+  type PillQueEspera,
+} from './estado.ts';
 import { lista } from './leer.ts';
 import type {
   Comparacion,
@@ -14,9 +21,7 @@ import type {
   Veredicto,
 } from './registros.ts';
 
-export interface VerdictView {
-  tono: string;
-  texto: string;
+export interface VerdictView extends PillQueEspera {
   razon: string | null;
   fuente: { nombre: string | null; donde: string } | null;
 }
@@ -161,7 +166,13 @@ const CARPETA: Readonly<Record<string, string>> = {
 
 function veredictoDe(dicho: Veredicto | undefined): VerdictView {
   if (!dicho)
-    return { tono: 'warn', texto: 'Por revisar contra la fuente', razon: null, fuente: null };
+    return {
+      tono: 'warn',
+      texto: 'Por revisar contra la fuente',
+      alCierre: 'Sin revisar contra la fuente',
+      razon: null,
+      fuente: null,
+    };
   const { fuente } = dicho;
   const donde = [CARPETA[fuente?.carpeta ?? ''] ?? fuente?.nombre ?? '', fuente?.lugar];
   return {

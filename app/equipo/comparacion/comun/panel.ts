@@ -1,7 +1,6 @@
 // «Contra el equipo» en el panel: lo que comparó esta compu, junto con lo que compararon las demás de la auditoría.
 
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
-import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { DeOtra } from '../../entre_compus/comun/registros.ts';
 import {
   type ComparisonState,
@@ -10,6 +9,7 @@ import {
   cualEs,
   cuantasDiferencias,
   estadoPapel,
+  type PillQueEspera,
   pastillas,
   resumen,
   sinComparar,
@@ -33,7 +33,7 @@ export interface ComparisonRow extends ComparisonState {
 export interface ContraEquipo {
   resumen: ComparisonSummary;
   texto: string | null;
-  pastillas: Pill[];
+  pastillas: PillQueEspera[];
   sinComparar: string;
   papeles: ComparisonRow[];
   /** Todo lo comparó otra compu. */

@@ -5,7 +5,12 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import type { ArchivoDelEquipo, ComparisonState } from '../comun/estado.ts';
+import {
+  type ArchivoDelEquipo,
+  type ComparisonState,
+  comoSeLee,
+  type PillQueEspera,
+} from '../comun/estado.ts';
 
 export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): HTMLElement[] =>
   archivos.map(({ nombre, de }) => {
@@ -22,13 +27,7 @@ export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): H
   });
 
 /** Con el legajo cerrado ya no se espera al equipo ni al asistente revisor: se dice cómo se quedó. */
-export function comoQuedo(pastilla: Pill): Pill {
-  const texto = String(pastilla.texto)
-    .replace('Por revisar contra', 'Sin revisar contra')
-    .replace('Espera al equipo', 'Sin comparar')
-    .replace(/esperan? al del equipo/, 'sin comparar');
-  return yaCerrada() && texto !== pastilla.texto ? { tono: '', texto } : pastilla;
-}
+export const comoVa = (pastilla: PillQueEspera): Pill => comoSeLee(pastilla, yaCerrada());
 
 /** En una copia no se dice lo que sólo se hace en la compu que lo lleva; con el legajo cerrado, en ninguna. */
 export const detalleAqui = ({ detalle, porVer, ahi }: ComparisonState): string =>

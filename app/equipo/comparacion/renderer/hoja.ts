@@ -29,7 +29,7 @@ import { citasEnLetra } from '../../../cimientos/texto/comun/comillas.ts';
 import type { ComparisonSheet, Diferencia, Lado, SoloUno, VerdictView } from '../comun/hoja.ts';
 import type { QueAbrir } from '../comun/puente.ts';
 import type { TipoDeDiferencia } from '../comun/registros.ts';
-import { archivosDelEquipo, comoQuedo, detalleAqui } from './archivos.ts';
+import { archivosDelEquipo, comoVa, detalleAqui } from './archivos.ts';
 import { type Abierta, iniciarJuntos, pintarJuntos, verPagina } from './juntos.ts';
 
 let hoja: Hoja | undefined;
@@ -86,7 +86,7 @@ function veredictoNodo({
   const abrirla = [...fuenteDe(veredicto, n), ...enSuPagina(pagina)];
   return con(
     nodo('div', 'veredicto'),
-    pastillas([comoQuedo({ tono: veredicto.tono, texto: veredicto.texto })]),
+    pastillas([comoVa(veredicto)]),
     veredicto.razon && nodo('p', 'tal-cual', citasEnLetra(veredicto.razon)),
     abrirla.length > 0 && con(nodo('p', 'fuente'), ...abrirla),
     seguimiento && nodo('p', 'nota', seguimiento),
@@ -226,7 +226,7 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
   ponerTexto($('#contra-sub')!, `Contra el equipo · ${nombreDeRubro(dicha.rubro)}`);
   ponerTexto($('#contra-titulo')!, dicha.papel);
   $('#contra-estado')!.replaceChildren(
-    pastillas([comoQuedo({ tono: estado.tono, texto: estado.chip })]),
+    pastillas([comoVa({ ...estado, texto: estado.chip })]),
     nodo('p', '', detalleAqui(estado)),
     // El que ya está en su lado no se repite.
     ...(delEquipo ? [] : archivosDelEquipo(estado.archivos)),

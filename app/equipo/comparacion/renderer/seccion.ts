@@ -18,7 +18,7 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { FALTA_EL_EQUIPO } from '../comun/estado.ts';
 import type { ComparisonRow, ContraEquipo } from '../comun/panel.ts';
-import { archivosDelEquipo, comoQuedo, detalleAqui } from './archivos.ts';
+import { archivosDelEquipo, comoVa, detalleAqui } from './archivos.ts';
 import { abrirContra, iniciarHojaContra } from './hoja.ts';
 
 const SECCION = '#lista-equipo';
@@ -52,7 +52,7 @@ const fila = (papel: ComparisonRow): HTMLElement =>
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(
       nodo('p', 'nombre-papel tal-cual', papel.papel),
-      pastillas([comoQuedo({ tono: papel.tono, texto: papel.chip })]),
+      pastillas([comoVa({ ...papel, texto: papel.chip })]),
     ),
     nodo(
       'p',
@@ -64,12 +64,12 @@ const fila = (papel: ComparisonRow): HTMLElement =>
     botonesJuntos('bloque-botones', botonDe(papel)),
   );
 
+const ESPERAN = { tono: '', texto: 'esperan al del equipo', alCierre: 'sin comparar' } as const;
+
 /** En la tarjeta «Avance», con sus pastillas; al picarlo lleva a la sección. */
 function pintarResumen({ texto, pastillas: suyas }: ContraEquipo): void {
   const suyo = $('#avance-equipo')!;
-  const dichas = (suyas.length > 0 ? suyas : [{ tono: '', texto: 'esperan al del equipo' }]).map(
-    comoQuedo,
-  );
+  const dichas = (suyas.length > 0 ? suyas : [ESPERAN]).map(comoVa);
   suyo.ariaLabel = texto ?? 'Contra el equipo';
   ponerFilas(suyo, [dichas], {
     clave: () => 'resumen',
@@ -96,7 +96,7 @@ export const pintores: readonly Pintor[] = [
       pintarSeccion(SECCION, contraEquipo !== null, () => {
         if (!contraEquipo) return false;
         ponerTexto($('#equipo-resumen')!, frase(contraEquipo));
-        ponerFilas($('#equipo-pastillas')!, contraEquipo.pastillas.map(comoQuedo), {
+        ponerFilas($('#equipo-pastillas')!, contraEquipo.pastillas.map(comoVa), {
           clave: ({ texto }) => String(texto),
           fila: una => pastillas([una]).firstElementChild as HTMLElement,
         });

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { verFirma } from '../../antes/comun/partes.ts';
 import { ejemplo } from './ejemplo.ts';
 import type { CuadreFinal, Diferencia } from './registro.ts';
 import { paraVer } from './ver.ts';
@@ -101,6 +102,13 @@ test('lo que no se revisó se dice, con el año y los archivos que sí hubo', ()
     ],
   );
   assert.equal(archivos.at(-1)!.que, 'El que se cuadró aquí en 2025');
+
+  // A quien mira una copia no se le pide que lo haga.
+  const partes = { anterior: { de: 'cuadre', con_diferencias: true } };
+  const [cuadrar, comparar] = verFirma({ cuadre_final: { ...ejemplo(), despues: 2, partes } }, true)
+    .cuadre!.falto;
+  assert.match(cuadrar!, /cambiar, se cuadra otra vez antes de firmar\.$/);
+  assert.match(comparar!, /diferencias: se compara también con lo dictaminado\.$/);
 });
 
 test('el día es el de quien lo cuadró, aunque la hora se guarde en UTC', () => {

@@ -4,6 +4,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import type { Lectura } from '../../piezas/comun/lectura.ts';
 import { filas, porClase, seCotejanAMano, type TieOutRow } from './filas.ts';
 import type { CuadreFinal } from './registro.ts';
 
@@ -32,6 +33,8 @@ const PARA_QUE =
   'Cada cifra del borrador final contra su papel, sus sumas, sus notas y lo dictaminado el año pasado, en una sola lista antes de que el socio firme.';
 const QUE_ELEGIR =
   'Cuando llegue el borrador final, elige su Excel y, si los tienes, sus notas y los estados dictaminados del año pasado. Varemo los cuadra en tu compu, sin cambiarlos.';
+const CUADRE_EN_LA_COPIA =
+  'Lo cuadra la compu que la lleva cuando llegue el borrador final: aquí ves lo que salga, cifra por cifra.';
 
 function losArchivos({ archivos = {}, partes }: CuadreFinal, ano: string): TieOutView['archivos'] {
   const deAqui =
@@ -44,13 +47,14 @@ function losArchivos({ archivos = {}, partes }: CuadreFinal, ano: string): TieOu
   ].filter((uno): uno is { nombre: string; que: string } => Boolean(uno.nombre));
 }
 
-function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[] {
+function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string, enCopia: boolean): string[] {
   const { despues = 0, archivos, fechado, partes, fuera = [], sin_leer = [] } = dicho;
   const anterior = partes?.anterior;
+  const [cuadralo, comparalo] = enCopia ? ['se cuadra', 'se compara'] : ['cuádralo', 'compáralo'];
   const hojas = enumerar(fuera.map(una => `“${una}”`));
   const frases = [
     despues > 0 &&
-      `después del cuadre ${despues === 1 ? 'se aprobó 1 papel' : `se aprobaron ${despues} papeles`}: sus cifras pudieron cambiar${fechado ? ' y no se ha cuadrado otra vez' : ', cuádralo otra vez antes de firmar'}`,
+      `después del cuadre ${despues === 1 ? 'se aprobó 1 papel' : `se aprobaron ${despues} papeles`}: sus cifras pudieron cambiar${fechado ? ' y no se ha cuadrado otra vez' : `, ${cuadralo} otra vez antes de firmar`}`,
     archivos?.notas
       ? partes?.notas &&
         !partes.notas.revisados &&
@@ -58,7 +62,7 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[]
       : 'sin sus notas, no se cuadraron las notas contra los estados',
     anterior?.de === 'cuadre' &&
       anterior.con_diferencias &&
-      `lo de ${ano('el año anterior')} se comparó con el borrador final que se cuadró aquí el año pasado, que tenía diferencias: compáralo también con lo dictaminado`,
+      `lo de ${ano('el año anterior')} se comparó con el borrador final que se cuadró aquí el año pasado, que tenía diferencias: ${comparalo} también con lo dictaminado`,
     fuera.length > 0 &&
       `${fuera.length === 1 ? `no se cuadró la hoja ${hojas}` : `no se cuadraron las hojas ${hojas}`} (flujos de efectivo o cambios en el capital): se ${fuera.length === 1 ? 'revisa' : 'revisan'} a mano`,
     anterior
@@ -74,7 +78,7 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[]
 }
 
 /** El único renglón cuando no hay nada que resolver: en verde, sólo si de verdad cuadró. */
-function enQueVa(dicho: CuadreFinal): TieOutRow {
+function enQueVa(dicho: CuadreFinal, enCopia: boolean): TieOutRow {
   const { situacion, cerca, despues, fechado, de_otra: alla, texto = '' } = dicho;
   const fila = { titulo: 'El borrador final', tema: '', nota: '' };
   if (situacion === SIN_CUADRAR && alla?.texto)
@@ -100,7 +104,7 @@ function enQueVa(dicho: CuadreFinal): TieOutRow {
       tipo: SIN_CUADRAR,
       tono: cerca ? 'espera' : '',
       chip: 'Sin cuadrar',
-      renglones: [['', QUE_ELEGIR]],
+      renglones: [['', enCopia ? CUADRE_EN_LA_COPIA : QUE_ELEGIR]],
     };
   const renglones: TieOutRow['renglones'] = [['', conPunto(texto, ')')]];
   if (situacion !== 'cuadra')
@@ -134,7 +138,7 @@ function laNota(
   return `${enumerar(partes)}. ${resuelve} antes de que el socio firme${freno}.`;
 }
 
-export function paraVer(dicho: unknown): TieOutView | null {
+export function paraVer(dicho: unknown, enCopia = false): TieOutView | null {
   if (!esRegistro(dicho) || typeof dicho.situacion !== 'string') return null;
   const { situacion } = dicho;
   const suyo: CuadreFinal = dicho;
@@ -152,12 +156,13 @@ export function paraVer(dicho: unknown): TieOutView | null {
     situacion,
     nota: cuadrado ? laNota(suyo, [cuantas, sinPapel, nuevos]) : PARA_QUE,
     // Casi siempre hay algo que cotejar a mano: lo demás, si cuadró, también se dice.
-    filas: cuadrado && cuantas + sinPapel + nuevos > 0 ? hechas : [enQueVa(suyo), ...hechas],
+    filas:
+      cuadrado && cuantas + sinPapel + nuevos > 0 ? hechas : [enQueVa(suyo, enCopia), ...hechas],
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
     fecha: suyo.fecha || null,
     cuando: diaEnLetra(suyo.fecha) || null,
     unidad: suyo.unidad || null,
-    falto: cuadrado ? loQueFalto(suyo, ano) : [],
+    falto: cuadrado ? loQueFalto(suyo, ano, enCopia) : [],
     aMano,
     impide: suyo.impide || null,
     cuantas,
@@ -168,5 +173,7 @@ export function paraVer(dicho: unknown): TieOutView | null {
   };
 }
 
-export const verCuadre = (calendario: Readonly<Record<string, unknown>>): TieOutView | null =>
-  paraVer(calendario.cuadre_final);
+export const verCuadre = (
+  calendario: Readonly<Record<string, unknown>>,
+  { enCopia }: Lectura,
+): TieOutView | null => paraVer(calendario.cuadre_final, enCopia);

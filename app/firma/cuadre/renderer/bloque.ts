@@ -21,13 +21,6 @@ import { leerAlPicar } from '../../piezas/renderer/leer_archivos.ts';
 import type { TieOutRow } from '../comun/filas.ts';
 import type { TieOutView } from '../comun/ver.ts';
 
-const CUADRE_EN_LA_COPIA =
-  'Lo cuadra la compu que la lleva cuando llegue el borrador final: aquí ves lo que salga, cifra por cifra.';
-
-/** A quien mira una copia no se le pide que lo haga. */
-const enLaCopia = (dicho: string): string =>
-  dicho.replace('cuádralo otra vez', 'se cuadra otra vez').replace('compáralo', 'se compara');
-
 const renglonCuadre = ([etiqueta, texto]: [string, string]): HTMLElement =>
   etiqueta
     ? con(nodo('p', 'cuadre-renglon'), negritas(`${etiqueta}:`), ' ', talCual(texto))
@@ -56,9 +49,7 @@ function lista({ tipo, lista: suya }: TieOutRow): HTMLElement | null {
 
 function fila(una: TieOutRow): HTMLElement {
   const sinCuadrar = una.tipo === 'sin_cuadrar';
-  const renglones: TieOutRow['renglones'] =
-    soloVer && sinCuadrar ? [['', CUADRE_EN_LA_COPIA]] : una.renglones;
-  const { titulo, tema, tono, chip, nota } = una;
+  const { titulo, renglones, tema, tono, chip, nota } = una;
   // Un renglón del borrador se llama como lo escribió el cliente.
   const suyo = una.linea !== undefined && una.tipo !== 'balance';
   const textos = con(
@@ -97,8 +88,7 @@ function fila(una: TieOutRow): HTMLElement {
 export function pintarCuadre({ cuadre: vista }: Pick<VisorRecord, 'cuadre'>): void {
   ponerOculto($('#firmar-cuadre')!, !vista);
   if (!vista) return;
-  const { nota, cuando, unidad, archivos, filas, boton } = vista;
-  const falto = soloVer ? vista.falto.map(enLaCopia) : vista.falto;
+  const { nota, cuando, unidad, archivos, filas, boton, falto } = vista;
   ponerTexto($('#cuadre-nota')!, nota);
   const clave = ({ tipo, titulo, tema }: TieOutRow) => `${tipo}|${titulo}|${tema}`;
   ponerLista($('#cuadre-filas')!, filas, { clave, fila, con: Boolean(soloVer) }, 'cuadre');

@@ -24,7 +24,10 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
 async function llega(trabajo: string, situacion: string, soloVer?: object, mas: object = {}) {
-  const firma = { ...verFirma(null), cuadre: paraVer({ ...ejemplo(situacion), ...mas }) };
+  const firma = {
+    ...verFirma(null),
+    cuadre: paraVer({ ...ejemplo(situacion), ...mas }, Boolean(soloVer)),
+  };
   const base = { trabajo, empresa: trabajo, ejercicio: '2026', sinLeer: [], ...firma, soloVer };
   await ver(`llega(${JSON.stringify(base)})`);
   await pagina.asienta();

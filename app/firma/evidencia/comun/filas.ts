@@ -2,7 +2,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { type Estados, numero } from '../../piezas/comun/fila.ts';
 
-export const ESTADO_RIESGO = {
+const ESTADO_RIESGO = {
   sin_respuesta: ['rojo', 'Sin respuesta'],
   sin_conclusion: ['espera', 'Sin conclusión'],
   en_curso: ['azul', 'En curso'],
@@ -10,10 +10,12 @@ export const ESTADO_RIESGO = {
 } as const satisfies Estados;
 
 /** Con el legajo cerrado ya nada está en curso. */
-export const SIN_APROBAR = ['', 'Con papeles sin aprobar'] as const;
+const SIN_APROBAR = ['', 'Con papeles sin aprobar'] as const;
 
-export const estadoDelRiesgo = (valor: unknown) =>
-  ESTADO_RIESGO[valor as keyof typeof ESTADO_RIESGO] ?? ESTADO_RIESGO.en_curso;
+export function estadoDelRiesgo(valor: unknown, cerrado: boolean) {
+  const suyo = ESTADO_RIESGO[valor as keyof typeof ESTADO_RIESGO] ?? ESTADO_RIESGO.en_curso;
+  return cerrado && suyo === ESTADO_RIESGO.en_curso ? SIN_APROBAR : suyo;
+}
 
 /** Los que dice el programa, nunca los que se alcanzan a ver. */
 export const cuantosDe = (valor: unknown): ((cual: string) => number) => {

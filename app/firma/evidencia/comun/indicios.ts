@@ -64,7 +64,7 @@ function loQueCrecio(hoy: Registro, antes: Registro): string {
     : `con puntaje de hasta ${numero(antes.puntaje_max)}; ahora es de hasta ${numero(hoy.puntaje_max)}`;
 }
 
-function renglonesDe(uno: Registro, estado: string): Renglon[] {
+function renglonesDe(uno: Registro, estado: string, cerrado: boolean): Renglon[] {
   const n = numero(uno.polizas);
   const decision = esRegistro(uno.decision) ? uno.decision : null;
   const riesgo = esRegistro(uno.riesgo) ? uno.riesgo : null;
@@ -84,7 +84,7 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
     estado === 'ya_nombrado' &&
       riesgo !== null && [
         'Ya lo nombra',
-        `“${texto(riesgo.riesgo)}” (${estadoDelRiesgo(riesgo.estado)[1].toLowerCase()}).`,
+        `“${texto(riesgo.riesgo)}” (${estadoDelRiesgo(riesgo.estado, cerrado)[1].toLowerCase()}).`,
       ],
     estado === 'en_la_matriz' && [
       'En la matriz',
@@ -103,7 +103,7 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
   return renglones.filter(uno => uno !== false);
 }
 
-function filaDe(uno: Registro): FilaDeIndicio[] {
+function filaDe(uno: Registro, cerrado: boolean): FilaDeIndicio[] {
   const clave = texto(uno.clave);
   if (!clave) return [];
   const estado = texto(uno.estado);
@@ -118,7 +118,7 @@ function filaDe(uno: Registro): FilaDeIndicio[] {
       chip,
       estado,
       propuesta: texto(uno.propuesta),
-      renglones: renglonesDe(uno, estado),
+      renglones: renglonesDe(uno, estado, cerrado),
       nota: NOTA[estado] ?? null,
       decidir: estado === 'propuesto' || estado === 'ya_nombrado',
     },
@@ -133,17 +133,17 @@ function deQuienSonLosPesos(pesos: unknown): string[] {
   return [`Los pesos son los de tu despacho: los puso ${quien}${cuando && ` el ${cuando}`}.`];
 }
 
-/** Sólo se proponen las que más pesan; lo ya decidido les deja su lugar. */
-const lasDemas = (mas: number): string[] =>
-  mas > 0
-    ? [
-        `Son las que más pesan; ${mas === 1 ? 'falta otra, que sale' : `faltan otras ${conComas(mas)}, que salen`} cuando se decidan éstas y el asistente vuelva a leer las pólizas.`,
-      ]
-    : [];
+/** Sólo se proponen las que más pesan; lo ya decidido les deja su lugar, hasta que se cierra el legajo. */
+function lasDemas(mas: number, cerrado: boolean): string[] {
+  if (mas <= 0) return [];
+  const salen = mas === 1 ? 'falta otra, que sale' : `faltan otras ${conComas(mas)}, que salen`;
+  const luego = `; ${salen} cuando se decidan éstas y el asistente vuelva a leer las pólizas`;
+  return [`Son las que más pesan${cerrado ? '' : luego}.`];
+}
 
-export function verIndicios(dicho: unknown): Indicios | null {
+export function verIndicios(dicho: unknown, cerrado: boolean): Indicios | null {
   if (!esRegistro(dicho) || registros(dicho.indicios).length === 0) return null;
-  const filas = registros(dicho.indicios).flatMap(filaDe);
+  const filas = registros(dicho.indicios).flatMap(uno => filaDe(uno, cerrado));
   const [altas, umbral] = [numero(dicho.altas), numero(dicho.umbral)];
   const desde = Number.isInteger(umbral) && umbral > 0 ? umbral : ALTO;
   const tienen = altas === 1 ? 'tiene' : 'tienen';
@@ -152,20 +152,15 @@ export function verIndicios(dicho: unknown): Indicios | null {
     nota: [
       `${conComas(altas)} de las ${conComas(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
       'Aquí sale dónde se juntan, por cuenta y aseveración.',
-      ...lasDemas(numero(dicho.mas)),
+      ...lasDemas(numero(dicho.mas), cerrado),
       ...deQuienSonLosPesos(dicho.pesos),
     ].join(' '),
     esperan: filas.filter(({ decidir }) => decidir).length,
   };
 }
 
-/** `leToca`: a quien lo lee. Con el legajo cerrado ya nadie decide éstas, y las que faltan no salen. */
-export function notaDeIndicios(
-  { nota: abierta, esperan }: Indicios,
-  leToca: boolean,
-  cerrado = false,
-): string {
-  const nota = cerrado ? abierta.replace(/; faltan? otras?[^.]*\./, '.') : abierta;
+/** `leToca`: a quien lo lee. */
+export function notaDeIndicios({ nota, esperan }: Indicios, leToca: boolean): string {
   if (esperan === 0) return nota;
   const [una, varias] = leToca
     ? ['espera que decidas', 'esperan que decidas']

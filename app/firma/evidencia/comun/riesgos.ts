@@ -9,7 +9,7 @@ import {
   registros,
   texto,
 } from '../../piezas/comun/fila.ts';
-import { cuantosDe, estadoDelRiesgo, SIN_APROBAR } from './filas.ts';
+import { cuantosDe, estadoDelRiesgo } from './filas.ts';
 import { type Indicios, verIndicios } from './indicios.ts';
 
 const EVIDENCIA: Readonly<Record<string, string>> = {
@@ -24,8 +24,6 @@ const NOTA: Readonly<Record<string, string>> = {
   en_curso: 'Su conclusión se escribe cuando sus papeles estén aprobados.',
   sin_conclusion: 'Sus papeles ya están aprobados: falta escribir lo que se concluyó.',
 };
-const CAMBIO = 'cambió después de la conclusión';
-const VOLVER = `${CAMBIO}: hay que volver a verla.`;
 
 export interface FilaDeRiesgo extends Fila {
   /** «R3», «RN1»… */
@@ -53,7 +51,7 @@ export interface LosRiesgos {
 const responde = ({ papel, aprobado, evidencia }: Registro): string =>
   `“${texto(papel)}” (${aprobado === true ? 'aprobado' : 'sin aprobar'}${EVIDENCIA[texto(evidencia)] ?? ''})`;
 
-function renglonesDe(uno: Registro): Renglon[] {
+function renglonesDe(uno: Registro, cerrado: boolean): Renglon[] {
   const respuesta = registros(uno.respuesta);
   const afirmacion = texto(uno.afirmacion);
   const conclusion = esRegistro(uno.conclusion) ? uno.conclusion : {};
@@ -67,7 +65,7 @@ function renglonesDe(uno: Registro): Renglon[] {
       'Lo que le responde',
       respuesta.length > 0
         ? `${respuesta.map(responde).join('; ')}.`
-        : 'Ningún papel del alcance lo prueba todavía.',
+        : `Ningún papel del alcance lo prueba${cerrado ? '' : ' todavía'}.`,
     ],
     ...(texto(conclusion.texto)
       ? [['Se concluyó', `${conPunto(texto(conclusion.texto))}${quien && ` (${quien})`}`] as const]
@@ -76,13 +74,20 @@ function renglonesDe(uno: Registro): Renglon[] {
   ];
 }
 
-function filaDe(uno: Registro): FilaDeRiesgo[] {
+/** Con el legajo cerrado, nadie va a aprobar lo que le falte ni a concluirlo otra vez. */
+function notaDe({ cambio, es_otro: esOtro }: Registro, estado: string, cerrado: boolean) {
+  if (cambio !== true) return cerrado && estado === 'en_curso' ? null : (NOTA[estado] ?? null);
+  const que = esOtro === true ? 'El riesgo' : 'Uno de sus papeles';
+  const luego = cerrado ? ', y no se volvió a concluir' : ': hay que volver a verla';
+  return `${que} cambió después de la conclusión${luego}.`;
+}
+
+function filaDe(uno: Registro, cerrado: boolean): FilaDeRiesgo[] {
   const riesgo = texto(uno.riesgo);
   if (!riesgo) return [];
   const estado = texto(uno.estado);
-  const [tono, chip] = estadoDelRiesgo(estado);
+  const [tono, chip] = estadoDelRiesgo(estado, cerrado);
   const cambio = uno.cambio === true;
-  const que = uno.es_otro === true ? 'El riesgo' : 'Uno de sus papeles';
   const aprobados = registros(uno.respuesta).every(({ aprobado }) => aprobado === true);
   return [
     {
@@ -91,8 +96,8 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       tono,
       chip,
       estado,
-      renglones: renglonesDe(uno),
-      nota: cambio ? `${que} ${VOLVER}` : (NOTA[estado] ?? null),
+      renglones: renglonesDe(uno, cerrado),
+      nota: notaDe(uno, estado, cerrado),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
       conclusion: esRegistro(uno.conclusion) ? texto(uno.conclusion.texto) : '',
       huella: texto(uno.huella),
@@ -100,24 +105,16 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
   ];
 }
 
-/** Como se lee con el legajo ya cerrado: nadie va a aprobar lo que le falte, ni a concluirlo otra vez. */
-export function comoQuedo(uno: FilaDeRiesgo): FilaDeRiesgo {
-  const nota = uno.nota?.replace(VOLVER, `${CAMBIO}, y no se volvió a concluir.`) ?? null;
-  if (uno.estado !== 'en_curso') return { ...uno, nota };
-  const [tono, chip] = SIN_APROBAR;
-  return { ...uno, tono, chip, nota: nota === NOTA.en_curso ? null : nota };
-}
-
-export function verRiesgos(dicho: unknown): LosRiesgos | null {
+export function verRiesgos(dicho: unknown, cerrado: boolean): LosRiesgos | null {
   if (!esRegistro(dicho) || registros(dicho.riesgos).length === 0) return null;
   const cuantos = cuantosDe(dicho.cuantos);
   return {
-    filas: registros(dicho.riesgos).flatMap(filaDe),
+    filas: registros(dicho.riesgos).flatMap(uno => filaDe(uno, cerrado)),
     sinRespuesta: cuantos('sin_respuesta'),
     sinConclusion: cuantos('sin_conclusion'),
     enCurso: cuantos('en_curso'),
     concluidos: cuantos('concluido'),
     markdown: texto(dicho.markdown),
-    indicios: verIndicios(dicho.indicios),
+    indicios: verIndicios(dicho.indicios, cerrado),
   };
 }

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { verFirma } from '../../antes/comun/partes.ts';
 import { ejemplo, ejemploPuntaje } from './ejemplo.ts';
 import { notaDeIndicios } from './indicios.ts';
-import { comoQuedo } from './riesgos.ts';
 import { verEvidencia } from './ver.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: el programa contesta lo que sea
-const ver = (evidencia: any) => verEvidencia({ evidencia });
+const ver = (evidencia: any, cerrado = false) => verEvidencia({ evidencia }, { cerrado });
 
 test('sin nada que enseñar no hay bloque, y una de sus dos partes puede faltar', () => {
   for (const nada of [undefined, null, [], {}, { semaforo: { papeles: [] }, riesgos: null }])
@@ -54,15 +54,29 @@ test('de un riesgo se escribe la conclusión cuando todo lo que lo prueba está 
   assert.deepEqual(uno('concluido', [true]), [false, undefined]);
   assert.deepEqual(uno('concluido', [true], true), [true, 'Uno']);
   assert.deepEqual(uno('concluido', [true, false], true), [false, 'Uno']);
-  const enCurso = ver(ejemplo())!.riesgos!.filas.find(({ estado }) => estado === 'en_curso')!;
-  const { chip, nota } = comoQuedo(enCurso);
-  assert.deepEqual([chip, nota], ['Con papeles sin aprobar', null], 'ya cerrado, nadie lo aprueba');
-  const cambio = {
-    ...enCurso,
-    estado: 'sin_conclusion',
-    nota: 'El riesgo cambió después de la conclusión: hay que volver a verla.',
+});
+
+test('con el legajo cerrado, de un riesgo no se dice que alguien vaya a aprobar o a concluir', () => {
+  const cerrado = { cerrado: '2027-05-20' };
+  const conCambio = { ...cerrado, cambio: { id: 'C1', que: 'La sumaria' } };
+  const uno = (legajo: object, mas: object) => {
+    const evidencia = { riesgos: { riesgos: [{ riesgo: 'que falte', ...mas }] } };
+    return verFirma({ evidencia, legajo }).evidencia!.riesgos!.filas[0]!;
   };
-  assert.match(comoQuedo(cambio).nota!, /y no se volvió a concluir\.$/);
+  const dice = (legajo: object) => {
+    const { chip, nota } = uno(legajo, { estado: 'en_curso' });
+    return [chip, nota];
+  };
+  assert.deepEqual(dice(cerrado), ['Con papeles sin aprobar', null]);
+  for (const abierto of [{}, conCambio])
+    assert.deepEqual(dice(abierto), [
+      'En curso',
+      'Su conclusión se escribe cuando sus papeles estén aprobados.',
+    ]);
+  const cambio = { estado: 'sin_conclusion', cambio: true, es_otro: true };
+  const cambiado = 'El riesgo cambió después de la conclusión';
+  assert.equal(uno({}, cambio).nota, `${cambiado}: hay que volver a verla.`);
+  assert.equal(uno(cerrado, cambio).nota, `${cambiado}, y no se volvió a concluir.`);
 });
 
 test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se decidió', () => {
@@ -89,20 +103,16 @@ test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se d
   assert.match(dice(2)['Ya lo nombra']!, /^“Integridad .*” \(concluido\)\.$/);
   assert.match(dice(3)['Por qué']!, /^1 póliza .* que mueve \$40,000\.00\.$/);
   assert.match(dice(4)['Se descartó']!, /revisado en su papel \(Laura Campos\)\.$/);
-  const una = (mas: object) =>
-    ver({
-      riesgos: {
-        ...ejemplo().riesgos,
-        indicios: { indicios: [{ clave: '1|corte', ...mas }], ...mas },
-      },
-    })!.riesgos!.indicios!;
+  const una = (mas: object, cerrado = false) => {
+    const suyos = { indicios: [{ clave: '1|corte', ...mas }], ...mas };
+    return ver({ riesgos: { ...ejemplo().riesgos, indicios: suyos } }, cerrado)!.riesgos!.indicios!;
+  };
   assert.match(
     una({ altas: 1, umbral: 0 }).nota,
     /^1 de las 0 .* tiene .*\(40 de.* aseveración\.$/,
   );
-  const conMas = una({ mas: 1284 });
-  assert.match(conMas.nota, /pesan; faltan otras 1,284, que salen cuando se decidan/);
-  assert.match(notaDeIndicios(conMas, false, true), /Son las que más pesan\.$/);
+  assert.match(una({ mas: 1284 }).nota, /pesan; faltan otras 1,284, que salen cuando se decidan/);
+  assert.match(una({ mas: 1284 }, true).nota, /Son las que más pesan\.$/);
   const crecio = { polizas: 3, crecio: true, estado: 'descartado' };
   const decision = { decision: 'descartado', porque: 'Ya se vio.', polizas: 1 };
   assert.deepEqual(una({ ...crecio, decision, umbral: 35 }).filas[0]!.renglones.slice(-2), [

@@ -1,5 +1,6 @@
 // La evidencia de los papeles y los riesgos, en palabras: el programa decide, aquí sólo se dice.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Lectura } from '../../piezas/comun/lectura.ts';
 import { type LaEvidencia, verFuerza } from './fuerza.ts';
 import { type LosRiesgos, verRiesgos } from './riesgos.ts';
 
@@ -8,9 +9,12 @@ export interface Evidencia {
   riesgos: LosRiesgos | null;
 }
 
-export function verEvidencia(calendario: Readonly<Record<string, unknown>>): Evidencia | null {
-  const { evidencia } = calendario;
+export function verEvidencia(
+  { evidencia }: Readonly<Record<string, unknown>>,
+  { cerrado = false }: Lectura = {},
+): Evidencia | null {
   if (!esRegistro(evidencia)) return null;
-  const [semaforo, riesgos] = [verFuerza(evidencia.semaforo), verRiesgos(evidencia.riesgos)];
+  const semaforo = verFuerza(evidencia.semaforo);
+  const riesgos = verRiesgos(evidencia.riesgos, cerrado);
   return semaforo || riesgos ? { semaforo, riesgos } : null;
 }

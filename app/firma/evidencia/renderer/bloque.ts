@@ -19,10 +19,10 @@ import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
-import { ESTADO_RIESGO, SIN_APROBAR } from '../comun/filas.ts';
+import { estadoDelRiesgo } from '../comun/filas.ts';
 import type { FilaDeEvidencia, LaEvidencia } from '../comun/fuerza.ts';
 import { LARGO_CONCLUSION } from '../comun/puente.ts';
-import { comoQuedo, type FilaDeRiesgo, type LosRiesgos } from '../comun/riesgos.ts';
+import type { FilaDeRiesgo, LosRiesgos } from '../comun/riesgos.ts';
 import { decidirEn } from './decidir.ts';
 import { pintarIndicios } from './indicios.ts';
 
@@ -114,8 +114,7 @@ function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
       : estado === 'concluido' &&
         !yaFechado() &&
         botonDe('boton-vidrio', 'Corregir la conclusión', conclusion));
-  const dicho = yaCerrada() ? comoQuedo(uno) : uno;
-  const fila = filaRevisada('semaforo', NOMBRES.riesgos, { ...dicho, titulo: uno.riesgo }, suyo);
+  const fila = filaRevisada('semaforo', NOMBRES.riesgos, { ...uno, titulo: uno.riesgo }, suyo);
   const textos = fila.querySelector<HTMLElement>('.textos')!;
   fila.dataset.id = uno.id;
   return fila;
@@ -126,7 +125,7 @@ function pintarRiesgos(suyos: LosRiesgos | null): void {
   pintarIndicios(suyos?.indicios ?? null);
   if (!suyos) return;
   const { filas, sinRespuesta, sinConclusion, enCurso, concluidos } = suyos;
-  const [tono, chip] = yaCerrada() ? SIN_APROBAR : ESTADO_RIESGO.en_curso;
+  const [tono, chip] = estadoDelRiesgo('en_curso', yaCerrada());
   const sinAprobar = conMinuscula(chip);
   ponerCifras($('#riesgos-cifras')!, [
     [sinRespuesta, 'sin respuesta', 'sin respuesta', 'rojo'],

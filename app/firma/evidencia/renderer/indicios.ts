@@ -90,7 +90,7 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
 export function pintarIndicios(suyos: Indicios | null): void {
   ponerOculto($('#riesgos-indicios')!, !suyos);
   if (!suyos) return;
-  ponerTexto($('#indicios-nota')!, notaDeIndicios(suyos, leToca(), yaCerrada()));
+  ponerTexto($('#indicios-nota')!, notaDeIndicios(suyos, leToca()));
   const clave = ({ clave: suya }: FilaDeIndicio) => suya;
   const como = { clave, fila: filaDeIndicio, con: quienMira() };
   ponerLista($('#indicios-filas')!, suyos.filas, como, 'indicios', A_LA_VISTA);

@@ -30,17 +30,16 @@ export interface LoContrario {
   veces: number | null;
 }
 
-function enQueVa({ seguimiento, peso }: Registro): string | null {
+function enQueVa({ seguimiento, peso }: Registro, cerrado: boolean): string | null {
   const suyo = esRegistro(seguimiento) ? seguimiento : {};
   if (texto(suyo.pendiente))
     return `Está en los pendientes para el encargado (${texto(suyo.pendiente)}).`;
   if (texto(suyo.atendido)) return frase(suyo.atendido);
-  return peso === 'no_cambia'
-    ? null
-    : 'Falta su seguimiento: el asistente lo anota como pendiente para el encargado.';
+  if (peso === 'no_cambia') return null;
+  return `Falta su seguimiento${cerrado ? '' : ': el asistente lo anota como pendiente para el encargado'}.`;
 }
 
-function hallazgo(uno: Registro): FilaDelAbogado {
+function hallazgo(uno: Registro, cerrado: boolean): FilaDelAbogado {
   const [tono, chip] = PESO[uno.peso as keyof typeof PESO] ?? SIN_PESO;
   return {
     tipo: 'hallazgo',
@@ -54,19 +53,19 @@ function hallazgo(uno: Registro): FilaDelAbogado {
       ...conTexto(['Cómo se explica', frase(uno.como)]),
     ],
     fuente: { nombre: texto(uno.fuente), lugar: texto(uno.lugar) },
-    ...comun(uno, texto(uno.papel), enQueVa(uno)),
+    ...comun(uno, texto(uno.papel), cerrado, enQueVa(uno, cerrado)),
   };
 }
 
-const sinHallazgos = (una: Registro): FilaDelAbogado => ({
+const sinHallazgos = (una: Registro, cerrado: boolean): FilaDelAbogado => ({
   tipo: 'sin',
   tono: 'listo',
   chip: 'Nada en contra',
   renglones: [['Lo que se revisó', frase(una.revisado)]],
-  ...comun(una, texto(una.papel)),
+  ...comun(una, texto(una.papel), cerrado),
 });
 
-function falta(una: Registro, final: boolean): FilaDelAbogado {
+function falta(una: Registro, final: boolean, cerrado: boolean): FilaDelAbogado {
   const luego = deOtra(una) ? EN_LA_FINAL : `${EN_LA_FINAL} Si quieres, antes.`;
   return {
     tipo: 'falta',
@@ -74,11 +73,11 @@ function falta(una: Registro, final: boolean): FilaDelAbogado {
       ? { tono: 'espera', chip: 'Falta buscar' }
       : { tono: '', chip: 'En la visita final' }),
     renglones: [['Por qué es importante', fraseAparte(una.por_que)]],
-    ...comun(una, texto(una.papel), final ? null : luego),
+    ...comun(una, texto(una.papel), cerrado, final ? null : luego),
   };
 }
 
-export function abogadoParaVer(dicho: unknown): LoContrario | null {
+export function abogadoParaVer(dicho: unknown, cerrado = false): LoContrario | null {
   if (!esRegistro(dicho) || !Array.isArray(dicho.hallazgos)) return null;
   const conPapel = (lista: unknown) => registros(lista).filter(una => texto(una.papel));
   const hallazgos = conPapel(dicho.hallazgos);
@@ -87,9 +86,9 @@ export function abogadoParaVer(dicho: unknown): LoContrario | null {
   if (hallazgos.length + sin.length + faltan.length === 0) return null;
   return {
     filas: [
-      ...hallazgos.map(hallazgo),
-      ...sin.map(sinHallazgos),
-      ...faltan.map(una => falta(una, dicho.final !== false)),
+      ...hallazgos.map(uno => hallazgo(uno, cerrado)),
+      ...sin.map(una => sinHallazgos(una, cerrado)),
+      ...faltan.map(una => falta(una, dicho.final !== false, cerrado)),
     ],
     hallazgos: hallazgos.length,
     abiertos: numero(dicho.abiertos),

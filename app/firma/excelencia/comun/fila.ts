@@ -23,19 +23,13 @@ export function deOtra({ de_otra: otra }: Registro): string | null {
   return texto(otra.persona) || texto(otra.nombre_compu) || 'otra persona de tu equipo';
 }
 
-/** Lo que se promete mientras el legajo sigue abierto: ya cerrado, nadie corrige, anota ni atiende nada. */
-const YA_NADIE =
-  /; ya corregido, se vuelve a leer|: (?:el asistente lo anota como pendiente para el encargado|se atiende allá)/g;
-
-export const comoQuedo = <T extends Fila>(una: T): T => ({
-  ...una,
-  nota: una.nota?.replace(YA_NADIE, '') ?? null,
-});
-
-/** Lo común de un renglón. De un papel de otra compu, su nota acaba diciendo dónde se atiende. */
-export function comun(uno: Registro, papel: string, nota: string | null = null) {
+/**
+ * Lo común de un renglón. De un papel de otra compu, su nota acaba diciendo dónde se atiende; con el legajo cerrado, ya
+ * nadie lo atiende.
+ */
+export function comun(uno: Registro, papel: string, cerrado: boolean, nota: string | null = null) {
   const quien = deOtra(uno);
-  const donde = quien && `Está en la compu de ${quien}: se atiende allá.`;
+  const donde = quien && `Está en la compu de ${quien}${cerrado ? '' : ': se atiende allá'}.`;
   return {
     papel,
     rubro: texto(uno.rubro) || null,

@@ -27,7 +27,7 @@ export interface LoSupuesto {
   markdown: string;
 }
 
-function fila(uno: Registro): FilaDeSupuesto {
+function fila(uno: Registro, cerrado: boolean): FilaDeSupuesto {
   const estado = texto(uno.estado);
   const [tono, chip] = ESTADO[estado as keyof typeof ESTADO] ?? SIN_ESTADO;
   const cierre = esRegistro(uno.cierre) ? uno.cierre : {};
@@ -46,13 +46,13 @@ function fila(uno: Registro): FilaDeSupuesto {
             frase(cierre.que) || frase(cierre.razon),
           ],
     ),
-    ...comun(uno, texto(uno.papel) || texto(uno.tema) || 'La auditoría'),
+    ...comun(uno, texto(uno.papel) || texto(uno.tema) || 'La auditoría', cerrado),
   };
 }
 
-export function supuestosParaVer(dicho: unknown): LoSupuesto | null {
+export function supuestosParaVer(dicho: unknown, cerrado = false): LoSupuesto | null {
   if (!esRegistro(dicho)) return null;
-  const filas = registros(dicho.supuestos).map(fila);
+  const filas = registros(dicho.supuestos).map(uno => fila(uno, cerrado));
   if (filas.length === 0) return null;
   const abiertas = filas.filter(({ abierto }) => abierto);
   return {

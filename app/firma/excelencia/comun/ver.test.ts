@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { abogadoParaVer } from './abogado.ts';
-import { comoQuedo } from './fila.ts';
 import { lectorParaVer } from './lector.ts';
 import { supuestosParaVer } from './supuestos.ts';
 import { lleva, notaLector, notaSupuestos } from './textos.ts';
@@ -23,25 +22,27 @@ test('sin nada que enseñar no hay bloque; lo que no tiene papel o ya no vale se
 });
 
 test('de cada lectura se dice qué se entendió, o qué le faltó y a dónde fue', () => {
-  const una = (dicha: object) =>
-    lectorParaVer({ lecturas: [{ papel: 'Caja', vigente: true, ...dicha }] })!.filas[0]!;
+  const una = (dicha: object, cerrado = false) =>
+    lectorParaVer({ lecturas: [{ papel: 'Caja', vigente: true, ...dicha }] }, cerrado)!.filas[0]!;
   const bien = una({ entiende: true, hizo: 'se contó', salio: '', concluyo: '¿está completo?' });
   assert.deepEqual(bien.renglones, [
     ['Qué se hizo', 'se contó.'],
     ['Qué se concluyó', '¿está completo?'],
   ]);
   const falta = ['falta la fuente', 'no dice quién?'];
-  const regreso = una({ falta, estado_papel: 'por_corregir', ...EN_OTRA });
+  const corregir = { falta, estado_papel: 'por_corregir', ...EN_OTRA };
+  const regreso = una(corregir);
   assert.deepEqual(
     [regreso.chip, regreso.renglones[0]![1]],
     ['Regresó', 'Falta la fuente. No dice quién?'],
   );
   assert.match(regreso.nota!, new RegExp(`^Regresó con eso.* ${ALLA}$`));
   assert.equal(
-    comoQuedo(regreso).nota,
+    una(corregir, true).nota,
     'Regresó con eso como su corrección. Está en la compu de Norte 2.',
     'con el legajo cerrado ya no se promete nada',
   );
+  assert.equal(una({ falta }, true).nota, 'Ya estaba aprobado: no se desaprueba.');
   const aprobado = una({ falta });
   assert.deepEqual(
     [aprobado.chip, aprobado.nota!.slice(0, 18)],
@@ -67,9 +68,9 @@ test('lo que se halló en contra dice cuánto pesa y en qué va; lo que falta bu
     [{ peso: 'otro', seguimiento: { atendido: 'ya se vio' } }, 'Por revisar', 'ya se vio.'],
     [{ peso: 'no_cambia', ...EN_OTRA }, 'Ya se explica', ALLA],
   ];
-  const { filas } = abogadoParaVer({
-    hallazgos: casos.map(([uno]) => ({ papel: 'Caja', ...uno })),
-  })!;
+  const hallazgos = casos.map(([uno]) => ({ papel: 'Caja', ...uno }));
+  const { filas } = abogadoParaVer({ hallazgos })!;
+  assert.equal(abogadoParaVer({ hallazgos }, true)!.filas[1]!.nota, 'Falta su seguimiento.');
   assert.deepEqual(
     filas.map(({ chip, nota }) => [chip, nota]),
     casos.map(([, ...dice]) => dice),

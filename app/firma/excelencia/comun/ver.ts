@@ -10,10 +10,10 @@ export interface Excelencia {
   supuestos: LoSupuesto | null;
 }
 
-export function paraVer(dicho: unknown): Excelencia | null {
+export function paraVer(dicho: unknown, cerrado = false): Excelencia | null {
   if (!esRegistro(dicho)) return null;
-  const lector = lectorParaVer(dicho.lector);
-  const abogado = abogadoParaVer(dicho.abogado);
-  const supuestos = supuestosParaVer(dicho.supuestos);
+  const lector = lectorParaVer(dicho.lector, cerrado);
+  const abogado = abogadoParaVer(dicho.abogado, cerrado);
+  const supuestos = supuestosParaVer(dicho.supuestos, cerrado);
   return lector || abogado || supuestos ? { lector, abogado, supuestos } : null;
 }

@@ -16,7 +16,7 @@ import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDelAbogado } from '../comun/abogado.ts';
-import { comoQuedo, type FilaDeExcelencia } from '../comun/fila.ts';
+import type { FilaDeExcelencia } from '../comun/fila.ts';
 import { lleva, notaAbogado, notaLector, notaSupuestos } from '../comun/textos.ts';
 import { buscarConQue, buscarEnContra, queLoLea } from './pedidos.ts';
 
@@ -45,8 +45,7 @@ function ponerBloque<T extends Una>(
   if (!suyo) return;
   ponerTexto($(`#${cual}-nota`)!, nota);
   const fila = (una: T) => {
-    const suya = yaCerrada() ? comoQuedo(una) : una;
-    const dicha = { ...suya, titulo: una.papel, fuentes: fuentes(una) };
+    const dicha = { ...una, titulo: una.papel, fuentes: fuentes(una) };
     const caja = filaRevisada('excelencia', NOMBRES[cual], dicha, !soloVer && pide(una));
     caja.dataset.tipo = una.tipo ?? '';
     return caja;

@@ -2,6 +2,7 @@
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import type { Lectura } from '../../piezas/comun/lectura.ts';
 
 export interface FilaDeRevelacion {
   /** `falta`, `no_alcanza` o `completas`; sin anotar, la situación de su papel. */
@@ -69,9 +70,11 @@ function laQueFalta(una: Readonly<Record<string, unknown>>): FilaDeRevelacion {
   };
 }
 
-function notaDe(situacion: string, filas: readonly FilaDeRevelacion[]): string {
-  if (situacion !== 'anotada')
-    return 'Lo que piden las NIF revelar para esta empresa, contra el borrador de las notas: llega aquí cuando una persona aprueba su papel.';
+function notaDe(situacion: string, filas: readonly FilaDeRevelacion[], cerrado: boolean): string {
+  if (situacion !== 'anotada') {
+    const llega = cerrado ? '' : ': llega aquí cuando una persona aprueba su papel';
+    return `Lo que piden las NIF revelar para esta empresa, contra el borrador de las notas${llega}.`;
+  }
   if (filas.length === 0)
     return 'El borrador de las notas trae lo que piden las NIF para esta empresa.';
   const faltan = filas.filter(({ tipo }) => tipo === 'falta').length;
@@ -83,7 +86,7 @@ function notaDe(situacion: string, filas: readonly FilaDeRevelacion[]): string {
   return `En el borrador de las notas, ${cuantas.join(' y ')}. Si la empresa no las corrige, son incorrecciones de revelación: el socio que firma decide si son materiales y si cambian la opinión.`;
 }
 
-export function paraVer(dicho: unknown): Revelaciones | null {
+export function paraVer(dicho: unknown, cerrado = false): Revelaciones | null {
   if (!esRegistro(dicho) || !texto(dicho.situacion)) return null;
   const situacion = texto(dicho.situacion);
   const anotada = situacion === 'anotada';
@@ -102,13 +105,11 @@ export function paraVer(dicho: unknown): Revelaciones | null {
   return {
     situacion,
     filas: faltan.length > 0 ? faltan : [unica],
-    nota: notaDe(situacion, faltan),
+    nota: notaDe(situacion, faltan, cerrado),
   };
 }
 
-/** Con el legajo cerrado ya nadie aprueba su papel. */
-export const notaCerrada = (nota: string): string => nota.replace(/: llega aquí cuando .*/, '.');
-
 export const verRevelaciones = (
-  calendario: Readonly<Record<string, unknown>>,
-): Revelaciones | null => paraVer(calendario.revelaciones);
+  { revelaciones }: Readonly<Record<string, unknown>>,
+  { cerrado }: Lectura,
+): Revelaciones | null => paraVer(revelaciones, cerrado);

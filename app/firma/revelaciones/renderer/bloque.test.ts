@@ -3,7 +3,7 @@ import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { verFirma } from '../../antes/comun/partes.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
-import { notaCerrada, paraVer } from '../comun/ver.ts';
+import { paraVer } from '../comun/ver.ts';
 
 let pagina: Prueba;
 before(async () => {
@@ -78,6 +78,7 @@ test('la cita que espera su párrafo lo dice en su nota; lo que no se conoce no 
   ])
     assert.equal(paraVer({ situacion, faltan: [] })!.filas[0]!.chip, chip);
   assert.equal(paraVer({ faltan: [] }), null);
-  const { nota: promete } = paraVer({ situacion: 'en_curso' })!;
-  assert.match(notaCerrada(promete), /contra el borrador de las notas\.$/);
+  const promete = (cerrado: boolean) => paraVer({ situacion: 'en_curso' }, cerrado)!.nota;
+  assert.match(promete(false), /notas: llega aquí cuando una persona aprueba su papel\.$/);
+  assert.match(promete(true), /contra el borrador de las notas\.$/);
 });

@@ -16,7 +16,7 @@ import { $, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.
 import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
-import { type FilaDeRevelacion, notaCerrada } from '../comun/ver.ts';
+import type { FilaDeRevelacion } from '../comun/ver.ts';
 
 interface Pedido extends Pick<ComoBotonPedir, 'pregunta' | 'visible' | 'pedido'> {
   boton: string;
@@ -92,8 +92,7 @@ function fila({ tipo, titulo, tema, tono, chip, renglones, pide, nota }: FilaDeR
 export function pintarRevelaciones({ revelaciones }: Pick<VisorRecord, 'revelaciones'>): void {
   ponerOculto($('#firmar-revelaciones')!, !revelaciones);
   if (!revelaciones) return;
-  const { nota } = revelaciones;
-  ponerTexto($('#revelaciones-nota')!, yaCerrada() ? notaCerrada(nota) : nota);
+  ponerTexto($('#revelaciones-nota')!, revelaciones.nota);
   const clave = ({ tipo, titulo, tema }: FilaDeRevelacion) => `${tipo}|${titulo}|${tema}`;
   const como = { clave, fila, con: [Boolean(soloVer), auxiliarEnEquipo(), yaCerrada()] };
   ponerLista($('#revelaciones-filas')!, revelaciones.filas, como, 'revelaciones');
