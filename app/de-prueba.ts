@@ -47,6 +47,8 @@ export interface Aplicacion {
   escribe(texto: string): Promise<void>;
   tecla(tecla: string): Promise<void>;
   foto(): Promise<Uint8Array>;
+  /** El tamaño de la ventana. */
+  mide(ancho: number, alto: number): Promise<void>;
   /** Carga la página otra vez, como después de una falla. */
   recargar(): Promise<void>;
   /** La carpeta que escoge la persona la próxima vez. */
@@ -73,7 +75,8 @@ export async function abrirAplicacion(
   const ya = new Date().toISOString();
   const pasos = nueva ? {} : { bienvenida: ya, completo: ya, cerrado: ya };
   writeFileSync(join(datos, 'primeros_pasos.json'), JSON.stringify(pasos));
-  writeFileSync(join(datos, 'leyes.json'), JSON.stringify({ eleccion: 'fiscal', estados: [] }));
+  if (!nueva)
+    writeFileSync(join(datos, 'leyes.json'), JSON.stringify({ eleccion: 'fiscal', estados: [] }));
   const [escogida, abiertos] = [join(casa, 'escogida'), join(casa, 'abiertos')];
   fingir(programas, ['osascript'], `cat "${escogida}"`);
   // En la carpeta que escoge la persona, con el nombre que ya trae la caja de guardar.
@@ -207,6 +210,7 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
     escribe: texto => pedir('escribir', texto),
     tecla: cual => pedir('tecla', cual),
     foto: () => pedir('foto'),
+    mide: (ancho, alto) => pedir('ponerTamano', { ancho, alto }),
     recargar: () => pedir('recargar'),
     escogera: carpeta => writeFileSync(escogida, carpeta),
     abiertos: () => (existsSync(abiertos) ? readFileSync(abiertos, 'utf8').trim().split('\n') : []),

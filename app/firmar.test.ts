@@ -5,7 +5,12 @@ import { test } from 'node:test';
 import { programa } from '../plugin/de-prueba.ts';
 import { abrirNube } from '../suplentes/nube/servidor.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
-import { abrirAplicacion, darDeAlta } from './de-prueba.ts';
+import { abrirAplicacion, darDeAlta, irAlAlta } from './de-prueba.ts';
+
+const ALCANCE = {
+  rubros: [{ clave: '500', nombre: 'Bancos' }],
+  papeles: [{ rubro: '500', nombre: 'Conciliación bancaria' }],
+};
 
 // Rosa es la titular del despacho, y el socio que firma.
 test('quien firma decide si se puede auditar y quién revisa su calidad, y queda con su nombre', async t => {
@@ -47,11 +52,7 @@ test('quien firma decide si se puede auditar y quién revisa su calidad, y queda
   assert.equal(decision.nombre, 'Rosa Peña');
 
   // Con su alcance, decide también si otro socio revisa la calidad del encargo.
-  const alcance = {
-    rubros: [{ clave: '500', nombre: 'Bancos' }],
-    papeles: [{ rubro: '500', nombre: 'Conciliación bancaria' }],
-  };
-  const conAlcance = { cwd: trabajo, entrada: alcance };
+  const conAlcance = { cwd: trabajo, entrada: ALCANCE };
   assert.equal(programa('avance.py', ['alcance', '--desde', '-'], conAlcance).falla, null);
   await pica('[data-seccion="calidad"] .plegable-boton');
   await pica('.calidad-revision button', 'Decidir');
@@ -71,4 +72,29 @@ test('quien firma decide si se puede auditar y quién revisa su calidad, y queda
   await dice('#calidad-filas', /Listo: ahora la firma Julián Ortega/);
   const tarjetas = await ver<string>(`document.querySelector('#calidad-filas').textContent`);
   assert.match(tarjetas, /Lo confirma Julián Ortega/);
+});
+
+test('quien trabaja por su cuenta firma lo suyo, y decide lo que le toca a quien firma', async t => {
+  const casa = carpetaPasajera();
+  const app = await abrirAplicacion(casa);
+  t.after(app.cerrar);
+  const { hasta, dice, pica, escribe } = app;
+  await irAlAlta(app);
+  const trabajo = await darDeAlta(app, casa);
+  const como = { cwd: trabajo, entrada: ALCANCE };
+  assert.equal(programa('avance.py', ['alcance', '--desde', '-'], como).falla, null);
+
+  await pica('[data-seccion="firmar"] .plegable-boton');
+  await pica('#firmar-mas button', 'La firmo yo');
+  await escribe('Pedro Ibáñez');
+  await pica('#firmar-mas .boton-acento');
+  await hasta(`!/quién firma/.test(document.querySelector('#firmar-mas').textContent)`);
+
+  await pica('[data-seccion="calidad"] .plegable-boton');
+  await pica('.calidad-revision button', 'Decidir');
+  await pica('.calidad-revision .segmento button', 'No lleva');
+  await pica('.calidad-revision textarea');
+  await escribe('La empresa es chica');
+  await pica('.calidad-revision .pregunta-quita .boton-acento');
+  await dice('.calidad-revision', /Lo decidió Pedro Ibáñez.*“La empresa es chica”/);
 });

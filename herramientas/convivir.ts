@@ -9,6 +9,7 @@
 //     return ana.texto('#panel');
 //   JS
 // `abrir(quien)` da la suya (`app/de-prueba.ts` dice qué sabe hacer), abierta o por abrir; `apagar(quien)` la apaga.
+// Con `abrir(quien, {}, { nueva: true })` nadie ha usado esa compu: empieza por la bienvenida.
 // Lo que se deje en `esto` sigue ahí la próxima vez.
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
@@ -35,7 +36,7 @@ export async function convivir(raiz: string, quienes: Record<string, string>): P
   if (equipos.length > 1) setInterval(sincronizador.paso, 500);
 
   const abiertas = new Map<string, Aplicacion>();
-  async function abrir(quien: string, entorno: NodeJS.ProcessEnv = {}) {
+  async function abrir(quien: string, entorno: NodeJS.ProcessEnv = {}, comoEsta = {}) {
     const casa = casaDe(quien);
     const config = join(casa, '.varemo', 'nube.json');
     if (!existsSync(config)) {
@@ -46,7 +47,7 @@ export async function convivir(raiz: string, quienes: Record<string, string>): P
       if (rol !== 'solo') copyFileSync(suya, config);
     }
     const unida = { VAREMO_NUBE_URL: nube.direccion, ...entorno };
-    const app = abiertas.get(quien) ?? (await abrirAplicacion(casa, unida));
+    const app = abiertas.get(quien) ?? (await abrirAplicacion(casa, unida, comoEsta));
     abiertas.set(quien, app);
     return {
       ...app,

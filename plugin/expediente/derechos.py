@@ -36,6 +36,11 @@ def puede(decision: str, cuenta: dict[str, Any] | None, suya: Collection[str] = 
     return any(derecho == "si" or not set(derecho).isdisjoint(suya) for derecho in derechos)
 
 
+SIN_DESPACHO = "p00000000"
+"""El número de quien trabaja por su cuenta: ningún despacho lo da, así que si entra a uno se vuelve a decir quién la firma."""
+
+
 def si_la_firma(cuenta: dict[str, Any] | None, firma: dict[str, Any] | None) -> list[str]:
     """Si es el socio que firma ese año, la auditoría es suya por eso."""
-    return ["firma"] if cuenta and firma and str(firma.get("persona_id")) == str(cuenta.get("id")) else []
+    yo = cuenta.get("id") if cuenta else SIN_DESPACHO
+    return ["firma"] if firma and str(firma.get("persona_id")) == str(yo) else []

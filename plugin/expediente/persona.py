@@ -116,6 +116,13 @@ def en_otra_compu() -> dict[str, Any] | None:
     return _de_otra_compu[-1].cuenta if _de_otra_compu else None
 
 
+def por_su_cuenta() -> bool:
+    """Trabaja sin despacho: aquí no hay ninguno, ni se ha sellado con la llave de uno."""
+    from cimientos.nube import acceso
+
+    return acceso.leer() is None and not la_persona().con_cuenta
+
+
 def la_persona(si_no: str = "Eso lo decide una persona, desde la aplicación.") -> Persona:
     """Quien decide; falla con `si_no` si no la presentó la aplicación."""
     if suya := _ya_selladas or _de_otra_compu:

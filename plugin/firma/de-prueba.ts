@@ -83,7 +83,7 @@ indice.guardar(Path(sys.argv[1]), "2026", {**antes, f"{de}.xlsx": indice.sellada
 }
 
 const PARA_TODAS =
-  /la materialidad \(|“Hechos posteriores” no está|ningún papel aprobado|qué socio del despacho firma/;
+  /la materialidad \(|“Hechos posteriores” no está|ningún papel aprobado|falta decir quién firma/;
 
 /** Lo que detiene la fecha, menos lo que a toda auditoría que empieza le falta. */
 export const sinLoDeTodas = (impide: readonly string[]): string[] =>

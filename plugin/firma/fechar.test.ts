@@ -88,7 +88,7 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
     avance.ejercicios[2026].papeles.push(nuevo);
   };
   const casos: [RegExp, string, (dato: Dicho) => void][] = [
-    [/qué socio del despacho firma/, 'alta.json', alta => delete alta.ejercicios[2026].socio_firma],
+    [/falta decir quién firma/, 'alta.json', alta => delete alta.ejercicios[2026].socio_firma],
     [/la carta de encargo/, 'avance.json', avance => delete avance.ejercicios[2026].fechas.carta],
     [/falta decidir la materialidad/, 'pendientes.json', dato => delete dato.materialidades[2026]],
     [

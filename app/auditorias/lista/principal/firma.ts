@@ -100,7 +100,7 @@ export function crearFirma(
       return { locales, otras, decide };
     },
 
-    async ponerSocioFirma({ persona, razon, trabajo: pedida, actual }) {
+    async ponerSocioFirma({ persona, nombre, razon, trabajo: pedida, actual }) {
       if (!PERSONA.test(String(persona))) return { error: ELIGE };
       // Antes de esperar nada: después ya puede ser otra.
       const trabajo = actual ? piezas.estado.carpeta : pedida;
@@ -108,7 +108,7 @@ export function crearFirma(
       const { auditorias } = await piezas.auditorias();
       if (!trabajo || !auditorias.some(una => una.trabajo === trabajo && una.existe && !una.falla))
         return { error: YA_NO_ESTA };
-      const quien = recortar((await piezas.quien())?.nombre, 120) || 'el titular';
+      const quien = recortar((await piezas.quien())?.nombre || nombre, 120) || 'el titular';
       const porque = recortar(razon, 600);
       const args = ['socio', '--persona', String(persona), '--quien', quien];
       const { codigo, salida } = await piezas.programa(

@@ -9,6 +9,9 @@ export interface QuienFirma {
   nombre: string | null;
 }
 
+/** El número de quien trabaja por su cuenta, que firma lo suyo: ningún despacho lo da (`plugin/expediente/derechos.py`). */
+export const SIN_DESPACHO = 'p00000000';
+
 export type Decision = keyof typeof tabla;
 
 /**

@@ -1,5 +1,5 @@
 // Quién es en su despacho la persona de esta compu, según lo que contestó la nube.
-import { loQueEs } from './derechos.ts';
+import { loQueEs, SIN_DESPACHO } from './derechos.ts';
 import type { AccountView, CuentaLeida, Papel, WhoAmI } from './registros.ts';
 
 /** Los papeles que se le pueden dar a una persona: el socio firma, el encargado lleva. */
@@ -20,7 +20,7 @@ const SIN_NUBE: WhoAmI = {
   sinNube: true,
   titular: true,
   nombre: null,
-  personaId: null,
+  personaId: SIN_DESPACHO,
 };
 
 /** Null es que no se sabe, y entonces nadie ve los botones del socio. */

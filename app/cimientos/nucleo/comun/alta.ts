@@ -179,6 +179,8 @@ export interface SinSocio {
 
 export interface PonerSocio {
   persona: string;
+  /** Cómo se llama quien trabaja por su cuenta: a los demás los conoce su despacho. */
+  nombre?: string;
   razon?: string;
   /** La carpeta de trabajo; sin ella, con `actual`, la abierta. */
   trabajo?: Trabajo;

@@ -45,6 +45,9 @@ export function poneQuienFirma(): boolean {
 }
 export const LO_PONEN = 'quién la firma lo pone el encargado, un socio o el titular.';
 
+/** Los socios son los de su despacho: en una compu que no está unida a uno, quien la usa firma lo suyo. */
+export const sinDespacho = (): boolean => visor?.correcciones?.yo?.sinNube ?? false;
+
 /** Si la persona de esta compu es el socio que firma la auditoría. */
 export const firmaEsta = (): boolean => visor?.correcciones?.decide?.puede ?? false;
 

@@ -102,6 +102,7 @@ const PASOS_ENCARGADO: readonly PasoDelPapel[] = [
     texto:
       'Si tu equipo hizo el mismo papel que Varemo, “Contra el equipo” los compara. Si el suyo ya está terminado y nadie lo firmó como revisado, márcalo “Ya está terminado”.',
     boton: 'Ver la comparación',
+    equipo: true,
   },
 ];
 

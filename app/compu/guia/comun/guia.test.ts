@@ -75,7 +75,7 @@ test('el papel de prueba dice cuánto tardó, y que se abra sólo si sigue ahí'
 test('«Lo tuyo» junta en una tarjeta lo que a esa persona le toca', () => {
   const nube: AccountAnswer = { estado: 'activa', ve_vistas: true, copia_socio: true };
   const casos: [string, AccountAnswer | null, PrimerosPasos, string | undefined][] = [
-    ['quien trabaja solo', null, {}, 'Lo tuyo como encargado · 0 de 5'],
+    ['quien trabaja solo', null, {}, 'Lo tuyo al llevar tus auditorías · 0 de 4'],
     ['un socio', { ...nube, rol: 'socio' }, {}, 'Lo tuyo como socio · 0 de 5'],
     [
       'un socio que no decide',

@@ -75,7 +75,7 @@ export const PASOS: readonly DelCatalogo[] = [
   {
     id: 'despacho',
     titulo: 'Conecta tu despacho',
-    texto: 'Pega la invitación que te dieron.',
+    texto: 'Pega la invitación que te dieron. Si trabajas por tu cuenta, salta este paso.',
     boton: null,
     hecho: ({ despacho }) => despacho,
   },

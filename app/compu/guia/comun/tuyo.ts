@@ -160,10 +160,10 @@ export function loTuyo({ socio, encargado, registro }: LoQueSeSabe): LoTuyoState
 function tituloDe(
   modo: LoTuyoState['modo'],
   { decide }: DelSocio,
-  { sinElegir }: DelEncargado,
+  { sinElegir, conNube }: DelEncargado,
 ): string {
   if (modo === 'socio') return decide ? 'Lo tuyo como socio' : 'Lo tuyo en “Del despacho”';
-  if (sinElegir) return 'Lo tuyo al llevar tus auditorías';
+  if (sinElegir || !conNube) return 'Lo tuyo al llevar tus auditorías';
   return modo === 'juntos' && decide ? 'Lo tuyo como encargado y socio' : 'Lo tuyo como encargado';
 }
 

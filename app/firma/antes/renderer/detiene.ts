@@ -3,13 +3,18 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { porContestar } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { LO_PONEN, noLeToca, poneQuienFirma } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import {
+  LO_PONEN,
+  noLeToca,
+  poneQuienFirma,
+  sinDespacho,
+} from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { abrirCuentaEn, CONECTAR } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { botonLaFirmoYo } from '../../piezas/renderer/la_firmo_yo.ts';
 import type { Detiene, Donde } from '../comun/ver.ts';
 
 function irAPreparar(): void {
@@ -66,9 +71,6 @@ export const yaSeRecomendo = (): boolean =>
 export const sePoneArriba = (): boolean =>
   $('#te-espera-filas > [data-clave="socioFirma"]') !== null;
 
-/** Los socios son los de su despacho: en una compu que no está unida a uno, a nadie le toca ponerlo. */
-export const sinDespacho = (): boolean => visor?.correcciones?.yo?.sinNube ?? false;
-
 function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | false {
   if (es(SECCIONES, donde)) {
     const [dice, seccion] = SECCIONES[donde];
@@ -80,8 +82,7 @@ function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | f
   if (donde === 'cuadre')
     return boton('liga ver', 'Ver el cuadre final', () => llevarA($('#firmar-cuadre')));
   if (soloVer) return false;
-  if (donde === 'socio' && sinDespacho())
-    return boton('liga ver', CONECTAR, () => abrirCuentaEn(CONECTAR));
+  if (donde === 'socio' && sinDespacho()) return botonLaFirmoYo('liga', 'La firmo yo', en);
   if (donde === 'socio' && !poneQuienFirma()) return nodo('span', 'nota', conMayuscula(LO_PONEN));
   if ((donde === 'socio' && sePoneArriba()) || (donde === 'materialidad' && yaSeRecomendo()))
     return boton('liga', 'Ver lo que espera de ti', () => llevarA($('#te-espera')));

@@ -123,7 +123,7 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
   for (const [yo, sigue] of [
     [{ rol: 'encargado' }, /Platicarlo$/],
     [{ rol: null }, /Quién la firma lo pone el encargado, un socio o el titular\.$/],
-    [{ rol: null, sinNube: true }, /Conectar con mi despacho$/],
+    [{ rol: null, sinNube: true }, /La firmo yo$/],
   ] as const) {
     const suyo = { impide: ['falta decir qué socio la firma'], donde: ['socio'] };
     await llega(todas, suyo, { correcciones: { avisos: [], socio: [], decide: {}, yo } });

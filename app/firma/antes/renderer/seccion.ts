@@ -4,7 +4,7 @@
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { poneQuienFirma } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { poneQuienFirma, sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -27,7 +27,7 @@ import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { bloqueRevelaciones } from '../../revelaciones/renderer/bloque.ts';
 import type { AntesDeFirmar, Detiene } from '../comun/ver.ts';
-import { renglonQueDetiene, sePoneArriba, sinDespacho, yaSeRecomendo } from './detiene.ts';
+import { renglonQueDetiene, sePoneArriba, yaSeRecomendo } from './detiene.ts';
 
 /** En el orden en que se ven. */
 const BLOQUES: readonly Bloque[] = [

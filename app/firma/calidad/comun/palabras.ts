@@ -30,8 +30,7 @@ export const revisaSuCalidad = (calidad: QualityReviewView | null, yo?: string |
 const LO_DECIDES = 'Lo decides tú, como socio que firma: si lleva, con quién la revisa.';
 const SIN_SOCIO =
   'Lo decide el socio que firma, y esta auditoría todavía no dice quién es: lo pone el encargado, un socio o el titular.';
-const SIN_DESPACHO =
-  'Lo decide el socio que firma. Quiénes son socios lo dice el despacho, y esta compu no está unida a ninguno.';
+const SIN_DESPACHO = 'Lo decide quien firma. Si eres tú, dilo en “Antes de firmar”: “La firmo yo”.';
 
 const el = (fecha: string) => fecha && ` el ${fecha}`;
 

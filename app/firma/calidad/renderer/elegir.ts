@@ -1,11 +1,14 @@
 // Uno de los socios del despacho, entre los que pueden.
 import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Excluye, SocioElegible } from '../comun/elegibles.ts';
 
+const SIN_DESPACHO =
+  'La revisa otro socio del despacho, y esta compu no está unida a ninguno: aquí no hay a quién elegir.';
 const SIN_SOCIOS = 'No se pudo saber quiénes son socios del despacho.';
 
 /** El titular que todavía no dice cómo se llama viene sin nombre. */
@@ -48,7 +51,7 @@ export function elegirSocio(
   }
   async function traer() {
     const dicho = await traerSocios(excluye);
-    if ('error' in dicho) pintar([], dicho.error);
+    if ('error' in dicho) pintar([], sinDespacho() ? SIN_DESPACHO : dicho.error);
     else pintar(dicho.lista, null);
   }
   void traer();

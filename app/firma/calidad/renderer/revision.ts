@@ -1,7 +1,7 @@
 // «Revisión de calidad»: lo que se propone, lo que decidió el socio que firma y cómo terminó quien la revisa.
 import { quienAplica } from '../../../cimientos/panel/renderer/copia.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
-import { sinDespacho } from '../../antes/renderer/detiene.ts';
 import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
 import { loQueEscribio, paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';

@@ -43,10 +43,10 @@ export function crearTutor({ conocida, datos, mandar, persona, programa, sistema
   async function quienEs(): Promise<{ clave: string; persona: string | null; nombre: string }> {
     const suyo = yo();
     const { ultima } = await recuerda();
-    const persona = suyo?.personaId ?? (suyo?.sinNube ? null : (ultima ?? null));
-    if (suyo?.personaId && suyo.personaId !== ultima)
-      await cuaderno.cambiar(antes => ({ ...antes, ultima: suyo.personaId! })).catch(() => {});
-    return { clave: persona ?? TODOS, persona, nombre: suyo?.nombre ?? '' };
+    const suya = suyo?.sinNube ? null : (suyo?.personaId ?? ultima ?? null);
+    if (suya && suya !== ultima)
+      await cuaderno.cambiar(antes => ({ ...antes, ultima: suya })).catch(() => {});
+    return { clave: suya ?? TODOS, persona: suya, nombre: suyo?.nombre ?? '' };
   }
   const loTiene = async (clave: string) => (await recuerda()).personas[clave] !== false;
 

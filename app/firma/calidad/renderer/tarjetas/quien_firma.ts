@@ -1,10 +1,12 @@
 // Otro socio la firma desde ahora, con la razón de quien lo pone: quien la firmaba se ausenta, o no era él.
+import { SIN_DESPACHO } from '../../../../cimientos/nube/comun/derechos.ts';
 import { NOMBRE_TITULAR } from '../../../../cimientos/nube/comun/palabras.ts';
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
-import { poneQuienFirma } from '../../../../cimientos/panel/renderer/en_equipo.ts';
+import { poneQuienFirma, sinDespacho } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { boton } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { siEsCorta } from '../../../piezas/renderer/caja.ts';
+import { botonLaFirmoYo } from '../../../piezas/renderer/la_firmo_yo.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
 import { cajaCalidad } from '../caja.ts';
 import { elegirSocio } from '../elegir.ts';
@@ -45,6 +47,8 @@ function ponerOtro(
   });
 }
 
+const esSuya = ({ socioFirma }: QualityReviewView) => socioFirma?.personaId === SIN_DESPACHO;
+
 /** Con muchos años firmándola se cambia en su propia tarjeta. */
 export const botonQuienFirma = (
   calidad: QualityReviewView,
@@ -56,4 +60,11 @@ export const botonQuienFirma = (
   calidad.socioFirma !== null &&
   !calidad.familiaridad?.aviso &&
   poneQuienFirma() &&
-  boton('boton-vidrio', 'Cambiar quién firma', () => ponerOtro(calidad, fila, botones));
+  (sinDespacho()
+    ? botonLaFirmoYo(
+        'boton-vidrio',
+        esSuya(calidad) ? 'Corregir tu nombre' : 'La firmo yo',
+        fila,
+        botones,
+      )
+    : boton('boton-vidrio', 'Cambiar quién firma', () => ponerOtro(calidad, fila, botones)));
