@@ -44,6 +44,8 @@ YA_SE_CERRO = {
 }
 
 _HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
+# Lo que halló su revisión: le sigue faltando aunque se empiece a corregir y no se pueda.
+DE_SU_REVISION = ("corregir", "corregir_desde", "ya_corregido")
 # Lo que un papel lleva sólo en algunos estados: al salir de ellos, se va.
 _SOLO_EN = {
     "cierra": ("espera",),
@@ -55,9 +57,7 @@ _SOLO_EN = {
     "hecho_aqui": ("espera",),
     "esperaba_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
-    "corregir": ("por_corregir", *_HACIENDOSE),
-    "corregir_desde": ("por_corregir", *_HACIENDOSE),
-    "ya_corregido": ("por_corregir", *_HACIENDOSE),
+    **dict.fromkeys(DE_SU_REVISION, ("por_corregir", "espera", "por_instruir", *_HACIENDOSE)),
     "corregido": ("listo", "revisado"),
     "primera_firma": ("listo",),
     "aprobacion": ("revisado",),
@@ -223,10 +223,13 @@ def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
 def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
     """
     Lo pasa a ese estado desde ahora. La nota es del estado: sin una nueva, la de antes se va. `nota_por` la nombra,
-    si alguien hace algo distinto con ella. Un campo en None se quita.
+    si alguien hace algo distinto con ella. Un campo en None se quita. Al que tiene algo por corregir se le corrige: nunca queda
+    como si nadie lo hubiera empezado.
     """
     if estado not in ESTADOS:
         raise Falla(f"Un papel no puede estar en “{estado}”.")
+    if estado == "pendiente" and papel.get("corregir"):
+        estado, campos = "por_corregir", {**campos, "corrida": papel.get("corregir_desde") or papel.get("corrida")}
     if papel.get("estado") != estado:
         papel.update(estado=estado, desde=ahora())
         papel.pop("mirado", None)

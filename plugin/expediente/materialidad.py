@@ -102,10 +102,11 @@ def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None,
     if abierto:
         pendientes.actualizar(trabajo, abierto["id"], {"observado": observado})
         return
-    id = pendientes.nuevo(
+    pendientes.nuevo(
         trabajo,
         ejercicio,
         {
+            "hecho_con": con,
             "titulo": "La materialidad bajó: ¿alcanza lo que ya se revisó?",
             "observado": observado,
             "pregunta": "¿Qué papeles se amplían?",
@@ -117,25 +118,25 @@ def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None,
             },
         },
     )
-    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-        pendientes.PENDIENTES.la(dato, id)["hecho_con"] = con
 
 
 def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez: str = "") -> None:
     """`cifras`: las que leyó. Las decide como se recomiendan; para otras, el asistente las recomienda antes."""
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-        suya = dato["materialidades_recomendadas"].get(ejercicio) or {}
+    with candado(trabajo):
+        dato = pendientes.PENDIENTES.leer(trabajo)
+        suya = dato.get("materialidades_recomendadas", {}).get(ejercicio) or {}
         if pendientes.las_cifras(suya) != pendientes.las_cifras(cifras):
             raise Falla("El asistente ya recomienda otra materialidad: contesta la nueva.", por="cambio")
         dicha = {campo: valor for campo, valor in suya.items() if campo != "fecha"}
         desde = max(sellos.momento(trabajo)["fecha"], la_que_sigue(str(suya.get("fecha") or "")))
         dicha |= {"desde": desde, "quien": quien, **({"vez": vez} if vez else {})}
-        sellos.sellar(trabajo, CLASE, quien, lo_que_se_sella(ejercicio, dicha))
-        antes = dato["materialidades"].get(ejercicio)
-        dato["materialidades"][ejercicio] = dicha
-        pendientes.medir(dato, ejercicio)
-    lo_que_ya_se_hizo(trabajo, ejercicio, antes, dicha)
+        # Si algo lo corta se contesta otra vez, y ya decidida no se sabría que bajó.
+        lo_que_ya_se_hizo(trabajo, ejercicio, dato["materialidades"].get(ejercicio), dicha)
+        with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+            sellos.sellar(trabajo, CLASE, quien, lo_que_se_sella(ejercicio, dicha))
+            dato["materialidades"][ejercicio] = dicha
+            pendientes.medir(dato, ejercicio)
 
 
 def lo_que_se_sella(ejercicio: str, dicha: Materialidad) -> dict[str, Any]:

@@ -131,6 +131,7 @@ _REGISTROS = (
     "cuadre",
     "balanza",
     "indicio",
+    "hecho_con",
 )
 # Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto, qué pone en duda
 # o lo que dijeron de otra cosa.

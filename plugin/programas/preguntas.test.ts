@@ -228,6 +228,35 @@ for cuanto in (900, 950, 700):
   assert.equal(python(['-c', sinDecidir, cwd]).salida, "[]\n[]\n['abierta']\n");
 });
 
+test('si algo corta la decisión de una materialidad menor, al contestar otra vez se pregunta si alcanza lo ya hecho', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import avance, materialidad, registro
+from expediente.pendientes import PENDIENTES
+escribir = registro.escribir
+def decide(casa, cuanto, hasta=99):
+    van = iter(range(hasta))
+    registro.escribir = lambda *que: escribir(*que) if next(van, None) is not None else 1 / 0
+    try:
+        materialidad.decidir(casa, "2026", {"global": cuanto, "ejecucion": 600, "trivial": 40}, "Ana")
+    except ZeroDivisionError:
+        pass
+    registro.escribir = escribir
+for hasta in range(4):
+    casa = Path(sys.argv[1], str(hasta))
+    Path(casa, "_control").mkdir(parents=True)
+    with avance.cambiar(casa, "2026") as del_ano:
+        del_ano["papeles"].append({"rubro": "500", "nombre": "Bancos", "estado": "listo", "corrida": "y"})
+    for cuanto in (900, 700):
+        materialidad.recomendar(casa, "2026", {"global": cuanto, "ejecucion": 600, "trivial": 40}, "Ventas")
+        decide(casa, cuanto, 99 if cuanto == 900 else hasta)
+    decide(casa, 700)
+    print([(uno["estado"], uno["hecho_con"]["global"]) for uno in PENDIENTES.todas(casa)])`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.equal(salida, "[('abierta', 900)]\n".repeat(4));
+});
+
 test('la materialidad de un año cerrado no se decide, aunque su tarjeta siga en el chat', () => {
   const cwd = carpetaPasajera();
   mkdirSync(join(cwd, '_control'));

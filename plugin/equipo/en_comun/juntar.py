@@ -237,7 +237,7 @@ def _cede(papel: dict[str, Any]) -> bool:
     return papel.get("estado") in ("por_calificar", "por_corregir", "listo") and not papel.get("de_otra")
 
 
-_DE_UNO_HECHO = ("estado", "nota", "nota_por", "corregir", "corregir_desde", "ya_corregido", "corregido", "primera_firma")
+_DE_UNO_HECHO = ("estado", "nota", "nota_por", *avance.DE_SU_REVISION, "corregido", "primera_firma")
 
 
 def _hecho(papel: dict[str, Any]) -> Any:
@@ -245,7 +245,7 @@ def _hecho(papel: dict[str, Any]) -> Any:
     return {campo: papel[campo] for campo in _DE_UNO_HECHO if campo in papel} if _cede(papel) else papel.get("hecho_aqui")
 
 
-_DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido")
+_DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido", *avance.DE_SU_REVISION)
 
 
 def _esperaba(papel: dict[str, Any]) -> dict[str, Any] | None:

@@ -39,9 +39,6 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
                 se_quito = habia["estaba"] is estaba and campos.get("nota") in corridas.A_PETICION
                 campos = {**estaba} if se_quito else queda
                 estado = campos.pop("estado", "listo")
-            elif estado == "pendiente" and papel.get("corregir"):
-                estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
-                campos["corrida"] = papel.get("corregir_desde") or entrada["id"]
             avance.poner_estado(papel, estado, **campos)
 
 
