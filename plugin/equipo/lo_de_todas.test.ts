@@ -476,6 +476,16 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
   assert.deepEqual(aqui.sort(), suyos.sort());
   assert.equal(aqui.filter(([, estado]) => estado === 'concluido').length, 2);
 
+  // Uno nuevo con las palabras que tuvo otro no es él, ni se lleva lo que se concluyó.
+  anotar(ana, { id: 'R1', riesgo: 'Que falten dólares' });
+  anotar(ana, { riesgo: 'Que falten depósitos' });
+  await juntar(ana, julian);
+  for (const una of [ana, julian]) {
+    const { 'Que falten dólares': deAntes, 'Que falten depósitos': nuevo } = await riesgos(una);
+    assert.equal(deAntes!.conclusion.quien, 'Ana Solís');
+    assert.equal(nuevo!.conclusion, null);
+  }
+
   // Lo que alguien escriba sin concluirlo no sale de su compu.
   const escrito = julian.leer('en_comun.json');
   const { lugares } = escrito.ejercicios[2026];

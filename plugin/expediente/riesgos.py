@@ -93,7 +93,7 @@ def desde_las_polizas(trabajo: Path, ejercicio: str, clave: str, riesgo: str, af
         if suyo := next((uno for uno in matriz if uno.get("indicio") == clave), None):
             return str(suyo["id"])
         id = nuevos(trabajo, "R", (uno.get("id") for uno in matriz))[0]
-        matriz.append({"id": id, "riesgo": riesgo, "afirmacion": afirmacion, "indicio": clave})
+        matriz.append({"id": id, **_su_clave(matriz, riesgo), "riesgo": riesgo, "afirmacion": afirmacion, "indicio": clave})
     return id
 
 
@@ -140,6 +140,14 @@ def sin_aclarar(riesgo: str) -> str:
 def clave(riesgo: dict[str, Any]) -> str:
     """Con lo que se reconoce entre las compus, que le ponen cada una su número: como se dijo la primera vez."""
     return str(riesgo.get("clave") or plano(riesgo["riesgo"]))
+
+
+def _su_clave(matriz: list[dict[str, Any]], riesgo: str) -> dict[str, str]:
+    """Para uno nuevo, si otro ya se reconoce con esas palabras: se reescribió, y antes las decía."""
+    ya, suya = {clave(uno) for uno in matriz if uno.get("riesgo")}, plano(riesgo)
+    if suya not in ya:
+        return {}
+    return {"clave": next(una for n in range(2, len(ya) + 3) if (una := f"{suya} ({n})") not in ya)}
 
 
 def es_estimacion(dicho: Any) -> bool:
@@ -212,7 +220,7 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
                     raise Falla(f"No hay un riesgo {id} en la matriz.")
                 if "riesgo" not in dicho:
                     raise Falla("Falta “riesgo”: qué puede salir mal, en una frase.")
-                uno = {"id": nuevos(trabajo, "R", (r.get("id") for r in matriz))[0]}
+                uno = {"id": nuevos(trabajo, "R", (r.get("id") for r in matriz))[0], **_su_clave(matriz, dicho["riesgo"])}
                 matriz.append(uno)
             elif "riesgo" in dicho and plano(dicho["riesgo"]) != plano(uno["riesgo"]):
                 uno["clave"] = clave(uno)
