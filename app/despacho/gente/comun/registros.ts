@@ -7,6 +7,10 @@ export type { Socio } from '../../../cimientos/nube/comun/registros.ts';
 /** El id de quien tiene la cuenta del despacho: no sale en la lista de la gente que invitó. */
 export const TITULAR = 'titular';
 
+/** Quien cambia el papel del titular es él mismo. */
+export const papelSinCambiar = (id: string): string =>
+  `No se pudo cambiar ${id === TITULAR ? 'tu' : 'su'} papel`;
+
 export type Lugar = 'estandar' | 'premium';
 export const esLugar = (valor: unknown): valor is Lugar =>
   valor === 'estandar' || valor === 'premium';

@@ -12,6 +12,7 @@ import {
   esLugar,
   type Lugar,
   type PersonaDeLaNube,
+  papelSinCambiar,
   type TitularDeLaNube,
 } from '../comun/registros.ts';
 import { SIN_LUGAR, SIN_NOMBRE } from './mio.ts';
@@ -130,7 +131,7 @@ export const ejemplo: Respuestas<typeof tabla> = {
   papelPersona({ id, rol }) {
     if (foto.papelFalla)
       return {
-        error: 'No se pudo cambiar su papel: no hay conexión con la nube del despacho.',
+        error: `${papelSinCambiar(id)}: no hay conexión con la nube del despacho.`,
       };
     if (id === 'titular') foto.papelSinElegir = false;
     const suya = laInvitada(id);

@@ -7,7 +7,12 @@ import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
 import { muestraDe } from '../../../cimientos/nube/principal/nombres.ts';
 import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { ConError, InvitationResult, Lugar } from '../comun/registros.ts';
+import {
+  type ConError,
+  type InvitationResult,
+  type Lugar,
+  papelSinCambiar,
+} from '../comun/registros.ts';
 
 type Config = CloudConfig | null;
 
@@ -74,7 +79,7 @@ export async function cambiarRol(
 ): Promise<ConError<{ ok: true; rol: Papel | null }>> {
   if (config && rol !== null && !PAPELES.includes(rol))
     return { error: 'El papel es socio, encargado o ninguno.' };
-  const por = 'No se pudo cambiar su papel';
+  const por = papelSinCambiar(id);
   const r = await mandar(config, { ruta: '/v1/personas/rol', cuerpo: { id, rol }, por });
   return 'error' in r ? r : { ok: true, rol };
 }

@@ -27,7 +27,6 @@ let copiado = '';
 let miNombre: string;
 let miPapel: string;
 
-const CAIDA = 'No se pudo cambiar su papel: no hay conexión con la nube.';
 function pedir(que: string): void {
   pedido.push(que);
   if (caida) throw new Error('se cortó');
@@ -71,7 +70,7 @@ before(async () => {
     compus: () => compus,
     papelPersona({ id, rol }: { id: string; rol: string | null }) {
       pedido.push(`${id} ${rol}`);
-      if (caida) return { error: CAIDA };
+      if (caida) throw new Error('sin red');
       if (id !== 'titular') laDe(id).rol = rol;
       return { ok: true, rol };
     },

@@ -6,7 +6,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { repintarMiPapel } from '../../cuenta/renderer/propias.ts';
 import { type ASuCargo, alCambiarDePapel } from '../comun/a_su_cargo.ts';
 import { nombreDelPapel, papelDe } from '../comun/papel.ts';
-import { type Lugar, type PersonRow, TITULAR } from '../comun/registros.ts';
+import { type Lugar, type PersonRow, papelSinCambiar, TITULAR } from '../comun/registros.ts';
 import { miPapelCambiado, papelCambiado } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 import { rielQuePregunta } from './riel.ts';
@@ -46,16 +46,13 @@ export function segmentoPapel(bloque: Bloque, persona: DeQuien): HTMLElement {
     const rol = papelDe(valor);
     const dicho = await oFalla(
       varemo.papelPersona({ id, rol }),
-      'No se pudo cambiar su papel: intenta otra vez.',
+      `${papelSinCambiar(id)}: intenta otra vez.`,
     );
     const lista = caja.closest('.personas-lista');
     for (const viejo of lista?.querySelectorAll('.aviso-papel') ?? []) viejo.remove();
     if ('error' in dicho) {
-      const frase = esTitular
-        ? dicho.error.replace('cambiar su papel', 'cambiar tu papel')
-        : dicho.error;
-      bloque.decir(caja.isConnected ? '' : frase, { falla: true });
-      if (caja.isConnected) avisoPapel(caja, frase);
+      bloque.decir(caja.isConnected ? '' : dicho.error, { falla: true });
+      if (caja.isConnected) avisoPapel(caja, dicho.error);
       return false;
     }
     bloque.decir(
