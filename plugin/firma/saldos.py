@@ -55,10 +55,10 @@ def _sin_saber(caso: Caso, antes: int) -> Dicho:
     )
 
 
-def _concluidos(concluye: str, audito: str, antes: int, papel: dict[str, Any]) -> Dicho:
+def _concluidos(concluye: str, audito: str, antes: int, papel: dict[str, Any], fechado: bool) -> Dicho:
     que, parrafo = EFECTOS[concluye]
     if audito == "nadie":
-        como, informe = "no se auditó", f"El informe dirá que las cifras de {antes} no están auditadas (NIA 710, párrafo 14)"
+        como, informe = "no se auditó", f"El informe {'tenía que decir' if fechado else 'dirá'} que las cifras de {antes} no están auditadas (NIA 710, párrafo 14)"
     else:
         como = "lo auditó otro despacho"
         informe = "Si el informe lo menciona, dice qué opinión dio y de qué fecha (NIA 710, párrafo 13)"
@@ -99,4 +99,4 @@ def ver(caso: Caso) -> Dicho:
     if not dicha:
         falta = falta_anotar(papel, f"lo que concluyó “{nombre}” sobre los saldos iniciales")
         return Dicho(impide=[f"{falta} ({NIA}, párrafo 6)"])
-    return _concluidos(dicha["concluye"], audito, antes, papel)
+    return _concluidos(dicha["concluye"], audito, antes, papel, caso.fechado)

@@ -89,17 +89,20 @@ def _resumen(listos: int, por_hacer: int, del_equipo: int) -> str:
     return f"{total} componentes: {enumerar([parte for parte in partes if parte])}."
 
 
-def _por_saber(componentes: list[Registro], faltan: list[str]) -> list[str]:
+def _por_saber(componentes: list[Registro], faltan: list[str], fechado: bool) -> list[str]:
     if not componentes:
         return [f"en el grupo todavía no se anota ningún componente ({NIA}, párrafo 22)"]
     if not faltan:
         return []
+    evaluan = "lo que regresó su auditor y lo posterior se evalúan antes de fechar"
+    if fechado:
+        evaluan = "el informe se fechó sin que se anotaran"
     tienen, estan = ("1 componente tiene", "está") if len(faltan) == 1 else (f"{len(faltan)} componentes tienen", "están")
     return [
         Frase(
             f"en el grupo, {tienen} pasos por hacer ({', '.join(faltan)}",
             f"; {estan} en “El grupo”",
-            f"): lo que regresó su auditor y lo posterior se evalúan antes de fechar ({NIA}, párrafos 45, 49 y 51)",
+            f"): {evaluan} ({NIA}, párrafos 45, 49 y 51)",
         )
     ]
 
@@ -140,4 +143,4 @@ def ver(caso: Caso) -> Dicho:
         "papel": papel and {"nombre": papel["nombre"], "listo": papel.get("estado") in ("listo", "revisado")},
     }
     faltan = [str(uno["nombre"]) for uno in componentes if uno["estado"] not in ("listo", "equipo")]
-    return Dicho(datos, mas=_por_saber(componentes, faltan))
+    return Dicho(datos, mas=_por_saber(componentes, faltan, caso.fechado))

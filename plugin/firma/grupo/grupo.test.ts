@@ -92,7 +92,12 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.doesNotMatch(antes_de_firmar.impide.join(), /grupo|componente/);
   assert.match(
     antes_de_firmar.mas.join(),
-    /en el grupo, 1 componente tiene pasos por hacer \(NORTE/,
+    /en el grupo, 1 componente tiene pasos por hacer \(NORTE.* se evalúan antes de fechar/,
+  );
+  avance({ legajo: { fechado: { fecha: '2027-02-15' } } });
+  assert.match(
+    visor().antes_de_firmar.mas.join(),
+    /\(NORTE.*\): el informe se fechó sin que se anotaran/,
   );
 
   avance({ fechas: { informe: { fecha: '2026-03-26' } } });

@@ -33,7 +33,7 @@ LLEGO = {
     "no_aplica": "Ya no hace falta",
 }
 FALTA = ["la fecha", "la firma de la dirección"]
-PARA_EL_SOCIO = "son incorrecciones; el socio que firma decide si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)"
+PARA_EL_SOCIO = "; el socio que firma decide si son materiales"
 
 
 def _toca(suya: dict[str, Any], hoy: date) -> str | None:
@@ -135,7 +135,8 @@ def ver(caso: Caso) -> Dicho:
     hallados = [("", litigios.hallado(caso.trabajo, caso.ejercicio))]
     hallados += [(f"{en_su_compu(otra)}, ", otra.get("de_los_litigios") or {}) for otra in caso.las_demas]
     les_falta = [(donde, una) for donde, hallado in hallados for una in _les_falta(hallado)]
-    mas = [*(f"{donde}{una}: {PARA_EL_SOCIO}" for donde, una in les_falta), *_sin_contestar(caso)]
+    son = f"son incorrecciones{'' if caso.fechado else PARA_EL_SOCIO} (NIF C-9, por verificar, y NIA 450, párrafo 11)"
+    mas = [*(f"{donde}{una}: {son}" for donde, una in les_falta), *_sin_contestar(caso)]
     incorrecciones = [una for _, una in les_falta]
     if not cartas:
         return Dicho(mas=mas, incorrecciones=incorrecciones)

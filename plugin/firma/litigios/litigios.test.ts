@@ -149,6 +149,7 @@ test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacer
   correr('litigios.py', ['anotar', '--desde', '-'], abogados);
   const mandada = ['--abogado=L2', '--fecha=2026-01-10', '--medio=correo', '--quien=Ana'];
   assert.equal(correr('litigios.py', ['mandada', ...mandada]).falla, null);
+  correr('litigios.py', ['hallado', '--desde', '-'], { honorarios: 15_000 });
   const legajo = { fechado: { fecha: '2027-02-15' } };
   const del2026 = { rubros: [], papeles: [], legajo };
   dejar('avance', { version: 1, ejercicios: { 2026: del2026 } });
@@ -157,5 +158,6 @@ test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacer
   assert.match(litigios.cartas[1].texto, /El informe se fechó sin su respuesta/);
   assert.equal(litigios.cartas[1].primero, null);
   assert.match(antes_de_firmar.mas.join(), /el informe se fechó sin la respuesta de 2 abogados/);
+  assert.match(antes_de_firmar.mas.join(), /honorarios de abogados\): son incorrecciones \(NIF/);
   assert.match(cuadre_final.texto, /no se cuadró\.$/);
 });

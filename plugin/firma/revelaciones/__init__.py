@@ -62,7 +62,7 @@ def _resumen(anotado: dict[str, Any]) -> str:
     return f"El borrador de las notas trae {trae} las NIF para esta empresa. {aprobo}"
 
 
-def _para_el_socio(faltan: list[dict[str, Any]]) -> list[str]:
+def _para_el_socio(faltan: list[dict[str, Any]], fechado: bool) -> list[str]:
     if not faltan:
         return []
     una, a_la_carta = len(faltan) == 1, sum(cada["carta"] for cada in faltan)
@@ -70,7 +70,10 @@ def _para_el_socio(faltan: list[dict[str, Any]]) -> list[str]:
     carta = f"{a_la_carta} {'va' if a_la_carta == 1 else 'van'} a la carta de observaciones" if a_la_carta else ""
     corrige = f"la empresa no {'la' if una else 'las'} corrige" if a_la_carta else f"no se {'corrige' if una else 'corrigen'}"
     que = f"en el borrador de las notas, {_cuentas(faltan, ' que piden las NIF')}"
-    sigue = f": si {corrige}, {'es una incorrección' if una else 'son incorrecciones'} de revelación ({_NORMA})"
+    sigue = f"si {corrige}, {'es una incorrección' if una else 'son incorrecciones'} de revelación"
+    if fechado:
+        sigue = "lo que no se corrigió antes de fechar el informe es una incorrección de revelación"
+    sigue = f": {sigue} ({_NORMA})"
     return [Frase(f"{que} (", f"{donde}; ", f"{carta}){sigue}") if carta else Frase(que, f" ({donde})", sigue)]
 
 
@@ -123,4 +126,4 @@ def ver(caso: Caso) -> Dicho:
         texto = _sin_saber(papel) if papel and caso.fechado else texto
         return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado), incorrecciones=incorrecciones)
     datos = {**anotado, "situacion": situacion, "texto": _resumen(anotado)}
-    return Dicho(datos, mas=_para_el_socio(anotado["faltan"]), incorrecciones=incorrecciones)
+    return Dicho(datos, mas=_para_el_socio(anotado["faltan"], caso.fechado), incorrecciones=incorrecciones)

@@ -62,7 +62,7 @@ function auditoria() {
 }
 
 test('lo que falta en las notas llega de su papel aprobado, y otra versión se anota otra vez', () => {
-  const { papel, aprobar, anotar, ver, calendario, correr, leer, cwd } = auditoria();
+  const { papel, aprobar, anotar, ver, calendario, correr, dejar, leer, cwd } = auditoria();
   assert.equal(ver().situacion, 'sin_papel');
   papel('listo');
   assert.equal(ver().situacion, 'en_curso');
@@ -101,6 +101,14 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   // En un documento no hay pantallas.
   const escritos = calendario().cierre.documentos.map((uno: { markdown: string }) => uno.markdown);
   assert.match(escritos.join(), /falta y 1 no alcanza \(2 van a la carta de observaciones\): si/);
+
+  // La opinión ya se dio: nadie va a decidir qué le hacen.
+  const avance = leer('avance');
+  const legajo = { fechado: { fecha: '2027-03-15' } };
+  dejar('avance', { ...avance, ejercicios: { 2026: { ...avance.ejercicios[2026], legajo } } });
+  const yaFechado = calendario().antes_de_firmar.mas.join();
+  assert.match(yaFechado, /observaciones\): lo que no se corrigió antes de fechar el informe es/);
+  dejar('avance', avance);
 
   // Mientras se corrige, y hasta que se anota, quien firma sigue sabiendo lo que faltaba.
   const faltaba = /según la versión anterior de su papel, .*1 revelación .* falta y 1 no alcanza/;

@@ -15,6 +15,7 @@ import { verIncorrecciones } from '../../incorrecciones/comun/ver.ts';
 import { litigiosParaVer } from '../../litigios/comun/ver.ts';
 import { verMarcha } from '../../marcha/comun/ver.ts';
 import { verCarta } from '../../observaciones/comun/ver.ts';
+import { yaSeFecho } from '../../piezas/comun/firma.ts';
 import type { Lectura } from '../../piezas/comun/lectura.ts';
 import { verRevelaciones } from '../../revelaciones/comun/ver.ts';
 import { verAntes } from './ver.ts';
@@ -53,7 +54,9 @@ export const porParte = <T>(como: (ver: (de: Calendario, enCopia?: boolean) => u
   Object.fromEntries(
     Object.entries(PARTES).map(([clave, ver]) => [
       clave,
-      como((de, enCopia = false) => ver(de, { cerrado: yaSeCerro(de), enCopia })),
+      como((de, enCopia = false) =>
+        ver(de, { cerrado: yaSeCerro(de), fechado: yaSeFecho(de), enCopia }),
+      ),
     ]),
   );
 

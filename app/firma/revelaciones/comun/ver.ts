@@ -70,7 +70,11 @@ function laQueFalta(una: Readonly<Record<string, unknown>>): FilaDeRevelacion {
   };
 }
 
-function notaDe(situacion: string, filas: readonly FilaDeRevelacion[], cerrado: boolean): string {
+function notaDe(
+  situacion: string,
+  filas: readonly FilaDeRevelacion[],
+  { cerrado, fechado }: Lectura,
+): string {
   if (situacion !== 'anotada') {
     const llega = cerrado ? '' : ': llega aquí cuando una persona aprueba su papel';
     return `Lo que piden las NIF revelar para esta empresa, contra el borrador de las notas${llega}.`;
@@ -83,10 +87,13 @@ function notaDe(situacion: string, filas: readonly FilaDeRevelacion[], cerrado: 
     faltan > 0 && plural(faltan, 'revelación falta', 'revelaciones faltan'),
     noAlcanzan > 0 && plural(noAlcanzan, 'no alcanza', 'no alcanzan'),
   ].filter(Boolean);
-  return `En el borrador de las notas, ${cuantas.join(' y ')}. Si la empresa no las corrige, son incorrecciones de revelación: el socio que firma decide si son materiales y si cambian la opinión.`;
+  const luego = fechado
+    ? 'Lo que no se corrigió antes de fechar el informe es una incorrección de revelación.'
+    : 'Si la empresa no las corrige, son incorrecciones de revelación: el socio que firma decide si son materiales y si cambian la opinión.';
+  return `En el borrador de las notas, ${cuantas.join(' y ')}. ${luego}`;
 }
 
-export function paraVer(dicho: unknown, cerrado = false): Revelaciones | null {
+export function paraVer(dicho: unknown, como: Lectura = {}): Revelaciones | null {
   if (!esRegistro(dicho) || !texto(dicho.situacion)) return null;
   const situacion = texto(dicho.situacion);
   const anotada = situacion === 'anotada';
@@ -105,11 +112,11 @@ export function paraVer(dicho: unknown, cerrado = false): Revelaciones | null {
   return {
     situacion,
     filas: faltan.length > 0 ? faltan : [unica],
-    nota: notaDe(situacion, faltan, cerrado),
+    nota: notaDe(situacion, faltan, como),
   };
 }
 
 export const verRevelaciones = (
   { revelaciones }: Readonly<Record<string, unknown>>,
-  { cerrado }: Lectura,
-): Revelaciones | null => paraVer(revelaciones, cerrado);
+  como: Lectura,
+): Revelaciones | null => paraVer(revelaciones, como);

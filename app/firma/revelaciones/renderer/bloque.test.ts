@@ -60,7 +60,9 @@ test('lo que falta, con lo que pide plegado; sin su papel, la salida es de quien
 
 test('la cita que espera su párrafo lo dice en su nota; lo que no se conoce no pasa por completo', () => {
   const { filas: suyas, nota } = paraVer(ejemplo())!;
-  assert.match(nota, /^En el borrador de las notas, 2 revelaciones faltan y 1 no alcanza\. /);
+  assert.match(nota, /^En el borrador de las notas, 2 revelaciones faltan y 1 no alcanza\. Si la/);
+  const yaFechado = paraVer(ejemplo(), { fechado: true })!.nota;
+  assert.match(yaFechado, /no alcanza\. Lo que no se corrigió antes de fechar el informe es una/);
   assert.equal(suyas[1]!.titulo, 'NIF D-5, sección 61');
   assert.equal(
     suyas[1]!.nota,
@@ -78,7 +80,7 @@ test('la cita que espera su párrafo lo dice en su nota; lo que no se conoce no 
   ])
     assert.equal(paraVer({ situacion, faltan: [] })!.filas[0]!.chip, chip);
   assert.equal(paraVer({ faltan: [] }), null);
-  const promete = (cerrado: boolean) => paraVer({ situacion: 'en_curso' }, cerrado)!.nota;
+  const promete = (cerrado: boolean) => paraVer({ situacion: 'en_curso' }, { cerrado })!.nota;
   assert.match(promete(false), /notas: llega aquí cuando una persona aprueba su papel\.$/);
   assert.match(promete(true), /contra el borrador de las notas\.$/);
 });

@@ -50,7 +50,7 @@ function opcion(
           .catch(() => null);
         if (!dicho || 'error' in dicho) throw noSePudo(dicho?.error || NO_SE_PUSO);
         // La tarjeta de los años se va con el cambio.
-        avisoCalidad.poner('equipo', `Listo: ahora la firma ${esTu ? 'tú' : dice}.`, {
+        avisoCalidad.poner('equipo', `Listo: ahora la ${esTu ? 'firmas tú' : `firma ${dice}`}.`, {
           trabajo,
           ejercicio,
         });

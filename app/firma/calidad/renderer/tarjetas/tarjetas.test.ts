@@ -298,7 +298,7 @@ test('rota quien firma: se escoge a otro socio, y si no se pudo ahí mismo lo di
         'Rota por la familiaridad: Julián Ortega llevaba 8 años firmándola (Código de Ética del IESBA, 540.3 A5).',
     },
   ]);
-  assert.match(await texto(), /Listo: ahora la firma tú\./);
+  assert.match(await texto(), /Listo: ahora la firmas tú\./);
 
   // Sin otro socio queda que la revise otro: la decisión se abre ya empezada.
   socios = SOCIOS_EJEMPLO.filter(({ id }) => id === 'p1');
