@@ -13,6 +13,7 @@ import type { Contestacion } from '../comun/puente.ts';
 import { olvidarLoMandado } from './escrito.ts';
 
 const UNA_SEMANA = 7 * 86_400_000;
+const UN_MINUTO = 60_000;
 
 /** Lo que no se supo si quedó anotado, por su pregunta: es la misma en todos los años de la auditoría. */
 const sinSaber = new Map<string, Contestacion>();
@@ -43,6 +44,17 @@ export async function contestar(
   return dicho;
 }
 
+const insisten = new Set<string>();
+
+/** Ya está anotada y al asistente no se le ha dicho. Con el disco lleno todavía no se puede: se insiste hasta que sí. */
+async function insistir(pedido: Contestacion): Promise<void> {
+  if (insisten.has(pedido.vez)) return;
+  insisten.add(pedido.vez);
+  while ('error' in (await anotar(pedido)))
+    await new Promise(listo => setTimeout(listo, UN_MINUTO));
+  insisten.delete(pedido.vez);
+}
+
 /** Falló, pero la lista dice que ya se contestó: si fue ese clic, el asistente se entera. */
 export function revisarLoQueFallo(trabajo: Trabajo, preguntas: readonly Tarjeta[]): void {
   for (const pregunta of preguntas) {
@@ -50,7 +62,7 @@ export function revisarLoQueFallo(trabajo: Trabajo, preguntas: readonly Tarjeta[
     const pedido = sinSaber.get(clave);
     if (!pedido || porContestar(pregunta)) continue;
     sinSaber.delete(clave);
-    void anotar(pedido);
+    if (pregunta.respuesta?.vez === pedido.vez) void insistir(pedido);
   }
 }
 
@@ -66,6 +78,6 @@ export function mandarLoQueFalto(
     const { vez, quien, eleccion, texto, visible, t } = respuesta;
     if (Date.now() - Date.parse(t) > UNA_SEMANA) continue;
     if (porMandar([{ id, mensaje: visible, visible, salio: t }], dicho).length > 0)
-      void anotar({ trabajo, id, vez, quien, eleccion, texto: texto ?? '' });
+      void insistir({ trabajo, id, vez, quien, eleccion, texto: texto ?? '' });
   }
 }

@@ -339,17 +339,25 @@ test('lo contestado que salió viendo otro año de la auditoría no sale otra ve
   chat.contesta.abrirSesion = abrirSesion!;
 });
 
-test('si falló pero sí quedó anotada, el asistente se entera en cuanto la lista lo dice', async () => {
+test('si falló pero sí quedó anotada, el asistente se entera en cuanto se puede', async () => {
   await llegan(pregunta('Q1'));
   const bien = responder;
-  responder = () => ({ error: 'No contestó.' });
+  responder = () => ({ error: 'El disco está lleno.' });
   await acepta('Q1', 'Así');
-  responder = bien;
-  const respuesta = { quien: 'Ana', eleccion: 'asi' };
+  // El disco sigue lleno cuando la lista dice que ya se contestó, y un minuto después ya no.
+  await chat.ver(`{
+    const deVerdad = window.setTimeout;
+    window.setTimeout = (que, ms) =>
+      ms === 60_000 ? (window.alMinuto = que) : deVerdad(que, ms);
+  }`);
+  const respuesta = { quien: 'Ana', eleccion: 'asi', vez: pedidos[0]!.vez };
   await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
-  await chat.asienta();
+  await chat.hasta('!!window.alMinuto');
+  responder = bien;
+  await chat.ver('alMinuto()');
+  await chat.hasta('juntas.pendientes().length > 0');
   assert.equal(new Set(pedidos.map(p => p.vez)).size, 1);
-  assert.deepEqual([pedidos.length, await chat.ver('juntas.pendientes()')], [2, ['Q1']]);
+  assert.deepEqual([pedidos.length, await chat.ver('juntas.pendientes()')], [3, ['Q1']]);
 });
 
 test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suya', async () => {
