@@ -59,9 +59,9 @@ export const recorrido = (
     const dice = crearDice(etiqueta);
     const regresar: (() => void)[] = [];
     const pon = <T extends object>(ejemplo: T, cambio: Partial<T>) => {
-      const antes = Object.fromEntries(
-        Object.keys(cambio).map(clave => [clave, ejemplo[clave as keyof T]]),
-      );
+      // Entero: lo que se pica en la escena también lo cambia.
+      const sinNada = Object.fromEntries(Object.keys(cambio).map(clave => [clave, undefined]));
+      const antes = { ...sinNada, ...ejemplo };
       regresar.push(() => Object.assign(ejemplo, antes));
       Object.assign(ejemplo, cambio);
     };

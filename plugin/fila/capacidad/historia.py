@@ -6,9 +6,11 @@ vuelve a hacer.
 
 import json
 import os
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
+from expediente.archivos import en_json, escribir
 from expediente.avance import AVANCE
 from expediente.tiempos import minutos
 from fila.capacidad import planes
@@ -105,10 +107,5 @@ def _todas(trabajo: str | Path) -> dict[str, Corrida]:
 
 
 def _guardar(ruta: Path, dato: dict[str, Any]) -> None:
-    provisional = f"{ruta}.{os.getpid()}.tmp"
-    try:
-        with open(provisional, "w", encoding="utf-8") as archivo:
-            archivo.write(json.dumps(dato, ensure_ascii=False, separators=(",", ":")))
-        os.replace(provisional, ruta)
-    except OSError:
-        pass  # Sin dónde guardarla, la siguiente vez tarda más.
+    with suppress(OSError):  # Sin dónde guardarla, la siguiente vez tarda más.
+        escribir(ruta, en_json(dato, indent=None), asentar=False)

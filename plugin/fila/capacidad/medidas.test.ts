@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -98,6 +98,12 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
   assert.ok(statSync(join(trabajo, '_control/historia.json')).size > 0);
   anotar(1, ['Sin calificar', 25, 'max', 'limpio']);
   assert.deepEqual(estados(), { ...esperados, 'Sin calificar': ['medio_a_prueba', 'modelo'] });
+  // Cada vez que no se pudo guardar, como con el disco lleno, no deja nada.
+  rmSync(join(trabajo, '_control/historia.json'));
+  mkdirSync(join(trabajo, '_control/historia.json'));
+  estados();
+  const sobras = readdirSync(join(trabajo, '_control')).filter(uno => uno.endsWith('.tmp'));
+  assert.deepEqual(sobras, []);
 });
 
 test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes', () => {
