@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { AltaCheck } from '../../../cimientos/nucleo/comun/alta.ts';
+import { ejercicioPropuesto } from '../../../cimientos/nucleo/comun/altas.ts';
 import { pareceDeOtra } from './dueno.ts';
-import { altaVacia, ejercicioPropuesto, formulario } from './formulario.ts';
+import { altaVacia, formulario } from './formulario.ts';
 import { amigable, protegidaEnLaMac } from './lugares.ts';
 import { resumen, sePuedeGuardar } from './resumen.ts';
 

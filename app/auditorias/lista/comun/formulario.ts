@@ -8,6 +8,7 @@ import type {
   Rol,
   UnionDelAlta,
 } from '../../../cimientos/nucleo/comun/alta.ts';
+import { ejercicioPropuesto } from '../../../cimientos/nucleo/comun/altas.ts';
 import { comparar, nombreDeCarpeta } from '../../../cimientos/nucleo/comun/nombres.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 
@@ -38,10 +39,6 @@ export interface EstadoAlta extends Record<Rol, string | null> {
     confirmada?: boolean;
   } | null;
 }
-
-/** De enero a junio, el año que acaba de cerrar; después, el que corre. */
-export const ejercicioPropuesto = (hoy = new Date()): string =>
-  String(hoy.getFullYear() - (hoy.getMonth() < 6 ? 1 : 0));
 
 export const altaVacia = (): EstadoAlta => ({
   empresa: '',

@@ -2,6 +2,10 @@
 import { esRegistro } from './formas.ts';
 import type { Alta } from './registros.ts';
 
+/** El que casi todos auditan: de enero a junio, el año que acaba de cerrar; después, el que corre. */
+export const ejercicioPropuesto = (hoy = new Date()): string =>
+  String(hoy.getFullYear() - (hoy.getMonth() < 6 ? 1 : 0));
+
 /** Sus ejercicios, del más viejo al más nuevo. */
 export const ejerciciosDe = (alta: Alta | null): string[] =>
   Object.keys(alta?.ejercicios ?? {}).sort();

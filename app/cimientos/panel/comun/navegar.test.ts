@@ -59,6 +59,10 @@ test('se entra por un año con trabajo vivo, y caben dos años y «Todos»', () 
       [opciones, deEntrada, sale],
     );
   }
+  // Una de cada año: en enero se entra por la que se está cerrando.
+  const deCadaAno = [auditoria('2027'), auditoria('2026')];
+  assert.equal(anios([], deCadaAno, new Date(2027, 0, 4)).deEntrada, '2026');
+  assert.equal(anios([], deCadaAno, new Date(2027, 6, 1)).deEntrada, '2027');
 });
 
 test('las archivadas van aparte: la más reciente primero y luego por nombre', () => {

@@ -1,6 +1,7 @@
 // Las reglas para moverse entre las auditorías: de qué año es cada una, cuáles están archivadas y
 // cómo se busca en todas.
 import type { Termino } from '../../glosario/comun/glosario.ts';
+import { ejercicioPropuesto } from '../../nucleo/comun/altas.ts';
 import { alfabetico, plano } from '../../texto/comun/orden.ts';
 
 /** Lo que se lee de una auditoría para acomodarla. */
@@ -26,7 +27,8 @@ export const archivada = ({ cerrado }: DeUnAnio): boolean => Boolean(cerrado);
 /**
  * Los dos años que caben en el selector y el que se ve al entrar: nada de lo vivo queda escondido. Mientras en esta compu
  * haya algo vivo, se entra por lo suyo: lo que abran las demás no esconde lo que aquí se trabaja. Con dos años vivos se entra
- * por el de más auditorías: en enero, la primera del año que empieza no esconde las que se están cerrando.
+ * por el de más auditorías, y si son las mismas, hasta junio por el que se está cerrando: la primera del año que empieza no
+ * lo esconde.
  */
 export function anios(
   deAqui: readonly DeUnAnio[],
@@ -42,8 +44,9 @@ export function anios(
   const enTrabajo = vivas(deAqui).length > 0 ? vivas(deAqui) : vivas(deOtras);
   const deSuAnio = (anio: string) => enTrabajo.filter(una => anioDe(una) === anio).length;
   const esteAnio = String(hoy.getFullYear());
+  const deTemporada = ejercicioPropuesto(hoy);
   const [conMas] = distintos(enTrabajo).sort(
-    (a, b) => deSuAnio(b) - deSuAnio(a) || Number(b === esteAnio) - Number(a === esteAnio),
+    (a, b) => deSuAnio(b) - deSuAnio(a) || Number(b === deTemporada) - Number(a === deTemporada),
   );
   const deEntrada = conMas ?? todos[0] ?? esteAnio;
   const dos = todos.slice(0, 2);

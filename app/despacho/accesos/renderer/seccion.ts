@@ -24,7 +24,7 @@ const SECCION = '#lista-accesos';
 const CADA = 30 * 60_000;
 const MINUTO = 60_000;
 const QUE_ES =
-  'Quién abrió esta auditoría o su copia, cuándo y desde qué compu; lo más reciente primero.';
+  'Quién abrió esta auditoría o su copia, en cualquiera de sus años: cuándo y desde qué compu. Lo más reciente primero.';
 const COMO = [
   'Cada vez que alguien abre esta auditoría o su copia, en su compu o en su celular, queda aquí con su hora y desde qué compu; también cuándo se borró la copia de quien dejó de verla. Sin internet, la compu lo guarda y lo manda al volver.',
   'Quien administra la cuenta del despacho lo ve de todas las auditorías; cada socio y cada encargado, de las suyas. Sólo dice quién, cuándo y desde dónde: nada de lo que se vio.',

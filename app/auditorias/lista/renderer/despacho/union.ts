@@ -7,6 +7,7 @@ import type {
   Rol,
   TeamNoteCheck,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { ejercicioPropuesto } from '../../../../cimientos/nucleo/comun/altas.ts';
 import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
 import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -14,7 +15,7 @@ import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastill
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { citado } from '../../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
-import { type EstadoAlta, ejercicioPropuesto } from '../../comun/formulario.ts';
+import type { EstadoAlta } from '../../comun/formulario.ts';
 import { resumenDeLaUnion } from '../../comun/resumen.ts';
 import { pintarCampos } from '../alta/campos.ts';
 import { elegir, ponerCarpeta, ponerMensaje } from '../alta/carpetas.ts';
