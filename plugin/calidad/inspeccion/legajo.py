@@ -117,7 +117,7 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     from firma.cuadre import visto as cuadre
     from firma.evidencia import riesgos
     from firma.incorrecciones import regla as incorrecciones
-    from firma.legajo.sellado import sin_razon
+    from firma.legajo.sellado import como_quedo
     from firma.marcha import regla as marcha
 
     caso, calendario = Caso(trabajo, ejercicio, hoy), fechas.ver(trabajo, ejercicio, hoy)
@@ -130,7 +130,7 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
         papeles=caso.papeles_de_todas,
         calidad=calidad.ver(caso).datos or {},
         riesgos=[uno for uno in suyos if uno["significativo"]],
-        fechas={**calendario["legajo"], "cambiados": [*sin_razon(trabajo, ejercicio)]},
+        fechas={**calendario["legajo"], **(como_quedo(caso) if calendario["legajo"]["cerrado"] else {})},
         independencia=_renglon(calendario, "independencia"),
         abiertos=[*_abiertos(caso.pendientes), *(uno for otra in caso.las_demas for uno in otra.get("pendientes") or [])],
         esperan=len(del_socio(caso)["espera_socio"]) + sum(otra.get("esperan_socio") or 0 for otra in caso.las_demas),

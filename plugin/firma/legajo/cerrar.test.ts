@@ -18,7 +18,13 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
-import { compusDe, ENTREGAR_CON_FUENTE, visto } from '../../equipo/de-prueba.ts';
+import {
+  CON_OTRO_RELOJ,
+  compusDe,
+  conReloj,
+  ENTREGAR_CON_FUENTE,
+  visto,
+} from '../../equipo/de-prueba.ts';
 
 const EN_MAYO = '2027-05-20T18:00:00.000Z';
 const FECHAR = `
@@ -687,6 +693,55 @@ test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, c
     enWord(enEl(socio, 'Cambios después del cierre.docx')),
     /Cheque.txt.+Faltó un cheque/,
   );
+  await nube.cerrar();
+});
+
+/** Alguien con la llave del despacho le cambia un papel al legajo, y escribe que así se selló. */
+const FALSIFICAR = `
+import sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.nube import acceso
+from equipo.entre_compus import firmado
+from firma.legajo.sellado import lo_que_trae
+equipo, cual = Path(sys.argv[1]), "500 BANCOS/Bancos.xlsx"
+papel, llave = equipo / "Legajo 2026 (Varemo)" / cual, acceso.leer().llave
+libro = load_workbook(papel)
+libro.active["A1"] = "Otra cosa"
+libro.save(papel)
+ruta, = equipo.rglob("sellado.json")
+dicho = firmado.leer(ruta, llave)
+dicho["sellado"]["por_dentro"][cual] = lo_que_trae(papel)
+firmado.escribir(ruta, llave, dicho)`;
+
+test('el legajo que cerró una compu que lleva meses callada lo vigila otra, y lo que ya sabe que se selló no lo cambia nadie', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar } = await dosCompus();
+  await aprobar();
+  await armar(ana);
+  assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
+  assert.equal((await cerrar(ana)).falla, null);
+  await pasar();
+  await armar(ana);
+  await pasar();
+  assert.deepEqual((await armar()).cambiados, []);
+  const laVigila = (una: typeof ana) => !una.leer('legajo_cerrado.json')['2026'].en_otra;
+  assert.equal(python(['-c', FALSIFICAR, socio.equipo], socio.opciones).salida, '');
+  const lugar = join(carpetaPasajera(), 'reloj.py');
+  writeFileSync(lugar, CON_OTRO_RELOJ);
+  const en = async (dias: number) => {
+    const { dicho } = await conReloj(lugar, dias * 86_400, socio)('legajo.py', ['armar']);
+    return dicho.cambiados.map(({ archivo }: { archivo: string }) => archivo);
+  };
+  assert.deepEqual([await en(20), laVigila(socio)], [[], false]);
+  assert.deepEqual(await en(150), ['500 BANCOS/Bancos.xlsx']);
+  // Si regresa, una sola lo sigue.
+  await pasar(socio, ana);
+  await armar(ana);
+  assert.deepEqual([ana, socio].map(laVigila), [false, true]);
+  // Lo que halló también lo lee quien la inspecciona aquí.
+  const inspeccion = ['inspeccion', `--trabajo=${ana.trabajo}`, '--json'];
+  const { puntos } = await ana.correr(inspeccion, undefined, 'calidad_despacho.py');
+  assert.match(puntos.cierre.dato, /Ya no está como se cerró “?500 BANCOS\/Bancos/);
   await nube.cerrar();
 });
 

@@ -1,6 +1,6 @@
 """
-Quién vigila un legajo cerrado: la compu que lo cerró y, cuando ya no entra, otra de la auditoría. Es una: si dos lo siguieron sin
-verse, o la de antes vuelve a entrar, se queda la última que sabe qué se selló.
+Quién vigila un legajo cerrado: la compu que lo cerró y, cuando ya no entra o lleva meses sin revisarlo, otra de la auditoría. Es
+una: si dos lo siguieron sin verse, o la de antes regresa, se queda la última que sabe qué se selló.
 
 Deja junto a su estado, en la carpeta del equipo, lo que se selló y lo que después cambió:
 
@@ -36,6 +36,8 @@ ARCHIVO = "sellado.json"
 # Sólo le sirve a quien lo vigila.
 DE_ESA_COMPU = ("vistos", "por_escribir")
 UN_DIA = 24 * 60 * 60
+CALLADA = 90 * UN_DIA
+"""Con más, la que lo vigilaba quizá se perdió, y nadie le quitó el acceso."""
 Sellado = dict[str, Any]
 
 
@@ -63,6 +65,8 @@ def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
 
 def _dejar(donde: Auditoria, suyo: Sellado, horas: dict[str, str]) -> None:
     sellado = _con_sus_cambios({campo: uno for campo, uno in suyo.items() if campo not in DE_ESA_COMPU}, horas)
+    # Con el puro mes, una vez al mes se escribe otra vez.
+    sellado["reviso"] = ahora()[:7]
     dicho = {"auditoria": donde.huella, "ejercicio": donde.ejercicio, "compu": donde.compu, "sellado": sellado}
     if donde.carpeta(donde.compu).is_dir():
         escribir_si_cambio(donde.carpeta(donde.compu) / ARCHIVO, firmado.en_texto(donde.acceso.llave, dicho))
@@ -114,7 +118,9 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
     """Lo que aquí se sabe de él; con `en_otra`, lo vigila otra compu. None si todavía no se sabe."""
     dejados = _dejados(donde, str(legajo.get("huella")))
     no_entran = (otra["compu"] for otra in las_demas(donde.trabajo, donde.ejercicio) if otra.get("sin_acceso"))
-    fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran}
+    # Una versión de antes no decía cuándo.
+    calladas = (compu for compu, uno in dejados.items() if str(uno.get("reviso") or "~") < en_texto(time.time() - CALLADA)[:7])
+    fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran, *calladas}
     otra = max((compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None)
     numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
     if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
@@ -152,6 +158,9 @@ def relevar(trabajo: Path, ejercicio: str) -> None:
         toca = _el_que_toca(donde, mio, legajo)
         if toca is None:
             return
+        if mio and mio.get("por_dentro") and mio["archivos"] == toca["archivos"]:
+            # Lo que aquí ya se sabe que se selló no lo cambia lo que diga otra.
+            toca = {**toca, "por_dentro": mio["por_dentro"]}
         if toca != mio:
             with SELLADO.cambiar(trabajo) as dato:
                 dato[ejercicio] = toca
