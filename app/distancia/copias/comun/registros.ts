@@ -256,6 +256,8 @@ export interface PaperRequest {
   /** Cuál, en el índice de la copia. */
   papel: string;
   archivo: string;
+  /** De cuál es, con su año: el mismo papel lo hay en todas. Falta en los que pidió una versión de antes. */
+  auditoria?: string;
   /** Quién lo tiene, en palabras. */
   quien: string;
   estado: 'pedido' | 'listo' | 'no_esta';

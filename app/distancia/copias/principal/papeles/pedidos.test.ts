@@ -20,7 +20,7 @@ function compu() {
   const carpeta = join(vistas, 'copia');
   mkdirSync(join(carpeta, 'calculado'), { recursive: true });
   mkdirSync(join(vistas, 'papeles'));
-  const copia: CopyEntry = { ...DE.copia, carpeta, persona: 'Ana Ruiz' };
+  const copia: CopyEntry = { ...DE.copia, carpeta, nombre: 'Norte', persona: 'Ana Ruiz' };
   const aqui = {
     t: Date.UTC(2026, 10, 6),
     numero: 0,
@@ -110,7 +110,7 @@ test('un papel se pide una vez, y lo que se pide mientras se pregunta no se pier
     guardados().map(({ id, estado }: { id: string; estado: string }) => `${id} ${estado}`),
     ['n2 listo', 'n3 pedido'],
   );
-  assert.match(avisos.join(), /^“Bancos” ya está: ábrelo en “Del despacho”/);
+  assert.match(avisos.join(), /^“Bancos”, de “Norte, 2026”, ya está: ábrelo en “Del despacho”/);
 
   aqui.pedir = { error: 'No se pudo.', por: 'sin_conexion' };
   assert.match(JSON.stringify(await pedirPapel({ ...DE, papel: BANCOS })), /revisa tu internet/);

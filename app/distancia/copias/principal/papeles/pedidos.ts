@@ -14,7 +14,7 @@ import {
   ultimoJson,
 } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
-import { quienLleva } from '../../comun/nombres.ts';
+import { conEjercicio, nombreDe, quienLleva } from '../../comun/nombres.ts';
 import { pedidosVivos, pedidoVencido, textoPedido } from '../../comun/pedidos.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
 import type { CopyEntry, PaperRequest, PaperRequestView } from '../../comun/registros.ts';
@@ -117,10 +117,11 @@ export function crearPedidos(piezas: Piezas) {
       .catch(() => {});
   }
 
-  function avisarQueLlego({ archivo }: PaperRequest): void {
+  function avisarQueLlego({ archivo, auditoria }: PaperRequest): void {
+    const de = auditoria ? `, de “${auditoria}”,` : '';
     void piezas.notificar({
       titulo: 'Llegó un papel',
-      texto: `“${nombreDelPapel(archivo)}” ya está: ábrelo en “Del despacho”. Es una copia para revisar.`,
+      texto: `“${nombreDelPapel(archivo)}”${de} ya está: ábrelo en “Del despacho”. Es una copia para revisar.`,
     });
   }
 
@@ -185,6 +186,7 @@ export function crearPedidos(piezas: Piezas) {
         compu: copia.compu,
         papel,
         archivo: String(d.archivo || 'el papel').slice(0, 200),
+        auditoria: conEjercicio(nombreDe(copia), copia.ejercicio),
         quien: quienLleva(copia),
         estado: 'pedido',
         t: ahora(),
