@@ -6,8 +6,9 @@ from pathlib import Path
 from typing import Any, NamedTuple, TypeVar
 
 from dudas.cliente.palabras import enumerar
-from equipo.entre_compus.papeles import despues_de_las_demas
-from expediente import Falla, cuadre_final
+from equipo.entre_compus.papeles import como_van, despues_de_las_demas
+from expediente import Falla, avance, cuadre_final
+from expediente.tiempos import despues_de
 from firma.cuadre.anterior import contra_lo_anterior
 from firma.cuadre.contra_notas import contra_notas
 from firma.cuadre.estados import RESULTADOS, SITUACION, Estados, Renglon, estados_de
@@ -118,6 +119,13 @@ class _Cuadre:
         self._diferencias += dicho.diferencias
         return {**parte, "revisados": dicho.revisados, **({"sin_comparativo": True} if dicho.sin_comparativo else {})}
 
+    def _fecha(self) -> str:
+        """Lo ya aprobado fue antes, aunque el reloj de la compu vaya atrás del de la nube."""
+        ano = str(self._ano)
+        papeles = como_van(self._trabajo, ano, avance.leer(self._trabajo, ano)["papeles"])
+        aprobados = (str((papel.get("aprobacion") or {}).get("fecha") or "") for papel in papeles)
+        return max(despues_de_las_demas(self._trabajo, ano, "cuadre"), despues_de(max(aprobados, default="")))
+
     def hacer(self) -> dict[str, Any]:
         sumado = sumar(self._estados, self._ano)
         self._diferencias += sumado.diferencias
@@ -142,7 +150,7 @@ class _Cuadre:
         self._sin_leer += cotejado.sin_leer
         notas, anterior = self._notas(sumado.totales), self._anterior(sumado.totales)
         return {
-            "fecha": despues_de_las_demas(self._trabajo, str(self._ano), "cuadre"),
+            "fecha": self._fecha(),
             "unidad": self._estados.unidad or ("miles de pesos" if cotejado.por == 1000 else None),
             "por": cotejado.por,
             "archivos": self._nombres,

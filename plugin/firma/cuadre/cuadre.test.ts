@@ -112,6 +112,18 @@ suyo = cuadre_final.del_ejercicio(Path(sys.argv[1]), sys.argv[2])
 cuadre_final.guardar(Path(sys.argv[1]), sys.argv[2], {**suyo, "fecha": "2020-01-01T00:00:00.000Z"})`;
   python(['-c', antesDeAprobar, trabajo, String(ejercicio)]);
   assert.ok(ver().despues! > 5);
+  // Cuadrado otra vez ya no se pide, aunque el reloj de la compu vaya atrás del de la nube.
+  const conElRelojAtras = `import sys, time
+from pathlib import Path
+from expediente import cuadre_final
+from firma.cuadre.cuadrar import Archivos, cuadrar
+de_verdad = time.time
+time.time = lambda: de_verdad() - 400 * 86400
+trabajo, ano = Path(sys.argv[1]), sys.argv[2]
+hoy = cuadrar(trabajo, ano, Archivos(Path(sys.argv[3])))
+cuadre_final.guardar(trabajo, ano, {**cuadre_final.del_ejercicio(trabajo, ano), "fecha": hoy["fecha"]})`;
+  python(['-c', conElRelojAtras, trabajo, String(ejercicio), en('bueno.xlsx')]);
+  assert.equal(ver().despues, 0);
 
   // Un borrador sin su estado de resultados no es el borrador completo.
   const sinHoja = `import sys
