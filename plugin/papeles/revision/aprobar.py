@@ -12,7 +12,7 @@ from expediente.dias import dia, larga
 from expediente.independencia import es_la_misma
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
-from expediente.persona import la_persona
+from expediente.persona import la_persona, por_su_cuenta
 from expediente.tiempos import la_que_sigue, minutos
 from fuentes.ligas.recoger import exigir_que_no_falte, recoger
 from papeles.hechura import entregas
@@ -25,6 +25,9 @@ EN_CAMINO = 10
 LO_CORRIGIO = (
     "“{papel}” lo corrigió {quien}: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona"
     " del equipo (el encargado, por ejemplo)."
+)
+SIN_NADIE_MAS = (
+    "“{papel}” lo corrigió {quien}, y nadie más lo ha revisado: se aprueba con una nota que diga por qué así queda bien."
 )
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
 OTRO_PENDIENTE = "Mientras lo revisabas, este papel tuvo otro pendiente: {cuales}. Ábrelo otra vez para verlo antes de aprobarlo."
@@ -194,7 +197,8 @@ def aprobar(
                 return {"error": OTRO_PENDIENTE.format(cuales="; ".join(nuevos))}
             corrigio = _lo_corrigio(trabajo, ejercicio, papel, quien)
             if corrigio and not (de_todos_modos and nota):
-                return {"error": LO_CORRIGIO.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
+                frase = SIN_NADIE_MAS if por_su_cuenta() else LO_CORRIGIO
+                return {"error": frase.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
             segundos = revision.del_papel(trabajo, ejercicio, str(papel.get("corrida")))
             aprisa = revision.muy_aprisa(segundos, papel["nombre"], normal, sin_abrir)
             duda = revision.por_confirmar(aprisa, sin_fuentes)

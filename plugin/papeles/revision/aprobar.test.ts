@@ -424,7 +424,7 @@ print(json.dumps(["confirmar" in antes, no, corregida.get("corrigio"), "confirma
     true,
     {
       error:
-        '“Bancos” lo corrigió Ana: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
+        '“Bancos” lo corrigió Ana, y nadie más lo ha revisado: se aprueba con una nota que diga por qué así queda bien.',
       corrigio: 'Ana',
     },
     'Ana Solís',

@@ -92,7 +92,7 @@ function quitarLoResuelto(): void {
 let corrige = false;
 
 const SE_FECHO =
-  '¿Ya se fechó el informe? Desde ese día corren los 60 días para cerrar el legajo. No se anota mientras algo espere al socio.';
+  '¿Ya se fechó el informe? Desde ese día corren los 60 días para cerrar el legajo. No se anota mientras algo espere a quien firma.';
 const QUE_DIA =
   '¿Qué día se fechó el informe? Desde ése se cuentan los 60 días para cerrar el legajo, y en su cierre queda lo que decía antes.';
 

@@ -119,6 +119,12 @@ export const QUITA = {
     texto:
       'Lo corregiste tú, así que nadie más lo habrá revisado. Tu nota queda como la razón, con tu nombre y la fecha, y sale en la lista del socio antes de firmar. Lo mejor sigue siendo que lo apruebe otra persona.',
   },
+  aprobarSinNadieMas: {
+    pregunta: '¿Aprobarlo tú de todos modos?',
+    boton: 'Aprobarlo yo',
+    texto:
+      'Lo corregiste tú, así que nadie más lo habrá revisado. Tu nota queda como la razón, con tu nombre y la fecha, y la vuelves a leer antes de firmar.',
+  },
   mensajeMandado: {
     pregunta: '¿Ya mandaste el mensaje?',
     boton: 'Sí, ya lo mandé',

@@ -1,6 +1,7 @@
 // «Contra el equipo»: cómo va cada papel de Varemo contra el que hizo una persona. Su resumen está arriba, en «Avance».
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -83,10 +84,15 @@ function pintarResumen({ texto, pastillas: suyas }: ContraEquipo): void {
 const tonoDe = ({ resumen: { porRevisar, enDuda, comparados } }: ContraEquipo) =>
   porRevisar + enDuda > 0 ? 'warn' : comparados > 0 ? 'ok' : '';
 
+/** A quien trabaja por su cuenta no se le dice que falta el del equipo: sólo lo que sí se puede comparar. */
+const hayQueDecir = ({ papeles, resumen }: ContraEquipo): boolean =>
+  !sinDespacho() || resumen.sinPareja < papeles.length;
+
 export const pintores: readonly Pintor[] = [
   {
-    de: ['contraEquipo', 'avance', 'fechas'],
-    pintar({ contraEquipo, avance }) {
+    de: ['contraEquipo', 'avance', 'fechas', 'correcciones'],
+    pintar({ contraEquipo: dicho, avance }) {
+      const contraEquipo = dicho && hayQueDecir(dicho) ? dicho : null;
       ponerOculto($('#avance-equipo')!, !contraEquipo);
       if (contraEquipo) {
         pintarResumen(contraEquipo);

@@ -7,7 +7,7 @@ import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
-import { firmaEsta, sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { firmaEsta, sinAcceso, sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import {
@@ -91,10 +91,9 @@ import { pintarPendientes } from './pendientes.ts';
 const RECIEN_MS = 700;
 const SE_NOTA_MS = 300;
 
-const POR_QUE_TU =
-  'Por qué lo apruebas tú, en una línea: queda anotado y sale en la lista del socio';
+const POR_QUE_TU = 'Por qué lo apruebas tú, en una línea: queda anotado y se lee antes de firmar';
 const LO_CORREGISTE =
-  'Lo corregiste tú: escribe en tu nota, en una línea, por qué lo apruebas tú. Queda anotado y sale en la lista del socio.';
+  'Lo corregiste tú: escribe en tu nota, en una línea, por qué lo apruebas tú. Queda anotado y se lee antes de firmar.';
 const REVISA_SU_CALIDAD =
   'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
 
@@ -311,7 +310,7 @@ const botonAprobarloYo = (esta: Abierta) =>
     boton('boton-vidrio', 'Aprobarlo yo de todos modos'),
     'aprobar-de-todos-modos',
     () => ({
-      q: preguntaDe('aprobarDeTodosModos'),
+      q: preguntaDe(sinDespacho() ? 'aprobarSinNadieMas' : 'aprobarDeTodosModos'),
       cont: $('#aprobar-aviso'),
       alSi() {
         if (actual !== esta) return;
