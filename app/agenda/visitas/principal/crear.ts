@@ -3,6 +3,7 @@
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
+import { LIMITE_MS } from '../../../cimientos/programas/principal/preguntar.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
@@ -40,6 +41,7 @@ export const crearVisitas = ({
     const { codigo, salida } = await programa('visitas.py', args, {
       cwd: trabajo,
       persona: suya.presentacion,
+      limite: LIMITE_MS,
     });
     if (codigo !== 0) return { error: porQueNo(salida, NO_SE_PUDO) };
     alCambiar();

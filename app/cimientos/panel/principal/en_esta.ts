@@ -6,6 +6,7 @@
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { aLoMas } from '../../nucleo/principal/plazo.ts';
+import { LIMITE_MS } from '../../programas/principal/preguntar.ts';
 import { leerNegativa, porQueNo, ultimoJson } from '../../programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import type { Firmante } from '../../sellos/principal/persona.ts';
@@ -19,8 +20,6 @@ export const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 const LARGO_DEL_NOMBRE = 120;
-/** Algo que no contesta lo detendría para siempre, y a todo lo demás de la auditoría con él. */
-const LIMITE_MS = 180_000;
 
 type Piezas = Pick<Base, 'conocida' | 'programa'> & {
   /** Quien lo hace: todo lo que pasa por aquí lo picó una persona. */

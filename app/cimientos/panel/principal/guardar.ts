@@ -5,6 +5,7 @@ import { esRegistro } from '../../nucleo/comun/formas.ts';
 import { ejercicioDe } from '../../nucleo/principal/ano.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { descargasDe } from '../../nucleo/principal/sistema.ts';
+import { LIMITE_MS } from '../../programas/principal/preguntar.ts';
 import { porQueNo } from '../../programas/principal/respuesta.ts';
 import type { Guardado } from '../comun/pedidos.ts';
 import { type EnEsta, enUnRenglon } from './en_esta.ts';
@@ -130,7 +131,7 @@ export const crearGuardarAparte = ({
     escritorio,
     sistema,
     async enEsta(_, nombre, args, { entrada } = {}) {
-      const { codigo, salida } = await programa(nombre, args, { entrada });
+      const { codigo, salida } = await programa(nombre, args, { entrada, limite: LIMITE_MS });
       return codigo === 0
         ? { dicho: {} }
         : { error: porQueNo(salida, 'No se pudo armar el Word.') };

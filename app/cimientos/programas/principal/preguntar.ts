@@ -4,8 +4,8 @@ import { esRegistro } from '../../nucleo/comun/formas.ts';
 import { leerNegativa, ultimoJson } from './respuesta.ts';
 import type { CorrerPrograma } from './tipos.ts';
 
-/** Un archivo que no contesta lo detendría para siempre, y a lo que espera su respuesta en las demás auditorías. */
-const LIMITE_MS = 180_000;
+/** Un archivo que no contesta lo detendría para siempre, y a quien espera su respuesta. */
+export const LIMITE_MS = 180_000;
 
 /** Un programa, con lo que se le pide. */
 export type Orden = readonly [string, ...string[]];

@@ -2,6 +2,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { LIMITE_MS } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { qrSvg } from '../comun/codigo.ts';
@@ -33,7 +34,9 @@ export function crearCelulares(piezas: Piezas): Celulares {
 
   /** Lo que contestó el programa; si no dijo nada, esa frase. */
   async function correr(args: string[], siNo: string): Promise<Record<string, unknown>> {
-    const { salida } = await piezas.programa('celular.py', [...args, '--json']);
+    const { salida } = await piezas.programa('celular.py', [...args, '--json'], {
+      limite: LIMITE_MS,
+    });
     const dicho = ultimoJson(salida);
     return esRegistro(dicho) ? dicho : { error: siNo };
   }

@@ -7,6 +7,7 @@ import type {
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { LIMITE_MS } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
@@ -71,7 +72,10 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       if (!suya) return { error: 'Elige una de las auditorías de esta compu.' };
       if (puedeConLasSuyas() === false) return { error: LO_DECIDE };
       const que = manda === true ? 'prender' : 'apagar';
-      const { salida } = await programa('vista.py', [que, '--json'], { cwd: suya.trabajo });
+      const { salida } = await programa('vista.py', [que, '--json'], {
+        cwd: suya.trabajo,
+        limite: LIMITE_MS,
+      });
       const dicho = ultimoJson(salida);
       if (!esRegistro(dicho)) return { error: NO_SE_PUDO };
       if (typeof dicho.error === 'string') return { error: dicho.error };

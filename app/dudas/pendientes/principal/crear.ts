@@ -7,7 +7,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { LUGARES } from '../../../cimientos/preguntas/comun/porque.ts';
-import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { LIMITE_MS, preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
@@ -55,6 +55,7 @@ export function crearPendientes({
     if (!suya) return { deOtro: null };
     const { codigo, salida } = await programa('pendientes.py', ['ver', `--id=${id}`, '--json'], {
       cwd: trabajo,
+      limite: LIMITE_MS,
     });
     // Una carpeta que no contesta no quiere decir que ya se resolvió.
     const dichos = codigo === 0 ? ultimoJson(salida) : null;

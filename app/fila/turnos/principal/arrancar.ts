@@ -1,6 +1,7 @@
 // «Arrancar ya»: un papel de la fila arranca una vez, aunque falte memoria.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { LIMITE_MS } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -30,8 +31,11 @@ export const crearArrancar = ({
     if (!llave && !(corrida && conocida(de.trabajo)))
       return { ok: false, error: 'Ese papel ya no está en la fila.' };
     const { salida, sinLinux } = llave
-      ? await programa('fila.py', ['ya', '--llave', llave, '--json'])
-      : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], { cwd: de.trabajo! });
+      ? await programa('fila.py', ['ya', '--llave', llave, '--json'], { limite: LIMITE_MS })
+      : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], {
+          cwd: de.trabajo!,
+          limite: LIMITE_MS,
+        });
     const respuesta = ultimoJson(salida);
     if (esRegistro(respuesta) && respuesta.arranco === true) alArrancar({ llave, corrida });
     return esRegistro(respuesta)

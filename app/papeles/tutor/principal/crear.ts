@@ -6,7 +6,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { prendido as permitido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
-import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { LIMITE_MS, preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Contestada, Tarjeta, tutor } from '../comun/puente.ts';
@@ -114,6 +114,7 @@ export function crearTutor({ conocida, datos, mandar, persona, programa, sistema
       const { codigo, salida } = await programa('tutor.py', args, {
         cwd: trabajo,
         persona: await persona(),
+        limite: LIMITE_MS,
       });
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       if (!esRegistro(dicho) || dicho.ok !== true) return { error: porQueNo(salida, NO_SE_ANOTO) };
