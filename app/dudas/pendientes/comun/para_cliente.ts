@@ -1,5 +1,6 @@
 // Lo que esperan del cliente los pendientes, en sus palabras y sin nada del despacho: una carta por área.
 
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { CartaDePendientes, Pendiente } from './panel.ts';
 
@@ -28,7 +29,7 @@ export function cartaDePendientes(
     pedidas.add(llave(pide));
     const suya = areas.get(llave(area)) ?? { area, pide: [] };
     // Lo que se escribió en varios renglones partiría la lista.
-    suya.pide.push(pide.replace(/\s+/g, ' '));
+    suya.pide.push(conPunto(pide.replace(/\s+/g, ' ')));
     areas.set(llave(area), suya);
   }
   const grupos = [...areas].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, grupo]) => grupo);

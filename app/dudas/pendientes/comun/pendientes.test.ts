@@ -279,7 +279,7 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
   assert.deepEqual([carta.total, carta.sinTexto, carta.despues], [2, ['P5'], ['P4']]);
   assert.match(
     carta.markdown,
-    /## Almacén\n\n- El conteo\n\n## Tesorería\n\n- La ficha del depósito$/,
+    /## Almacén\n\n- El conteo\.\n\n## Tesorería\n\n- La ficha del depósito\.$/,
   );
   const decidio = new Map([['P9', { contesto: { fecha: '2026-10-01' } as Contestada }]]);
   const otra = (atendida_hasta: string) => {
