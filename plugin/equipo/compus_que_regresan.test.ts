@@ -157,9 +157,17 @@ function enOtraCompu(ana: Compu, prueba: string): Compu {
   return nueva;
 }
 
+/** El papel, con dónde firmarlo. */
+const CON_LUGAR = ENTREGAR.replace(
+  'libro.save',
+  'for una in ("Revisó", "Aprobó"): libro.active.append([una])\nlibro.save',
+);
+
 test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nueva, y en el legajo queda una sola copia', async () => {
-  const { ana } = await conLoDeAna('aprobada');
-  ana.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes: [] });
+  const ana = compu('aprobada', 'nube-encargada.json');
+  assert.equal(python(['-c', CON_LUGAR, ana.trabajo]).salida, '');
+  const armar = async (una: Compu) => una.correr(['armar', '--json'], undefined, 'legajo.py');
+  await armar(ana);
   await traer(ana);
   const nueva = enOtraCompu(ana, 'aprobada otra vez');
   const bancos = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];
@@ -178,15 +186,21 @@ test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nu
   await aprobar(ana, 300);
   llevar(ana, nueva);
   await nueva.vuelta();
+  // Se dice que ya se había aprobado. Ni eso ni su firma son una corrección, tampoco en la que repitió el sincronizador.
+  const legajo = join(nueva.equipo, 'Legajo 2026 (Varemo)/500 BANCOS');
+  const repetida = join(legajo, 'Bancos (1).xlsx');
+  cpSync(join(legajo, 'Bancos.xlsx'), repetida);
+  const ya = { papel: 'Bancos (500)', archivo: 'Bancos.xlsx', aprobada: true };
+  for (const otras of [[ya], []]) assert.deepEqual((await armar(nueva)).otras, otras);
+  rmSync(repetida);
   await aprobar(nueva, 0);
-  const copias = readdirSync(join(nueva.equipo, 'Legajo 2026 (Varemo)/500 BANCOS'));
+  const copias = readdirSync(legajo);
   assert.deepEqual(copias, ['Bancos.xlsx']);
 });
 
 test('lo mismo en la misma compu y en otra carpeta, con las dos firmas de un riesgo puestas en el papel', async () => {
   const ana = compu('misma', 'nube-encargada.json');
-  const conLugar = `for una in ("Revisó", "Aprobó"): libro.active.append([una])\nlibro.save`;
-  assert.equal(python(['-c', ENTREGAR.replace('libro.save', conLugar), ana.trabajo]).salida, '');
+  assert.equal(python(['-c', CON_LUGAR, ana.trabajo]).salida, '');
   const alta = ana.leer('alta.json');
   alta.ejercicios['2026'].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
   ana.escribir('alta.json', alta);
@@ -255,6 +269,8 @@ test('la auditoría que regresó de su respaldo en otra compu no cuenta dos vece
   const ano = 'Varemo (para el equipo)/2026';
   cpSync(join(nueva.equipo, ano, hoy), join(ana.equipo, ano, hoy), { recursive: true });
   await traer(ana);
+  const suOtra = (await ana.vuelta()).espera.compus.find((una: Dicho) => una.compu === hoy);
+  assert.equal(suOtra.tuya, true);
   const suEstado = (una: Compu) => join(loQueDeja(una, deAntes.compu), 'estado.json');
   cpSync(suEstado(ana), suEstado(julian));
   assert.deepEqual(esperan(await julian.vuelta()).sort(), [false, true]);

@@ -11,7 +11,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.firmas import firmar, las_que_tiene
+from cimientos.formato.firmas import firmar, las_que_tiene, sin_firmar
 from cimientos.formato.igual import en_que_cambio, lo_que_dice
 from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marca_de, marcar
@@ -515,9 +515,17 @@ class Legajo:
         if not entrega or marca_de(contenido) != una["marca"]:
             return False
         with suppress(Falla, OSError):
-            suyas = (entrega.read_bytes(), marcar(contenido, "")), ((self.casa / relativa).read_bytes(), contenido)
+            # También la que se aprobó en la compu de antes: ésa la firmó alguien, y no la corrigió.
+            sin_nada = sin_firmar(marcar(contenido, ""), las_que_tiene(contenido))
+            suyas = (entrega.read_bytes(), sin_nada), ((self.casa / relativa).read_bytes(), contenido)
             return all({*en_que_cambio(otra.suffix, buena, hoy)} - {"ligas"} for buena, hoy in suyas)
         return True
+
+    @staticmethod
+    def _es_de(ruta: Path, marca: str) -> bool:
+        with suppress(OSError):
+            return marca_de(ruta.read_bytes()) == marca
+        return False
 
     def _anotadas(self) -> set[str]:
         return {lugar(relativa) for relativa in self.ahora}
@@ -536,13 +544,19 @@ class Legajo:
                 continue
             suya = self.casa / relativa.removeprefix(f"{POR_APROBAR}/")
             carpetas = suya.parent, self.casa / POR_APROBAR / suya.relative_to(self.casa).parent
+            # Aquí todavía espera: la aprobó la compu de antes, después del respaldo del que regresó ésta.
+            aprobada = suya if relativa.startswith(POR_APROBAR) and self._es_de(suya, marca) else None
             otras = [
                 ruta.name
                 for ruta in (ruta for carpeta in carpetas for ruta in sorted(carpeta.glob(f"*{suya.suffix}")))
                 if lugar(ruta.name).startswith(lugar(suya.stem)) and f" ({CAMBIADO}" not in lugar(ruta.name)
-                if self._lugar(ruta) not in anotadas and self._corrige(ruta, relativa)
+                if self._lugar(ruta) not in anotadas and (ruta == aprobada or self._corrige(ruta, relativa))
             ]
-            self.otras += [{"papel": str(una["de"]), "archivo": otra} for otra in otras if (marca, otra) not in dichas]
+            self.otras += [
+                {"papel": str(una["de"]), "archivo": otra} | ({"aprobada": True} if aprobada and otra == aprobada.name else {})
+                for otra in otras
+                if (marca, otra) not in dichas
+            ]
             if otras:
                 self.ahora[relativa] = indice.cambiada(relativa, una, {**una, "otras": otras})
 

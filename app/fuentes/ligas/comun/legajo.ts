@@ -53,9 +53,10 @@ export function loQueSeRepuso(repuestos: unknown): string[] {
 export function lasOtrasVersiones(otras: unknown): string[] {
   return (Array.isArray(otras) ? otras : [])
     .filter(uno => esRegistro(uno) && uno.papel && uno.archivo)
-    .map(
-      ({ papel, archivo }: Record<string, string>) =>
-        `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`,
+    .map(({ papel, archivo, aprobada }: Record<string, string>) =>
+      aprobada
+        ? `“${sinRubro(papel!)}” ya se había aprobado, después del respaldo del que regresó esta auditoría. Aquí está como iba ese día: compáralo con el aprobado, “${archivo}”, que sigue en la carpeta del equipo, y apruébalo otra vez.`
+        : `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`,
     );
 }
 
