@@ -263,6 +263,12 @@ test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le 
   await traer(ana);
   const sinElla = mientras((await ana.vuelta()).espera, desde, 'Ana Solís');
   assert.ok(!sinElla.some(una => una.texto.startsWith('Hay una copia en conflicto')));
+  // Por muchas que sean, lo demás se sigue diciendo.
+  for (let n = 0; n < 200; n++)
+    writeFileSync(join(ana.equipo, copia.replace('.json', ` ${n}.json`)), '{}');
+  for (const _ of [1, 2]) await traer(ana);
+  const conMuchas = mientras((await ana.vuelta()).espera, desde, 'Ana Solís');
+  assert.ok(conMuchas.some(({ texto }) => /a la vez las visitas/.test(texto)));
   // Julián no perdió nada; su papel se cita como en todas.
   const suyas = mientras((await julian.vuelta()).espera, desde, 'Julián Ortega');
   assert.deepEqual(

@@ -317,7 +317,10 @@ def _decir(
     for lugar, mia, _ in perdidas:
         if lugares.clase(lugar) == "archivo":
             archivos.guardar_copia(trabajo, lugar.partition("/")[2], mia["valor"])
-    suyo["cambiado"] = [*suyo["cambiado"], *_lo_perdido(perdidas, quienes, decidieron or {})][-POR_DECIR:]
+    # Las copias en conflicto siguen ahí mientras nadie las borre: por muchas que sean, lo demás se dice.
+    copias = [uno for uno in suyo["cambiado"] if uno["que"] == "conflicto"]
+    demas = [uno for uno in suyo["cambiado"] if uno["que"] != "conflicto"]
+    suyo["cambiado"] = [*copias, *[*demas, *_lo_perdido(perdidas, quienes, decidieron or {})][-POR_DECIR:]]
 
 
 def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:
