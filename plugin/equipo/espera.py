@@ -88,6 +88,11 @@ def armar(
 ) -> dict[str, Any]:
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
     respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras, cambiado)
+
+    def de_quien(una: dict[str, Any]) -> dict[str, Any]:
+        tuya = bool(una.get("persona")) and una["persona"] == mio.get("persona")
+        return {**{campo: una.get(campo) for campo in _DE_LA_COMPU}, **({"tuya": True} if tuya else {})}
+
     fuera = {una["compu"] for una in otras if una.get("sin_acceso") and not una.get("ahora_es")}
     otras = [una for una in otras if not una.get("ahora_es") and (una.get("papeles") or not una.get("la_siguen"))]
     apartados = _donde_esta_apartado([*otras, mio])
@@ -115,7 +120,7 @@ def armar(
             lista: [con_su_respuesta(una["compu"], clase, uno) for uno in una.get(lista) or []]
             for lista, clase in clases.items()
         }
-        suyo = {campo: una.get(campo) for campo in (*_DE_LA_COMPU, *_LO_QUE_LLEVA)}
+        suyo = de_quien(una) | {campo: una.get(campo) for campo in _LO_QUE_LLEVA}
         # Lo de todos los días también lo decide el socio que firma, como en la copia a la que lo lleva su botón.
         avisos = sum(una.get(campo) or 0 for campo in ("esperan_socio", "esperan_encargado"))
         return {**suyo, **listas, "avisos": avisos}
@@ -127,7 +132,7 @@ def armar(
         "gente": [{campo: una.get(campo) for campo in _DE_LA_COMPU} for una in siguen],
         "pasadas": {id: una for id, una in pasadas.items() if not ya_no_le_llega(una)},
         "copias": mio.get("copias") or {},
-        "cambiado": cambiado,
+        "cambiado": [{**una, "de": de_quien(una["de"])} if una.get("de") else una for una in cambiado],
         "no_aplicadas": no_aplicadas,
         "avisado": any(una.get("avisado") for una in otras),
     }

@@ -28,6 +28,7 @@ test('las compus de una misma persona se dicen juntas', () => {
     [[luis, ana, ana], 'la compu de Luis y las 2 de Ana'],
     [['otra compu del despacho', 'otra compu del despacho'], 'otras 2 compus del despacho'],
     [['iMac', 'iMac'], '2 compus “iMac”'],
+    [['tu otra compu', 'tu otra compu', ana], 'tus otras 2 compus y la de Ana'],
   ];
   for (const [compus, dicho] of casos) assert.equal(enumerarCompus(compus), dicho);
   assert.equal(enumerarCompus([luis, ana, ana], cualquieraDe), 'la compu de Luis o las 2 de Ana');

@@ -25,6 +25,7 @@ function cuantasCompus(una: string, todas: readonly string[]): string {
   const n = todas.filter(otra => otra === una).length;
   if (n === 1) return una;
   if (una.startsWith('la compu de ')) return una.replace('la compu', `las ${n} compus`);
+  if (una === 'tu otra compu') return `tus otras ${n} compus`;
   return una.startsWith('otra compu')
     ? una.replace('otra compu', `otras ${n} compus`)
     : `${n} compus “${una}”`;

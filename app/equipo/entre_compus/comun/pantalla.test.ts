@@ -64,6 +64,10 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
   assert.deepEqual([cerrado.meEsperan, cerrado.total], [0, 7]);
   const notas = notasDePregunta(cerrado.compus[0]!.preguntas[0]!);
   assert.equal(notas.at(-1), 'Se contesta en la compu de Laura Medina.');
+  // Quien tiene dos compus no se lee a sí mismo como a alguien más.
+  const suya = ejemplo();
+  suya.compus[0]!.tuya = true;
+  assert.equal(paraLaPantalla(suya).compus[0]!.compuDe, 'tu otra compu');
   for (const rota of [null, { activo: false }, { activo: true, compus: 'x' }])
     assert.equal(paraLaPantalla(rota as unknown as Espera).activo, false);
 });

@@ -1,4 +1,5 @@
 // Cómo se le dice a la persona y a la compu de otra.
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { DeOtra, DeQuien } from './registros.ts';
 
 type Alguien = Partial<DeQuien> | null | undefined;
@@ -6,18 +7,22 @@ type Alguien = Partial<DeQuien> | null | undefined;
 export const quienDe = (de: Alguien): string =>
   de?.persona || de?.nombre_compu || 'otra persona de tu equipo';
 
-export const compuDe = (de: Alguien): string =>
-  de?.persona ? `la compu de ${de.persona}` : de?.nombre_compu || 'otra compu';
+const TU_OTRA = 'tu otra compu';
+
+export function compuDe(de: Alguien): string {
+  if (de?.tuya) return TU_OTRA;
+  return de?.persona ? `la compu de ${de.persona}` : de?.nombre_compu || 'otra compu';
+}
 
 /** Para empezar una frase: «La compu de Laura», «MacBook de Laura». */
 export const compuDeConMayuscula = (de: Alguien): string =>
-  compuDe(de).replace(/^la compu/, 'La compu');
+  compuDe(de).replace(/^(la|tu otra) compu/, conMayuscula);
 
 export const deOtraDe = (de: DeQuien): DeOtra => ({
   compu: de.compu,
   persona: de.persona ?? null,
   nombre_compu: de.nombre_compu ?? null,
-  quien: quienDe(de),
+  quien: de.tuya ? TU_OTRA : quienDe(de),
   compuDe: compuDe(de),
 });
 

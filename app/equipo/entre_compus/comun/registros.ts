@@ -5,6 +5,8 @@ export interface DeQuien {
   compu: string;
   persona?: string | null;
   nombre_compu?: string | null;
+  /** La de la misma persona que ésta. */
+  tuya?: true;
 }
 
 /** Lo último que alguien le contestó a algo de otra compu, y en qué va. */
