@@ -143,6 +143,7 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
   let pedidas = 0;
   const pedir = <T>(que: keyof Ventana, ...con: unknown[]): Promise<T> =>
     new Promise((bien, mal) => {
+      if (!hijo.connected) return mal(new Error('La aplicación se cerró.'));
       const n = pedidas++;
       esperan.set(n, { bien: bien as (da: unknown) => void, mal });
       hijo.send({ n, que, con });
