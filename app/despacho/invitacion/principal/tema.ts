@@ -16,6 +16,7 @@ interface Necesita {
     listaAuditorias(): Promise<ListaDeAuditorias>;
   };
   plantillas: { revisarPlantillas(): Promise<void> };
+  reparto: { vueltaEquipo(): Promise<unknown> };
 }
 
 /** La página lee primero su cuenta. */
@@ -49,6 +50,8 @@ export function invitacion(casa: Necesita) {
         void aparte(() => casa.plantillas.revisarPlantillas(), base.anotar);
         void aparte(() => casa.copiasDelDespacho.quitarLasQueYaNo(), base.anotar);
         void aparte(() => casa.auditorias.anunciarAuditorias(), base.anotar);
+        // Con lo que contesta la nube sabe cuáles ya no entran, antes de ver lo que llevaban.
+        void aparte(() => casa.reparto.vueltaEquipo(), base.anotar);
       }, DESPUES),
   });
   return { da: { respuestas, ejemplo } satisfies Da };

@@ -67,7 +67,10 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
   // Quien tiene dos compus no se lee a sí mismo como a alguien más.
   const suya = ejemplo();
   suya.compus[0]!.tuya = true;
-  assert.equal(paraLaPantalla(suya).compus[0]!.compuDe, 'tu otra compu');
+  const [deLaSuya] = paraLaPantalla(suya).compus;
+  assert.equal(deLaSuya!.compuDe, 'tu otra compu');
+  const { texto } = estadoDe(deLaSuya!.pendientes[3]!, deLaSuya!.pendientes[3]!.deOtra)!;
+  assert.match(texto, /la rutina de tu otra compu$/);
   for (const rota of [null, { activo: false }, { activo: true, compus: 'x' }])
     assert.equal(paraLaPantalla(rota as unknown as Espera).activo, false);
 });

@@ -22,6 +22,7 @@ export const deOtraDe = (de: DeQuien): DeOtra => ({
   compu: de.compu,
   persona: de.persona ?? null,
   nombre_compu: de.nombre_compu ?? null,
+  ...(de.tuya && { tuya: de.tuya }),
   quien: de.tuya ? TU_OTRA : quienDe(de),
   compuDe: compuDe(de),
 });
