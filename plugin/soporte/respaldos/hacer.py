@@ -65,8 +65,8 @@ def cerradura() -> Cerradura:
     if suyo is None:
         raise NoHay(
             "sin_despacho",
-            "El respaldo se cierra con la llave de tu despacho, y esta compu todavía no la tiene: llega al conectarla con tu"
-            " despacho, en “Tu cuenta”.",
+            "El respaldo se cierra con la llave de un despacho, y esta compu no está unida a ninguno. Si te invitaron a uno,"
+            " conéctala en “Tu cuenta”; si trabajas por tu cuenta, copia cada tanto su carpeta de trabajo a otro disco.",
         )
     return Cerradura(suyo.llave)
 

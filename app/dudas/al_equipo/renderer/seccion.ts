@@ -5,7 +5,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { DeAlguien } from '../../../cimientos/panel/comun/pedidos.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -23,6 +23,8 @@ import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import type { EnUnArchivo, Lleva, MensajeAlEquipo } from '../comun/panel.ts';
 
 const LO_MANDAS = 'Listo para copiar en un mensaje a tu equipo: Varemo nunca lo envía.';
+const SIN_EQUIPO =
+  'Lo que falta en la carpeta del equipo. Súbelo tú o, si alguien te ayuda, mándale este mensaje: Varemo nunca lo envía.';
 const SOLO_VE =
   'Lo manda el encargado de la auditoría: aquí lo ves para saber qué se le pide al equipo.';
 
@@ -65,7 +67,9 @@ export const pintores: readonly Pintor[] = [
         const { deOtra, mandado, texto } = mensaje;
         const loMandas = deOtra
           ? `Lo armó ${deOtra.compuDe}, con lo que revisó de la carpeta del equipo. Listo para copiar: Varemo nunca lo envía.`
-          : LO_MANDAS;
+          : sinDespacho()
+            ? SIN_EQUIPO
+            : LO_MANDAS;
         ponerTexto($('#pedir-equipo-nota')!, soloVe ? SOLO_VE : loMandas);
         if (ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo')) pintarDetalle(mensaje);
         const cuando = mandado && `Mandado el ${fechaCorta(mandado.fecha)}`;

@@ -1,6 +1,7 @@
 // Arriba del alta, las auditorías que ya lleva el despacho: para abrirla, unirse o seguir con otro año en
 // vez de darla de alta dos veces.
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { sinDespacho } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { dejarAviso } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
 import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -78,10 +79,11 @@ let pintada = '';
 export function pintarListaDespacho(): void {
   const caja = $('#alta-arriba')!;
   ponerOculto(caja, filasDespacho.length === 0 || mudando || alta.union !== null);
-  const firma = JSON.stringify(filasDespacho);
+  const sola = sinDespacho();
+  const firma = JSON.stringify([filasDespacho, sola]);
   if (firma === pintada) return;
   pintada = firma;
-  const titulo = nodo('h2', '', 'Las auditorías de tu despacho');
+  const titulo = nodo('h2', '', sola ? 'Tus auditorías' : 'Las auditorías de tu despacho');
   titulo.id = 'alta-despacho-titulo';
   const lista = con(nodo('ul', 'lista-despacho'), ...filasDespacho.map(renglon));
   lista.setAttribute('aria-labelledby', titulo.id);
@@ -92,13 +94,16 @@ export function pintarListaDespacho(): void {
       nodo(
         'p',
         'nota chica',
-        'Si la tuya ya está aquí, únete con su nombre exacto o sigue con su año siguiente.',
+        sola
+          ? 'Si la empresa ya está aquí, sigue con su año siguiente.'
+          : 'Si la tuya ya está aquí, únete con su nombre exacto o sigue con su año siguiente.',
       ),
       lista,
-      comoFunciona([
-        'La lista sale de las compus de tu despacho: cada una dice qué auditorías lleva, con su nombre cifrado con la llave de tu despacho. Otro despacho nunca la ve.',
-        'Al unirte, la carpeta del equipo es la misma de quien ya la lleva: Varemo revisa que sea ésa. La del cliente y el legajo los eliges en tu compu.',
-      ]),
+      !sola &&
+        comoFunciona([
+          'La lista sale de las compus de tu despacho: cada una dice qué auditorías lleva, con su nombre cifrado con la llave de tu despacho. Otro despacho nunca la ve.',
+          'Al unirte, la carpeta del equipo es la misma de quien ya la lleva: Varemo revisa que sea ésa. La del cliente y el legajo los eliges en tu compu.',
+        ]),
     ),
   );
   verMas(lista, 'alta-despacho', PRIMERAS);
