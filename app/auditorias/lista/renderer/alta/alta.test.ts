@@ -260,9 +260,11 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
   await p.ver(`seguirCon(${JSON.stringify(otra)}, '2027', { conSusCarpetas: true })`);
   await p.hasta(`estado() === 'Todo listo · ACME, S.A. 2027'`);
   assert.deepEqual([revisadas.at(-1)!.trabajo, revisadas.at(-1)!.cliente], ['/v/ACME', '/c']);
+  assert.equal(await p.ver(`seVe('#alta-anterior')`), false, 'el año pasado se llevó aquí mismo');
   await p.ver(`$('#alta-empresa').select()`);
   await p.ventana.escribir('Beta');
   await p.hasta(`estado() === 'Todo listo · Beta 2027'`);
+  assert.equal(await p.ver(`seVe('#alta-anterior')`), true);
   assert.equal(revisadas.at(-1)!.trabajo, '/otro/Beta');
 });
 

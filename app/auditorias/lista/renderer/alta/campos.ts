@@ -1,6 +1,7 @@
 // El nombre y el año del alta, y quién auditó el año anterior.
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { seLlevoAqui } from '../../comun/formulario.ts';
 import { alta } from './estado.ts';
 import { revisarAlta } from './revisar.ts';
 
@@ -8,7 +9,7 @@ export const entrada = (cual: 'empresa' | 'ejercicio'): HTMLInputElement =>
   $<HTMLInputElement>(`#alta-${cual}`)!;
 
 export function pintarAnterior(): void {
-  ponerOculto($('#alta-anterior')!, alta.union !== null);
+  ponerOculto($('#alta-anterior')!, alta.union !== null || seLlevoAqui(alta));
   for (const boton of $('#alta-anterior')!.querySelectorAll('button'))
     boton.ariaPressed = String(boton.dataset.valor === alta.anterior && !alta.union);
 }

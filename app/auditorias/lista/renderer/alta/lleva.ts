@@ -12,7 +12,7 @@ import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/rende
 import { comoFunciona } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
-import { esLaEscrita } from '../../comun/formulario.ts';
+import { esLaEscrita, seLlevoAqui } from '../../comun/formulario.ts';
 import { pintarCampos } from './campos.ts';
 import { alta, mudando } from './estado.ts';
 
@@ -44,7 +44,7 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
   ponerOculto($('#alta-lleva')!, !una);
   // Lo que su equipo ya dijo no se vuelve a decidir, ni con lo que se había contestado antes de saberlo.
   if (unida) alta.anterior = null;
-  ponerOculto($('#alta-anterior')!, mudando || unida || alta.union !== null);
+  ponerOculto($('#alta-anterior')!, mudando || unida || alta.union !== null || seLlevoAqui(alta));
   const firma = JSON.stringify([una, unida]);
   if (firma === pintada) return;
   pintada = firma;
