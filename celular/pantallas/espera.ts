@@ -3,7 +3,7 @@
 import { esperaRespuesta } from '../../app/agenda/teespera/comun/teespera.ts';
 import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
-import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
@@ -45,7 +45,7 @@ const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta
 const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(pastillaDe(suya));
 
 function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
-  const { nombre, nota, primera_firma } = papel;
+  const { nombre, nota, primera_firma, tambien = [] } = papel;
   const { entrega } = entregadoDe(copia, papel);
   const va = comoVaAprobado(copia, papel);
   const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
@@ -54,6 +54,7 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
     rubro,
     // Su salvedad, o que cambió después de aprobarse: como en la compu.
     nota,
+    ...tambien.map(({ quien, estado }) => tambienLoHizoOtro(quien ?? 'otra compu', estado)),
     cambio && 'Ya pediste un cambio en él.',
     primera_firma?.quien && `Ya lo aprobó ${primera_firma.quien}: falta tu firma.`,
     !entrega && `No viene en la copia: se abre en ${copia.quien}.`,

@@ -33,6 +33,8 @@ ESTADOS = (
 )
 # Los que nadie ha empezado.
 POR_HACER = ("pendiente", "espera", "por_instruir")
+CEDEN = ("por_calificar", "por_corregir", "listo")
+"""Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
 PREPARACION = ("pendiente", "en_curso", "lista")
 YA_SE_CERRO = {
     "persona": "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente.",

@@ -17,6 +17,7 @@ from distancia.copias.paquete import RESUMEN, Archivo, con_letras_de_ruta, es_ru
 from distancia.copias.resumen import resumir, sin_acabar
 from distancia.conteos import en_el_celular
 from dudas.correcciones import para_el_socio
+from equipo.entre_compus.estados import cual_papel
 from equipo.entre_compus.notas import esta_compu
 from equipo.entre_compus.papeles import como_van, las_demas
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -193,8 +194,24 @@ def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any])
     return {**del_ano, "papeles": papeles}
 
 
+def _con_quien_mas_lo_hizo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:
+    """Mientras el equipo no escoja uno, quien revisa el de esta copia tiene que saber que hay otro."""
+    suyos: dict[tuple[str, str], list[dict[str, Any]]] = {}
+    for otra in las_demas(trabajo, ejercicio):
+        for papel in otra.get("papeles") or []:
+            if papel.get("estado") in (*avance.CEDEN, "revisado") and not otra.get("sin_acceso"):
+                quien = otra.get("persona") or otra.get("nombre_compu")
+                suyos.setdefault(cual_papel(papel), []).append({"quien": quien, "estado": papel["estado"]})
+
+    def con(papel: dict[str, Any]) -> dict[str, Any]:
+        se_hizo = papel.get("estado") in (*avance.CEDEN, "revisado") and not papel.get("de_otra")
+        return {**papel, "tambien": suyos[cual_papel(papel)]} if se_hizo and cual_papel(papel) in suyos else papel
+
+    return {**del_ano, "papeles": [con(papel) for papel in del_ano["papeles"]]}
+
+
 def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dict[str, Any]) -> dict[str, Any]:
-    del_ano = _con_lo_que_no_acabo(trabajo, ejercicio, del_ano)
+    del_ano = _con_quien_mas_lo_hizo(trabajo, ejercicio, _con_lo_que_no_acabo(trabajo, ejercicio, del_ano))
     suyos = {
         **_los_que_se_cuentan(trabajo, ejercicio, del_ano),
         "_control/alta.json": _alta(suya, ejercicio),

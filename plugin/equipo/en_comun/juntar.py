@@ -234,7 +234,7 @@ def lleva(trabajo: Path, ejercicio: str) -> list[str]:
 
 def _cede(papel: dict[str, Any]) -> bool:
     """Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
-    return papel.get("estado") in ("por_calificar", "por_corregir", "listo") and not papel.get("de_otra")
+    return papel.get("estado") in avance.CEDEN and not papel.get("de_otra")
 
 
 _DE_UNO_HECHO = ("estado", "nota", "nota_por", *avance.DE_SU_REVISION, "corregido", "primera_firma")

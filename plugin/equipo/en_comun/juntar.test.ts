@@ -376,6 +376,15 @@ test('el papel que ya se hace en una compu no se hace también en la otra, y si 
   }
 });
 
+const TAMBIEN = `
+import json, sys
+from pathlib import Path
+from distancia.copias.contenido import _con_quien_mas_lo_hizo
+from expediente import avance
+trabajo = Path(sys.argv[1])
+papel, *_ = _con_quien_mas_lo_hizo(trabajo, "2026", avance.leer(trabajo, "2026"))["papeles"]
+print(json.dumps(papel.get("tambien")))`;
+
 test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede escoger al revés', async () => {
   const [ana, luis] = dos('dos iguales');
   for (const una of [ana, luis]) assert.equal(python(['-c', ENTREGAR, una.trabajo]).salida, '');
@@ -396,11 +405,22 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
     ['listo', 'listo'],
     'mientras nadie escoja, cada quien tiene el suyo',
   );
+  // Quien revisa el de Ana en su copia sabe que hay otro.
+  const tambien = () => python(['-c', TAMBIEN, ana.trabajo], ana.opciones).salida;
+  assert.equal(tambien().trim(), '[{"quien": "Luis Mora", "estado": "listo"}]');
+  const solo = (...a: string[]) =>
+    ana.correr('del_equipo.py', [
+      ...['escoger', '--rubro=500', '--papel=Bancos', '--quien=Ana'],
+      ...a,
+    ]);
   const escoger = async (...a: string[]) => {
-    const args = ['escoger', '--rubro=500', '--papel=Bancos', '--quien=Ana', ...a];
-    assert.deepEqual(await ana.correr('del_equipo.py', args), { ok: true });
+    assert.deepEqual(await solo(...a), { ok: true });
     await juntar(ana, luis);
   };
+  // Se ve desde que se escoge, aunque la compu de Luis esté apagada.
+  await solo();
+  assert.deepEqual((await dar(ana)).auditorias[0].espera.compus[0].papeles, []);
+  assert.equal(tambien().trim(), 'null');
   // Al de Ana su revisión le halló algo: si el equipo regresa a él, sigue por corregir.
   const corregir = [{ n: 1, que: 'El saldo de marzo' }];
   const avance = ana.leer('avance.json');

@@ -17,7 +17,9 @@ from equipo.entre_compus import de_antes, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus, guardado_de
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
+from expediente import avance
 from expediente.archivos import escribir, escribir_si_cambio, leer_json
+from expediente.nombres import plano
 
 ESTADO = "estado.json"
 _LISTAS = (
@@ -51,12 +53,39 @@ def es_de(dicho: dict[str, Any] | None, auditoria: str, ejercicio: str, compu: s
     return dicho is not None and [dicho.get(c) for c in ("auditoria", "ejercicio", "compu")] == [auditoria, ejercicio, compu]
 
 
+def cual_papel(papel: dict[str, Any]) -> tuple[str, str]:
+    return plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
+
+
 def _sano(dicho: dict[str, Any]) -> bool:
     """Uno que otra versión dejó con otra forma se pasa por alto: no detiene lo de las demás."""
     listas = (dicho.get(campo) or [] for campo in _LISTAS)
     return all(isinstance(una, list) and all(isinstance(uno, dict) for uno in una) for una in listas) and all(
         isinstance(dicho.get(campo) or {}, dict) for campo in _REGISTROS
     )
+
+
+def _con_los_escogidos(
+    trabajo: Path, ejercicio: str, mias: Collection[str], estados: list[dict[str, Any]]
+) -> list[dict[str, Any]]:
+    """Si el equipo ya escogió con cuál se queda, el otro no cuenta desde ese momento, aunque su compu no lo sepa todavía."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    escogidos = {cual_papel(uno): uno["compu"] for uno in (del_ano.get("se_queda") or {}).values()}
+    if not escogidos:
+        return estados
+    de_aqui = [{"compu": mia, "papeles": [p for p in del_ano["papeles"] if not p.get("de_otra")]} for mia in mias]
+    hay = {
+        (una["compu"], cual_papel(papel))
+        for una in (*estados, *de_aqui)
+        for papel in una.get("papeles") or []
+        if papel.get("estado") not in avance.POR_HACER
+    }
+
+    def cede(compu: str, papel: dict[str, Any]) -> bool:
+        escogida = escogidos.get(cual_papel(papel), compu)
+        return escogida != compu and papel.get("estado") in avance.CEDEN and (escogida, cual_papel(papel)) in hay
+
+    return [{**una, "papeles": [p for p in una.get("papeles") or [] if not cede(una["compu"], p)]} for una in estados]
 
 
 def como_cuentan(
@@ -67,7 +96,8 @@ def como_cuentan(
     suyos = [de_antes.lo_que_no_paso(como_cuenta(trabajo, uno), siguen) for uno in estados]
     fuera = compus_sin_acceso(llave) | {uno["compu"] for uno in suyos if "la_siguen" in uno}
     cuentan = [{**uno, "papeles": [*aprobados(uno)]} if uno["compu"] in fuera else uno for uno in suyos]
-    return [lo_que_queda(trabajo, uno, cuentan) if uno["compu"] in fuera else uno for uno in suyos]
+    quedan = [lo_que_queda(trabajo, uno, cuentan) if uno["compu"] in fuera else uno for uno in suyos]
+    return _con_los_escogidos(trabajo, ejercicio, mias, quedan)
 
 
 def como_estan(

@@ -5,19 +5,14 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube import acceso
-from equipo.entre_compus.estados import guardados, los_que_sabe_el_asistente
+from equipo.entre_compus.estados import cual_papel, guardados, los_que_sabe_el_asistente
 from equipo.entre_compus.lugar import huella_de
 from equipo.entre_compus.notas import sus_nombres
 from expediente import avance, visitas
-from expediente.nombres import plano
 from expediente.tiempos import despues_de
 from papeles.hechura.corridas import con_la_que_lo_hizo
 
 Papel = dict[str, Any]
-
-
-def _cual(papel: Papel) -> tuple[str, str]:
-    return plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
 
 
 def las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -49,10 +44,10 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
     `otras`: lo que dejaron las demás, si ya se leyó.
     """
     otras = las_demas(trabajo, ejercicio) if otras is None else otras
-    alla = {_cual(papel): {**papel, "sin_acceso": otra.get("sin_acceso")} for otra in otras for papel in otra.get("papeles") or []}
+    alla = {cual_papel(papel): {**papel, "sin_acceso": otra.get("sin_acceso")} for otra in otras for papel in otra.get("papeles") or []}
 
     def como_va(papel: Papel) -> Papel:
-        este = alla.get(_cual(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
+        este = alla.get(cual_papel(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
         if not este:
             return papel
         firmas = {"aprobacion": {"quien": este["aprobo"], "fecha": este.get("aprobado")}} if este.get("aprobo") else {}

@@ -75,7 +75,12 @@ export interface Papel {
   de_otra?: string;
   /** También se hizo en ésta, y el equipo se quedó con el de la otra: cómo iba, si se sabe. */
   hecho_aqui?: true | Partial<Papel>;
+  /** En una copia: quién más lo hizo en su compu, mientras el equipo no escoja uno. */
+  tambien?: readonly { quien: string | null; estado: EstadoDePapel }[];
 }
+
+export const tambienLoHizoOtro = (quien: string, estado: string): string =>
+  `También lo hizo ${quien}${estado === 'revisado' ? ' y ya se aprobó' : ''}.`;
 
 /**
  * Está terminado y falta que lo apruebe esta persona: el que ya aprobó el encargado sólo espera al socio, y `firma` dice
@@ -111,6 +116,8 @@ export interface Avance {
   preparacion?: Preparacion;
   visitas?: Record<string, unknown>;
   legajo?: { cerrado?: string; [otra: string]: unknown };
+  /** De los que hicieron dos compus, con cuál se quedó el equipo. */
+  se_queda?: Record<string, { rubro: string; nombre: string; compu: string; de: string }>;
   [otra: string]: unknown;
 }
 

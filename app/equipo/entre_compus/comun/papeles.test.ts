@@ -42,6 +42,11 @@ test('a cada papel de otra compu se le pide lo que toca, y no dos veces', () => 
       ['Estimación de cuentas incobrables', 'instruir'],
     ],
   );
+  // Otra compu también hizo el arqueo, y ése ya se aprobó: a nadie le espera el primero.
+  const [una] = espera.compus;
+  const aprobado = { ...una!.papeles![0]!, estado: 'revisado', desde: hace(0) };
+  const conOtra = { ...espera, compus: [una!, { ...una!, compu: 'f', papeles: [aprobado] }] };
+  assert.equal(de(conOtra, 'Arqueo de caja'), undefined);
   const auxiliar = papelesDeOtras(espera, { ahora: AHORA, auxiliar: true });
   assert.deepEqual(auxiliar.flatMap(loQuePuede), ['revisar', 'revisar']);
 

@@ -111,19 +111,19 @@ function enOtra(
 
 const llaveDe = ({ rubro, nombre }: { rubro: string; nombre: string }) => llavePapel(rubro, nombre);
 
-/** Si dos compus llevan el mismo, el que cambió al último. */
+/** Si dos compus llevan el mismo, el que cambió al último: si es el que ya se aprobó, ninguno espera nada. */
 export function papelesDeOtras(espera: Espera | null | undefined, como: Como = {}): PapelEnOtra[] {
   const porLlave = new Map<string, PapelEnOtra>();
   for (const c of espera?.activo ? lista(espera.compus) : []) {
     const [deOtra, esperan] = [deOtraDe(c), sinContestar(c)];
     for (const p of lista(c.papeles)) {
-      if (!p.nombre || !DE_LISTA.includes(p.estado)) continue;
+      if (!p.nombre || (p.estado !== 'revisado' && !DE_LISTA.includes(p.estado))) continue;
       const ya = porLlave.get(llaveDe(p));
       if (!ya || (p.desde ?? '') > (ya.desde ?? ''))
         porLlave.set(llaveDe(p), enOtra(p, deOtra, esperan, como));
     }
   }
-  return [...porLlave.values()];
+  return [...porLlave.values()].filter(({ estado }) => estado !== 'revisado');
 }
 
 const HECHOS: readonly string[] = [

@@ -23,6 +23,8 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
     ],
     hechos: [
       { ...una, nombre: 'Fondos', estado: 'revisado', aprobo: 'Rosa', legajo: ['a.md', 'a.xlsx'] },
+      // También lo hizo Luis, y ése nadie lo aprobó.
+      { ...una, nombre: 'Fondos', persona: 'Luis', estado: 'listo' },
       { ...una, nombre: 'Actas', estado: 'listo', legajo: [] },
       { ...una, nombre: 'Libros', estado: 'listo', legajo: ['500/L.xlsx'], copia: '500/L.xlsx' },
       { ...una, nombre: 'Ventas', estado: 'listo', primera_firma: 'Rosa' },

@@ -163,7 +163,11 @@ export function paraElVisor(dicho: Dicho, cuanto: Cuanto): EquipoDelPanel {
     if (ya?.tipo === 'otra' || (ya && masNuevo)) continue;
     papeles[llave(uno)] = elQueLleva(uno);
   }
-  for (const uno of registros(dicho.hechos)) papeles[llave(uno)] = elHecho(uno);
+  // De uno que hicieron dos compus, el que ya se aprobó; si ninguno, el de la que dijo algo al último, que viene primero.
+  const aprobado = (uno: Dicho) => Number(uno.estado === 'revisado');
+  const hechos = registros(dicho.hechos).toReversed();
+  for (const uno of hechos.toSorted((una, otra) => aprobado(una) - aprobado(otra)))
+    papeles[llave(uno)] = elHecho(uno);
   for (const uno of registros(dicho.reparto)) {
     const persona = texto(uno.persona);
     if (persona)

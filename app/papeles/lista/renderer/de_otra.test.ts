@@ -216,6 +216,13 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
   await pagina.asienta();
   const [, deAqui = {} as PapelEscogido] = escogidos;
   assert.equal(deAqui.a, null);
+
+  // Ya escogido, el otro no llega, y se dice con cuál se quedaron.
+  const espera = ejemplo();
+  espera.compus[0]!.papeles!.shift();
+  const escogido = { rubro: '500', nombre: 'Arqueo de caja', compu: 'a', de: 'Ana Solís' };
+  await llega(espera, { avance: { ...avance, se_queda: { '500/arqueo de caja': escogido } } });
+  assert.match(await ver(`${iguales}[0].textContent`), /El equipo se quedó con éste\./);
 });
 
 test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revisarlo como socio', async () => {

@@ -1,8 +1,15 @@
 // Un papel que hicieron dos compus es un solo renglón: dice quién más lo hizo, abre el suyo y deja escoger con cuál se queda
 // el equipo.
+import { llavePapel, tambienLoHizoOtro } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import {
+  alDecirQueSi,
+  laQueSeVe,
+  miNombre,
+  soyYo,
+} from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -31,11 +38,24 @@ function botonQuedarse(papel: PapelConEquipo, a: string | null, de: string): HTM
 
 const elDe = ({ deOtra }: PapelEnOtra) => `el de ${deOtra.quien}`;
 
+/** El equipo ya escogió uno, y es éste: el otro ya no sale. */
+function seQuedo({ nombre, rubro, suyo }: PapelConEquipo): boolean {
+  const escogidos = Object.values(visor?.avance?.se_queda ?? {});
+  const este = escogidos.find(
+    uno => llavePapel(uno.rubro, uno.nombre) === llavePapel(rubro, nombre),
+  );
+  return este !== undefined && (suyo ? este.compu === suyo.deOtra.compu : soyYo(este.de));
+}
+
 /** Vacío si nadie más lo hizo. */
 export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
   const { suyo } = papel;
+  if (soloVer)
+    return (papel.tambien ?? []).map(({ quien, estado }) =>
+      nodo('p', 'nota nota-papel', tambienLoHizoOtro(quien ?? 'otra compu', estado)),
+    );
   // Lo ya aprobado no se quita escogiendo otro.
-  const seEscoge = !soloVer && !auxiliarEnEquipo();
+  const seEscoge = !auxiliarEnEquipo();
   const enEsta = con(
     nodo('div', 'tambien-lo-hizo'),
     nodo('p', 'nota-papel', 'También se hizo en esta compu.'),
@@ -44,7 +64,7 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
   const deOtras = tambienDe(papel).map(otro => {
     const este = suyo ? elDe(suyo) : 'el de esta compu';
     const ligas = [
-      !soloVer && lista(otro.legajo).length > 0 && botonAbrirDeOtra(otro, 'liga', 'Abrir el suyo'),
+      lista(otro.legajo).length > 0 && botonAbrirDeOtra(otro, 'liga', 'Abrir el suyo'),
       seEscoge &&
         otro.estado !== 'revisado' &&
         botonQuedarse(papel, suyo?.deOtra.compu ?? null, este),
@@ -52,12 +72,13 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
         papel.estado !== 'revisado' &&
         botonQuedarse(papel, otro.deOtra.compu, elDe(otro)),
     ];
-    const como = otro.estado === 'revisado' ? ' y ya se aprobó' : '';
     return con(
       nodo('div', 'tambien-lo-hizo'),
-      nodo('p', 'nota-papel', `También lo hizo ${otro.deOtra.quien}${como}.`),
+      nodo('p', 'nota-papel', tambienLoHizoOtro(otro.deOtra.quien, otro.estado)),
       ...ligas,
     );
   });
-  return papel.hecho_aqui ? [enEsta, ...deOtras] : deOtras;
+  if (papel.hecho_aqui) return [enEsta, ...deOtras];
+  const quedo = deOtras.length === 0 && papel.estado !== 'revisado' && seQuedo(papel);
+  return quedo ? [nodo('p', 'nota nota-papel', 'El equipo se quedó con éste.')] : deOtras;
 }
