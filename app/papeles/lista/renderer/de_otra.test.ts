@@ -217,12 +217,11 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
   const [, deAqui = {} as PapelEscogido] = escogidos;
   assert.equal(deAqui.a, null);
 
-  // Ya escogido, el otro no llega, y se dice con cuál se quedaron.
-  const espera = ejemplo();
-  espera.compus[0]!.papeles!.shift();
+  // Ya escogido, se dice con cuál se quedaron, y el otro no se ofrece.
   const escogido = { rubro: '500', nombre: 'Arqueo de caja', compu: 'a', de: 'Ana Solís' };
-  await llega(espera, { avance: { ...avance, se_queda: { '500/arqueo de caja': escogido } } });
-  assert.match(await ver(`${iguales}[0].textContent`), /El equipo se quedó con éste\./);
+  await llega(ejemplo(), { avance: { ...avance, se_queda: { '500/arqueo de caja': escogido } } });
+  const dice = await ver<string>(`${iguales}[0].textContent`);
+  assert.match(dice, /^(?!.*También).*El equipo se quedó con éste\./s);
 });
 
 test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revisarlo como socio', async () => {

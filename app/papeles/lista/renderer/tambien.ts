@@ -38,7 +38,7 @@ function botonQuedarse(papel: PapelConEquipo, a: string | null, de: string): HTM
 
 const elDe = ({ deOtra }: PapelEnOtra) => `el de ${deOtra.quien}`;
 
-/** El equipo ya escogió uno, y es éste: el otro ya no sale. */
+/** El equipo ya escogió uno, y es éste. */
 function seQuedo({ nombre, rubro, suyo }: PapelConEquipo): boolean {
   const escogidos = Object.values(visor?.avance?.se_queda ?? {});
   const este = escogidos.find(
@@ -61,7 +61,10 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
     nodo('p', 'nota-papel', 'También se hizo en esta compu.'),
     seEscoge && papel.estado !== 'revisado' && botonQuedarse(papel, null, 'el de esta compu'),
   );
-  const deOtras = tambienDe(papel).map(otro => {
+  const quedo = !papel.hecho_aqui && papel.estado !== 'revisado' && seQuedo(papel);
+  // El panel lo sabe antes que lo de las demás compus: el que no se escogió ya no se ofrece.
+  const otros = tambienDe(papel).filter(({ estado }) => !quedo || estado === 'revisado');
+  const deOtras = otros.map(otro => {
     const este = suyo ? elDe(suyo) : 'el de esta compu';
     const ligas = [
       lista(otro.legajo).length > 0 && botonAbrirDeOtra(otro, 'liga', 'Abrir el suyo'),
@@ -79,6 +82,7 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
     );
   });
   if (papel.hecho_aqui) return [enEsta, ...deOtras];
-  const quedo = deOtras.length === 0 && papel.estado !== 'revisado' && seQuedo(papel);
-  return quedo ? [nodo('p', 'nota nota-papel', 'El equipo se quedó con éste.')] : deOtras;
+  return quedo && deOtras.length === 0
+    ? [nodo('p', 'nota nota-papel', 'El equipo se quedó con éste.')]
+    : deOtras;
 }
