@@ -157,6 +157,18 @@ function enOtraCompu(ana: Compu, prueba: string): Compu {
   return nueva;
 }
 
+const SIGUEN = `
+import sys
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.entre_compus.estados import los_de_antes
+from equipo.entre_compus.lugar import huella_de
+from equipo.entre_compus.notas import sus_nombres
+from equipo.entre_compus.sin_acceso import siguen_valiendo
+trabajo, suyo = Path(sys.argv[1]), acceso.leer()
+for una in los_de_antes(trabajo, suyo.llave, huella_de(trabajo, suyo), "2026", sus_nombres(suyo)):
+    print([uno["nombre"] for uno in siguen_valiendo(trabajo, una)])`;
+
 /** El papel, con dónde firmarlo. */
 const CON_LUGAR = ENTREGAR.replace(
   'libro.save',
@@ -193,7 +205,11 @@ test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nu
   const ya = { papel: 'Bancos (500)', archivo: 'Bancos.xlsx', aprobada: true };
   for (const otras of [[ya], []]) assert.deepEqual((await armar(nueva)).otras, otras);
   rmSync(repetida);
-  await aprobar(nueva, 0);
+  // Si a la de antes se le quita el acceso, lo suyo vale hasta que aquí se aprueba otra vez.
+  const siguen = () => python(['-c', SIGUEN, nueva.trabajo], nueva.opciones).salida.trim();
+  assert.equal(siguen(), "['Bancos']");
+  await aprobar(nueva, 600);
+  assert.equal(siguen(), '[]');
   const copias = readdirSync(legajo);
   assert.deepEqual(copias, ['Bancos.xlsx']);
 });

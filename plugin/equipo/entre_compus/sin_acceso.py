@@ -65,17 +65,26 @@ def _asi_se_cerro(trabajo: Path, ejercicio: str) -> bool:
 
 def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]] = ()) -> list[dict[str, Any]]:
     """
-    Sus papeles aprobados, menos el que después se empezó otra vez aquí o en `otras`: sólo así se corrige o se completa. De un
-    legajo cerrado, también los que nadie alcanzó a aprobar: así se quedaron.
+    Sus papeles aprobados, menos el que después se empezó otra vez aquí o en `otras`: sólo así se corrige o se completa. Tampoco el
+    que regresó de su respaldo y ya se aprobó otra vez. De un legajo cerrado, también los que nadie alcanzó a aprobar: así se
+    quedaron.
     """
     suyos = estado.get("papeles") or [] if _asi_se_cerro(trabajo, str(estado["ejercicio"])) else aprobados(estado)
-    de_aqui = (uno for uno in avance.leer(trabajo, str(estado["ejercicio"]))["papeles"] if not uno.get("de_otra"))
+    de_aqui = [uno for uno in avance.leer(trabajo, str(estado["ejercicio"]))["papeles"] if not uno.get("de_otra")]
     todos = (*de_aqui, *(uno for otra in otras for uno in otra.get("papeles") or []))
-    empezados = [(alcance.cual(uno), solo_cifras(uno.get("corrida"))) for uno in todos if uno.get("estado") != "pendiente"]
+
+    def cuando(papel: dict[str, Any]) -> tuple[str, str]:
+        return solo_cifras(papel.get("corrida")), solo_cifras(papel.get("aprobado"))
+
+    empezados = [(alcance.cual(uno), *cuando(uno)) for uno in todos if uno.get("estado") != "pendiente"]
+    aprobados_aqui = [(alcance.cual(uno), cuando(uno)[0]) for uno in aprobados({"papeles": de_aqui})]
 
     def se_rehizo(papel: dict[str, Any]) -> bool:
-        suyo, desde = alcance.cual(papel), max(solo_cifras(papel.get(campo)) for campo in ("corrida", "aprobado"))
-        return any(cual == suyo and "" < desde < corrida for cual, corrida in empezados)
+        suyo, (hecho, aprobado) = alcance.cual(papel), cuando(papel)
+        return (suyo, hecho) in aprobados_aqui or any(
+            cual == suyo and ("" < max(hecho, aprobado) < corrida or (hecho == corrida != "" and "" < aprobado < otra_vez))
+            for cual, corrida, otra_vez in empezados
+        )
 
     return [uno for uno in suyos if not se_rehizo(uno)]
 
