@@ -22,6 +22,9 @@ export const ESTADO_INDICIO = {
   descartado: ['', 'Descartado'],
 } as const satisfies Estados;
 
+/** Con el legajo cerrado ya no espera a nadie. */
+const SIN_DECIDIR = ['', 'Sin decidir'] as const;
+
 const NOTA: Readonly<Record<string, string>> = {
   propuesto:
     'Lo propone Varemo con el puntaje de las pólizas: tú decides si va a la matriz de riesgos.',
@@ -107,8 +110,9 @@ function filaDe(uno: Registro, cerrado: boolean): FilaDeIndicio[] {
   const clave = texto(uno.clave);
   if (!clave) return [];
   const estado = texto(uno.estado);
-  const [tono, chip] =
-    ESTADO_INDICIO[estado as keyof typeof ESTADO_INDICIO] ?? ESTADO_INDICIO.propuesto;
+  const suyo = ESTADO_INDICIO[estado as keyof typeof ESTADO_INDICIO] ?? ESTADO_INDICIO.propuesto;
+  const decidir = estado === 'propuesto' || estado === 'ya_nombrado';
+  const [tono, chip] = decidir && cerrado ? SIN_DECIDIR : suyo;
   const cuenta = [texto(uno.cuenta), texto(uno.nombre)].filter(Boolean).join(' ');
   return [
     {
@@ -120,7 +124,7 @@ function filaDe(uno: Registro, cerrado: boolean): FilaDeIndicio[] {
       propuesta: texto(uno.propuesta),
       renglones: renglonesDe(uno, estado, cerrado),
       nota: NOTA[estado] ?? null,
-      decidir: estado === 'propuesto' || estado === 'ya_nombrado',
+      decidir,
     },
   ];
 }

@@ -113,6 +113,8 @@ test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se d
   );
   assert.match(una({ mas: 1284 }).nota, /pesan; faltan otras 1,284, que salen cuando se decidan/);
   assert.match(una({ mas: 1284 }, true).nota, /Son las que más pesan\.$/);
+  const chips = [false, true].map(cerrado => una({ estado: 'propuesto' }, cerrado).filas[0]!.chip);
+  assert.deepEqual(chips, ['Por decidir', 'Sin decidir']);
   const crecio = { polizas: 3, crecio: true, estado: 'descartado' };
   const decision = { decision: 'descartado', porque: 'Ya se vio.', polizas: 1 };
   assert.deepEqual(una({ ...crecio, decision, umbral: 35 }).filas[0]!.renglones.slice(-2), [
