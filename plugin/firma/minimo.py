@@ -4,7 +4,6 @@ aprobados, los papeles que lo sostienen."""
 from collections.abc import Sequence
 from typing import Any
 
-from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
 from expediente import independencia
 from expediente import materialidad as materialidades
@@ -20,8 +19,7 @@ SE_NOMBRAN = 3
 
 def quien_firma(caso: Caso) -> Dicho:
     firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
-    quien = "qué socio del despacho" if acceso.leer() else "quién"
-    falta = f"falta decir {quien} firma esta auditoría (NIA 220 (Revisada), párrafo 13)"
+    falta = "falta decir quién firma esta auditoría (NIA 220 (Revisada), párrafo 13)"
     if not firma.get("persona_id"):
         return Dicho(impide=[falta])
     socios = independencia.leer(caso.trabajo, caso.ejercicio).get("socios")
