@@ -2,7 +2,10 @@
 
 from collections.abc import Iterator
 from datetime import date
+from functools import partial
+from pathlib import Path
 
+from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad
 from expediente.de_un_papel import el_papel
@@ -13,6 +16,7 @@ from expediente.tiempos import solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso, en_su_compu
 from firma.correcciones import esperan_en_las_demas, sin_contestar
+from firma.evidencia.citado import quien_usa
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
 from papeles.revision.cuadre import ya_no_cuadran
@@ -62,6 +66,20 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
     yield f"“{papel}” se aprobó con una cifra que ya es otra: {que}{tambien} (NIA 230, párrafo 8)."
 
 
+def _sin_ver(caso: Caso) -> Iterator[str]:
+    """El cliente corrigió o quitó lo que ya usó un papel, y el asistente todavía no lo compara."""
+    copias = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("espejos") or {}
+    cambiaron: dict[str, list[str]] = {}
+    for rol, casa in () if caso.fechado else copias.items():
+        if casa and Path(casa, "_control", "por_revisar.jsonl").is_file():
+            llego = PorRevisar(Path(casa, "_control"), str(Path(casa, "archivos"))).resumen(partial(quien_usa, caso.trabajo, caso.ejercicio, rol))
+            cambiaron |= {f"“{Path(uno['archivo']).name}”": uno["papeles"] for uno in (*llego["archivos"], *llego["quitados"]) if uno.get("papeles")}
+    if cambiaron:
+        papeles = [*dict.fromkeys(papel for suyos in cambiaron.values() for papel in suyos)]
+        citan, cuales = "cita" if len(papeles) == 1 else "citan", enumerar([*cambiaron], SE_NOMBRAN)
+        yield f"De lo que {citan} {enumerar(papeles, SE_NOMBRAN)} cambió algo que el asistente todavía no revisa: {cuales} (NIA 500, párrafo 7)."
+
+
 def _por_decidir(caso: Caso) -> Iterator[str]:
     """Lo que en esta compu detendría la fecha, y en otra sólo se sabe."""
     yield from (f"{con_mayuscula(una)}." for una in (() if caso.fechado else esperan_en_las_demas(caso)))
@@ -85,5 +103,5 @@ def _danados(caso: Caso) -> Iterator[str]:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
     return " ".join(filter(None, frases))

@@ -24,6 +24,8 @@ from expediente.tiempos import ahora
 from expediente.vedado import adentro, parejo
 
 Sirve = Callable[[str], bool]
+# Las últimas en que algo se fue: ahí se busca lo que regresa.
+VECES = 10
 
 
 class SinPermiso(Exception):
@@ -232,6 +234,19 @@ class Espejo:
                 hechos[archivo] = antes
         return hechos
 
+    def _regresan(self, pedidos: list[Pedido]) -> set[str]:
+        """Lo que se había ido y volvió igual, como al perder la nube media carpeta: el asistente ya lo vio."""
+        veces = sorted(os.listdir(self.retirados), reverse=True)[:VECES] if os.path.isdir(self.retirados) else []
+        nuevos = [uno for uno in pedidos if not uno.cambio] if veces else []
+
+        def es_el_de(vez: str, uno: Pedido) -> bool:
+            with suppress(OSError):
+                return ficha(os.lstat(os.path.join(self.retirados, vez, uno.archivo))) == [uno.bytes, uno.fecha]
+            return False
+
+        sabidos = self._sabido.los_que_sabia(nuevos) if self._sabido and nuevos else []
+        return {uno.archivo for uno in sabidos if any(es_el_de(vez, uno) for vez in veces)}
+
     def _retirar(self, sobran: list[str], vez: str) -> None:
         """Lo que ya no está en la original se aparta, no se borra: un papel puede citarlo."""
         apartar(self.archivos, self.retirados, sobran, vez)
@@ -311,7 +326,8 @@ class Espejo:
         if se_revisa:
             ya_no_estan = usados.intersection(que.sobran).difference(movidos.values())
             estaban = {archivo: os.path.join(self.retirados, vez, archivo) for archivo in (*cambian, *ya_no_estan)}
-            llegan = pedidos if llegan is None else llegan
+            regresan = self._regresan(pedidos)
+            llegan = [uno for uno in (pedidos if llegan is None else llegan) if uno.archivo not in regresan]
         # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
         self.por_revisar.dejar(llegan or [], estaban)
         marcha = Marcha(que.archivos, que.bytes, pedidos)

@@ -175,6 +175,17 @@ Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
     return readFileSync(como.exec(nota)![1]!, 'utf8');
   });
   assert.deepEqual(estaban, ['uno', 'dos']);
+  // Mientras el asistente no lo vea, a quien vaya a fechar el informe se le dice antes.
+  const fechar = `
+from datetime import date
+from pathlib import Path
+from firma import por_preguntar
+from firma.caso import Caso
+print(por_preguntar.dicho(Caso(Path.cwd(), "2026", date(2027, 3, 1)), date(2027, 3, 1)))`;
+  const alFechar = () => python(['-c', fechar], { cwd: una.trabajo }).salida;
+  const sinVer =
+    'De lo que cita “Sumaria” (500) cambió algo que el asistente todavía no revisa: “Balanza.xlsx” y “Acta.pdf” (NIA 500, párrafo 7).';
+  assert.ok(alFechar().includes(sinVer), alFechar());
   // Y luego la cambió de carpeta.
   una.poner('Cierre/a.txt', '');
   renameSync(join(una.cliente, 'Balanza.xlsx'), join(una.cliente, 'Cierre/Balanza.xlsx'));
@@ -202,6 +213,23 @@ Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
     contados.reduce((van, [, n]) => van + Number(n ?? 1), 0),
     Number(total),
   );
+});
+
+test('lo que la nube pierde y luego regresa igual no se revisa otra vez; lo que nadie había visto, o regresó distinto, sí', () => {
+  const una = auditoria({ 'Facturas/a.xml': 'uno', 'Facturas/b.xml': 'dos', 'c.txt': 'tres' });
+  const copiar = () => una.correr(['cliente', '--sola']).dicho.por_revisar;
+  const revisado = ({ hasta }: { hasta: number }) =>
+    una.correr(['cliente', '--revisado', String(hasta)]);
+  una.correr();
+  una.poner('Facturas/nueva.xml', 'cuatro');
+  copiar();
+  const [carpeta, ida] = [join(una.cliente, 'Facturas'), join(una.casa, 'ida')];
+  renameSync(carpeta, ida);
+  revisado(copiar());
+  renameSync(ida, carpeta);
+  una.poner('Facturas/b.xml', 'DOS');
+  const llegaron = copiar().archivos.map(({ archivo }: { archivo: string }) => archivo);
+  assert.deepEqual(llegaron.sort(), ['Facturas/b.xml', 'Facturas/nueva.xml']);
 });
 
 test('al volver de un respaldo, sin sus copias, queda por revisar lo que llegó desde entonces y no todo', () => {

@@ -33,11 +33,20 @@ class Sabido:
         self._de_antes: set[int] | None = None
         self._hasta = 0
 
+    def _leer(self) -> set[int] | None:
+        with suppress(Falla, OSError, TypeError):
+            return set(leer_json(self._ruta))
+        return None
+
     def recordar(self) -> None:
         """Antes de una copia que nunca ha acabado."""
-        with suppress(Falla, OSError, TypeError):
+        with suppress(OSError):
             self._hasta = self._ruta.stat().st_mtime_ns // 100
-            self._de_antes = set(leer_json(self._ruta))
+            self._de_antes = self._leer()
+
+    def los_que_sabia(self, pedidos: list[Pedido]) -> list[Pedido]:
+        sabidas = self._leer() or set()
+        return [uno for uno in pedidos if _sena(uno.archivo, uno.bytes) in sabidas]
 
     def sin_saber(self, arbol: Arbol, pedidos: list[Pedido]) -> list[Pedido] | None:
         """Lo que llegó desde entonces; None si no se sabe, o si la carpeta no se parece a aquélla."""
@@ -50,8 +59,10 @@ class Sabido:
         ]
 
     def guardar(self, arbol: Arbol, sin_saber: set[str]) -> None:
+        # De lo que hoy no está también: si la nube lo perdió, regresa.
+        se_fueron = (self._leer() or set()) - _senas(arbol)
         with suppress(OSError):  # La copia está entera aunque esto no quepa.
-            escribir_si_cambio(self._ruta, json.dumps(sorted(_senas(arbol, sin_saber))).encode())
+            escribir_si_cambio(self._ruta, json.dumps(sorted(se_fueron | _senas(arbol, sin_saber))).encode())
 
     def olvidar(self) -> None:
         quitar(self._ruta)
