@@ -71,7 +71,9 @@ export const pintores: readonly Pintor[] = [
   {
     de: ['fuera', 'perdidas', 'avance', 'fechas'],
     pintar({ fuera, perdidas }) {
-      lasDeFuera(yaCerrada() ? null : fuera);
+      // De la que no se encuentra no se pide que la muevan.
+      const estan = fuera?.filter(({ rol }) => !perdidas?.some(una => una.rol === rol)) ?? [];
+      lasDeFuera(yaCerrada() || estan.length === 0 ? null : estan);
       lasPerdidas(yaCerrada() ? null : perdidas);
     },
   },
