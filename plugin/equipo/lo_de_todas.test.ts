@@ -415,6 +415,23 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.deepEqual(cuenta(ana), cuenta(julian));
   assert.deepEqual(cuenta(ana).fechas, {});
   assert.match(cuenta(ana).pide.join(), /"estado":"recibida"/);
+
+  // Llegó sólo una parte, y lo demás se pidió con las mismas palabras después del correo: en todas se agradece lo que
+  // llegó, y falta mandar lo otro.
+  const { id: poliza } = solicitudes(ana).solicitudes.find(({ pide: q }: Dicho) =>
+    /póliza/.test(q),
+  );
+  const parte = ['recibido', '--id', poliza, '--que', 'la póliza, sin sus anexos'];
+  await ana.correr(parte, undefined, 'solicitudes.py');
+  await pedir(ana, pide('La póliza de agosto.'));
+  await juntar(ana, julian);
+  await juntar(julian, ana);
+  assert.deepEqual(cuenta(julian), cuenta(ana));
+  for (const una of [ana, julian]) {
+    const dicho = await una.correr(['correo', '--json'], undefined, 'solicitudes.py');
+    assert.match(dicho.markdown, /ya recibimos .*la póliza, sin sus anexos/);
+    assert.equal(dicho.sin_mandar, 1);
+  }
 });
 
 test('los riesgos son los mismos en todas: el que prueba un papel de otra compu también se concluye', async () => {
@@ -722,7 +739,7 @@ test('la encargada anota que mandó lo que pide la compu del auxiliar, y ya no s
   assert.deepEqual(await quienLoMando(), NADIE);
 });
 
-test('las demás compus ven de cuándo son las copias de ésta, y cuánto de lo que llegó falta por revisar', async () => {
+test('las demás compus ven de cuándo son las copias de ésta, cuánto de lo que llegó falta por revisar y qué parte ya subió el cliente', async () => {
   const [ana, julian] = [
     compu('copias', 'nube-encargada.json'),
     compu('copias', 'nube-socio.json'),
@@ -735,14 +752,20 @@ test('las demás compus ven de cuándo son las copias de ésta, y cuánto de lo 
     empresa: 'Añil, S.A.',
     ejercicios: { 2026: { carpetas, espejos } },
   });
-  for (const llega of ['Enero.pdf', 'Febrero.pdf']) {
+  for (const llega of ['Balanza enero 2026.xlsx', 'Balanza febrero 2026.xlsx']) {
     writeFileSync(join(cliente, llega), llega);
     await ana.correr(['cliente', '--json'], undefined, 'espejo_carpeta.py');
   }
+  const pide = { area: 'Contabilidad', pide: 'Las balanzas', desde: '2026-01', hasta: '2026-03' };
+  for (const una of [ana, julian])
+    await una.correr(['pedir', '--desde', '-', '--quien=Ana'], [pide], 'solicitudes.py');
   const { espera } = await ana.vuelta();
   assert.ok(espera.copias.cliente.fecha);
   llevar(ana, julian);
   assert.deepEqual((await julian.vuelta()).espera.compus[0].copias, {
     cliente: { fecha: espera.copias.cliente.fecha, sin_revisar: 1 },
   });
+  // En la suya no está la carpeta del cliente, y el correo lo manda cualquiera.
+  const { markdown } = await julian.correr(['correo', '--json'], undefined, 'solicitudes.py');
+  assert.match(markdown, /Ya subieron las balanzas de enero y febrero; falta la de marzo\./);
 });

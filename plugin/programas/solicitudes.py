@@ -82,10 +82,11 @@ def correo(args: list[str]) -> None:
 
 def lista(args: list[str]) -> None:
     from dudas.cliente.lista import lista as completa
+    from equipo.entre_compus.papeles import las_demas
 
     dadas = opciones(args, ["ejercicio", "docx", "hoy"])
     trabajo, ejercicio = donde(dadas)
-    dicha = completa(trabajo, ejercicio, hoy_de(dadas))
+    dicha = completa(trabajo, ejercicio, hoy_de(dadas), las_demas(trabajo, ejercicio))
     if salida := dadas.get("docx"):
         from cimientos.formato.documento import escribir
         from expediente import alta

@@ -35,7 +35,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, Any]
         "hoy": hoy.isoformat(),
         "calendario": todos,
         "avisos": avisos(todos),
-        "solicitudes": lista(trabajo, ejercicio, hoy),
+        "solicitudes": lista(trabajo, ejercicio, hoy, otras),
         "correo": correo(trabajo, ejercicio, hoy, otras),
         "legajo": _legajo(trabajo, ejercicio),
     }

@@ -402,13 +402,27 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
   assert.deepEqual(porMeses(markdown), [
     '  - Ya subieron la balanza de agosto; falta la de septiembre.',
     '  - Ya subieron los estados de cuenta de enero a marzo; faltan los de abril y mayo.',
+    '  - Ya subieron los auxiliares de agosto y septiembre; falta que los revisemos.',
   ]);
   assert.equal(
     porMeses(ver().solicitudes.markdown)![0],
     '  - Subieron la balanza de agosto; falta la de septiembre (por el nombre del archivo; lo confirma el asistente al abrirlo).',
   );
+  // La que se quedó suelta afuera de su carpeta, de otro mes o mandada otra vez, no cambia lo que ya subieron.
+  const deLaBalanza = () => porMeses(ver().correo.markdown)![0];
+  for (const suelta of ['../Balanza diciembre 2026.xlsx', '../Balanza agosto 2026.xlsx']) {
+    subir(suelta);
+    assert.equal(deLaBalanza(), '  - Ya subieron la balanza de agosto; falta la de septiembre.');
+  }
   subir('Balanza sept 2026.xlsx');
-  assert.equal(porMeses(ver().correo.markdown)!.length, 1, 'con los dos meses ya no hay parte');
+  assert.equal(
+    deLaBalanza(),
+    '  - Ya subieron las balanzas de agosto y septiembre; falta que las revisemos.',
+  );
+  // Otra vez la de un mes, en otra carpeta: no se sabe si es de otra sucursal, y no se dice que falten las demás.
+  mkdirSync(join(copia, 'archivos/Correo del martes'));
+  subir('../Correo del martes/Balanza agosto 2026.xlsx');
+  assert.doesNotMatch(ver().correo.markdown, /Ya subieron .*balanza/);
 });
 
 test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo que se pide', () => {

@@ -84,7 +84,7 @@ def _lo_que_llego(
 
 
 def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
-    pedidas = solicitudes.leer(trabajo, ejercicio)
+    pedidas, otras = solicitudes.leer(trabajo, ejercicio), [*otras]
     pedidos = puntos.del_cliente(trabajo, ejercicio, hoy, otras)
     empresa = alta.leer(trabajo).get("empresa", "")
     visita = _fecha_de_la_visita(trabajo, ejercicio, hoy)
@@ -97,7 +97,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     if not llego and marcas["mandado"] and not marcas["sin_mandar"]:
         # Es el que ya se mandó: copiado otra vez, agradece lo mismo.
         llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos, mandados[:-1])
-    partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])
+    partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"], otras)
     sube = f"Lo pueden subir aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
     cierra = "Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces."
 
@@ -112,7 +112,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         abre = f"Para avanzar con {cual} nos falta lo siguiente{de_que}.{limite}"
         if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in suyos):
             abre += " Lo que trae su fecha nos hace falta antes."
-        if any(uno.id in partes for uno in suyos):
+        if any(uno.id in partes and partes[uno.id].faltan for uno in suyos):
             abre += f" {'Ya' if len(suyos) == 1 else 'De algunas ya'} nos llegó una parte: decimos qué falta."
         return "\n\n".join(filter(None, ["Hola:", gracias(area), abre, *cuerpo, sube, cierra, "Gracias."]))
 

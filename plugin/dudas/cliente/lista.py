@@ -1,12 +1,13 @@
 """Todo lo que se le ha pedido al cliente desde el arranque, por visita, con lo que ya llegó."""
 
+from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any
 
 from dudas.cliente import llegadas, puntos
 from dudas.cliente.llegadas import Parte
-from dudas.cliente.palabras import con_punto, en_medio, lo_que_llego, lo_que_se_pide, sin_punto
+from dudas.cliente.palabras import con_mayuscula, con_punto, en_medio, lo_que_llego, lo_que_se_pide, sin_punto
 from expediente import avance, solicitudes
 from expediente.dias import dia, larga
 
@@ -15,7 +16,7 @@ VISITAS = {"preliminar": "La visita preliminar", "final": "La visita final"}
 
 def _renglon(una: dict[str, Any], parte: Parte | None, para: date | None, hoy: date) -> str:
     recibida = una["estado"] == "recibida"
-    frase = f"- **{una['area']}.** {sin_punto(lo_que_llego(una)) if recibida else lo_que_se_pide(una)}"
+    frase = f"- **{una['area']}.** {con_mayuscula(sin_punto(lo_que_llego(una))) if recibida else lo_que_se_pide(una)}"
     if recibida:
         llego = dia(una["llego"]["fecha"])
         cuando = f" el {larga(llego)}" if llego else ""
@@ -32,10 +33,10 @@ def _renglon(una: dict[str, Any], parte: Parte | None, para: date | None, hoy: d
     return f"{con_punto(frase)}\n  - {parte.dicha()} ({quien})."
 
 
-def lista(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
+def lista(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
     pedidas = solicitudes.leer(trabajo, ejercicio)
     todas = [una for una in pedidas["solicitudes"] if una["estado"] != "quitada"]
-    partes_que_llegaron = llegadas.en_parte(trabajo, ejercicio, todas)
+    partes_que_llegaron = llegadas.en_parte(trabajo, ejercicio, todas, otras)
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     # Con el mismo día que dice el correo.
     dichos = {una["id"]: puntos.de_una(una, visitas, pedidas["correos"], hoy) for una in todas}

@@ -1,4 +1,4 @@
-"""Lo que se pide por meses y sólo llegó en parte: se ve en los nombres de los archivos del cliente, sin abrir ninguno."""
+"""Lo que se pide por meses y ya llegó, entero o en parte: se ve en los nombres de los archivos del cliente, sin abrir ninguno."""
 
 import re
 from collections.abc import Iterable
@@ -7,7 +7,7 @@ from pathlib import Path, PurePosixPath
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
-from expediente import alta, esperas, nombres
+from expediente import alta, esperas, nombres, solicitudes
 from expediente.dias import MESES, mes_en_espanol, meses_en
 from expediente.nombres import plano
 from expediente.su_nombre import SuNombre
@@ -43,10 +43,13 @@ class Parte(NamedTuple):
         """«Subieron la balanza de agosto; falta la de septiembre»."""
         subieron, falta = meses_seguidos(self.llegaron), meses_seguidos(self.faltan)
         if self.que is None:
-            return f"Subieron lo de {subieron}; falta lo de {falta}"
+            return f"Subieron lo de {subieron}; {f'falta lo de {falta}' if falta else 'falta que lo revisemos'}"
         articulo, nombre = self.que
         los = "las" if articulo == "la" else "los"
         cosa = f"{articulo} {nombre}" if len(self.llegaron) == 1 else f"{los} {_en_plural(nombre)}"
+        if not falta:
+            # Se sigue pidiendo hasta que alguien los abra.
+            return f"Subieron {cosa} de {subieron}; falta que {los} revisemos"
         queda = f"falta {articulo}" if len(self.faltan) == 1 else f"faltan {los}"
         return f"Subieron {cosa} de {subieron}; {queda} de {falta}"
 
@@ -140,18 +143,32 @@ def _es_de_eso(pide: str, que: set[str]) -> bool:
     return bool(cosas) and (que == set(cosas) or (que == {cosas[0]} and not _VARIAS_COSAS.search(pide)))
 
 
-def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -> dict[str, Parte]:
-    """De cada solicitud pendiente que pide varios meses, cuáles ya subieron, por su número."""
-    por_meses = [
-        una
-        for una in pedidas
-        if una["estado"] == "pendiente"
+def _en_todas(pide: str, por_carpeta: dict[frozenset[str], set[str]]) -> list[str]:
+    """
+    Si hay una carpeta por banco, un mes llegó cuando está en todas. Lo que quedó suelto afuera de ellas no es de otro banco: mandaron
+    ahí el que faltaba, o uno otra vez.
+    """
+    suyas = [meses for carpeta, meses in por_carpeta.items() if not any(carpeta < otra for otra in por_carpeta)]
+    if len(suyas) < 2:
+        return sorted(set().union(*por_carpeta.values()))
+    # De lo que no va por cuenta, otra carpeta con otros meses puede ser lo mismo mandado dos veces: no se sabe cuáles faltan.
+    por_cuenta = re.search(r"\bcuentas?\b|\bbancos?\b", plano(pide))
+    return sorted(set.intersection(*suyas)) if por_cuenta or all(meses == suyas[0] for meses in suyas) else []
+
+
+def _por_meses(una: dict[str, Any]) -> bool:
+    return bool(
+        una["estado"] == "pendiente"
         and una.get("desde")
         and una["desde"] < (una.get("hasta") or "")
         # De más de un año, «agosto» no dice cuál.
         and len(_meses(una["desde"], una["hasta"])) <= 12
         and not _DE_VARIAS.search(una["pide"])
-    ]
+    )
+
+
+def _en_la_copia(trabajo: Path, ejercicio: str, por_meses: list[dict[str, Any]]) -> dict[str, list[str]]:
+    """Los meses que ya subieron de cada una, por lo que pide: cada compu le pone su número."""
     suya = alta.leer(trabajo)
     copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
     if not por_meses or not copia:
@@ -168,7 +185,6 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
     leidos = [(uno, _leer(uno, su_nombre, empresa)) for uno in esperas.archivos({"cliente": copia}, nombra_alguna)]
     hallados = {}
     for una in por_meses:
-        pedidos = _meses(una["desde"], una["hasta"])
         suyos = [(uno, dicho) for uno, dicho in leidos if dicho and _es_de_eso(una["pide"], dicho.que)]
         por_carpeta: dict[frozenset[str], set[str]] = {}
         for uno, dicho in suyos:
@@ -176,12 +192,29 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
             guardado = f"{datetime.fromtimestamp(uno.cambio):%Y-%m}"
             por_carpeta.setdefault(dicho.carpeta, set()).update(
                 mes
-                for mes in pedidos
+                for mes in _meses(una["desde"], una["hasta"])
                 if mes[5:] in dicho.meses and (dicho.ano == mes[:4] if dicho.ano else guardado >= mes)
             )
-        # Si hay una carpeta por banco, un mes llegó cuando está en todas.
-        llegaron = sorted(set.intersection(*por_carpeta.values())) if por_carpeta else []
-        if 0 < len(llegaron) < len(pedidos):
-            faltan = [int(uno[5:]) for uno in pedidos if uno not in llegaron]
-            hallados[una["id"]] = Parte(_una_sola(una["pide"]), [int(uno[5:]) for uno in llegaron], faltan)
+        if llegaron := _en_todas(una["pide"], por_carpeta):
+            hallados[plano(una["pide"])] = llegaron
+    return hallados
+
+
+def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, list[str]]:
+    """La carpeta del cliente puede no estar en todas las compus, y el correo lo manda cualquiera."""
+    return _en_la_copia(trabajo, ejercicio, [*filter(_por_meses, solicitudes.leer(trabajo, ejercicio)["solicitudes"])])
+
+
+def en_parte(
+    trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]], otras: Iterable[dict[str, Any]] = ()
+) -> dict[str, Parte]:
+    """De cada solicitud pendiente que pide varios meses, cuáles ya subieron, por su número."""
+    por_meses = [*filter(_por_meses, pedidas)]
+    subieron = [_en_la_copia(trabajo, ejercicio, por_meses), *(otra.get("subieron") or {} for otra in otras)]
+    hallados = {}
+    for una in por_meses:
+        llegaron = {mes for suyos in subieron for mes in suyos.get(plano(una["pide"])) or ()}
+        si, no = ([int(mes[5:]) for mes in _meses(una["desde"], una["hasta"]) if (mes in llegaron) is llego] for llego in (True, False))
+        if si:
+            hallados[una["id"]] = Parte(_una_sola(una["pide"]), si, no)
     return hallados

@@ -14,8 +14,12 @@ from expediente.nombres import plano
 from expediente.numeros import de_cual, en_otra
 
 COSA, LIGA, COPIADO, MANDADO = "pedido/cosa/", "pedido/liga", "pedido/copiado", "pedido/mandado/"
+# Lo que ya llegó y se volvió a pedir con las mismas palabras, como al llegar sólo una parte.
+RECIBIDA = "pedido/recibida/"
+_DE_UNA_COSA = ("area", "pide", "estado", "fecha", "visita"), ("para", "desde", "hasta", "razon", "quien")
 DICEN = {
-    COSA: (("area", "pide", "estado", "fecha", "visita"), ("para", "desde", "hasta", "razon", "quien")),
+    COSA: _DE_UNA_COSA,
+    RECIBIDA: _DE_UNA_COSA,
     COPIADO: (("quien", "fecha"), ()),
     MANDADO: (("quien", "fecha"), ()),
 }
@@ -41,11 +45,18 @@ def _pendiente(id: str, mias: list[str]) -> str:
     return numero if compu in mias else id
 
 
+def _de_antes(valor: dict[str, Any]) -> str:
+    return f"{RECIBIDA}{valor['fecha']}/{plano(valor['pide'])}"
+
+
 def _valores(del_ano: dict[str, Any], mias: list[str]) -> dict[str, Any]:
     pide, compu = {una["id"]: plano(una["pide"]) for una in del_ano["solicitudes"]}, next(iter(mias), "")
+    todas = [{c: v for c, v in una.items() if c != "id"} for una in del_ano["solicitudes"]]
+    # De dos que piden lo mismo, la de antes ya se recibió o se quitó: cuenta la última.
+    cuentan = {f"{COSA}{plano(una['pide'])}": una for una in todas}
     return {
-        # De dos que piden lo mismo, la de antes ya se recibió o se quitó: cuenta la última.
-        **{f"{COSA}{pide[una['id']]}": {c: v for c, v in una.items() if c != "id"} for una in del_ano["solicitudes"]},
+        **{_de_antes(una): una for una in todas if una["estado"] == "recibida" and una not in cuentan.values()},
+        **cuentan,
         LIGA: del_ano.get("liga") or {},
         COPIADO: _correo(del_ano["copiado"], pide, compu) if del_ano.get("copiado") else {},
         **{f"{MANDADO}{uno['fecha']}": _correo(uno, pide, compu) for uno in del_ano["correos"]},
@@ -75,7 +86,8 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
         return lugar in (COPIADO, f"{MANDADO}{valor['fecha']}") and listas and isinstance(valor.get("liga", ""), str)
     textos = all(isinstance(valor.get(campo, ""), str) for campo in DICEN[tipo][1])
     registros = all(isinstance(valor.get(campo, {}), dict) for campo in ("dijeron", "llego"))
-    return textos and registros and valor["estado"] in ESTADOS and lugar == f"{COSA}{plano(valor['pide'])}"
+    suyo = _de_antes(valor) if tipo == RECIBIDA else f"{COSA}{plano(valor['pide'])}"
+    return textos and registros and valor["estado"] in ESTADOS and lugar == suyo
 
 
 def _es_liga(valor: dict[str, Any]) -> bool:
@@ -97,13 +109,31 @@ def _poner_cosa(trabajo: Path, del_ano: dict[str, Any], valor: dict[str, Any]) -
         del_ano["solicitudes"].append({"id": id, **valor})
 
 
+def _poner_recibida(trabajo: Path, del_ano: dict[str, Any], valor: dict[str, Any]) -> None:
+    """Aquí todavía se pide, o no estaba: va antes de la que hoy pide lo mismo."""
+    todas = del_ano["solicitudes"]
+    suyas = [n for n, una in enumerate(todas) if plano(una["pide"]) == plano(valor["pide"])]
+    for n in suyas:
+        if todas[n]["fecha"] == valor["fecha"]:
+            todas[n] = {"id": todas[n]["id"], **valor}
+            return
+    (id,) = solicitudes.numeros(trabajo, del_ano, 1)
+    todas.insert(next(iter(suyas), len(todas)), {"id": id, **valor})
+
+
+def _la_que_iba(del_ano: dict[str, Any], pide: str, cuando: str) -> str:
+    """Su número aquí: de las que piden lo mismo, la que ya se pedía al mandar ese correo."""
+    suyas = [una for una in del_ano["solicitudes"] if plano(una["pide"]) == pide]
+    return str(next((una for una in reversed(suyas) if una["fecha"] <= cuando), suyas[0])["id"])
+
+
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     """Contesta cuáles quedaron: el que alguien cambió mientras tanto no se toca."""
     puestos, mias = set(), _mias()
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
         aqui = _valores(del_ano, mias)
         # Lo que se pide, antes que los correos en que iba.
-        for lugar in sorted(cambios, key=lambda uno: not uno.startswith(COSA)):
+        for lugar in sorted(cambios, key=lambda uno: (not uno.startswith(RECIBIDA), not uno.startswith(COSA))):
             antes, valor = cambios[lugar]
             if aqui.get(lugar) != antes:
                 continue
@@ -112,15 +142,17 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                 que = {"ejercicio": ejercicio, "liga": valor or None}
                 sellos.de_otra_compu(trabajo, "poner_liga", str(valor.get("quien") or ""), que)
                 del_ano["liga"] = valor or None
+            elif lugar.startswith(RECIBIDA):
+                _poner_recibida(trabajo, del_ano, valor)
             elif lugar.startswith(COSA):
                 _poner_cosa(trabajo, del_ano, valor)
             elif not valor:
                 del_ano.pop("copiado", None)
             else:
-                cosas = {plano(una["pide"]): una["id"] for una in del_ano["solicitudes"]}
-                if not cosas.keys() >= set(valor["pide"]):
+                if not {plano(una["pide"]) for una in del_ano["solicitudes"]} >= set(valor["pide"]):
                     continue
-                suyas = [cosas[uno] for uno in valor["pide"]] + [_pendiente(str(uno), mias) for uno in valor.get("pendientes", [])]
+                cosas = [_la_que_iba(del_ano, uno, valor["fecha"]) for uno in valor["pide"]]
+                suyas = cosas + [_pendiente(str(uno), mias) for uno in valor.get("pendientes", [])]
                 suyo = {**{campo: valor[campo] for campo in ("quien", "fecha", "liga") if campo in valor}, "cosas": suyas}
                 if lugar == COPIADO:
                     del_ano["copiado"] = suyo
@@ -134,7 +166,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
 def donde(lugar: str, valor: dict[str, Any]) -> str:
     if lugar == LIGA:
         return "Dónde sube sus cosas"
-    return f"“{valor['pide']}”" if lugar.startswith(COSA) else "El correo que se le mandó"
+    return f"“{valor['pide']}”" if lugar.startswith((COSA, RECIBIDA)) else "El correo que se le mandó"
 
 
 def en_palabras(valor: dict[str, Any]) -> str:

@@ -7,6 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from auditorias.copias.por_revisar import PorRevisar
+from dudas.cliente import llegadas
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
@@ -154,6 +155,7 @@ def armar(
         **papeles(trabajo, ejercicio, todos, abiertos, fuentes),
         "fondo": _fondo(trabajo, ejercicio),
         "copias": _copias(espejos),
+        "subieron": llegadas.para_las_demas(trabajo, ejercicio),
         "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
