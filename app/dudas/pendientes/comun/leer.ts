@@ -4,6 +4,7 @@ import { materialidadPorDecidir } from '../../../agenda/visitas/comun/materialid
 import { leerVisitas, type Visitas } from '../../../agenda/visitas/comun/plan.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { dijeronDe } from '../../../cimientos/panel/comun/dijeron.ts';
 import { elDia } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
@@ -274,6 +275,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     apartado: /^D\d+$/.exec(texto(dicho.sospechoso))?.[0] ?? null,
     seUsaEnOtra: seUsaEnOtraDe(registro(dicho.se_usa_en_otra)),
     paraElCliente: paraElClienteDe(dicho.para_el_cliente),
+    dijeron: dijeronDe(dicho),
     callado: con.callados.has(id),
     periodo: texto(dicho.periodo),
     prioritario: dicho.prioritario === true,

@@ -1,4 +1,5 @@
 import type { MaterialidadRecomendada } from '../../../agenda/visitas/comun/materialidad.ts';
+import type { Dijeron } from '../../../cimientos/panel/comun/dijeron.ts';
 
 /** Hasta cuándo hay que contestarlo, y por qué; sin fecha, sólo se sabe por qué. */
 export interface Vence {
@@ -77,6 +78,8 @@ export interface Pendiente {
   rubro: string;
   /** Cómo se le pide al cliente lo que lo cierra. */
   paraElCliente: { area: string; pide: string } | null;
+  /** Lo último que contestaron de esto, con sus palabras. */
+  dijeron: Dijeron | null;
   /** Puede ser un fraude: hasta que el socio diga a quién se le dice, al cliente no se le pregunta. */
   callado: boolean;
   /** El mes del que habla («2026-12»). */

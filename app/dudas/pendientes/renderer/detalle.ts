@@ -152,6 +152,7 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
     ['En espera', !cerrada && enEspera(p)],
+    [`${p.dijeron?.quien} contestó`, p.dijeron && talCual(p.dijeron.texto)],
     ['Ya contestaron', loDicho(p.contestada, falta)],
     ['Lo que aportaron', loDicho(p.aporto, cerrada ? '' : `Es información: la revisa ${aplica}.`)],
     ['Qué pasa', p.observado && citado(p.observado)],

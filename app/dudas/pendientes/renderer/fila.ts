@@ -2,6 +2,7 @@
 
 import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { vaJunto } from '../../../cimientos/panel/comun/estados.ts';
+import { notaDeLoQueDijeron } from '../../../cimientos/panel/renderer/dijeron.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -100,6 +101,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
       !(repetido.sinCuanto && cuanto === SIN_CUANTO) &&
       nodo('p', 'pendiente-cuanto', cuanto),
     fundamento.cita && enQueSeBasa(fundamento),
+    p.dijeron && notaDeLoQueDijeron(p.dijeron),
     recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
     p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
     deOtro && nodo('p', 'nota nota-papel', deOtro),

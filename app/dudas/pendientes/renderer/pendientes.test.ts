@@ -136,9 +136,13 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
       fundamento: { cita, por_que: 'Lo pide el **párrafo 8**' },
       recomendacion,
       comprobado: 'Contra el **auxiliar**',
+      dijeron: { texto: 'No hay factura: fue un préstamo.', de: 'cliente' },
     }),
     uno('P2', { recomendacion: '' }),
   ]);
+  // Antes de aceptar que se le pida, lo que ya contestó.
+  const dijo = 'El cliente contestó: “No hay factura: fue un préstamo”.';
+  assert.equal(await ver(`$('${P1} .nota-papel').textContent`), dijo);
   // Sin los asteriscos con que lo escribió el asistente.
   assert.equal(
     await ver(`$('${P1} .recomienda-papel').textContent`),
@@ -156,7 +160,7 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   ]);
   assert.match(
     await ver(`$('#pendiente-detalle').textContent`),
-    /Contra el auxiliar.*Lo pide el párrafo 8\./s,
+    /El cliente contestóNo hay factura.*Contra el auxiliar.*Lo pide el párrafo 8\./s,
   );
   assert.equal(await ver(`document.activeElement.id`), 'pendiente-quien');
   await picar('#pendiente', 'Así');

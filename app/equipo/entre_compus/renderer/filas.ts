@@ -3,7 +3,9 @@
 
 import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { dijeronDe } from '../../../cimientos/panel/comun/dijeron.ts';
 import { type Pastilla, vaJunto } from '../../../cimientos/panel/comun/estados.ts';
+import { notaDeLoQueDijeron } from '../../../cimientos/panel/renderer/dijeron.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -63,6 +65,7 @@ export function filaPendiente(p: PendienteEnPantalla): HTMLElement {
   titulo.title = 'Ver el detalle';
   const donde = [papel || tema, rubro && nombreDeRubro(rubro)].filter(Boolean).join(' · ');
   const deOtro = quienLoDecide(p);
+  const dijeron = dijeronDe(p);
   const asi =
     puedo.asi &&
     conPregunta(boton('boton-acento', 'Así'), `de-equipo:${llave}:asi`, () => {
@@ -79,6 +82,7 @@ export function filaPendiente(p: PendienteEnPantalla): HTMLElement {
     llave,
     ...cabeza(titulo, pastillasDePendiente(p), donde),
     cuanto && nodo('p', 'pendiente-cuanto', cuanto),
+    dijeron && notaDeLoQueDijeron(dijeron),
     recomendacion &&
       nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(enLlano(recomendacion))}`),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
