@@ -326,7 +326,8 @@ class Espejo:
         if se_revisa:
             ya_no_estan = usados.intersection(que.sobran).difference(movidos.values())
             estaban = {archivo: os.path.join(self.retirados, vez, archivo) for archivo in (*cambian, *ya_no_estan)}
-            regresan = self._regresan(pedidos)
+            # De lo que usa un papel ya se le dijo que no estaba: también se le dice que volvió.
+            regresan = self._regresan(pedidos) - usados
             llegan = [uno for uno in (pedidos if llegan is None else llegan) if uno.archivo not in regresan]
         # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
         self.por_revisar.dejar(llegan or [], estaban)

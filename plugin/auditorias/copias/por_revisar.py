@@ -71,18 +71,14 @@ class PorRevisar:
                 if estaba := antes.pop(de, None) or uno.get("antes"):
                     antes.setdefault(archivo, estaba)
                 if de is None:
-                    # El que se fue pudo regresar distinto.
-                    if que.get(archivo, "quitado") == "quitado":
-                        que[archivo] = uno["que"]
+                    que.setdefault(archivo, uno["que"])
                 elif de in que:
                     # Tampoco se había revisado donde estaba.
                     que.setdefault(archivo, que[de])
                 else:
                     estaban[archivo] = estaban.pop(de, de)
-        hay = [archivo for archivo in que if os.path.exists(os.path.join(self._archivos, archivo))]
-        # El que se fue y regresó igual no llegó ni se quitó.
-        estan = [archivo for archivo in hay if que[archivo] != "quitado"]
-        quitados = antes.keys() - {*hay}
+        estan = [archivo for archivo in que if os.path.exists(os.path.join(self._archivos, archivo))]
+        quitados = antes.keys() - {*estan}
         van = {uno: uno not in antes and que.get(uno) == "nuevo" for uno in (*estan, *quitados)}
         papeles = quien_usa(van) if quien_usa and van else {}
         # Primero lo que tiene que ver con un papel ya hecho.
