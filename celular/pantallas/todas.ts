@@ -11,6 +11,7 @@ import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, nombreDe } from '../../app/distancia/copias/comun/nombres.ts';
 import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { CERRADO } from '../../app/distancia/copias/comun/resumen.ts';
+import { cadaPapelUnaVez } from '../../app/distancia/copias/comun/una_vez.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { faltaLaPlaneacion, porConcluir } from '../copia/leer.ts';
 import { claveDe, type Lista, quienLaLleva, type Vista } from '../copia/registros.ts';
@@ -129,7 +130,10 @@ function lasFechas({ vistas }: Lista): HTMLElement[] {
 
 function laSemana({ vistas }: Lista): HTMLElement[] {
   const { persona } = elOrigen().yo;
-  const semana = hoja(desdeCopias(vistas), { personaId: persona.id, nombre: persona.nombre });
+  const semana = hoja(desdeCopias(cadaPapelUnaVez(vistas)), {
+    personaId: persona.id,
+    nombre: persona.nombre,
+  });
   if (semana.vacia) return [];
   // Lo urgente sale también en su sección.
   const todas = [...semana.urgente, ...semana.secciones.flatMap(una => una.cosas)];

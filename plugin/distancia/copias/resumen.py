@@ -45,6 +45,27 @@ def _avance(estados: list[str]) -> dict[str, int]:
     }
 
 
+def _empezados(papeles: list[Dicho]) -> list[Dicho]:
+    """En cuáles cuentas está cada uno: si también lo hizo otra compu, en la lista se cuenta una vez."""
+
+    def en(estado: str) -> list[str]:
+        cuentas = {**_avance([estado]), "por_instruir": estado == "por_instruir", "les_falta": estado == "espera"}
+        return [cual for cual, cuenta in cuentas.items() if cuenta and cual != "papeles"]
+
+    return [
+        {**{campo: papel.get(campo) for campo in ("rubro", "nombre", "desde")}, "en": en(str(papel.get("estado")))}
+        for papel in papeles
+        if papel.get("estado") != "pendiente" and not es_de_otra(papel)
+    ]
+
+
+def _salieron(del_ano: Dicho) -> list[Dicho]:
+    """Los que ya no están en el alcance: una compu apagada no lo sabe. El que volvió a entrar sigue dicho en `fuera`."""
+    cuales = [{campo: uno.get(campo) for campo in ("rubro", "nombre")} for uno in (del_ano.get("fuera") or {}).values()]
+    estan = [(str(uno.get("rubro")), uno.get("nombre")) for uno in del_ano["papeles"]]
+    return [uno for uno in cuales if (str(uno["rubro"]), uno["nombre"]) not in estan]
+
+
 def _de_cada_otra(en_otras: list[Dicho]) -> dict[str, dict[str, int]]:
     """Lo que lleva cada una de las demás compus: sólo cuenta si su copia no está."""
     suyos: dict[str, list[str]] = {}
@@ -187,6 +208,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     return {
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
+        "empezados": _empezados(papeles),
+        **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,
         **({"equipo": contra} if contra else {}),
         "fechas": _fechas(calendario["calendario"]),

@@ -10,6 +10,8 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { contar } from '../../../app/cimientos/panel/comun/estados.ts';
 import { delEjercicio } from '../../../app/cimientos/panel/principal/avance.ts';
 import { nuevaVuelta } from '../../../app/cimientos/panel/principal/fuentes.ts';
+import { resumenJunto } from '../../../app/distancia/copias/comun/juntar.ts';
+import { cadaPapelUnaVez } from '../../../app/distancia/copias/comun/una_vez.ts';
 import { esperaDeOtras } from '../../../app/distancia/mirar/comun/otras.ts';
 import { porDecidir } from '../../../app/distancia/mirar/comun/por_decidir.ts';
 import { leerCopia, leerEncabezado } from '../../../app/distancia/mirar/principal/carpeta.ts';
@@ -60,7 +62,7 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   const args = ['ejemplo', '--json', '--salida', salida, '--trabajo', trabajo];
   const [una] = programa('vista.py', args).dicho.vistas;
   const { avance: cuenta, te_espera } = una.resumen;
-  const { contestar, contestar_ahi, contestar_en_equipo } = te_espera;
+  const { contestar, contestar_ahi, contestar_en_equipo, por_instruir, les_falta } = te_espera;
 
   const control = (nombre: string) =>
     JSON.parse(readFileSync(join(trabajo, '_control', nombre), 'utf8'));
@@ -82,6 +84,12 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     ],
     [total, listos, curso, porCalificar, porCorregir, enFila, esperan, porHacer],
   );
+
+  // Si otra compu hizo los mismos papeles, entre las dos son los que hay.
+  const junto = resumenJunto(cadaPapelUnaVez([una, { ...una, compu: 'otra' }]));
+  const suyo = { ...junto.te_espera, ...junto.avance };
+  for (const [cual, cuantos] of Object.entries({ ...cuenta, por_instruir, les_falta }))
+    assert.equal(suyo[cual as keyof typeof suyo], cuantos, cual);
 
   const leer = claveDeLosPendientes(
     async () => avance,

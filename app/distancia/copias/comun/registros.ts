@@ -64,11 +64,23 @@ export interface FechaDeCopia {
   estado?: string;
 }
 
+/** Uno que esa compu ya empezó. */
+export interface PapelEmpezado {
+  rubro: string;
+  nombre: string;
+  desde?: string;
+  /** En cuáles cuentas del resumen está. */
+  en: readonly string[];
+}
+
 /** Lo que viaja con cada copia para contarla sin abrirla. */
 export interface CopySummary {
   empresa?: string;
   ejercicio?: string;
   avance?: AvanceDeCopia;
+  empezados?: readonly PapelEmpezado[];
+  /** Los papeles que ya no están en el alcance. */
+  salieron?: readonly Pick<PapelEmpezado, 'rubro' | 'nombre'>[];
   te_espera?: TeEsperaDeCopia;
   /** Los papeles comparados con los del equipo: `iguales`, `diferencias`, `esperan_equipo`… */
   equipo?: Record<string, number>;

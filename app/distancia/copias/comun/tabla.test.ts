@@ -9,6 +9,7 @@ import { lasQueSeSiguen } from './las_que_cuentan.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
 import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
+import { cadaPapelUnaVez } from './una_vez.ts';
 import { entiendePlatica, entiendeSocio, versionMenor } from './version.ts';
 import { conLoDecidido, contestadoEnEquipo } from './ya_decidido.ts';
 
@@ -193,6 +194,28 @@ test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si s
       copia({ compu: 'c0', hora, resumen: resumen(20, 12) }),
     ]).length;
   assert.deepEqual([quedan(hace(90)), quedan(hace(1))], [1, 2]);
+});
+
+test('el papel que hicieron dos compus se cuenta una vez, y el que ya no está en el alcance, ninguna', () => {
+  const de = (papeles: Record<string, number>, salieron: string[] = []) => ({
+    avance: { papeles: 3, terminados: 2, por_aprobar: 2 },
+    semana: { firma: { revisar: Object.keys(papeles) } },
+    empezados: Object.entries(papeles).map(([nombre, minutos]) => {
+      return { rubro: '500', nombre, desde: hace(minutos), en: ['terminados', 'por_aprobar'] };
+    }),
+    salieron: salieron.map(nombre => ({ rubro: '500', nombre })),
+  });
+  const copias = [
+    copia({ compu: 'c1', hora: hace(1), resumen: de({ Bancos: 9, Caja: 9 }, ['Nómina']) }),
+    copia({ compu: 'c2', hora: hace(2), resumen: de({ Bancos: 5, Nómina: 5 }) }),
+    copia({ empresa: 'e2', compu: 'c2', resumen: de({ Bancos: 1, Caja: 1 }) }),
+  ];
+  const porRevisar = (esta?: string) =>
+    cadaPapelUnaVez(copias, esta).map(({ resumen }) => comoBloque(resumen!.semana)!.firma.revisar);
+  assert.equal(textos(fila(cadaPapelUnaVez(copias)).espera), '2 para revisar');
+  // Vale el último, como en su copia; en el panel de una compu que lo hizo, el suyo.
+  assert.deepEqual(porRevisar(), [['Caja'], ['Bancos'], ['Bancos', 'Caja']]);
+  assert.deepEqual(porRevisar('c1'), [['Bancos', 'Caja'], [], ['Bancos', 'Caja']]);
 });
 
 test('lo que lleva una compu cuya copia no está se cuenta como lo supo la que sí', () => {

@@ -46,7 +46,7 @@ const esEsa = (una: PorDecidir, { tipo, objeto }: Decidida): boolean =>
   (una.id === undefined || [objeto.pendiente, objeto.correccion].includes(una.id));
 
 /** Sin ese papel: el que sólo espera la firma del socio, o uno por revisar. */
-function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock['firma'] {
+export function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock['firma'] {
   const { n_revisar, n_socio, revisar, socio } = firma;
   const sin = (nombres: string[]) => nombres.filter((_, i) => i !== nombres.indexOf(String(papel)));
   if (socio.includes(String(papel))) return { ...firma, socio: sin(socio), n_socio: n_socio - 1 };

@@ -27,6 +27,7 @@ import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
 import { comoSeContestaAqui } from '../comun/resumen.ts';
 import { porMandar, sinFirma } from '../comun/sin_firma.ts';
+import { cadaPapelUnaVez } from '../comun/una_vez.ts';
 import { conLoDecidido, contestadoEnEquipo, type Decidida } from '../comun/ya_decidido.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
 import { crearBajar, type Lista } from './lista/bajar.ts';
@@ -227,9 +228,9 @@ export function copiasDelDespacho(casa: Necesita) {
     /** Para la semana y la agenda, que cuentan lo mismo que la tabla: sin lo que la persona ya decidió en ellas. */
     async bajarPronto(forzar?: boolean) {
       const r = await lista.bajarPronto(forzar);
-      return 'vistas' in r && r.vistas
-        ? { ...r, vistas: conLoDecidido(r.vistas, decididas((await conocidas()).mias)) }
-        : r;
+      if (!('vistas' in r && r.vistas)) return r;
+      const { compu, mias } = await conocidas();
+      return { ...r, vistas: cadaPapelUnaVez(conLoDecidido(r.vistas, decididas(mias)), compu) };
     },
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     conocidas,

@@ -28,7 +28,8 @@ const sinEmpezar = ({ estado, de_otra }: PapelDeCopia) =>
 /** Tampoco se pidió de lejos: pedido en una, no se pide también en otra. */
 const sinPedir = (papel: PapelDeCopia) =>
   sinEmpezar(papel) && (Boolean(papel.de_otra) || !papel.pedido_distancia);
-const masNuevo = (uno: PapelDeCopia, otro: PapelDeCopia) => (uno.desde ?? '') > (otro.desde ?? '');
+type Desde = Pick<PapelDeCopia, 'desde'>;
+export const masNuevo = (uno: Desde, otro: Desde) => (uno.desde ?? '') > (otro.desde ?? '');
 /** El que ya se empezó; entre iguales, el más nuevo. */
 const gana = (uno: PapelDeCopia, otro: PapelDeCopia) =>
   sinEmpezar(uno) === sinEmpezar(otro) ? masNuevo(uno, otro) : sinEmpezar(otro);

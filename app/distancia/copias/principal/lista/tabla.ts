@@ -8,6 +8,7 @@ import { vistaConectada } from '../../../../despacho/cuenta/comun/conectada.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
 import type { CopiesTable, CopyListing, QuienMiraLaTabla } from '../../comun/registros.ts';
 import { paraTabla } from '../../comun/tabla.ts';
+import { cadaPapelUnaVez } from '../../comun/una_vez.ts';
 import { conLoDecidido, type Decidida } from '../../comun/ya_decidido.ts';
 import type { Lista } from './bajar.ts';
 
@@ -60,7 +61,9 @@ export function crearTabla(piezas: Piezas) {
     const [yo, conocidas, prende] = await Promise.all([
       ...([piezas.esperarYo(), conSusNombres(r), laPrende(r)] as const),
     ]);
-    const vistas = r.vistas && conLoDecidido(r.vistas, piezas.decididas(conocidas.mias));
+    const juntar = piezas.juntas();
+    const suyas = r.vistas && conLoDecidido(r.vistas, piezas.decididas(conocidas.mias));
+    const vistas = suyas && juntar ? cadaPapelUnaVez(suyas, conocidas.compu) : suyas;
     return paraTabla({ ...r, ...(vistas && { vistas }) }, ahora(), {
       ...conocidas,
       prende,
@@ -68,7 +71,7 @@ export function crearTabla(piezas: Piezas) {
       yo: yo?.personaId ?? null,
       rol: yo?.rol ?? null,
       ...(yo && { titular: yo.titular }),
-      juntar: piezas.juntas(),
+      juntar,
       copiaApagada: piezas.copiaPrendida() === false,
       ...(traida !== undefined && { traida }),
     });

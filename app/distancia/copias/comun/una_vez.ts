@@ -1,0 +1,70 @@
+// Un papel que hicieron varias compus viene en la copia de cada una: al sumarlas se cuenta una vez, como al abrirlas.
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
+import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { masNuevo } from '../../mirar/comun/papeles.ts';
+import type { CopyEntry, CopySummary, PapelEmpezado } from './registros.ts';
+import { resumenDe } from './resumen.ts';
+import { sinElPapel } from './ya_decidido.ts';
+
+/** Una copia de otra versión puede no traerlos. */
+const registros = <R>(dicho: readonly R[] | undefined): R[] =>
+  Array.isArray(dicho) ? dicho.filter(esRegistro as (uno: unknown) => boolean) : [];
+
+type Cuentas = Readonly<Record<string, unknown>>;
+
+function sin(resumen: CopySummary, sobran: readonly PapelEmpezado[]): CopySummary {
+  const semana = comoBloque(resumen.semana);
+  const bajar = (cuentas: Cuentas) =>
+    Object.fromEntries(
+      Object.entries(cuentas).map(([cual, cuenta]) => {
+        const menos = sobran.filter(({ en }) => textos(en).includes(cual)).length;
+        return [cual, typeof cuenta === 'number' ? Math.max(0, cuenta - menos) : cuenta];
+      }),
+    );
+  const firma = sobran
+    .filter(({ en }) => textos(en).includes('por_aprobar'))
+    .reduce((queda, { nombre }) => queda && sinElPapel(queda, nombre), semana?.firma);
+  return {
+    ...resumen,
+    ...(resumen.avance && { avance: bajar(resumen.avance as Cuentas) }),
+    ...(resumen.te_espera && { te_espera: bajar(resumen.te_espera as Cuentas) }),
+    ...(semana && firma && { semana: { ...semana, firma } }),
+  };
+}
+
+/** `esta`: la compu de quien mira. En el panel de una suya vale el que hizo ella. */
+export function cadaPapelUnaVez<C extends CopyEntry>(
+  copias: readonly C[],
+  esta?: string | null,
+): C[] {
+  const deCual = ({ empresa, ejercicio }: CopyEntry) => `${empresa}:${ejercicio}`;
+  const cual = (copia: C, { rubro, nombre }: Pick<PapelEmpezado, 'rubro' | 'nombre'>) =>
+    `${deCual(copia)}:${llavePapel(rubro, nombre)}`;
+  const cuentan = copias.filter(({ error, quitada }) => !error && !quitada).toSorted(masNueva);
+  const valen = new Map<string, { copia: C; papel: PapelEmpezado }>();
+  for (const copia of cuentan)
+    for (const papel of registros(resumenDe(copia).empezados)) {
+      const ya = valen.get(cual(copia, papel));
+      const gana = ya?.copia.compu !== esta && ya && masNuevo(papel, ya.papel);
+      if (!ya || gana || copia.compu === esta) valen.set(cual(copia, papel), { copia, papel });
+    }
+  // La más nueva sabe cuáles ya no están en el alcance.
+  const nuevas = new Map(cuentan.toReversed().map(copia => [deCual(copia), copia]));
+  const salieron = new Set(
+    [...nuevas.values()].flatMap(copia =>
+      registros(resumenDe(copia).salieron).map(papel => cual(copia, papel)),
+    ),
+  );
+  return copias.map(copia => {
+    if (!cuentan.includes(copia)) return copia;
+    const resumen = resumenDe(copia);
+    const sobran = registros(resumen.empezados).flatMap(papel => {
+      const suyo = cual(copia, papel);
+      if (salieron.has(suyo)) return [{ ...papel, en: [...textos(papel.en), 'papeles'] }];
+      return valen.get(suyo)?.copia === copia ? [] : [papel];
+    });
+    return sobran.length > 0 ? { ...copia, resumen: sin(resumen, sobran) } : copia;
+  });
+}
