@@ -12,7 +12,8 @@ import { exigir } from './quien.ts';
 export function compus(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');
   const { despacho, compu } = pedido;
-  const verla = ([huella, { de, primera, vista, quitada, quito, acceso }]: [string, Compu]) => {
+  const verla = ([huella, una]: [string, Compu]) => {
+    const { de, primera, vista, quitada, quito, acceso, auditorias = [] } = una;
     const sin = quitada ?? despacho.accesos[acceso]?.quitado;
     return {
       compu: huella,
@@ -20,6 +21,9 @@ export function compus(pedido: Pedido) {
       nombre: despacho.personas.find(({ id }) => id === de)?.nombre,
       primera: diaEnMexico(primera),
       ultima: diaEnMexico(vista),
+      entro: primera,
+      vista,
+      lleva: [...new Set(auditorias.map(suya => suya.huella))],
       esta: huella === compu,
       ...(sin && { quitada: sin }),
       ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),

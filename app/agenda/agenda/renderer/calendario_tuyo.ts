@@ -25,7 +25,8 @@ export function pintarParaTuCalendario(total: number): void {
 function quedaron(eventos: number): string {
   const cuantas = eventos === 1 ? 'una fecha' : `${eventos} fechas`;
   const donde = esMac() ? 'de la Mac, de Outlook o de tu celular' : 'de Outlook o de tu celular';
-  return `Listo: ${cuantas}. Ábrelo para agregarlas a tu calendario ${donde}; en el de Google, en Configuración › Importar.`;
+  const agregar = eventos === 1 ? 'agregarla' : 'agregarlas';
+  return `Listo: ${cuantas}. Ábrelo para ${agregar} a tu calendario ${donde}; en el de Google, en Configuración › Importar.`;
 }
 
 export function iniciarParaTuCalendario(): void {

@@ -18,15 +18,16 @@ export interface ASuCargo {
 const SE_NOMBRAN = 3;
 const SIN_NOMBRE = 'una auditoría';
 
+export type Conocidas = readonly { huella: string; nombre: string }[];
+
+/** El de cada auditoría; vacío si no se conoce. */
+export const nombresDe = (huellas: unknown, conocidas: Conocidas): string[] =>
+  textos(huellas).map(una => conocidas.find(({ huella }) => huella === una)?.nombre ?? '');
+
 /** Null con una nube que todavía no lo dice. */
-export function aSuCargo(
-  dicho: unknown,
-  conocidas: readonly { huella: string; nombre: string }[],
-  asignas = false,
-): ASuCargo | null {
+export function aSuCargo(dicho: unknown, conocidas: Conocidas, asignas = false): ASuCargo | null {
   if (!esRegistro(dicho)) return null;
-  const nombres = (huellas: unknown) =>
-    textos(huellas).map(una => conocidas.find(({ huella }) => huella === una)?.nombre ?? '');
+  const nombres = (huellas: unknown) => nombresDe(huellas, conocidas);
   return {
     firma: nombres(dicho.firma),
     encargado: nombres(dicho.encargado),
@@ -36,7 +37,7 @@ export function aSuCargo(
   };
 }
 
-function lasNombra(auditorias: readonly string[]): string {
+export function lasNombra(auditorias: readonly string[]): string {
   const conNombre = auditorias.filter(Boolean).slice(0, SE_NOMBRAN);
   if (conNombre.length === 0)
     return auditorias.length === 1 ? SIN_NOMBRE : `${auditorias.length} auditorías`;

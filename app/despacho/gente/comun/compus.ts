@@ -1,20 +1,39 @@
-// Las compus del despacho, en palabras. La nube sólo sabe de quién son y cuándo se usaron.
+// Las compus del despacho, en palabras. La nube sabe de quién son, cuándo se usaron y qué auditorías llevan.
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
+import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
+import { type Conocidas, lasNombra, nombresDe } from './a_su_cargo.ts';
 import { diaDeUso } from './personas.ts';
 import { type CompuDeLaNube, type ComputerRow, TITULAR } from './registros.ts';
 
+/** Cuándo se usó y desde cuándo. `conHora`: otra de la misma persona dice los mismos días. */
+function seUso(una: CompuDeLaNube, ahora: number, conHora: boolean): string {
+  const { entro, primera, ultima, vista } = una;
+  const uso =
+    (conHora && cuandoEnLetra(vista, ahora)) || (ultima ? diaDeUso(ultima, ahora) : 'sin fecha');
+  const desde =
+    (conHora && cuandoEnLetra(entro, ahora)) || (primera && `el ${fechaCorta(primera, ahora)}`);
+  return `Usó Varemo ${uso}${desde ? ` · desde ${desde}` : ''}`;
+}
+
 /** Null si no las hay o no le toca verlas. */
-export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow[] | null {
+export function vistaCompus(
+  { datos }: Lectura,
+  ahora = Date.now(),
+  conocidas: Conocidas = [],
+): ComputerRow[] | null {
   if (!Array.isArray(datos?.compus)) return null;
   const todas = datos.compus as CompuDeLaNube[];
   // Quien administra con el titular también tiene las suyas.
   const yo = todas.find(({ esta }) => esta === true)?.de ?? TITULAR;
   return todas.map(una => {
-    const { compu, de, nombre = 'quien es titular de la cuenta', primera, ultima } = una;
-    const { quitada, quito } = una;
+    const { compu, de, lleva, nombre = 'quien es titular de la cuenta', quitada, quito } = una;
     const [esta, tuya] = [una.esta === true, de === yo];
-    const uso = `Usó Varemo ${ultima ? diaDeUso(ultima, ahora) : 'sin fecha'}`;
+    const igual = (otra: CompuDeLaNube) =>
+      otra !== una &&
+      !otra.quitada &&
+      [otra.de, otra.primera, otra.ultima].join() === [de, una.primera, una.ultima].join();
+    const suyas = nombresDe(lleva, conocidas);
     return {
       compu,
       esta,
@@ -25,7 +44,8 @@ export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow
       titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,
       detalle: quitada
         ? `Sin acceso desde el ${fechaCorta(quitada, ahora)}${quito ? ` · se lo quitó ${quito}` : ''}`
-        : uso + (primera ? ` · desde el ${fechaCorta(primera, ahora)}` : ''),
+        : seUso(una, ahora, todas.some(igual)) +
+          (suyas.length > 0 ? ` · lleva ${lasNombra(suyas)}` : ''),
     };
   });
 }

@@ -185,6 +185,22 @@ test('de las compus se dice de quién son y cuándo se usaron; sin permiso no ha
       ['Una compu tuya', true],
     ],
   );
+  // Dos que entraron el mismo día se distinguen por la hora, y por lo que llevan.
+  const dia = { de: 'p2', nombre: 'Eva', primera: '2026-11-10', ultima: '2026-11-10' };
+  const deEva = [9, 11].map(hora => {
+    const entro = new Date(2026, 10, 10, hora, 5).toISOString();
+    return { ...dia, compu: String(hora), entro, vista: entro, lleva: hora === 9 ? ['n'] : [] };
+  });
+  const tarde = new Date(2026, 10, 10, 12).getTime();
+  assert.deepEqual(
+    vistaCompus({ datos: { compus: deEva } }, tarde, [{ huella: 'n', nombre: 'Norte' }])!.map(
+      una => una.detalle,
+    ),
+    [
+      'Usó Varemo hoy a las 9:05 a. m. · desde hoy a las 9:05 a. m. · lleva “Norte”',
+      'Usó Varemo hoy a las 11:05 a. m. · desde hoy a las 11:05 a. m.',
+    ],
+  );
   // Con una nube que lo deja, también la que le robaron al titular; queda dicho quién se la quitó.
   const robada = { ...deAna[0]!, puede_quitar: true };
   assert.equal(vistaCompus({ datos: { compus: [robada] } }, ahora)![0]!.puedeQuitar, true);

@@ -50,6 +50,10 @@ export interface CompuDeLaNube {
   nombre?: string;
   primera?: string;
   ultima?: string;
+  /** Los momentos de esos dos días, y las auditorías que lleva; faltan con una nube de antes. */
+  entro?: string;
+  vista?: string;
+  lleva?: readonly string[];
   esta?: boolean;
   quitada?: string;
   quito?: string;

@@ -63,7 +63,13 @@ export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNo
     },
     lugarPersona: async ({ id, lugar, noSe }) =>
       nube.cambiarLugar(await configNube(), { ...(id && { id: String(id) }), lugar, noSe: !!noSe }),
-    compus: async () => vistaCompus(await nube.compus(await configNube())),
+    async compus() {
+      const [leidas, conocidas] = await Promise.all([
+        configNube().then(nube.compus),
+        piezas.auditorias().catch(() => []),
+      ]);
+      return vistaCompus(leidas, Date.now(), conocidas);
+    },
     async quitarCompu(huella) {
       const config = await configNube();
       if (!config) return { error: nube.SIN_NUBE };
