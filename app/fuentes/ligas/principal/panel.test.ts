@@ -19,6 +19,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   let vueltas = 0;
   let carpeta: object = { motivo: 'sin_permiso' };
   const antes: { antes?: string } = {};
+  let porQueNo = 'No.';
   let armado: object | null = { ligas: { pide: true, pendientes: 0 } };
   let acaba: Promise<unknown> = Promise.resolve();
   const programa: CorrerPrograma = async nombre => {
@@ -27,7 +28,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     const dicho = nombre === 'legajo.py' ? armado : carpeta;
     return dicho
       ? { codigo: 0, salida: JSON.stringify(dicho), ...antes }
-      : { codigo: 1, salida: 'No.' };
+      : { codigo: 1, salida: porQueNo };
   };
   const ligas = crearLigas({
     programa,
@@ -111,6 +112,23 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   await corre('legajo.py');
   for (const _ of [1, 2, 3]) await vuelta();
   assert.deepEqual(corridos, []);
+  // La carpeta del equipo no deja guardar: se dice una vez, y otra si vuelve a pasar.
+  const sinGuardar = () =>
+    contado.filter(una => /no se pudo guardar en el legajo/.test(una)).length;
+  porQueNo = JSON.stringify({ error: 'No se pudo guardar.', por: 'carpeta' });
+  assert.equal(sinGuardar(), 0);
+  for (const [dicho, veces] of [
+    [null, 1],
+    [null, 1],
+    [{ abiertos: ['a'] }, 1],
+    [null, 2],
+  ] as const) {
+    armado = dicho;
+    pasan(601_000);
+    await corre('legajo.py');
+    await vuelta();
+    assert.equal(sinGuardar(), veces);
+  }
   armado = { ligas: { pide: true, pendientes: 0, motivo: 'sin_permiso' } };
   pasan(601_000);
   await corre('legajo.py');
