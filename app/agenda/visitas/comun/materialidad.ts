@@ -1,6 +1,6 @@
 // La materialidad que recomienda el asistente, mientras no se decida.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { dinero } from '../../../cimientos/texto/comun/dinero.ts';
+import { dineroCompleto } from '../../../cimientos/texto/comun/dinero.ts';
 
 export interface MaterialidadRecomendada {
   /** Las tres cifras en un renglón. */
@@ -27,7 +27,7 @@ export function materialidadPorDecidir(
   if (decidida && !(desde && fecha && String(desde) < String(fecha))) return null;
   const cifras = [recomendada.global, recomendada.ejecucion, recomendada.trivial];
   if (!cifras.every(una => typeof una === 'number')) return null;
-  const [global, ejecucion, trivial] = cifras.map(dinero);
+  const [global, ejecucion, trivial] = cifras.map(dineroCompleto);
   return {
     texto: `Global ${global} · de ejecución ${ejecucion} · trivial ${trivial}`,
     base: typeof recomendada.base === 'string' ? recomendada.base : null,

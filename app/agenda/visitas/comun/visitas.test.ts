@@ -59,7 +59,7 @@ test('dos papeles con el mismo nombre no van por eso a la misma visita', () => {
 test('la materialidad recomendada se va al decidirse, salvo que sea posterior', () => {
   const recomendada = {
     global: 1_500_000,
-    ejecucion: 900_000,
+    ejecucion: 1_037_450,
     trivial: 45_000,
     fecha: '2026-05-02',
   };
@@ -71,7 +71,7 @@ test('la materialidad recomendada se va al decidirse, salvo que sea posterior', 
       },
       '2026',
     )?.texto;
-  const texto = 'Global $1.5 millones · de ejecución $900,000 · trivial $45,000';
+  const texto = 'Global $1.5 millones · de ejecución $1,037,450 · trivial $45,000';
   assert.deepEqual(
     [ver(), ver('2026-05-01'), ver('2026-05-02'), ver('')],
     [texto, texto, undefined, undefined],

@@ -9,3 +9,7 @@ export function dinero(pesos: unknown): string {
   const millones = Math.round(pesos / 10_000) / 100;
   return millones === 1 ? '$1 millón' : `$${cifras.format(millones)} millones`;
 }
+
+/** La que alguien decide se lee completa: en millones, sólo si así no pierde nada. */
+export const dineroCompleto = (pesos: number): string =>
+  pesos % 10_000 === 0 ? dinero(pesos) : `$${cifras.format(Math.round(pesos))}`;
