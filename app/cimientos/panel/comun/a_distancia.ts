@@ -69,6 +69,8 @@ export type DesdeUnaCopia<T extends RemoteDecisionType = RemoteDecisionType> = {
 
 /** Lo que la persona ya decidió de algo, y cómo va. */
 export interface YaDecidido {
+  /** Qué decidió, o de qué. */
+  objeto: object;
   pastilla: Pastilla;
   detalle: string;
   /** No quedó: se puede volver a decidir. */

@@ -26,8 +26,9 @@ export function yaDecidio<T extends RemoteDecisionType>(
 ): YaDecidido | null {
   const suya = decisionDe(tipo, es);
   if (!suya || esDeAntes(suya, { desde: desde ?? '' })) return null;
-  const { detalle, escribio, estado } = suya;
+  const { detalle, escribio, estado, objeto } = suya;
   return {
+    objeto,
     pastilla: pastillaDe(suya),
     detalle,
     otraVez: SIN_QUEDAR.includes(estado),

@@ -100,9 +100,8 @@ function deQuienFirma(a: Auditable, botones: HTMLElement, fila: HTMLElement): vo
     ? (['boton-vidrio', 'Cambiar la decisión'] as const)
     : (['boton-acento', 'Decidir'] as const);
   const suyo = botonDecide(clase, texto, () => decidir(a, fila, botones));
-  botones.append(
-    ...paraDecidir([suyo], 'auditable', ({ salida }) => salida !== a.decision?.salida),
-  );
+  const yaSeVe = ({ salida }: { salida?: Salida }) => salida === a.decision?.salida;
+  botones.append(...paraDecidir([suyo], 'auditable', { yaSeVe }));
 }
 
 function fila(a: Auditable): HTMLElement {

@@ -129,7 +129,7 @@ function deQuienFirma(m: Marcha, botones: HTMLElement, fila: HTMLElement): void 
     botonDecide('boton-vidrio', 'Me aparto', () => preguntarPorQue(m, fila, botones)),
     botonDecide('boton-acento', 'Concluyo así', () => preguntarAsi(m, fila, botones)),
   ];
-  botones.append(...paraDecidir(suyos, 'marcha_concluir', ({ como }) => como !== ya));
+  botones.append(...paraDecidir(suyos, 'marcha_concluir', { yaSeVe: ({ como }) => como === ya }));
 }
 
 function fila(m: Marcha): HTMLElement {

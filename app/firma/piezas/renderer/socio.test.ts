@@ -264,3 +264,23 @@ test('desde una copia se manda a la compu que la lleva, con lo que se leyó', as
   await picar('#firmar-marcha', 'Me aparto');
   assert.equal(await ver(`$('.porque-campo').value`), 'La nota no dice cuánto debe');
 });
+
+test('la que no quedó deja de decirse cuando ya se ve lo que se decidió después', async () => {
+  const { empresa, compu } = SOLO_VER;
+  const suya = { empresa, compu, ejercicio: '2026', tipo: 'marcha_concluir', chip: 'No se aplicó' };
+  const noQuedo = { ...suya, id: '1', objeto: { como: 'asi' }, estado: 'no_aplicada' };
+  const quedo = { ...suya, id: '2', objeto: { como: 'aparta' }, estado: 'aplicada' };
+  const socio_conclusion = { como: 'aparta', razon: 'La nota no lo dice' };
+  const seVe = verMarcha({ marcha: { ...marcha(), socio_conclusion } });
+  for (const [filas, dice] of [
+    [[quedo, noQuedo], false],
+    [[noQuedo, quedo], true],
+  ] as const) {
+    decisiones = { filas: [...filas] };
+    await llega({ trabajo: '/copia', soloVer: SOLO_VER, marcha: seVe });
+    await ver('mias.refrescarDecisiones(true)');
+    await pagina.asienta();
+    assert.equal(await ver(`$('#firmar-marcha').textContent.includes('A distancia')`), dice);
+    assert.deepEqual((await botones('#firmar-marcha')).slice(-2), ['Me aparto', 'Concluyo así']);
+  }
+});

@@ -92,22 +92,31 @@ export const vaEnCamino = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): b
 export const loQueEscribio = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): string =>
   laSuya(tipo, es)?.escribio ?? '';
 
+interface DeCual<T extends RemoteDecisionType> {
+  /** De qué es, si de ese tipo se deciden varias. */
+  es?: Es<T>;
+  /** La que ya se ve decidida. Si es la última, las de antes que no quedaron tampoco dicen nada. */
+  yaSeVe?: Es<T>;
+  /** Si en la copia falta por hacerse, desde cuándo: la que ya se aplicó en una compu tarda en llegar a la de las demás. */
+  sinHacer?: string | undefined;
+}
+
 /**
  * Los botones con que se decide. En una copia, la que va en camino toma su lugar, y la que no quedó se dice antes de ellos:
- * si no, parecería que se perdió. `es` deja fuera la que la copia ya trae. `sinHacer`, si en la copia falta por hacerse, desde
- * cuándo: la que ya se aplicó en una compu tarda en llegar a la copia de las demás, y tampoco se pide otra vez.
+ * si no, parecería que se perdió.
  */
 export function paraDecidir<T extends RemoteDecisionType>(
   botones: readonly HTMLElement[],
   tipo: T,
-  es?: Es<T>,
-  sinHacer?: string,
+  { es = () => true, yaSeVe = () => false, sinHacer }: DeCual<T> = {},
 ): readonly HTMLElement[] {
+  const falta = ({ objeto }: { objeto: object }) => !yaSeVe(objeto as Partial<Objetos[T]>);
   const yaEsta = (una: (typeof decididas)[number]) =>
-    una.tipo === tipo && sigueIgual(una) && (!es || es(una.objeto as Partial<Objetos[T]>));
+    una.tipo === tipo && sigueIgual(una) && es(una.objeto as Partial<Objetos[T]>) && falta(una);
   if (!soloVer && decididas.some(yaEsta)) return [];
   const suya = laSuya(tipo, es);
+  if (!suya || !falta(suya)) return botones;
   const tarda = sinHacer !== undefined && laSuya(tipo, es, sinHacer)?.aplicada;
-  if (suya?.enCamino || (suya && tarda)) return [pastillas([suya.pastilla])];
-  return suya?.otraVez ? [pastillas([suya.pastilla]), ...botones] : botones;
+  if (suya.enCamino || tarda) return [pastillas([suya.pastilla])];
+  return suya.otraVez ? [pastillas([suya.pastilla]), ...botones] : botones;
 }

@@ -49,9 +49,9 @@ const filaDelPunto = (punto: Punto, seMarca: boolean, desde: string) =>
       if (!seMarca) return;
       const dice = yaSeReviso(punto) ? 'Lo revisé otra vez' : 'Lo revisé';
       const boton = botonDecide('boton-vidrio', dice, () => marcar(punto, fila, botones));
-      const esEse = (suyo: { punto?: string }) => suyo.punto === punto.clave;
+      const es = (suyo: { punto?: string }) => suyo.punto === punto.clave;
       const sinHacer = yaSeReviso(punto) ? undefined : desde;
-      botones.append(...paraDecidir([boton], 'calidad_revisar', esEse, sinHacer));
+      botones.append(...paraDecidir([boton], 'calidad_revisar', { es, sinHacer }));
     },
   );
 
