@@ -12,6 +12,8 @@ const ARCHIVOS_VISTA = [
   ...['preguntas.json', 'sellos.jsonl'],
   // Lo que detiene el informe: quién del equipo confirmó su independencia, y cada riesgo.
   ...['independencia_anual.json', 'riesgos.json'],
+  // Lo que el asistente deja para que lo decida quien firma, que puede no tener otra cosa que esta copia.
+  ...['marcha.json', 'senales.json', 'auditable.json'],
 ];
 
 /** Sin cambios este rato, ya se acabó de escribir. Un papel que se escribe todo el día tampoco espera más de dos. */
