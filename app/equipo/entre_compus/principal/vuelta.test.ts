@@ -20,7 +20,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   const dichos: string[] = [];
   const juntadas: string[] = [];
   const noVale: string[] = [];
-  let [loToma, hora, firma] = [false, 0, false];
+  let [loToma, hora, firma, disco] = [false, 0, false, ''];
   const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: '' };
   const una = {
     trabajo,
@@ -62,7 +62,10 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     prendido: () => true,
     persona: async () => '',
     auxiliarEn: async () => false,
-    firmaEn: async () => firma,
+    async firmaEn() {
+      if (disco === 'no contesta') throw new Error('El disco no contesta.');
+      return firma;
+    },
     alAcabar() {},
     alSaber() {},
     decirlo: crearDecirlo({
@@ -144,6 +147,16 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   Object.assign(una, { trabajo: cerrada, ejercicio: '2026', espera });
   await vuelta({ forzar: true });
   assert.deepEqual(avisos.slice(van), []);
+
+  // Lo que no se acabó de leer no cuenta como sabido: se avisa en la siguiente.
+  Object.assign(una, { trabajo: '/a/Otra', espera: ejemplo() });
+  disco = 'no contesta';
+  await vuelta({ forzar: true });
+  assert.equal(avisos.length, van);
+  disco = '';
+  await vuelta({ forzar: true });
+  assert.doesNotMatch(corridos.at(-1)![1]!, /Otra/);
+  assert.match(avisos.at(-1)!, /^Te esperan/);
 });
 
 test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repetirse en el chat', async () => {

@@ -198,7 +198,6 @@ export function crearVuelta(piezas: Piezas) {
         `no se pudo escribir en la carpeta del equipo (${seguro(publicado.detalle, 40)})`,
       );
     enLaBitacora(una);
-    if (firma) conocidas.set(comoTrabajo(trabajo, ejercicio), firma);
     const aviso = avisoAplicado(aplicadas, empresa);
     if (aviso) void notificar(aviso);
     await decirlo(una);
@@ -211,6 +210,8 @@ export function crearVuelta(piezas: Piezas) {
     }
     if (una.por_juntar && trabajo !== abierta()) piezas.juntar(trabajo);
     if (trabajo === abierta() && (espera || aplicadas.length > 0)) piezas.alCambiar();
+    // Lo que se quedó a medias se lee otra vez, y entonces se avisa.
+    if (firma) conocidas.set(comoTrabajo(trabajo, ejercicio), firma);
   }
 
   async function dar(): Promise<void> {
