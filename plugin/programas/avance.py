@@ -205,7 +205,9 @@ def no_se_corrige(args: list[str]) -> None:
         uno.setdefault("quitadas", []).append({"que": quitada["que"], "razon": razon})
         if not uno["corregir"]:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
-            avance.poner_estado(uno, "listo", corregido={**corregido, "quitadas": uno.pop("quitadas")})
+            # Al que esperaba algo para corregirse se le empezó otra corrida, que no entregó nada.
+            entregado = uno.get("corregir_desde") or uno.get("corrida")
+            avance.poner_estado(uno, "listo", corrida=entregado, corregido={**corregido, "quitadas": uno.pop("quitadas")})
     _ya_revisado(trabajo, ejercicio, uno)
 
 

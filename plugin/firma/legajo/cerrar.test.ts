@@ -733,7 +733,9 @@ test('el legajo que cerró una compu que lleva meses callada lo vigila otra, y l
     return dicho.cambiados.map(({ archivo }: { archivo: string }) => archivo);
   };
   assert.deepEqual([await en(20), laVigila(socio)], [[], false]);
-  assert.deepEqual(await en(150), ['500 BANCOS/Bancos.xlsx']);
+  // Ésta pudo ser la que estuvo apagada: lo que dijo la otra apenas va a llegar.
+  assert.deepEqual([await en(150), laVigila(socio)], [[], false]);
+  assert.deepEqual(await en(158), ['500 BANCOS/Bancos.xlsx']);
   // Si regresa, una sola lo sigue.
   await pasar(socio, ana);
   await armar(ana);

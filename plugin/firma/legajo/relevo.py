@@ -34,10 +34,12 @@ from fuentes.ligas import indice
 
 ARCHIVO = "sellado.json"
 # Sólo le sirve a quien lo vigila.
-DE_ESA_COMPU = ("vistos", "por_escribir")
+DE_ESA_COMPU = ("vistos", "por_escribir", "no_se_oye")
 UN_DIA = 24 * 60 * 60
 CALLADA = 90 * UN_DIA
 """Con más, la que lo vigilaba quizá se perdió, y nadie le quitó el acceso."""
+UNA_SEMANA = 7 * UN_DIA
+"""A la compu que estuvo apagada ese tiempo, OneDrive todavía no le trae lo que las demás dijeron."""
 Sellado = dict[str, Any]
 
 
@@ -119,8 +121,11 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
     dejados = _dejados(donde, str(legajo.get("huella")))
     no_entran = (otra["compu"] for otra in las_demas(donde.trabajo, donde.ejercicio) if otra.get("sin_acceso"))
     # Una versión de antes no decía cuándo.
-    calladas = (compu for compu, uno in dejados.items() if str(uno.get("reviso") or "~") < en_texto(time.time() - CALLADA)[:7])
-    fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran, *calladas}
+    calladas = {compu for compu, uno in dejados.items() if str(uno.get("reviso") or "~") < en_texto(time.time() - CALLADA)[:7]}
+    fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran}
+    desde = str((mio or {}).get("no_se_oye") or ahora())
+    if desde < en_texto(time.time() - UNA_SEMANA):
+        fuera |= {*calladas}
     otra = max((compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None)
     numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
     if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
@@ -128,7 +133,7 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
             return mio
         # Una que ya no entra sabía más: lo suyo apenas llegó, o aquí se regresó de un respaldo.
     elif otra:
-        return {**_con_sus_cambios(dejados[otra], numeros), "en_otra": otra}
+        return {**_con_sus_cambios(dejados[otra], numeros), "en_otra": otra, **({"no_se_oye": desde} if otra in calladas else {})}
     elif mio and mio["en_otra"] not in fuera:
         return mio  # Lo suyo ya no está ahí, o todavía no llega.
     casa = indice.casa(donde.trabajo, donde.ejercicio)
@@ -136,7 +141,7 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
         ultimo = _con_sus_cambios(max(sabidos, key=_turno), numeros)
         if not casa or not _ya_llego(donde, casa, ultimo):
             return mio
-        return {**ultimo, "siguio": despues_de(str(ultimo.get("siguio") or "")), "en_otra": ""}
+        return {**ultimo, "siguio": despues_de(str(ultimo.get("siguio") or "")), "en_otra": "", "no_se_oye": ""}
     cerro = registro.del_ano(registro.EN_COMUN.leer(donde.trabajo), donde.ejercicio)["lugares"].get(CERRAR)
     if not casa or not cerro or cerro["vale"]["de"] not in fuera or not _ya_llego(donde, casa, None):
         return None

@@ -5,10 +5,10 @@
               "despues": [{"archivo": …, "que": "cambio", "huella": "4c…", "visto": "2027-06-02T18:00:00.000Z", "cambio": "X1"}]}}
 
 `despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué; `por_escribir`, que
-falta decirlo en el legajo. `vistos` es cómo
-estaba en su disco cada archivo la última vez que se leyó y era el sellado. `por_dentro`, de los de Office, la huella de lo que
-traen: SharePoint les cambia la otra al recibirlos, también a los que se escribieron al cerrar. `en_otra`, que lo vigila otra
-compu, y cuál; `siguio`, cuándo lo siguió ésta, como se lee en `relevo.py`; `desde`, que de antes no se sabe si algo cambió.
+falta decirlo en el legajo. `vistos` es cómo estaba en su disco cada archivo la última vez que se leyó y era el sellado.
+`por_dentro`, de los de Office, la huella de lo que traen: SharePoint les cambia la otra al recibirlos, también a los que se
+escribieron al cerrar. `en_otra`, que lo vigila otra compu, y cuál; `no_se_oye`, desde cuándo parece que ésa ya no lo revisa;
+`siguio`, cuándo lo siguió ésta, como se lee en `relevo.py`; `desde`, que de antes no se sabe si algo cambió.
 """
 
 import json

@@ -98,11 +98,15 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   pasar();
   hacer('6', [{ celda: 'Bancos!B12', valor: 11 }]);
   pasar();
+  // Se empezó a corregir, y le faltó algo: cuenta el que ya estaba.
+  const espera = ['--estado=espera', '--corrida=6b', '--nota=Falta el contrato'];
+  avance('papel', undefined, ...espera);
   const quitar = ['--n', '2', '--razon', 'Así está bien'];
-  const { estado, corregido: junto } = avance('no_se_corrige', undefined, ...quitar).dicho.papel;
+  const quedo = avance('no_se_corrige', undefined, ...quitar).dicho.papel;
+  const junto = quedo.corregido;
   assert.deepEqual(
-    [estado, junto.sin_cambios, junto.total, junto.quitadas.length],
-    ['listo', undefined, 2, 1],
+    [quedo.estado, quedo.corrida, junto.sin_cambios, junto.total, junto.quitadas.length],
+    ['listo', '6', undefined, 2, 1],
   );
   assert.deepEqual(
     junto.celdas.map(({ celda }: { celda: string }) => celda),
