@@ -768,4 +768,33 @@ test('las demás compus ven de cuándo son las copias de ésta, cuánto de lo qu
   // En la suya no está la carpeta del cliente, y el correo lo manda cualquiera.
   const { markdown } = await julian.correr(['correo', '--json'], undefined, 'solicitudes.py');
   assert.match(markdown, /Ya subieron las balanzas de enero y febrero; falta la de marzo\./);
+
+  // Una tiene sólo la carpeta de un banco: lo que no ha subido el otro sigue faltando.
+  const bancos = { ...pide, pide: 'Los estados de cuenta' };
+  const subir = async (una: Compu, subieron: Record<string, string[]>) => {
+    const archivos = `${una.trabajo} (copia)/archivos`;
+    for (const [banco, meses] of Object.entries(subieron)) {
+      mkdirSync(join(archivos, banco), { recursive: true });
+      for (const mes of meses)
+        writeFileSync(join(archivos, banco, `Estado de cuenta ${mes} 2026.pdf`), mes);
+    }
+    const alta = una.leer('alta.json');
+    alta.ejercicios['2026'].espejos = { cliente: `${una.trabajo} (copia)` };
+    una.escribir('alta.json', alta);
+    await una.correr(['pedir', '--desde', '-', '--quien=Ana'], [bancos], 'solicitudes.py');
+  };
+  await subir(ana, { BBVA: ['enero', 'febrero', 'marzo'] });
+  await subir(julian, { BBVA: ['enero'], Santander: ['enero'] });
+  await ana.vuelta();
+  llevar(ana, julian);
+  await julian.vuelta();
+  const { markdown: deBancos } = await julian.correr(
+    ['correo', '--json'],
+    undefined,
+    'solicitudes.py',
+  );
+  assert.match(
+    deBancos,
+    /Ya subieron el estado de cuenta de enero; faltan los de febrero y marzo\./,
+  );
 });

@@ -167,8 +167,8 @@ def _por_meses(una: dict[str, Any]) -> bool:
     )
 
 
-def _en_la_copia(trabajo: Path, ejercicio: str, por_meses: list[dict[str, Any]]) -> dict[str, list[str]]:
-    """Los meses que ya subieron de cada una, por lo que pide: cada compu le pone su número."""
+def _en_la_copia(trabajo: Path, ejercicio: str, por_meses: list[dict[str, Any]]) -> dict[str, dict[str, list[str]]]:
+    """Los meses que ya subieron de cada una, en cada carpeta, por lo que pide: cada compu le pone su número."""
     suya = alta.leer(trabajo)
     copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
     if not por_meses or not copia:
@@ -186,21 +186,21 @@ def _en_la_copia(trabajo: Path, ejercicio: str, por_meses: list[dict[str, Any]])
     hallados = {}
     for una in por_meses:
         suyos = [(uno, dicho) for uno, dicho in leidos if dicho and _es_de_eso(una["pide"], dicho.que)]
-        por_carpeta: dict[frozenset[str], set[str]] = {}
+        por_carpeta: dict[str, set[str]] = {}
         for uno, dicho in suyos:
             # Sin año, el que se guardó antes de ese mes es de un año anterior.
             guardado = f"{datetime.fromtimestamp(uno.cambio):%Y-%m}"
-            por_carpeta.setdefault(dicho.carpeta, set()).update(
+            por_carpeta.setdefault(" ".join(sorted(dicho.carpeta)), set()).update(
                 mes
                 for mes in _meses(una["desde"], una["hasta"])
                 if mes[5:] in dicho.meses and (dicho.ano == mes[:4] if dicho.ano else guardado >= mes)
             )
-        if llegaron := _en_todas(una["pide"], por_carpeta):
-            hallados[plano(una["pide"])] = llegaron
+        if por_carpeta:
+            hallados[plano(una["pide"])] = {carpeta: sorted(meses) for carpeta, meses in por_carpeta.items()}
     return hallados
 
 
-def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, list[str]]:
+def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, dict[str, list[str]]]:
     """La carpeta del cliente puede no estar en todas las compus, y el correo lo manda cualquiera."""
     return _en_la_copia(trabajo, ejercicio, [*filter(_por_meses, solicitudes.leer(trabajo, ejercicio)["solicitudes"])])
 
@@ -210,10 +210,15 @@ def en_parte(
 ) -> dict[str, Parte]:
     """De cada solicitud pendiente que pide varios meses, cuáles ya subieron, por su número."""
     por_meses = [*filter(_por_meses, pedidas)]
-    subieron = [_en_la_copia(trabajo, ejercicio, por_meses), *(otra.get("subieron") or {} for otra in otras)]
+    subieron = [_en_la_copia(trabajo, ejercicio, por_meses), *(otra.get("subieron_en") or {} for otra in otras)]
     hallados = {}
     for una in por_meses:
-        llegaron = {mes for suyos in subieron for mes in suyos.get(plano(una["pide"])) or ()}
+        # Una compu puede tener sólo la carpeta de un banco: se juntan antes de decir qué meses están en todas.
+        por_carpeta: dict[frozenset[str], set[str]] = {}
+        for suyos in subieron:
+            for carpeta, meses in suyos.get(plano(una["pide"]), {}).items():
+                por_carpeta.setdefault(frozenset(carpeta.split()), set()).update(meses)
+        llegaron = _en_todas(una["pide"], por_carpeta)
         si, no = ([int(mes[5:]) for mes in _meses(una["desde"], una["hasta"]) if (mes in llegaron) is llego] for llego in (True, False))
         if si:
             hallados[una["id"]] = Parte(_una_sola(una["pide"]), si, no)

@@ -155,7 +155,7 @@ def armar(
         **papeles(trabajo, ejercicio, todos, abiertos, fuentes),
         "fondo": _fondo(trabajo, ejercicio),
         "copias": _copias(espejos),
-        "subieron": llegadas.para_las_demas(trabajo, ejercicio),
+        "subieron_en": llegadas.para_las_demas(trabajo, ejercicio),
         "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
