@@ -7,7 +7,7 @@ from equipo.decisiones.decision import sana
 
 _DE_LA_COMPU = ("compu", "persona", "nombre_compu")
 _LO_QUE_LLEVA = (
-    *("publicado", "materialidad", "pendientes", "preguntas", "corregir", "papeles", "por_hacer"),
+    *("publicado", "materialidad", "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "cedidos"),
     *("fondo", "copias", "fila", "decidido", "preparando"),
 )
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
@@ -128,6 +128,7 @@ def armar(
     return {
         "activo": bool(otras),
         "ejercicio": ejercicio,
+        "compu": mio.get("compu"),
         "compus": [como_se_ve(una) for una in otras],
         "gente": [{campo: una.get(campo) for campo in _DE_LA_COMPU} for una in siguen],
         "pasadas": {id: una for id, una in pasadas.items() if not ya_no_le_llega(una)},

@@ -34,7 +34,6 @@ ESTADOS = (
 # Los que nadie ha empezado.
 POR_HACER = ("pendiente", "espera", "por_instruir")
 CEDEN = ("por_calificar", "por_corregir", "listo")
-"""Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
 PREPARACION = ("pendiente", "en_curso", "lista")
 YA_SE_CERRO = {
     "persona": "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente.",
@@ -220,6 +219,16 @@ def clave_del_rubro(del_ano: dict[str, Any], dicho: str) -> str | None:
 def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
     iguales = (r for r in del_ano["rubros"] if plano(r.get("clave", "")) == plano(clave))
     return str(next(iguales, {}).get("nombre", ""))
+
+
+def sin_empezar(papel: dict[str, Any]) -> bool:
+    """Al que ya se hizo le falta corregirse, aunque para eso espere un documento."""
+    return papel.get("estado") in POR_HACER and not papel.get("corregir")
+
+
+def cede(papel: dict[str, Any]) -> bool:
+    """Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
+    return papel.get("estado") in CEDEN or (papel.get("estado") in POR_HACER and not sin_empezar(papel))
 
 
 def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:

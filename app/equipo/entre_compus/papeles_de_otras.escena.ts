@@ -535,7 +535,7 @@ async function comoAuxiliar(marco: Marco): Promise<void> {
     [
       'Revisión de bancos',
       '',
-      `Lo atiende quien dirige la auditoría, o ${TITULAR} en su compu.`,
+      `Lo atiende quien dirige la auditoría, o se atiende en la compu de ${TITULAR}.`,
       'a un auxiliar le salen para ver, y dice quién los atiende',
     ],
   ]);

@@ -22,6 +22,7 @@ def escoger(suya: Auditoria, espera: dict[str, Any], rubro: str, papel: str, a: 
     if de is None:
         raise Falla("Esa compu ya no lleva esta auditoría.")
     with avance.cambiar(suya.trabajo, suya.ejercicio) as del_ano:
+        avance.exigir_abierto(del_ano)
         suyo = avance.el_papel(del_ano, rubro, papel)
         escogido = {campo: str(suyo[campo]) for campo in ("rubro", "nombre")}
         escogido |= {"compu": a or suya.compu, "de": str(de.get("persona") or de.get("nombre_compu") or "otra compu")}

@@ -222,27 +222,25 @@ def _ordenar(trabajo: Path, ejercicio: str, suyo: Suyo, citados: dict[tuple[str,
     ]
 
 
-SIN_EMPEZAR = ("pendiente", "por_instruir", "espera")
 SE_HACE_AQUI = "Se hizo en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
 
 
 def lleva(trabajo: Path, ejercicio: str) -> list[str]:
     """Los papeles que esta compu hace o ya hizo: las demás no los repiten."""
     papeles = avance.leer(trabajo, ejercicio)["papeles"]
-    return [lugares.del_papel(p) for p in papeles if p.get("estado") not in SIN_EMPEZAR and not p.get("de_otra")]
+    return [lugares.del_papel(p) for p in papeles if not avance.sin_empezar(p) and not p.get("de_otra")]
 
 
 def _cede(papel: dict[str, Any]) -> bool:
-    """Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
-    return papel.get("estado") in avance.CEDEN and not papel.get("de_otra")
+    return avance.cede(papel) and not papel.get("de_otra")
 
 
-_DE_UNO_HECHO = ("estado", "nota", "nota_por", *avance.DE_SU_REVISION, "corregido", "primera_firma")
+_DE_UNO_HECHO = ("estado", "nota", "nota_por", "corregido", "primera_firma")
 
 
 def _hecho(papel: dict[str, Any]) -> Any:
     """Cómo iba el que se hizo aquí: si el equipo regresa a él, le sigue faltando lo mismo. De antes sólo se sabe que se hizo."""
-    return {campo: papel[campo] for campo in _DE_UNO_HECHO if campo in papel} if _cede(papel) else papel.get("hecho_aqui")
+    return {campo: papel[campo] for campo in (*_DE_UNO_HECHO, *_DE_SU_ESPERA) if campo in papel} if _cede(papel) else papel.get("hecho_aqui")
 
 
 _DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido", *avance.DE_SU_REVISION)
@@ -282,7 +280,7 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
                 # El equipo se quedó con el que se hizo aquí, o ya es el único.
                 como_iba = hecho_aqui if isinstance(hecho_aqui, dict) else {"estado": "listo"}
                 avance.poner_estado(papel, **{"de_otra": None, **como_iba})
-            elif una and (papel.get("estado") in SIN_EMPEZAR or (escogida in llevan and _cede(papel))):
+            elif una and (avance.sin_empezar(papel) or (escogida in llevan and _cede(papel))):
                 quien = una.get("persona") or "otra compu de tu equipo"
                 nota = SE_HACE_AQUI if una["compu"] in fuera else f"Lo lleva {quien}."
                 suyo = {"de_otra": una["compu"], "hecho_aqui": hecho_aqui or None, "esperaba_aqui": _esperaba(papel)}

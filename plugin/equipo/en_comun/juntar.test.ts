@@ -369,7 +369,11 @@ test('el papel que ya se hace en una compu no se hace también en la otra, y si 
     await poner(ana, { estado: 'elaborando' });
     const { estado, nota, cierra } = suyo(luis);
     assert.deepEqual([estado, nota, cierra], ['espera', 'Lo lleva Ana Solís.', undefined]);
-    await poner(ana, { estado: 'pendiente' });
+    // A ella le falta algo para corregirlo: ya lo hizo, y nadie lo empieza otra vez.
+    const corregir = [{ n: 1, que: 'El saldo' }];
+    await poner(ana, { estado: 'espera', nota: 'Falta la carta', corregir });
+    assert.deepEqual([suyo(luis).nota, suyo(ana).corregir], ['Lo lleva Ana Solís.', corregir]);
+    await poner(ana, { estado: 'pendiente', corregir: undefined });
     const quedo = suyo(luis);
     assert.deepEqual({ ...quedo, ...antes }, quedo);
     assert.equal(quedo.de_otra, undefined);
@@ -418,8 +422,13 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
     await juntar(ana, luis);
   };
   // Se ve desde que se escoge, aunque la compu de Luis esté apagada.
+  const luisLlevaYCedio = async () => {
+    const [suya] = (await dar(ana)).auditorias[0].espera.compus;
+    return [suya.papeles.length, suya.cedidos];
+  };
+  const bancos = [{ rubro: '500', nombre: 'Bancos' }];
   await solo();
-  assert.deepEqual((await dar(ana)).auditorias[0].espera.compus[0].papeles, []);
+  assert.deepEqual(await luisLlevaYCedio(), [0, bancos]);
   assert.equal(tambien().trim(), 'null');
   // Al de Ana su revisión le halló algo: si el equipo regresa a él, sigue por corregir.
   const corregir = [{ n: 1, que: 'El saldo de marzo' }];
@@ -431,6 +440,12 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
   await escoger();
   assert.deepEqual(estados(), ['por_corregir', 'espera']);
   assert.deepEqual(delAno(ana).papeles[0].corregir, corregir);
+  // También desde la compu de Ana, que se quedó con el suyo: en la de Luis puede trabajar un auxiliar.
+  await vuelta();
+  assert.deepEqual(await luisLlevaYCedio(), [0, bancos]);
+  await escoger('--a', deLuis);
+  await vuelta();
+  assert.deepEqual(estados(), ['espera', 'listo']);
 });
 
 test('si un archivo detenido es del cliente se decide una vez, y donde todavía no llega, cuando llegue', async () => {

@@ -24,11 +24,11 @@ from expediente.nombres import plano
 ESTADO = "estado.json"
 _LISTAS = (
     "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
-    "cartas_a_abogados", "grupo", "ajustes", "contado", "evidencia",
+    "cartas_a_abogados", "grupo", "ajustes", "contado", "evidencia", "cedidos",
 )
 _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
-    "cambio_sin_razon", "sigue_a", "cifras_de_la_marcha", "subieron",
+    "cambio_sin_razon", "sigue_a", "cifras_de_la_marcha", "subieron_en",
 )
 
 
@@ -78,14 +78,20 @@ def _con_los_escogidos(
         (una["compu"], cual_papel(papel))
         for una in (*estados, *de_aqui)
         for papel in una.get("papeles") or []
-        if papel.get("estado") not in avance.POR_HACER
+        if not avance.sin_empezar(papel)
     }
 
     def cede(compu: str, papel: dict[str, Any]) -> bool:
         escogida = escogidos.get(cual_papel(papel), compu)
-        return escogida != compu and papel.get("estado") in avance.CEDEN and (escogida, cual_papel(papel)) in hay
+        return escogida != compu and avance.cede(papel) and (escogida, cual_papel(papel)) in hay
 
-    return [{**una, "papeles": [p for p in una.get("papeles") or [] if not cede(una["compu"], p)]} for una in estados]
+    def sin_los_que_ceden(una: dict[str, Any]) -> dict[str, Any]:
+        suyos = una.get("papeles") or []
+        ceden = [papel for papel in suyos if cede(una["compu"], papel)]
+        cedidos = [*(una.get("cedidos") or []), *({campo: papel.get(campo) for campo in ("rubro", "nombre")} for papel in ceden)]
+        return {**una, "papeles": [papel for papel in suyos if papel not in ceden], "cedidos": cedidos} if ceden else una
+
+    return [*map(sin_los_que_ceden, estados)]
 
 
 def como_cuentan(

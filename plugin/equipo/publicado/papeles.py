@@ -114,6 +114,8 @@ def papeles(
         "por_hacer": [
             {"id": id_de_papel(p), **{c: p[c] for c in ("rubro", "nombre")}} for p in suyos if p.get("estado") == "pendiente"
         ],
+        # El equipo se quedó con el de otra compu: desde cualquiera se puede regresar a éste.
+        "cedidos": [{c: p[c] for c in ("rubro", "nombre")} for p in todos if es_de_otra(p) and p.get("hecho_aqui")],
         "corregir": [
             {c: p.get(c) for c in ("rubro", "nombre", "desde", "corregir")}
             for p in suyos

@@ -15,7 +15,6 @@ from expediente.nombres import plano
 from fila.capacidad.equipo import de_la_nube
 from fila.turnos.cupo import HASTA
 
-POR_HACER = ("pendiente", "espera", "por_instruir")
 # Los que hace a la semana quien todavía no ha avisado cuántos.
 SIN_SABER = 40.0
 
@@ -70,7 +69,7 @@ def _papeles(
     por_hacer = [
         papel
         for papel in del_ano["papeles"]
-        if papel.get("estado") in POR_HACER
+        if avance.sin_empezar(papel)
         and not es_de_otra(papel)
         and llave(papel["rubro"], papel["nombre"]) not in tomados
     ]

@@ -34,7 +34,7 @@ export function tarjetas({ activo, compus, mePasaron, meEsperan }: LoDeLasOtras)
       titulo: uno(mePasaron, 'Te pasaron una pregunta', 'Te pasaron preguntas'),
       n: mePasaron,
       boton: uno(mePasaron, 'Verla', 'Verlas'),
-      detalle: `${enumerar(quienes)} te ${uno(quienes.length, 'pasó', 'pasaron')} ${que}`,
+      detalle: `${conMayuscula(enumerar(quienes))} te ${uno(quienes.length, 'pasó', 'pasaron')} ${que}`,
     });
   }
   if (meEsperan > 0) {
@@ -93,7 +93,7 @@ export function avisoLlego(nuevos: readonly Llegado[], empresa = ''): Aviso | nu
     };
   const que = primero.clase === 'pregunta' ? 'una pregunta' : 'un pendiente';
   const titulo = primero.paraMi
-    ? `${primero.pasada?.por || deQuien(primero)} te pasó una pregunta`
+    ? `${conMayuscula(primero.pasada?.por || deQuien(primero))} te pasó una pregunta`
     : `Te espera ${que} de ${deQuien(primero)}`;
   return { titulo, texto: `${en(empresa)}${primero.id} · ${queDice(primero)}` };
 }

@@ -147,6 +147,17 @@ export function tambienLoHicieron(
   });
 }
 
+/** Las compus que también lo hicieron, y el equipo se quedó con otro: mientras no se apruebe, se puede regresar al suyo. */
+export const losQueCedieron = (
+  espera: Espera | null | undefined,
+  papel: Pick<Papel, 'rubro' | 'nombre' | 'estado'>,
+): DeOtra[] =>
+  espera?.activo && HECHOS.includes(papel.estado) && papel.estado !== 'revisado'
+    ? lista(espera.compus)
+        .filter(({ cedidos }) => lista(cedidos).some(uno => llaveDe(uno) === llaveDe(papel)))
+        .map(deOtraDe)
+    : [];
+
 export type PorHacerEnOtra = PorHacer & {
   clase: 'papel';
   deOtra: DeOtra;

@@ -221,6 +221,8 @@ export interface CompuDelEquipo extends DeQuien {
   corregir?: PorCorregir[];
   papeles?: PapelDeOtra[];
   por_hacer?: PorHacer[];
+  /** Los que hizo, y el equipo se quedó con el de otra compu. */
+  cedidos?: Pick<PorHacer, 'rubro' | 'nombre'>[];
   fondo?: DeFondo | null;
   copias?: CopiasDe;
   fila?: FilaDe | null;
@@ -268,6 +270,8 @@ export interface NoAplicada {
 export interface Espera {
   activo: boolean;
   ejercicio?: string;
+  /** Ésta. */
+  compu?: string;
   compus: CompuDelEquipo[];
   gente?: DeQuien[];
   pasadas?: Record<string, Pasada>;

@@ -18,6 +18,7 @@ import {
 import {
   conLoQueParece,
   conLosDeOtras,
+  losQueCedieron,
   type PapelConEquipo,
   type PapelEnOtra,
   type PorHacerEnOtra,
@@ -42,9 +43,21 @@ export const losDeOtras = (): PapelEnOtra[] => papelesDeOtras(esperaDeEquipo(), 
 export const papelesConEquipo = (): readonly PapelConEquipo[] =>
   conLoQueParece(conLosDeOtras(visor?.avance?.papeles ?? [], losDeOtras()), visor?.pareceDeOtras);
 
-/** Las demás compus que también lo hicieron. */
-export const tambienDe = (papel: PapelConEquipo): PapelEnOtra[] =>
-  tambienLoHicieron(esperaDeEquipo(), papel, papel.suyo?.deOtra.compu, como());
+/** La compu del que ya escogió el equipo, si escogió, y si es éste. */
+function laEscogida({ nombre, rubro, suyo }: PapelConEquipo) {
+  const escogidos = Object.values(visor?.avance?.se_queda ?? {});
+  const este = llavePapel(rubro, nombre);
+  const compu = escogidos.find(uno => llavePapel(uno.rubro, uno.nombre) === este)?.compu;
+  const suya = suyo ? suyo.deOtra.compu : esperaDeEquipo()?.compu;
+  return { escogida: compu, esEste: compu !== undefined && compu === suya };
+}
+
+/** Las demás compus que también lo hicieron, las que ya no cuentan porque el equipo se quedó con otro, y con cuál. */
+export const quienMasLoHizo = (papel: PapelConEquipo) => ({
+  otros: tambienLoHicieron(esperaDeEquipo(), papel, papel.suyo?.deOtra.compu, como()),
+  cedieron: losQueCedieron(esperaDeEquipo(), papel),
+  ...laEscogida(papel),
+});
 
 /** Los que ya se aprobaron, también en las otras compus. */
 export function cuantosAprobados(): number {

@@ -219,9 +219,27 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
 
   // Ya escogido, se dice con cuál se quedaron, y el otro no se ofrece.
   const escogido = { rubro: '500', nombre: 'Arqueo de caja', compu: 'a', de: 'Ana Solís' };
-  await llega(ejemplo(), { avance: { ...avance, se_queda: { '500/arqueo de caja': escogido } } });
-  const dice = await ver<string>(`${iguales}[0].textContent`);
-  assert.match(dice, /^(?!.*También).*El equipo se quedó con éste\./s);
+  const conEscogido = (suyo: object) => ({
+    avance: { ...avance, se_queda: { '500/arqueo de caja': { ...escogido, ...suyo } } },
+  });
+  const dice = () => ver<string>(`${iguales}[0].textContent`);
+  await llega({ ...ejemplo(), compu: 'a' }, conEscogido({}));
+  assert.match(await dice(), /^(?!.*También).*El equipo se quedó con éste\./s);
+  // Y desde aquí también se puede regresar al otro, que llega cuando su compu lo sepa.
+  const [laura] = ejemplo().compus;
+  const cedidos = [{ rubro: '500', nombre: 'Arqueo de caja' }];
+  const sinElSuyo = { ...ejemplo(), compu: 'a', compus: [{ ...laura!, papeles: [], cedidos }] };
+  await llega(sinElSuyo, conEscogido({}));
+  await picar(`${iguales}[0]`, 'Quedarnos con el de Laura Medina');
+  await ver(`[...${iguales}[0].querySelectorAll('button')].at(-1).click()`);
+  await pagina.asienta();
+  const [, , elOtro = {} as PapelEscogido] = escogidos;
+  assert.equal(elOtro.a, laura!.compu);
+  await llega(sinElSuyo, conEscogido({ compu: laura!.compu, de: 'Laura Medina' }));
+  assert.match(await dice(), /se quedó con el de Laura Medina: cuenta en cuanto allá se sepa/);
+  const cerrado = { fechas: { legajo: { cerrado: '2027-05-20' } } };
+  await llega(sinElSuyo, { ...conEscogido({}), ...cerrado });
+  assert.match(await dice(), /se quedó con éste\.(?!.*Quedarnos)/s);
 });
 
 test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revisarlo como socio', async () => {

@@ -68,7 +68,7 @@ function quienLoAtiende(suyo: PapelEnOtra): string | null {
   if (yaCerrada()) return null;
   const { deOtra, estado, estadoEquipo, primera_firma, puedo, soloVer } = suyo;
   if (estadoEquipo && estadoEquipo.clave !== 'no_aplicada') return null;
-  if (soloVer) return `Lo atiende quien dirige la auditoría, o ${deOtra.quien} en su compu.`;
+  if (soloVer) return `Lo atiende quien dirige la auditoría, o se atiende en ${deOtra.compuDe}.`;
   const delSocio = estado === 'listo' && primera_firma && !puedo.aprobar;
   return delSocio ? 'Lo firma el socio que firma, desde su cuenta.' : null;
 }

@@ -23,14 +23,10 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type {
-  PapelConEquipo,
-  PapelEnOtra,
-  PorHacerEnOtra,
-} from '../../../equipo/entre_compus/comun/papeles.ts';
+import type { PapelConEquipo, PorHacerEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { conPunto, lista, sinPunto } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { PapelDelEquipo } from '../../../equipo/entre_compus/comun/visor.ts';
-import { botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { botonDeOtra, type quienMasLoHizo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
 import { arrancarYa } from '../../../fila/turnos/renderer/arrancar.ts';
 import {
@@ -94,8 +90,7 @@ export interface PapelEnRubro {
   lleva: CostEstimate | null;
   /** Ya aprobado, su copia está en el legajo del equipo. */
   enLegajo: boolean;
-  /** Las demás compus que también lo hicieron. */
-  tambien: readonly PapelEnOtra[];
+  tambien: ReturnType<typeof quienMasLoHizo>;
 }
 
 const botonArrancar = (corrida: string) =>

@@ -75,9 +75,7 @@ export function renglonLlegada(llegada: Llegada, quien?: string): HTMLElement {
     nodo('span', 'tal-cual', nombreDeArchivo(archivo) || archivo),
     mas > 0 && ` y ${mas} más`,
   );
-  const confirma = quien
-    ? `Lo confirma el asistente de ${quien}, en su compu, cuando lo revise.`
-    : loConfirma();
+  const confirma = quien ? `Lo confirma el asistente de ${quien} cuando lo revise.` : loConfirma();
   const donde = ya
     ? 'Ya lo abrió el asistente: es lo que faltaba.'
     : // En un año que ya se cerró, nadie lo va a revisar.

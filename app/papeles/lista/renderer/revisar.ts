@@ -42,7 +42,7 @@ import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.
 import {
   cuantosAprobados,
   papelesConEquipo,
-  tambienDe,
+  quienMasLoHizo,
 } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { llevaCorregirlo } from '../../../fila/tablero/renderer/lleva.ts';
@@ -280,7 +280,7 @@ export const pintores: readonly Pintor[] = [
               auxiliarEnEquipo(),
               yaCerrada(),
               yaNoSeContestan(),
-              todos.map(tambienDe),
+              todos.map(quienMasLoHizo),
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,
                 idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes, deOtro)),

@@ -35,7 +35,7 @@ import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.
 import {
   papelesConEquipo,
   porHacerDe,
-  tambienDe,
+  quienMasLoHizo,
 } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { deRubro, type LoDelRubro } from '../comun/destraba.ts';
@@ -235,7 +235,7 @@ function pintarPapeles(
       yaHecho: Boolean(suya?.corrige || suya?.completa || suya?.estaba),
       lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
       enLegajo: papel.estado === 'revisado' && visor?.legajo === true,
-      tambien: tambienDe(papel),
+      tambien: quienMasLoHizo(papel),
     };
   });
   return ponerFilas($('#papeles-filas')!, datos, {

@@ -1,21 +1,17 @@
 // Un papel que hicieron dos compus es un solo renglón: dice quién más lo hizo, abre el suyo y deja escoger con cuál se queda
 // el equipo.
-import { llavePapel, tambienLoHizoOtro } from '../../../cimientos/panel/comun/avance.ts';
+import { tambienLoHizoOtro } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import {
-  alDecirQueSi,
-  laQueSeVe,
-  miNombre,
-  soyYo,
-} from '../../../cimientos/panel/renderer/en_esta.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { PapelConEquipo, PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
+import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
-import { tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
+import { quienMasLoHizo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonAbrirDeOtra } from './abrir_de_otra.ts';
 
 /** `a`: la compu que hizo el que se queda; null, ésta. */
@@ -36,16 +32,7 @@ function botonQuedarse(papel: PapelConEquipo, a: string | null, de: string): HTM
   });
 }
 
-const elDe = ({ deOtra }: PapelEnOtra) => `el de ${deOtra.quien}`;
-
-/** El equipo ya escogió uno, y es éste. */
-function seQuedo({ nombre, rubro, suyo }: PapelConEquipo): boolean {
-  const escogidos = Object.values(visor?.avance?.se_queda ?? {});
-  const este = escogidos.find(
-    uno => llavePapel(uno.rubro, uno.nombre) === llavePapel(rubro, nombre),
-  );
-  return este !== undefined && (suyo ? este.compu === suyo.deOtra.compu : soyYo(este.de));
-}
+const elDe = ({ quien }: DeOtra) => `el de ${quien}`;
 
 /** Vacío si nadie más lo hizo. */
 export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
@@ -55,25 +42,24 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
       nodo('p', 'nota nota-papel', tambienLoHizoOtro(quien ?? 'otra compu', estado)),
     );
   // Lo ya aprobado no se quita escogiendo otro.
-  const seEscoge = !auxiliarEnEquipo();
+  const seEscoge = !auxiliarEnEquipo() && !yaCerrada();
+  const [aqui, este] = suyo ? [suyo.deOtra.compu, elDe(suyo.deOtra)] : [null, 'el de esta compu'];
   const enEsta = con(
     nodo('div', 'tambien-lo-hizo'),
     nodo('p', 'nota-papel', 'También se hizo en esta compu.'),
     seEscoge && papel.estado !== 'revisado' && botonQuedarse(papel, null, 'el de esta compu'),
   );
-  const quedo = !papel.hecho_aqui && papel.estado !== 'revisado' && seQuedo(papel);
+  const { otros, cedieron, escogida, esEste } = quienMasLoHizo(papel);
+  const quedo = esEste && !papel.hecho_aqui && papel.estado !== 'revisado';
   // El panel lo sabe antes que lo de las demás compus: el que no se escogió ya no se ofrece.
-  const otros = tambienDe(papel).filter(({ estado }) => !quedo || estado === 'revisado');
-  const deOtras = otros.map(otro => {
-    const este = suyo ? elDe(suyo) : 'el de esta compu';
+  const siguen = otros.filter(({ estado }) => !quedo || estado === 'revisado');
+  const deOtras = siguen.map(otro => {
     const ligas = [
       lista(otro.legajo).length > 0 && botonAbrirDeOtra(otro, 'liga', 'Abrir el suyo'),
-      seEscoge &&
-        otro.estado !== 'revisado' &&
-        botonQuedarse(papel, suyo?.deOtra.compu ?? null, este),
+      seEscoge && otro.estado !== 'revisado' && botonQuedarse(papel, aqui, este),
       seEscoge &&
         papel.estado !== 'revisado' &&
-        botonQuedarse(papel, otro.deOtra.compu, elDe(otro)),
+        botonQuedarse(papel, otro.deOtra.compu, elDe(otro.deOtra)),
     ];
     return con(
       nodo('div', 'tambien-lo-hizo'),
@@ -82,7 +68,17 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
     );
   });
   if (papel.hecho_aqui) return [enEsta, ...deOtras];
-  return quedo && deOtras.length === 0
-    ? [nodo('p', 'nota nota-papel', 'El equipo se quedó con éste.')]
-    : deOtras;
+  const porLlegar = cedieron.find(({ compu }) => compu === escogida);
+  if (porLlegar) {
+    const dice = `El equipo se quedó con ${elDe(porLlegar)}: cuenta en cuanto allá se sepa.`;
+    const regresar = seEscoge && botonQuedarse(papel, aqui, este);
+    return [con(nodo('div', 'tambien-lo-hizo'), nodo('p', 'nota-papel', dice), regresar)];
+  }
+  if (!quedo || deOtras.length > 0) return deOtras;
+  // También desde aquí: en la compu que cedió puede trabajar un auxiliar.
+  const losDemas = seEscoge
+    ? cedieron.map(otra => botonQuedarse(papel, otra.compu, elDe(otra)))
+    : [];
+  const dice = nodo('p', 'nota-papel', 'El equipo se quedó con éste.');
+  return [con(nodo('div', 'tambien-lo-hizo'), dice, ...losDemas)];
 }
