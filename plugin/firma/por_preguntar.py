@@ -12,7 +12,7 @@ from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
-from expediente.tiempos import solo_cifras
+from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso, en_su_compu
 from firma.correcciones import esperan_en_las_demas, sin_contestar
@@ -24,6 +24,8 @@ from papeles.revision.cuadre import ya_no_cuadran
 CERCA = 14
 """Hasta cuántos días antes del informe se pudo hacer el papel de los hechos posteriores sin que se pregunte."""
 _LA_FECHA = "NIA 700 (Revisada), párrafo 49"
+
+UNA_HORA = 60 * 60
 
 
 def _de_despues(caso: Caso, fecha: date) -> Iterator[str]:
@@ -66,12 +68,20 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
     yield f"“{papel}” se aprobó con una cifra que ya es otra: {que}{tambien} (NIA 230, párrafo 8)."
 
 
+def _ya_lo_vio_otra(caso: Caso, rol: str, por_revisar: Path) -> bool:
+    """En un equipo lo nuevo lo revisa una sola compu; las demás lo copian a la misma hora, y aquí se queda sin revisar."""
+    desde = en_texto(por_revisar.stat().st_mtime - UNA_HORA)
+    copias = ((otra.get("copias") or {}).get(rol) or {} for otra in caso.las_demas)
+    return any(una.get("sin_revisar") == 0 and str(una.get("fecha") or "") > desde for una in copias)
+
+
 def _sin_ver(caso: Caso) -> Iterator[str]:
     """El cliente corrigió o quitó lo que ya usó un papel, y el asistente todavía no lo compara."""
     copias = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("espejos") or {}
     cambiaron: dict[str, list[str]] = {}
     for rol, casa in () if caso.fechado else copias.items():
-        if casa and Path(casa, "_control", "por_revisar.jsonl").is_file():
+        por_revisar = Path(casa or "", "_control", "por_revisar.jsonl")
+        if casa and por_revisar.is_file() and not _ya_lo_vio_otra(caso, rol, por_revisar):
             llego = PorRevisar(Path(casa, "_control"), str(Path(casa, "archivos"))).resumen(partial(quien_usa, caso.trabajo, caso.ejercicio, rol))
             cambiaron |= {f"“{Path(uno['archivo']).name}”": uno["papeles"] for uno in (*llego["archivos"], *llego["quitados"]) if uno.get("papeles")}
     if cambiaron:

@@ -177,15 +177,27 @@ Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
   assert.deepEqual(estaban, ['uno', 'dos']);
   // Mientras el asistente no lo vea, a quien vaya a fechar el informe se le dice antes.
   const fechar = `
+import json, sys
 from datetime import date
 from pathlib import Path
 from firma import por_preguntar
 from firma.caso import Caso
-print(por_preguntar.dicho(Caso(Path.cwd(), "2026", date(2027, 3, 1)), date(2027, 3, 1)))`;
-  const alFechar = () => python(['-c', fechar], { cwd: una.trabajo }).salida;
+caso = Caso(Path.cwd(), "2026", date(2027, 3, 1))
+vars(caso)["las_demas"] = [{"copias": {"cliente": copia}} for copia in json.loads(sys.argv[1])]
+print(por_preguntar.dicho(caso, date(2027, 3, 1)))`;
+  const alFechar = (...deOtras: object[]) =>
+    python(['-c', fechar, JSON.stringify(deOtras)], { cwd: una.trabajo }).salida;
   const sinVer =
     'De lo que cita “Sumaria” (500) cambió algo que el asistente todavía no revisa: “Balanza.xlsx” y “Acta.pdf” (NIA 500, párrafo 7).';
   assert.ok(alFechar().includes(sinVer), alFechar());
+  // En un equipo lo revisa el asistente de una sola compu.
+  const [hoy, antes] = [new Date().toISOString(), '2026-01-01T18:00:00.000Z'];
+  const otras = [
+    { fecha: hoy, sin_revisar: 2 },
+    { fecha: antes, sin_revisar: 0 },
+  ];
+  assert.ok(alFechar(...otras).includes(sinVer));
+  assert.ok(!alFechar(...otras, { fecha: hoy, sin_revisar: 0 }).includes(sinVer));
   // Y luego la cambió de carpeta.
   una.poner('Cierre/a.txt', '');
   renameSync(join(una.cliente, 'Balanza.xlsx'), join(una.cliente, 'Cierre/Balanza.xlsx'));
