@@ -4,6 +4,7 @@
 """
 
 import base64
+import re
 from collections.abc import Iterator
 from hashlib import sha256
 from pathlib import Path
@@ -20,10 +21,17 @@ from papeles.hechura import corridas, entregas
 OFRECIDAS = Registro("plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict))
 
 
+def _sin_nombres(clave: str, empresas: tuple[str, ...]) -> bool:
+    """La de un área casi siempre es su número; con palabras, se revisa como lo demás."""
+    return not re.search(r"[^\W\d_]{4}", clave) or se_puede_decir(clave, empresas)
+
+
 def _aprobados(trabajo: Path, empresas: tuple[str, ...]) -> Iterator[tuple[str, dict[str, Any], Path]]:
     for ejercicio in alta.leer(trabajo)["ejercicios"]:
         for papel in avance.leer(trabajo, ejercicio)["papeles"]:
             if papel.get("estado") not in ("listo", "revisado") or not se_puede_decir(str(papel["nombre"]), empresas):
+                continue
+            if not _sin_nombres(str(papel["rubro"]), empresas):
                 continue
             dicho = leer_json(corridas.carpeta(trabajo, str(papel.get("corrida"))) / "calificacion.json") or {}
             entrega = entregas.papel_de(trabajo, papel.get("corrida"))

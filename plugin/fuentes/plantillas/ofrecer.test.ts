@@ -43,7 +43,7 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   const suyo = { rubro: '500', nombre: 'Saldos de bancos', estado: 'listo', corrida: 'c1' };
   // El mismo papel, con otra forma el año pasado.
   const [papeles, delAnterior] = [[suyo], [{ ...suyo, corrida: 'c0' }]];
-  papeles.unshift({ ...suyo, nombre: 'Saldos de La Fuente' });
+  papeles.unshift({ ...suyo, nombre: 'Saldos de La Fuente' }, { ...suyo, rubro: 'Juan Pérez' });
   const ejercicios = { 2025: { rubros: [], papeles: delAnterior }, 2026: { rubros: [], papeles } };
   escribir('avance.json', { version: 1, ejercicios });
   escribir('corridas/c0/estado.json', { id: 'c0', entrega: ['entregas/2 (AGENTE).xlsx'] });
@@ -69,8 +69,8 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   assert.equal(await compartir(), null, 'lo que ya salió no se vuelve a mandar');
   const ofrecidas = nube.datos.despacho.ofrecidas!;
   assert.deepEqual(
-    ofrecidas.map(({ papel }) => papel),
-    [suyo.nombre, suyo.nombre],
+    ofrecidas.map(({ papel, rubro }) => [papel, rubro]),
+    Array(2).fill([suyo.nombre, suyo.rubro]),
   );
 
   const { salida } = python(['-c', LEER], { entrada: ofrecidas[1]!.ejemplo });

@@ -68,10 +68,10 @@ def _de_norma(nias: list[str]) -> dict[str, Any] | None:
     ajenas = [nia for nia in normas if nia not in nias]
     desde = crc32(cual.encode()) % len(ajenas)
     otras = [ajenas[(desde + salto) % len(ajenas)] for salto in (0, len(ajenas) // 2)]
-    tema, pide = normas[cual]
+    pide = normas[cual][1]
     return _pregunta(
         "norma",
-        f"Este papel cita la NIA {cual}, {tema}. ¿Qué pide esa norma?",
+        f"Este papel cita {_con_tema(cual)}. ¿Qué pide esa norma?",
         _mayuscula(pide),
         [_mayuscula(normas[otra][1]) for otra in otras],
         f"Lo que pide la NIA {cual}: {pide}. Las otras dos son de otras normas: {', y '.join(map(_con_tema, otras))}.",
@@ -79,6 +79,8 @@ def _de_norma(nias: list[str]) -> dict[str, Any] | None:
 
 
 def _de_lo_que_comprobo(papel: str, todas: dict[str, Ficha]) -> dict[str, Any] | None:
+    if plano(papel) not in todas:
+        return None
     suya = todas[plano(papel)].comprueba
     ajenas = sorted({ficha.comprueba for ficha in todas.values()} - {suya})
     if len(ajenas) < 2:
@@ -103,10 +105,11 @@ def _armar(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> dict[str, A
     del_ano = avance.leer(trabajo, ejercicio)
     suyo = avance.el_papel(del_ano, rubro, papel)
     todas = fichas.todas(trabajo)
-    ficha = todas.get(plano(suyo["nombre"]))
-    if ficha is None:
+    ficha, lectura = todas.get(plano(suyo["nombre"])), lectura_de(trabajo, ejercicio, suyo)
+    if ficha is None and lectura is None:
         return None
-    lectura = lectura_de(trabajo, ejercicio, suyo)
+    # Sin ficha se sabe qué se hizo, y no con qué norma.
+    ficha = ficha or Ficha("", [], False)
     de_norma, de_probo = _de_norma(_nias(ficha.normas)), _de_lo_que_comprobo(suyo["nombre"], todas)
     return {
         "hay": True,

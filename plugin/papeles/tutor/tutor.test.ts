@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa } from '../../de-prueba.ts';
 
-const PAPELES = ['Bancos', 'Caja', 'Clientes', 'Sin instructivo'];
+const PAPELES = ['Bancos', 'Caja', 'Clientes', 'Sin instructivo', 'Sólo leído'];
 
 function auditoria(): string {
   const trabajo = carpetaPasajera();
@@ -31,11 +31,12 @@ function auditoria(): string {
   dejar('instructivos/Clientes.md', 'Qué comprueba: que deben');
   const entendio = { corrida: 'uno', entiende: true, hizo: 'se contó el dinero' };
   const lectura = { rubro: '500', papel: 'Caja', ...entendio, concluyo: 'está completo' };
-  dejar('_control/lector.json', { ejercicios: { 2026: [lectura] } });
+  const sinFicha = { ...lectura, papel: 'Sólo leído' };
+  dejar('_control/lector.json', { ejercicios: { 2026: [lectura, sinFicha] } });
   return trabajo;
 }
 
-test('la tarjeta sale de la ficha del instructivo o de quien lo leyó; sin ficha no hay', () => {
+test('la tarjeta sale de la ficha del instructivo o de quien lo leyó; sin nada de eso no hay', () => {
   const cwd = auditoria();
   const explicar = (papel: string) =>
     programa('tutor.py', ['explicar', '--ejercicio=2026', '--rubro=500', `--papel=${papel}`], {
@@ -59,6 +60,11 @@ test('la tarjeta sale de la ficha del instructivo o de quien lo leyó; sin ficha
     ['Se contó el dinero.', 'Está completo.', 'lector', '', '¿Qué comprobó este papel?'],
   );
   assert.deepEqual(explicar('Sin instructivo'), { hay: false });
+  const leido = explicar('Sólo leído');
+  assert.deepEqual(
+    [leido.probo, leido.concluyo, leido.norma, leido.pregunta],
+    ['Se contó el dinero.', 'Está completo.', '', undefined],
+  );
 });
 
 test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin nada del cliente', () => {

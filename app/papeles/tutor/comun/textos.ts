@@ -26,9 +26,9 @@ export function lineaDeNorma(
   return dicha && `${dicha}${por_verificar || nia ? ' (por verificar)' : ''}.`;
 }
 
-export const deDonde = (cual: string): string =>
-  cual === 'lector'
-    ? 'Qué se probó, de lo que entendió alguien de fuera que leyó este papel sin sus fuentes; las normas, de las que cita su instructivo.'
+export const deDonde = ({ de_donde, norma }: Pick<Tarjeta, 'de_donde' | 'norma'>): string =>
+  de_donde === 'lector'
+    ? `Qué se probó, de lo que entendió alguien de fuera que leyó este papel sin sus fuentes${norma && '; las normas, de las que cita su instructivo'}.`
     : 'De la ficha técnica de su instructivo: lo que el papel revisa y las normas que cita.';
 
 const LEYES = /^(?:LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF)$/;

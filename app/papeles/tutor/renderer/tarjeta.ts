@@ -157,7 +157,7 @@ function pintar(cual: Cual, suya: Tarjeta): void {
     renglon('Qué se probó', suya.probo),
     ...(norma ? [renglon('Con qué norma', norma, ...botones.flatMap(uno => [' ', uno]))] : []),
     ...(suya.concluyo ? [renglon('Qué concluyó', suya.concluyo)] : []),
-    nodo('p', 'nota chica tutor-de-donde', deDonde(suya.de_donde)),
+    nodo('p', 'nota chica tutor-de-donde', deDonde(suya)),
     ...(suya.ya ? [nodo('p', 'nota tutor-ya', suya.ya === 'salto' ? SALTADA : YA)] : []),
     ...(pregunta ? [pregunta.bloque] : []),
     comoFunciona(COMO_FUNCIONA),
