@@ -56,7 +56,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   await cambia('avance');
   await cambia('pendientes');
   await cambia('avance');
-  await cambia('avance', '/otra');
+  await cambia('contexto', '/otra');
   await acabar();
   await acabar();
   await acabar();

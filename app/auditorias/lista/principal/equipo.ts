@@ -47,6 +47,8 @@ const OCUPADA = 20_000;
 const SE_COMPARTE: readonly ClaveDelPanel[] = [
   ...(['empresa', 'avance', 'visitas', 'pendientes', 'preguntas', 'correcciones'] as const),
   ...(['entraron', 'pedidoAlCliente', 'legajo', 'marcha', 'auditable', 'calidad'] as const),
+  // Los riesgos, lo que proponen las pólizas y de quién es un archivo detenido.
+  ...(['contexto', 'incorrecciones', 'evidencia', 'pedirEquipo'] as const),
 ];
 const ESTADOS = ['ok', 'no_llega', 'bajando', 'otra_carpeta', 'sin_carpeta'] as const;
 
