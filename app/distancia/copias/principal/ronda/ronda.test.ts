@@ -37,7 +37,7 @@ test('lo que cambia la copia se nota por sus fechas', async () => {
   };
   for (const ruta of [
     ...['avance.json', 'preguntas.json', 'sellos.jsonl', 'independencia_anual.json'],
-    ...['marcha.json', 'auditable.json', '../Estado.MD'],
+    ...['saldos_iniciales.json', 'marcha.json', 'auditable.json', '../Estado.MD'],
   ].map(nombre => join('_control', nombre)))
     assert.equal(await cambia(ruta), true, ruta);
   assert.equal(await cambia('entregas/Bancos.xlsx'), true, 'un papel nuevo');

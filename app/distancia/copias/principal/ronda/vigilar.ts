@@ -10,8 +10,8 @@ const ARCHIVOS_VISTA = [
   ...['legajo.json', 'alta.json', 'toma_celular.json'],
   // Lo que pregunta el asistente se contesta también desde la copia; lo que contesta una persona queda sellado.
   ...['preguntas.json', 'sellos.jsonl'],
-  // Lo que detiene el informe: quién del equipo confirmó su independencia, y cada riesgo.
-  ...['independencia_anual.json', 'riesgos.json'],
+  // Lo que detiene el informe: quién del equipo confirmó su independencia, cada riesgo y los saldos iniciales.
+  ...['independencia_anual.json', 'riesgos.json', 'saldos_iniciales.json'],
   // Lo que el asistente deja para que lo decida quien firma, que puede no tener otra cosa que esta copia.
   ...['marcha.json', 'senales.json', 'auditable.json'],
 ];
