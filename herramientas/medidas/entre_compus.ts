@@ -74,6 +74,7 @@ function compu(casa: string, cual: string) {
     abierta: () => null,
     anotar() {},
     anotarDelEquipo() {},
+    intentoGuardar() {},
     datos: join(suya, 'datos'),
     notificar: async () => {},
     trabajos: async () => trabajos,

@@ -1,3 +1,4 @@
+import { crearSinGuardar } from '../../../agenda/mientras/principal/sin_guardar.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
@@ -25,6 +26,7 @@ interface Necesita {
   base: Base;
   auditorias: { juntar(trabajo: string): Promise<void> };
   mejoras: { mensajeYa: MensajeDeMejora };
+  mientras: { contar(trabajo: string, frases: readonly string[]): void };
   notas: { abrir: AbrirDeUna };
   nube: Nube;
   panel: ElPanel;
@@ -86,6 +88,7 @@ export function entreCompus(casa: Necesita) {
       return puedeDecidir(await nube.esperarYo(), firma).puede;
     },
     decirlo,
+    intentoGuardar: crearSinGuardar((...que) => casa.mientras.contar(...que)),
     decirNoSeAplico: crearNoSeAplico({ ...base, cual: 'en_equipo' }),
     juntar,
     alCambiar: () => void visor.refrescar(),

@@ -20,6 +20,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   const dichos: string[] = [];
   const juntadas: string[] = [];
   const noVale: string[] = [];
+  const guardadas: boolean[] = [];
   let [loToma, hora, firma, disco] = [false, 0, false, ''];
   const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: '' };
   const una = {
@@ -54,6 +55,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     abierta: () => null,
     anotar: () => {},
     anotarDelEquipo: () => {},
+    intentoGuardar: (_, seGuardo) => void guardadas.push(seGuardo),
     datos: carpetaPasajera(),
     notificar: async ({ titulo }) => void avisos.push(titulo),
     programaConCarpetas,
@@ -103,7 +105,9 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   una.aplicadas = [];
   await vuelta();
   assert.equal(avisos.length, 2);
+  Object.assign(una, { publicado: { ok: false, razon: 'sin_escribir', detalle: 'EACCES' } });
   await vuelta({ forzar: true });
+  assert.deepEqual(guardadas, [true, true, false]);
   const otra = ['vuelta', JSON.stringify([[trabajo, 'f1']])];
   assert.deepEqual(corridos.slice(1), [otra, otra, ['dicho', 'r1']]);
 

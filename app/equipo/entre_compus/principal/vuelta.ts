@@ -64,6 +64,8 @@ type Piezas = Pick<
   /** La firma la persona de esta compu: también le espera lo que es del socio y lo que ya lleva la primera firma. */
   firmaEn: (trabajo: string, ejercicio?: string) => Promise<boolean>;
   decirlo: ReturnType<typeof crearDecirlo>;
+  /** Si lo de esta compu quedó en la carpeta del equipo. */
+  intentoGuardar: (trabajo: string, seGuardo: boolean) => void;
   /** Avisa de lo que no se aplicó, una vez. */
   decirNoSeAplico: (unas: readonly NoSeAplico[]) => Promise<void>;
   /** Lo que se sabe hoy de las demás compus de una auditoría, también de las que no están abiertas. */
@@ -193,7 +195,10 @@ export function crearVuelta(piezas: Piezas) {
   /** `enElDe` es su empresa, con ese año si lleva dos. */
   async function deUna(una: DeUna, enElDe: (ejercicio?: string) => string | undefined) {
     const { trabajo, ejercicio, aplicadas = [], empresa, espera, firma, publicado } = una;
-    if (publicado && !publicado.ok && publicado.razon === 'sin_escribir')
+    const sinEscribir = publicado?.ok === false && publicado.razon === 'sin_escribir';
+    if (publicado?.ok || sinEscribir)
+      enElAno(trabajo, ejercicio ?? null, () => piezas.intentoGuardar(trabajo, !sinEscribir));
+    if (sinEscribir)
       piezas.anotarDelEquipo(
         `no se pudo escribir en la carpeta del equipo (${seguro(publicado.detalle, 40)})`,
       );

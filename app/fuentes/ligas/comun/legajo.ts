@@ -4,9 +4,6 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 const FORMA =
   'lo nuevo de la forma (su pie, el nombre de su hoja y la letra pareja; en un Word, lo mismo): lo que se aprobó no cambió, y no gastó de tu límite';
 
-export const NO_SE_GUARDO =
-  'Lo último que se terminó o se aprobó no se pudo guardar en el legajo, en la carpeta del equipo: revisa que ahí haya lugar y permiso. Varemo lo intenta otra vez cada 10 minutos.';
-
 export function formaNueva(n: number): string[] {
   if (n < 1) return [];
   return n === 1

@@ -114,13 +114,15 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   assert.deepEqual(corridos, []);
   // La carpeta del equipo no deja guardar: se dice una vez, y otra si vuelve a pasar.
   const sinGuardar = () =>
-    contado.filter(una => /no se pudo guardar en el legajo/.test(una)).length;
+    contado.filter(una => /no se pudo guardar en la carpeta del equipo/.test(una)).length;
   porQueNo = JSON.stringify({ error: 'No se pudo guardar.', por: 'carpeta' });
   assert.equal(sinGuardar(), 0);
   for (const [dicho, veces] of [
+    [null, 0],
     [null, 1],
     [null, 1],
     [{ abiertos: ['a'] }, 1],
+    [null, 1],
     [null, 2],
   ] as const) {
     armado = dicho;

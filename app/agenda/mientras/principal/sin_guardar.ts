@@ -1,0 +1,20 @@
+// La carpeta del equipo no deja guardar. Varemo lo intenta solo a cada rato, y a la persona se le dice una vez.
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+
+const FRASE =
+  'Lo último de esta auditoría no se pudo guardar en la carpeta del equipo: revisa que ahí haya lugar y permiso. Varemo lo intenta otra vez a cada rato.';
+
+/** La primera pudo ser un momento en que OneDrive la tenía ocupada. */
+const SEGUIDAS = 2;
+
+/** Se le dice cada vez que se intentó, y si se guardó. */
+export function crearSinGuardar(contar: (trabajo: string, frases: readonly string[]) => void) {
+  const fallas = new Map<Trabajo, number>();
+  return (trabajo: string, seGuardo: boolean): void => {
+    const suya = enSuAno(trabajo);
+    const van = seGuardo ? 0 : (fallas.get(suya) ?? 0) + 1;
+    fallas.set(suya, van);
+    if (van === SEGUIDAS) contar(trabajo, [FRASE]);
+  };
+}
