@@ -213,6 +213,11 @@ test('el papel que hicieron dos compus se cuenta una vez, y el que ya no está e
   const porRevisar = (esta?: string) =>
     cadaPapelUnaVez(copias, esta).map(({ resumen }) => comoBloque(resumen!.semana)!.firma.revisar);
   assert.equal(textos(fila(cadaPapelUnaVez(copias)).espera), '2 para revisar');
+  // El que se aprobó en una, y después otra lo hizo de nuevo, sólo se quita una vez.
+  const va = { tipo: 'aprobar', objeto: { papel: 'Bancos' }, estado: 'por_aplicar' } as const;
+  const decidida = { ...va, empresa: 'e1', ejercicio: '2026', compu: 'c1', decidida: hace(0) };
+  const queda = cadaPapelUnaVez(conLoDecidido(copias, [decidida]));
+  assert.equal(textos(fila(queda).espera), '2 para revisar');
   // Vale el último, como en su copia; en el panel de una compu que lo hizo, el suyo.
   assert.deepEqual(porRevisar(), [['Caja'], ['Bancos'], ['Bancos', 'Caja']]);
   assert.deepEqual(porRevisar('c1'), [['Bancos', 'Caja'], [], ['Bancos', 'Caja']]);

@@ -1,6 +1,7 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Espera, Respondida } from '../../../equipo/entre_compus/comun/registros.ts';
 import { DE_LA_FIRMA, EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
@@ -85,9 +86,18 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Decidida[]): CopySumm
   const calidad = van.some(({ tipo }) => DE_LA_CALIDAD.includes(tipo))
     ? undefined
     : te_espera?.calidad;
+  const aprobados = van.filter(({ tipo }) => tipo === 'aprobar').map(({ objeto }) => objeto.papel);
   return {
     ...resumen,
     ...(avance && { avance: { ...avance, por_aprobar: faltan(avance.por_aprobar, ['aprobar']) } }),
+    // Ya se quitó de la cuenta: si otra compu también lo hizo, no se quita otra vez.
+    ...(Array.isArray(resumen.empezados) && {
+      empezados: resumen.empezados.map(uno =>
+        aprobados.includes(uno?.nombre)
+          ? { ...uno, en: textos(uno.en).filter(cual => cual !== 'por_aprobar') }
+          : uno,
+      ),
+    }),
     ...(te_espera && { te_espera: { ...te_espera, ...Object.fromEntries(bajan), calidad } }),
     ...(semana && { semana: semanaSin(semana, van) }),
   };
