@@ -206,8 +206,8 @@ def no_se_corrige(args: list[str]) -> None:
         if not uno["corregir"]:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
             # Al que esperaba algo para corregirse se le empezó otra corrida, que no entregó nada.
-            entregado = uno.get("corregir_desde") or uno.get("corrida")
-            avance.poner_estado(uno, "listo", corrida=entregado, corregido={**corregido, "quitadas": uno.pop("quitadas")})
+            entregado = uno.get("corregir_desde") if uno["estado"] in avance.POR_HACER else None
+            avance.poner_estado(uno, "listo", corrida=entregado or uno.get("corrida"), corregido={**corregido, "quitadas": uno.pop("quitadas")})
     _ya_revisado(trabajo, ejercicio, uno)
 
 
