@@ -116,7 +116,11 @@ export function preguntaEn(
     panel.ultimoFoco = suceso.target as HTMLElement;
   });
   panel.cerrarPregunta = cerrar;
-  panel.bajoElTitulo = acomodo.bajoElTitulo;
+  panel.bajoElTitulo = () => {
+    // Al pintarse otra vez pudo decir algo más largo.
+    parrafosDePregunta(texto);
+    acomodo.bajoElTitulo();
+  };
   ponerPanel(panel, cont, reemplaza);
   parrafosDePregunta(texto);
   cancelar.focus({ preventScroll: true });

@@ -159,10 +159,10 @@ test('si la acción falla, la pregunta dice por qué y se puede repetir', async 
 });
 
 test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra auditoría', async () => {
-  const armar = (cuantos: number) =>
+  const armar = (cuantos: number, texto = 'Gasta.') =>
     ver(`(() => {
       const boton = P.conPregunta(document.createElement('button'), 'calificar', () => ({
-        q: { pregunta: '¿Calificar los ${cuantos}?', texto: 'Gasta.', boton: 'Calificar ${cuantos}' },
+        q: { pregunta: '¿Calificar los ${cuantos}?', texto: '${texto}', boton: 'Calificar ${cuantos}' },
         alSi: () => accion(${cuantos}),
       }));
       boton.textContent = 'Calificar';
@@ -177,6 +177,10 @@ test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra audi
   await armar(5);
   assert.deepEqual(await dice(), ['¿Calificar los 5?', 'Calificar 5']);
   assert.equal(await foco(), 'Cancelar');
+  // Lo largo también se lee en párrafos cortos.
+  await ver(`panel().style.lineHeight = '20px'`);
+  await armar(6, 'Cada uno se lee entero. '.repeat(60).trim());
+  await pagina.hasta('panel().querySelectorAll(".parrafo-pregunta").length > 1');
   // Lo que ya empezó no se cancela, aunque mientras cambie lo que dice.
   await ver('accion = () => new Promise(() => {})');
   await picar('.pregunta-quita .boton-acento');
