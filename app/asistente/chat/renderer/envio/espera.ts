@@ -227,7 +227,7 @@ export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void
     return;
   }
   if (!enEspera.delete(id)) return;
-  noLlego(id);
+  regresa(id);
   const siguen = quienSigue();
   if (!siguen && !sinCortar) {
     sinBotones(puesto, 'Interrumpiendo…');

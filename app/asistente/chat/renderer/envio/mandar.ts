@@ -38,6 +38,8 @@ interface EnCamino extends EnLaCaja {
   t: string;
   visita: number;
   envio: Promise<RespuestaDeEnvio>;
+  /** Lo escribió la persona y su asistente todavía abre. */
+  esperaQueAbra: boolean;
 }
 
 const van = new Set<EnCamino>();
@@ -61,6 +63,10 @@ export const loQueVa = (auditoria: string): Escrito['cajas'] => paraLaCaja(lasDe
 /** Sólo lo mandado desde que se entró a la que se ve: lo de antes se guardó al dejarla. */
 export const loQueVaDeAqui = (): Escrito['cajas'] =>
   paraLaCaja([...van].filter(uno => uno.visita === visita));
+
+/** Si la persona se va ahora, algo que escribió se queda sin salir. */
+export const seQuedaSinSalir = (): boolean =>
+  [...van].some(uno => uno.visita === visita && uno.esperaQueAbra);
 
 const TOPE_DE_ANTES = 20_000;
 
@@ -112,9 +118,11 @@ export interface ComoMandar {
 async function salir(
   mensaje: MensajePorMandar,
   auditoria: Trabajo | null,
+  alAbrir: () => void,
 ): Promise<RespuestaDeEnvio> {
   const suya = visita;
   const noAbrio = await esperarSesion?.();
+  alAbrir();
   // Mientras se abría, la persona pudo irse a otra auditoría, y hasta regresar: lo suyo está en la caja.
   if (auditoria === null || suya !== visita) return false;
   if (noAbrio) return { error: `${noAbrio} Mándalo otra vez para volver a intentarlo.` };
@@ -154,8 +162,10 @@ export async function mandar(
     ...(nota && { nota }),
   };
   const t = new Date().toISOString();
-  const envio = salir(mensaje, suya);
-  const este = {
+  const envio = salir(mensaje, suya, () => {
+    este.esperaQueAbra = false;
+  });
+  const este: EnCamino = {
     auditoria: suya ?? '',
     texto: visible ?? '',
     archivos: [...subir],
@@ -164,6 +174,7 @@ export async function mandar(
     t,
     visita,
     envio,
+    esperaQueAbra: escrito !== undefined,
   };
   van.add(este);
   let respuesta: RespuestaDeEnvio;
@@ -192,7 +203,7 @@ export function noLlego(esperar: string): void {
   delTurno = delTurno.filter(pedido => pedido.esperar !== esperar);
 }
 
-/** Está otra vez en la caja: aunque todavía vaya en camino, no le va a llegar. */
+/** Está otra vez en la caja, o sale de nuevo: aunque todavía vaya en camino, ése no le va a llegar. */
 export function regresa(esperar: string): void {
   noLlego(esperar);
   for (const uno of van) if (uno.de === esperar) van.delete(uno);

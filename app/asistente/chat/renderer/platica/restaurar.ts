@@ -14,7 +14,7 @@ import { chipsDe } from '../caja/adjuntos.ts';
 import { dejarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { hayTrasDetener, pintarEnEspera } from '../envio/espera.ts';
-import { anotarDetenido, seDetuvoLoUltimo } from '../envio/mandar.ts';
+import { anotarDetenido, seDetuvoLoUltimo, seQuedaSinSalir } from '../envio/mandar.ts';
 import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '../estado.ts';
 import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
 import { pintarConversacion } from '../mensajes/historia.ts';
@@ -175,6 +175,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   // Ya se le pidió que parara, y aquí no se verá cuándo.
   if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
   if (chat.auditoria) seDejo.set(chat.auditoria, new Date().toISOString());
+  const sinSalir = seQuedaSinSalir() && saluda && enCual(saluda.empresa, chat.auditoria);
   dejarEscrito();
   reiniciarEstado();
   ponerEstado('Conectando…');
@@ -186,6 +187,12 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   mensajes.replaceChildren(nuevo, ...(espacio ? [espacio] : []));
   pintarFlecha();
   cambiar({ auditoria });
+  // La dejó creyendo que ya trabajaba.
+  if (sinSalir)
+    agregar(
+      'aviso',
+      `En ${sinSalir}, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.`,
+    );
 }
 
 /** Esa ya abrió, y leerla puede tardar: lo que se escriba desde ahora es de ella. La que ya se veía sigue como estaba. */

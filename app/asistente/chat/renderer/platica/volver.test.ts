@@ -705,3 +705,35 @@ test('lo que Claude no contestó mientras se veía otra está en la caja al volv
   });
   assert.equal(await caja(), '');
 });
+
+test('lo que se escribe mientras el asistente abre no sale si la persona se va: se le dice, y está una vez en su caja', async () => {
+  let guardado: Escrito['cajas'] = [];
+  const en = (trabajo: string, abrirSesion: () => unknown) =>
+    abrir({
+      auditoria: () => ({ trabajo, alta: { empresa: trabajo } }),
+      abrirSesion,
+      guardarEscrito: (nuevo: Escrito) => {
+        if (nuevo.trabajo === '/casa/este') guardado = nuevo.cajas;
+      },
+    });
+  await en('/casa/este', () => new Promise(() => {}));
+  await chat.escribe('Haz bancos');
+  await chat.escribe('Mejor caja');
+  await chat.ver(`pica('Interrumpir y que lo lea ya'), pica('Interrumpirlo')`);
+  await asienta();
+  await en('/casa/norte', () => SESION_NUEVA);
+  assert.deepEqual(
+    guardado.map(({ texto }) => texto),
+    ['Haz bancos', 'Mejor caja', ''],
+  );
+  const avisos = () => textos('.burbuja.aviso');
+  assert.deepEqual(await avisos(), [
+    'En /casa/este, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.',
+  ]);
+
+  // Lo que ya le llegó no se anuncia.
+  await en('/casa/este', () => SESION_NUEVA);
+  await chat.escribe('Sigue');
+  await en('/casa/norte', () => SESION_NUEVA);
+  assert.deepEqual(await avisos(), []);
+});
