@@ -5,13 +5,22 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance, independencia, sellos
-from expediente.persona import la_persona
+from expediente.derechos import SIN_DESPACHO
+from expediente.persona import en_otra_compu, la_persona, por_su_cuenta
 
 PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
 CLASE = "poner_socio"
 TITULAR_SIN_NOMBRE = "quien administra la licencia"
 """Como ven los demás al titular que todavía no dice cómo se llama."""
 SIN_SOCIO = "Esta auditoría todavía no dice qué socio la firma: lo pone el encargado o un socio, en “Lo que espera de ti”."
+
+DE_UN_DESPACHO = (
+    "Esta auditoría es de un despacho, y la firma uno de sus socios: conecta esta compu con él en “Tu cuenta”."
+)
+LLEGO_DE_OTRA = (
+    "Esta auditoría llegó de otra compu, donde la firmaba {nombre}. Si la firmas tú, dilo antes en ésta: en “La calidad del encargo”,"
+    " pica “Corregir tu nombre”."
+)
 
 
 def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
@@ -22,6 +31,26 @@ def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
 def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Quién la firma ese año; vacía si todavía no se dice."""
     return alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+
+
+def sin_despacho(trabajo: Path, ejercicio: str) -> bool:
+    """La firma quien usa esta compu, que trabaja por su cuenta. Falla si es de un despacho, aunque aquí esté su carpeta."""
+    if not por_su_cuenta():
+        return False
+    if la_de(trabajo, ejercicio).get("persona_id", SIN_DESPACHO) != SIN_DESPACHO or sellos.con_una_cuenta(trabajo):
+        raise Falla(DE_UN_DESPACHO)
+    return True
+
+
+def quien_trabaja_solo(trabajo: Path, ejercicio: str) -> str | None:
+    """Cómo se llama quien la firma sin despacho; None si aquí hay uno. Sin cuenta, es quien lo dijo en esta misma compu."""
+    if en_otra_compu() or not sin_despacho(trabajo, ejercicio):
+        return None
+    nombre = str(la_de(trabajo, ejercicio).get("nombre"))
+    suyos = [*(sellos.de(trabajo, CLASE, ejercicio=ejercicio) or ())]
+    if suyos and suyos[-1].get("recibido"):
+        raise Falla(LLEGO_DE_OTRA.format(nombre=nombre))
+    return nombre
 
 
 def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -35,6 +35,7 @@ DE_ANTES = {"aprobar", "autorizar"}
 _FIN = b', "sello": "'
 # Así los escribe `_renglon`: de qué decisión es, y de cuál ejercicio si lo dice, se ve sin leerlo.
 _DE_CUAL = re.compile(rb'.*?"decide": "([^"]*)".*?"que": \{(?:"ejercicio": "([^"]*)")?')
+_CON_SU_CUENTA = re.compile(rb'\{"fecha": "[^"]*", "fecha_de": "[^"]*", "persona": "')
 _CON_NUMERO = re.compile(rb'"(?:id|apartado)": "([A-Z]\d{1,6})"')
 Saca = TypeVar("Saca")
 # De cada decisión en cada ejercicio (`aprobar 2026`), dónde empiezan y acaban sus renglones.
@@ -252,6 +253,11 @@ def buenos(trabajo: Path) -> list[dict[str, Any]] | None:
     if suyas is None:
         return None
     return list(_lo_que_dicen(_los_buenos(trabajo, suyas).todos()))
+
+
+def con_una_cuenta(trabajo: Path) -> bool:
+    """Alguien ya decidió algo en ella con su cuenta de un despacho. En otra compu ese sello no se comprueba, pero ahí sigue."""
+    return any(_CON_SU_CUENTA.match(renglon) for renglon in _lo_que_dice(_ruta(trabajo)).split(b"\n"))
 
 
 def con_los_mismos(sacar: Callable[..., Saca]) -> Callable[..., Saca]:

@@ -5,8 +5,8 @@ from typing import Any
 
 from expediente import Falla, calidad
 from expediente.derechos import SIN_DESPACHO, puede
-from expediente.firma import SIN_SOCIO, TITULAR_SIN_NOMBRE, la_de
-from expediente.persona import en_otra_compu, por_su_cuenta
+from expediente.firma import SIN_SOCIO, TITULAR_SIN_NOMBRE, la_de, quien_trabaja_solo
+from expediente.persona import en_otra_compu
 from expediente.sellos import momento
 
 SOLO_EL = "Lo decide sólo el socio que firma esta auditoría, desde su cuenta."
@@ -14,16 +14,15 @@ SIN_REVISOR = "Esta auditoría no lleva revisión de calidad."
 SOLO_EL_REVISOR = "Lo hace sólo quien revisa la calidad de esta auditoría, desde su cuenta."
 
 
-def _comprobado(trabajo: Path, derecho: str, porque: str, suya: dict[str, Any], si_no: str) -> dict[str, Any]:
+def _comprobado(trabajo: Path, derecho: str, porque: str, persona: object, si_no: str) -> dict[str, Any]:
     from cimientos.nube.quien import quien_soy
 
     de_lejos = en_otra_compu()
-    cuenta = de_lejos or (None if por_su_cuenta() else quien_soy())
-    yo = cuenta or {"id": SIN_DESPACHO, "nombre": suya.get("nombre")}
-    if not puede(derecho, cuenta, [porque] if str(yo.get("id")) == str(suya["persona_id"]) else []):
+    yo = de_lejos or quien_soy()
+    if not puede(derecho, yo, [porque] if str(yo.get("id")) == str(persona) else []):
         raise Falla(si_no)
-    el = {"nombre": yo["nombre"] or TITULAR_SIN_NOMBRE, "persona_id": yo["id"], "fecha": momento(trabajo)["fecha"]}
-    return {**el, **({"a_distancia": True} if de_lejos else {})}
+    suyo = {"nombre": yo["nombre"] or TITULAR_SIN_NOMBRE, "persona_id": yo["id"], "fecha": momento(trabajo)["fecha"]}
+    return {**suyo, **({"a_distancia": True} if de_lejos else {})}
 
 
 def firmado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -31,7 +30,9 @@ def firmado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     firma = la_de(trabajo, ejercicio)
     if not firma.get("persona_id"):
         raise Falla(SIN_SOCIO)
-    return _comprobado(trabajo, "firmar", "firma", firma, SOLO_EL)
+    if firma["persona_id"] == SIN_DESPACHO and (nombre := quien_trabaja_solo(trabajo, ejercicio)):
+        return {"nombre": nombre, "persona_id": SIN_DESPACHO, "fecha": momento(trabajo)["fecha"]}
+    return _comprobado(trabajo, "firmar", "firma", firma["persona_id"], SOLO_EL)
 
 
 def revisado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -39,4 +40,4 @@ def revisado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     revisor = (calidad.del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor")
     if not revisor:
         raise Falla(SIN_REVISOR)
-    return _comprobado(trabajo, "revisar_la_calidad", "revision", revisor, SOLO_EL_REVISOR)
+    return _comprobado(trabajo, "revisar_la_calidad", "revision", revisor["persona_id"], SOLO_EL_REVISOR)

@@ -47,12 +47,11 @@ def socio(args: list[str]) -> None:
     from cimientos.nube.socios import el_socio, socios
     from expediente import firma
     from expediente.derechos import SIN_DESPACHO
-    from expediente.persona import por_su_cuenta
 
     dadas = opciones(args, ["persona", "quien", "razon", "ejercicio"])
     persona, quien = exigir(dadas, "persona", "quien")
     trabajo, ejercicio = donde(dadas)
-    if persona == SIN_DESPACHO and por_su_cuenta():
+    if persona == SIN_DESPACHO and firma.sin_despacho(trabajo, ejercicio):
         return responder({"socio_firma": firma.poner(trabajo, ejercicio, {"id": persona, "nombre": quien}, quien, None)})
     elegido, razon = el_socio(firma.revisar_persona(persona)), dadas.get("razon")
     ya = firma.la_de(trabajo, ejercicio)

@@ -4,6 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import alta, firma, sellos
+from expediente.derechos import SIN_DESPACHO
 from expediente.dias import dia
 
 SOCIO = "firma/socio"
@@ -21,7 +22,8 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
-    dichos = lugar == SOCIO and all(isinstance(valor.get(campo), str) for campo in CAMPOS)
+    """Quien la firmaba antes de entrar al despacho no es nadie para los demás."""
+    dichos = lugar == SOCIO and all(isinstance(valor.get(campo), str) for campo in CAMPOS) and valor["persona_id"] != SIN_DESPACHO
     return dichos and bool(firma.PERSONA.fullmatch(valor["persona_id"]) and dia(valor["desde"]))
 
 

@@ -231,6 +231,34 @@ test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no e
   assert.match(revisada.hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: ya no es socio/);
 });
 
+test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despacho, ni en nombre de quien la firmaba en otra', () => {
+  const sinFirma = { empresa: 'Sur', ejercicios: { 2026: {} } };
+  const deAntes = { persona_id: 'p00000000', nombre: 'Pedro Ibáñez', puso: 'Pedro Ibáñez' };
+  const nueva = (alta?: object, cuenta?: object) => {
+    const suya = auditoriaPorFirmar([BANCOS]);
+    if (alta) suya.dejar('alta', alta);
+    assert.equal(programa('sellos.py', ['recibir'], { cwd: suya.cwd, cuenta }).falla, null);
+    const laFirmo = (quien: string) =>
+      suya.correr('alta.py', ['socio', '--persona=p00000000', `--quien=${quien}`]).falla;
+    const decide = () => {
+      const vio = `--vio=${suya.calendario().calidad.huella}`;
+      return suya.correr('calidad.py', ['decidir', '--lleva=no', `--razon=${RAZON}`, vio]).falla;
+    };
+    const loDecidio = () => suya.calendario().calidad.decision.quien;
+    return { decide, laFirmo, loDecidio };
+  };
+  const ana = { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' };
+  for (const deUnDespacho of [nueva(), nueva(sinFirma, ana)])
+    assert.match(deUnDespacho.laFirmo('Luis Mora')!, /es de un despacho/);
+
+  const propia = nueva(sinFirma);
+  assert.deepEqual([propia.laFirmo('Eva Luna'), propia.decide()], [null, null]);
+  const llego = nueva({ empresa: 'Sur', ejercicios: { 2026: { socio_firma: deAntes } } });
+  assert.match(llego.decide()!, /llegó de otra compu, donde la firmaba Pedro Ibáñez/);
+  assert.deepEqual([llego.laFirmo('Eva Luna'), llego.decide()], [null, null]);
+  assert.deepEqual([propia.loDecidio(), llego.loDecidio()], ['Eva Luna', 'Eva Luna']);
+});
+
 test('la planeación se aprueba como está, y mientras no corre lo que prueba saldos', async () => {
   const { cwd, decidir, dejar, hoy, materialidad } = auditoria();
   const espera = () => {

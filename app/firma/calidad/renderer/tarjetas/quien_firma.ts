@@ -61,10 +61,5 @@ export const botonQuienFirma = (
   !calidad.familiaridad?.aviso &&
   poneQuienFirma() &&
   (sinDespacho()
-    ? botonLaFirmoYo(
-        'boton-vidrio',
-        esSuya(calidad) ? 'Corregir tu nombre' : 'La firmo yo',
-        fila,
-        botones,
-      )
+    ? esSuya(calidad) && botonLaFirmoYo('boton-vidrio', 'Corregir tu nombre', fila, botones)
     : boton('boton-vidrio', 'Cambiar quién firma', () => ponerOtro(calidad, fila, botones)));
