@@ -89,7 +89,7 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   await rosa.dice('.personas-mensaje', /Julián Ortega ya no tiene acceso/);
   await cerrarCuenta();
   await miraSuCuenta();
-  await eva.dice(FIRMA, /la firmaba Julián Ortega, que ya no es socio del despacho/);
+  await eva.dice(FIRMA, /la firmaba Julián Ortega, que no es socio del despacho/);
 
   // Eva lo tuvo abierto tres cuartos de hora, y lo aprueba.
   const avance = readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8');

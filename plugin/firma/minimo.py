@@ -24,7 +24,7 @@ def quien_firma(caso: Caso) -> Dicho:
         return Dicho(impide=[falta])
     socios = independencia.leer(caso.trabajo, caso.ejercicio).get("socios")
     if isinstance(socios, list) and str(firma["persona_id"]) not in socios and not caso.fechado:
-        return Dicho(impide=[f"{firma.get('nombre') or 'quien la firmaba'} ya no es socio del despacho: {falta}"])
+        return Dicho(impide=[f"{firma.get('nombre') or 'quien la firmaba'} no es socio del despacho: {falta}"])
     return Dicho()
 
 

@@ -130,10 +130,10 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.doesNotMatch(impide(), /amenaza/);
 
   // Nadie fecha un informe que firma alguien que se fue, o que ya no es socio.
-  assert.doesNotMatch(impide(), /ya no es socio/);
+  assert.doesNotMatch(impide(), /no es socio/);
   await conJson((await leerConfig(join(casa, 'nube.json')))!, '/v1/personas/baja', { id: 'p1' });
   await traer();
-  assert.match(impide(), /Julián Ortega ya no es socio del despacho: falta decir qué socio/);
+  assert.match(impide(), /Julián Ortega no es socio del despacho: falta decir qué socio/);
 });
 
 test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba', async () => {

@@ -46,7 +46,7 @@ export const SIN_ACCESO =
 
 /** De quien firmaba una auditoría y se fue, o ya tiene otro papel. */
 export const laFirmaba = (nombre: string): string =>
-  `la firmaba ${nombre}, que ya no es socio del despacho`;
+  `la firmaba ${nombre}, que no es socio del despacho`;
 
 export const plural = (n: number, uno: string, varios: string): string =>
   `${conComas(n)} ${n === 1 ? uno : varios}`;

@@ -298,7 +298,7 @@ test('quien la ve sólo porque las ve todas no decide en ella', async () => {
     fila({ porque: 'sin_socio', sin_socio: true }),
   ))!;
   assert.equal(seFue.soloVer.firmaba, 'Laura Medina');
-  assert.match(seFue.correcciones!.decide.nota, /la firmaba Laura Medina, que ya no es socio/);
+  assert.match(seFue.correcciones!.decide.nota, /la firmaba Laura Medina, que no es socio/);
   // Se acaba de poner: la nube todavía no lo sabe, y sigue siendo socia.
   const como = { yo: socia, sigueSiendoSocio: (id: string) => id === 'p9' };
   const recien = (await ver(deLaura, como, fila({ porque: 'sin_socio', sin_socio: true })))!;
