@@ -45,9 +45,9 @@ export function puedeDecidir(
   if (yo.sinNube)
     return no(
       'sin_nube',
-      'Esta compu no está conectada a la nube de un despacho, y desde aquí nadie lo puede autorizar: no se ' +
-        'aplica hasta que lo decida el socio que firma esta auditoría, desde su cuenta (Configuración › Tu ' +
-        `cuenta). ${SIGUE}`,
+      'Se insistió sin fundamento, y desde una compu que no está conectada con un despacho nadie lo puede autorizar: ' +
+        'retíralo, o platícalo con su fundamento. Si la firma un socio de tu despacho, lo decide él, desde su cuenta. ' +
+        'Mientras, no se aplica ni se fecha el informe; lo demás sigue.',
     );
   if (!firma?.persona_id && firmaba)
     return no(

@@ -41,6 +41,11 @@ export const QUITA = {
     boton: 'Retirarla',
     texto: 'No se aplica en la compu que la lleva. La puedes volver a decidir desde su copia.',
   },
+  retirarCorreccion: {
+    pregunta: '¿Retirar lo que se pidió?',
+    boton: 'Retirarlo',
+    texto: 'No se aplica: queda lo que dice el aviso. Se anota quién lo retiró.',
+  },
   invitarMiCompu: {
     pregunta: '¿Invitar otra compu tuya?',
     boton: 'Invitarla',

@@ -17,7 +17,7 @@ test('ninguna pregunta sale con un hueco ni con su botón a medias', () => {
     anio: '2026',
   };
   const claves = [...Object.keys(HACE), ...Object.keys(QUITA)] as (keyof typeof QUITA)[];
-  assert.equal(claves.length, 72 + 37);
+  assert.equal(claves.length, 72 + 39);
   for (const clave of claves) {
     const q = pregunta(clave, datos)!;
     assert.match(q.pregunta, /^¿.+\?$/, clave);

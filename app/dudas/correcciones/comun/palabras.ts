@@ -36,6 +36,12 @@ export function avisoDeLoQueEspera(
   };
 }
 
+/** Quien trabaja por su cuenta no espera a nadie: la resuelve él. */
+export const avisoSinDespacho = (n: number): { titulo: string; texto: string } => ({
+  titulo: n === 1 ? 'Algo se insistió sin fundamento' : `${n} cosas se insistieron sin fundamento`,
+  texto: 'No se aplica, y el informe no se fecha hasta que lo retires o traigas su fundamento.',
+});
+
 /** A quién espera, para quien no la decide. */
 export function aQuienEspera(laPrueba: boolean, alEncargado: boolean): string {
   if (laPrueba) return 'Espera la prueba del cliente';

@@ -1,11 +1,19 @@
 // El renglón de una corrección que espera a quien la decide. No se autoriza desde aquí: se platica.
 
+import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import type { YaDecidido } from '../../../cimientos/panel/comun/a_distancia.ts';
-import { enEstaCopia } from '../../../cimientos/panel/renderer/en_esta.ts';
+import {
+  alDecirQueSi,
+  enEsta,
+  enEstaCopia,
+  miNombre,
+} from '../../../cimientos/panel/renderer/en_esta.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { citasEnLetra } from '../../../cimientos/texto/comun/comillas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { aQuienEspera } from '../comun/palabras.ts';
@@ -22,15 +30,31 @@ export interface Espera {
   una: PartnerListItem;
   /** Con qué papel la decide esta persona; null si no le toca. */
   como: 'socio' | 'encargado' | null;
+  /** Trabaja por su cuenta: nadie más se la autoriza, y la retira o trae su fundamento. */
+  sola: boolean;
   /** Lo que ya decidió viendo su copia, que todavía no lo dice. */
   ya: YaDecidido | null;
   /** También la puede decidir el encargado. */
   alEncargado: boolean;
 }
 
-export function filaEspera({ una, como, ya, alEncargado }: Espera): HTMLElement {
+const botonRetirar = ({ id, que, insistio }: PartnerListItem): HTMLElement =>
+  conPregunta(boton('boton-vidrio', 'Retirarlo'), `retirar:${id}`, () => {
+    const { trabajo } = enEsta();
+    return {
+      q: preguntaDe('retirarCorreccion'),
+      async alSi() {
+        const quien = miNombre() || (insistio ?? '');
+        const suya = { trabajo, id, quien, resultado: 'se_queda' as const, vio: que };
+        const { mensaje } = await alDecirQueSi(varemo.concluirCorreccion(suya), 'anotar');
+        juntarEn(trabajo, { id, mensaje, visible: `Retiro lo que pedí: ${que} (${id})` });
+      },
+    };
+  });
+
+export function filaEspera({ una, como, sola, ya, alEncargado }: Espera): HTMLElement {
   const { id, que, cabeza, aviso, deHechos, esperaPrueba, renglones, saca } = una;
-  const espera = (esperaPrueba || !como) && {
+  const espera = (esperaPrueba || !(como || sola)) && {
     tono: 'warn' as const,
     texto: aQuienEspera(esperaPrueba, alEncargado),
   };
@@ -38,7 +62,7 @@ export function filaEspera({ una, como, ya, alEncargado }: Espera): HTMLElement 
   const chip = dice && pastillas([dice]);
   const asunto = {
     id,
-    para: 'socio' as const,
+    para: sola ? ('persona' as const) : ('socio' as const),
     como,
     que,
     cabeza,
@@ -64,10 +88,11 @@ export function filaEspera({ una, como, ya, alEncargado }: Espera): HTMLElement 
     renglonTitulo(nodo('span', 'nombre-papel tal-cual', cabeza), chip),
     detalle,
     deHechos && !esperaPrueba && nodo('p', 'nota', DE_HECHOS),
-    como &&
+    (como || sola) &&
       !ya &&
       con(
         nodo('div', 'bloque-botones'),
+        sola && botonRetirar(una),
         boton('boton-vidrio a-distancia', 'Platicarlo', () => platicar({ correccion: asunto })),
       ),
   );

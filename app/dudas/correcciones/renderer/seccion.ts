@@ -23,7 +23,12 @@ import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastilla
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
-import { alQueEsperan, aQuienEsperan, avisoDeLoQueEspera } from '../comun/palabras.ts';
+import {
+  alQueEsperan,
+  aQuienEsperan,
+  avisoDeLoQueEspera,
+  avisoSinDespacho,
+} from '../comun/palabras.ts';
 import type { CorrectionsView, PartnerListItem } from '../comun/panel.ts';
 import { yaLaDecidio } from './de_copia.ts';
 import { filaEspera } from './fila.ts';
@@ -64,11 +69,10 @@ function pintarAviso(correcciones: CorrectionsView | null): void {
   const diarias = dichas.filter(una => decide && alEncargado(decide, una));
   if (!aviso.texto.isConnected)
     armarAviso(AVISO, 'firma', '', aviso.texto, con(nodo('div', 'aviso-botones'), aviso.ver));
-  const { titulo, texto } = avisoDeLoQueEspera(
-    dichas.length,
-    aQuienEsperan(dichas.length, diarias.length),
-    decideAqui,
-  );
+  const { titulo, texto } =
+    decide?.caso === 'sin_nube'
+      ? avisoSinDespacho(dichas.length)
+      : avisoDeLoQueEspera(dichas.length, aQuienEsperan(dichas.length, diarias.length), decideAqui);
   ponerTexto(aviso.texto, texto);
   ponerTexto(aviso.ver, decideAqui ? 'Decidir' : 'Verlo');
   cabezaAviso(AVISO, { titulo });
@@ -79,6 +83,7 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
   const filas = esperaSocio.map(una => ({
     una,
     como: !yaCerrada() && decideEsta(decide, esEncargado, una) ? como : null,
+    sola: decide.caso === 'sin_nube' && !una.esperaPrueba && !yaCerrada(),
     ya: yaLaDecidio(una),
     alEncargado: alEncargado(decide, una),
   }));
@@ -95,7 +100,7 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
     .join(' ');
   const [titulo, dice] =
     porDecidir.length > 0
-      ? [`Espera ${alQueEsperan(aQuien)}`, nota]
+      ? [decide.caso === 'sin_nube' ? 'Sin fundamento' : `Espera ${alQueEsperan(aQuien)}`, nota]
       : [DE_LA_PRUEBA, siLlega(esperaSocio.some(una => una.saca))];
   ponerTexto($('#sostenido-espera > .parte-titulo')!, titulo);
   ponerTextoCortable($('#sostenido-espera-nota'), dice);
