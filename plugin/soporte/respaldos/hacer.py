@@ -66,7 +66,8 @@ def cerradura() -> Cerradura:
         raise NoHay(
             "sin_despacho",
             "El respaldo se cierra con la llave de un despacho, y esta compu no está unida a ninguno. Si te invitaron a uno,"
-            " conéctala en “Tu cuenta”; si trabajas por tu cuenta, copia cada tanto su carpeta de trabajo a otro disco.",
+            " conéctala en “Tu cuenta”; si trabajas por tu cuenta, copia cada tanto su carpeta de trabajo, completa,"
+            " a otro disco: con ella la sigues en otra compu, con lo que ya aprobaste.",
         )
     return Cerradura(suyo.llave)
 
