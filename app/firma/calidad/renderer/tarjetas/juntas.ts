@@ -1,5 +1,6 @@
 // «Juntas del equipo»: un rato para juntar lo que vio cada quien, con su minuta. Se anotan en la compu que la lleva.
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
+import { sinDespacho } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { campoTexto } from '../../../../cimientos/piezas/renderer/campos/formas.ts';
@@ -84,7 +85,8 @@ const lista = nodo('div', 'filas');
 
 export const tarjetaJuntas: Tarjeta = {
   clave: 'juntas',
-  hay: ({ juntas }) => Boolean(juntas?.length),
+  // Quien trabaja por su cuenta no tiene con quién juntarse.
+  hay: ({ juntas }) => (juntas ?? []).some(({ hecha }) => hecha || !sinDespacho()),
   renglones({ juntas, fechado }, _, de) {
     const suyas = juntas ?? [];
     const laPrimera = suyas.find(leToca);
