@@ -19,7 +19,7 @@ CASOS: dict[str, dict[str, Any]] = {
         "de_donde": "ficha",
         "pregunta": {
             "id": "norma-ejemplo",
-            "texto": "Este papel cita la NIA 505, sobre confirmaciones externas. ¿Qué pide esa norma?",
+            "texto": "Este papel cita la NIA 505, confirmaciones externas. ¿Qué pide esa norma?",
             "opciones": [
                 "Buscar lo que pasó después del cierre y que cambia las cifras",
                 "Pedirle directo a un tercero, como el banco, que confirme un saldo por escrito",

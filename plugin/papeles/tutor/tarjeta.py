@@ -68,10 +68,10 @@ def _de_norma(nias: list[str]) -> dict[str, Any] | None:
     ajenas = [nia for nia in normas if nia not in nias]
     desde = crc32(cual.encode()) % len(ajenas)
     otras = [ajenas[(desde + salto) % len(ajenas)] for salto in (0, len(ajenas) // 2)]
-    pide = normas[cual][1]
+    tema, pide = normas[cual]
     return _pregunta(
         "norma",
-        f"Este papel cita {_con_tema(cual)}. ¿Qué pide esa norma?",
+        f"Este papel cita la NIA {cual}, {tema}. ¿Qué pide esa norma?",
         _mayuscula(pide),
         [_mayuscula(normas[otra][1]) for otra in otras],
         f"Lo que pide la NIA {cual}: {pide}. Las otras dos son de otras normas: {', y '.join(map(_con_tema, otras))}.",
