@@ -30,9 +30,10 @@ before(async () => {
     contesta,
     `import { pintarLinux } from './compu/linux/renderer/vista.ts';
      import { anotarFolio } from './soporte/diagnostico/renderer/folio.ts';
+     import { salioDespues } from './soporte/diagnostico/renderer/hoja.ts';
      verVista('linux');
      pintarLinux({ en: 'error', error: 'No se pudo en el paso 4.', paso: 4, ultimos: [...'abcdef'] });
-     Object.assign(window, { anotarFolio });`,
+     Object.assign(window, { anotarFolio, salioDespues });`,
   );
   await pagina.ventana.ponerTamano({ ancho: 1100, alto: 640 });
 });
@@ -120,6 +121,10 @@ test('cada vez empieza de nuevo; lo que llega para una que ya se cerró no se pi
   contestar(resultado({ estado: 'esperando', porque: 'conexion', error: '' }));
   await hasta(`${boton}.textContent === 'Cerrar'`);
   assert.match((await dice('#diagnostico-resultado')) as string, /^Sin internet: el diagnóstico/);
+  // Sale con la hoja todavía abierta, después de otro que no era éste.
+  await ver(`salioDespues({ origen: 'copias', folio: 'D-FFFFFF' })`);
+  await ver(`salioDespues({ origen: 'preparar', folio: 'D-0A1B2C' })`);
+  assert.match((await dice('#diagnostico-resultado')) as string, /^Recibido, D-0A1B2C\. Con este/);
   await pica('#diagnostico-mandar');
   await hasta(`!seVe('#diagnostico')`);
 });

@@ -4,7 +4,7 @@ import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { ORIGENES } from '../comun/campos.ts';
-import type { DiagnosticPreview, Origen } from '../comun/registros.ts';
+import type { DiagnosticPreview, FolioDespues, Origen } from '../comun/registros.ts';
 import { anotarFolio } from './folio.ts';
 import { pintarDiagnostico, recibido } from './pintar.ts';
 
@@ -17,7 +17,7 @@ const TARDA = 6000;
 
 let hoja: Hoja;
 /** La que se ve: lo que llega para una que se cerró no se pinta. */
-let actual: { origen: Origen; listo: boolean } | null = null;
+let actual: { origen: Origen; listo: boolean; espera?: true } | null = null;
 
 const boton = () => $<HTMLButtonElement>('#diagnostico-mandar')!;
 const sigueAbierta = (una: typeof actual) => una === actual && !hoja.fondo.hidden;
@@ -42,8 +42,21 @@ function acabar(): void {
   boton().disabled = false;
 }
 
+function conSuFolio(folio: string): void {
+  resultado(recibido(folio, '. Con este folio te ayudamos en soporte; ya lo estamos revisando.'));
+  pieConFolio(folio);
+}
+
+/** El que esperaba a la nube ya salió, con la hoja todavía abierta. */
+export function salioDespues({ origen, folio, aviso }: FolioDespues): void {
+  anotarFolio(origen, folio, aviso);
+  if (!actual?.espera || actual.origen !== origen || !sigueAbierta(actual)) return;
+  if (folio) conSuFolio(folio);
+  else if (aviso) resultado(`${aviso.titulo}. ${aviso.texto}`, true);
+}
+
 function abrir(origen: Origen, cabeza: { sub: string; titulo: string; intro: string }) {
-  const esta = { origen, listo: false };
+  const esta: NonNullable<typeof actual> = { origen, listo: false };
   actual = esta;
   $('#diagnostico-sub')!.textContent = cabeza.sub;
   $('#diagnostico-titulo')!.textContent = cabeza.titulo;
@@ -118,6 +131,7 @@ async function mandar(): Promise<void> {
   }
   acabar();
   if (!folio) {
+    esta.espera = true;
     pie(NUNCA_LLEVA);
     return resultado(quedo.texto);
   }
@@ -143,8 +157,7 @@ export function verYaMandado({ origen, previa, folio, espera, ...cabeza }: YaMan
   if (previa) pintarDiagnostico(contenido, previa);
   else contenido.replaceChildren(nodo('p', 'nota', 'Ya no está en esta compu lo que se mandó.'));
   if (folio) {
-    resultado(recibido(folio, '. Con este folio te ayudamos en soporte; ya lo estamos revisando.'));
-    pieConFolio(folio);
+    conSuFolio(folio);
   } else {
     resultado(espera ?? '');
     pie(NUNCA_LLEVA);
@@ -157,5 +170,5 @@ export function verYaMandado({ origen, previa, folio, espera, ...cabeza }: YaMan
 export function iniciarDiagnostico(): void {
   hoja = hojaDe('diagnostico');
   boton().addEventListener('click', mandar);
-  varemo.alFolioDiagnostico(({ origen, folio, aviso }) => anotarFolio(origen, folio, aviso));
+  varemo.alFolioDiagnostico(salioDespues);
 }
