@@ -399,6 +399,10 @@ test('una auditoría que no se puede leer no quita las carpetas de equipo de las
   a.escribir('auditorias.json', { recientes: [join(a.datos, 'ya no está'), uno] });
   const registro = crearRegistro({ datos: a.datos, linux: crearLinux(leerSistema(a.datos)) });
   assert.deepEqual(await registro.carpetasDelEquipo(), ['/e']);
+  // La que se deja de leer un momento sigue teniendo la suya: lo que se cree ahí no es de alguien más.
+  await registro.ejercicioEnVista(uno);
+  rmSync(join(uno, '_control/alta.json'));
+  assert.deepEqual(await registro.carpetasDelEquipo(), ['/e']);
 });
 
 test('muchos cambios seguidos en la lista son un solo aviso a la página', t => {

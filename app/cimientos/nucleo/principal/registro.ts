@@ -199,11 +199,15 @@ export function crearRegistro({
     anoSabido,
     ejercicioEnVista,
     auditoriasDeLaCompu,
-    /** Las carpetas de equipo de todas ellas. */
-    carpetasDelEquipo: async (): Promise<string[]> =>
-      (await auditoriasDeLaCompu())
-        .flatMap(({ alta }) => Object.values(alta.ejercicios ?? {}))
+    /** Las carpetas de equipo de todas ellas; de la que ahora no contesta, como se supo al último. */
+    async carpetasDelEquipo(): Promise<string[]> {
+      const leida = async (trabajo: string) =>
+        (await leerAlta(trabajo)) ?? anios.get(trabajo)?.alta;
+      const altas = await Promise.all(leerRegistro().recientes.map(leida));
+      return altas
+        .flatMap(alta => Object.values(alta?.ejercicios ?? {}))
         .map(ejercicio => ejercicio?.carpetas?.equipo)
-        .filter((ruta): ruta is string => typeof ruta === 'string'),
+        .filter((ruta): ruta is string => typeof ruta === 'string');
+    },
   };
 }
