@@ -6,7 +6,7 @@ import { alPintarVisor, visor } from '../../../../cimientos/panel/renderer/visor
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
-import { partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Conversacion } from '../../../sesiones/comun/registros.ts';
 import { saludoDeRegreso } from '../../comun/guardado.ts';
@@ -175,7 +175,8 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   // Ya se le pidió que parara, y aquí no se verá cuándo.
   if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
   if (chat.auditoria) seDejo.set(chat.auditoria, new Date().toISOString());
-  const sinSalir = seQuedaSinSalir() && saluda && enCual(saluda.empresa, chat.auditoria);
+  const sinSalir = seQuedaSinSalir() && chat.auditoria;
+  const empresa = saluda?.empresa || (sinSalir && carpetaDe(sinSalir).split(/[\\/]/).at(-1)) || '';
   dejarEscrito();
   reiniciarEstado();
   ponerEstado('Conectando…');
@@ -191,7 +192,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   if (sinSalir)
     agregar(
       'aviso',
-      `En ${sinSalir}, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.`,
+      `En ${enCual(empresa, sinSalir)}, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.`,
     );
 }
 
