@@ -8,7 +8,7 @@ import type { honorarios } from '../comun/puente.ts';
 import type { AuditoriaCobrada, FirmFees } from '../comun/registros.ts';
 import { type ConHuella, deEstaCompu, vistaHonorarios } from '../comun/vista.ts';
 
-const LLAVE = 'la llave de un despacho inventado';
+const LLAVE = 'una llave inventada';
 export const cifrado = (nombre: string): string | null => cifrarNombre(LLAVE, nombre);
 const CARTA = 'Carta de encargo';
 const TIEMPOS = 'El registro de tiempos';
