@@ -64,18 +64,21 @@ function fingir(carpeta: string, nombres: readonly string[], guion: string): voi
     writeFileSync(join(carpeta, nombre), `#!/bin/sh\n${guion}\n`, { mode: 0o755 });
 }
 
-/** `entorno`: lo que esa compu tenga de más. `nueva`: nadie la ha usado, y empieza por sus primeros pasos. */
+/**
+ * `entorno`: lo que esa compu tenga de más. `nueva`: nadie la ha usado, y empieza por sus primeros pasos; sin `leyes`, por la
+ * bienvenida.
+ */
 export async function abrirAplicacion(
   casa: string,
   entorno: NodeJS.ProcessEnv = {},
-  { nueva = false } = {},
+  { nueva = false, leyes = true } = {},
 ): Promise<Aplicacion> {
   const [programas, datos] = [join(casa, 'programas'), join(casa, 'datos')];
   for (const carpeta of [programas, datos]) mkdirSync(carpeta, { recursive: true });
   const ya = new Date().toISOString();
   const pasos = nueva ? {} : { bienvenida: ya, completo: ya, cerrado: ya };
   writeFileSync(join(datos, 'primeros_pasos.json'), JSON.stringify(pasos));
-  if (!nueva)
+  if (leyes)
     writeFileSync(join(datos, 'leyes.json'), JSON.stringify({ eleccion: 'fiscal', estados: [] }));
   const [escogida, abiertos] = [join(casa, 'escogida'), join(casa, 'abiertos')];
   fingir(programas, ['osascript'], `cat "${escogida}"`);

@@ -9,7 +9,7 @@
 //     return ana.texto('#panel');
 //   JS
 // `abrir(quien)` da la suya (`app/de-prueba.ts` dice qué sabe hacer), abierta o por abrir; `apagar(quien)` la apaga.
-// Con `abrir(quien, {}, { nueva: true })` nadie ha usado esa compu: empieza por la bienvenida.
+// Con `abrir(quien, {}, { nueva: true, leyes: false })` nadie ha usado esa compu: empieza por la bienvenida.
 // Lo que se deje en `esto` sigue ahí la próxima vez.
 import { copyFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';

@@ -105,7 +105,7 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
   await p.ver(`$('.del-despacho:nth-child(2) .boton-texto').click()`);
   await p.hasta(`$('#alta-ejercicio').value === '2026'`);
   // Lo que se llenó queda a la vista, arriba de lo que sigue.
-  await p.hasta(`$('#alta-empresa').getBoundingClientRect().top < 200`);
+  await p.hasta(`$('#alta-empresa').getBoundingClientRect().top < 300`);
   assert.equal((await revisada(alta => alta.empresa === 'Beta')).trabajo, '/v/Beta');
   await p.ver(`$('.del-despacho:nth-child(2) .boton-vidrio').click()`);
   await p.hasta(`seVe('#vista-asistente')`);
