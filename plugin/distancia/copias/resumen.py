@@ -13,7 +13,7 @@ from typing import Any
 from agenda import agenda, semana
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import es_de_otra
-from expediente import Falla, avance
+from expediente import Falla, alcance, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.legajo import abierto
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_contesta_lejos, se_ve_en
@@ -60,10 +60,8 @@ def _empezados(papeles: list[Dicho]) -> list[Dicho]:
 
 
 def _salieron(del_ano: Dicho) -> list[Dicho]:
-    """Los que ya no están en el alcance: una compu apagada no lo sabe. El que volvió a entrar sigue dicho en `fuera`."""
-    cuales = [{campo: uno.get(campo) for campo in ("rubro", "nombre")} for uno in (del_ano.get("fuera") or {}).values()]
-    estan = [(str(uno.get("rubro")), uno.get("nombre")) for uno in del_ano["papeles"]]
-    return [uno for uno in cuales if (str(uno["rubro"]), uno["nombre"]) not in estan]
+    """Los que ya no están en el alcance: una compu apagada no lo sabe."""
+    return [{campo: uno.get(campo) for campo in ("rubro", "nombre")} for uno in alcance.salieron(del_ano)]
 
 
 def _de_cada_otra(en_otras: list[Dicho]) -> dict[str, dict[str, int]]:

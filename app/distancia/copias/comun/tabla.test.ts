@@ -198,21 +198,24 @@ test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si s
 
 test('el papel que hicieron dos compus se cuenta una vez, y el que ya no está en el alcance, ninguna', () => {
   const de = (papeles: Record<string, number>, salieron: string[] = []) => ({
-    avance: { papeles: 3, terminados: 2, por_aprobar: 2 },
+    avance: { papeles: 5 - salieron.length, terminados: 2, por_aprobar: 2 },
     semana: { firma: { revisar: Object.keys(papeles) } },
     empezados: Object.entries(papeles).map(([nombre, minutos]) => {
       return { rubro: '500', nombre, desde: hace(minutos), en: ['terminados', 'por_aprobar'] };
     }),
     salieron: salieron.map(nombre => ({ rubro: '500', nombre })),
   });
+  // El segundo, nadie lo había empezado.
+  const fuera = ['Nómina', 'Intereses'];
   const copias = [
-    copia({ compu: 'c1', hora: hace(1), resumen: de({ Bancos: 9, Caja: 9 }, ['Nómina']) }),
+    copia({ compu: 'c1', hora: hace(1), resumen: de({ Bancos: 9, Caja: 9 }, fuera) }),
     copia({ compu: 'c2', hora: hace(2), resumen: de({ Bancos: 5, Nómina: 5 }) }),
     copia({ empresa: 'e2', compu: 'c2', resumen: de({ Bancos: 1, Caja: 1 }) }),
   ];
   const porRevisar = (esta?: string) =>
     cadaPapelUnaVez(copias, esta).map(({ resumen }) => comoBloque(resumen!.semana)!.firma.revisar);
-  assert.equal(textos(fila(cadaPapelUnaVez(copias)).espera), '2 para revisar');
+  const { avance, espera } = fila(cadaPapelUnaVez(copias));
+  assert.deepEqual([avance, espera].map(textos), ['2 terminados, 1 por hacer', '2 para revisar']);
   // El que se aprobó en una, y después otra lo hizo de nuevo, sólo se quita una vez.
   const va = { tipo: 'aprobar', objeto: { papel: 'Bancos' }, estado: 'por_aplicar' } as const;
   const decidida = { ...va, empresa: 'e1', ejercicio: '2026', compu: 'c1', decidida: hace(0) };

@@ -41,7 +41,7 @@ export function cadaPapelUnaVez<C extends CopyEntry>(
 ): C[] {
   const deCual = ({ empresa, ejercicio }: CopyEntry) => `${empresa}:${ejercicio}`;
   const cual = (copia: C, { rubro, nombre }: Pick<PapelEmpezado, 'rubro' | 'nombre'>) =>
-    `${deCual(copia)}:${llavePapel(rubro, nombre)}`;
+    `${deCual(copia)}:${llavePapel(rubro, String(nombre))}`;
   const cuentan = copias.filter(({ error, quitada }) => !error && !quitada).toSorted(masNueva);
   const valen = new Map<string, { copia: C; papel: PapelEmpezado }>();
   for (const copia of cuentan)
@@ -52,19 +52,22 @@ export function cadaPapelUnaVez<C extends CopyEntry>(
     }
   // La más nueva sabe cuáles ya no están en el alcance.
   const nuevas = new Map(cuentan.toReversed().map(copia => [deCual(copia), copia]));
-  const salieron = new Set(
-    [...nuevas.values()].flatMap(copia =>
-      registros(resumenDe(copia).salieron).map(papel => cual(copia, papel)),
-    ),
-  );
+  const salieronDe = (copia: C) => registros(resumenDe(nuevas.get(deCual(copia))!).salieron);
+  for (const copia of nuevas.values())
+    for (const papel of salieronDe(copia)) valen.delete(cual(copia, papel));
   return copias.map(copia => {
     if (!cuentan.includes(copia)) return copia;
     const resumen = resumenDe(copia);
-    const sobran = registros(resumen.empezados).flatMap(papel => {
-      const suyo = cual(copia, papel);
-      if (salieron.has(suyo)) return [{ ...papel, en: [...textos(papel.en), 'papeles'] }];
-      return valen.get(suyo)?.copia === copia ? [] : [papel];
-    });
+    const yaSabe = registros(resumen.salieron).map(papel => cual(copia, papel));
+    const sobran = [
+      ...registros(resumen.empezados).filter(
+        papel => valen.get(cual(copia, papel))?.copia !== copia,
+      ),
+      // Una compu apagada los sigue contando, también los que nadie empezó.
+      ...salieronDe(copia)
+        .filter(papel => !yaSabe.includes(cual(copia, papel)))
+        .map(papel => ({ ...papel, en: ['papeles'] })),
+    ];
     return sobran.length > 0 ? { ...copia, resumen: sin(resumen, sobran) } : copia;
   });
 }

@@ -123,7 +123,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     [null, 1],
     [{ abiertos: ['a'] }, 1],
     [null, 1],
-    [null, 2],
+    [{ sin_carpeta: ['Caja (500)'] }, 2],
   ] as const) {
     armado = dicho;
     pasan(601_000);

@@ -153,8 +153,12 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       const hecho = await piezas.programaConCarpetas(...que);
       const primero = ultimoJson(hecho.antes ?? '');
       if (esRegistro(primero)) contar(trabajo, loQueHizo(primero));
-      const sinGuardar = hecho.codigo !== 0 && leerNegativa(hecho.salida).por === 'carpeta';
-      intentoGuardar(trabajo, !sinGuardar);
+      const dicho = ultimoJson(hecho.salida);
+      const sinGuardar = esRegistro(dicho)
+        ? hay(dicho.sin_carpeta)
+        : leerNegativa(hecho.salida).por === 'carpeta';
+      // Lo que falló por otra cosa no dice si ahí se puede guardar.
+      if (hecho.codigo === 0 || sinGuardar) intentoGuardar(trabajo, !sinGuardar);
       return hecho;
     };
     const orden = ['legajo.py', 'armar', '--json'] as const;
