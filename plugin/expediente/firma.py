@@ -48,7 +48,7 @@ def quien_trabaja_solo(trabajo: Path, ejercicio: str) -> str | None:
         return None
     nombre = str(la_de(trabajo, ejercicio).get("nombre"))
     suyos = [*(sellos.de(trabajo, CLASE, ejercicio=ejercicio) or ())]
-    if suyos and suyos[-1].get("recibido"):
+    if not suyos or suyos[-1].get("recibido"):
         raise Falla(LLEGO_DE_OTRA.format(nombre=nombre))
     return nombre
 

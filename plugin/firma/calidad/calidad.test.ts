@@ -234,10 +234,11 @@ test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no e
 test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despacho, ni en nombre de quien la firmaba en otra', () => {
   const sinFirma = { empresa: 'Sur', ejercicios: { 2026: {} } };
   const deAntes = { persona_id: 'p00000000', nombre: 'Pedro Ibáñez', puso: 'Pedro Ibáñez' };
-  const nueva = (alta?: object, cuenta?: object) => {
+  const nueva = (alta?: object, cuenta?: object, recibida = true) => {
     const suya = auditoriaPorFirmar([BANCOS]);
     if (alta) suya.dejar('alta', alta);
-    assert.equal(programa('sellos.py', ['recibir'], { cwd: suya.cwd, cuenta }).falla, null);
+    if (recibida)
+      assert.equal(programa('sellos.py', ['recibir'], { cwd: suya.cwd, cuenta }).falla, null);
     const laFirmo = (quien: string) =>
       suya.correr('alta.py', ['socio', '--persona=p00000000', `--quien=${quien}`]).falla;
     const decide = () => {
@@ -253,8 +254,10 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
 
   const propia = nueva(sinFirma);
   assert.deepEqual([propia.laFirmo('Eva Luna'), propia.decide()], [null, null]);
-  const llego = nueva({ empresa: 'Sur', ejercicios: { 2026: { socio_firma: deAntes } } });
-  assert.match(llego.decide()!, /llegó de otra compu, donde la firmaba Pedro Ibáñez/);
+  const dePedro = { empresa: 'Sur', ejercicios: { 2026: { socio_firma: deAntes } } };
+  const llego = nueva(dePedro);
+  for (const una of [llego, nueva(dePedro, undefined, false)])
+    assert.match(una.decide()!, /llegó de otra compu, donde la firmaba Pedro Ibáñez/);
   assert.deepEqual([llego.laFirmo('Eva Luna'), llego.decide()], [null, null]);
   assert.deepEqual([propia.loDecidio(), llego.loDecidio()], ['Eva Luna', 'Eva Luna']);
 });

@@ -49,7 +49,7 @@ function ponerOtro(
 
 const esSuya = ({ socioFirma }: QualityReviewView) => socioFirma?.personaId === SIN_DESPACHO;
 
-/** Con muchos años firmándola se cambia en su propia tarjeta. */
+/** Con muchos años firmándola se cambia en su propia tarjeta; quien trabaja por su cuenta no tiene a quién poner. */
 export const botonQuienFirma = (
   calidad: QualityReviewView,
   fila: HTMLElement,
@@ -58,8 +58,8 @@ export const botonQuienFirma = (
   !soloVer &&
   !calidad.fechado &&
   calidad.socioFirma !== null &&
-  !calidad.familiaridad?.aviso &&
   poneQuienFirma() &&
   (sinDespacho()
     ? esSuya(calidad) && botonLaFirmoYo('boton-vidrio', 'Corregir tu nombre', fila, botones)
-    : boton('boton-vidrio', 'Cambiar quién firma', () => ponerOtro(calidad, fila, botones)));
+    : !calidad.familiaridad?.aviso &&
+      boton('boton-vidrio', 'Cambiar quién firma', () => ponerOtro(calidad, fila, botones)));

@@ -140,6 +140,14 @@ test('a cada quien, lo suyo; ya fechada nadie cambia nada', async () => {
   assert.match(await texto(), /Para rotar: la compu de Ana cambia quién la firma/);
 });
 
+test('quien trabaja por su cuenta corrige su nombre, aunque lleve muchos años firmándola', async () => {
+  const yo = { personaId: 'p00000000', rol: null, titular: true, sinNube: true };
+  const correcciones = { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma: null };
+  const socio_firma = { persona_id: 'p00000000', nombre: 'Eva Luna' };
+  await llega('p00000000', { socio_firma }, { correcciones });
+  assert.ok((await botones()).includes('Corregir tu nombre'));
+});
+
 test('lo que se aprueba es lo que se leyó', async () => {
   await llega('p1');
   await picar('Aprobar la planeación');
