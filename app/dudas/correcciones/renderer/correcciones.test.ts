@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
-import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
+import { type QuienFirma, SIN_DESPACHO } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { CorrectionsView, PartnerListItem } from '../comun/panel.ts';
 
@@ -54,7 +54,7 @@ async function llega(
   firma: QuienFirma | null = { persona_id: 'p1', nombre: 'Julián' },
 ) {
   const rol = ROLES[personaId];
-  const yo = { personaId, rol, nombre: 'Ana', sinNube: false } as WhoAmI;
+  const yo = { personaId, rol, nombre: 'Ana', sinNube: personaId === SIN_DESPACHO } as WhoAmI;
   const correcciones: CorrectionsView = {
     socio,
     socioMarkdown: socio.map(({ cabeza }) => `## ${cabeza}`).join('\n\n'),
@@ -140,6 +140,12 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
   await llega('p1', [una('C1', { esperaPrueba: true })]);
   assert.equal(await ver(`$('#sostenido-espera h3').textContent`), 'Espera la prueba del cliente');
   assert.match(await nota(), /^Si llega y lo prueba, entra/);
+});
+
+test('quien trabaja por su cuenta la retira o trae su fundamento; sacar un papel, sólo lo retira', async () => {
+  await llega(SIN_DESPACHO, [una('C1'), una('C2', { saca: true })]);
+  assert.deepEqual(await filas(), ['C1: Retirarlo, Platicarlo', 'C2: Retirarlo']);
+  assert.match(await ver(`$('#sostenido-filas').textContent`), /si lo retiras, el papel se queda/);
 });
 
 test('la lista del socio se copia entera, y el aviso por contestar no se mueve con otras noticias', async () => {

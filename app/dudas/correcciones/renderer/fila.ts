@@ -2,6 +2,7 @@
 
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import type { YaDecidido } from '../../../cimientos/panel/comun/a_distancia.ts';
+import { SIN_NOMBRE } from '../../../cimientos/panel/comun/pedidos.ts';
 import {
   alDecirQueSi,
   enEsta,
@@ -21,6 +22,9 @@ import type { PartnerListItem } from '../comun/panel.ts';
 
 const DE_HECHOS =
   'Es de hechos: sin prueba, ni el socio lo autoriza. Se le pide al cliente o no se autoriza.';
+/** Ni con su fundamento entra sin un socio, y quien trabaja por su cuenta no lo tiene. */
+const SE_QUEDA =
+  'Un papel no sale del alcance sin un socio que lo decida: si lo retiras, el papel se queda.';
 /** Qué se pide, el aviso, quién insistió y cuánto pesa; lo demás, a un clic. */
 const A_LA_VISTA = 4;
 /** Ya lo dice la pastilla. */
@@ -38,13 +42,13 @@ export interface Espera {
   alEncargado: boolean;
 }
 
-const botonRetirar = ({ id, que, insistio }: PartnerListItem): HTMLElement =>
+const botonRetirar = ({ id, que }: PartnerListItem): HTMLElement =>
   conPregunta(boton('boton-vidrio', 'Retirarlo'), `retirar:${id}`, () => {
     const { trabajo } = enEsta();
     return {
       q: preguntaDe('retirarCorreccion'),
       async alSi() {
-        const quien = miNombre() || (insistio ?? '');
+        const quien = miNombre() || SIN_NOMBRE;
         const suya = { trabajo, id, quien, resultado: 'se_queda' as const, vio: que };
         const { mensaje } = await alDecirQueSi(varemo.concluirCorreccion(suya), 'anotar');
         juntarEn(trabajo, { id, mensaje, visible: `Retiro lo que pedí: ${que} (${id})` });
@@ -88,12 +92,14 @@ export function filaEspera({ una, como, sola, ya, alEncargado }: Espera): HTMLEl
     renglonTitulo(nodo('span', 'nombre-papel tal-cual', cabeza), chip),
     detalle,
     deHechos && !esperaPrueba && nodo('p', 'nota', DE_HECHOS),
+    sola && saca && nodo('p', 'nota', SE_QUEDA),
     (como || sola) &&
       !ya &&
       con(
         nodo('div', 'bloque-botones'),
         sola && botonRetirar(una),
-        boton('boton-vidrio a-distancia', 'Platicarlo', () => platicar({ correccion: asunto })),
+        !(sola && saca) &&
+          boton('boton-vidrio a-distancia', 'Platicarlo', () => platicar({ correccion: asunto })),
       ),
   );
   verMas(detalle, `sostenido-${id}`, A_LA_VISTA);

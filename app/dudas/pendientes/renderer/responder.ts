@@ -8,6 +8,7 @@ import {
   firmaEsta,
   firmaOtro,
   sinAcceso,
+  sinDespacho,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -63,7 +64,7 @@ function esSuya(p: Pendiente): boolean {
 }
 
 /** Quien trabaja solo, sin la nube de un despacho, también la firma. */
-const laFirma = () => firmaEsta() || visor?.correcciones?.yo?.sinNube === true;
+const laFirma = () => firmaEsta() || sinDespacho();
 
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
