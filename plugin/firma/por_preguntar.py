@@ -68,11 +68,12 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
     yield f"“{papel}” se aprobó con una cifra que ya es otra: {que}{tambien} (NIA 230, párrafo 8)."
 
 
-def _ya_lo_vio_otra(caso: Caso, rol: str, por_revisar: Path) -> bool:
+def _hasta_cuando_vio_otra(caso: Caso, rol: str, por_revisar: Path) -> str:
     """En un equipo lo nuevo lo revisa una sola compu; las demás lo copian a la misma hora, y aquí se queda sin revisar."""
     desde = en_texto(por_revisar.stat().st_mtime - UNA_HORA)
     copias = ((otra.get("copias") or {}).get(rol) or {} for otra in caso.las_demas)
-    return any(una.get("sin_revisar") == 0 and str(una.get("fecha") or "") > desde for una in copias)
+    fechas = (str(una.get("fecha") or "") for una in copias if una.get("sin_revisar") == 0)
+    return max((fecha for fecha in fechas if fecha > desde), default="")
 
 
 def _sin_ver(caso: Caso) -> Iterator[str]:
@@ -81,9 +82,12 @@ def _sin_ver(caso: Caso) -> Iterator[str]:
     cambiaron: dict[str, list[str]] = {}
     for rol, casa in () if caso.fechado else copias.items():
         por_revisar = Path(casa or "", "_control", "por_revisar.jsonl")
-        if casa and por_revisar.is_file() and not _ya_lo_vio_otra(caso, rol, por_revisar):
+        if casa and por_revisar.is_file():
             llego = PorRevisar(Path(casa, "_control"), str(Path(casa, "archivos"))).resumen(partial(quien_usa, caso.trabajo, caso.ejercicio, rol))
-            cambiaron |= {f"“{Path(uno['archivo']).name}”": uno["papeles"] for uno in (*llego["archivos"], *llego["quitados"]) if uno.get("papeles")}
+            vio = _hasta_cuando_vio_otra(caso, rol, por_revisar)
+            de_despues = (uno for uno in llego["archivos"] if en_texto(Path(llego["en"], uno["archivo"]).stat().st_mtime) > vio)
+            # De lo que se quitó sólo se le dice al asistente de la compu que lo usó.
+            cambiaron |= {f"“{Path(uno['archivo']).name}”": uno["papeles"] for uno in (*de_despues, *llego["quitados"]) if uno.get("papeles")}
     if cambiaron:
         papeles = [*dict.fromkeys(papel for suyos in cambiaron.values() for papel in suyos)]
         citan, cuales = "cita" if len(papeles) == 1 else "citan", enumerar([*cambiaron], SE_NOMBRAN)

@@ -191,13 +191,18 @@ print(por_preguntar.dicho(caso, date(2027, 3, 1)))`;
     'De lo que cita “Sumaria” (500) cambió algo que el asistente todavía no revisa: “Balanza.xlsx” y “Acta.pdf” (NIA 500, párrafo 7).';
   assert.ok(alFechar().includes(sinVer), alFechar());
   // En un equipo lo revisa el asistente de una sola compu.
-  const [hoy, antes] = [new Date().toISOString(), '2026-01-01T18:00:00.000Z'];
+  const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
   const otras = [
-    { fecha: hoy, sin_revisar: 2 },
-    { fecha: antes, sin_revisar: 0 },
+    { fecha: hace(0), sin_revisar: 2 },
+    // Copió la suya antes de que el cliente los cambiara.
+    { fecha: hace(10), sin_revisar: 0 },
   ];
   assert.ok(alFechar(...otras).includes(sinVer));
-  assert.ok(!alFechar(...otras, { fecha: hoy, sin_revisar: 0 }).includes(sinVer));
+  // Lo que se quitó no se le dijo a ella, que no lo usó.
+  assert.match(
+    alFechar(...otras, { fecha: hace(0), sin_revisar: 0 }),
+    /no revisa: “Acta\.pdf” \(NIA/,
+  );
   // Y luego la cambió de carpeta.
   una.poner('Cierre/a.txt', '');
   renameSync(join(una.cliente, 'Balanza.xlsx'), join(una.cliente, 'Cierre/Balanza.xlsx'));
