@@ -201,13 +201,16 @@ def no_se_corrige(args: list[str]) -> None:
         quitada = next((c for c in uno.get("corregir", []) if str(c.get("n")) == n), None)
         if quitada is None:
             raise Falla(f"“{nombre}” no tiene una corrección {n}.")
+        if uno["corregir"] == [quitada] and uno["estado"] not in ("por_corregir", *avance.POR_HACER):
+            # Pasaría como si no le cambiara nada, y lo que se le está cambiando no lo calificaría nadie.
+            raise Falla(f"“{nombre}” ya se está corrigiendo por eso: antes sácalo de la fila con `quitar_papel` o, si ya acabó, califícalo.")
         uno["corregir"].remove(quitada)
         uno.setdefault("quitadas", []).append({"que": quitada["que"], "razon": razon})
         if not uno["corregir"]:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
             # Al que esperaba algo para corregirse se le empezó otra corrida, que no entregó nada.
-            entregado = uno.get("corregir_desde") if uno["estado"] in avance.POR_HACER else None
-            avance.poner_estado(uno, "listo", corrida=entregado or uno.get("corrida"), corregido={**corregido, "quitadas": uno.pop("quitadas")})
+            entregado = uno.get("corregir_desde") or uno.get("corrida")
+            avance.poner_estado(uno, "listo", corrida=entregado, corregido={**corregido, "quitadas": uno.pop("quitadas")})
     _ya_revisado(trabajo, ejercicio, uno)
 
 

@@ -98,10 +98,11 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   pasar();
   hacer('6', [{ celda: 'Bancos!B12', valor: 11 }]);
   pasar();
-  // Se empezó a corregir, y le faltó algo: cuenta el que ya estaba.
-  const espera = ['--estado=espera', '--corrida=6b', '--nota=Falta el contrato'];
-  avance('papel', undefined, ...espera);
   const quitar = ['--n', '2', '--razon', 'Así está bien'];
+  avance('papel', undefined, '--estado=en_fila', '--corrida=6b');
+  assert.match(avance('no_se_corrige', undefined, ...quitar).falla!, /quitar_papel/);
+  // Se empezó a corregir, y le faltó algo: cuenta el que ya estaba.
+  avance('papel', undefined, '--estado=espera', '--nota=Falta el contrato');
   const quedo = avance('no_se_corrige', undefined, ...quitar).dicho.papel;
   const junto = quedo.corregido;
   assert.deepEqual(
