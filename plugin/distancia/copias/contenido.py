@@ -199,12 +199,12 @@ def _con_quien_mas_lo_hizo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any
     suyos: dict[tuple[str, str], list[dict[str, Any]]] = {}
     for otra in las_demas(trabajo, ejercicio):
         for papel in otra.get("papeles") or []:
-            if papel.get("estado") in (*avance.CEDEN, "revisado") and not otra.get("sin_acceso"):
+            if (avance.cede(papel) or papel.get("estado") == "revisado") and not otra.get("sin_acceso"):
                 quien = otra.get("persona") or otra.get("nombre_compu")
                 suyos.setdefault(cual_papel(papel), []).append({"quien": quien, "estado": papel["estado"]})
 
     def con(papel: dict[str, Any]) -> dict[str, Any]:
-        se_hizo = papel.get("estado") in (*avance.CEDEN, "revisado") and not papel.get("de_otra")
+        se_hizo = (avance.cede(papel) or papel.get("estado") == "revisado") and not papel.get("de_otra")
         return {**papel, "tambien": suyos[cual_papel(papel)]} if se_hizo and cual_papel(papel) in suyos else papel
 
     return {**del_ano, "papeles": [con(papel) for papel in del_ano["papeles"]]}

@@ -275,11 +275,13 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
             escogida = escogidos.get(lugar, "")
             una = llevan.get(escogida) or next(reversed(llevan.values()), None)
             hecho_aqui = _hecho(papel)
+            como_iba = hecho_aqui if isinstance(hecho_aqui, dict) else {"estado": "listo"}
+            # Del que esperaba algo para corregirse, la última corrida no entregó nada.
+            entregado = como_iba.get("corregir_desde") or papel.get("corrida")
             el_unico = hecho_aqui and de in compus and not una
-            if de and (escogida == compu or el_unico) and papel_de(trabajo, papel.get("corrida")):
+            if de and (escogida == compu or el_unico) and papel_de(trabajo, entregado):
                 # El equipo se quedó con el que se hizo aquí, o ya es el único.
-                como_iba = hecho_aqui if isinstance(hecho_aqui, dict) else {"estado": "listo"}
-                avance.poner_estado(papel, **{"de_otra": None, **como_iba})
+                avance.poner_estado(papel, **{"de_otra": None, "hecho_aqui": None, "esperaba_aqui": None, **como_iba})
             elif una and (avance.sin_empezar(papel) or (escogida in llevan and _cede(papel))):
                 quien = una.get("persona") or "otra compu de tu equipo"
                 nota = SE_HACE_AQUI if una["compu"] in fuera else f"Lo lleva {quien}."

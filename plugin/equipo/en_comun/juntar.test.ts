@@ -443,9 +443,19 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
   // También desde la compu de Ana, que se quedó con el suyo: en la de Luis puede trabajar un auxiliar.
   await vuelta();
   assert.deepEqual(await luisLlevaYCedio(), [0, bancos]);
+  // El de Ana se empezó a corregir y espera algo: también cede, y regresa como iba.
+  const conEspera = ana.leer('avance.json');
+  const [suyo] = conEspera.ejercicios[2026].papeles;
+  const iba = { estado: 'espera', nota: 'Falta la carta', corregir_desde: suyo.corrida, corregir };
+  Object.assign(suyo, { ...iba, corrida: '20990101-000000' });
+  ana.escribir('avance.json', conEspera);
   await escoger('--a', deLuis);
   await vuelta();
   assert.deepEqual(estados(), ['espera', 'listo']);
+  assert.ok(delAno(ana).papeles[0].de_otra);
+  await escoger();
+  const { de_otra: deOtra, hecho_aqui: hecho, ...quedo } = delAno(ana).papeles[0];
+  assert.deepEqual([deOtra, hecho, { ...quedo, ...iba }], [undefined, undefined, quedo]);
 });
 
 test('si un archivo detenido es del cliente se decide una vez, y donde todavía no llega, cuando llegue', async () => {

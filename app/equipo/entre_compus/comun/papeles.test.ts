@@ -9,6 +9,7 @@ import {
   type PapelEnOtra,
   papelesDeOtras,
   porHacerEn,
+  tambienLoHicieron,
 } from './papeles.ts';
 import { elPedido } from './pedido.ts';
 import { preguntaPapel } from './pedir.ts';
@@ -133,6 +134,11 @@ test('en las listas va lo de aquí como está aquí, y lo de otra compu como va 
     '500|Revisión de bancos': parece,
   });
   assert.equal(cartera!.parece, parece);
+
+  // De los dos que hicieron el mismo se escoge uno, también si éste espera algo para corregirse.
+  const quienMas = (mas = {}) =>
+    tambienLoHicieron(ejemplo(AHORA), papel('Arqueo de caja', 'espera', mas)).length;
+  assert.deepEqual([quienMas(), quienMas({ corregir: [{ que: 'El saldo' }] })], [0, 1]);
 });
 
 test('el que le toca a alguien se le pide a su compu mientras no lo empiece', () => {

@@ -130,19 +130,21 @@ const HECHOS: readonly string[] = [
   ...['por_calificar', 'calificando', 'por_corregir'],
   ...['listo', 'revisado'],
 ];
+/** También el que espera algo para corregirse. */
+const seHizo = ({ estado, corregir }: { estado: string; corregir?: readonly unknown[] }): boolean =>
+  HECHOS.includes(estado) ||
+  (['espera', 'por_instruir'].includes(estado) && lista(corregir).length > 0);
 
 /** Quién más hizo ese papel, en las compus que no son `en`: el que la lista enseña no es el único. */
 export function tambienLoHicieron(
   espera: Espera | null | undefined,
-  papel: Pick<Papel, 'rubro' | 'nombre' | 'estado'>,
+  papel: Pick<Papel, 'rubro' | 'nombre' | 'estado' | 'corregir'>,
   en: string | null = null,
   como: Como = {},
 ): PapelEnOtra[] {
-  if (!espera?.activo || !HECHOS.includes(papel.estado)) return [];
+  if (!espera?.activo || !seHizo(papel)) return [];
   return lista(espera.compus).flatMap(c => {
-    const suyo = lista(c.papeles).find(
-      p => p.nombre && HECHOS.includes(p.estado) && llaveDe(p) === llaveDe(papel),
-    );
+    const suyo = lista(c.papeles).find(p => p.nombre && seHizo(p) && llaveDe(p) === llaveDe(papel));
     return suyo && c.compu !== en ? [enOtra(suyo, deOtraDe(c), sinContestar(c), como)] : [];
   });
 }
@@ -150,9 +152,9 @@ export function tambienLoHicieron(
 /** Las compus que también lo hicieron, y el equipo se quedó con otro: mientras no se apruebe, se puede regresar al suyo. */
 export const losQueCedieron = (
   espera: Espera | null | undefined,
-  papel: Pick<Papel, 'rubro' | 'nombre' | 'estado'>,
+  papel: Pick<Papel, 'rubro' | 'nombre' | 'estado' | 'corregir'>,
 ): DeOtra[] =>
-  espera?.activo && HECHOS.includes(papel.estado) && papel.estado !== 'revisado'
+  espera?.activo && seHizo(papel) && papel.estado !== 'revisado'
     ? lista(espera.compus)
         .filter(({ cedidos }) => lista(cedidos).some(uno => llaveDe(uno) === llaveDe(papel)))
         .map(deOtraDe)
