@@ -18,8 +18,8 @@ DE_UN_DESPACHO = (
     "Esta auditoría es de un despacho, y la firma uno de sus socios: conecta esta compu con él en “Tu cuenta”."
 )
 LLEGO_DE_OTRA = (
-    "Esta auditoría llegó de otra compu, donde la firmaba {nombre}. Si la firmas tú, dilo antes en ésta: en “La calidad del encargo”,"
-    " pica “Corregir tu nombre”."
+    "Esta auditoría llegó de otra compu, donde la firmaba {nombre}. Si la firmas tú, dilo antes en ésta: en “Antes de firmar”, pica"
+    " “La firmo yo”."
 )
 
 
@@ -42,13 +42,20 @@ def sin_despacho(trabajo: Path, ejercicio: str) -> bool:
     return True
 
 
+def llego_de_otra(trabajo: Path, ejercicio: str) -> bool:
+    """Quien la firma sin despacho no lo dijo en esta compu: aquí puede ser otra persona."""
+    if la_de(trabajo, ejercicio).get("persona_id") != SIN_DESPACHO or not sellos.se_comprueban():
+        return False
+    suyos = [*(sellos.de(trabajo, CLASE, ejercicio=ejercicio) or ())]
+    return not suyos or "recibido" in suyos[-1]
+
+
 def quien_trabaja_solo(trabajo: Path, ejercicio: str) -> str | None:
     """Cómo se llama quien la firma sin despacho; None si aquí hay uno. Sin cuenta, es quien lo dijo en esta misma compu."""
     if en_otra_compu() or not sin_despacho(trabajo, ejercicio):
         return None
     nombre = str(la_de(trabajo, ejercicio).get("nombre"))
-    suyos = [*(sellos.de(trabajo, CLASE, ejercicio=ejercicio) or ())]
-    if not suyos or suyos[-1].get("recibido"):
+    if llego_de_otra(trabajo, ejercicio):
         raise Falla(LLEGO_DE_OTRA.format(nombre=nombre))
     return nombre
 

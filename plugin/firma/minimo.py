@@ -10,6 +10,7 @@ from expediente import materialidad as materialidades
 from expediente.auditable import no_se_acepto
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia
+from expediente.firma import llego_de_otra
 from expediente.pendientes import las_cifras
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
@@ -22,9 +23,12 @@ def quien_firma(caso: Caso) -> Dicho:
     falta = "falta decir quién firma esta auditoría (NIA 220 (Revisada), párrafo 13)"
     if not firma.get("persona_id"):
         return Dicho(impide=[falta])
+    nombre = firma.get("nombre") or "quien la firmaba"
+    if not caso.fechado and llego_de_otra(caso.trabajo, caso.ejercicio):
+        return Dicho(impide=[f"{nombre} la firmaba en otra compu: {falta}"])
     socios = independencia.leer(caso.trabajo, caso.ejercicio).get("socios")
     if isinstance(socios, list) and str(firma["persona_id"]) not in socios and not caso.fechado:
-        return Dicho(impide=[f"{firma.get('nombre') or 'quien la firmaba'} no es socio del despacho: {falta}"])
+        return Dicho(impide=[f"{nombre} no es socio del despacho: {falta}"])
     return Dicho()
 
 

@@ -246,7 +246,8 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
       return suya.correr('calidad.py', ['decidir', '--lleva=no', `--razon=${RAZON}`, vio]).falla;
     };
     const loDecidio = () => suya.calendario().calidad.decision.quien;
-    return { decide, laFirmo, loDecidio };
+    const impide = () => suya.calendario().antes_de_firmar.impide.join();
+    return { decide, impide, laFirmo, loDecidio };
   };
   const ana = { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' };
   for (const deUnDespacho of [nueva(), nueva(sinFirma, ana)])
@@ -258,7 +259,9 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
   const llego = nueva(dePedro);
   for (const una of [llego, nueva(dePedro, undefined, false)])
     assert.match(una.decide()!, /llegó de otra compu, donde la firmaba Pedro Ibáñez/);
+  assert.match(llego.impide(), /Pedro Ibáñez la firmaba en otra compu: falta decir quién firma/);
   assert.deepEqual([llego.laFirmo('Eva Luna'), llego.decide()], [null, null]);
+  assert.doesNotMatch(llego.impide(), /quién firma/);
   assert.deepEqual([propia.loDecidio(), llego.loDecidio()], ['Eva Luna', 'Eva Luna']);
 });
 
