@@ -196,16 +196,20 @@ def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any])
 
 def _con_quien_mas_lo_hizo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:
     """Mientras el equipo no escoja uno, quien revisa el de esta copia tiene que saber que hay otro."""
+
+    def se_hizo(papel: dict[str, Any]) -> bool:
+        return avance.cede(papel) or papel.get("estado") == "revisado"
+
     suyos: dict[tuple[str, str], list[dict[str, Any]]] = {}
     for otra in las_demas(trabajo, ejercicio):
         for papel in otra.get("papeles") or []:
-            if (avance.cede(papel) or papel.get("estado") == "revisado") and not otra.get("sin_acceso"):
+            if se_hizo(papel) and not otra.get("sin_acceso"):
                 quien = otra.get("persona") or otra.get("nombre_compu")
                 suyos.setdefault(cual_papel(papel), []).append({"quien": quien, "estado": papel["estado"]})
 
     def con(papel: dict[str, Any]) -> dict[str, Any]:
-        se_hizo = (avance.cede(papel) or papel.get("estado") == "revisado") and not papel.get("de_otra")
-        return {**papel, "tambien": suyos[cual_papel(papel)]} if se_hizo and cual_papel(papel) in suyos else papel
+        suyo = se_hizo(papel) and not papel.get("de_otra") and suyos.get(cual_papel(papel))
+        return {**papel, "tambien": suyo} if suyo else papel
 
     return {**del_ano, "papeles": [con(papel) for papel in del_ano["papeles"]]}
 

@@ -22,3 +22,7 @@ export function partesDe(trabajo: string): { carpeta: string; ejercicio: string 
 }
 
 export const carpetaDe = (trabajo: Trabajo): string => partesDe(trabajo).carpeta;
+
+/** Como se llama su carpeta: así se nombra la que todavía no dice de qué empresa es. */
+export const nombreDeSuCarpeta = (trabajo: Trabajo): string =>
+  carpetaDe(trabajo).split(/[\\/]/).at(-1)!;

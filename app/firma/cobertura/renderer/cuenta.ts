@@ -88,6 +88,7 @@ export function filaDeCuenta(una: CuentaEnElPanel): HTMLElement {
     : { texto: 'Con hueco', tono: 'espera' };
   const espera: Quiza<HTMLElement> =
     !soloVer &&
+    !yaCerrada() &&
     esperaElCierre(una) &&
     nodo('p', 'nota-papel espera-cierre', 'Lo del corte al cierre y la final esperan el cierre.');
   const textos = con(

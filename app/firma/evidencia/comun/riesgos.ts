@@ -25,6 +25,12 @@ const NOTA: Readonly<Record<string, string>> = {
   sin_conclusion: 'Sus papeles ya están aprobados: falta escribir lo que se concluyó.',
 };
 
+/** Con el legajo cerrado, nadie va a responderlo ni a concluirlo. */
+const AL_CIERRE: typeof NOTA = {
+  sin_respuesta: 'Un riesgo sin papel que lo pruebe es un hueco de la auditoría.',
+  sin_conclusion: 'Sus papeles se aprobaron, y no se escribió lo que se concluyó.',
+};
+
 export interface FilaDeRiesgo extends Fila {
   /** «R3», «RN1»… */
   id: string;
@@ -74,9 +80,8 @@ function renglonesDe(uno: Registro, cerrado: boolean): Renglon[] {
   ];
 }
 
-/** Con el legajo cerrado, nadie va a aprobar lo que le falte ni a concluirlo otra vez. */
 function notaDe({ cambio, es_otro: esOtro }: Registro, estado: string, cerrado: boolean) {
-  if (cambio !== true) return cerrado && estado === 'en_curso' ? null : (NOTA[estado] ?? null);
+  if (cambio !== true) return (cerrado ? AL_CIERRE : NOTA)[estado] ?? null;
   const que = esOtro === true ? 'El riesgo' : 'Uno de sus papeles';
   const luego = cerrado ? ', y no se volvió a concluir' : ': hay que volver a verla';
   return `${que} cambió después de la conclusión${luego}.`;

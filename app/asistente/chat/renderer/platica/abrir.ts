@@ -4,7 +4,7 @@
 import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { sinAcceso } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { carpetaDe, type Trabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { nombreDeSuCarpeta, type Trabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../../cimientos/texto/comun/fecha.ts';
 import { conPunto, quePedir } from '../../comun/guardado.ts';
@@ -105,7 +105,7 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   }
   if (!abierta || !trabajo) return sinAuditoria();
 
-  const empresa = abierta.alta?.empresa || carpetaDe(trabajo).split(/[\\/]/).at(-1)!;
+  const empresa = abierta.alta?.empresa || nombreDeSuCarpeta(trabajo);
   if (chat.abierto) return;
   saludar(saludoDe(abierta), empresa);
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };

@@ -6,7 +6,7 @@ import { alPintarVisor, visor } from '../../../../cimientos/panel/renderer/visor
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
-import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { nombreDeSuCarpeta, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Conversacion } from '../../../sesiones/comun/registros.ts';
 import { saludoDeRegreso } from '../../comun/guardado.ts';
@@ -176,7 +176,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
   if (chat.auditoria) seDejo.set(chat.auditoria, new Date().toISOString());
   const sinSalir = seQuedaSinSalir() && chat.auditoria;
-  const empresa = saluda?.empresa || (sinSalir && carpetaDe(sinSalir).split(/[\\/]/).at(-1)) || '';
+  const empresa = saluda?.empresa;
   dejarEscrito();
   reiniciarEstado();
   ponerEstado('Conectando…');
@@ -192,7 +192,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   if (sinSalir)
     agregar(
       'aviso',
-      `En ${enCual(empresa, sinSalir)}, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.`,
+      `En ${enCual(empresa || nombreDeSuCarpeta(sinSalir), sinSalir)}, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.`,
     );
 }
 
