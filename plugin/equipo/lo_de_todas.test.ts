@@ -177,7 +177,7 @@ test('lo que opinó el cliente y las lecciones del año se anotan en una compu y
   assert.deepEqual(await bien(), [juntas, juntas]);
 });
 
-test('la visita final la abre, y la liga del cliente la pone, quien dirige la auditoría; quien la trabaja solo, también', async () => {
+test('la visita final la abre, la materialidad la decide y la liga del cliente la pone quien dirige la auditoría; quien la trabaja solo, también', async () => {
   const { ana } = await conLoDeAna('visita');
   const luis = compu('visita', 'nube-auxiliar.json');
   const final = { desde: '2026-10', hasta: '2026-12' };
@@ -193,7 +193,14 @@ test('la visita final la abre, y la liga del cliente la pone, quien dirige la au
     const args = ['liga', '--url', url, '--quien', 'Luis', ...como];
     return (await programaAparte('solicitudes.py', args, luis.opciones)).falla;
   };
+  const cifras = ['--global=3900000', '--ejecucion=2900000', '--trivial=195000', '--base=Ventas'];
+  await luis.correr(['materialidad', ...cifras], undefined, 'pendientes.py');
+  const decidirla = async () => {
+    const args = ['contestar', '--id=Q1', '--eleccion=asi', '--quien=Luis'];
+    return (await programaAparte('preguntas.py', args, luis.opciones)).falla;
+  };
   llevar(ana, luis);
+  assert.equal(await decidirla(), 'Lo decide el encargado o el socio de la auditoría.');
   assert.match(await abrir(), /^La visita final la abre el encargado o el socio/);
   for (const como of [[], ['--revisar']])
     assert.match((await liga(...como))!, /^La liga del cliente la pone el encargado o el socio/);
@@ -203,10 +210,10 @@ test('la visita final la abre, y la liga del cliente la pone, quien dirige la au
   const informar = () => luis.correr(['informar'], undefined, 'equipo.py');
   deAna.quitada = '2026-10-12';
   await informar();
-  const [abrio, puso] = [await abrir(), await liga()];
+  const [abrio, ...fallas] = [await abrir(), await liga(), await decidirla()];
   delete deAna.quitada;
   await informar();
-  assert.deepEqual([abrio, puso], [true, null]);
+  assert.deepEqual([abrio, ...fallas], [true, null, null]);
 });
 
 test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le dice qué', async () => {

@@ -16,7 +16,7 @@ from comun import correr, exigir, la_persona, opciones, responder
 
 from expediente import alta
 from expediente import contestar as lo_contestado
-from expediente import preguntas
+from expediente import materialidad, preguntas
 from expediente.propuestas import en_los_mapas
 
 
@@ -28,6 +28,10 @@ def contestar(args: list[str]) -> None:
     dadas = opciones(args, ["id", "eleccion", "quien", "texto", "vez"])
     id, eleccion, escrito = exigir(dadas, "id", "eleccion", "quien")
     quien, trabajo = _quien(escrito), alta.auditoria_de(Path.cwd())
+    if eleccion == "asi" and materialidad.CLASE in preguntas.PREGUNTAS.la(preguntas.PREGUNTAS.leer(trabajo), id):
+        from firma.evidencia.quien import quien_decide
+
+        quien_decide(trabajo, escrito)
     texto, vez = (dadas.get(c, "").strip() for c in ("texto", "vez"))
     responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto, vez))
 

@@ -10,6 +10,7 @@ import {
   auxiliarEnEquipo,
   estadoVisto,
   firmaEsta,
+  noLeToca,
   sinAcceso,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -252,7 +253,9 @@ export const pintores: readonly Pintor[] = [
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
       const suyas = teEspera({
         papeles,
-        preguntas: (preguntas ?? []).filter(una => esDe(una, ejercicio)),
+        preguntas: (preguntas ?? []).filter(
+          una => esDe(una, ejercicio) && !(una.materialidadDe && noLeToca('materialidad')),
+        ),
         pendientes: vecinos.pendientesQueLeTocan?.(),
         correo: correoPorMandar(pedidoAlCliente, respuestas),
         pedidas: [...calificandose(papeles), ...cortadas],

@@ -3,6 +3,7 @@
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -15,7 +16,7 @@ const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente'],
+    de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente', 'correcciones', 'equipo'],
     pintar({ pendientes, pedidoAlCliente }) {
       // La que se recomendó después de decidirla y nadie tomó se queda así: ya no se puede decidir. Sin encargo, tampoco.
       const sinQueDecidir = yaCerrada() || pedidoAlCliente?.sinEncargo === true;
@@ -34,7 +35,7 @@ export const pintores: readonly Pintor[] = [
       const porque = base ? `${conPunto(base)} ` : '';
       const dice = soloVer
         ? notaDeLoQueFija('asi_materialidad', cuando)
-        : 'Falta que la decidas en el chat.';
+        : (noLeToca('materialidad')?.estado ?? 'Falta que la decidas en el chat.');
       ponerTexto(partes.nota, `${porque}${dice}`);
       ponerFijar('asi_materialidad', cuando);
     },

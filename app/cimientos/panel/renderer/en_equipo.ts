@@ -15,6 +15,10 @@ const SOLO_CON_PAPEL = {
     titulo: 'Decidir las visitas',
     estado: 'Las decide el encargado o el socio de la auditoría.',
   },
+  materialidad: {
+    titulo: 'Decidir la materialidad',
+    estado: 'La decide el encargado o el socio de la auditoría.',
+  },
   firmada: {
     titulo: 'Ya la firmó',
     estado: 'Lo anota el encargado o el socio de la auditoría.',

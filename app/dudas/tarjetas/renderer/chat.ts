@@ -64,9 +64,9 @@ function pintarPreguntas(): void {
 
 export const pintores: readonly Pintor[] = [
   { de: ['preguntas'], deLaAbierta: true, pintar: pintarPreguntas },
-  // Quién más las puede contestar.
+  // Quién las puede contestar.
   {
-    ...({ de: ['equipo'], deLaAbierta: true } as const),
+    ...({ de: ['equipo', 'correcciones'], deLaAbierta: true } as const),
     pintar: () => void [...vivas.values()].map(una => una.pintar()),
   },
 ];

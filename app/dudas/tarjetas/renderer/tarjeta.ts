@@ -6,6 +6,7 @@ import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/desp
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
+import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -247,15 +248,17 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       return;
     }
     ponerOculto(sinMandar, true);
+    const deOtro = datos.materialidadDe ? noLeToca('materialidad') : null;
     const razon = ocupada
       ? 'Anotando tu respuesta…'
       : // Se contesta sin el asistente: lo lee en cuanto abra.
+        (deOtro?.estado ??
         razonOcupado({
           conectado: true,
           ocupado: chat.ocupado,
           aunqueTrabaje: true,
           sinCliente: true,
-        });
+        }));
     for (const uno of [...fila.querySelectorAll('button'), escrita.manda, deQuien.manda])
       if ((uno.title || null) !== razon)
         apagar(uno, razon !== null && { titulo: uno.textContent ?? '', estado: razon });

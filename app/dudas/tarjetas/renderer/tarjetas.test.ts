@@ -421,6 +421,16 @@ test('a las otras compus se les pasa sólo lo que les llega: ni la materialidad 
     ),
     ['Q1'],
   );
+  // La materialidad es de toda la auditoría: a quien hace papeles se le dice quién la decide.
+  const correcciones = { avisos: [], socio: [], decide: {}, yo: { rol: null } };
+  const razones = `['Q1', 'Q2'].map(id => en(id, 'Así').title)`;
+  assert.deepEqual(await chat.ver(razones), ['', '']);
+  await chat.ver(`llega(${JSON.stringify({ trabajo, correcciones })})`);
+  await chat.asienta();
+  assert.deepEqual(await chat.ver(razones), [
+    '',
+    'La decide el encargado o el socio de la auditoría.',
+  ]);
   // Mientras escoge a quién, lo que iba a contestar espera.
   await picar('Q1', 'Platicarlo');
   await picar('Q1', 'Pasársela a…');

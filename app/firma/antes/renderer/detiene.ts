@@ -84,6 +84,8 @@ function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | f
   if (soloVer) return false;
   if (donde === 'socio' && sinDespacho()) return botonLaFirmoYo('liga', 'La firmo yo', en);
   if (donde === 'socio' && !poneQuienFirma()) return nodo('span', 'nota', conMayuscula(LO_PONEN));
+  const deOtro = donde === 'materialidad' && yaSeRecomendo() ? noLeToca(donde) : null;
+  if (deOtro) return nodo('span', 'nota', deOtro.estado);
   if ((donde === 'socio' && sePoneArriba()) || (donde === 'materialidad' && yaSeRecomendo()))
     return boton('liga', 'Ver lo que espera de ti', () => llevarA($('#te-espera')));
   if (es(PEDIDOS, donde)) {
