@@ -19,7 +19,7 @@ from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun.a_distancia import DE_TODAS
 from equipo.entre_compus.lugar import turno
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, firma
 from expediente.candado import Ocupado
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
@@ -39,6 +39,12 @@ def _como(cuenta: dict[str, Any]) -> str | None:
     rol = cuenta.get("rol")
     le_toca = puede("decidir_a_distancia", cuenta, cuenta.get("porque") or ())
     return rol if le_toca and rol in (SOCIO, ENCARGADO) else None
+
+
+def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str:
+    """Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía."""
+    suya = firma.la_de(trabajo, decision["ejercicio"]) if cuenta.get("rol") == SOCIO else {}
+    return f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado." if suya else NO_LE_TOCA
 
 
 def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> dict[str, Any]:
@@ -77,7 +83,7 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
         if cuenta is None:
             raise Falla(NO_SE_SABE_DE_QUIEN)
         if como is None:
-            raise Falla(NO_LE_TOCA)
+            raise Falla(_ya_no_le_toca(trabajo, decision, suya))
         if not ya_no and decision["tipo"] not in AUN_CERRADO and decision["ejercicio"] in avance.cerrados(trabajo):
             ya_no = YA_SE_CERRO.format(**decision)
         # La tomó a tiempo y se apagó antes de acabar: lo que sí quedó, quedó.

@@ -431,6 +431,24 @@ test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
 });
 
+test('al socio que se puso cuando nadie la firmaba se le dice quién la firma, si alguien más lo puso antes', async () => {
+  const luis = await laQueLlevaLuis('quien firma');
+  const laFirma = async (quien?: Dicho) => {
+    const alta = luis.leer('alta.json');
+    alta.ejercicios[2026].socio_firma = quien;
+    luis.escribir('alta.json', alta);
+    await luis.correr('auditorias.py', ['anunciar', '--trabajo', luis.trabajo, '--json']);
+  };
+  await laFirma();
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const el = { persona: 'p1', nombre: 'Julián Ortega' };
+  const { id } = await julian.decidir({ tipo: 'socio_firma', objeto: el });
+  await laFirma({ persona_id: 'titular', nombre: 'Rosa Peña', puso: 'Ana Solís' });
+  await luis.aplicar();
+  const { resultado } = await julian.como(id);
+  assert.match(resultado.por_que, /Ya la firma Rosa Peña: lo decide esa persona o el encargado\.$/);
+});
+
 test('lo mismo decidido desde el celular y desde la compu queda una vez, y no se le dice que falló', async () => {
   const luis = await laQueLlevaLuis('a la vez');
   conAsuntos(luis);
