@@ -154,12 +154,19 @@ test('la copia que no se pudo abrir dice de qué empresa es, aunque aquí nadie 
 });
 
 test('la tabla se mueve con el reloj; sólo baja otra vez si alguien la mira', async () => {
-  const { aqui, vistas, vistasAlDia } = compu();
+  const { aqui, paso, vistas, vistasAlDia } = compu();
   assert.equal(await vistasAlDia(), null);
   await vistas();
   aqui.t = 10 * 60_000;
   aqui.enfrente = false;
   assert.deepEqual([(await vistasAlDia())?.traida, aqui.corridos], [0, 1]);
   aqui.enfrente = true;
+  paso();
   assert.deepEqual([(await vistasAlDia())?.traida, aqui.corridos], [aqui.t, 2]);
+  assert.ok(!paso().includes('llegó lo de hoy'));
+  // Si trajo algo, la semana y la agenda también se ponen al día: van en la misma pantalla.
+  aqui.t = 20 * 60_000;
+  aqui.dice = { vistas: [{ ...copia('ana'), hora: '2026-11-06T18:20:00Z' }] };
+  await vistasAlDia();
+  assert.ok(paso().includes('llegó lo de hoy'));
 });

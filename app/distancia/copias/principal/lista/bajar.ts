@@ -36,7 +36,7 @@ export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   alBorrar: (borradas: NonNullable<CopyListing['borradas']>) => unknown;
   /** La nube contestó: sale lo que esperaba por ella. */
   alContestar: (dijo: CopyListing) => unknown;
-  /** Llegó lo de hoy, y alguien ya había recibido lo de antes. */
+  /** Llegó algo nuevo, y alguien ya había recibido lo de antes. */
   alLlegar: () => unknown;
   /** Cada lista que llega, ya guardada. */
   alBajar: (lista: CopyListing) => unknown;
@@ -79,6 +79,10 @@ function sinPerder(nuevo: CopyListing, antes: CopyListing | undefined): CopyList
     ...(nuevo.todas === undefined && antes.todas !== undefined && { todas: antes.todas }),
   };
 }
+
+/** Cambia si llegó otra copia, o una más nueva. */
+const deCuando = ({ vistas = [] }: CopyListing): string =>
+  vistas.map(una => [una.empresa, una.ejercicio, una.compu, una.hora].join()).join('|');
 
 export function crearBajar(piezas: Piezas) {
   const { anotar, programa, ahora = Date.now, paciencia = PACIENCIA } = piezas;
@@ -131,9 +135,10 @@ export function crearBajar(piezas: Piezas) {
       const esta = vez;
       const r = await bajar();
       if (esta !== vez) continue;
+      const hayNuevas = guardada !== null && deCuando(guardada.r) !== deCuando(r);
       guardada = { t: ahora(), r };
       piezas.alBajar(r);
-      if (esperan) piezas.alLlegar();
+      if (esperan || hayNuevas) piezas.alLlegar();
       esperan = false;
       return r;
     }
