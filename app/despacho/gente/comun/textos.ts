@@ -7,6 +7,9 @@ import type { PeopleView } from './registros.ts';
 export const mismoNombre = (uno: string, otro: string): boolean => plano(uno) === plano(otro);
 const plano = (nombre: string) => nombre.trim().toLocaleLowerCase('es-MX').replace(/\s+/g, ' ');
 
+/** Con el nombre de otra, lo que apruebe cada una se leería como de las dos. */
+export const SI_ES_OTRA = 'Si es otra persona, escribe también su segundo apellido.';
+
 /** Al quitarle el acceso a una compu con el nombre de quien lo lee: la que sigue es la suya. */
 export const TU_SIGUES = 'Desde ese momento la nube no le contesta nada. Tú sigues en ésta.';
 

@@ -181,7 +181,7 @@ test('el papel cambia al contestar, y regresa solo si la nube no lo guarda', asy
 
 test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel que se le dé', async () => {
   await invitar('  ana   SOLÍS ');
-  await dice('Ana Solís ya está en la lista: usa “Invitar otra compu” en su renglón.');
+  await dice('usa “Invitar otra compu” en su renglón. Si es otra persona, escribe también');
   assert.deepEqual(pedido, []);
   cortada = true;
   await invitar('Iván Paz');

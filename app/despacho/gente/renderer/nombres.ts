@@ -10,6 +10,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { PersonRow } from '../comun/registros.ts';
+import { SI_ES_OTRA } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 
 const CAMBIAR = 'Cambiar nombre';
@@ -120,6 +121,11 @@ export function cambiarNombreDe(
         return campo.focus();
       }
       if (nuevo === nombre) return decirlo().focus();
+      const otra = bloque.seLlamaAsi(nuevo);
+      if (otra && otra.id !== id) {
+        bloque.decir([talCual(otra.nombre), ` ya está en la lista. ${SI_ES_OTRA}`], { falla: true });
+        return campo.focus();
+      }
       const q = preguntaDe('nombrePersona', { antes: nombre, nombre: nuevo });
       const pregunta = preguntaEn(fila, q, () => guardar(nuevo));
       // Con otro nombre, ya no es lo que se preguntó.

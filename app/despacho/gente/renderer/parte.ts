@@ -21,7 +21,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
-import { mismoNombre, resumenDeLaGente } from '../comun/textos.ts';
+import { mismoNombre, resumenDeLaGente, SI_ES_OTRA } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 import { alCambiarLaGente, cambioLaGente } from './cambios.ts';
 import { seccionCompus } from './compus.ts';
@@ -132,6 +132,7 @@ export function bloquePersonas(): Parte {
       // Pudo perderse sólo la respuesta: si ya está en la lista, no se agrega otra vez.
       return bloque.pintar();
     },
+    seLlamaAsi: nombre => personas.find(una => mismoNombre(una.nombre, nombre)),
     async invitada(una) {
       anotarInvitacion(una);
       // Su renglón, donde se le da su papel, es el último.
@@ -177,9 +178,9 @@ export function bloquePersonas(): Parte {
       bloque.decir('Escribe el nombre de la persona que vas a invitar.', { falla: true });
       return campo.focus();
     }
-    const suya = personas.find(una => mismoNombre(una.nombre, nombre));
+    const suya = bloque.seLlamaAsi(nombre);
     if (suya) {
-      const usa = ` ya está en la lista: usa “${suya.invitar}” en su renglón.`;
+      const usa = ` ya está en la lista: usa “${suya.invitar}” en su renglón. ${SI_ES_OTRA}`;
       return bloque.decir([talCual(suya.nombre), usa], { falla: true });
     }
     invitar.disabled = true;
