@@ -123,7 +123,9 @@ export function cambiarNombreDe(
       if (nuevo === nombre) return decirlo().focus();
       const otra = bloque.seLlamaAsi(nuevo);
       if (otra && otra.id !== id) {
-        bloque.decir([talCual(otra.nombre), ` ya está en la lista. ${SI_ES_OTRA}`], { falla: true });
+        bloque.decir([talCual(otra.nombre), ` ya está en la lista. ${SI_ES_OTRA}`], {
+          falla: true,
+        });
         return campo.focus();
       }
       const q = preguntaDe('nombrePersona', { antes: nombre, nombre: nuevo });
