@@ -83,6 +83,11 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     return {"abierta": abierta, "antes": antes[::-1]}
 
 
+def por_confirmar(trabajo: Path, ejercicio: str, de: str) -> bool:
+    """Hasta que alguien la confirme, lo que contestaron se les sigue pidiendo."""
+    return any(una.get("de") == de and str(una.get("ejercicio")) == ejercicio and una["estado"] in ABIERTAS for una in RESPUESTAS.todas(trabajo))
+
+
 def sus_numeros(fila: dict[str, Any]) -> list[str]:
     """De todo lo que esperaba eso mismo: con lo que dijeron se les contesta a todos."""
     return [fila["id"], *fila.get("tambien", [])]

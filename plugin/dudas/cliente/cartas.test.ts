@@ -425,6 +425,22 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
   assert.doesNotMatch(ver().correo.markdown, /Ya subieron .*balanza/);
 });
 
+test('quien va a mandar el correo sabe que el cliente ya contestó, aunque su respuesta esté en otra compu', () => {
+  const { cwd, pedir } = auditoria();
+  pedir('La balanza');
+  const guion = `
+import sys
+from datetime import date
+from pathlib import Path
+from dudas.cliente.correo import correo
+ana = {"compu": "otra", "persona": "Ana", "contesto_el_cliente": True}
+for otra in (ana, {**ana, "sin_acceso": True}):
+    print(correo(Path(sys.argv[1]), "2026", date.today(), [otra])["contesto"])`;
+  const [suya, sinAcceso] = python(['-c', guion, cwd]).salida.split('\n');
+  assert.match(suya!, /^El cliente ya contestó: falta confirmar en la compu de Ana lo que dijo/);
+  assert.equal(sinAcceso, '');
+});
+
 test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo que se pide', () => {
   const { cwd, correr, pedir, ver } = auditoria();
   const [balanza, auxiliar, contrato] = pedir('La balanza', 'El auxiliar', 'El contrato');
@@ -441,6 +457,7 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   assert.deepEqual([guardada().texto, guardada('--entera').completo], [suyo, pegado]);
   assert.match(guardada().se_quito, /a qué contesta un renglón, léela con --entera/);
   assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /no la marca/);
+  assert.match(ver().correo.contesto, /falta confirmar lo que dijo/);
 
   const marcar = (dice: string) =>
     correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], {
@@ -479,8 +496,8 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
     [[balanza], [auxiliar], [contrato], 1],
   );
   assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /ya se había/);
-  const { markdown, total } = ver().correo;
-  assert.equal(total, 2);
+  const { markdown, total, contesto } = ver().correo;
+  assert.deepEqual([total, contesto], [2, '']);
   assert.match(markdown, /nos dijeron: “El auxiliar, el lunes”/);
   assert.doesNotMatch(markdown, /prometen/, 'la nota es del despacho');
 });

@@ -13,6 +13,7 @@ from dudas.cliente.puntos import Punto
 from expediente import alta, avance, pendientes, solicitudes
 from expediente.dias import corta, dia, larga, lunes
 from expediente.nombres import plano
+from expediente.respuestas import por_confirmar
 
 
 def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None:
@@ -83,6 +84,15 @@ def _lo_que_llego(
     return [dicha for clave, dicha in distintas.items() if clave not in siguen]
 
 
+def _contesto(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]) -> str:
+    """Cualquiera puede mandar el correo, y la respuesta del cliente la pega una sola persona, en su compu."""
+    alla = (f"en la compu de {otra.get('persona') or 'otra persona del equipo'} " for otra in otras if otra.get("contesto_el_cliente") and not otra.get("sin_acceso"))
+    donde = "" if por_confirmar(trabajo, ejercicio, "cliente") else next(alla, None)
+    if donde is None:
+        return ""
+    return f"El cliente ya contestó: falta confirmar {donde}lo que dijo, y hasta entonces el correo se lo pide otra vez."
+
+
 def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
     pedidas, otras = solicitudes.leer(trabajo, ejercicio), [*otras]
     pedidos = puntos.del_cliente(trabajo, ejercicio, hoy, otras)
@@ -136,6 +146,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
             for area, suyos in areas.items()
         ],
         "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias(), visita, liga, hoy) if pedidos else "",
+        "contesto": _contesto(trabajo, ejercicio, otras),
         "liga": liga,
         "liga_prendida": con_liga,
         **marcas,

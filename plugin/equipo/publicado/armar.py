@@ -16,6 +16,7 @@ from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
 from expediente.pendientes import del_papel
+from expediente.respuestas import por_confirmar
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
@@ -31,7 +32,7 @@ from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
 ARCHIVOS = (
-    *("avance.json", "alta.json", "solicitudes.json", "legajo.json", "pendientes.json", "respuestas_pendientes.jsonl"),
+    *("avance.json", "alta.json", "solicitudes.json", "legajo.json", "pendientes.json", "respuestas_pendientes.jsonl", "respuestas.json"),
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
@@ -155,6 +156,7 @@ def armar(
         **papeles(trabajo, ejercicio, todos, abiertos, fuentes),
         "fondo": _fondo(trabajo, ejercicio),
         "copias": _copias(espejos),
+        "contesto_el_cliente": por_confirmar(trabajo, ejercicio, "cliente"),
         "subieron_en": llegadas.para_las_demas(trabajo, ejercicio),
         "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),

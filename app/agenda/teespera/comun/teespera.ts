@@ -100,8 +100,8 @@ export interface PendienteAbierto {
 export interface CorreoDeLaSemana {
   total: number;
   vencidas: number;
-  /** Lo que contestó el cliente sigue sin confirmar: el correo se lo pediría otra vez. */
-  contesto?: boolean;
+  /** Lo que contestó el cliente sigue sin confirmar, aquí o en otra compu: se dice así. */
+  contesto?: string;
 }
 
 interface LoQueHay {
@@ -136,10 +136,11 @@ export const esperaA = (p: PendienteAbierto, auxiliar: boolean): boolean =>
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
 
-const YA_CONTESTO =
-  'El cliente ya contestó: confirma lo que dijo antes de mandarle el correo, que si no se lo pide otra vez.';
-
-export function textoDelCorreo({ total, vencidas }: CorreoDeLaSemana, copia = false): string {
+export function textoDelCorreo(
+  { total, vencidas, contesto }: CorreoDeLaSemana,
+  copia = false,
+): string {
+  if (contesto) return contesto;
   const cosas = uno(total, 'una cosa que falta', `${total} cosas que faltan`);
   const pasaron = uno(vencidas, 'una ya pasó su fecha', `${vencidas} ya pasaron su fecha`);
   const tarde = vencidas ? uno(total, ' y ya pasó su fecha', `, ${pasaron}`) : '';
@@ -248,7 +249,7 @@ export function teEspera({
       tono: correo?.vencidas ? 'rojo' : 'azul',
       titulo: 'El correo de esta semana',
       n: correo?.total ?? 0,
-      detalle: correo?.contesto ? YA_CONTESTO : correo ? textoDelCorreo(correo) : '',
+      detalle: correo ? textoDelCorreo(correo) : '',
       boton: 'Verlo',
     },
     deCalificar(enEstado('por_calificar'), pedidas),

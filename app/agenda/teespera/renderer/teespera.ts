@@ -240,9 +240,8 @@ export const pintores: readonly Pintor[] = [
     de: [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
       ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio', 'fechas'] as const),
-      'respuestas',
     ],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, respuestas, ejercicio }) {
+    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
       const papeles = (avance?.papeles ?? []).filter(
         papel =>
@@ -257,7 +256,7 @@ export const pintores: readonly Pintor[] = [
           una => esDe(una, ejercicio) && !(una.materialidadDe && noLeToca('materialidad')),
         ),
         pendientes: vecinos.pendientesQueLeTocan?.(),
-        correo: correoPorMandar(pedidoAlCliente, respuestas),
+        correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
         auxiliar: auxiliarEnEquipo(),

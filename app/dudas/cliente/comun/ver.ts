@@ -3,7 +3,6 @@
 import type { CorreoDeLaSemana } from '../../../agenda/teespera/comun/teespera.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
-import type { AnswersView } from '../../respuestas/comun/registros.ts';
 
 export interface GrupoDelCorreo {
   area: string;
@@ -71,6 +70,7 @@ function correoDe(dicho: Record<string, unknown>): WeeklyMail {
     vencidas: numero(dicho.vencidas),
     asunto: palabra(dicho.asunto),
     markdown: palabra(dicho.markdown),
+    contesto: palabra(dicho.contesto),
     whatsapp: palabra(dicho.whatsapp),
     grupos: grupos.map(({ area, markdown, cosas }) => ({
       area: palabra(area),
@@ -115,13 +115,9 @@ export function deDondeSale({ ids }: Pick<WeeklyMail, 'ids'>): string {
 }
 
 /** El que espera a que alguien lo mande: ni copiado ni mandado todavía. */
-export function correoPorMandar(
-  pedido: PedidoAlCliente | null,
-  respuestas?: AnswersView | null,
-): CorreoDeLaSemana | null {
+export function correoPorMandar(pedido: PedidoAlCliente | null): CorreoDeLaSemana | null {
   const correo = pedido?.correo;
   if (!correo || pedido.cerrada || correo.total === 0 || correo.copiado || correo.mandado)
     return null;
-  const contesto = Boolean(respuestas?.cliente.abierta);
-  return { total: correo.total, vencidas: correo.vencidas, contesto };
+  return correo;
 }

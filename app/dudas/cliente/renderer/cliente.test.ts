@@ -289,9 +289,10 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
     ],
     cuentas: { resueltos: 1, faltan: 1, cambian: 0, pendientes: 0, no_mencionan: 1, nuevos: 0 },
   };
-  await llega({ abierta, puntos: 2 });
   // Sin confirmarla, el correo de la semana le pediría otra vez lo mismo.
-  assert.match(await ver(`$('[data-clave="correo"]').textContent`), /El cliente ya contestó/);
+  await llega({ abierta, puntos: 2 }, { contesto: 'El cliente ya contestó: falta confirmarlo.' });
+  for (const donde of ['[data-clave="correo"]', '#correo-nota'])
+    assert.match(await ver(`$('${donde}').textContent`), /El cliente ya contestó/);
   await picar('#respuesta-cliente', 'Confirmarlo');
   const pregunta = await ver<string>(`$('#respuesta-cliente .pregunta-quita-texto').textContent`);
   assert.match(pregunta, /^1 sale de la lista, con tu nombre/);

@@ -112,7 +112,7 @@ function pintarCanal(suyo: WeeklyMail): void {
   const listo = soloVer
     ? 'Lo manda desde su correo quien lleva la auditoría'
     : `Listo para copiar en ${esWhatsapp ? 'WhatsApp' : 'tu correo'}`;
-  ponerTexto($('#correo-nota')!, `${listo}: Varemo nunca lo envía.`);
+  ponerTexto($('#correo-nota')!, suyo.contesto || `${listo}: Varemo nunca lo envía.`);
   ponerTexto(
     $('#correo-copiar')!,
     ya ? 'Copiarlo otra vez' : esWhatsapp ? 'Copiar para WhatsApp' : 'Copiar el correo',
