@@ -284,6 +284,12 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | N
     return f"Ya tienes otro año de esta empresa{cual}: éste se agrega a su misma carpeta."
 
 
+def _lleva_el_anterior(datos: dict[str, Any]) -> bool:
+    """El año anterior se llevó en esa misma carpeta: quién lo auditó no se le pregunta a nadie."""
+    suyos = (_anterior(datos["trabajo"]) or {}).get("ejercicios", {})
+    return (datos["ejercicio"] or "").isdecimal() and str(int(datos["ejercicio"]) - 1) in suyos
+
+
 def _por_confirmar(datos: dict[str, Any], nombres: list[str], confirmadas: Iterable[str]) -> dict[str, str]:
     """Las que parecen de otro cliente, mientras la persona no diga que también son de esta empresa."""
     trabajo = datos["trabajo"]
@@ -336,10 +342,12 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
 
     if not datos["trabajo"] and empresa and "empresa" not in errores:
         datos["trabajo"] = str(lugar)
+    anterior_aqui = False
     if datos["trabajo"] and empresa:
         try:
             if aviso := _revisar_el_trabajo(datos, dadas.get("identidad")):
                 avisos["trabajo"] = aviso
+            anterior_aqui = _lleva_el_anterior(datos)
         except Falla as falla:
             errores["trabajo"] = str(falla)
     por_confirmar = {}
@@ -354,6 +362,7 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
         "por_confirmar": por_confirmar,
         "listo": not errores and not faltan and not por_confirmar,
         "sin_permiso": sin_permiso,
+        "anterior_aqui": anterior_aqui,
     }
 
 

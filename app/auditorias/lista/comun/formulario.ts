@@ -17,8 +17,6 @@ export interface Fija {
   trabajo: string;
   /** De qué empresa es: en su carpeta no entra ninguna otra. */
   empresa: string;
-  /** Con cuál de sus años se sigue. */
-  ejercicio?: string;
 }
 
 export interface EstadoAlta extends Record<Rol, string | null> {
@@ -65,11 +63,6 @@ function trabajoDe({ fija, base, empresa }: EstadoAlta, mudando: boolean): strin
   return base.replace(/[\\/]+$/, '') + separador + nombreDeCarpeta(empresa);
 }
 
-/** El año anterior se llevó en esta misma carpeta: quién lo auditó no se le pregunta a nadie. */
-export const seLlevoAqui = ({ fija, empresa, ejercicio }: EstadoAlta): boolean =>
-  Boolean(fija?.ejercicio && comparar(fija.empresa, empresa)) &&
-  Number(fija?.ejercicio) + 1 === Number(ejercicio);
-
 export function formulario(
   alta: EstadoAlta,
   { mudando = false, quien = '' }: { mudando?: boolean; quien?: string } = {},
@@ -85,7 +78,7 @@ export function formulario(
     trabajo: trabajoDe(alta, mudando),
     ...(identidad && { identidad }),
     ...(alta.confirmadas.length > 0 && { confirmadas: alta.confirmadas }),
-    ...(anterior && !union && !seLlevoAqui(alta) && { anterior, quien }),
+    ...(anterior && !union && { anterior, quien }),
     ...(union && { union: suya as UnionDelAlta }),
   };
 }

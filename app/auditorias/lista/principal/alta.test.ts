@@ -58,7 +58,9 @@ test('el año que se agrega a una empresa es el que se abre, aunque alguien vier
   await c.guardarAlta(c.forma('Añil'));
   const trabajo = c.estado.carpeta!;
   c.abrirAuditoria(trabajo, '2026');
-  await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', trabajo }));
+  // Quién auditó 2026 ya se sabe, aunque se haya contestado antes de escribir de cuál es.
+  await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', anterior: 'nadie' }));
+  assert.equal(existsSync(join(trabajo, '_control/saldos_iniciales.json')), false);
   assert.equal(await c.registro.ejercicioEnVista(trabajo), '2027');
   // Con otras carpetas es el mismo año.
   await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', trabajo }));

@@ -98,9 +98,11 @@ const sinContestar = ({ empresa, ejercicio, cliente, equipo, legajo }: AltaForm)
 });
 
 /** Quién auditó el año anterior, como lo anota el programa de saldos; null si no hay nada que anotar. */
-export function argumentosDelAnterior(alta: AltaForm, datos: DatosDelAlta): string[] | null {
-  if (!alta.anterior || !AUDITO.includes(alta.anterior) || alta.union || !datos.trabajo)
-    return null;
+function argumentosDelAnterior(
+  alta: AltaForm,
+  { datos, anterior_aqui }: AltaCheck,
+): string[] | null {
+  if (!alta.anterior || !AUDITO.includes(alta.anterior) || alta.union || anterior_aqui) return null;
   const quien = (alta.quien ?? '').replace(/\s+/g, ' ').trim().slice(0, 120);
   return [
     'anterior',
@@ -292,7 +294,7 @@ export function crearAlta(piezas: PiezasDelAlta) {
     if (!foto) {
       // Primero lo que no se puede perder si todo se cierra aquí.
       await aparte(() => piezas.alGuardar?.(trabajo, hecha.datos), anotar);
-      const args = argumentosDelAnterior(alta, hecha.datos);
+      const args = argumentosDelAnterior(alta, hecha);
       if (args) await programa('saldos_iniciales.py', args, { cwd: trabajo, limite: LIMITE });
     }
     decir('Abriendo la auditoría…');

@@ -122,6 +122,8 @@ export interface AltaCheck {
   listo: boolean;
   /** Las que la Mac no deja leer. */
   sin_permiso: CampoAlta[];
+  /** El año anterior se llevó en su misma carpeta: quién lo auditó no se le pregunta a nadie. */
+  anterior_aqui?: boolean;
   guardado?: boolean;
   /** Las que no han contestado: se vuelve a preguntar por ellas. */
   calladas?: CampoCarpeta[];

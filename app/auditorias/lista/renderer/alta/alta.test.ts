@@ -256,7 +256,10 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
   // Seguir con otro año conserva su carpeta y no pregunta por los demás años de esa empresa, aunque los lleve otra
   // compu; otro nombre encima ya no entra a ella.
   const antes = { ...otra, nombre: 'Acme,  S.A.', identidad: '', ejercicio: '2025', mia: false };
-  contesta = async una => ({ ...una, parecidas: una.datos.empresa === otra.nombre ? [antes] : [] });
+  contesta = async una => {
+    const suya = una.datos.empresa === otra.nombre;
+    return { ...una, parecidas: suya ? [antes] : [], anterior_aqui: suya };
+  };
   await p.ver(`seguirCon(${JSON.stringify(otra)}, '2027', { conSusCarpetas: true })`);
   await p.hasta(`estado() === 'Todo listo · ACME, S.A. 2027'`);
   assert.deepEqual([revisadas.at(-1)!.trabajo, revisadas.at(-1)!.cliente], ['/v/ACME', '/c']);

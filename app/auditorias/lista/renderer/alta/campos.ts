@@ -1,15 +1,18 @@
 // El nombre y el año del alta, y quién auditó el año anterior.
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { seLlevoAqui } from '../../comun/formulario.ts';
-import { alta } from './estado.ts';
+import { alta, mudando } from './estado.ts';
 import { revisarAlta } from './revisar.ts';
 
 export const entrada = (cual: 'empresa' | 'ejercicio'): HTMLInputElement =>
   $<HTMLInputElement>(`#alta-${cual}`)!;
 
-export function pintarAnterior(): void {
-  ponerOculto($('#alta-anterior')!, alta.union !== null || seLlevoAqui(alta));
+let yaSeSabe = false;
+
+/** `sabido`: ya lo dijo su equipo, o se llevó aquí mismo. Sin decirlo, sigue como estaba. */
+export function pintarAnterior(sabido = yaSeSabe): void {
+  yaSeSabe = sabido;
+  ponerOculto($('#alta-anterior')!, mudando || alta.union !== null || yaSeSabe);
   for (const boton of $('#alta-anterior')!.querySelectorAll('button'))
     boton.ariaPressed = String(boton.dataset.valor === alta.anterior && !alta.union);
 }

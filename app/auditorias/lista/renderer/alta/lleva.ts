@@ -12,8 +12,8 @@ import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/rende
 import { comoFunciona } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
-import { esLaEscrita, seLlevoAqui } from '../../comun/formulario.ts';
-import { pintarCampos } from './campos.ts';
+import { esLaEscrita } from '../../comun/formulario.ts';
+import { pintarAnterior, pintarCampos } from './campos.ts';
 import { alta, mudando } from './estado.ts';
 
 const yaUnida = (una: EquipoLleva): boolean =>
@@ -44,7 +44,7 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
   ponerOculto($('#alta-lleva')!, !una);
   // Lo que su equipo ya dijo no se vuelve a decidir, ni con lo que se había contestado antes de saberlo.
   if (unida) alta.anterior = null;
-  ponerOculto($('#alta-anterior')!, mudando || unida || alta.union !== null || seLlevoAqui(alta));
+  pintarAnterior(unida || revision?.anterior_aqui === true);
   const firma = JSON.stringify([una, unida]);
   if (firma === pintada) return;
   pintada = firma;

@@ -60,7 +60,7 @@ export function seguirCon(
     empresa: nombre,
     identidad: identidad && identidad !== nombre ? identidad : null,
     ejercicio,
-    fija: trabajo ? { trabajo, empresa: nombre, ejercicio: una.ejercicio } : null,
+    fija: trabajo ? { trabajo, empresa: nombre } : null,
   });
   contestada(una);
   pintarCampos();

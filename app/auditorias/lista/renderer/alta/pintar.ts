@@ -3,7 +3,6 @@ import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { dentroDeLinux } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { resumen, resumenDeLaUnion, sePuedeGuardar } from '../../comun/resumen.ts';
-import { pintarAnterior } from './campos.ts';
 import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
 import { pintarEquipoLleva } from './lleva.ts';
@@ -16,7 +15,6 @@ import { vecinosDelAlta } from './vecinos.ts';
 export function pintarAlta(revision: AltaCheck | null): void {
   for (const campo of CARPETAS) pintarTarjeta(campo, revision);
   if (alta.empresa.trim()) cerrarSinNombre();
-  pintarAnterior();
   const { errores, avisos } = revision ?? { errores: {}, avisos: {} };
   const error = errores.empresa ?? errores.ejercicio;
   ponerMensaje($('#alta-mensaje-nombre')!, error ?? avisos.empresa ?? '', !!error);
