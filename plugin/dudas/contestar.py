@@ -6,7 +6,7 @@ from typing import Any
 from dudas.correcciones import de_un_pendiente
 from expediente import Falla, apartados, avance, pendientes
 from expediente.derechos import si_la_firma
-from expediente.firma import la_de
+from expediente.firma import la_de, sin_despacho
 from expediente.persona import en_otra_compu
 
 DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
@@ -26,12 +26,15 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
 
 def _exigir_al_socio(trabajo: Path, ejercicio: str, id: str) -> None:
     """
-    Lo que decide el socio que firma llega de su cuenta; de otro socio, sólo mientras la auditoría no diga quién es. Lo de
-    esta compu ya lo revisó la aplicación.
+    Lo que decide el socio que firma llega de su cuenta; de otro socio, sólo mientras la auditoría no diga quién es. La de
+    quien está en esta compu ya la revisó la aplicación; sin una, decide sólo lo de quien trabaja por su cuenta.
     """
-    cuenta = en_otra_compu()
     suyos = (p for p in pendientes.PENDIENTES.todas(trabajo) if p.get("id") == id)
-    if cuenta is None or next(suyos, {}).get("resuelve") != "socio":
+    if next(suyos, {}).get("resuelve") != "socio":
+        return
+    cuenta = en_otra_compu()
+    if cuenta is None:
+        sin_despacho(trabajo, ejercicio)
         return
     firma = la_de(trabajo, ejercicio)
     if cuenta.get("rol") != "socio" or (firma.get("persona_id") and not si_la_firma(cuenta, firma)):

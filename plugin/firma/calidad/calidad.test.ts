@@ -245,15 +245,29 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
       const vio = `--vio=${suya.calendario().calidad.huella}`;
       return suya.correr('calidad.py', ['decidir', '--lleva=no', `--razon=${RAZON}`, vio]).falla;
     };
+    /** Lo que sigue de un posible fraude, que sólo decide quien la firma. */
+    const contesta = () => {
+      const recomendacion = 'Avisarle al consejo';
+      const suyo = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿Qué sigue?' };
+      const pendientes = [{ ...suyo, resuelve: 'socio', recomendacion }];
+      suya.dejar('pendientes', { version: 1, materialidades: {}, pendientes });
+      const entrada = { eleccion: 'asi', quien: 'Luis Mora', recomendacion };
+      return programa('pendientes.py', ['contestar', '--id=P1', '--desde', '-'], {
+        cwd: suya.cwd,
+        entrada,
+      }).falla;
+    };
     const loDecidio = () => suya.calendario().calidad.decision.quien;
     const impide = () => suya.calendario().antes_de_firmar.impide.join();
-    return { decide, impide, laFirmo, loDecidio };
+    return { contesta, decide, impide, laFirmo, loDecidio };
   };
   const ana = { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' };
   for (const deUnDespacho of [nueva(), nueva(sinFirma, ana)])
-    assert.match(deUnDespacho.laFirmo('Luis Mora')!, /es de un despacho/);
+    for (const falla of [deUnDespacho.laFirmo('Luis Mora'), deUnDespacho.contesta()])
+      assert.match(falla!, /es de un despacho/);
 
   const propia = nueva(sinFirma);
+  assert.equal(propia.contesta(), null);
   assert.deepEqual([propia.laFirmo('Eva Luna'), propia.decide()], [null, null]);
   const dePedro = { empresa: 'Sur', ejercicios: { 2026: { socio_firma: deAntes } } };
   const llego = nueva(dePedro);
