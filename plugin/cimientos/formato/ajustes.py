@@ -33,7 +33,9 @@ _ACEPTA = "(lo )?(acepto|acepta|aceptaron|aceptado)"
 _EN_PARTE = re.compile(
     rf"(si,? )?{_ACEPTA}( en parte| parcialmente| solo| por|[:,])* (?P<cuanto>\$? ?\d[\d,]*(\.\d+)?)( de \$[\d,.]+)?"
 )
-_SE_DICE = {"acepta": f"si|(si,? )?{_ACEPTA}", "no_acepta": f"no|(no,? )?no {_ACEPTA}", "falta": "falta( .+)?"}
+_NO_ACEPTA = f"(no,? )?no {_ACEPTA}|(lo )?(rechazo|rechaza|rechazaron|rechazado)"
+_SE_DICE = {"acepta": f"si|(si,? )?{_ACEPTA}", "no_acepta": f"no|{_NO_ACEPTA}", "falta": "falta( .+)?"}
+_CON_SU_PORQUE = re.compile(rf"({_NO_ACEPTA})\b(?!.*\b(todavia|aun)\b)")
 
 
 def _sin_signo(importe: Any) -> Any:
@@ -186,6 +188,9 @@ def _como_se_dice(cliente: object) -> str | None:
 def _por_respuesta(dichos: list[Any]) -> list[list[Any]]:
     """Con las palabras de siempre, aunque esa celda diga «Sí»: por ellas se suman."""
     *que, importe, utilidad, cliente = dichos
+    # A mano se escribe también por qué no; tras un «Lo aceptó», lo que siga puede ser que no todo, y eso no se adivina.
+    if _CON_SU_PORQUE.match(plano(cliente or "")):
+        cliente = CLIENTE["no_acepta"]
     acepto = _lo_que_acepto(cliente)
     if acepto is None or not isinstance(importe, int | float):
         return [[*que, importe, utilidad, CLIENTE.get(lo_que_dijo(cliente) or "", cliente)]]
