@@ -102,6 +102,11 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       'verOtraVez',
     ],
     [
+      cambio('No se aplicó: cambió. Rosa ya contestó otra cosa: “El fondo: no”.'),
+      'No se aplicó',
+      /^Rosa ya contestó otra cosa: “El fondo: no”\. Vale esa respuesta/,
+    ],
+    [
       { estado: 'no_aplicada', resultado: { por_que: 'No se aplicó: no te toca.' } },
       'No se aplicó',
       /^No te toca\.$/,

@@ -37,6 +37,11 @@ export function yaResuelto({ clase, por_que }: { clase?: unknown; por_que?: unkn
   return clase === 'cambio' && YA_RESUELTO.test(porque);
 }
 
+/** A una pregunta. Su copia ya no la trae, así que ahí no hay qué volver a ver. */
+const OTRO_CONTESTO = /^[^“]* ya contestó otra cosa: “/;
+const SE_CAMBIA_ALLA =
+  'Vale esa respuesta: para cambiarla, díselo a quien lleva la auditoría, que se la escribe a su asistente.';
+
 const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
 
 /** Las que llegan a alguien, en lugar de aplicarse. */
@@ -84,11 +89,14 @@ function noAplicada({ resultado }: Decision): DecisionStateText {
   const { clase, por_que, texto } = resultado ?? {};
   if (yaResuelto(resultado ?? {}))
     return { tono: '', chip: 'Ya estaba resuelto', detalle: porQueCambio(por_que ?? '') };
+  const cambio = porQueCambio(por_que || 'Cambió desde que lo viste.');
+  if (clase === 'cambio' && OTRO_CONTESTO.test(cambio))
+    return { tono: 'rojo', chip: 'No se aplicó', detalle: `${cambio} ${SE_CAMBIA_ALLA}` };
   if (clase === 'cambio')
     return {
       tono: 'rojo',
       chip: 'No se aplicó: cambió',
-      detalle: `${porQueCambio(por_que || 'Cambió desde que lo viste.')} Lo que apruebas vale para la versión que viste.`,
+      detalle: `${cambio} Lo que apruebas vale para la versión que viste.`,
       verOtraVez: true,
     };
   const porque = por_que || texto || 'La compu que la lleva no la pudo aplicar.';
