@@ -2,7 +2,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { cifra } from '../../../cimientos/preguntas/comun/costo.ts';
 import { type Estados, numero, type Registro, registros, texto } from '../../piezas/comun/fila.ts';
-import { comun, conTexto, deOtra, type FilaDeExcelencia, frase, fraseAparte } from './fila.ts';
+import { comun, conTexto, type FilaDeExcelencia, frase, fraseAparte } from './fila.ts';
 
 export const PESO = {
   cambia: ['espera', 'Cambiaría la conclusión'],
@@ -66,14 +66,13 @@ const sinHallazgos = (una: Registro, cerrado: boolean): FilaDelAbogado => ({
 });
 
 function falta(una: Registro, final: boolean, cerrado: boolean): FilaDelAbogado {
-  const luego = deOtra(una) ? EN_LA_FINAL : `${EN_LA_FINAL} Si quieres, antes.`;
   return {
     tipo: 'falta',
     ...(final
       ? { tono: 'espera', chip: 'Falta buscar' }
       : { tono: '', chip: 'En la visita final' }),
     renglones: [['Por qué es importante', fraseAparte(una.por_que)]],
-    ...comun(una, texto(una.papel), cerrado, final ? null : luego),
+    ...comun(una, texto(una.papel), cerrado, final ? null : EN_LA_FINAL),
   };
 }
 

@@ -82,7 +82,7 @@ test('lo que se halló en contra dice cuánto pesa y en qué va; lo que falta bu
     antes.map(({ tono, chip }) => [tono, chip]),
     Array(2).fill(['', 'En la visita final']),
   );
-  assert.match(antes[0]!.nota!, /Si quieres, antes\.$/);
+  assert.match(antes[0]!.nota!, /completas\.$/);
   assert.match(antes[1]!.nota!, new RegExp(`completas\\. ${ALLA}$`));
   assert.equal(abogadoParaVer({ hallazgos: [], faltan })!.filas[0]!.chip, 'Falta buscar');
 });
