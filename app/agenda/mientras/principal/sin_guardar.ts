@@ -3,7 +3,7 @@ import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 
 const FRASE =
-  'Lo último de esta auditoría no se pudo guardar en la carpeta del equipo: revisa que ahí haya lugar y permiso. Varemo lo intenta otra vez a cada rato.';
+  'Lo último de esta auditoría no se pudo guardar en la carpeta del equipo: revisa que haya lugar, ahí y en tu compu, y que esa carpeta deje guardar. Varemo lo intenta otra vez a cada rato.';
 
 /** La primera pudo ser un momento en que OneDrive la tenía ocupada. */
 const SEGUIDAS = 2;

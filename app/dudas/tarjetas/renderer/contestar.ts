@@ -14,6 +14,7 @@ import { olvidarLoMandado } from './escrito.ts';
 
 const UNA_SEMANA = 7 * 86_400_000;
 const UN_MINUTO = 60_000;
+const UNA_HORA = 60 * UN_MINUTO;
 
 /** Lo que no se supo si quedó anotado, por su pregunta: es la misma en todos los años de la auditoría. */
 const sinSaber = new Map<string, Contestacion>();
@@ -46,12 +47,17 @@ export async function contestar(
 
 const insisten = new Set<string>();
 
-/** Ya está anotada y al asistente no se le ha dicho. Con el disco lleno todavía no se puede: se insiste hasta que sí. */
+/**
+ * Ya está anotada y al asistente no se le ha dicho. Con el disco lleno todavía no se puede: se insiste hasta que sí, cada
+ * vez con más calma.
+ */
 async function insistir(pedido: Contestacion): Promise<void> {
   if (insisten.has(pedido.vez)) return;
   insisten.add(pedido.vez);
-  while ('error' in (await anotar(pedido)))
-    await new Promise(listo => setTimeout(listo, UN_MINUTO));
+  for (let espera = UN_MINUTO; 'error' in (await anotar(pedido)); ) {
+    await new Promise(listo => setTimeout(listo, espera));
+    espera = Math.min(espera * 2, UNA_HORA);
+  }
   insisten.delete(pedido.vez);
 }
 

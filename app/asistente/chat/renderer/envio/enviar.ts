@@ -140,7 +140,6 @@ export async function salir(
   const error = errorDe(
     await mandarDiciendo(burbuja, texto, subir, {
       visible,
-      quieto,
       yaDecidido,
       ...(decidir && { escrito: mensaje }),
       ...(loNuevo && { loNuevo }),

@@ -32,13 +32,13 @@ let delTurno: Pedido[] = [];
 interface EnCamino extends EnLaCaja {
   /** El id con que va a esperar. */
   de: string | undefined;
-  /** Si no llega, quien lo manda lo vuelve a intentar: no es de la caja. */
-  quieto: boolean;
+  /** Lo escribió la persona. Lo de un botón no es de la caja: si no llega, quien lo manda lo vuelve a intentar. */
+  escrito: boolean;
   auditoria: string;
   t: string;
   visita: number;
   envio: Promise<RespuestaDeEnvio>;
-  /** Lo escribió la persona y su asistente todavía abre. */
+  /** Su asistente todavía abre. */
   esperaQueAbra: boolean;
 }
 
@@ -54,7 +54,7 @@ export const vaAlgo = (auditoria: string): boolean => lasDe(auditoria).length > 
 
 const paraLaCaja = (mandados: readonly EnCamino[]): Escrito['cajas'] =>
   mandados
-    .filter(uno => !uno.quieto)
+    .filter(uno => uno.escrito)
     .map(({ texto, archivos, de, t }) => ({ texto, archivos, t, ...(de && { de }) }));
 
 /** De eso, lo que regresaría a la caja. */
@@ -66,7 +66,7 @@ export const loQueVaDeAqui = (): Escrito['cajas'] =>
 
 /** Si la persona se va ahora, algo que escribió se queda sin salir. */
 export const seQuedaSinSalir = (): boolean =>
-  [...van].some(uno => uno.visita === visita && uno.esperaQueAbra);
+  [...van].some(uno => uno.visita === visita && uno.escrito && uno.esperaQueAbra);
 
 const TOPE_DE_ANTES = 20_000;
 
@@ -107,8 +107,6 @@ export interface ComoMandar {
   alFinal?: boolean;
   loNuevo?: MensajePorMandar['loNuevo'];
   nota?: string;
-  /** Si no llega, quien lo manda lo vuelve a intentar. */
-  quieto?: boolean;
   /** Ya quedó anotado, como lo que se contesta en una tarjeta: detener al asistente no lo deshace. */
   yaDecidido?: boolean;
   /** Lo escribió la persona: si Claude no contesta, regresa a la caja. */
@@ -139,7 +137,6 @@ export async function mandar(
     alFinal,
     loNuevo,
     nota,
-    quieto = false,
     yaDecidido = false,
     escrito,
   }: ComoMandar = {},
@@ -170,11 +167,11 @@ export async function mandar(
     texto: visible ?? '',
     archivos: [...subir],
     de: esperar,
-    quieto,
+    escrito: escrito !== undefined,
     t,
     visita,
     envio,
-    esperaQueAbra: escrito !== undefined,
+    esperaQueAbra: true,
   };
   van.add(este);
   let respuesta: RespuestaDeEnvio;

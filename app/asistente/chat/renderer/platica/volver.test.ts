@@ -448,8 +448,12 @@ test('lo que se manda en cuanto se escoge otra auditoría le llega a ella', asyn
 test('lo pedido con un botón a quien todavía abre le llega, aunque la persona ya esté en otra', async () => {
   const en = (trabajo: string, abrirSesion: () => unknown) =>
     abrir({ auditoria: () => ({ trabajo, alta: { empresa: trabajo } }), abrirSesion });
-  const { enviar } = chat.contesta;
+  const { enviar, guardarEscrito } = chat.contesta;
   const llegan: unknown[] = [];
+  const enSuCaja: string[] = [];
+  chat.contesta.guardarEscrito = ({ cajas }: Escrito) => {
+    enSuCaja.push(...cajas.flatMap(({ texto }) => texto || []));
+  };
   let sePuede = true;
   chat.contesta.enviar = ({ visible }: { visible: string }, a: string) => {
     if (sePuede) llegan.push([visible, a]);
@@ -471,7 +475,9 @@ test('lo pedido con un botón a quien todavía abre le llega, aunque la persona 
   sePuede = true;
   await en('/casa/sur', () => SESION_NUEVA);
   assert.deepEqual(llegan.slice(1), [['Prepara clientes', '/casa/sur']]);
-  chat.contesta.enviar = enviar!;
+  // En la caja se mandaría otra vez.
+  assert.deepEqual(enSuCaja, []);
+  Object.assign(chat.contesta, { enviar, guardarEscrito });
   await en('/casa/norte', () => SESION_NUEVA);
 });
 
