@@ -61,7 +61,7 @@ def falta_anotar(papel: Registro, que: str) -> str:
 
 def quien_lo_aprueba(*papeles: Registro) -> str:
     """A quién le falta aprobarlos: de los que piden dos firmas y ya tienen una, al socio."""
-    return "el socio que firma" if all(uno.get("primera_firma") for uno in papeles) else "una persona"
+    return "quien firma" if all(uno.get("primera_firma") for uno in papeles) else "una persona"
 
 
 def si_sigue(trabajo: Path, dicho: Registro | None) -> Registro | None:

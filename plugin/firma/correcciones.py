@@ -26,7 +26,7 @@ def _correcciones(caso: Caso | None, n: int) -> str:
 
 def _al_encargado(caso: Caso, n: int) -> list[str]:
     las = "la" if n == 1 else "las"
-    return [f"{_correcciones(caso, n)} que {las} decida el encargado o el socio que firma"] if n else []
+    return [f"{_correcciones(caso, n)} que {las} decida el encargado o quien firma"] if n else []
 
 
 def del_encargado(caso: Caso) -> Dicho:
@@ -45,7 +45,7 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
     if not faltan:
         return Dicho()
     esperan = _espera(caso, len(faltan), "un pendiente", "pendientes")
-    return Dicho(impide=[f"{esperan} al socio que firma: {enumerar(faltan, SE_NOMBRAN)}"])
+    return Dicho(impide=[f"{esperan} a quien firma: {enumerar(faltan, SE_NOMBRAN)}"])
 
 
 def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
@@ -92,7 +92,7 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     """Lo del socio, como un posible fraude."""
     if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if uno.get("para") == "socio"]):
         return []
-    que = f"{en_su_compu(otra)}, que ya no tiene acceso, el socio que firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
+    que = f"{en_su_compu(otra)}, que ya no tiene acceso, quien firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
     remedio = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
     return [f"{que}{remedio if avance.sigue_abierto(caso.avance) else ''}"]
 
@@ -107,11 +107,11 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
     for otra in caso.las_demas:
         n = otra.get("esperan_socio")
         if isinstance(n, int) and n > 0:
-            dichas.append(f"{en_su_compu(otra)}, {_correcciones(caso, n)} al socio que firma{antes}")
+            dichas.append(f"{en_su_compu(otra)}, {_correcciones(caso, n)} a quien firma{antes}")
         n = sum(uno.get("para") == "socio" and not uno.get("contestada") for uno in otra.get("pendientes") or [])
         if n:
             cuantos = _espera(caso, n, "un pendiente", "pendientes")
-            dichas.append(f"{en_su_compu(otra)}, {cuantos} al socio que firma{antes}")
+            dichas.append(f"{en_su_compu(otra)}, {cuantos} a quien firma{antes}")
         dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(caso, otra.get("esperan_encargado") or 0)]
         dichas += _nadie_decidio(caso, otra)
     return dichas
@@ -135,4 +135,4 @@ def en_las_demas(caso: Caso) -> Dicho:
 def esperan(suyas: Suyas, caso: Caso | None = None) -> list[str]:
     """Como se dice entre lo que no deja fechar el informe."""
     n = len(suyas["espera_socio"])
-    return [f"{_correcciones(caso, n)} al socio que firma"] if n else []
+    return [f"{_correcciones(caso, n)} a quien firma"] if n else []

@@ -344,7 +344,7 @@ print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", h
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
   const [cambian, sinDecidir, yaSePregunta] = JSON.parse(salida.trim().split('\n').at(-1)!);
-  assert.match(sinDecidir[0], /ya no tiene acceso, el socio que firma no decidió “¿Es fraude\?”/);
+  assert.match(sinDecidir[0], /ya no tiene acceso, quien firma no decidió “¿Es fraude\?”/);
   assert.match(sinDecidir[0], /pasa la materialidad sigue abierto: “Falta el contrato” \(/);
   assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
   assert.match(

@@ -102,7 +102,7 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
       conOtro({ estado: 'pendiente', riesgo: 'Ventas que no existen' }),
     ],
     [
-      /“Ingresos” espera que lo apruebe el socio que firma/,
+      /“Ingresos” espera que lo apruebe quien firma/,
       'avance.json',
       conOtro({ estado: 'listo', primera_firma: primera }),
     ],
@@ -131,12 +131,12 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
   assert.deepEqual([estado, nota], ['lista', undefined], 'con el informe fechado ya no se prepara');
 });
 
-test('no se fecha mientras un pendiente espera al socio que firma', () => {
+test('no se fecha mientras un pendiente espera a quien firma', () => {
   const { cwd, dejar, fechar, leer, visor } = auditoria();
   const del = { id: 'P1', ejercicio: '2026', estado: 'abierta', observado: 'Pagos sin factura.' };
   const suyo = { ...del, titulo: 'Ante un posible fraude, ¿qué sigue?', resuelve: 'socio' };
   dejar('pendientes.json', { ...leer('pendientes.json'), pendientes: [suyo] });
-  const frase = 'un pendiente espera al socio que firma: “Ante un posible fraude, ¿qué sigue?”';
+  const frase = 'un pendiente espera a quien firma: “Ante un posible fraude, ¿qué sigue?”';
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
   assert.ok(fechar('2027-03-28').falla!.includes(frase));
   const dicha = { quien: 'Julián', eleccion: 'platicado', texto: 'Ya lo sabe el consejo.' };
@@ -192,7 +192,7 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   // Lo que se supo después de fechar sólo lo decide el socio, y con el legajo cerrado ya no.
   const supo = ['despues', '--que=Quebró su mayor cliente', '--fuente=El Financiero'];
   assert.equal(correr(supo).falla, null);
-  assert.match(visor().legajo.queda, /Un pendiente espera al socio que firma: “Se supo algo/);
+  assert.match(visor().legajo.queda, /Un pendiente espera a quien firma: “Se supo algo/);
   // De una cerrada, la agenda ya no lo recuerda.
   correr(['anotar', '--cual=dictamen', '--fecha=2027-05-15', '--quien=Ana']);
   assert.match(visor().legajo.queda, /dictamen fiscal no se ha presentado.* 15 de mayo de 2027/);

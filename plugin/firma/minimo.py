@@ -85,7 +85,7 @@ def papeles(caso: Caso) -> Dicho:
         impide.append("todavía no hay ningún papel aprobado (NIA 330, párrafo 26)")
     if al_socio:
         que = "espera que lo" if len(al_socio) == 1 else "esperan que los"
-        impide.append(f"{_nombrados(al_socio)} {que} apruebe el socio que firma (NIA 220 (Revisada), párrafo 31)")
+        impide.append(f"{_nombrados(al_socio)} {que} apruebe quien firma (NIA 220 (Revisada), párrafo 31)")
     if sin_aprobar:
         responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
         impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")

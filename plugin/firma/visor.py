@@ -73,7 +73,7 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     mas = [frase for dicho in dichos.values() for frase in dicho.mas]
     datos = {clave: dicho.datos for clave, dicho in dichos.items() if dicho.datos is not None}
     if not caso.fechado:
-        faltan = [*dict.fromkeys(parte.que for _, parte in detienen), *(["lo que espera al socio"] if esperan(suyas) else [])]
+        faltan = [*dict.fromkeys(parte.que for _, parte in detienen), *(["lo que espera a quien firma"] if esperan(suyas) else [])]
         cobertura = datos.get("cobertura") or {"estado": None, "texto": "", "total": 0, "con_hueco": 0, "cuentas": [], "markdown": ""}
         datos["cobertura"] = {**cobertura, "texto": f"{_si_se_fecha(caso, faltan)} {cobertura['texto']}".strip()}
     return {

@@ -78,7 +78,7 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
         por_concluir = (
             f"{pasan} la materialidad. {socio['nombre']} concluyó: “{limpio(socio['conclusion'])}”"
             if socio
-            else b.hueco("lo que concluye el socio de las incorrecciones sin corregir, que pasan la materialidad") + " (NIA 450, párrafo 11)"
+            else b.hueco("lo que concluye quien firma de las incorrecciones sin corregir, que pasan la materialidad") + " (NIA 450, párrafo 11)"
         )
     por_platicar = s.ajustes_que("falta") and b.hueco("lo que decidió la empresa de los ajustes por platicar")
     ajustes = lista(f"{uno.dicho('de un papel que se está corrigiendo')}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
@@ -120,7 +120,7 @@ _LO_QUE_FALTA = {False: "Lo que no deja fechar el informe", True: "Lo que sigue 
 
 
 def memorandum(s: Sabido) -> Documento:
-    b = Borrador("memorandum", "Memorándum de finalización", "Para el legajo: lo revisa y lo firma el socio.")
+    b = Borrador("memorandum", "Memorándum de finalización", "Para el legajo: lo revisa y lo firma quien firma el informe.")
     informe = f"El informe se fechó el {larga(s.fechado)}." if s.fechado else None
     if not informe and s.prometido:
         informe = f"El informe se prometió para el {larga(s.prometido)}."
@@ -151,10 +151,10 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion(_LO_QUE_FALTA[bool(s.fechado)], lista(map(frase, s.impide)))
     b.seccion(
         "Conclusión",
-        b.hueco("la conclusión del socio: si la evidencia es suficiente y adecuada, y qué opinión propone", "la conclusión del socio")
+        b.hueco("la conclusión de quien firma: si la evidencia es suficiente y adecuada, y qué opinión propone", "la conclusión de quien firma")
         + " (NIA 330, párrafo 26)",
     )
-    b.parrafos(f"| Socio que firma |\n| --- |\n| <br><br>{s.socio or b.hueco('el socio que firma')}<br>Fecha: |")
+    b.parrafos(f"| Quien firma el informe |\n| --- |\n| <br><br>{s.socio or b.hueco('quién firma el informe')}<br>Fecha: |")
     return b.datos()
 
 
@@ -198,7 +198,7 @@ def _la_fecha(s: Sabido) -> str:
 
 
 def socio(s: Sabido) -> Documento:
-    b = Borrador("socio", "Resumen para el socio", "Sólo para el socio que firma: no se le manda al cliente.")
+    b = Borrador("socio", "Resumen para el socio", "Sólo para quien firma: no se le manda al cliente.")
     marcha = s.como_se_lee(limpio(s.de("marcha").get("renglon") or s.de("marcha").get("texto")))
     renglones = [_la_fecha(s), _papeles(s), _los_riesgos(s), _los_ajustes(s), *([marcha] if marcha else [])]
     b.parrafos(s.de_que_ano, lista(renglones))

@@ -58,7 +58,7 @@ def gobierno(s: Sabido) -> Documento:
     b = Borrador(
         "gobierno",
         "Comunicación con los encargados del gobierno",
-        "Para los encargados del gobierno de la empresa: la revisa y la firma el socio, y la manda el despacho.",
+        "Para los encargados del gobierno de la empresa: la revisa y la firma quien firma el informe, y la manda el despacho.",
     )
     b.seccion(
         "De qué respondemos",
@@ -101,7 +101,7 @@ def gobierno(s: Sabido) -> Documento:
     )
     b.parrafos(
         "Esta comunicación es sólo para ustedes y para la dirección: no se preparó para nadie más.",
-        f"<br><br>{s.socio or b.hueco('el socio que firma')}<br>Responsable de la auditoría",
+        f"<br><br>{s.socio or b.hueco('quién firma el informe')}<br>Responsable de la auditoría",
     )
     b.arriba(b.hueco("la fecha"), f"A {b.hueco('a quién va dirigida')}:", _de_que(s))
     return b.datos()
@@ -168,7 +168,7 @@ def manifestaciones(s: Sabido) -> Documento:
     fecha = larga(s.fechado) if s.fechado else b.hueco("la fecha del informe, o una muy cercana y no posterior", "la fecha")
     b.arriba(
         fecha,
-        f"A la atención de {s.socio or b.hueco('el socio que firma')}, responsable de la auditoría:",
+        f"A la atención de {s.socio or b.hueco('quién firma el informe')}, responsable de la auditoría:",
         f"Les entregamos esta carta por su auditoría de los {s.estados}. Hicimos las averiguaciones necesarias y, según nuestro leal "
         "saber y entender, confirmamos lo siguiente.",
     )

@@ -75,7 +75,7 @@ def ver(caso: Caso) -> Dicho:
     impide = None
     if excede and not suya:
         pasan_de = "La pasa, y falta lo que concluye de ella" if len(abiertas) == 1 else "Solas o juntas la pasan, y falta lo que concluye de ellas"
-        impide = f"{frase}. {pasan_de} el socio que firma ({NORMA})"
+        impide = f"{frase}. {pasan_de} quien firma ({NORMA})"
     socio = f"{frase} ({NORMA})"
     datos = {
         "situacion": "pasan" if excede else "no_pasan" if caso.materialidad else "sin_materialidad",

@@ -63,7 +63,7 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
     '',
   ]);
   await ver(`$('#fechar-fecha').value = '2027-03-20'`);
-  contesta = { error: 'El informe todavía no se fecha: una corrección espera al socio que firma.' };
+  contesta = { error: 'El informe todavía no se fecha: una corrección espera a quien firma.' };
   await mandar('#fechar-informe');
   assert.match(await dice('#fechar-mensaje'), /una corrección espera/);
   assert.deepEqual(pedidos, [

@@ -23,17 +23,17 @@ export const ejemploCierre = (alLegajo = false) => ({
     documento(
       'memorandum',
       'Memorándum de finalización',
-      'Para el legajo: lo revisa y lo firma el socio.',
+      'Para el legajo: lo revisa y lo firma quien firma el informe.',
       [
         'si la materialidad sigue siendo adecuada con las cifras finales',
-        'la conclusión del socio',
+        'la conclusión de quien firma',
       ],
       'Están aprobados 31 de 34 papeles.',
     ),
     documento(
       'gobierno',
       'Comunicación con los encargados del gobierno',
-      'Para los encargados del gobierno de la empresa: la revisa y la firma el socio, y la manda el despacho.',
+      'Para los encargados del gobierno de la empresa: la revisa y la firma quien firma el informe, y la manda el despacho.',
       [
         'las prácticas contables (inciso a)',
         'las dificultades importantes (inciso b)',
@@ -45,7 +45,7 @@ export const ejemploCierre = (alLegajo = false) => ({
       ...documento(
         'socio',
         'Resumen para el socio',
-        'Sólo para el socio que firma: no se le manda al cliente.',
+        'Sólo para quien firma: no se le manda al cliente.',
         [],
         '2 cosas no dejan fechar el informe.',
       ),

@@ -22,7 +22,7 @@ export const ejemplo = () => ({
   ],
   firma: { persona_id: 'p1', nombre: 'Jorge Medina' },
   socio_conclusion: null as object | null,
-  impide: `${FRASE}. Solas o juntas la pasan, y falta lo que concluye de ellas el socio que firma (NIA 450, párrafo 11)`,
+  impide: `${FRASE}. Solas o juntas la pasan, y falta lo que concluye de ellas quien firma (NIA 450, párrafo 11)`,
   socio: `${FRASE} (NIA 450, párrafo 11)`,
   huella: 'b1c2',
 });
