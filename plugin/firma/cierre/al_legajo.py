@@ -30,6 +30,11 @@ def _decia(ruta: Path) -> str:
     return ""
 
 
+def sin_completar(ruta: Path) -> bool:
+    """Es uno de ellos, y dice lo mismo que cuando lo escribió una compu."""
+    return bool(decia := _decia(ruta)) and decia == lo_que_se_lee(ruta)
+
+
 def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -> None:
     """
     El que dejó otra compu, si nadie le ha escrito, se pone al día como uno de ésta. Al cerrar, siempre: ella pudo estar apagada

@@ -27,18 +27,15 @@ from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo.cerrado import se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
-from firma.legajo.sellado import SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar
+from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar, sobra
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
-from fuentes.ligas.en_excel import sobra
 from papeles.revision import aprobados
 
 ESPERA = 60.0
 TODO = 2192
 """Los días que la nube guarda quién abrió cada auditoría."""
-OTRA_VERSION = re.compile(r" \(1\)$|-(?=.)| ?\((?=[^()]*conflict)", re.IGNORECASE)
-"""Donde empieza lo que un sincronizador le agrega al nombre: «Bancos-PC de Ana.xlsx», «Bancos (1).xlsx»."""
 SU_NUMERO = re.compile(r" \(\d+\)$")
 SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del alcance."
 
@@ -135,15 +132,13 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
     """Con dos versiones del mismo documento selladas, nadie sabría cuál es la buena. Cuál se queda lo escoge una persona."""
     sabidas = {*indice.leer(trabajo, ejercicio), *de_las_demas(trabajo, ejercicio)}
     estan = {ruta: relativa for relativa, ruta in archivos(casa) if ruta.suffix.lower() in CON_MARCA and not sobra(ruta)}
+    de_mas = []
     for otra, relativa in estan.items():
         cortes = () if relativa in sabidas or otra.parent.name == indice.FUENTES else OTRA_VERSION.finditer(otra.stem)
-        for buena in (otra.with_name(otra.stem[: corte.start()] + otra.suffix) for corte in cortes):
-            # Dos que alguien guardó ahí, como la hoja de cada almacén, no son versiones de lo mismo.
-            if estan.get(buena) in sabidas and (suya := _de_varemo(buena)) and suya == _de_varemo(otra):
-                raise Falla(
-                    f"No se cerró: en el legajo hay dos versiones de “{buena.name}”, y la otra es “{relativa}”. Deja sólo la buena"
-                    " y vuelve a intentarlo."
-                )
+        buenas = (otra.with_name(otra.stem[: corte.start()] + otra.suffix) for corte in cortes)
+        # Dos que alguien guardó ahí, como la hoja de cada almacén, no son versiones de lo mismo.
+        if any(estan.get(buena) in sabidas and (suya := _de_varemo(buena)) and suya == _de_varemo(otra) for buena in buenas):
+            de_mas.append(f"“{relativa}”")
         # La buena lleva número porque alguien dejó en su lugar otra versión de ese papel, que quizá corrigió.
         ajena = otra.with_name(SU_NUMERO.sub("", otra.stem) + otra.suffix) if relativa in sabidas else otra
         if ajena != otra and ajena in estan and estan[ajena] not in sabidas:
@@ -153,6 +148,13 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
                     f"No se cerró: “{estan[ajena]}” no es la versión que hoy está aprobada de ese papel, que es “{otra.name}”. Si trae algo"
                     " que a ésta le falta, pídele antes al asistente que corrija el papel; luego quítala de ahí y vuelve a intentarlo."
                 )
+    # Todas juntas: cada intento lee el legajo entero.
+    if de_mas:
+        cuantas = "una versión" if len(de_mas) == 1 else f"{len(de_mas)} versiones"
+        raise Falla(
+            f"No se cerró: en el legajo hay {cuantas} de más: {enumerar(de_mas, 8)}. De cada documento deja sólo la buena, y vuelve a"
+            " intentarlo."
+        )
 
 
 def _no_se_lee(cual: str) -> Falla:

@@ -173,7 +173,11 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
     join(legajo, una),
   );
   renameSync(deOtroModo[0]!, deOtroModo[1]!);
+  // Ni la segunda versión que deja OneDrive de un documento del cierre que nadie completó.
+  const resumen = join(legajo, 'Cierre del encargo', 'Resumen para el socio');
+  cpSync(`${resumen}.docx`, `${resumen} (1).docx`);
   assert.deepEqual(correr(['armar']).dicho.cambiados, []);
+  rmSync(`${resumen} (1).docx`);
   renameSync(deOtroModo[1]!, deOtroModo[0]!);
 
   // Sin un cambio abierto nadie le escribe, y lo que alguien cambie a mano se dice.
@@ -552,8 +556,13 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
     cpSync(join(delSocio, `${nombre}.xlsx`), otra);
     return otra;
   });
-  assert.match((await cerrar()).falla!, /dos versiones de “Bancos.xlsx”.+Bancos-PC de Ana/);
-  rmSync(deMas[1]!);
+  const repetida = join(delSocio, '500 BANCOS/Bancos (1).xlsx');
+  cpSync(deMas[1]!, repetida);
+  assert.match(
+    (await cerrar()).falla!,
+    /hay 2 versiones de más: “500 BANCOS\/Bancos \(1\).xlsx” y “500 BANCOS\/Bancos-PC de Ana/,
+  );
+  for (const una of [deMas[1]!, repetida]) rmSync(una);
   // Lo que alguien guardó ahí desde Varemo no son dos versiones, aunque se llamen parecido.
   for (const nombre of ['Conteo', 'Conteo-Sur'])
     cpSync(join(delSocio, 'Índice del legajo.xlsx'), join(delSocio, `500 BANCOS/${nombre}.xlsx`));

@@ -13,6 +13,7 @@ escribieron al cerrar. `en_otra`, que lo vigila otra compu, y cuál; `no_se_oye`
 
 import json
 import os
+import re
 from collections.abc import Collection, Iterable, Iterator
 from contextlib import suppress
 from hashlib import sha256
@@ -32,6 +33,8 @@ from fuentes.ligas import indice
 CAMBIOS = "Cambios después del cierre.docx"
 # Lo que distingue a una diferencia de otra.
 LLAVE = ("archivo", "que", "huella")
+OTRA_VERSION = re.compile(r" \(1\)$|-(?=.)| ?\((?=[^()]*conflict)", re.IGNORECASE)
+"""Donde empieza lo que un sincronizador le agrega al nombre: «Bancos-PC de Ana.xlsx», «Bancos (1).xlsx»."""
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -65,10 +68,20 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
             yield normalize("NFC", "/".join(partes)), ruta
 
 
+def sobra(ruta: Path) -> bool:
+    """
+    La segunda versión que deja OneDrive cuando dos compus escriben a la vez el índice o un documento del cierre, si nadie la
+    completó. Lo que dice está en la buena.
+    """
+    from firma.cierre.al_legajo import sin_completar
+    from fuentes.ligas import en_excel
+
+    buenas = (ruta.with_name(ruta.stem[: corte.start()] + ruta.suffix) for corte in OTRA_VERSION.finditer(ruta.stem))
+    return en_excel.sobra(ruta) or (any(una.is_file() for una in buenas) and sin_completar(ruta))
+
+
 def por_sellar(del_legajo: Iterable[tuple[str, Path]], *, menos: str) -> dict[str, Path]:
     """De sus `archivos`, sin lo que sobra ni `menos`, que la aplicación escribe aparte."""
-    from fuentes.ligas.en_excel import sobra
-
     return {relativa: ruta for relativa, ruta in del_legajo if relativa != menos and not sobra(ruta)}
 
 
@@ -122,8 +135,6 @@ def _visto(ruta: Path) -> list[int]:
 
 def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
     """Lo que no está como se selló y, de lo demás, cómo se vio."""
-    from fuentes.ligas.en_excel import sobra
-
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
     if not casa.is_dir():
         # Se dice la carpeta, y no cada archivo.
