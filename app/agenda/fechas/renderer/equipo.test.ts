@@ -88,10 +88,18 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   assert.deepEqual(await pagina.ver(decidir), ['Decidir la amenaza']);
 
   // Quien sólo mira la copia no es quien usa la compu que la mandó.
-  const copia = { ...copiaCon({ papel: null }), correcciones: null, fechas: fechasCon('falta') };
+  const fechas = fechasCon('falta');
+  const copia = { ...copiaCon({ papel: null }), correcciones: null, fechas };
   await pagina.ver(`enUnaCopia(${JSON.stringify(copia)})`);
   await pagina.ver(`$('#lista-calendario .plegable-boton').click()`);
   await dice('todavía no confirma');
   assert.equal(await pagina.ver(`$('${fila}').textContent.includes('(tú)')`), false);
+
+  // De quien entró con el informe ya fechado no se dice que la confirmó.
+  const personas = fechas!.filas[0]!.equipo!.personas;
+  for (const una of personas) Object.assign(una, { estado: 'cubierta', confirmo: null });
+  await pagina.ver(`enUnaCopia(${JSON.stringify(copia)})`);
+  await dice('la suya aquí no consta');
+  assert.equal(await pagina.ver(`/Confirmó|Cubierta/.test($('${fila}').textContent)`), false);
   assert.deepEqual(pagina.errores, []);
 });

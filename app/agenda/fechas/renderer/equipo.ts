@@ -60,13 +60,21 @@ function persona(una: PersonaDelEquipo, anio: string): HTMLElement {
     quienMira || soloVer ? comoSeVe(una.nombre, una.id === String(quienMira)) : una.visto;
   // Quien ya se fue del despacho confirmó la de otro año: el de su fecha.
   const deCual = confirmo?.match(/\d{4}$/)?.[0] ?? anio;
+  // Con el informe fechado cuenta la de todos. La de quien llegó después, o la que no se alcanzó a saber, no la dice nadie.
+  const consta = estado !== 'cubierta' || confirmo !== null;
+  const cubierta = consta
+    ? `Confirmó la de ${deCual} el ${confirmo}.`
+    : 'El informe se fechó con la del equipo de entonces: la suya aquí no consta.';
   const detalle =
     estado === 'cubierta'
-      ? `${conMayuscula(papel)}. Confirmó la de ${deCual}${confirmo ? ` el ${confirmo}` : ''}.`
+      ? `${conMayuscula(papel)}. ${cubierta}`
       : `${conMayuscula(papel)}: ${porQue ?? 'falta su parte'}.`;
   return con(
     nodo('li', 'independencia-persona'),
-    renglonTitulo(nodo('span', 'tal-cual', nombre), pastillas([{ texto: chip, tono }])),
+    renglonTitulo(
+      nodo('span', 'tal-cual', nombre),
+      pastillas(consta ? [{ texto: chip, tono }] : []),
+    ),
     nodo('p', 'rubro-papel', detalle),
   );
 }
