@@ -84,7 +84,10 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   ponerOculto($('#legajo-pdf-fila')!, !legajo?.cerrado || soloVer !== null);
   if (!legajo?.cerrado) return;
   pintarSiSeArma();
-  ponerOculto($('#legajo-pdf')!, legajo.enOtra);
+  const armarlo = $('#legajo-pdf')!;
+  // En cuanto llega lo que allá se selló, se arma aquí.
+  if (armarlo.hidden && !legajo.enOtra) decir('');
+  ponerOculto(armarlo, legajo.enOtra);
   if (legajo.enOtra)
     decir(
       `Por ahora se arma en la compu donde se cerró${legajo.quien ? `: la de ${legajo.quien}` : ''}. Si ya no se usa, hay que quitarle el acceso, y se arma en ésta.`,

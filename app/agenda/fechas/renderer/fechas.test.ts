@@ -299,6 +299,6 @@ test('quien se va a otra mientras se arma el PDF del legajo, al regresar ve que 
     false,
     'Por ahora se arma en la compu donde se cerró: la de Ana. Si ya no se usa, hay que quitarle el acceso, y se arma en ésta.',
   ]);
-  await llega('/h', cerrado);
+  await llega('/i', cerrado);
   assert.deepEqual(await seOfrece(), [true, '']);
 });
