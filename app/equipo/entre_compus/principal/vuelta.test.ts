@@ -173,7 +173,8 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
       atendidos.push(args.at(-1)!);
       return { codigo: 0, salida: '' };
     },
-    async decirle(_, { visible }) {
+    async decirle(_, { visible, nota }) {
+      assert.equal(nota, 'Lo mandó Ana');
       dichos.push(visible);
       return true;
     },

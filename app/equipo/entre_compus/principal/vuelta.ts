@@ -85,7 +85,10 @@ const seguro = (valor: unknown, largo: number): string =>
 interface PiezasDeDecirlo
   extends Pick<Base, 'programaConCarpetas'>,
     Omit<PiezasDeReintentos, 'ahora'> {
-  decirle: (trabajo: string, dicho: { texto: string; visible: string }) => Promise<boolean>;
+  decirle: (
+    trabajo: string,
+    dicho: { texto: string; visible: string; nota: string },
+  ) => Promise<boolean>;
   mensajeDeMejora: MensajeDeMejora;
   ahora?: () => number;
 }
@@ -119,8 +122,10 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
       if (antes && !toca) continue;
       // La otra vez ya se puso su burbuja.
       const seVe = antes ? '' : visible || mensaje;
+      // En el chat de esta compu, sin su nombre parecería que lo escribió quien la usa.
+      const nota = quien && `Lo mandó ${quien}`;
       const loTomo = await enElAno(trabajo, ejercicio, () =>
-        decirle(trabajo, { texto: mensaje, visible: seVe }),
+        decirle(trabajo, { texto: mensaje, visible: seVe, nota }),
       );
       if (loTomo) dichos.set(rid, 'atiende');
       if (loTomo && antes) reintentos.pedido(trabajo);
