@@ -43,7 +43,7 @@ def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> st
             cual = f"la carpeta del {rol} de “{de[0]}”, otra auditoría de esta compu."
             for suya in otra.get(rol) or []:
                 if _en(carpeta, suya):
-                    return f"Es {cual}"
+                    return f"{'Es' if _en(suya, carpeta) else 'Está dentro de'} {cual}"
                 if _en(suya, carpeta):
                     return f"Adentro está también {cual}"
     return None
