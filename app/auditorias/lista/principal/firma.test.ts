@@ -21,6 +21,7 @@ let cuenta: CuentaLeida | null = null;
 let contesta = { codigo: 0, salida: '{"socio_firma":{"persona_id":"p9","nombre":"Ana"}}' };
 let args: readonly string[] = [];
 let anuncios = 0;
+const lentas: AuditListEntry[] = [];
 const firma = crearFirma({
   estado: { ...crearEstado(), carpeta: '/v/Abierta' },
   async programa(_, suyos) {
@@ -34,6 +35,7 @@ const firma = crearFirma({
       una('Con socio', { firmas: { 2026: { persona_id: 'p9', nombre: 'Ana' } } }),
       una('Se fue', { firmas: { 2026: { persona_id: 'p1', nombre: 'Julián' } } }),
       una('Sellada', { cerrados: { 2026: '2026-04-01' } }),
+      ...lentas,
     ],
   }),
   enOtrasCompus: async () => [],
@@ -56,6 +58,10 @@ test('quién firma lo pone quien puede, sólo con un socio y en una auditoría d
     ['Se fue, 2026', 'Julián'],
   ]);
   assert.equal(decide, true);
+  // La que se acaba de dar de alta en un disco lento todavía no dice ni su año.
+  assert.equal((await firma.sinSocio()).porLeer, undefined);
+  lentas.push(una('Recién hecha', { ejercicios: [], falla: 'callada' }));
+  assert.equal((await firma.sinSocio()).porLeer, true);
   for (const persona of ['titular', 'p1a2b3c4d', 'p9'])
     assert.ok('ok' in (await firma.ponerSocioFirma({ persona, actual: true })), persona);
   await firma.ponerSocioFirma({

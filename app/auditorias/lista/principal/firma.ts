@@ -97,7 +97,10 @@ export function crearFirma(
             })),
         );
       const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
-      return { locales, otras, decide };
+      const porLeer = auditorias.some(
+        ({ falla, ejercicios }) => falla === 'callada' && ejercicios.length === 0,
+      );
+      return { locales, otras, decide, ...(porLeer && { porLeer }) };
     },
 
     async ponerSocioFirma({ persona, nombre, razon, trabajo: pedida, actual }) {

@@ -161,6 +161,8 @@ export type RespuestaNombre =
 export interface SinSocio {
   /** Las de esta compu. */
   locales: { trabajo: Trabajo; titulo: string; ejercicio: string; firmaba?: string }[];
+  /** De alguna todavía no se alcanza a leer si lo dice. */
+  porLeer?: true;
   /** Las que lleva otra compu del despacho. */
   otras: {
     clave: string;

@@ -36,6 +36,8 @@ export interface LoQueHay {
   personas?: readonly Invitada[];
   /** Las de esta compu que no dicen qué socio las firma. */
   sinFirma?: readonly SinFirma[];
+  /** De alguna de esta compu todavía no se sabe. */
+  porLeer?: boolean;
   /** Las que lleva otra compu, si le tocan a quien decide en ellas. */
   sinFirmaAlla?: readonly EnOtraCompu[];
   socios?: readonly SocioQueFirma[];

@@ -302,6 +302,12 @@ test('al despacho se le pregunta cada minuto mientras no contesta, y otra vez al
         ++preguntas < 6
           ? { error: 'No hay internet.' }
           : { calidadEspera: { anio, independencia: true } },
+      // De la que se acaba de dar de alta en un disco lento se sabe después que lo demás.
+      sinSocio: () =>
+        preguntas < 9
+          ? { locales: [], porLeer: true }
+          : { locales: [{ trabajo: '/a', ejercicio: '2026', titulo: 'Norte, 2026' }] },
+      calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
     },
     // Aquí los minutos pasan más aprisa.
     `import { revisarSiYaToca } from './despacho/cuenta/renderer/espera.ts';
@@ -312,6 +318,7 @@ test('al despacho se le pregunta cada minuto mientras no contesta, y otra vez al
   );
   t.after(pagina.cerrar);
   await pagina.hasta(`$('[data-clave="independencia"]')`);
+  await pagina.hasta(`$('[data-clave="socioFirma"]')`);
   // La compu despierta en enero: ya no espera la del año pasado.
   anio = 2027;
   assert.equal(await pagina.ver('pasan(24 * 3_600_000)'), true);

@@ -80,6 +80,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     compusQuitadas: cuenta.compusQuitadas ?? [],
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
+    porLeer: !sinSocio || sinSocio.porLeer === true,
     sinFirmaAlla: cuenta.titular || decideAlla ? otras : [],
     decideAlla,
     socios: sePone ? await sociosPara(cuenta) : [],
@@ -119,7 +120,7 @@ export async function revisarEsperaCuenta(): Promise<void> {
   // Una revisión vieja que acaba después no regresa lo que ya se contestó.
   if (esta !== ultima) return;
   const noContesto = !cuenta || (cuenta.error && !cuenta.sinAcceso);
-  if (noContesto || (hay.sinFirma?.length && !hay.socios?.length))
+  if (noContesto || hay.porLeer || (hay.sinFirma?.length && !hay.socios?.length))
     setTimeout(() => esta === ultima && revisarEsperaCuenta(), OTRA_VEZ);
   hayAQuien = suya !== null && !suya.titular;
   // Sin su cuenta no se sabe si ya dijo que no sabe su lugar.
