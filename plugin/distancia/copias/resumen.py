@@ -11,6 +11,8 @@ from pathlib import Path
 from typing import Any
 
 from agenda import agenda, semana
+from equipo.en_comun.registro import EN_COMUN
+from equipo.en_comun.versiones import sana
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import es_de_otra
 from expediente import Falla, alcance, avance
@@ -117,6 +119,13 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> list[str]:
     return [cual for cual, si in falta.items() if si]
 
 
+def _lo_ultimo_en_comun(trabajo: Path, ejercicio: str) -> str:
+    """De cuándo es lo último que aquí se sabe de lo que es de toda la auditoría: con eso se escoge cuál copia lo dice."""
+    lugares = EN_COMUN.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("lugares", {}).values()
+    versiones = (uno.get("vale") for uno in lugares if isinstance(uno, dict))
+    return max((una["cuando"] for una in versiones if sana(una)), default="")
+
+
 def _fechas(calendario: list[Dicho]) -> list[Dicho]:
     """La que sigue, primero. Lo que las pone en riesgo no es otra fecha."""
     suyas = [uno for uno in calendario if uno.get("fecha") and uno["estado"] != "hecho" and not uno.get("para")]
@@ -206,6 +215,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     return {
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
+        "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio),
         "empezados": _empezados(papeles),
         **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,
