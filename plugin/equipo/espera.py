@@ -89,6 +89,10 @@ def armar(
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
     respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras, cambiado)
 
+    # La que volvió a entrar sigue con lo que llevaba: nada de eso está otra vez por hacer.
+    regresaron = {una["compu"] for una in otras if una.get("ahora_es")}
+    cambiado = [una for una in cambiado if una.get("que") != "sin_acceso" or (una.get("de") or {}).get("compu") not in regresaron]
+
     def de_quien(una: dict[str, Any]) -> dict[str, Any]:
         tuya = bool(una.get("persona")) and una["persona"] == mio.get("persona")
         return {**{campo: una.get(campo) for campo in _DE_LA_COMPU}, **({"tuya": True} if tuya else {})}

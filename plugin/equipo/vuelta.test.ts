@@ -172,7 +172,7 @@ test('lo que se le pasa a alguien le espera en todas sus compus, y no a quien ya
   const guion = `
 import json, sys
 from equipo.espera import armar
-print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
+print(json.dumps(armar("2026", *json.load(sys.stdin))))`;
   const [laptop, eva] = [
     { compu: 'd', persona: 'Ana' },
     { compu: 'e', persona: 'Eva' },
@@ -186,13 +186,19 @@ print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
   };
   const entrada = [
     { compu: 'a', persona: 'Ana' },
-    [luis, { ...eva, sin_acceso: true }],
+    [luis, { ...eva, sin_acceso: true }, { compu: 'v', sin_acceso: true, ahora_es: 'b' }],
     { Q9: { a: eva }, Q8: { a: luis } },
+    ['e', 'v'].map(una => ({ que: 'sin_acceso', de: { compu: una }, cuando: '' })),
   ];
   const espera = JSON.parse(python(['-c', guion], { entrada }).salida);
   const [paraAna, paraEva] = espera.compus[0].preguntas;
   assert.deepEqual([paraAna.para_mi, paraEva.pasada], [true, null]);
   assert.deepEqual(Object.keys(espera.pasadas), ['Q8']);
+  // La que volvió a entrar sigue con sus papeles: no están otra vez por hacer.
+  assert.deepEqual(
+    espera.cambiado.map(({ de }: Dicho) => de.compu),
+    ['e'],
+  );
   // Lo que ahí decide el socio que firma, para que lo sepa en la suya.
   assert.equal(espera.compus[0].avisos, 2);
   assert.deepEqual(

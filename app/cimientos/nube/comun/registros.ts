@@ -6,6 +6,8 @@ export interface CloudConfig {
   licencia: string;
   /** El número de esta compu, o null si no tiene. */
   compu: string | null;
+  /** Los que tuvo antes de que la volvieran a invitar. */
+  antes?: readonly string[];
 }
 
 /** Los datos de una respuesta: lo que traiga de más o de menos depende de la versión de la nube. */

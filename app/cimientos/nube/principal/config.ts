@@ -1,6 +1,6 @@
 // La configuración de la nube de esta compu (`nube.json`) y la credencial del despacho que trae.
 import { varemo } from '../../../../package.json';
-import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../nucleo/comun/formas.ts';
 import { leerJson } from '../../nucleo/principal/archivos.ts';
 import { nombreLimpio } from '../comun/palabras.ts';
 import type { CloudConfig } from '../comun/registros.ts';
@@ -29,7 +29,13 @@ export async function leerConfig(archivo: string): Promise<CloudConfig | null> {
   const url = comoTexto(leido.url).replace(/\/+$/, '');
   const licencia = comoTexto(leido.licencia);
   if (!esSegura(url) || !licencia.startsWith(PREFIJO_CREDENCIAL)) return null;
-  return { url, licencia, compu: comoTexto(leido.compu) || null };
+  const antes = textos(leido.antes);
+  return {
+    url,
+    licencia,
+    compu: comoTexto(leido.compu) || null,
+    ...(antes.length > 0 && { antes }),
+  };
 }
 
 /** El acceso, que viaja, y la llave del despacho, que nunca sale de sus compus. */

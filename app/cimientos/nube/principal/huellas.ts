@@ -11,6 +11,10 @@ export const huellaDe = (llave: string, tipo: 'empresa' | 'compu', valor: string
 export const miHuellaCompu = (config: CloudConfig | null): string | null =>
   config?.compu ? huellaDe(partes(config.licencia)[1], 'compu', config.compu) : null;
 
+/** Las que tuvo antes de que la volvieran a invitar. */
+export const huellasDeAntes = (config: CloudConfig | null): string[] =>
+  (config?.antes ?? []).map(una => huellaDe(partes(config!.licencia)[1], 'compu', una));
+
 /** Con qué se presenta una petición: el acceso y las huellas, nunca la llave. */
 export function encabezados(config: CloudConfig, empresa?: string): Record<string, string> {
   const [acceso, llave] = partes(config.licencia);

@@ -1,3 +1,4 @@
+import { huellasDeAntes } from '../../../cimientos/nube/principal/huellas.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -6,7 +7,7 @@ import { crearAvisoDeOtraCompu } from './otra_compu.ts';
 
 interface Necesita {
   base: Base;
-  nube: Pick<Nube, 'alLeerCuenta' | 'completarCuenta'>;
+  nube: Pick<Nube, 'alLeerCuenta' | 'completarCuenta' | 'configNube'>;
   gente: { papelElegido(): Promise<boolean> };
 }
 
@@ -18,7 +19,12 @@ export function cuenta({ base, nube, gente }: Necesita) {
   if (!base.foto) nube.alLeerCuenta(crearAvisoDeOtraCompu(base));
   nube.completarCuenta(async (vista, { datos }) => {
     if (vista.sinNube) vista.nota = SIN_DESPACHO;
-    if (datos) Object.assign(vista, vistaConectada(datos, await gente.papelElegido()));
+    if (!datos) return;
+    const suya = vistaConectada(datos, await gente.papelElegido());
+    // A ésta ya la volvieron a invitar.
+    const deAntes = huellasDeAntes(await nube.configNube());
+    const compusQuitadas = suya.compusQuitadas.filter(({ compu }) => !deAntes.includes(compu));
+    Object.assign(vista, suya, { compusQuitadas });
   });
   return { da: {} satisfies Da };
 }

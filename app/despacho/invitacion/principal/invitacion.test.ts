@@ -9,6 +9,7 @@ import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { leerConfig, partes } from '../../../cimientos/nube/principal/config.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
+import { huellasDeAntes } from '../../../cimientos/nube/principal/huellas.ts';
 import { carpetaPasajera, escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { conPermisos } from '../../../cimientos/nucleo/principal/de-prueba.ts';
 import { invitar } from '../../gente/principal/operaciones.ts';
@@ -196,6 +197,7 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
   assert.notEqual(nuevo, numero);
   const deAntes = () => JSON.parse(readFileSync(suya.archivo, 'utf8')).antes;
   assert.deepEqual(deAntes(), [numero], 'lo que su equipo le dejó con ese número todavía le llega');
+  assert.deepEqual(huellasDeAntes(await suya.config()), [huella], 'no se le pide entrar otra vez');
 
   await quitar('personas/baja', { id: eva.id });
   const enOtro = compu({ de: otra!, casa: suya.casa });
