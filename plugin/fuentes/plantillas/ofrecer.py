@@ -11,12 +11,15 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.pedir import pedir
+from cimientos.nube.pedir import Negado, pedir
 from expediente import Falla, alta, avance
 from expediente.archivos import leer_json
 from expediente.registro import Registro
 from fuentes.plantillas.de_ejemplo import forma, hacer, se_puede_decir
 from papeles.hechura import corridas, entregas
+
+# Lo que la nube rechaza por lo que trae, y no por quién lo manda ni por cuándo: lo rechazaría siempre.
+POR_LO_QUE_TRAE = (400, 413, 422)
 
 OFRECIDAS = Registro("plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict))
 
@@ -62,8 +65,12 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
             # El de otro año suele salir igual.
             if all(huella != una["forma"] for una in formas.values()):
                 suya = {"papel": papel["nombre"], "rubro": str(papel["rubro"]), "forma": huella}
-                pedir(acceso, "/v1/plantillas/ofrecer", {**suya, "ejemplo": base64.b64encode(ejemplo).decode()})
-                salieron += 1
+                try:
+                    pedir(acceso, "/v1/plantillas/ofrecer", {**suya, "ejemplo": base64.b64encode(ejemplo).decode()})
+                    salieron += 1
+                except Negado as no:
+                    if no.codigo not in POR_LO_QUE_TRAE:
+                        raise
         with OFRECIDAS.cambiar(trabajo) as dato:
             dato["formas"][de] = {"corrida": vista, "forma": huella}
     return salieron

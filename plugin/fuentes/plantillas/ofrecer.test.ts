@@ -78,4 +78,25 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
     assert.ok(salida.includes(queda), `falta ${queda}: ${salida}`);
   for (const ajeno of ['Juan', 'Azul', 'Fuente, S', 'La Fuente', '184250', '98765', '4521', 'Debe'])
     assert.ok(!salida.includes(ajeno), `salió ${ajeno}: ${salida}`);
+
+  // La que la nube rechaza por lo que trae no detiene a las demás, ni se le manda cada vez; sin acceso, todas esperan.
+  const RECHAZA = `
+import sys
+from pathlib import Path
+from cimientos.nube.pedir import Negado
+from fuentes.plantillas import ofrecer
+mandadas = []
+def pedir(_acceso, _ruta, cuerpo):
+    mandadas.append(cuerpo["forma"])
+    if len(mandadas) == 1:
+        raise Negado(int(sys.argv[1]), "No.")
+ofrecer.pedir = pedir
+try:
+    print(ofrecer.ofrecer(None, Path.cwd()), len(mandadas))
+except Negado:
+    print("espera")`;
+  const rechaza = (codigo: number) =>
+    python(['-c', RECHAZA, String(codigo)], { cwd: trabajo }).salida.trim();
+  escribir('plantillas_ofrecidas.json', { formas: {} });
+  assert.deepEqual([401, 400, 400].map(rechaza), ['espera', '1 2', '0 0']);
 });
