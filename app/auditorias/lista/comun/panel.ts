@@ -27,7 +27,7 @@ export interface CarpetaFuera {
 
 export interface CarpetaPerdida {
   rol: Rol;
-  /** Está, pero su disco o su nube no contesta. */
+  /** Está, pero su disco o su nube no contesta, o ya no tiene nada. */
   callada?: true;
 }
 
@@ -69,7 +69,7 @@ export function avisoPerdidas(perdidas: readonly CarpetaPerdida[]) {
   const n = varias ? 'n' : '';
   const la = `l${perdidas.some(({ rol }) => rol === 'legajo') ? 'o' : 'a'}${varias ? 's' : ''}`;
   const pasa = calladas
-    ? `no contesta${n}: revisa su disco o tu red`
+    ? `no contesta${n}, o ya no tiene${n} nada: revisa su disco, tu nube o tu red`
     : `ya no está${n} donde ${la} elegiste: quizá ${la} movieron, o falta conectar su disco`;
   return {
     titulo: calladas ? `No contesta${n} ${enumerar(cuales)}` : `No encuentro ${enumerar(cuales)}`,

@@ -107,6 +107,26 @@ test('la que faltó al copiarla se puede elegir otra vez en cuanto se dice', asy
   assert.deepEqual(await mirar(), [{ rol: 'cliente' }]);
 });
 
+test('la que se quedó sin nada, como al desconectar su disco, se dice; la que nunca tuvo nada, no', async () => {
+  const de = (...conAlgo: string[]) => {
+    const espejos = { cliente: '/copia' };
+    const suya = { ejercicios: { 2026: { carpetas: { cliente: '/usb' }, espejos } } } as Alta;
+    const puerta = {
+      datos: async () => ({}),
+      listar: async (lugar: string) => (conAlgo.includes(lugar) ? [{}] : []),
+    };
+    const vuelta = { trabajo: '/t', ejercicio: '2026', puerta, deFuera: [] };
+    return carpetasPerdidas(
+      async () => suya,
+      async () => null,
+    )(vuelta as unknown as Vuelta);
+  };
+  const copiado = join('/copia', 'archivos');
+  assert.deepEqual(await de(copiado), [{ rol: 'cliente', callada: true }]);
+  assert.equal(await de(), null);
+  assert.equal(await de('/usb', copiado), null);
+});
+
 test('de lo copiado de una carpeta que se cambió se pregunta hasta que alguien dice de quién era', async () => {
   const dichos: Record<string, unknown> = {
     'a.json': { quedo: 'se_queda' },

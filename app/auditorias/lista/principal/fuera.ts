@@ -1,5 +1,6 @@
 // Las carpetas de la auditoría abierta que el resto del despacho no ve.
 
+import { join } from 'node:path';
 import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
@@ -37,12 +38,19 @@ export function carpetasPerdidas(
     [alta, rato, deMemoria(comoVaSuCopia)],
     async (suya, _, __, { ejercicio, puerta }) => {
       if (!suya || suya.prueba || suya.ejemplo) return null;
-      const { carpetas = {} } = suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
+      const { carpetas = {}, espejos = {} } =
+        suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
+      const tieneAlgo = async (carpeta: string) => (await puerta.listar(carpeta)).length > 0;
+      /** Lo que queda de un disco desconectado, o de una nube que se cerró, es su carpeta sin nada. */
+      const seVacio = async (carpeta: string, copia: string | null | undefined) =>
+        !!copia && !(await tieneAlgo(carpeta)) && (await tieneAlgo(join(copia, 'archivos')));
       const dichas = ROLES.filter(rol => carpetas[rol]).map(
         async (rol): Promise<CarpetaPerdida[]> => {
           const hay = await puerta.datos(carpetas[rol]!).catch((error: Error) => error);
           if (hay instanceof NoContesta) return [{ rol, callada: true }];
-          return hay === null ? [{ rol }] : [];
+          if (hay === null) return [{ rol }];
+          const vacia = await seVacio(carpetas[rol]!, espejos[rol]).catch(() => false);
+          return vacia ? [{ rol, callada: true }] : [];
         },
       );
       const perdidas = (await Promise.all(dichas)).flat();
