@@ -250,9 +250,9 @@ async function elChat(marco: Marco): Promise<void> {
     [...document.querySelectorAll('#mensajes .burbuja')].slice(-2).map(una => una.textContent!),
   );
   dice(
-    burbujas.some(una => una.includes('sin internet') && una.includes('no se perdió')) &&
+    burbujas.some(una => una.includes('sin internet')) &&
       !burbujas.some(una => una.includes('API Error')),
-    `y si no pudo contestar, que el mensaje no se perdió, en español (${burbujas.at(-1)})`,
+    `y si no pudo contestar, por qué, en español (${burbujas.at(-1)})`,
   );
   if ((await lee('#ir-abajo'))?.seVe) await clicEn('#ir-abajo');
   await hasta(`document.querySelector('#ir-abajo').hidden`, 3000);

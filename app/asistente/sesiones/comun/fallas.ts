@@ -42,8 +42,11 @@ export function queFallo({ error = null, codigo, fin, texto = '' }: Dicho): Fall
   return error || /^\s*API Error/i.test(texto) ? 'ocupado' : null;
 }
 
-/** Se le dice a la persona en el chat. */
-export const fraseDe = (falla: Falla): string => tabla.fallas[falla].chat;
+/** Se le dice a la persona en el chat. Si nada de ese turno lo escribió ella, no hay mensaje `suyo` que mandar otra vez. */
+export function fraseDe(falla: Falla, loEscribio = true): string {
+  const { chat, suyo }: { chat: string; suyo?: string } = tabla.fallas[falla];
+  return loEscribio && suyo ? `${chat} ${suyo}` : chat;
+}
 
 /**
  * Lo escribió el programa, no el asistente: nunca se enseña ni se guarda como respuesta. Se reconoce igual en

@@ -23,7 +23,7 @@ import { chipsDe } from '../caja/adjuntos.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { siYaSeDetenia } from '../envio/detener.ts';
 import { yaNoEspera } from '../envio/espera.ts';
-import { tomarla, yaSeVe } from '../envio/mandar.ts';
+import { escritoEnElTurno, tomarla, yaSeVe } from '../envio/mandar.ts';
 import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import {
@@ -42,7 +42,9 @@ import { anotarEncargo, anotarPasoAgente } from './nombres.ts';
 import { anotarPaso, cerrarPasos, eventoDelPlan } from './pasos.ts';
 import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
 
-const NO_CONTESTO = fraseDe('ocupado');
+/** Lo que pidió Varemo solo, o un botón, no es un mensaje que la persona tenga que mandar otra vez. */
+const porqueNo = (falla: Falla, aviso?: string) =>
+  escritoEnElTurno().length > 0 ? aviso || fraseDe('ocupado') : fraseDe(falla, false);
 /** Por qué Claude no contestó en este turno; ya se dijo. */
 let fallo: Falla | null = null;
 
@@ -160,7 +162,7 @@ export function alEventoChat(ev: SessionEvent): void {
     const falla = fallaDe(ev);
     if (!falla) return;
     if (!chat.retomando) {
-      const aviso = agregar('aviso', ev.varemo_aviso || NO_CONTESTO);
+      const aviso = agregar('aviso', porqueNo(falla, ev.varemo_aviso));
       if (falla === 'cuenta') aviso.append(vecinosDelChat.botonDeLaCuenta?.() ?? '');
     }
     fallo = falla;
@@ -208,7 +210,7 @@ export function alEventoChat(ev: SessionEvent): void {
     case 'result':
       // Un turno que falla sin decir por qué tampoco se queda callado.
       if (ev.is_error === true && !fallo && !seCorto(ev) && !chat.deteniendo)
-        agregar('aviso', NO_CONTESTO);
+        agregar('aviso', porqueNo('ocupado'));
       sinContestar = false;
       eventoDelPlan(ev);
       acabarTurno(ev, fallo);

@@ -132,11 +132,15 @@ test('cuando Claude no contesta se dice en español, y sin red la cabeza lo dice
   // Ya volvió; puede pensar varios minutos antes de escribir algo.
   await chat.cuenta({ type: 'stream_event', event: { type: 'message_start' } });
   assert.equal(await estado(), 'Trabajando…');
-  await chat.cuenta(falla({ varemo_aviso: 'Claude está ocupado.' }), falla(), ACABA);
+  await chat.cuenta(falla(), ACABA);
   assert.equal(await estado(), 'Listo');
-  const [suyo, deSiempre, ...mas] = await textos('.burbuja.aviso');
+  await chat.escribe('¿Cómo vamos?');
+  await chat.cuenta(EMPIEZA, falla({ varemo_aviso: 'Claude está ocupado.' }), falla(), ACABA);
+  const [deVaremo, suyo, deSiempre, ...mas] = await textos('.burbuja.aviso');
+  // Lo pidió Varemo solo, o un botón: la persona no tiene ningún mensaje que mandar.
+  assert.equal(deVaremo, 'Claude no pudo contestar esta vez.');
   assert.equal(suyo, 'Claude está ocupado.');
-  assert.match(deSiempre!, /^Claude no pudo contestar esta vez/);
+  assert.match(deSiempre!, /^Claude no pudo contestar esta vez.+ mándalo otra vez/);
   assert.deepEqual([mas, await textos('.burbuja.suya:not(#saludo)')], [[], []]);
 });
 
