@@ -11,7 +11,7 @@ from pathlib import Path
 from typing import Any
 
 from agenda import agenda, semana
-from equipo.en_comun.registro import EN_COMUN
+from equipo.en_comun.registro import EN_COMUN, SE_SELLA
 from equipo.en_comun.versiones import sana
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import es_de_otra
@@ -120,10 +120,14 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> list[str]:
 
 
 def _lo_ultimo_en_comun(trabajo: Path, ejercicio: str) -> str:
-    """De cuándo es lo último que aquí se sabe de lo que es de toda la auditoría: con eso se escoge cuál copia lo dice."""
-    lugares = EN_COMUN.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("lugares", {}).values()
-    versiones = (uno.get("vale") for uno in lugares if isinstance(uno, dict))
-    return max((una["cuando"] for una in versiones if sana(una)), default="")
+    """
+    De cuándo es lo último que aquí se sabe de lo que es de toda la auditoría: con eso se escoge cuál copia lo dice. Primero lo
+    que decidió una persona: pedirle algo más al cliente no es saber que ya se decidió la materialidad.
+    """
+    lugares = EN_COMUN.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("lugares", {})
+    cuando = {lugar: uno["vale"]["cuando"] for lugar, uno in lugares.items() if isinstance(uno, dict) and sana(uno.get("vale"))}
+    decidido = (cuando[lugar] for lugar in cuando.keys() & {*SE_SELLA, "visitas/decidida"})
+    return f"{max(decidido, default='')} {max(cuando.values(), default='')}"
 
 
 def _fechas(calendario: list[Dicho]) -> list[Dicho]:

@@ -1,8 +1,9 @@
 // El resumen de una copia cuenta lo mismo que el panel de la compu que lleva la auditoría.
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { masNueva } from '../../../app/agenda/agenda/comun/mas_nueva.ts';
 import { teEspera } from '../../../app/agenda/teespera/comun/teespera.ts';
 import { porContestar } from '../../../app/asistente/sesiones/comun/tarjeta.ts';
 import { puerta } from '../../../app/cimientos/carpetas/principal/puerta.ts';
@@ -53,6 +54,31 @@ print(json.dumps([
     [de2026, de2026],
     [de2027, de2027],
   ]);
+});
+
+test('la copia que no sabe que ya se decidió la materialidad no va antes por haberle pedido algo más al cliente', () => {
+  const version = (hora: string, de: string) => ({
+    vale: { valor: {}, cuando: `2026-12-30T${hora}:00.000Z`, de: de.repeat(12), vio: {} },
+  });
+  const visitas = { 'visitas/decidida': version('09:00', 'a') };
+  const sabe = {
+    ana: { ...visitas, 'materialidad/decidida': version('10:00', 'a') },
+    luis: { ...visitas, 'pedido/almacen': version('11:00', 'b') },
+  };
+  const guion = `
+import json, sys
+from pathlib import Path
+from distancia.copias.resumen import _lo_ultimo_en_comun
+print(_lo_ultimo_en_comun(Path(sys.argv[1]), "2026"))`;
+  const copias = Object.entries(sabe).map(([de, lugares]) => {
+    const trabajo = carpetaPasajera();
+    mkdirSync(join(trabajo, '_control'));
+    const dicho = { version: 1, ejercicios: { 2026: { lugares } } };
+    writeFileSync(join(trabajo, '_control', 'en_comun.json'), JSON.stringify(dicho));
+    const en_comun = python(['-c', guion, trabajo]).salida.trim();
+    return { de, hora: de === 'luis' ? '12' : '10', resumen: { en_comun } };
+  });
+  assert.equal(copias.toSorted(masNueva)[0]!.de, 'ana');
 });
 
 test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', async () => {
