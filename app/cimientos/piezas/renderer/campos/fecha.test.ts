@@ -14,7 +14,7 @@ before(async () => {
     guion: `
       import * as Fecha from './cimientos/piezas/renderer/campos/fecha.ts';
       import * as Hojas from './cimientos/piezas/renderer/hojas/pila.ts';
-      import { montarPreguntas } from './cimientos/piezas/renderer/pregunta/pregunta.ts';
+      import { montarPreguntas, preguntaEn } from './cimientos/piezas/renderer/pregunta/pregunta.ts';
       const $ = s => document.querySelector(s);
       const cambios = [];
       const selector = Fecha.montar($('#dia'), {
@@ -23,7 +23,7 @@ before(async () => {
       montarPreguntas();
       Hojas.montar();
       $('#toma').hidden = false;
-      Object.assign(window, { $, cambios, selector });
+      Object.assign(window, { $, Fecha, cambios, preguntaEn, selector });
     `,
   });
   pagina = prueba.ventana;
@@ -125,4 +125,30 @@ test('borrar deja el campo sin fecha y lo avisa una vez', async () => {
   );
   await pagina.evaluar('selector.abrir(true)');
   assert.equal(await pagina.evaluar('$(".cal-pie .peligro").hidden'), true);
+});
+
+test('la fecha que se escoge en una pregunta se cierra y se borra sin cerrarla', async () => {
+  await pagina.evaluar(`(() => {
+    const fila = document.createElement('div');
+    fila.className = 'fila-lista';
+    $('.leyes-cuerpo').append(fila);
+    const panel = preguntaEn(fila, { pregunta: '¿Ya la mandaste?', texto: '', boton: 'Anotarla' }, () => {});
+    const dia = document.createElement('input');
+    dia.value = '2027-01-31';
+    panel.prepend(dia);
+    Object.assign(window, { panel, suya: Fecha.montar(dia) });
+    suya.abrir(true);
+  })()`);
+  const estado = () =>
+    pagina.evaluar('[panel.isConnected, !suya.mes.hidden, suya.campo.textContent]');
+  await teclas('Escape');
+  assert.deepEqual(await estado(), [true, false, '31 de enero de 2027']);
+  await pagina.evaluar('suya.abrir(true); suya.mes.querySelector(".cal-pie .peligro").click()');
+  assert.equal(await foco(), 'Cancelar');
+  await teclas('Escape');
+  assert.deepEqual(await estado(), [true, true, '31 de enero de 2027']);
+  await pagina.evaluar(
+    'suya.mes.querySelector(".cal-pie .peligro").click(); suya.mes.querySelector(".hoja-acciones .peligro").click()',
+  );
+  assert.deepEqual(await estado(), [true, false, 'Escoge la fecha']);
 });

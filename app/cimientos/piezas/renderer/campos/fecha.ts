@@ -140,8 +140,8 @@ export function montar(
   }
 
   function alEscape(tecla: KeyboardEvent) {
-    const donde = tecla.target as Element;
-    if (tecla.key !== 'Escape' || !caja.contains(donde) || donde.closest('.pregunta-quita')) return;
+    const donde = tecla.target as Node;
+    if (tecla.key !== 'Escape' || !caja.contains(donde) || pregunta?.contains(donde)) return;
     tecla.stopImmediatePropagation();
     abrir(false);
     campo.focus();

@@ -56,13 +56,13 @@ export function paraDecirloDespues(boton: HTMLElement | null | undefined, pregun
   };
 }
 
-/** Una pregunta a la vez en cada renglón, y en cada parte de «Tu cuenta». */
+/** Una pregunta a la vez en cada renglón, y en cada parte de «Tu cuenta»; la que sale dentro de otra la deja abierta. */
 function cerrarLasDemas(cont: HTMLElement) {
   cerrarLaDeAhi(cont);
   const deLaCuenta = cont.closest('#cuenta-cuerpo') && cont.closest('.leyes-bloque.parte-hoja');
   const fila = deLaCuenta ?? cont.closest(FILAS_PREGUNTA);
   for (const otra of fila?.querySelectorAll<PanelDePregunta>('.pregunta-quita') ?? [])
-    otra.cerrarPregunta?.();
+    if (!otra.contains(cont)) otra.cerrarPregunta?.();
 }
 
 export function preguntaEn(
