@@ -40,6 +40,7 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
   assert.match(espera.mensaje, /^La revisión de hoy la hace Ana Solís, en su compu\./);
   assert.ok(Date.parse(espera.desde) > Date.now());
   await ana!(...DIA, '--terminar');
+  assert.deepEqual(await ana!(...apartar), { ok: true }, 'la pidió otra vez, más tarde');
   assert.deepEqual(await rosa!(...apartar), {
     ok: false,
     mensaje: 'La revisión de hoy ya la hizo Ana Solís, en su compu.',

@@ -29,7 +29,8 @@ function suya({ despacho, compu, cuerpo }: Pedido): [Record<string, Revision>, s
 export function apartar(pedido: Pedido) {
   const [rutinas, clave, compu] = suya(pedido);
   const { hasta, compu: quien, persona } = rutinas[clave] ?? {};
-  if (quien && hasta === undefined) return { ok: false, persona };
+  // La compu que ya la hizo la repite si su persona la pide a otra hora.
+  if (quien && hasta === undefined) return { ok: quien === compu, persona };
   if (quien && quien !== compu && hasta! > pedido.ahora)
     return { ok: false, persona, hasta: new Date(hasta!).toISOString() };
   rutinas[clave] = { compu, persona: pedido.persona.nombre, hasta: pedido.ahora + DURA };
