@@ -46,10 +46,9 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     saludoDeRegreso(empresa, [...contestado, pregunta, pregunta], { cortada: true }),
     /Tus últimos 2 mensajes se quedaron sin respuesta porque Varemo se cerró: los/,
   );
-  assert.match(
-    saludoDeRegreso(empresa, [pregunta], { detenido: true }),
-    /mensaje lo detuviste: si/,
-  );
+  // Lo que alcanzó a decir antes de que lo detuvieran no lo contesta.
+  for (const chat of [[pregunta], contestado])
+    assert.match(saludoDeRegreso(empresa, chat, { detenido: true }), /mensaje lo detuviste: si/);
   // El papel ya pudo entrar a la fila: pedirlo otra vez lo haría dos veces.
   const { visible: haz } = hacer({ nombre: 'Caja', rubro: '500' }, 'Efectivo');
   assert.match(

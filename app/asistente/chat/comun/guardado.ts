@@ -61,8 +61,8 @@ export function saludoDeRegreso(
   }: AlRegresar = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
-  const ultimo = chat.at(-1);
-  // Una tarjeta con preguntas también es una respuesta.
+  // Una tarjeta con preguntas también es una respuesta; lo que se alcanzó a decir antes de detenerlo, no.
+  const ultimo = detenido ? chat.findLast(linea => linea.quien === 'persona') : chat.at(-1);
   if (ultimo?.quien === 'persona' && !loPideVaremo(ultimo.texto)) {
     // Sin que se cerrara, fue Claude quien no contestó: se acabó su límite, o no había internet.
     const porque = cortada ? 'sin respuesta porque Varemo se cerró' : 'sin respuesta';
