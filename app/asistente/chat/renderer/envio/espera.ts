@@ -12,7 +12,7 @@ import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import type { Escrito } from '../../../sesiones/comun/registros.ts';
-import { alReiniciar, aparte, caja, chat, type Mensaje } from '../estado.ts';
+import { alReiniciar, aparte, avisarCambio, caja, chat, type Mensaje } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { pintarFlecha } from '../mensajes/lugar.ts';
 import {
@@ -49,6 +49,10 @@ let trasDetener: EnEspera | null = null;
 
 export const losQueEsperan = (): string[] =>
   [...enEspera.values(), trasDetener].flatMap(mensaje => mensaje?.id ?? []);
+
+/** Eso mismo ya espera en el chat. */
+export const yaEspera = (visible: string, nota?: string): boolean =>
+  [...enEspera.values()].some(uno => uno.visible === visible && uno.nota === nota);
 
 export const hayTrasDetener = (): boolean => trasDetener !== null;
 
@@ -215,6 +219,7 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
   bloque.remove();
   burbuja.remove();
   pintarFlecha();
+  avisarCambio();
 }
 
 /** Con `sinCortar` se prometió no cortar el paso en que va, aunque los que trabajaban aparte ya acabaran. */

@@ -21,6 +21,7 @@ import { pregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { razonOcupado, TRABAJANDO } from '../../comun/enfila.ts';
 import { type Enviada, enviar } from '../envio/enviar.ts';
+import { yaEspera } from '../envio/espera.ts';
 import { alCambiarChat, alReiniciar, chat, conectado } from '../estado.ts';
 import { deSuAno, vecinosDelChat } from '../vecinos.ts';
 import { marcarPedidos, pedir, seAcepta, siSale } from './pedir.ts';
@@ -125,6 +126,8 @@ function rotular(boton: HTMLElement, texto: string): void {
 
 const queHace = (pide: Pide) => pregunta(pide.pregunta)?.texto ?? '';
 
+const EN_FILA = 'En fila: se manda en cuanto el asistente termine, sin interrumpirlo.';
+
 /** El globo del botón que está en fila. */
 function globoEnFila(boton: ConGlobo, { titulo, ...pide }: Pide): Globo {
   const quitar = pregunta('pedido')!;
@@ -132,7 +135,7 @@ function globoEnFila(boton: ConGlobo, { titulo, ...pide }: Pide): Globo {
     titulo,
     que: queHace({ titulo, ...pide }),
     vivo: true,
-    estado: 'En fila: se manda en cuanto el asistente termine, sin interrumpirlo.',
+    estado: EN_FILA,
     botones: [
       [
         'Quitar de la fila',
@@ -159,7 +162,9 @@ function pintarUno(clave: ClaveDePide, pide: Pide, razon: string | null): void {
   if (!boton) return;
   const { titulo } = pide;
   const espera = clave === enFila;
-  rotular(boton, espera ? pide.esperando : pide.rotulo);
+  // Se puso en fila antes de ir a otra auditoría y volver: pedirlo otra vez lo haría dos veces.
+  const enElChat = yaEspera(pide.visible, deSuAno(chat.auditoria));
+  rotular(boton, espera || enElChat ? pide.esperando : pide.rotulo);
   const noLeToca = vecinosDelChat.noLeToca?.(clave);
   if (noLeToca) {
     apagar(boton, { titulo, estado: noLeToca });
@@ -167,6 +172,14 @@ function pintarUno(clave: ClaveDePide, pide: Pide, razon: string | null): void {
     apagar(boton);
     boton.globo = globoEnFila(boton, pide);
     boton.title = `${titulo}: en fila`;
+  } else if (enElChat) {
+    apagar(boton, {
+      titulo,
+      que: queHace(pide),
+      vivo: true,
+      estado: EN_FILA,
+      nota: 'Si ya no lo quieres, quítalo en el chat.',
+    });
   } else if (razon) {
     apagar(boton, {
       titulo,
@@ -239,6 +252,7 @@ export function dejarFila(): void {
     nota: deSuAno(en),
   });
   siSale(enviada, () => alPedir[clave]?.(en));
+  pintarPide();
 }
 
 /** Lo que está en fila sigue teniendo sentido: su botón, o el aviso plegado que lo guarda, se ve. */

@@ -135,9 +135,10 @@ test('si se acabó el límite, lo que estaba en fila no se gasta en preguntarle'
 
 test('quien se va a otra deja lo que estaba en fila con su asistente, si no lo detuvo al irse', async () => {
   const trabaja = { trabaja: true, detras: ['Sur'], aqui: 'Norte', gb: 8, maximo: 1 };
-  for (const [lleno, si, salen] of [
-    [false, 'Cambiar', ['revisar true']],
-    [true, 'Detener y cambiar', []],
+  for (const [lleno, si, salen, dice] of [
+    // Si regresa antes de que lo lea, no se ofrece pedirlo otra vez.
+    [false, 'Cambiar', ['revisar true'], 'Revisión en fila'],
+    [true, 'Detener y cambiar', [], 'Revisar lo nuevo'],
   ] as const) {
     chat.mandados.length = 0;
     chat.contesta.antesDeCambiar = () => ({ ...trabaja, lleno });
@@ -150,9 +151,10 @@ test('quien se va a otra deja lo que estaba en fila con su asistente, si no lo d
     assert.equal(await chat.ver('seVa'), true);
     await asienta();
     const queda = chat.mandados.map(m => `${m.loNuevo} ${m.alFinal && Boolean(m.esperar)}`);
-    assert.deepEqual([queda, await rotulo()], [salen, 'Revisar lo nuevo']);
+    assert.deepEqual([queda, await rotulo()], [salen, dice]);
     const varemo_leidos = chat.mandados.map(m => m.esperar!);
     await chat.cuenta({ ...ACABA, varemo_leidos });
+    assert.equal(await rotulo(), 'Revisar lo nuevo');
   }
 });
 
