@@ -35,6 +35,7 @@ export function irALaPerdida(trabajo: string): boolean {
   return true;
 }
 
+let clics = 0;
 let cambios = 0;
 /** Una se está abriendo. */
 let abriendo = false;
@@ -51,12 +52,14 @@ export async function elegirAuditoria(
   actual: boolean,
   abierta = actual,
 ): Promise<void> {
+  const clic = ++clics;
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return void irALaPerdida(trabajo);
   // Si su asistente se cerró, aquí se vuelve a abrir. Mientras otra abre, picarla es quedarse en ella.
   if (actual && !abriendo) return mostrar('asistente');
-  if (!(await confirmarCambio(trabajo))) return;
+  // Mientras se pregunta cómo va su asistente, la persona pudo picar otra, o la que ya veía.
+  if (!(await confirmarCambio(trabajo)) || clic !== clics) return;
   despacho?.salir();
   // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
   caja?.habilitar(false);

@@ -18,7 +18,7 @@ const CALLADA = auditoria('Callada', '', { falla: 'callada' });
 let lista: ListaDeAuditorias = { actual: NORTE.trabajo, auditorias: [NORTE] };
 let pedidos: string[] = [];
 /** Lo que se corta si se cambia de auditoría. */
-let enCurso: object | null = null;
+let enCurso: object | null | Promise<null> = null;
 /** Lo que tarda en abrir la siguiente. */
 let abre: Promise<void> | undefined;
 let noCabe = false;
@@ -171,6 +171,17 @@ test('picar la que se ve mientras otra abre es quedarse en ella', async () => {
     [SUR, NORTE].map(una => `cambiar ${una.trabajo}`),
   );
   assert.equal(await pagina.ver(`$('.auditoria.actual').dataset.trabajo`), NORTE.trabajo);
+});
+
+test('también si la otra ni siquiera empezaba a abrir', async () => {
+  let seSupo = (_: null) => {};
+  enCurso = new Promise<null>(listo => (seSupo = listo));
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.pica('.auditoria.actual');
+  seSupo(null);
+  enCurso = null;
+  await pagina.asienta();
+  assert.deepEqual(pedidos, []);
 });
 
 test('lo que se escribe en cuanto se pica una es de ella, aunque se pase a otra antes de que se lea', async () => {
