@@ -437,3 +437,23 @@ test('lo que alguien decidió antes de que le corrigieran el nombre también lle
   assert.deepEqual(esperan, []);
   assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
 });
+
+test('la liga del cliente que alguien quita no regresa de las compus que todavía la tienen', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('q', 'nube-encargada.json'), compu('q', 'nube-socio.json')];
+  for (const una of [ana, julian]) await una.correr(['recibir'], undefined, 'sellos.py');
+  const liga = (una: Compu) => una.leer('solicitudes.json').ejercicios[2026].liga;
+  const poner = (una: Compu, cual: string) =>
+    una.correr(['liga', cual, '--quien=J'], undefined, 'solicitudes.py');
+  const pasar = async (de: Compu, a: Compu) => {
+    await traer(de);
+    llevar(de, a);
+    await traer(a);
+  };
+  await poner(ana, '--url=https://1drv.ms/f/de-otro-cliente');
+  await pasar(ana, julian);
+  assert.ok(liga(julian));
+  await poner(julian, '--quitar');
+  await pasar(julian, ana);
+  assert.deepEqual([liga(julian), liga(ana)], [null, null]);
+});

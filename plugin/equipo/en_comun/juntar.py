@@ -88,7 +88,8 @@ def _anotar_lo_de_aqui(
     nace = despues_de(max((uno["nacio"][0] for uno in suyo["lugares"].values()), default=""))
     for n, (lugar, valor) in enumerate(valores.items()):
         sabido, dice = suyo["lugares"].get(lugar), huella(valor)
-        if valor == lugares.NADA and not (sabido or {}).get("aqui"):
+        # Lo que decide una persona deja de contar al quitarlo: que estaba lo sabe el registro.
+        if valor == lugares.NADA and not (sabido or escritos.get(lugar) or {}).get("aqui"):
             continue  # Aquí nunca se anotó: no es que alguien lo haya quitado.
         if sabido is None:
             habia = _la_que_habia(escritos, lugar)
