@@ -21,6 +21,7 @@ DelAno = dict[str, dict[str, Any]]
 
 CLASE = "calidad"
 PUNTO = "punto/"
+DE_QUIEN_FIRMA = ("decision", "planeacion", "equipo", "familiaridad")
 
 
 def lo_que_se_sella(ejercicio: str, cual: str, dicho: dict[str, Any]) -> dict[str, Any]:
@@ -55,6 +56,13 @@ def del_ano(trabajo: Path, ejercicio: str) -> DelAno:
 def revisor(trabajo: Path, ejercicio: str) -> str | None:
     """A quién le toca revisarla."""
     return ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
+
+
+def decidio_como_socio(trabajo: Path, ejercicio: str, persona: str) -> bool:
+    """Si decidió algo de ella como quien la firma, aunque después otro lo haya decidido de nuevo."""
+    sellados = ((de_cual(sello["que"]), sello["que"]["dicho"]) for sello in sellos.de(trabajo, CLASE) or ())
+    dichos = [*del_ano(trabajo, ejercicio).items(), *((cual, dicho) for (ano, cual), dicho in sellados if ano == ejercicio)]
+    return any(cual in DE_QUIEN_FIRMA and str(dicho.get("persona_id")) == persona for cual, dicho in dichos)
 
 
 def marcas(suyo: DelAno, punto: str) -> list[dict[str, Any]]:

@@ -342,7 +342,9 @@ test('los años con el mismo socio los dice él, y su razón deja de proponer qu
   const rotar = `
 import sys
 from pathlib import Path
-from expediente import firma
+from expediente import alta, firma, sellos
+with alta.cambiar(Path(sys.argv[1])) as suya:
+    suya["ejercicios"]["2026"]["socio_firma"]["desde"] = sellos.momento(Path(sys.argv[1]))["fecha"]
 firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}, "Ana Solís", None)`;
   assert.equal(python(['-c', rotar, cwd]).codigo, 0);
   const { equipo, familiaridad: suya } = hoy();
@@ -351,6 +353,9 @@ firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}
   const { objetividad, puntos } = inspeccion(cwd, '--inspector=Julián Ortega', '--inspector-id=p1');
   assert.match(puntos.planeacion.dato, /^Consta que Julián Ortega confirmó .+ Después cambió/);
   assert.deepEqual(objetividad.por_que, ['estuvo en su equipo']);
+  // Rotó el mismo día que se le puso, pero ya había decidido en ella: no la revisa, aunque Rosa confirme lo suyo.
+  assert.equal(await decidir(ROSA, 'equipo', { razon: RAZON }), null);
+  assert.deepEqual(hoy().excluye.antes, { p1: 2026 });
 });
 
 test('en una compu sin despacho, que nadie la decida no detiene la fecha ni lo dice', () => {

@@ -34,9 +34,12 @@ def gente(caso: Caso) -> list[str]:
 
 
 def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
-    """También quien dejó de firmarla a medio año; el que se puso por error se quita el mismo día."""
+    """También quien dejó de firmarla a medio año; el que se puso por error se quita el mismo día, sin haber decidido nada."""
     del_ano = caso.alta["ejercicios"].get(str(uno)) or {}
-    yield from (una for una in del_ano.get("firmaron") or [] if dia(una.get("desde")) != dia(una.get("hasta")))
+    for una in del_ano.get("firmaron") or []:
+        mismo_dia = dia(una.get("desde")) == dia(una.get("hasta"))
+        if not mismo_dia or calidad.decidio_como_socio(caso.trabajo, str(uno), str(una.get("persona_id"))):
+            yield una
     if uno < hoy and (suya := firma_de(caso, str(uno))).get("persona_id"):
         yield suya
 
