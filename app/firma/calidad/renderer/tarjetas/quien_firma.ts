@@ -7,29 +7,22 @@ import { boton } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { siEsCorta } from '../../../piezas/renderer/caja.ts';
 import { botonLaFirmoYo } from '../../../piezas/renderer/la_firmo_yo.ts';
+import { siEsSuRevisor } from '../../comun/tarjetas/quien.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
 import { cajaCalidad } from '../caja.ts';
 import { elegirSocio } from '../elegir.ts';
 
 const SIN_OTRO = 'No hay otro socio en el despacho.';
 
-function ponerOtro(
-  { socioFirma, decision }: QualityReviewView,
-  fila: HTMLElement,
-  botones: HTMLElement,
-): void {
-  const { personaId, nombre } = socioFirma!;
-  const revisor = decision?.revisor?.nombre;
-  const ojo = revisor
-    ? ` Si es ${revisor}, ya no puede revisar su calidad, y eso se decide otra vez.`
-    : '';
+function ponerOtro(calidad: QualityReviewView, fila: HTMLElement, botones: HTMLElement): void {
+  const { personaId, nombre } = calidad.socioFirma!;
   const socio = elegirSocio('Quién la firma ahora', { firma: personaId }, null, todos =>
     todos.some(({ puede }) => puede) ? '' : SIN_OTRO,
   );
   cajaCalidad(fila, botones, {
     donde: 'equipo',
     pregunta: '¿La firma otro socio?',
-    texto: `Desde ese momento decide en ella el socio que elijas, y ya no ${nombre || NOMBRE_TITULAR}. Queda en su alta, con tu razón.${ojo}`,
+    texto: `Desde ese momento decide en ella el socio que elijas, y ya no ${nombre || NOMBRE_TITULAR}. Queda en su alta, con tu razón.${siEsSuRevisor(calidad)}`,
     campo: 'Por qué cambia, en una línea',
     boton: 'Ponerlo',
     largo: 600,

@@ -16,6 +16,7 @@ import { abrirCuentaEn } from '../../../../despacho/cuenta/renderer/hoja.ts';
 import type { Socio } from '../../../../despacho/gente/comun/registros.ts';
 import type { Familiaridad } from '../../comun/revisor.ts';
 import { porQueRota, preguntaRota } from '../../comun/tarjetas/familiaridad.ts';
+import { siEsSuRevisor } from '../../comun/tarjetas/quien.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
 import { avisoCalidad } from '../caja.ts';
 import { traerSocios } from '../elegir.ts';
@@ -67,12 +68,12 @@ function opcion(
 
 /** `otraSalida`: lo que se ofrece si no hay a quién poner. */
 export function cambiarQuienFirma(
-  { familiaridad, socioFirma }: QualityReviewView,
+  calidad: QualityReviewView,
   fila: HTMLElement,
   botones: HTMLElement,
   otraSalida: Quiza<HTMLElement>,
 ): void {
-  const suya = familiaridad!;
+  const suya = calidad.familiaridad!;
   const en = visor!;
   const estado = nodo('p', 'mensaje-campo', 'Trayendo a los socios del despacho…');
   estado.role = 'status';
@@ -83,7 +84,7 @@ export function cambiarQuienFirma(
     nodo('strong', '', '¿Quién la firma ahora?'),
     nodo(
       ...(['p', 'nota'] as const),
-      `Con un socio nuevo, la amenaza de familiaridad se quita y esta tarjeta se va. Queda en su alta, con su razón: rota a los ${suya.anos} años.`,
+      `Con un socio nuevo, la amenaza de familiaridad se quita y esta tarjeta se va. Queda en su alta, con su razón: rota a los ${suya.anos} años.${siEsSuRevisor(calidad)}`,
     ),
     ...[estado, opciones, con(nodo('div', 'hoja-acciones'), cancelar)],
   );
@@ -91,7 +92,7 @@ export function cambiarQuienFirma(
 
   const mostrar = () => caja.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
   async function traer(): Promise<void> {
-    const otros = await losDemas(suya.personaId ?? socioFirma?.personaId ?? null);
+    const otros = await losDemas(suya.personaId ?? calidad.socioFirma?.personaId ?? null);
     if ('error' in otros) return ponerTexto(estado, otros.error);
     ponerTexto(estado, otros.length > 0 ? 'Elige al socio que la firma desde ahora:' : SIN_OTRO);
     opciones.append(...otros.map(uno => opcion(suya, uno, en, caja)));
