@@ -44,6 +44,11 @@ test('cada cifra que no cuadra lleva su renglón, en su orden; lo que falta expl
   assert.equal(archivos.at(-1)!.que, 'Lo dictaminado de 2025');
   assert.deepEqual(falto, []);
 
+  // El borrador puede ir en miles: cada cifra lo dice, y así también le llega al asistente.
+  const enMiles = ver({ unidad: 'miles de pesos' }).filas.map(una => una.nota);
+  assert.ok(enMiles.every(una => una.startsWith('Cifras en miles de pesos.')));
+  assert.match(enMiles[5]!, /pesos\. Lo comparativo coincide/);
+
   const muchas = ver({ diferencias: Array.from({ length: 11 }, (_, n) => nueva(`Uno ${n}`)) });
   assert.deepEqual([muchas.filas.length, muchas.filas[0]!.chip], [2, '11 renglones']);
 });

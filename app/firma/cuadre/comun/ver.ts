@@ -138,6 +138,12 @@ function laNota(
   return `${enumerar(partes)}. ${resuelve} antes de que el socio firme${freno}.`;
 }
 
+/** En miles, una diferencia de “$114.00” no son 114 pesos. */
+const enSuUnidad = (una: TieOutRow, unidad: string): TieOutRow => ({
+  ...una,
+  nota: `Cifras en ${unidad}. ${una.nota}`.trim(),
+});
+
 export function paraVer(dicho: unknown, enCopia = false): TieOutView | null {
   if (!esRegistro(dicho) || typeof dicho.situacion !== 'string') return null;
   const { situacion } = dicho;
@@ -151,7 +157,10 @@ export function paraVer(dicho: unknown, enCopia = false): TieOutView | null {
     unas => unas.length,
   ) as [number, number, number];
   const aMano = seCotejanAMano(suyo);
-  const hechas = cuadrado ? filas(clases, aMano, ano('el año anterior'), suyo.fechado) : [];
+  const unidad = suyo.unidad || null;
+  const hechas = (cuadrado ? filas(clases, aMano, ano('el año anterior'), suyo.fechado) : []).map(
+    una => (unidad ? enSuUnidad(una, unidad) : una),
+  );
   return {
     situacion,
     nota: cuadrado ? laNota(suyo, [cuantas, sinPapel, nuevos]) : PARA_QUE,
@@ -161,7 +170,7 @@ export function paraVer(dicho: unknown, enCopia = false): TieOutView | null {
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
     fecha: suyo.fecha || null,
     cuando: diaEnLetra(suyo.fecha) || null,
-    unidad: suyo.unidad || null,
+    unidad,
     falto: cuadrado ? loQueFalto(suyo, ano, enCopia) : [],
     aMano,
     impide: suyo.impide || null,
