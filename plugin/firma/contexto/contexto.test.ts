@@ -60,6 +60,20 @@ test('cada indicador se compara con lo típico del giro y, al saberse su tamaño
   tamano('--estrato', '1', '--quien', 'Ana');
   assert.equal(ver(cwd).sector.tamano.palabras, 'de hasta 10 personas');
 
+  // Las del borrador valen más; la que ahí no está dice de dónde sale.
+  const renglones = [
+    ['resultados', 'Ventas netas', 1000, 900],
+    ['resultados', 'Costo de ventas', 700, 600],
+  ];
+  const borrador = { ahora: 'Borrador.xlsx', borrador: { meses: 12, renglones } };
+  const suyos = JSON.stringify({ version: 1, ejercicios: { 2026: { cifras: borrador } } });
+  writeFileSync(join(cwd, '_control', 'borradores.json'), suyos);
+  const { cifras_de, indicadores } = ver(cwd).sector;
+  assert.equal(cifras_de, 'Borrador.xlsx');
+  assert.deepEqual(indicadores.map((uno: { nota?: string }) => uno.nota).filter(Boolean), [
+    'La cifra de la empresa, de “Balanza.xlsx”. Con lo de 6 meses, llevado a un año completo.',
+  ]);
+
   for (const malo of [{}, { ...GIRO, codigo: 'abarrotes' }, cifras({ ventas: [1] }), cifras({}, 0)])
     assert.match(anotar(cwd, malo), /^Falla/);
 });

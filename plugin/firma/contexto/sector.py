@@ -100,4 +100,8 @@ def ver(caso: Caso) -> Registro:
     }
     if archivos := [uno["de"] for uno in indicadores if uno["de"]]:
         datos["cifras_de"] = archivos[0]
+        for uno in indicadores:
+            if "empresa" in uno and uno["de"] != archivos[0]:
+                de_donde = f"“{uno['de']}”" if uno["de"] else "la balanza del alcance"
+                uno["nota"] = f"La cifra de la empresa, de {de_donde}. {uno.get('nota', '')}".strip()
     return datos | ({"tamano": como_es} if como_es else {})
