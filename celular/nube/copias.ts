@@ -1,7 +1,7 @@
 // Las copias de las auditorías: bajan en piezas cifradas, así se guardan, y se abren sólo para leerse.
 import type { EncabezadoPieza, TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
-import { lasQueSeSiguen } from '../../app/distancia/copias/comun/las_que_cuentan.ts';
+import { lasQueNoVanEnOtra } from '../../app/distancia/copias/comun/las_que_cuentan.ts';
 import {
   type Archivos,
   type CopiaAbierta,
@@ -155,7 +155,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
   }
 
   const conSuResumen = async (vistas: readonly Vista[]): Promise<Vista[]> =>
-    lasQueSeSiguen(await Promise.all(vistas.map(conResumen)));
+    lasQueNoVanEnOtra(await Promise.all(vistas.map(conResumen)));
 
   /** Qué es en el despacho lo dice la lista, también la guardada: de ahí sale qué se le ofrece. */
   const conSuPapel = (dicho: Lista & { yo?: unknown }) => {

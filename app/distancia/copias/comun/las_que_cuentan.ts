@@ -20,7 +20,14 @@ const yaVaEnOtra = (una: CopyEntry, todas: readonly CopyEntry[]): boolean =>
       yaCuenta(otra).some(compu => una.compu.startsWith(compu)),
   );
 
-/** La compu que se cambió por otra ya no aplica nada: lo que ahí esperaba se decide en la nueva. */
+/** Cada una con lo que no trae otra. */
+export const lasQueNoVanEnOtra = <Una extends CopyEntry>(todas: readonly Una[]): Una[] =>
+  todas.filter(una => !yaVaEnOtra(una, todas));
+
+/**
+ * La compu que se cambió por otra ya no aplica nada: lo que ahí esperaba se decide en la nueva. De la que perdió su acceso se
+ * leen además las notas de lo que llevaba aprobado.
+ */
 export const lasQueSeSiguen = <Una extends CopyEntry>(todas: readonly Una[]): Una[] =>
   todas.filter(una => una.quitada || !yaVaEnOtra(una, todas));
 
@@ -60,7 +67,7 @@ interface LoQueCuenta {
 
 export function loQueCuenta(copias: readonly CopyEntry[]): LoQueCuenta {
   const sanas = copias.filter(({ error }) => !error).toSorted(masNueva);
-  const suyas = sanas.filter(una => !yaVaEnOtra(una, sanas));
+  const suyas = lasQueNoVanEnOtra(sanas);
   const entran = suyas.filter(({ quitada }) => !quitada);
   const yaNo = suyas.filter(({ quitada }) => quitada);
   // Si ya no entra ninguna, es lo último que se supo.

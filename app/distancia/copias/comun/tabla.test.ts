@@ -5,7 +5,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { alDia } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';
-import { lasQueSeSiguen } from './las_que_cuentan.ts';
+import { lasQueNoVanEnOtra, lasQueSeSiguen } from './las_que_cuentan.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
 import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
@@ -185,8 +185,12 @@ test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si s
   assert.equal(resumenJunto([antes]).avance?.terminados, 20);
   // La copia de otra ya trae lo que se aprobó en ella.
   const sigue = { ...resumen(21, 13).avance, ya_cuenta: ['c0'] };
-  const junta = resumenJunto([copia({ compu: 'c1', resumen: { avance: sigue } }), antes]);
-  assert.equal(junta.avance?.terminados, 21);
+  const regreso = [copia({ compu: 'c1', resumen: { avance: sigue } }), antes];
+  assert.equal(resumenJunto(regreso).avance?.terminados, 21);
+  assert.deepEqual(
+    lasQueNoVanEnOtra(regreso).map(({ compu }) => compu),
+    ['c1'],
+  );
   // La que se cambió por otra sin quitarle el acceso ya no sale, salvo que siga trabajando.
   const quedan = (hora: string) =>
     lasQueSeSiguen([

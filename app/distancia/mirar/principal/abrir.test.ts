@@ -241,6 +241,23 @@ test('la que un momento no se deja leer se queda; si la auditoría pasó a otra 
   assert.deepEqual(aqui.aperturas, aperturas);
 });
 
+test('a la que se ve le quitaron el acceso: se sigue en la de quien sigue la auditoría, en cuanto la hay', async () => {
+  const { aqui, dejar, abrir } = compu();
+  aqui.juntas = true;
+  dejar('ana', []);
+  const { respuestas, volverAMostrar } = abrir();
+  await respuestas.abrirVista(CUAL);
+  const seVe = async () => {
+    await volverAMostrar();
+    const { compu, quitada, texto } = aqui.mostradas.at(-1)!.soloVer;
+    return [compu, quitada, texto.split(' · ')[0]];
+  };
+  Object.assign(aqui.lista.vistas![0]!, { quitada: '2026-11-06' });
+  assert.deepEqual(await seVe(), ['ana', true, 'La lleva la compu de ana']);
+  dejar('luis', []);
+  assert.deepEqual(await seVe(), ['luis', undefined, 'La lleva la compu de luis']);
+});
+
 test('sólo se abre lo que está entre las copias', async () => {
   const { aqui, dejar, abrir } = compu();
   dejar('ana', []);

@@ -71,7 +71,9 @@ export function crearAbrir(piezas: Piezas) {
 
   async function armar(cual: Cual): Promise<{ clave: string; copia: RegistroDeCopia } | null> {
     const suyas = copias.copiasDe(cual.empresa, cual.ejercicio);
-    const elegida = laDe(suyas, cual.compu);
+    // La que perdió su acceso ya no aplica nada: si otra sigue la auditoría, lo que le quedaba se lee junto a lo de ésa.
+    const siguen = copias.juntas() ? suyas.filter(({ quitada }) => !quitada) : [];
+    const elegida = laDe(siguen.length > 0 ? siguen : suyas, cual.compu);
     const fila = elegida && (await conCarpeta(elegida));
     if (!fila) return null;
     const demas = copias.juntas() ? suyas.filter(({ compu }) => compu !== fila.compu) : [];
