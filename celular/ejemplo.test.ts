@@ -91,6 +91,41 @@ test('de la compu a la que se le quitó el acceso no espera nada: a ella ya no l
   );
 });
 
+test('la materialidad que ya se decidió en otra de sus compus no se pide en la copia de la que estaba apagada', async t => {
+  const cifras = { global: 4250000, ejecucion: 3187500, trivial: 212500, fecha: '2026-10-01' };
+  const registro = conCambios({
+    '_control/pendientes.json': (dicho: object) => ({
+      ...dicho,
+      materialidades: {},
+      materialidades_recomendadas: { 2026: cifras },
+    }),
+  });
+  const esperan = (para_decidir_de_todas: number, en_comun: string) => {
+    const { resumen } = registro.servicios;
+    const { semana, te_espera } = resumen as { semana: { decidir: object[] }; te_espera: object };
+    const sinEsa = semana.decidir.filter(una => !('tipo' in una && una.tipo === 'materialidad'));
+    const esa = { para: 'encargado', tipo: 'materialidad', texto: 'Decidir la materialidad' };
+    const decidir = para_decidir_de_todas ? [esa, ...sinEsa] : sinEsa;
+    const cuentas = { ...te_espera, para_decidir: para_decidir_de_todas, para_decidir_de_todas };
+    return { ...resumen, en_comun, semana: { ...semana, decidir }, te_espera: cuentas };
+  };
+  const apagada = { ...registro.servicios, resumen: esperan(1, '2026-10-01') };
+  const materialidad = async (deLaOtra: object) => {
+    const otra = { ...registro.servicios, compu: 'otra', resumen: deLaOtra };
+    const vistas = { ...registro.vistas, vistas: [apagada, otra] };
+    const celular = await abrir(t, { ...registro, vistas });
+    const lista = await celular.ver<string>(`document.querySelector('#todas-lista').innerText`);
+    await celular.ver(`varemoCelular.verAuditoria(varemoCelular.memoria.vistas.vistas[0])`);
+    await celular.dice('#auditoria-cuerpo', /Para revisar/);
+    const espera = await celular.ver<string>(
+      `document.querySelector('#auditoria-cuerpo').innerText`,
+    );
+    return [/1 para decidir/.test(lista), espera.includes('La materialidad')];
+  };
+  assert.deepEqual(await materialidad(esperan(1, '2026-10-01')), [true, true]);
+  assert.deepEqual(await materialidad(esperan(0, '2026-10-02')), [false, false]);
+});
+
 test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', async t => {
   const cerrar = ({ ejercicios }: { ejercicios: Record<string, object> }) => ({
     ejercicios: { 2026: { ...ejercicios['2026'], legajo: { cerrado: '2027-05-20' } } },

@@ -7,7 +7,7 @@ import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/a
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
-import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
+import { conLoDecidido, decididoEnOtra } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
 import { yaCuenta } from '../../app/distancia/mirar/comun/pedir.ts';
@@ -110,9 +110,10 @@ function loRecomendado(copia: Copia): HTMLElement[] {
     });
   });
   if (copia.papel !== 'socio') return suyos;
-  const { materialidad, periodo } = copia;
+  const { materialidad, periodo, vista } = copia;
+  const enOtra = decididoEnOtra(vista, memoria.vistas?.vistas ?? []);
   return [
-    ...(periodo
+    ...(periodo && !enOtra.includes('asi_periodo')
       ? [
           conAsi(copia, {
             titulo: 'El periodo de la auditoría',
@@ -124,7 +125,7 @@ function loRecomendado(copia: Copia): HTMLElement[] {
           }),
         ]
       : []),
-    ...(materialidad
+    ...(materialidad && !enOtra.includes('asi_materialidad')
       ? [
           conAsi(copia, {
             titulo: 'La materialidad',

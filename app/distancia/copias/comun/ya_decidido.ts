@@ -1,4 +1,5 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -12,6 +13,7 @@ export type Decidida = Pick<
   Decision,
   'tipo' | 'objeto' | 'empresa' | 'ejercicio' | 'compu' | 'estado' | 'decidida'
 >;
+type Va = Pick<Decidida, 'tipo' | 'objeto'>;
 type Tipos = readonly RemoteDecisionType[];
 
 /** De toda la auditoría: si la llevan varias compus, sale en la copia de cada una. */
@@ -42,7 +44,7 @@ const DE_LA_SEMANA: Readonly<Record<string, Tipos>> = {
   calidad: ['calidad_decidir'],
 };
 
-const esEsa = (una: PorDecidir, { tipo, objeto }: Decidida): boolean =>
+const esEsa = (una: PorDecidir, { tipo, objeto }: Va): boolean =>
   DE_LA_SEMANA[una.tipo]?.includes(tipo) === true &&
   (una.id === undefined || [objeto.pendiente, objeto.correccion].includes(una.id));
 
@@ -57,7 +59,7 @@ export function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock
     : firma;
 }
 
-function semanaSin(semana: WeekBlock, van: readonly Decidida[]): WeekBlock {
+function semanaSin(semana: WeekBlock, van: readonly Va[]): WeekBlock {
   const decidir = semana.decidir.filter(una => !van.some(va => esEsa(una, va)));
   const quedan = (para: PorDecidir['para']) =>
     semana.n_decidir[para] -
@@ -74,7 +76,7 @@ function semanaSin(semana: WeekBlock, van: readonly Decidida[]): WeekBlock {
 }
 
 /** Lo que la copia no cuenta sigue sin saberse. */
-function sinLoDecidido(resumen: CopySummary, van: readonly Decidida[]): CopySummary {
+function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
   const { avance, te_espera } = resumen;
   const semana = comoBloque(resumen.semana);
   const faltan = (cuantas: unknown, de: Tipos) =>
@@ -101,6 +103,24 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Decidida[]): CopySumm
     ...(te_espera && { te_espera: { ...te_espera, ...Object.fromEntries(bajan), calidad } }),
     ...(semana && { semana: semanaSin(semana, van) }),
   };
+}
+
+/**
+ * Lo de toda la auditoría que esa copia todavía pide, y la que sabe lo último ya no: su compu estaba apagada, o no le llega la
+ * carpeta del equipo. Decidido otra vez ahí, valdría sobre lo que ya se decidió.
+ */
+export function decididoEnOtra(una: CopyEntry, copias: readonly CopyEntry[]): Tipos {
+  const [nueva] = copias
+    .filter(
+      ({ empresa, ejercicio, resumen }) =>
+        empresa === una.empresa && String(ejercicio) === String(una.ejercicio) && resumen,
+    )
+    .toSorted(masNueva);
+  const pide = (copia: CopyEntry | undefined, tipo: RemoteDecisionType) =>
+    comoBloque(copia?.resumen?.semana)?.decidir.some(cosa =>
+      DE_LA_SEMANA[cosa.tipo]?.includes(tipo),
+    );
+  return DE_TODAS.filter(tipo => pide(una, tipo) && pide(nueva, tipo) === false);
 }
 
 /** A la compu que ya no entra no le llega nada: de lo que llevaba se lee cómo iba y sus fechas. */
@@ -173,8 +193,10 @@ export function conLoDecidido<C extends CopyEntry>(
       const noSabe = esDeOtra && EN_CAMINO.includes(estado);
       return noSabe || Date.parse(decidida) > Date.parse(una.hora ?? '');
     });
-    return una.resumen && suyas.length > 0
-      ? { ...una, resumen: sinLoDecidido(una.resumen, suyas) }
+    const enOtra = decididoEnOtra(una, copias).filter(tipo => suyas.every(va => va.tipo !== tipo));
+    const van = [...suyas, ...enOtra.map(tipo => ({ tipo, objeto: {} }))];
+    return una.resumen && van.length > 0
+      ? { ...una, resumen: sinLoDecidido(una.resumen, van) }
       : una;
   });
 }
