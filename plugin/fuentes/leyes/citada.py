@@ -88,7 +88,7 @@ def por_verificar(cita: str, leido: str, ejercicio: str, en_las_copias: Callable
     libros, biblioteca = _libros(base), Biblioteca(base)
     tipos = {*re.findall(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)", plano(cita))} - {uno.get("tipo") for uno in libros}
     razones = [
-        *(f"el despacho todavía no tiene su libro de las {tipo.upper()} en “Mis normas”" for tipo in sorted(tipos)),
+        *(f"todavía no estaba en “Mis normas” el libro de las {tipo.upper()}" for tipo in sorted(tipos)),
         *filter(None, (_de_una_ley(biblioteca, corto, numeros, leido, ejercicio) for corto, numeros in _leyes(cita))),
     ]
     # La pudo leer en otro lado: un libro que no dice de qué es, o lo que juntó el equipo.
