@@ -56,8 +56,10 @@ export async function elegirAuditoria(
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return void irALaPerdida(trabajo);
-  // Si su asistente se cerró, aquí se vuelve a abrir. Mientras otra abre, picarla es quedarse en ella.
-  if (actual && !abriendo) return mostrar('asistente');
+  // Si su asistente se cerró, aquí se vuelve a abrir. Si otra abre, o ya abrió y la lista todavía no lo dice, picarla es
+  // quedarse en ella.
+  const yaSeIba = abriendo || (chat.auditoria !== null && chat.auditoria !== trabajo);
+  if (actual && !yaSeIba) return mostrar('asistente');
   // Mientras se pregunta cómo va su asistente, la persona pudo picar otra, o la que ya veía.
   if (!(await confirmarCambio(trabajo)) || clic !== clics) return;
   despacho?.salir();

@@ -21,6 +21,8 @@ let pedidos: string[] = [];
 let enCurso: object | null | Promise<null> = null;
 /** Lo que tarda en abrir la siguiente. */
 let abre: Promise<void> | undefined;
+/** Lo que tarda en saberse cuáles hay. */
+let seLista: Promise<void> | undefined;
 let noCabe = false;
 /** Lo que tarda en leerse la que ya abrió. */
 let seLee: Promise<null> | null = null;
@@ -28,7 +30,10 @@ const escrito: Escrito[] = [];
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
-    auditorias: () => lista,
+    async auditorias() {
+      await seLista;
+      return lista;
+    },
     antesDeCambiar: () => enCurso,
     async cambiarAuditoria(trabajo: Trabajo) {
       pedidos.push(`cambiar ${trabajo}`);
@@ -182,6 +187,22 @@ test('también si la otra ni siquiera empezaba a abrir', async () => {
   enCurso = null;
   await pagina.asienta();
   assert.deepEqual(pedidos, []);
+
+  // O ya abrió, y la lista todavía marca la de antes.
+  let llega = () => {};
+  seLista = new Promise(listo => (llega = listo));
+  seLee = seLista.then(() => null);
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`$('#texto-estado').textContent === 'Conectando…'`);
+  await pagina.pica('.auditoria.actual');
+  llega();
+  seLista = undefined;
+  seLee = null;
+  await pagina.asienta();
+  assert.deepEqual(
+    pedidos,
+    [SUR, NORTE].map(una => `cambiar ${una.trabajo}`),
+  );
 });
 
 test('lo que se escribe en cuanto se pica una es de ella, aunque se pase a otra antes de que se lea', async () => {
