@@ -6,7 +6,7 @@ import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { porBorrarEnTeEspera } from '../../../despacho/accesos/comun/vista.ts';
-import { pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
+import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
 
 const { empresa, compu } = COPIA.soloVer;
@@ -310,6 +310,24 @@ test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en
   await ver(`$('#te-espera-filas [data-clave="pendientes"] button').click()`);
   const llego = `document.activeElement.closest('#lista-pendientes [data-pendiente]')?.dataset.pendiente`;
   assert.equal(await ver(llego), 'P10');
+});
+
+test('con lo que ya contestó el encargado se puede no estar de acuerdo: se platica desde la copia', async () => {
+  const pendientes = [
+    { id: 'P3', ejercicio: '2026', estado: 'abierta', recomendacion: 'Ajustarlo' },
+  ];
+  const dada = { id: 'P3', fecha: '2026-10-09T10:00:00.000Z', texto: 'Se deja', quien: 'Ana' };
+  const respuestas = leerRespuestas(JSON.stringify(dada));
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', respuestas, null);
+  await ensena({ ...COPIA, pendientes: suyos });
+  const seccion = `$('#lista-pendientes .plegable-boton')`;
+  await ver(`${seccion}.ariaExpanded === 'true' || ${seccion}.click()`);
+  await pagina.asienta();
+  const botones = `[...document.querySelectorAll('[data-pendiente="P3"] .botones-pendiente button')]`;
+  assert.deepEqual(await ver(`${botones}.map(b => b.textContent)`), ['Platicarlo']);
+  await ver(`${botones}[0].click()`);
+  assert.equal(await ver(`seVe('#platica-distancia')`), true);
+  await ver(`$('#pendiente-cerrar').click()`);
 });
 
 test('la mejora que se le propone al socio se abre desde su copia, y ahí no se deshace ninguna', async () => {

@@ -38,9 +38,10 @@ export function enLaCopia(p: Pendiente) {
   const esEse = ({ pendiente }: { pendiente?: string }) => pendiente === p.id;
   const ya = aDistancia.yaDecidio?.('asi_pendiente', esEse, p.atendida) ?? null;
   // Quien revisa su calidad le puede preguntar a su asistente, y no contesta por su equipo.
-  const abierto = papel !== null && !p.contestada && !yaCerrada();
-  const asi =
-    decide && abierto && p.recomendacion !== '' && !quienLoDecide(p) && (!ya || ya.otraVez);
+  const abierto = papel !== null && !yaCerrada() && !p.contestada?.aplicada;
+  const seAcepta = abierto && !p.contestada && p.recomendacion !== '' && !quienLoDecide(p);
+  const asi = decide && seAcepta && (!ya || ya.otraVez);
+  // También el contestado, mientras no se aplique: quien no está de acuerdo lo dice aquí.
   const escribir = abierto && platica;
   const loAplica = asi ? '“Así” lo aplica la compu que la lleva. ' : '';
   const pie = () => {

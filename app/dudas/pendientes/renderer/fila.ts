@@ -87,7 +87,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
   const donde = dondeVa(p, nombreDeRubro);
   const copia = enLaCopia(p);
   // Quien no lo decide lo puede platicar mientras nadie lo conteste, donde haya con quién.
-  const sePlatica = copia ? copia.escribir : !p.contestada && yaNoSeContestan() === null;
+  const sePlatica = !p.contestada && (copia ? copia.escribir : yaNoSeContestan() === null);
   const deOtro = sePlatica && quienLoDecide(p);
   const fila = nodo('div', 'fila-lista fila-papel fila-pendiente');
   fila.dataset.pendiente = id;
