@@ -141,7 +141,7 @@ export const crearAbrirPapeles = ({
       const libro = await libroDelPrograma(puerta, trabajo, ejercicio);
       return libro
         ? abrir(libro, trabajo)
-        : { error: 'No encontré el libro del programa de trabajo en la carpeta de la auditoría.' };
+        : { error: 'No encontré el libro del programa de trabajo en la carpeta de trabajo.' };
     },
   };
 };
