@@ -10,6 +10,9 @@ const plano = (nombre: string) => nombre.trim().toLocaleLowerCase('es-MX').repla
 /** Con el nombre de otra, lo que apruebe cada una se leería como de las dos. */
 export const SI_ES_OTRA = 'Si es otra persona, escribe también su segundo apellido.';
 
+/** En el renglón del titular. */
+export const OTRA_TUYA = 'Invitar otra compu tuya';
+
 /** Al quitarle el acceso a una compu con el nombre de quien lo lee: la que sigue es la suya. */
 export const TU_SIGUES = 'Desde ese momento la nube no le contesta nada. Tú sigues en ésta.';
 

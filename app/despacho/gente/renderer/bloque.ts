@@ -1,6 +1,5 @@
 // Lo que comparten los renglones de «Personas del despacho».
 import type { Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import type { PersonRow } from '../comun/registros.ts';
 
 export type Frase = string | readonly Quiza<Node | string>[];
 
@@ -13,8 +12,8 @@ export interface Bloque {
   /** La invitación que se acaba de hacer: su código no se puede volver a enseñar. */
   invitada(una: Invitada): Promise<void>;
   noSeInvito(error: string): Promise<void>;
-  /** Quien ya se llama así: el despacho reconoce a cada quien por su nombre. */
-  seLlamaAsi(nombre: string): PersonRow | undefined;
+  /** Quien ya se llama así, también el titular que la ve: el despacho reconoce a cada quien por su nombre. */
+  seLlamaAsi(nombre: string): { id: string; nombre: string; invitar: string } | undefined;
 }
 
 export interface Invitada {

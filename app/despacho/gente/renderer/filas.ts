@@ -13,6 +13,7 @@ import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { renglonLleva } from '../../encargados/renderer/persona.ts';
 import { alIrse } from '../comun/a_su_cargo.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
+import { OTRA_TUYA } from '../comun/textos.ts';
 import type { Bloque } from './bloque.ts';
 import { cambioLaGente } from './cambios.ts';
 import { cambiarNombreDe, renglonTuNombre } from './nombres.ts';
@@ -39,7 +40,7 @@ export function filaDelTitular(
 
 /** Si pierde la que usa, con ésta entra en otra y desde ahí le quita el acceso a la perdida. */
 function botonOtraCompu(bloque: Bloque, miNombre: string): HTMLButtonElement {
-  const suyo = boton('boton-texto', 'Invitar otra compu tuya');
+  const suyo = boton('boton-texto', OTRA_TUYA);
   return conPregunta(suyo, 'invitar:titular', () => ({
     q: preguntaDe('invitarMiCompu'),
     reemplaza: suyo,

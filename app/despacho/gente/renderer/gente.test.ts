@@ -344,6 +344,14 @@ test('el titular que corrige su nombre firma con él, si no había escrito otro'
     await dice('Listo: tu equipo y el socio ya te ven como Rosa Peña.');
     assert.equal(await ver(`localStorage.getItem('varemo-quien')`), firma);
   }
+  // Ni él se llama como alguien de su equipo, ni invita a nadie con su nombre.
+  await pagina.pica('.titular-fila .tu-nombre button');
+  await ver(`$('.titular-fila .nombre-forma input').value = 'ana solís'`);
+  await pagina.pica('.titular-fila .nombre-forma button');
+  await dice('Ana Solís ya está en la lista. Escribe también tu segundo apellido.');
+  await invitar('Rosa Peña');
+  await dice('Rosa Peña ya está en la lista: usa “Invitar otra compu tuya” en su renglón.');
+  assert.equal(miNombre, 'Rosa Peña');
 });
 
 test('quien invita a varios escribe el nombre que sigue sin esperar a la nube', async () => {

@@ -9,7 +9,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { PersonRow } from '../comun/registros.ts';
+import { type PersonRow, TITULAR } from '../comun/registros.ts';
 import { SI_ES_OTRA } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 
@@ -50,6 +50,12 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
     });
     const guardar = boton('boton-vidrio', 'Guardar');
     const suya = forma(campo, [guardar], async () => {
+      const otra = bloque.seLlamaAsi(campo.value);
+      if (otra && otra.id !== TITULAR) {
+        const escribe = ' ya está en la lista. Escribe también tu segundo apellido.';
+        bloque.decir([talCual(otra.nombre), escribe], { falla: true });
+        return campo.focus();
+      }
       guardar.disabled = true;
       const dicho = await oFalla(
         varemo.miNombre(campo.value),

@@ -21,7 +21,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
-import { mismoNombre, resumenDeLaGente, SI_ES_OTRA } from '../comun/textos.ts';
+import { mismoNombre, OTRA_TUYA, resumenDeLaGente, SI_ES_OTRA } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 import { alCambiarLaGente, cambioLaGente } from './cambios.ts';
 import { seccionCompus } from './compus.ts';
@@ -82,6 +82,8 @@ export function bloquePersonas(): Parte {
   mensaje.role = 'status';
   const tarjetas = nodo('div', 'filas invitaciones');
   let personas: readonly PersonRow[] = [];
+  /** Como ve su equipo al titular, si es quien la mira. */
+  let titular = '';
   let llevan: VistaDeEncargados | null = null;
   let ultima = 0;
   let reloj: ReturnType<typeof setTimeout> | undefined;
@@ -118,6 +120,7 @@ export function bloquePersonas(): Parte {
       }
       const antes = quienesSon(personas);
       personas = dicho.personas;
+      titular = dicho.miNombre ?? '';
       if (antes !== '[]' && antes !== quienesSon(personas)) void cambioLaGente(parte);
       ponerOculto(aviso, false);
       resumenDeParte(parte, resumenDeLaGente(dicho));
@@ -132,7 +135,10 @@ export function bloquePersonas(): Parte {
       // Pudo perderse sólo la respuesta: si ya está en la lista, no se agrega otra vez.
       return bloque.pintar();
     },
-    seLlamaAsi: nombre => personas.find(una => mismoNombre(una.nombre, nombre)),
+    seLlamaAsi: nombre =>
+      [{ id: TITULAR, nombre: titular, invitar: OTRA_TUYA }, ...personas].find(una =>
+        mismoNombre(una.nombre, nombre),
+      ),
     async invitada(una) {
       anotarInvitacion(una);
       // Su renglón, donde se le da su papel, es el último.
