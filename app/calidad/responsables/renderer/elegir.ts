@@ -43,7 +43,7 @@ export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): 
   dice.role = 'status';
   const riel = nodo('div', 'segmento');
   riel.role = 'radiogroup';
-  riel.dataset.pregunta = '';
+  riel.dataset.recorre = '';
   riel.ariaLabel = `Quién es ${suyo}`;
   const cancelar = boton('boton-texto', 'Cancelar', () => {
     caja.remove();

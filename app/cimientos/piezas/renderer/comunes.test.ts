@@ -102,11 +102,11 @@ test('un campo de números sólo toma cifras y no se sale de sus límites con lo
   assert.deepEqual(await ver('valores()'), ['7', '$1,250.5']);
 });
 
-test('con las flechas se escoge; donde escoger pregunta, sólo se recorre', async () => {
+test('con las flechas se escoge; donde escoger pregunta o se guarda, sólo se recorre', async () => {
   const tras = async (pregunta: boolean) => {
     await ver(`(() => {
       const riel = document.createElement('div');
-      if (${pregunta}) riel.dataset.pregunta = '';
+      if (${pregunta}) riel.dataset.recorre = '';
       window.escogidas = [];
       const opciones = ['a', 'b', 'c'].map(valor => ({ valor, texto: valor }));
       pintarOpciones(riel, opciones, 'a', valor => escogidas.push(valor));

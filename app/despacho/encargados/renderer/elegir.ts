@@ -35,7 +35,7 @@ export function segmentoEncargado(
   ];
   const riel = nodo('div', 'segmento');
   riel.role = 'radiogroup';
-  riel.dataset.pregunta = '';
+  riel.dataset.recorre = '';
   riel.ariaLabel = `Quién lleva ${auditoria}`;
   const antes = encargado?.id ?? NADIE;
   const marcar = (valor: string) => pintarOpciones(riel, opciones, valor, elegir);

@@ -20,7 +20,7 @@ export function rielQuePregunta(clase: string, riel: Riel): HTMLElement {
   const { nombre, opciones, actual = '', pregunta, cambiar } = riel;
   const suyo = nodo('div', 'segmento');
   suyo.role = 'radiogroup';
-  suyo.dataset.pregunta = '';
+  suyo.dataset.recorre = '';
   suyo.ariaLabel = nombre;
   const caja = con(nodo('div', clase), suyo);
   let marcado = '';

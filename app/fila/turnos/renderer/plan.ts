@@ -28,6 +28,7 @@ function riel(parte: Parte, vista: PlanView): HTMLElement {
   const escogido = vista.opciones.find(una => una.elegido)?.id ?? '';
   const caja = nodo('div', 'segmento');
   caja.setAttribute('role', 'radiogroup');
+  caja.dataset.recorre = '';
   caja.ariaLabel = TITULO;
 
   async function elegir(id: string): Promise<void> {

@@ -93,6 +93,11 @@ test('el tamaño que se elige queda guardado hasta que llega; si no se pudo, reg
   await llega('/b', 'sin_tamano');
   await picar('#lista-contexto .plegable-boton');
   assert.deepEqual(await pregunta(), ['Su tamaño', 'Sin su tamaño', '', '']);
+  // Con el teclado se llega a la que es sin guardar las de en medio.
+  await ver(`$('${opcion('1')}').focus()`);
+  for (const tecla of ['ArrowRight', 'ArrowRight']) await pagina.ventana.tecla(tecla);
+  assert.equal(await ver(`document.activeElement === $('${opcion('3')}')`), true);
+  assert.equal(pedidos.length, 0);
   await picar(opcion('2'));
   assert.equal(await ver(`$('${opcion('3')}').disabled`), true);
   await responde({ error: 'No hay lugar en el disco.' });

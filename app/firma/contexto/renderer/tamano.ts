@@ -112,6 +112,7 @@ export function filaTamano({ tamano, cambiando, guardado }: Pregunta): HTMLEleme
   }));
   const riel = nodo('div', 'segmento contexto-tamano-opciones');
   riel.role = 'radiogroup';
+  riel.dataset.recorre = '';
   riel.ariaLabel = 'Cuántas personas trabajan en la empresa';
   const mensaje = nodo('p', 'mensaje-campo contexto-tamano-mensaje', guardado ? GUARDADO : '');
   mensaje.role = 'status';

@@ -46,7 +46,7 @@ export function elegirInspector(
   const nadie = opciones.length === 0;
   const riel = nodo('div', 'segmento');
   riel.role = 'radiogroup';
-  riel.dataset.pregunta = '';
+  riel.dataset.recorre = '';
   riel.ariaLabel = 'Quién la inspecciona';
   const cancelar = boton('boton-texto', 'Cancelar', () => {
     caja.remove();

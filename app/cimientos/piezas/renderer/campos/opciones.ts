@@ -46,8 +46,8 @@ function moverConFlechas(e: KeyboardEvent): void {
   e.preventDefault();
   const otro = botones[(actual + paso + botones.length) % botones.length]!;
   otro.focus();
-  // Donde escoger abre una pregunta, las flechas sólo recorren: si no, habría que contestar una por cada nombre.
-  if (riel.dataset.pregunta === undefined) otro.click();
+  // Donde escoger pregunta o se guarda, las flechas sólo recorren: si no, se contestaría cada una de las que hay en medio.
+  if (riel.dataset.recorre === undefined) otro.click();
 }
 
 export type OpcionesSimples<V> = HTMLElement & { readonly valor: () => V | null };
