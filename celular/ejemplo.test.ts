@@ -571,6 +571,16 @@ test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen
 });
 
 test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad sólo terminarla', async t => {
+  const deQuienFirma = {
+    id: 'P99',
+    ejercicio: '2026',
+    estado: 'abierta',
+    resuelve: 'socio',
+    titulo: '¿Cuánto vale ya la maquinaria?',
+  };
+  const conEse = ({ pendientes }: { pendientes: object[] }) => ({
+    pendientes: [...pendientes, deQuienFirma],
+  });
   const revisa = (persona_id: string) => ({
     'calculado/calendario.json': (dicho: object) => ({
       ...dicho,
@@ -582,16 +592,23 @@ test('a quien no la firma no se le pide autorizar, y a quien revisa su calidad s
     }),
   });
   for (const [firma, revisor, si, no] of [
-    ['p1', 'p3', /Para revisar.*Por autorizar.*Preguntas del asistente/s, /^$/],
-    ['p2', 'p3', /Para revisar/, /Por autorizar/],
+    [
+      'p1',
+      'p3',
+      /Para revisar.*Por autorizar.*Preguntas del asistente.*vale ya.*Se platica/s,
+      /^$/,
+    ],
+    ['p2', 'p3', /Para revisar/, /Por autorizar|vale ya/],
     [
       'p2',
       'p1',
       /La calidad del encargo.*Revisión de calidad.*terminarla/s,
-      /Para revisar|Por autorizar|“Así”|Preguntas del asistente/,
+      /Para revisar|Por autorizar|“Así”|Preguntas del asistente|vale ya/,
     ],
   ] as const) {
-    const celular = await abrir(t, conCambios({ ...conFirma(firma), ...revisa(revisor) }));
+    const cambios = { ...conFirma(firma), ...revisa(revisor) };
+    const registro = conCambios({ ...cambios, '_control/pendientes.json': conEse });
+    const celular = await abrir(t, registro);
     await celular.pica('#todas-lista .fila', 'Servicios Modelo');
     await celular.dice('#auditoria-cuerpo', si);
     assert.doesNotMatch(

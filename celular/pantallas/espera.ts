@@ -283,22 +283,30 @@ function antesDeFirmar({ vista }: Copia): Quiza<HTMLElement> {
   );
 }
 
+/** Los pendientes que le tocan y no traen qué hacer: también el que detiene el informe de quien la firma. */
+function porPlaticar({ conAsi, laFirmo, papel, pendientes }: Copia): Quiza<HTMLElement> {
+  const suyos = pendientes.filter(
+    uno =>
+      esperaRespuesta(uno) &&
+      !uno.espera &&
+      !conAsi.includes(uno) &&
+      (uno.delSocio ? papel === 'socio' && laFirmo : papel === 'encargado'),
+  );
+  return grupo(
+    'pendientes',
+    'Pendientes por contestar',
+    suyos.map(({ pregunta, titulo }) => fila({ titulo, dice: [enLlano(pregunta), SE_PLATICA] })),
+  );
+}
+
 /** Lo demás que la lista le cuenta al encargado que decide de lejos, y que se atiende en una compu. */
-function loDelEncargado({ conAsi, papel, papeles, pendientes }: Copia): Quiza<HTMLElement>[] {
+function loDelEncargado({ papel, papeles }: Copia): Quiza<HTMLElement>[] {
   if (papel !== 'encargado') return [];
   const enEstado = (estado: Papel['estado'], dice: string) =>
     papeles
       .filter(uno => uno.estado === estado && !uno.de_otra)
       .map(({ nombre, cierra }) => fila({ titulo: nombre, dice: [cierra, dice] }));
-  const sinAsi = pendientes.filter(
-    uno => esperaRespuesta(uno) && !uno.delSocio && !uno.espera && !conAsi.includes(uno),
-  );
   return [
-    grupo(
-      'pendientes',
-      'Pendientes por contestar',
-      sinAsi.map(({ pregunta, titulo }) => fila({ titulo, dice: [enLlano(pregunta), SE_PLATICA] })),
-    ),
     grupo(
       'instruir',
       'Por instruir',
@@ -348,6 +356,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     ),
     pregunta,
     laCalidad(copia),
+    porPlaticar(copia),
     ...loDelEncargado(copia),
     grupo(
       ...(['no-termino', 'No terminó'] as const),
