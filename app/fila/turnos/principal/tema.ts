@@ -81,6 +81,7 @@ export function fila(casa: Necesita) {
   const programados = deMemoria(claves.programados);
   return {
     ...paraVecinos,
+    vueltaFila,
     carpeta,
     limites,
     /** Claude Code dijo cuánto lleva la cuenta. En las fotos, el límite es el del ejemplo. */
