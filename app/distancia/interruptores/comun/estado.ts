@@ -7,6 +7,8 @@ import type { Quedo } from './puente.ts';
 export const LO_DECIDE = 'Lo deciden el titular, el socio o el encargado.';
 export const PRIMERA_VEZ =
   'La primera vez la prende quien administra la cuenta del despacho: que los datos de los clientes salgan de sus compus lo decide el despacho. Pídele que la prenda.';
+const LA_PRENDE =
+  'La prende quien administra la cuenta del despacho, y vale para todas sus compus: pídeselo.';
 const LA_APAGA = 'La apaga quien administra la cuenta del despacho, y vale para todas sus compus.';
 
 export const AVISO_COPIA = [
@@ -43,7 +45,8 @@ export interface EstadoDeLaCopia {
 /** Null con una nube que no sabe de copias. */
 export function estadoCopia({ copia }: Cuenta): EstadoDeLaCopia | null {
   if (!copia?.existe) return null;
-  const { prendida, puede, auditorias = puede } = copia;
+  const { prendida, puede, auditorias = puede, algunaVez } = copia;
+  const quienLaCambia = prendida ? LA_APAGA : algunaVez ? LA_PRENDE : PRIMERA_VEZ;
   return {
     prendida,
     puede,
@@ -52,7 +55,7 @@ export function estadoCopia({ copia }: Cuenta): EstadoDeLaCopia | null {
       ? 'Prendida: las compus mandan su copia, cifrada.'
       : 'Apagada: ninguna compu manda su copia.',
     // Quien cambia sólo las de su compu no lee que también decide la de todas.
-    nota: puede ? null : !auditorias ? LO_DECIDE : prendida ? LA_APAGA : PRIMERA_VEZ,
+    nota: puede ? null : auditorias ? quienLaCambia : LO_DECIDE,
     // Lo de arriba ya lo dice.
     notaAuditorias: auditorias || !puede ? null : LO_DECIDE,
     seguro: prendida

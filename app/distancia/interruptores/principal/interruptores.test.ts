@@ -59,12 +59,13 @@ test('al apagar la de una auditoría que también lleva otra compu se dice que �
 });
 
 test('a quien no puede cambiar la de todo el despacho se le dice quién sí', () => {
-  const nota = (auditorias: boolean, prendida: boolean) =>
+  const nota = (auditorias: boolean, prendida: boolean, algunaVez = prendida) =>
     estadoCopia({
-      copia: { existe: true, prendida, puede: false, auditorias, algunaVez: prendida },
+      copia: { existe: true, prendida, puede: false, auditorias, algunaVez },
     } as Cuenta)?.nota;
   assert.match(nota(true, true)!, /^La apaga quien administra la cuenta/);
   assert.match(nota(true, false)!, /^La primera vez la prende quien administra la cuenta/);
+  assert.match(nota(true, false, true)!, /^La prende quien administra la cuenta/);
   assert.equal(nota(false, true), LO_DECIDE);
 });
 
