@@ -271,7 +271,7 @@ export const pintores: readonly Pintor[] = [
           (!pedido || aLaVista) &&
           !(clave === 'revisar' && vecinos.revisaLaCalidad?.()) &&
           // Sin acceso no se contesta ni se le pide al asistente.
-          !(clave === 'corregir' && sinAcceso) &&
+          !((clave === 'contestar' || clave === 'corregir') && sinAcceso) &&
           (clave === 'contestar' || !yaCerrada()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];
