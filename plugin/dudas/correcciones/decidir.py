@@ -4,6 +4,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.comillas import sencillas_adentro
 from cimientos.nube.quien import quien_soy
 from expediente import Falla, alcance, alta, avance, platicas, sellos, solicitudes
 from expediente.correcciones import (
@@ -171,7 +172,7 @@ def para_el_asistente(una: dict[str, Any]) -> str:
         )
     socio = una["socio"]
     autoriza = socio["decision"] == "autoriza"
-    dicho = f"{socio['quien']} {'autorizó' if autoriza else 'no autorizó'} “{una['que']}”: “{socio['razon']}”."
+    dicho = sencillas_adentro(f"{socio['quien']} {'autorizó' if autoriza else 'no autorizó'} “{una['que']}”: “{socio['razon'].rstrip('.')}”.")
     if autoriza and una.get("saca"):
         return (
             f"[{una['id']}] {dicho} Ya salió del alcance en todas las compus de la auditoría: no lo hagas ni lo vuelvas a agregar."
