@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join, relative } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../app/cimientos/carpetas/principal/puerta.ts';
 import { nuevaVuelta } from '../../app/cimientos/panel/principal/fuentes.ts';
@@ -270,6 +270,17 @@ test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le 
   await traer(ana);
   const sinElla = mientras((await ana.vuelta()).espera, desde, 'Ana Solís');
   assert.ok(!sinElla.some(una => una.texto.startsWith('Hay una copia en conflicto')));
+  // Lo de Julián va llegando, y no se lee: de la copia se sigue diciendo de quién es.
+  const [suCompu] = Object.keys(ana.leer('en_comun.json').ejercicios[2026].quienes);
+  const deJulian = join(loQueDeja(ana), '../..', suCompu!, basename(loQueDeja(ana)));
+  const entero = readFileSync(join(deJulian, 'en_comun.json'));
+  writeFileSync(join(deJulian, 'en_comun.json'), '{');
+  writeFileSync(join(deJulian, 'en_comun (1).json'), '{}');
+  await traer(ana);
+  const { cambiado } = (await ana.vuelta()).espera;
+  const suya = cambiado.find((una: Dicho) => una.copia === 'en_comun (1).json');
+  assert.equal(suya.de.persona, 'Julián Ortega');
+  writeFileSync(join(deJulian, 'en_comun.json'), entero);
   // Por muchas que sean, lo demás se sigue diciendo.
   for (let n = 0; n < 200; n++)
     writeFileSync(join(ana.equipo, copia.replace('.json', ` ${n}.json`)), '{}');
@@ -482,8 +493,8 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
     'calendario.py',
   );
   assert.match(cierre.documentos[0].markdown, /Está aprobado 1 de 2 papeles/);
-  assert.match(antes.mas[0], /en la compu de Ana Solís, una corrección espera al socio/);
-  assert.match(antes.mas[1], /en la compu de Ana Solís, un pendiente espera al socio/);
+  assert.match(antes.mas[0], /en la compu de Ana Solís, una corrección espera a quien firma/);
+  assert.match(antes.mas[1], /en la compu de Ana Solís, un pendiente espera a quien firma/);
   const riesgos = async (una: Compu) => {
     const { evidencia } = await una.correr(['visor'], undefined, 'calendario.py');
     return Object.fromEntries(

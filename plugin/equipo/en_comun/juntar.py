@@ -339,7 +339,9 @@ def anotar_conflictos(trabajo: Path, ejercicio: str, compu: str, copias: list[Co
         return
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
-        nuevas = por_decir(copias, suyo["conflictos"], compu, quienes_son(otras), ahora())
+        # Lo que dejó la compu de la copia puede estar llegando, y no leerse: ya se sabía de quién es.
+        quienes = {**(suyo.get("quienes") or {}), **quienes_son(otras)}
+        nuevas = por_decir(copias, suyo["conflictos"], compu, quienes, ahora())
         suyo["cambiado"] = [*_sin_las_que_se_fueron(suyo, rutas), *nuevas]
         suyo["conflictos"] = rutas
 
