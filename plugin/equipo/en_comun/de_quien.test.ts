@@ -438,11 +438,20 @@ test('lo que alguien decidió antes de que le corrigieran el nombre también lle
   assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
 });
 
-test('la liga del cliente que alguien quita no regresa de las compus que todavía la tienen', async () => {
+const SE_CORTA = `
+import os, sys
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.en_comun import lugares
+from equipo.entre_compus import compartir
+lugares.poner = lambda *_: os._exit(9)
+compartir.traer(Path(sys.argv[1]), "2026", acceso.leer(), 20.0, True)`;
+
+test('la liga del cliente que alguien cambia o quita no regresa de las compus que todavía la tienen', async () => {
   const compu = compusDe(casa);
   const [ana, julian] = [compu('q', 'nube-encargada.json'), compu('q', 'nube-socio.json')];
   for (const una of [ana, julian]) await una.correr(['recibir'], undefined, 'sellos.py');
-  const liga = (una: Compu) => una.leer('solicitudes.json').ejercicios[2026].liga;
+  const liga = (una: Compu) => una.leer('solicitudes.json').ejercicios[2026].liga?.url;
   const poner = (una: Compu, cual: string) =>
     una.correr(['liga', cual, '--quien=J'], undefined, 'solicitudes.py');
   const pasar = async (de: Compu, a: Compu) => {
@@ -452,8 +461,17 @@ test('la liga del cliente que alguien quita no regresa de las compus que todaví
   };
   await poner(ana, '--url=https://1drv.ms/f/de-otro-cliente');
   await pasar(ana, julian);
-  assert.ok(liga(julian));
+  const url = 'https://1drv.ms/f/la-buena';
+  await poner(ana, `--url=${url}`);
+  await traer(ana);
+  llevar(ana, julian);
+  // Se va la luz cuando ya la leyó y todavía no la pone.
+  const { codigo } = await pythonAparte(['-c', SE_CORTA, julian.trabajo], julian.opciones);
+  assert.deepEqual([codigo, liga(julian) === url], [9, false]);
+  await traer(julian);
+  await pasar(julian, ana);
+  assert.deepEqual([liga(julian), liga(ana)], [url, url]);
   await poner(julian, '--quitar');
   await pasar(julian, ana);
-  assert.deepEqual([liga(julian), liga(ana)], [null, null]);
+  assert.deepEqual([liga(julian), liga(ana)], [undefined, undefined]);
 });
