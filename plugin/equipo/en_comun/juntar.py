@@ -95,9 +95,15 @@ def _anotar_lo_de_aqui(
     nace = despues_de(max((uno["nacio"][0] for uno in suyo["lugares"].values()), default=""))
     for n, (lugar, valor) in enumerate(valores.items()):
         sabido, dice = suyo["lugares"].get(lugar), huella(valor)
-        # Lo que decide una persona deja de contar al quitarlo: que estaba lo sabe el registro.
-        if valor == lugares.NADA and not (sabido or escritos.get(lugar) or {}).get("aqui"):
-            continue  # Aquí nunca se anotó: no es que alguien lo haya quitado.
+        # Lo que decide una persona deja de contar al cambiarlo: lo que aquí se veía lo sabe el registro.
+        escrito = sabido or escritos.get(lugar) or {}
+        aqui = escrito.get("aqui")
+        if dice == (aqui["huella"] if aqui else huella(lugares.NADA)):
+            # Aquí nadie lo cambió. Si no cuenta es que algo cortó la vuelta antes de poner lo de otra compu: ella lo vuelve a decir.
+            if aqui and sabido is None:
+                era = {"valor": valor, **{campo: aqui[campo] for campo in ("cuando", "de", "vio")}}
+                suyo["lugares"][lugar] = {**escrito, "vale": era}
+            continue
         if sabido is None:
             habia = _la_que_habia(escritos, lugar)
             mia = _la_de_aqui(escritos, lugar, valor) or nueva(valor, compu, habia, desde.get(lugar))
@@ -106,9 +112,7 @@ def _anotar_lo_de_aqui(
             _ver(sabido, mia)
             sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
             continue
-        aqui, vale = sabido.get("aqui"), sabido["vale"]
-        if aqui and aqui["huella"] == dice:
-            continue
+        vale = sabido["vale"]
         if dice == huella(vale["valor"]):
             # Ya se había puesto, y algo cortó la vuelta antes de anotarlo.
             sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
