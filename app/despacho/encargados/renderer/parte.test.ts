@@ -63,6 +63,8 @@ test('en cuanto alguien tiene el papel de encargado, se le puede dar una auditor
   deGente.caso = 'sin-socio';
   await pagina.ver(abrir);
   await pagina.hasta(`${abierta}.textContent.includes('Quien acaba de entrar')`);
+  // Lo que se dijo al guardar la última vez ya puede no ser verdad.
+  assert.equal(await pagina.ver(`${abierta}.textContent.includes('Listo:')`), false);
 });
 
 test('al escoger las de una persona no pierde las que aquí nadie conoce por su nombre', async () => {

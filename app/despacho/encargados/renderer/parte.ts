@@ -66,6 +66,13 @@ export function bloqueQuienLleva({ administra }: Pick<Cuenta, 'administra'>): Pa
   const parte = parteHoja('Quién lleva cada auditoría', 'encargado', ...adentro);
   parte.hidden = true;
 
+  /** Lo que se acaba de guardar se queda dicho; con otro cambio ya puede no ser verdad. */
+  let recien = false;
+  const alGuardar = (dice: string) => {
+    recien = true;
+    ponerTexto(mensaje, dice);
+  };
+
   let ultima = 0;
   async function pintar(): Promise<void> {
     const esta = ++ultima;
@@ -73,6 +80,8 @@ export function bloqueQuienLleva({ administra }: Pick<Cuenta, 'administra'>): Pa
     // Una lectura vieja que acaba después no regresa lo de antes.
     if (!vista || esta !== ultima) return;
     parte.hidden = false;
+    if (!recien) ponerTexto(mensaje, '');
+    recien = false;
     if ('error' in vista) leerAlHaberRed(parte, pintar);
     if (!('auditorias' in vista)) {
       resumenDeParte(parte, []);
@@ -90,7 +99,7 @@ export function bloqueQuienLleva({ administra }: Pick<Cuenta, 'administra'>): Pa
       auditorias,
       {
         clave: una => una.huella,
-        fila: una => filaDe(una, vista, dice => ponerTexto(mensaje, dice)),
+        fila: una => filaDe(una, vista, alGuardar),
         con: [personas, vista.cambia],
       },
       'quien-lleva',

@@ -44,6 +44,11 @@ test('lo que no se sabe no es cero: se dice por qué no sale', () => {
       { horas: 90, nota: /al menos dos personas/ },
     ],
     [informe([], null), { horas: null, nota: /papeles aprobados con la app\. Se mide solo/ }],
+    // La nube suma por semanas completas: lo que se acaba de aprobar todavía no entra.
+    [
+      { ...informe([], null), hasta: '2026-12-27' },
+      { horas: null, nota: /^Hasta el 27 de diciembre no hubo .* se suma el lunes\./ },
+    ],
     [informe([sinMedir], 90), { horas: 90, nota: /papeles con su revisión medida\./ }],
   ] as const) {
     const { nota, ...queda } = paraVer(r);

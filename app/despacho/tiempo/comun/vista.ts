@@ -23,21 +23,31 @@ const SE_MIDE_SOLO =
   'Se mide solo: de que se abre un papel a que se aprueba, sin preguntarle nada a nadie.';
 const FALTA_UNA = 'El ahorro sale en cuanto haya una auditoría con todos sus papeles aprobados.';
 
-function pieDe(hasta: string | undefined): string {
+const LO_DE_LA_SEMANA = 'Lo de esta semana se suma el lunes.';
+
+function diaDe(hasta: string | undefined): string {
   const dia = hasta && deIso(hasta);
-  return dia
-    ? `Total de tu despacho, hasta el ${dia.getDate()} de ${MESES[dia.getMonth()]}: nunca por persona. Lo de esta semana se suma el lunes.`
-    : 'Lo de las auditorías de esta compu: nunca por persona.';
+  return dia ? `${dia.getDate()} de ${MESES[dia.getMonth()]}` : '';
 }
+
+const pieDe = (hasta: string): string =>
+  hasta
+    ? `Total de tu despacho, hasta el ${hasta}: nunca por persona. ${LO_DE_LA_SEMANA}`
+    : 'Lo de las auditorías de esta compu: nunca por persona.';
 
 export function paraVer(r: (Partial<InformeDeTiempo> & { error?: unknown }) | null): VistaDeTiempo {
   if (!r || r.error) return { error: r?.error ? String(r.error) : NO_SE_LEYO };
   const { minutos_por_papel: minutos, revision_por_auditoria: revision, ahorro } = r;
   const horas = r.horas_por_auditoria ?? null;
+  const hasta = diaDe(r.hasta);
   if (!r.suficiente) return { horas, nota: DE_UNA_SOLA };
   if (!r.revisados || !r.medidos) {
     const cuales = r.revisados ? 'con su revisión medida' : 'aprobados con la app';
-    return { horas, nota: `Todavía no hay papeles ${cuales}. ${SE_MIDE_SOLO}` };
+    // A quien acaba de aprobar el primero no se le dice que no hay ninguno.
+    const nota = hasta
+      ? `Hasta el ${hasta} no hubo papeles ${cuales}. ${LO_DE_LA_SEMANA} ${SE_MIDE_SOLO}`
+      : `Todavía no hay papeles ${cuales}. ${SE_MIDE_SOLO}`;
+    return { horas, nota };
   }
   const cadaUno = minutos == null ? '' : ` · ${minutos} min por papel`;
   // Ya hay papeles medidos: no es que no haya tomado nada.
@@ -47,7 +57,7 @@ export function paraVer(r: (Partial<InformeDeTiempo> & { error?: unknown }) | nu
     ['Revisión de tu equipo', `${deRevision}${cadaUno}`],
     ['Trabajo del asistente', `${conComas(r.horas_agente ?? 0)} h`],
   ];
-  const vista = { horas, cifras, pie: pieDe(r.hasta) };
+  const vista = { horas, cifras, pie: pieDe(hasta) };
   if (ahorro != null)
     return {
       ...vista,
