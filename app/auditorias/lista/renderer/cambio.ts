@@ -2,7 +2,10 @@
 // cada tema al mostrarse la vista de trabajo con otra auditoría abierta.
 
 import { caja, chat } from '../../../asistente/chat/renderer/estado.ts';
-import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
+import {
+  confirmarCambio,
+  quedarse,
+} from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { pasarA } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import { traerLateral } from '../../../cimientos/marco/renderer/lateral.ts';
@@ -35,7 +38,6 @@ export function irALaPerdida(trabajo: string): boolean {
   return true;
 }
 
-let clics = 0;
 let cambios = 0;
 /** Una se está abriendo. */
 let abriendo = false;
@@ -52,7 +54,7 @@ export async function elegirAuditoria(
   actual: boolean,
   abierta = actual,
 ): Promise<void> {
-  const clic = ++clics;
+  quedarse();
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return void irALaPerdida(trabajo);
@@ -60,8 +62,7 @@ export async function elegirAuditoria(
   // quedarse en ella.
   const yaSeIba = abriendo || (chat.auditoria !== null && chat.auditoria !== trabajo);
   if (actual && !yaSeIba) return mostrar('asistente');
-  // Mientras se pregunta cómo va su asistente, la persona pudo picar otra, o la que ya veía.
-  if (!(await confirmarCambio(trabajo)) || clic !== clics) return;
+  if (!(await confirmarCambio(trabajo))) return;
   despacho?.salir();
   // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
   caja?.habilitar(false);

@@ -18,7 +18,7 @@ const CALLADA = auditoria('Callada', '', { falla: 'callada' });
 let lista: ListaDeAuditorias = { actual: NORTE.trabajo, auditorias: [NORTE] };
 let pedidos: string[] = [];
 /** Lo que se corta si se cambia de auditoría. */
-let enCurso: object | null | Promise<null> = null;
+let enCurso: object | null = null;
 /** Lo que tarda en abrir la siguiente. */
 let abre: Promise<void> | undefined;
 /** Lo que tarda en saberse cuáles hay. */
@@ -179,14 +179,15 @@ test('picar la que se ve mientras otra abre es quedarse en ella', async () => {
 });
 
 test('también si la otra ni siquiera empezaba a abrir', async () => {
-  let seSupo = (_: null) => {};
-  enCurso = new Promise<null>(listo => (seSupo = listo));
+  let seSupo = (_: object) => {};
+  enCurso = new Promise<object>(listo => (seSupo = listo));
   await pagina.pica('#auditorias li:last-child .auditoria');
   await pagina.pica('.auditoria.actual');
-  seSupo(null);
+  seSupo({ trabaja: true, lleno: true, detras: ['Sur'], aqui: 'Norte', gb: 8, maximo: 1 });
   enCurso = null;
   await pagina.asienta();
-  assert.deepEqual(pedidos, []);
+  // Tampoco se le pregunta si detiene al asistente para irse.
+  assert.deepEqual([pedidos, await pagina.ver(`$('#aviso-cambiar').hidden`)], [[], true]);
 
   // O ya abrió, y la lista todavía marca la de antes.
   let llega = () => {};

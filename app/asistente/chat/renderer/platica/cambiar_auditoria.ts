@@ -17,6 +17,8 @@ let contestar: ((seVa: boolean) => void) | null = null;
 /** Irse detiene al asistente de esta auditoría. */
 let seDetiene = false;
 let destinoPedido: string | null | undefined;
+/** Cuántas veces ha dicho a dónde va: vale la última. */
+let veces = 0;
 
 const comoVa = () => varemo.antesDeCambiar(destinoPedido).catch(() => null);
 
@@ -60,9 +62,17 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
   principal.focus();
 }
 
+/** La persona se queda: si iba a otra, ya no va, ni se le pregunta. */
+export function quedarse(): void {
+  veces++;
+  contestar?.(false);
+}
+
 /** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
+  const esta = ++veces;
   const antes = await varemo.antesDeCambiar(destino).catch(() => null);
+  if (esta !== veces) return false;
   if (antes?.trabaja && !(await preguntarSiSeVa(antes, destino))) return false;
   // Lo que ya contestó y lo que dejó en fila son de esta auditoría: salen antes de dejarla.
   juntas.soltar();
