@@ -3,7 +3,6 @@ import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programaAparte, python, pythonAparte } from '../../de-prueba.ts';
@@ -462,56 +461,18 @@ test('la liga del cliente que alguien cambia o quita no regresa de las compus qu
   };
   await poner(ana, '--url=https://1drv.ms/f/de-otro-cliente');
   await pasar(ana, julian);
-  const url = 'https://1drv.ms/f/la-buena';
-  await poner(ana, `--url=${url}`);
-  await traer(ana);
-  llevar(ana, julian);
-  // Se va la luz cuando ya la leyó y todavía no la pone.
-  const { codigo } = await pythonAparte(['-c', SE_CORTA, julian.trabajo], julian.opciones);
-  assert.deepEqual([codigo, liga(julian) === url], [9, false]);
-  await traer(julian);
-  await pasar(julian, ana);
-  assert.deepEqual([liga(julian), liga(ana)], [url, url]);
-  await poner(julian, '--quitar');
-  await pasar(julian, ana);
-  assert.deepEqual([liga(julian), liga(ana)], [undefined, undefined]);
-});
-
-/** Trae lo de las demás, y se apaga antes de ponerlo. */
-const SE_APAGA = `
-import os, runpy, sys
-from equipo.en_comun import lugares
-def poner(*_):
-    raise OSError("se apagó")
-lugares.poner, sys.argv = poner, sys.argv[1:]
-sys.path[0] = os.path.dirname(sys.argv[0])
-runpy.run_path(sys.argv[0], run_name="__main__")`;
-
-test('lo que decidió otra compu se pone también si ésta se apagó antes de ponerlo: no regresa lo de antes', async () => {
-  const compu = compusDe(casa);
-  const [ana, julian] = [compu('r', 'nube-encargada.json'), compu('r', 'nube-socio.json')];
-  for (const una of [ana, julian]) await una.correr(['recibir'], undefined, 'sellos.py');
-  const liga = (una: Compu) => una.leer('solicitudes.json').ejercicios[2026].liga?.url;
-  const pasar = async (de: Compu, a: Compu) => {
-    await traer(de);
-    llevar(de, a);
-  };
-  const programa = join(RAIZ, 'plugin/programas/en_equipo.py');
-  const url = (cual: string) => `https://1drv.ms/f/${cual}`;
-  // Ana veía la de antes, y después ninguna.
-  for (const [antes, nueva] of [
-    [`--url=${url('una')}`, url('dos')],
-    ['--quitar', url('tres')],
-  ]) {
-    await ana.correr(['liga', antes!, '--quien=J'], undefined, 'solicitudes.py');
-    await pasar(ana, julian);
+  // La que puso Ana llega también si se va la luz cuando Julián ya la leyó y todavía no la pone; después de quitarla, igual.
+  for (const url of ['https://1drv.ms/f/la-buena', 'https://1drv.ms/f/la-otra']) {
+    await poner(ana, `--url=${url}`);
+    await traer(ana);
+    llevar(ana, julian);
+    const { codigo } = await pythonAparte(['-c', SE_CORTA, julian.trabajo], julian.opciones);
+    assert.deepEqual([codigo, liga(julian) === url], [9, false]);
     await traer(julian);
-    await julian.correr(['liga', `--url=${nueva}`, '--quien=J'], undefined, 'solicitudes.py');
     await pasar(julian, ana);
-    const cortada = await pythonAparte(['-c', SE_APAGA, programa, 'traer'], ana.opciones);
-    assert.match(cortada.salida, /se apagó/);
-    await pasar(ana, julian);
-    await traer(julian);
-    assert.deepEqual([liga(ana), liga(julian)], [nueva, nueva]);
+    assert.deepEqual([liga(julian), liga(ana)], [url, url]);
+    await poner(julian, '--quitar');
+    await pasar(julian, ana);
+    assert.deepEqual([liga(julian), liga(ana)], [undefined, undefined]);
   }
 });

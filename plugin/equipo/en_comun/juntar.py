@@ -52,13 +52,6 @@ def _la_que_habia(escritos: dict[str, Any], lugar: str) -> Version | None:
     return vale if sana(vale) else None
 
 
-def _la_de_aqui(escritos: dict[str, Any], lugar: str, valor: Any) -> Version | None:
-    """La que ya se veía: si algo cortó la vuelta antes de poner la que le sigue, nadie la decidió otra vez."""
-    aqui = (escritos.get(lugar) or {}).get("aqui") or {}
-    mia = {"valor": valor, **{campo: aqui.get(campo) for campo in ("cuando", "de", "vio")}}
-    return mia if aqui.get("huella") == huella(valor) and sana(mia) else None
-
-
 def _con_la_primera(lugar: str, mia: Version, habia: Version | None) -> Version:
     """Quien corrige la fecha del informe no es quien lo fechó: eso lo sigue diciendo la primera."""
     if lugar != FECHAR or not habia:
@@ -106,8 +99,7 @@ def _anotar_lo_de_aqui(
             continue
         if sabido is None:
             habia = _la_que_habia(escritos, lugar)
-            mia = _la_de_aqui(escritos, lugar, valor) or nueva(valor, compu, habia, desde.get(lugar))
-            mia = partes.con_las_suyas(lugar, _con_la_primera(lugar, mia, habia), {})
+            mia = partes.con_las_suyas(lugar, _con_la_primera(lugar, nueva(valor, compu, habia, desde.get(lugar)), habia), {})
             suyo["lugares"][lugar] = sabido = {"vale": mia, "nacio": [nace, compu, n]}
             _ver(sabido, mia)
             sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
