@@ -69,12 +69,20 @@ const hasta = async (que: () => boolean) => {
 };
 
 test('una versión vieja se pone al día sola, y si no puede instala la probada', async () => {
-  const sube = compuCon('2.1.280');
-  assert.equal((await sube.abrir().revisarClaudeCode('abrir'))?.version, '2.1.300');
-  const noSube = compuCon('2.1.280', 'update');
-  assert.equal((await noSube.abrir().revisarClaudeCode('noche'))?.version, '2.1.300');
-  assert.equal(noSube.anotado.at(-1), 'claude code: quedó la probada (noche)');
-  assert.deepEqual([...sube.avisos, ...noSube.avisos], [], 'lo que se arregla solo no se dice');
+  const sinMalas = { claude_code: { ...RANGO.claude_code, malas: [] } };
+  const casos = [
+    ['', sinMalas, ['ya al día']],
+    ['update', sinMalas, ['no subió', 'se instala la probada (2.1.300)', 'quedó la probada']],
+    // Hay una más nueva que falla: al ponerse al día llegaría a ella.
+    ['', RANGO, ['se instala la probada (2.1.300)', 'quedó la probada']],
+  ] as const;
+  for (const [noPuede, rango, hizo] of casos) {
+    const compu = Object.assign(compuCon('2.1.280', noPuede), { rango });
+    assert.equal((await compu.abrir().revisarClaudeCode('noche'))?.version, '2.1.300');
+    const dicho = hizo.map(que => `claude code: ${que} (noche)`);
+    assert.deepEqual(compu.anotado.slice(1), dicho);
+    assert.deepEqual(compu.avisos, [], 'lo que se arregla solo no se dice');
+  }
 });
 
 test('lo que no se arregla solo se arregla en la terminal de la persona, sin que escriba nada', async () => {

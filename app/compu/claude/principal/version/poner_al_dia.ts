@@ -57,9 +57,14 @@ export async function revisarYPonerAlDia(
 
   async function subir(suRango: Rango): Promise<void> {
     const probada = probadaQueSirve(suRango);
+    // Al ponerse al día puede llegar a la que falla: entonces sólo se le instala la probada.
+    const sube = !probada || !frenarActualizacion(r.version, suRango);
+    let falta = true;
     anotar('claude code: abajo de la mínima, se pone al día');
-    let falta = await dar(pasos.ponerAlDia);
-    anotar(falta ? 'claude code: no subió' : 'claude code: ya al día');
+    if (sube) {
+      falta = await dar(pasos.ponerAlDia);
+      anotar(falta ? 'claude code: no subió' : 'claude code: ya al día');
+    }
     if (falta && probada) {
       anotar(`claude code: se instala la probada (${probada})`);
       falta = await dar(() => pasos.instalar(probada));
@@ -67,7 +72,7 @@ export async function revisarYPonerAlDia(
     }
     if (!falta) return;
     anotar('claude code: tercer intento, por detrás, como en la Terminal');
-    falta = await dar(() => pasos.porLaCuenta('actualizar'));
+    if (sube) falta = await dar(() => pasos.porLaCuenta('actualizar'));
     if (falta && probada) falta = await dar(() => pasos.porLaCuenta('volver', probada));
     anotar(
       falta
