@@ -3,6 +3,7 @@
 
 import { alEntrarEn } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -17,10 +18,13 @@ import { yaNoSePide } from './conexion.ts';
 
 const AVISO = 'aviso-datos';
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
+const A_MANO = 'No se pudo abrir tu navegador: entra a claude.ai › Configuración › Privacidad.';
 const HACE_TRES_MESES =
   'Hace tres meses confirmaste que lo apagaste, y Varemo no lo puede revisar solo: si alguien lo volvió a prender, Anthropic entrena con los datos de tus clientes. Puedes seguir trabajando sin contestar.';
 
-const abrir = () => varemo.abrirPrivacidad().catch(() => false);
+async function abrir(desde: HTMLButtonElement): Promise<void> {
+  if ((await varemo.abrirPrivacidad().catch(() => false)) === false) noSeAbrio(desde, A_MANO);
+}
 
 /** El renglón de «Tu cuenta de Claude»; `alConfirmar` la vuelve a pintar. */
 export function filaDatosClientes(
@@ -37,10 +41,9 @@ export function filaDatosClientes(
   const mensaje = nodo('p', 'mensaje-campo es-error');
   mensaje.role = 'status';
   const suyo = boton(falta ? 'boton-acento' : 'boton-vidrio', ABRIR_PRIVACIDAD, async () => {
-    if (!falta) return abrir();
     if (suyo.textContent === ABRIR_PRIVACIDAD) {
-      ponerTexto(suyo, YA_LO_APAGUE);
-      return abrir();
+      if (falta) ponerTexto(suyo, YA_LO_APAGUE);
+      return abrir(suyo);
     }
     suyo.disabled = true;
     try {
@@ -71,11 +74,8 @@ function armar(): void {
       reemplaza: botones,
     }),
   );
-  const botones = con(
-    nodo('div', 'aviso-botones'),
-    boton('boton-vidrio', ABRIR_PRIVACIDAD, abrir),
-    sigue,
-  );
+  const ver = boton('boton-vidrio', ABRIR_PRIVACIDAD, () => abrir(ver));
+  const botones = con(nodo('div', 'aviso-botones'), ver, sigue);
   armarAviso(
     AVISO,
     'candado',
