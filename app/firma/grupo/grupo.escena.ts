@@ -8,7 +8,7 @@ import { ejemplo } from './comun/ejemplo.ts';
 
 const GRUPO = '#lista-grupo';
 const DEL_SOCIO =
-  'en el grupo, 2 componentes tienen pasos por hacer (Distribuidora del Valle Muestra, S.A. de C.V., Servicios de Personal Muestra, S.A. de C.V.; están en “El grupo”): lo que regresó su auditor y lo posterior se evalúan antes de fechar (NIA 600 (Revisada), párrafos 45, 49 y 51)';
+  'en el grupo, 2 componentes tienen pasos por hacer (Distribuidora del Valle Muestra, S.A. de C.V.; Servicios de Personal Muestra, S.A. de C.V.; están en “El grupo”): lo que regresó su auditor y lo posterior se evalúan antes de fechar (NIA 600 (Revisada), párrafos 45, 49 y 51)';
 /** Con un color, de los que lleva una cuenta. */
 const DE_COLOR = /\b(?:warn|espera|rojo|ok|listo|azul)\b/;
 

@@ -100,7 +100,7 @@ def _por_saber(componentes: list[Registro], faltan: list[str], fechado: bool) ->
     tienen, estan = ("1 componente tiene", "está") if len(faltan) == 1 else (f"{len(faltan)} componentes tienen", "están")
     return [
         Frase(
-            f"en el grupo, {tienen} pasos por hacer ({', '.join(faltan)}",
+            f"en el grupo, {tienen} pasos por hacer ({'; '.join(faltan)}",
             f"; {estan} en “El grupo”",
             f"): {evaluan} ({NIA}, párrafos 45, 49 y 51)",
         )
@@ -126,7 +126,9 @@ def ver(caso: Caso) -> Dicho:
     if papel is None and not grupo.es_de_grupo(caso.trabajo, caso.ejercicio, caso.las_demas):
         return Dicho()
     informe = _informe(caso)
-    componentes = [_componente(caso, uno, informe) for uno in _de_todas(caso)]
+    todos = [_componente(caso, uno, informe) for uno in _de_todas(caso)]
+    # Son muchos y a la vista quedan los primeros: los que tienen algo por hacer.
+    componentes = sorted(todos, key=lambda uno: uno["estado"] in ("listo", "equipo"))
     estados = [uno["estado"] for uno in componentes]
     vencidos, listos, del_equipo = map(estados.count, ("vencido", "listo", "equipo"))
     por_hacer = len(estados) - listos - del_equipo

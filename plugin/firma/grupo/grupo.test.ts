@@ -82,12 +82,13 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
     '3 componentes: 1 listo, 1 con pasos por hacer y 1 que trabaja el equipo del grupo.',
   );
   const chips = (de: { componentes: { chip: string }[] }) => de.componentes.map(uno => uno.chip);
-  assert.deepEqual(chips(suyo), ['Listo', '1 de 4 pasos', 'Lo hace el equipo']);
-  assert.match(suyo.componentes[0].avance.texto, /^1 de 2 papeles listos.*todavía no se fecha/);
+  // El que tiene algo por hacer, antes.
+  assert.deepEqual(chips(suyo), ['1 de 4 pasos', 'Listo', 'Lo hace el equipo']);
+  assert.match(suyo.componentes[1].avance.texto, /^1 de 2 papeles listos.*todavía no se fecha/);
   // El asistente no alcanza la lista: no es que la otra no esté.
   const sinLista = { VAREMO_VEDADO_AL_DIA: `${lista}.no` };
   const delAsistente = programa('grupo.py', ['ver'], { cwd, entorno: sinLista }).dicho;
-  assert.match(delAsistente.componentes[0].avance.texto, /no se puede ver/);
+  assert.match(delAsistente.componentes[1].avance.texto, /no se puede ver/);
   assert.equal(suyo.componentes[2].cierre_texto, '30 de septiembre de 2026');
   assert.doesNotMatch(antes_de_firmar.impide.join(), /grupo|componente/);
   assert.match(
@@ -102,16 +103,16 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
 
   avance({ fechas: { informe: { fecha: '2026-03-26' } } });
   const tarde = grupo('ver').dicho;
-  assert.deepEqual([tarde.cuenta, tarde.tono, chips(tarde)[1]], ['1 tarde', 'rojo', 'Faltan 3']);
+  assert.deepEqual([tarde.cuenta, tarde.tono, chips(tarde)[0]], ['1 tarde', 'rojo', 'Faltan 3']);
 
   assert.equal(grupo('quitar', '--id', 'g2', '--paso', 'instrucciones').falla, null);
-  assert.equal(chips(grupo('ver').dicho)[1], 'Faltan 4');
+  assert.equal(chips(grupo('ver').dicho)[0], 'Faltan 4');
   // Lo que se hizo con un auditor no vale para el que entra en su lugar.
   anotar({ nombre: 'Norte', pasos: PASOS });
   anotar({ nombre: 'Norte', despacho: 'EJEMPLO' });
   assert.equal(chips(grupo('ver').dicho)[1], 'Listo');
   anotar({ nombre: 'Norte', despacho: 'Muestra y Asociados', pasos: PASOS.slice(0, 1) });
-  assert.equal(chips(grupo('ver').dicho)[1], 'Faltan 3');
+  assert.equal(chips(grupo('ver').dicho)[0], 'Faltan 3');
   assert.match(grupo('quitar').falla!, /quita primero/);
   assert.equal(grupo('quitar', '--id', 'G2').falla, null);
   assert.equal(grupo('ver').dicho.componentes.length, 2);
@@ -147,14 +148,14 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
     salida.trim().split('\n').at(-1)!,
   );
   assert.deepEqual(componentes, [
-    ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
     // Lo que allá se hizo con el auditor de antes no vale para el de hoy.
     ['Este', 'Por empezar', 'Otro despacho, Muestra y Asociados', false],
     ['Sur', 'Por empezar', 'Otra auditoría, en la compu de Luis Mora', false],
+    ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
   ]);
   assert.deepEqual(
     [listo, subsidiarias, estados],
     [true, 'consolida', 'estados financieros consolidados de Tenedora al 31 de diciembre de 2026'],
   );
-  assert.match(mas.join(), /2 componentes tienen pasos por hacer \(/);
+  assert.match(mas.join(), /2 componentes tienen pasos por hacer \(Este; Sur/);
 });

@@ -83,6 +83,12 @@ test('la sección sólo sale en un grupo; en una copia se mira, con su papel', a
     (await tarjetas()).at(-1)!,
     /^El papel “Auditoría de grupo”\|chip espera\|Platicarlo$/,
   );
+  // Aunque los componentes no quepan.
+  const muchos = [1, 2].flatMap(n =>
+    ejemplo().componentes.map(uno => ({ ...uno, id: `${uno.id}-${n}` })),
+  );
+  await llega({ ...ejemplo(), componentes: muchos, papel: null });
+  assert.match((await tarjetas())[6]!, /^El papel “Auditoría de grupo”/);
   await llega(ejemplo('sin_componentes'));
   assert.deepEqual(await tarjetas(), ['Sus componentes|chip espera|Platicarlo']);
 

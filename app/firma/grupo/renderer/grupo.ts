@@ -95,7 +95,12 @@ export function pintarGrupo({ grupo }: Pick<VisorRecord, 'grupo'>): void {
       $('#grupo-nota')!.replaceChildren(...nota.childNodes);
     const suya = deTodos(grupo!);
     const tarjetas: Tarjeta[] = suya ? [...componentes, suya] : componentes;
-    const como = { clave: ({ id, titulo }: Tarjeta) => id || titulo, fila: filaGrupo };
+    const como = {
+      clave: ({ id, titulo }: Tarjeta) => id || titulo,
+      fila: filaGrupo,
+      // Lo del grupo entero va al final, y se ve aunque sean muchos.
+      siempre: ({ id }: Tarjeta) => !id,
+    };
     const copia = { ...como, con: Boolean(soloVer) };
     return ponerLista($('#grupo-filas')!, tarjetas, copia, 'grupo', SEIS);
   });
