@@ -92,6 +92,8 @@ test('la matriz se aprueba entera y como se leyó; después pide revisarse si al
   assert.match((await anotar('titular', aprobar(leida))).no!, /cambió mientras la leías/);
   const aprobada = (await hecho('titular', aprobar(conPropio.matriz.huella))).matriz;
   assert.deepEqual([aprobada.estado, aprobada.aprobaciones.length], ['aprobada', 1]);
+  // A quien la leía mientras no se le pide revisarla otra vez.
+  assert.match((await anotar('titular', aprobar(leida))).no!, /^Ya la aprobó/);
 
   await pedir('titular', 'POST /v1/personas/rol', { id: ids.encargada, rol: 'socio' });
   pasan(400);

@@ -175,12 +175,12 @@ export function aprobarMatriz(pedido: Pedido): void {
     ...([cuerpo.conclusion, 20] as const),
     'Escribe tu conclusión: qué revisaste y por qué alcanzan.',
   );
+  if (matriz.estado === 'aprobada')
+    rechazar(409, `Ya la aprobó ${matriz.aprobaciones.at(-1)!.quien}.`);
   if (cuerpo.huella !== matriz.huella)
     rechazar(409, 'La matriz cambió mientras la leías: revísala otra vez y apruébala.');
   const falta = faltaParaAprobar(matriz);
   if (falta) rechazar(409, falta);
-  if (matriz.estado === 'aprobada')
-    rechazar(409, `Ya la aprobó ${matriz.aprobaciones.at(-1)!.quien}.`);
   calidadDe(despacho).aprobaciones.push({
     version: escrito(cuerpo.version, 0, ''),
     conclusion,
