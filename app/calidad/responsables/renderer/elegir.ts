@@ -13,15 +13,12 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { nombreDelPapel, type PapelConQuien, TITULAR } from '../comun/vista.ts';
 
 /** Quien ya no tiene acceso no responde de nada. Null si la nube no contestó quiénes son. */
-async function losQuePueden(): Promise<{ valor: string; texto: string }[] | null> {
+async function losDemas(): Promise<{ valor: string; texto: string }[] | null> {
   const gente = await varemo.personas().catch(() => null);
   if (!gente || !('personas' in gente)) return null;
-  return [
-    { valor: TITULAR, texto: 'Tú' },
-    ...gente.personas
-      .filter(({ estado }) => estado !== 'sin_acceso')
-      .map(({ id, nombre }) => ({ valor: id, texto: nombre })),
-  ];
+  return gente.personas
+    .filter(({ estado }) => estado !== 'sin_acceso')
+    .map(({ id, nombre }) => ({ valor: id, texto: nombre }));
 }
 
 interface Elegir {
@@ -55,13 +52,12 @@ export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): 
   fila.append(caja);
   caja.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 
-  const opciones = await losQuePueden();
+  const demas = await losDemas();
   if (!caja.isConnected) return;
-  if (!opciones) {
-    dice.textContent = 'No se pudo traer a la gente del despacho; intenta otra vez.';
-    return;
-  }
-  dice.textContent = `Quién es ${suyo}:`;
+  const opciones = [{ valor: TITULAR, texto: 'Tú' }, ...(demas ?? [])];
+  dice.textContent = demas
+    ? `Quién es ${suyo}:`
+    : 'No se pudo traer a los demás del despacho; intenta otra vez para escoger a alguno.';
   const elegir = (id: string) => {
     const nombre = id === TITULAR ? null : opciones.find(({ valor }) => valor === id)!.texto;
     preguntaEn(
