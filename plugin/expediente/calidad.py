@@ -58,11 +58,11 @@ def revisor(trabajo: Path, ejercicio: str) -> str | None:
     return ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
 
 
-def decidio_como_socio(trabajo: Path, ejercicio: str, persona: str) -> bool:
-    """Si decidió algo de ella como quien la firma, aunque después otro lo haya decidido de nuevo."""
+def del_socio(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
+    """Lo que decidió de ella quien la firma, también lo que después otro decidió de nuevo."""
     sellados = ((de_cual(sello["que"]), sello["que"]["dicho"]) for sello in sellos.de(trabajo, CLASE) or ())
     dichos = [*del_ano(trabajo, ejercicio).items(), *((cual, dicho) for (ano, cual), dicho in sellados if ano == ejercicio)]
-    return any(cual in DE_QUIEN_FIRMA and str(dicho.get("persona_id")) == persona for cual, dicho in dichos)
+    yield from (dicho for cual, dicho in dichos if cual in DE_QUIEN_FIRMA)
 
 
 def marcas(suyo: DelAno, punto: str) -> list[dict[str, Any]]:

@@ -41,6 +41,11 @@ class DelSocio(Registro):
     def del_ano(self, trabajo: Path, ejercicio: str) -> DelAno:
         return self._como_cuenta(trabajo, ejercicio, self.como_esta(trabajo)["ejercicios"].get(ejercicio, {}))
 
+    def cada_vez(self, trabajo: Path, ejercicio: str) -> Iterator[DelAno]:
+        """Lo que se decidió, también lo que después otro decidió de nuevo."""
+        yield self.del_ano(trabajo, ejercicio).get(self.campo) or {}
+        yield from (sello["que"][self.campo] for sello in sellos.de(trabajo, self.clase, ejercicio=ejercicio) or ())
+
     def anotar(self, trabajo: Path, ejercicio: str, **dicho: Any) -> None:
         """Lo que no decide el socio."""
         with self.cambiar(trabajo) as dato:

@@ -315,6 +315,18 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.equal(espera(), '[False, False]');
 });
 
+/** La deja de firmar Julián, a quien se puso ese mismo día, y sigue Rosa. */
+function rotar(cwd: string): void {
+  const guion = `
+import sys
+from pathlib import Path
+from expediente import alta, firma, sellos
+with alta.cambiar(Path(sys.argv[1])) as suya:
+    suya["ejercicios"]["2026"]["socio_firma"]["desde"] = sellos.momento(Path(sys.argv[1]))["fecha"]
+firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}, "Ana Solís", None)`;
+  assert.equal(python(['-c', guion, cwd]).codigo, 0);
+}
+
 test('los años con el mismo socio los dice él, y su razón deja de proponer que la revise otro', async () => {
   const { cwd, decidir, hoy, correr } = auditoria();
   assert.match((await decidir(JULIAN, 'familiaridad', { razon: RAZON }))!, /no hay nada que/);
@@ -339,14 +351,7 @@ test('los años con el mismo socio los dice él, y su razón deja de proponer qu
 
   // A quien la firma después no se le ofrece el año de Julián como suyo.
   assert.equal(hoy().equipo.confirmado.desde, 2018);
-  const rotar = `
-import sys
-from pathlib import Path
-from expediente import alta, firma, sellos
-with alta.cambiar(Path(sys.argv[1])) as suya:
-    suya["ejercicios"]["2026"]["socio_firma"]["desde"] = sellos.momento(Path(sys.argv[1]))["fecha"]
-firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}, "Ana Solís", None)`;
-  assert.equal(python(['-c', rotar, cwd]).codigo, 0);
+  rotar(cwd);
   const { equipo, familiaridad: suya } = hoy();
   assert.deepEqual([equipo.cambio, equipo.confirmado.desde, suya.desde], [true, null, 2026]);
   // En su inspección, lo de Julián no pasa por de Rosa; y él no la inspecciona.
@@ -355,6 +360,16 @@ firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}
   assert.deepEqual(objetividad.por_que, ['estuvo en su equipo']);
   // Rotó el mismo día que se le puso, pero ya había decidido en ella: no la revisa, aunque Rosa confirme lo suyo.
   assert.equal(await decidir(ROSA, 'equipo', { razon: RAZON }), null);
+  assert.deepEqual(hoy().excluye.antes, { p1: 2026 });
+});
+
+test('quien la aceptó como socio que firma ya no la revisa, aunque rote ese mismo día', async () => {
+  const { cwd, hoy } = auditoria();
+  const guion = 'from firma.auditable.decidir import lo_que_vio; print(lo_que_vio(None))';
+  const vio = python(['-c', guion], { cwd }).salida.trim();
+  const args = ['decidir', '--salida=sustantivo', `--razon=${RAZON}`, `--vio=${vio}`];
+  assert.equal((await nube.decidir(cwd, JULIAN, 'auditable.py', args)).falla, null);
+  rotar(cwd);
   assert.deepEqual(hoy().excluye.antes, { p1: 2026 });
 });
 

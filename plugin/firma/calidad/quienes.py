@@ -1,12 +1,17 @@
 """Quién trabaja en la auditoría, quién no puede revisarla y desde cuándo la firma su socio."""
 
 from collections.abc import Iterator
+from itertools import chain
+from pathlib import Path
 from typing import Any
 
 from expediente import calidad, independencia
+from expediente.auditable import AUDITABLE
 from expediente.correcciones import corrigieron
 from expediente.firma import la_del_informe
+from expediente.incorrecciones import INCORRECCIONES
 from expediente.leido import huella
+from expediente.marcha import MARCHA
 from expediente.dias import dia
 from expediente.nombres import plano
 from firma.caso import Caso
@@ -33,12 +38,18 @@ def gente(caso: Caso) -> list[str]:
     return [una["nombre"] for una in todos]
 
 
+def _decidieron(trabajo: Path, ejercicio: str) -> set[str]:
+    """Quienes decidieron algo de ella como quien la firma."""
+    suyos = (registro.cada_vez(trabajo, ejercicio) for registro in (AUDITABLE, MARCHA, INCORRECCIONES))
+    return {str(dicho.get("persona_id")) for dicho in chain(calidad.del_socio(trabajo, ejercicio), *suyos)}
+
+
 def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
     """También quien dejó de firmarla a medio año; el que se puso por error se quita el mismo día, sin haber decidido nada."""
     del_ano = caso.alta["ejercicios"].get(str(uno)) or {}
     for una in del_ano.get("firmaron") or []:
         mismo_dia = dia(una.get("desde")) == dia(una.get("hasta"))
-        if not mismo_dia or calidad.decidio_como_socio(caso.trabajo, str(uno), str(una.get("persona_id"))):
+        if not mismo_dia or str(una.get("persona_id")) in _decidieron(caso.trabajo, str(uno)):
             yield una
     if uno < hoy and (suya := firma_de(caso, str(uno))).get("persona_id"):
         yield suya
