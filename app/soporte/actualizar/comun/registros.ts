@@ -43,6 +43,8 @@ export type AccionDeVersion =
 export const NO_ABRE = 'ERR_UPDATER_DOES_NOT_OPEN';
 /** El de un disco lleno, como lo dice el sistema. */
 export const SIN_LUGAR = 'ENOSPC';
+/** El de una versión que ya estaba completa y a la que algo, como un antivirus, le quitó archivos. */
+export const INCOMPLETA = 'ERR_UPDATER_INCOMPLETE';
 
 /** Lo que se bajó no viene firmado por quien debe: intentarlo otra vez no lo arregla. */
 export const DE_LA_FIRMA = /signature|not signed|code sign|firma/i;

@@ -7,7 +7,7 @@ import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
 import type { Fijada } from '../comun/fijada.ts';
-import type { AccionDeVersion } from '../comun/registros.ts';
+import { type AccionDeVersion, INCOMPLETA } from '../comun/registros.ts';
 import { crearAcciones } from './acciones.ts';
 import { crearEstadoDeVersion } from './estado.ts';
 import { visitasEnCursoDeLaCompu } from './visitas.ts';
@@ -103,6 +103,8 @@ test('«Más tarde» regresa a las 8; lo que no toca no cambia nada', async () =
   assert.deepEqual(compu.hecho, ['vigila', 'espera', 'vigila', 'sigue la fila', 'reinicia']);
   compu.falla = 'ENOSPC';
   assert.match(JSON.stringify(await accion('ahora')), /le falta espacio/);
+  compu.falla = INCOMPLETA;
+  assert.match(JSON.stringify(await accion('ahora')), /la baja otra vez/);
   compu.falla = null;
 
   // A la página no se le repite lo mismo.

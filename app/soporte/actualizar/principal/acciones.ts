@@ -5,6 +5,7 @@ import type { QuienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { LUEGO_OBLIGATORIA, recordarDespues } from '../comun/letrero.ts';
 import {
   type AccionDeVersion,
+  INCOMPLETA,
   type Letrero,
   type RespuestaDeAccion,
   SIN_LUGAR,
@@ -28,8 +29,14 @@ interface Piezas extends EstadoDeVersion {
   ahora: () => Date;
 }
 
-const FALTA_ESPACIO =
-  'Al disco de esta compu le falta espacio para instalarla: libera un poco e intenta otra vez.';
+/** Por qué no se instaló, si la persona lo puede entender o arreglar. */
+const PORQUE = new Map<unknown, string>([
+  [
+    SIN_LUGAR,
+    'Al disco de esta compu le falta espacio para instalarla: libera un poco e intenta otra vez.',
+  ],
+  [INCOMPLETA, 'A la versión nueva le faltaban archivos: Varemo ya la baja otra vez.'],
+]);
 
 type Hace = (letrero: Letrero, estado: VersionState) => Promise<RespuestaDeAccion>;
 
@@ -67,9 +74,9 @@ export function crearAcciones(piezas: Piezas) {
     const desde = ahora().toISOString();
     if (await reinicio.reiniciarParaActualizar('ahora')) return true;
     const { intento } = actualizacion.leer();
-    const sinLugar =
-      esRegistro(intento) && intento.codigo === SIN_LUGAR && String(intento.cuando) >= desde;
-    return sinLugar && { error: FALTA_ESPACIO };
+    const deEste = esRegistro(intento) && String(intento.cuando) >= desde;
+    const error = deEste && PORQUE.get(intento.codigo);
+    return error ? { error } : false;
   };
 
   const conLetrero: Partial<Record<AccionDeVersion, Hace>> = {

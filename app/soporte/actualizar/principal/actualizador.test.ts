@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { INCOMPLETA } from '../comun/registros.ts';
 import { Actualizador, type CambioDelActualizador } from './actualizador.ts';
 import { UpdaterDePrueba } from './de-prueba.ts';
 
@@ -103,6 +104,18 @@ test('de las fallas se anotan las que alguien puede arreglar, con su paso', () =
     // La próxima búsqueda empieza de nuevo.
     assert.deepEqual([actualizador.buscar('0.0.5'), actualizador.sola], [true, true]);
   }
+});
+
+test('a la que le quitaron archivos se baja otra vez, y mientras no se ofrece', () => {
+  const { updater, actualizador, bajo } = armar();
+  actualizador.buscar('0.0.5', 'pruebas');
+  bajo('0.0.5');
+  updater.pedido = [];
+  updater.emit('error', falla('Le faltan archivos', INCOMPLETA));
+  assert.deepEqual([actualizador.lista, actualizador.sola], [false, true]);
+  assert.deepEqual(updater.pedido, [['buscar', 'pruebas']]);
+  bajo('0.0.5');
+  assert.equal(actualizador.lista, true);
 });
 
 test('una firma que no es deja de actualizarse sola; una conexión cortada, no', () => {

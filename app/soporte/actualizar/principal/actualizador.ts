@@ -1,7 +1,7 @@
 // Lo único que la aplicación conoce de su actualizador: si se actualiza sola, qué versión ya bajó y si se
 // puede instalar. Cuándo buscar, reiniciar o avisar lo deciden otros.
 import type { Atorada } from '../comun/aviso.ts';
-import { type Canal, NO_ABRE } from '../comun/registros.ts';
+import { type Canal, INCOMPLETA, NO_ABRE } from '../comun/registros.ts';
 import { comparar, version as versionDe, versiones } from '../comun/versiones.ts';
 import {
   codigoDelError,
@@ -136,6 +136,10 @@ export class Actualizador {
     if (contado) {
       const cuando = this.ahora().toISOString();
       this.alAnotar({ error: { ...contado, paso: this.paso, a: this.buscada, cuando } });
+    }
+    if (this.bajada && codigoDelError(error) === INCOMPLETA) {
+      this.bajada = false;
+      this.buscar(this.version, this.updater?.canal === 'pruebas' ? 'pruebas' : 'estable');
     }
     this.alCambiar();
   }

@@ -328,6 +328,10 @@ test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despa
   };
   await pagina.ver('abrirLoNuevo(); 0');
   await pagina.hasta(`textos('#lonuevo h3')[0] === 'Actualiza Varemo'`);
+  // Con la hoja abierta acabó de bajarse.
+  const bajada = { ...estado, boton: 'Reabrir e instalar', accion: 'reabrir' };
+  await pagina.ver(`pintarVersion(${JSON.stringify(bajada)})`);
+  assert.deepEqual(await pagina.ver(`textos('#lonuevo .boton-acento')`), ['Reabrir e instalar']);
   await clic('#lonuevo-cerrar');
 });
 

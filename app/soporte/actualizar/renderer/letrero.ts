@@ -129,7 +129,10 @@ export async function reiniciar(
 }
 
 const decirNoSePudo = (estado: string): void => {
-  const otraVez = pie().querySelector<HTMLElement>('.boton-acento');
+  // Sin letrero, la versión ya no se puede instalar todavía: lo dice el aviso de arriba.
+  const otraVez = fondo().hidden
+    ? $('#aviso-version')
+    : pie().querySelector<HTMLElement>('.boton-acento');
   if (otraVez) dejarAviso(otraVez, { estado });
 };
 

@@ -13,6 +13,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { EntradaDeLoNuevo, VersionState, WhatsNewView } from '../comun/registros.ts';
+import { alPintarVersion } from './estado.ts';
 import { abrirLetrero, reiniciar } from './letrero.ts';
 import { renglonDe } from './novedades.ts';
 
@@ -20,6 +21,9 @@ const TITULO = 'Lo que cambió';
 const NO_SE_PUDO = 'No se pudo leer lo nuevo.';
 
 let hoja: Hoja;
+/** Lo que se ve en ella: lo que cambió, y qué se dijo de la versión. */
+let cambio: HTMLElement;
+let dicho = '';
 
 const notaChica = (texto: string) => nodo('p', 'nota chica', texto);
 
@@ -74,30 +78,39 @@ function loQueCambio(vista: WhatsNewView): HTMLElement {
   return notaChica(('nota' in vista ? vista.nota : vista.error) || NO_SE_PUDO);
 }
 
-export async function abrirLoNuevo(): Promise<void> {
-  const pintar = (estado: VersionState | null, cambio: HTMLElement) =>
+/** Si de la versión se dice lo mismo, su botón no se mueve. */
+function pintar(estado: VersionState | null, nuevo = cambio): void {
+  const dice = JSON.stringify([estado?.actual, estado?.estado, estado?.aviso, estado?.boton]);
+  if (dice === dicho && cambio.isConnected) {
+    if (nuevo !== cambio) cambio.replaceWith(nuevo);
+  } else
     $('#lonuevo-cuerpo')!.replaceChildren(
       ...(estado?.aviso ? [laNueva(estado)] : []),
-      bloqueCuenta(TITULO, estado?.actual && queVersion(estado), cambio),
+      bloqueCuenta(TITULO, estado?.actual && queVersion(estado), nuevo),
     );
+  [dicho, cambio] = [dice, nuevo];
+}
+
+/** Acabó de bajarse, o ya hace falta. Lo que se esté preguntando se contesta antes. */
+function ponerAlDia(estado: VersionState | null): void {
+  if (estado && !$('#lonuevo')!.hidden && !$('#lonuevo .pregunta-quita')) pintar(estado);
+}
+
+export async function abrirLoNuevo(): Promise<void> {
   const laDeHoy = () => varemo.version().catch(() => null);
   pintar(null, notaChica('Revisando…'));
   hoja.abrir();
   const vista = varemo.loNuevo().catch(() => ({ error: NO_SE_PUDO }));
-  const estado = await laDeHoy();
   // Qué versión hay lo sabe esta compu: no espera a la nube.
-  const revisando = notaChica('Revisando qué cambió…');
-  pintar(estado, revisando);
-  const cambio = loQueCambio(await vista);
-  // Al leerlo se le preguntó también qué versiones hay: pudo acabar de salir una, o de hacer falta. Si sigue igual, su
-  // botón no se mueve.
-  const ahora = await laDeHoy();
-  if (estado?.aviso && ahora?.aviso === estado.aviso) revisando.replaceWith(cambio);
-  else pintar(ahora, cambio);
+  pintar(await laDeHoy(), notaChica('Revisando qué cambió…'));
+  const leido = loQueCambio(await vista);
+  // Al leerlo se le preguntó también qué versiones hay: pudo acabar de salir una, o de hacer falta.
+  pintar(await laDeHoy(), leido);
 }
 
 export function iniciarLoNuevo(): void {
   hoja = hojaDe('lonuevo');
+  alPintarVersion(ponerAlDia);
   const suyo = $('#lonuevo-boton')!;
   suyo.addEventListener('click', abrirLoNuevo);
   ponerOculto(suyo, false);

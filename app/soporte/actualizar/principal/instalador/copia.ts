@@ -12,7 +12,7 @@ import {
   leerJsonYa,
   mover,
 } from '../../../../cimientos/nucleo/principal/archivos.ts';
-import { SIN_LUGAR } from '../../comun/registros.ts';
+import { INCOMPLETA, SIN_LUGAR } from '../../comun/registros.ts';
 import { comparar } from '../../comun/versiones.ts';
 import { codigoDelError } from '../errores.ts';
 import { fallar } from './fallar.ts';
@@ -121,8 +121,7 @@ export function crearCopia(carpeta: string) {
       const { abre, fallo } = leer();
       // Otra persona de la compu pudo poner una más nueva.
       if (abre === version || (comparar(abre, version) === 1 && tiene(abre!))) return false;
-      if (!tiene(version))
-        fallar('ERR_UPDATER_INCOMPLETE', `A la versión ${version} le faltan archivos`);
+      if (!tiene(version)) fallar(INCOMPLETA, `A la versión ${version} le faltan archivos`);
       const nuevo: Cual = { abre: version, antes, estreno: 0, ...(fallo && { fallo }) };
       escribirEnteroYa(cual, JSON.stringify(nuevo));
       return true;
