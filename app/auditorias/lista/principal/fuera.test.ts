@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
-import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { avisoFuera, avisoPerdidas } from '../comun/panel.ts';
@@ -108,23 +110,23 @@ test('la que faltó al copiarla se puede elegir otra vez en cuanto se dice', asy
 });
 
 test('la que se quedó sin nada, como al desconectar su disco, se dice; la que nunca tuvo nada, no', async () => {
-  const de = (...conAlgo: string[]) => {
-    const espejos = { cliente: '/copia' };
-    const suya = { ejercicios: { 2026: { carpetas: { cliente: '/usb' }, espejos } } } as Alta;
-    const puerta = {
-      datos: async () => ({}),
-      listar: async (lugar: string) => (conAlgo.includes(lugar) ? [{}] : []),
-    };
-    const vuelta = { trabajo: '/t', ejercicio: '2026', puerta, deFuera: [] };
-    return carpetasPerdidas(
-      async () => suya,
+  const casa = carpetaPasajera();
+  const [cliente, copia] = [join(casa, 'usb'), join(casa, 'copia')];
+  const suya = { ejercicios: { 2026: { carpetas: { cliente }, espejos: { cliente: copia } } } };
+  const perdidas = () =>
+    carpetasPerdidas(
+      async () => suya as unknown as Alta,
       async () => null,
-    )(vuelta as unknown as Vuelta);
-  };
-  const copiado = join('/copia', 'archivos');
-  assert.deepEqual(await de(copiado), [{ rol: 'cliente', callada: true }]);
-  assert.equal(await de(), null);
-  assert.equal(await de('/usb', copiado), null);
+    )({ trabajo: casa, ejercicio: '2026', puerta, deFuera: [] } as unknown as Vuelta);
+  mkdirSync(cliente);
+  mkdirSync(join(copia, 'archivos'), { recursive: true });
+  assert.equal(await perdidas(), null);
+  writeFileSync(join(copia, 'archivos', 'Balanza.xlsx'), '');
+  // Lo que deja el sistema no es nada.
+  writeFileSync(join(cliente, 'desktop.ini'), '');
+  assert.deepEqual(await perdidas(), [{ rol: 'cliente', callada: true }]);
+  writeFileSync(join(cliente, 'Balanza.xlsx'), '');
+  assert.equal(await perdidas(), null);
 });
 
 test('de lo copiado de una carpeta que se cambió se pregunta hasta que alguien dice de quién era', async () => {

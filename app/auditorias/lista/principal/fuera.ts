@@ -40,10 +40,9 @@ export function carpetasPerdidas(
       if (!suya || suya.prueba || suya.ejemplo) return null;
       const { carpetas = {}, espejos = {} } =
         suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
-      const tieneAlgo = async (carpeta: string) => (await puerta.listar(carpeta)).length > 0;
       /** Lo que queda de un disco desconectado, o de una nube que se cerró, es su carpeta sin nada. */
       const seVacio = async (carpeta: string, copia: string | null | undefined) =>
-        !!copia && !(await tieneAlgo(carpeta)) && (await tieneAlgo(join(copia, 'archivos')));
+        !!copia && (await puerta.vacia(carpeta)) && !(await puerta.vacia(join(copia, 'archivos')));
       const dichas = ROLES.filter(rol => carpetas[rol]).map(
         async (rol): Promise<CarpetaPerdida[]> => {
           const hay = await puerta.datos(carpetas[rol]!).catch((error: Error) => error);

@@ -8,6 +8,7 @@ import {
   fstatSync,
   lstatSync,
   mkdirSync,
+  opendirSync,
   openSync,
   readdirSync,
   readlinkSync,
@@ -52,6 +53,7 @@ export type Pedido =
   | { que: 'agregar'; ruta: string }
   | { que: 'quitar'; ruta: string }
   | { que: 'crear'; ruta: string }
+  | { que: 'vacia'; ruta: string }
   | { que: 'apartar'; ruta: string }
   | { que: 'huella'; ruta: string; espera: number | undefined }
   | { que: 'copiar'; ruta: string; origen: string; nombre: string };
@@ -295,6 +297,20 @@ function recorrer(ruta: string, alTrozo: (trozo: Buffer) => void): void {
   }
 }
 
+/** Lo que el sistema deja en una carpeta no es de nadie. */
+const DEL_SISTEMA = /^(?:\.DS_Store|Thumbs\.db|desktop\.ini|Icon\r)$/;
+
+function estaVacia(carpeta: string): boolean {
+  const abierta = opendirSync(carpeta);
+  try {
+    let una = abierta.readSync();
+    while (una && DEL_SISTEMA.test(una.name)) una = abierta.readSync();
+    return una === null;
+  } finally {
+    abierta.closeSync();
+  }
+}
+
 /** Le cambia el nombre sin abrirlo, sea lo que sea: también si no se deja leer, o si ya no hay espacio. */
 function apartarDanado(ruta: string): Respuesta {
   const { dir, name, ext } = parse(ruta);
@@ -384,6 +400,8 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
     case 'crear':
       mkdirSync(ruta, { recursive: true });
       return [{}];
+    case 'vacia':
+      return [{ vacia: estaVacia(ruta) }];
     case 'apartar':
       return apartarDanado(ruta);
     case 'copiar':

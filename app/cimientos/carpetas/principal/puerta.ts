@@ -65,6 +65,8 @@ export interface Puerta {
    * lugar puede tardar unos segundos en notarse.
    */
   listar(carpeta: string): Promise<readonly Entrada[]>;
+  /** Sin mirar cada cosa que tenga: en un disco de red, miles tardan. La que no está también lo está. */
+  vacia(carpeta: string): Promise<boolean>;
   /** Todo eso en una sola pregunta; null si sigue como dijo esa `huella`. Es para `crearRepaso`. */
   repasar(
     rutas: readonly string[],
@@ -248,6 +250,12 @@ export const puerta: Puerta = {
     pedir({ que: 'lugar', ruta }).then(({ encabezado }) => String(encabezado.lugar), siFalta(null)),
 
   listar: carpeta => listaDe(carpeta).then(({ entradas }) => entradas, siFalta(NADA)),
+
+  vacia: carpeta =>
+    pedir({ que: 'vacia', ruta: carpeta }).then(
+      ({ encabezado }) => encabezado.vacia === true,
+      siFalta(true),
+    ),
 
   async repasar(rutas, carpetas, huella) {
     // Preguntar por un archivo no lo abre, y de uno callado se sabe que lo está.
