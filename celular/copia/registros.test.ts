@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { porSuLlave } from './registros.ts';
+import { lasQueSeLeen, porSuLlave, type Vista } from './registros.ts';
 
 test('de la que se mandó con la llave de antes se dice cuándo se verá, o que ya no llega otra', () => {
   const yo = { epoca: 2 };
@@ -8,4 +8,15 @@ test('de la que se mandó con la llave de antes se dice cuándo se verá, o que 
   assert.match(porSuLlave({ epoca: 1, en_linea: false }, yo)!, /en cuanto se prenda su compu/);
   const quitada = { epoca: 1, en_linea: false, quitada: '2026-10-12' };
   assert.match(porSuLlave(quitada, yo)!, /sólo se abre en tu compu/);
+});
+
+test('la de una compu sin acceso sale mientras alguna de sus notas sólo se lea en ella', () => {
+  const [empresa, ejercicio] = ['e', '2026'];
+  const resumen = { avance: { ya_cuenta: ['luis'] } };
+  const sigue: Vista = { empresa, ejercicio, compu: 'ana', notas: ['caja.md'], resumen };
+  const salen = (notas: string[]) =>
+    lasQueSeLeen([sigue, { empresa, ejercicio, compu: 'luis', notas, quitada: '2026-10-12' }])
+      .length;
+  // La que regresó de su respaldo trae las mismas; a la del equipo sólo le llega lo aprobado.
+  assert.deepEqual([salen(['caja.md']), salen(['caja.md', 'bancos.md'])], [1, 2]);
 });

@@ -1,5 +1,6 @@
 // Lo que el celular sabe: quién es, qué auditorías ve y qué decidió. De dónde sale lo dice `nube/`.
 import type { OtraCompu } from '../../app/cimientos/nube/comun/registros.ts';
+import { lasQueNoVanEnOtra } from '../../app/distancia/copias/comun/las_que_cuentan.ts';
 import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import type { CopyEntry, CopyListing } from '../../app/distancia/copias/comun/registros.ts';
 import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts';
@@ -9,6 +10,8 @@ export interface Vista extends CopyEntry {
   version?: number;
   /** De qué llave es. */
   epoca?: number;
+  /** Las que se leen en ella, por su ruta. */
+  notas?: readonly string[];
 }
 
 export interface Lista extends Omit<CopyListing, 'vistas'> {
@@ -178,3 +181,15 @@ export function porSuLlave(
 
 export const claveDe = ({ empresa, ejercicio, compu }: Vista): string =>
   [empresa, ejercicio, compu].join('-');
+
+/** De la que perdió su acceso, lo aprobado ya va en otra; sus notas, sólo si las dos las tienen. */
+export function lasQueSeLeen(todas: readonly Vista[]): Vista[] {
+  const siguen = lasQueNoVanEnOtra(todas);
+  const estaEnOtra = ({ ejercicio, empresa }: Vista, nota: string) =>
+    siguen.some(
+      una => una.empresa === empresa && una.ejercicio === ejercicio && una.notas?.includes(nota),
+    );
+  return todas.filter(
+    una => siguen.includes(una) || (una.quitada && una.notas?.some(nota => !estaEnOtra(una, nota))),
+  );
+}

@@ -1,12 +1,13 @@
 // Las copias de las auditorías: bajan en piezas cifradas, así se guardan, y se abren sólo para leerse.
 import type { EncabezadoPieza, TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
-import { lasQueNoVanEnOtra } from '../../app/distancia/copias/comun/las_que_cuentan.ts';
+import { vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
 import {
   type Archivos,
   type CopiaAbierta,
   claveDe,
   type Lista,
+  lasQueSeLeen,
   porSuLlave,
   type Vista,
   type Yo,
@@ -145,6 +146,9 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
             dicho.mandada < String(cual.hora) && { hora: dicho.mandada }),
           ...(typeof dicho.empresa === 'string' && { nombre: dicho.empresa }),
           ...(typeof compu.nombre === 'string' && { compu_nombre: compu.nombre }),
+          notas: archivos.flatMap(({ ruta, tipo }) =>
+            tipo === 'nota' && !vaParaElAsistente(ruta) ? [ruta] : [],
+          ),
           resumen: JSON.parse((await abrir(cual, resumen))[RESUMEN] ?? '{}'),
         };
       });
@@ -155,7 +159,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
   }
 
   const conSuResumen = async (vistas: readonly Vista[]): Promise<Vista[]> =>
-    lasQueNoVanEnOtra(await Promise.all(vistas.map(conResumen)));
+    lasQueSeLeen(await Promise.all(vistas.map(conResumen)));
 
   /** Qué es en el despacho lo dice la lista, también la guardada: de ahí sale qué se le ofrece. */
   const conSuPapel = (dicho: Lista & { yo?: unknown }) => {
