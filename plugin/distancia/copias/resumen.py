@@ -11,6 +11,8 @@ from pathlib import Path
 from typing import Any
 
 from agenda import agenda, semana
+from equipo.en_comun.lugares import clase
+from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import EN_COMUN, SE_SELLA
 from equipo.en_comun.versiones import sana
 from equipo.publicado import preguntas
@@ -119,15 +121,18 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> list[str]:
     return [cual for cual, si in falta.items() if si]
 
 
+_SE_DECIDE = {clase(lugar) for lugar in SE_SELLA} - {clase(LIGA)}
+
+
 def _lo_ultimo_en_comun(trabajo: Path, ejercicio: str) -> str:
     """
     De cuándo es lo último que aquí se sabe de lo que es de toda la auditoría: con eso se escoge cuál copia lo dice. Primero lo
-    que decidió una persona: pedirle algo más al cliente no es saber que ya se decidió la materialidad.
+    que decide una persona, también lo que apenas se le recomendó; pedirle algo más al cliente no es saber cómo va eso.
     """
     lugares = EN_COMUN.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("lugares", {})
     cuando = {lugar: uno["vale"]["cuando"] for lugar, uno in lugares.items() if isinstance(uno, dict) and sana(uno.get("vale"))}
-    decidido = (cuando[lugar] for lugar in cuando.keys() & {*SE_SELLA, "visitas/decidida"})
-    return f"{max(decidido, default='')} {max(cuando.values(), default='')}"
+    de_una_persona = (suyo for lugar, suyo in cuando.items() if clase(lugar) in _SE_DECIDE)
+    return f"{max(de_una_persona, default='')} {max(cuando.values(), default='')}"
 
 
 def _fechas(calendario: list[Dicho]) -> list[Dicho]:

@@ -56,29 +56,32 @@ print(json.dumps([
   ]);
 });
 
-test('la copia que no sabe que ya se decidió la materialidad no va antes por haberle pedido algo más al cliente', () => {
+test('va antes la copia que sabe de la materialidad, ya decidida o apenas recomendada, que la que movió después otra cosa', () => {
   const version = (hora: string, de: string) => ({
     vale: { valor: {}, cuando: `2026-12-30T${hora}:00.000Z`, de: de.repeat(12), vio: {} },
   });
   const visitas = { 'visitas/decidida': version('09:00', 'a') };
-  const sabe = {
-    ana: { ...visitas, 'materialidad/decidida': version('10:00', 'a') },
-    luis: { ...visitas, 'pedido/almacen': version('11:00', 'b') },
-  };
   const guion = `
-import json, sys
+import sys
 from pathlib import Path
 from distancia.copias.resumen import _lo_ultimo_en_comun
 print(_lo_ultimo_en_comun(Path(sys.argv[1]), "2026"))`;
-  const copias = Object.entries(sabe).map(([de, lugares]) => {
-    const trabajo = carpetaPasajera();
-    mkdirSync(join(trabajo, '_control'));
-    const dicho = { version: 1, ejercicios: { 2026: { lugares } } };
-    writeFileSync(join(trabajo, '_control', 'en_comun.json'), JSON.stringify(dicho));
-    const en_comun = python(['-c', guion, trabajo]).salida.trim();
-    return { de, hora: de === 'luis' ? '12' : '10', resumen: { en_comun } };
-  });
-  assert.equal(copias.toSorted(masNueva)[0]!.de, 'ana');
+  const laPrimera = (sabe: Record<string, object>) => {
+    const copias = Object.entries(sabe).map(([de, lugares]) => {
+      const trabajo = carpetaPasajera();
+      mkdirSync(join(trabajo, '_control'));
+      const dicho = { version: 1, ejercicios: { 2026: { lugares: { ...visitas, ...lugares } } } };
+      writeFileSync(join(trabajo, '_control', 'en_comun.json'), JSON.stringify(dicho));
+      const en_comun = python(['-c', guion, trabajo]).salida.trim();
+      return { de, hora: de === 'luis' ? '13' : '12', resumen: { en_comun } };
+    });
+    return copias.toSorted(masNueva)[0]!.de;
+  };
+  for (const [deAna, deLuis] of [
+    [{ 'materialidad/decidida': version('10:00', 'a') }, 'pedido/almacen'],
+    [{ 'materialidad/recomendada': version('12:00', 'a') }, 'pedido/liga'],
+  ] as const)
+    assert.equal(laPrimera({ ana: deAna, luis: { [deLuis]: version('11:00', 'b') } }), 'ana');
 });
 
 test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', async () => {
