@@ -323,11 +323,15 @@ test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despa
   );
   // Y la que ya se anunciaba ahora hace falta.
   lista = () => {
-    estado = version({ estado: 'obligatoria', aviso: 'Tu versión ya no sirve.' });
+    estado = version({ estado: 'obligatoria', aviso: 'Actualízala.', boton: 'Bajando la nueva…' });
     return { entradas };
   };
   await pagina.ver('abrirLoNuevo(); 0');
   await pagina.hasta(`textos('#lonuevo h3')[0] === 'Actualiza Varemo'`);
+  assert.match(
+    await pagina.ver(`$('#lonuevo-cuerpo').textContent`),
+    /Actualízala\.Bajando la nueva…/,
+  );
   // Con la hoja abierta acabó de bajarse.
   const bajada = { ...estado, boton: 'Reabrir e instalar', accion: 'reabrir' };
   await pagina.ver(`pintarVersion(${JSON.stringify(bajada)})`);

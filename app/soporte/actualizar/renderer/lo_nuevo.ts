@@ -28,6 +28,8 @@ let dicho = '';
 const notaChica = (texto: string) => nodo('p', 'nota chica', texto);
 
 function botonDe({ boton: texto, accion }: VersionState): HTMLElement[] {
+  // Todavía no hay qué picar: dice por qué.
+  if (texto && !accion) return [notaChica(texto)];
   if (!texto || (accion !== 'descargar' && accion !== 'reabrir')) return [];
   const fila = nodo('div', 'bloque-botones');
   const lugar = nodo('div');
