@@ -120,7 +120,7 @@ _LO_QUE_FALTA = {False: "Lo que no deja fechar el informe", True: "Lo que sigue 
 
 
 def memorandum(s: Sabido) -> Documento:
-    b = Borrador("memorandum", "Memorándum de finalización", "Para el legajo: lo revisa y lo firma quien firma el informe.")
+    b = Borrador("memorandum", "Memorándum de finalización", "Para el legajo: lo revisa y lo firma el responsable de la auditoría.")
     informe = f"El informe se fechó el {larga(s.fechado)}." if s.fechado else None
     if not informe and s.prometido:
         informe = f"El informe se prometió para el {larga(s.prometido)}."
@@ -154,7 +154,7 @@ def memorandum(s: Sabido) -> Documento:
         b.hueco("la conclusión de quien firma: si la evidencia es suficiente y adecuada, y qué opinión propone", "la conclusión de quien firma")
         + " (NIA 330, párrafo 26)",
     )
-    b.parrafos(f"| Quien firma el informe |\n| --- |\n| <br><br>{s.socio or b.hueco('quién firma el informe')}<br>Fecha: |")
+    b.parrafos(f"| Responsable de la auditoría |\n| --- |\n| <br><br>{s.socio or b.hueco('quién firma el informe')}<br>Fecha: |")
     return b.datos()
 
 

@@ -58,7 +58,7 @@ def gobierno(s: Sabido) -> Documento:
     b = Borrador(
         "gobierno",
         "Comunicación con los encargados del gobierno",
-        "Para los encargados del gobierno de la empresa: la revisa y la firma quien firma el informe, y la manda el despacho.",
+        "Para los encargados del gobierno de la empresa: la revisa y la firma el responsable de la auditoría, y la manda el despacho.",
     )
     b.seccion(
         "De qué respondemos",

@@ -23,7 +23,7 @@ export const ejemploCierre = (alLegajo = false) => ({
     documento(
       'memorandum',
       'Memorándum de finalización',
-      'Para el legajo: lo revisa y lo firma quien firma el informe.',
+      'Para el legajo: lo revisa y lo firma el responsable de la auditoría.',
       [
         'si la materialidad sigue siendo adecuada con las cifras finales',
         'la conclusión de quien firma',
@@ -33,7 +33,7 @@ export const ejemploCierre = (alLegajo = false) => ({
     documento(
       'gobierno',
       'Comunicación con los encargados del gobierno',
-      'Para los encargados del gobierno de la empresa: la revisa y la firma quien firma el informe, y la manda el despacho.',
+      'Para los encargados del gobierno de la empresa: la revisa y la firma el responsable de la auditoría, y la manda el despacho.',
       [
         'las prácticas contables (inciso a)',
         'las dificultades importantes (inciso b)',
