@@ -461,13 +461,17 @@ test('la liga del cliente que alguien cambia o quita no regresa de las compus qu
   };
   await poner(ana, '--url=https://1drv.ms/f/de-otro-cliente');
   await pasar(ana, julian);
+  const seCorta = async () => {
+    const { codigo } = await pythonAparte(['-c', SE_CORTA, julian.trabajo], julian.opciones);
+    assert.equal(codigo, 9);
+  };
   // La que puso Ana llega también si se va la luz cuando Julián ya la leyó y todavía no la pone; después de quitarla, igual.
   for (const url of ['https://1drv.ms/f/la-buena', 'https://1drv.ms/f/la-otra']) {
     await poner(ana, `--url=${url}`);
     await traer(ana);
     llevar(ana, julian);
-    const { codigo } = await pythonAparte(['-c', SE_CORTA, julian.trabajo], julian.opciones);
-    assert.deepEqual([codigo, liga(julian) === url], [9, false]);
+    await seCorta();
+    assert.notEqual(liga(julian), url);
     await traer(julian);
     await pasar(julian, ana);
     assert.deepEqual([liga(julian), liga(ana)], [url, url]);
@@ -475,4 +479,15 @@ test('la liga del cliente que alguien cambia o quita no regresa de las compus qu
     await pasar(julian, ana);
     assert.deepEqual([liga(julian), liga(ana)], [undefined, undefined]);
   }
+  // Si entonces él pone la suya, no vio la de Ana: a ella se le dice que ya no vale.
+  const [deAna, deJulian] = ['https://1drv.ms/f/de-ana', 'https://1drv.ms/f/de-julian'];
+  await poner(ana, `--url=${deAna}`);
+  await traer(ana);
+  llevar(ana, julian);
+  await seCorta();
+  await poner(julian, `--url=${deJulian}`);
+  await pasar(julian, ana);
+  const [perdida] = ana.leer('en_comun.json').ejercicios[2026].cambiado;
+  const { aqui, quedo } = perdida?.versiones[0] ?? {};
+  assert.deepEqual([liga(ana), aqui, quedo], [deJulian, deAna, deJulian]);
 });

@@ -46,15 +46,9 @@ def _las_de_antes(lugar: str, sabido: dict[str, Any]) -> partes.Partes:
     return aqui.get("partes") or (partes.de(lugar, sabido["vale"]) if es_la_misma else {})
 
 
-def _la_que_habia(escritos: dict[str, Any], lugar: str) -> Version | None:
-    """Lo que decide una persona, al decidirlo otra vez, ya no cuenta como lo dice el registro: de ahí sigue la nueva."""
-    vale = (escritos.get(lugar) or {}).get("vale")
-    return vale if sana(vale) else None
-
-
-def _con_la_primera(lugar: str, mia: Version, habia: Version | None) -> Version:
+def _con_la_primera(lugar: str, mia: Version, habia: Any) -> Version:
     """Quien corrige la fecha del informe no es quien lo fechó: eso lo sigue diciendo la primera."""
-    if lugar != FECHAR or not habia:
+    if lugar != FECHAR or not sana(habia):
         return mia
     return {**mia, "antes": habia.get("antes") or {campo: habia[campo] for campo in ("valor", "cuando", "de", "vio")}}
 
@@ -98,8 +92,9 @@ def _anotar_lo_de_aqui(
                 suyo["lugares"][lugar] = {**escrito, "vale": era}
             continue
         if sabido is None:
-            habia = _la_que_habia(escritos, lugar)
-            mia = partes.con_las_suyas(lugar, _con_la_primera(lugar, nueva(valor, compu, habia, desde.get(lugar)), habia), {})
+            # Sigue de la que aquí se veía: lo que llegó y no se alcanzó a poner no lo vio nadie.
+            mia = _con_la_primera(lugar, nueva(valor, compu, aqui, desde.get(lugar)), escrito.get("vale"))
+            mia = partes.con_las_suyas(lugar, mia, {})
             suyo["lugares"][lugar] = sabido = {"vale": mia, "nacio": [nace, compu, n]}
             _ver(sabido, mia)
             sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
