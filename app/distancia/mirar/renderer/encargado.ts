@@ -9,8 +9,8 @@ import { alCambiarLaGente } from '../../../despacho/gente/renderer/cambios.ts';
 import type { SoloVer } from '../comun/registros.ts';
 
 const VALE_MS = 60_000;
-/** Lo que se lee que quedó, antes de volver a su línea de siempre. */
-const SE_LEE_MS = 2500;
+/** Lo que se lee que quedó, o por qué no, antes de volver a su línea de siempre. */
+const SE_LEE_MS = 6000;
 
 let sabida: { t: number; vista: VistaDeEncargados } | null = null;
 let vuelta = 0;
@@ -24,12 +24,12 @@ async function encargados(): Promise<VistaDeEncargados | null> {
 }
 
 const linea = () => $('#solo-ver-encargado')!;
-const escogiendo = () => linea().querySelector('.segmento, .pregunta-quita') !== null;
+const enUso = () => linea().querySelector('.segmento, .pregunta-quita, [data-recien]') !== null;
 
 export async function pintarEncargadoDeLaCopia({ empresa }: Partial<SoloVer>): Promise<void> {
   const caja = linea();
-  // Lo que la persona está escogiendo no se cierra porque llegó una copia más nueva.
-  if (caja.dataset.empresa === empresa && escogiendo()) return;
+  // Lo que la persona está escogiendo, o leyendo, no se cierra porque llegó una copia más nueva.
+  if (caja.dataset.empresa === empresa && enUso()) return;
   vuelta += 1;
   const esta = vuelta;
   if (caja.dataset.empresa !== empresa) {
@@ -39,7 +39,7 @@ export async function pintarEncargadoDeLaCopia({ empresa }: Partial<SoloVer>): P
   }
   caja.dataset.empresa = empresa ?? '';
   const vista = empresa ? await encargados() : null;
-  if (esta !== vuelta || soloVer?.empresa !== empresa) return;
+  if (esta !== vuelta || soloVer?.empresa !== empresa || enUso()) return;
   const suya = vista?.auditorias.find(({ huella }) => huella === empresa);
   ponerOculto(caja, !suya);
   caja.replaceChildren();
@@ -49,8 +49,11 @@ export async function pintarEncargadoDeLaCopia({ empresa }: Partial<SoloVer>): P
     cambiar.replaceWith(
       segmentoEncargado(suya, vista, caja, dice => {
         sabida = null;
-        caja.replaceChildren(nodo('span', 'tal-cual', dice));
+        const dicho = nodo('span', 'tal-cual', dice);
+        dicho.dataset.recien = '';
+        caja.replaceChildren(dicho);
         setTimeout(() => {
+          delete dicho.dataset.recien;
           if (soloVer?.empresa === empresa) void pintarEncargadoDeLaCopia({ empresa });
         }, SE_LEE_MS);
       }),

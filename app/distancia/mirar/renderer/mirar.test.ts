@@ -75,6 +75,7 @@ before(async () => {
           lleganSocios = listo;
         }),
       encargados: () => ENCARGADOS,
+      guardarEncargados: () => ({ ok: true, encargados: {}, yaEs: 'Iván Paz' }),
       accesosDeCopia: (cual: string) => (cual === empresa ? QUIEN_LA_ABRIO : null),
       pedirPapel: anota('pedirPapel', () => ({ ok: true, pedidos })),
       abrirCopiaPapel: anota('abrirCopiaPapel', id => alAbrir(id as string)),
@@ -416,6 +417,13 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
   await pagina.asienta();
   assert.ok(await ver(`$('#solo-ver-encargado .segmento') !== null`));
   assert.equal(await ver(`$('#solo-ver-texto').textContent`), 'Más nueva');
+  // Alguien más ya puso a otro: por qué no se cambió se alcanza a leer.
+  await ver(`$('#solo-ver-encargado .segmento').lastElementChild.click()`);
+  await ver(`$('#solo-ver-encargado .pregunta-quita button:last-of-type').click()`);
+  await pagina.hasta(`$('#solo-ver-encargado').textContent.startsWith('No se cambió')`);
+  await ver(`alDiaLaCopia(${JSON.stringify(copiaCon({ texto: 'Más nueva' }))})`);
+  await pagina.asienta();
+  assert.match(await ver(`$('#solo-ver-encargado').textContent`), /^No se cambió: .*Iván Paz/);
   // La auditoría pasó a otra compu: se sigue viendo, ya de la que la lleva.
   const deOtra = {
     ...copiaCon({ compu: 'otra', texto: 'La lleva Luis' }),
