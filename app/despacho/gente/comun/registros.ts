@@ -101,6 +101,8 @@ export interface PeopleView {
   personas: PersonRow[];
   /** Sólo para el titular: como lo ve su equipo. */
   miNombre?: string;
+  /** Para quien administra con él. */
+  nombreTitular?: string;
 }
 
 export interface ComputerRow {

@@ -28,10 +28,12 @@ export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNo
         configNube().then(config => cuenta.personas(config)),
         piezas.auditorias().catch(() => []),
       ]);
-      const copiaApagada = ultimaCuenta()?.datos?.copia_socio === false;
+      const datos = ultimaCuenta()?.datos;
+      const copiaApagada = datos?.copia_socio === false;
       const papelElegido = await piezas.papelElegido();
       const vista = vistaPersonas(r, { papelElegido, copiaApagada, conocidas });
-      if (!vista || 'error' in vista || !vista.soyTitular) return vista;
+      if (!vista || 'error' in vista) return vista;
+      if (!vista.soyTitular) return { ...vista, nombreTitular: datos?.nombre_titular ?? '' };
       return { ...vista, miNombre: await miNombre(archivoNube()) };
     },
     invitarPersona: async quien =>

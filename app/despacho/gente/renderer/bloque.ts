@@ -12,8 +12,8 @@ export interface Bloque {
   /** La invitación que se acaba de hacer: su código no se puede volver a enseñar. */
   invitada(una: Invitada): Promise<void>;
   noSeInvito(error: string): Promise<void>;
-  /** Quien ya se llama así, también el titular que la ve: el despacho reconoce a cada quien por su nombre. */
-  seLlamaAsi(nombre: string): { id: string; nombre: string; invitar: string } | undefined;
+  /** Quien ya se llama así, también el titular: el despacho reconoce a cada quien por su nombre. */
+  seLlamaAsi(nombre: string): { id: string; nombre: string; invitar?: string } | undefined;
 }
 
 export interface Invitada {

@@ -26,6 +26,7 @@ let pedido: string[] = [];
 let copiado = '';
 let miNombre: string;
 let miPapel: string;
+let soyTitular: boolean;
 
 function pedir(que: string): void {
   pedido.push(que);
@@ -50,14 +51,20 @@ before(async () => {
     }),
     personas: () => ({
       ...vistaPersonas(
-        { datos: { titular: { rol: 'socio', asignado: miPapel, otra_compu: true }, personas } },
+        {
+          datos: {
+            titular: { rol: 'socio', asignado: miPapel, otra_compu: true },
+            soy_titular: soyTitular,
+            personas,
+          },
+        },
         {
           papelElegido: true,
           copiaApagada: false,
           conocidas: [{ huella: 'h1', nombre: 'Clínica Santa Lucía' }],
         },
       ),
-      miNombre,
+      ...(soyTitular ? { miNombre } : { nombreTitular: miNombre }),
     }),
     calidadDespacho() {
       const datos = ejemplo(BASE, new Date(), 'titular', false);
@@ -123,7 +130,7 @@ beforeEach(async () => {
   personas = [ana()];
   compus = [];
   [caida, cortada, pedido] = [false, false, []];
-  [miNombre, miPapel] = ['Rosa Peña', 'socio'];
+  [miNombre, miPapel, soyTitular] = ['Rosa Peña', 'socio', true];
   await abrir();
 });
 
@@ -352,6 +359,14 @@ test('el titular que corrige su nombre firma con él, si no había escrito otro'
   await invitar('Rosa Peña');
   await dice('Rosa Peña ya está en la lista: usa “Invitar otra compu tuya” en su renglón.');
   assert.equal(miNombre, 'Rosa Peña');
+});
+
+test('quien administra con el titular no le pone su nombre a nadie', async () => {
+  soyTitular = false;
+  await abrir();
+  await invitar('rosa peña');
+  await dice('Rosa Peña ya está en la lista. Si es otra persona,');
+  assert.deepEqual(pedido, []);
 });
 
 test('quien invita a varios escribe el nombre que sigue sin esperar a la nube', async () => {

@@ -82,8 +82,8 @@ export function bloquePersonas(): Parte {
   mensaje.role = 'status';
   const tarjetas = nodo('div', 'filas invitaciones');
   let personas: readonly PersonRow[] = [];
-  /** Como ve su equipo al titular, si es quien la mira. */
-  let titular = '';
+  /** Como ve su equipo al titular; otra compu para él sólo la invita él. */
+  let titular: ReturnType<Bloque['seLlamaAsi']>;
   let llevan: VistaDeEncargados | null = null;
   let ultima = 0;
   let reloj: ReturnType<typeof setTimeout> | undefined;
@@ -120,7 +120,9 @@ export function bloquePersonas(): Parte {
       }
       const antes = quienesSon(personas);
       personas = dicho.personas;
-      titular = dicho.miNombre ?? '';
+      titular = dicho.soyTitular
+        ? { id: TITULAR, nombre: dicho.miNombre ?? '', invitar: OTRA_TUYA }
+        : { id: TITULAR, nombre: dicho.nombreTitular ?? '' };
       if (antes !== '[]' && antes !== quienesSon(personas)) void cambioLaGente(parte);
       ponerOculto(aviso, false);
       resumenDeParte(parte, resumenDeLaGente(dicho));
@@ -136,9 +138,7 @@ export function bloquePersonas(): Parte {
       return bloque.pintar();
     },
     seLlamaAsi: nombre =>
-      [{ id: TITULAR, nombre: titular, invitar: OTRA_TUYA }, ...personas].find(una =>
-        mismoNombre(una.nombre, nombre),
-      ),
+      [...(titular ? [titular] : []), ...personas].find(una => mismoNombre(una.nombre, nombre)),
     async invitada(una) {
       anotarInvitacion(una);
       // Su renglón, donde se le da su papel, es el último.
@@ -186,8 +186,9 @@ export function bloquePersonas(): Parte {
     }
     const suya = bloque.seLlamaAsi(nombre);
     if (suya) {
-      const usa = ` ya está en la lista: usa “${suya.invitar}” en su renglón. ${SI_ES_OTRA}`;
-      return bloque.decir([talCual(suya.nombre), usa], { falla: true });
+      const usa = suya.invitar ? `: usa “${suya.invitar}” en su renglón` : '';
+      const dice = ` ya está en la lista${usa}. ${SI_ES_OTRA}`;
+      return bloque.decir([talCual(suya.nombre), dice], { falla: true });
     }
     invitar.disabled = true;
     const dicho = await oFalla(
