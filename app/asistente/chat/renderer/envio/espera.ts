@@ -290,6 +290,7 @@ export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<
     devolverALaCaja([trasDetener]);
     trasDetener = null;
   }
+  avisarCambio();
 }
 
 alReiniciar(() => {
