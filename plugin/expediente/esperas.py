@@ -158,11 +158,6 @@ def _espera_algo(papel: dict[str, Any]) -> bool:
     return papel.get("estado") == "espera" and bool(papel.get("cierra")) and not papel.get("llego")
 
 
-def _sin_copia(de: str, ruta: str) -> Archivo:
-    """Nadie lo ha visto: para quien lo espera, acaba de llegar."""
-    return Archivo(os.path.basename(ruta), ruta, de, time.time())
-
-
 def revisar(
     trabajo: Path,
     ejercicio: str,
@@ -182,7 +177,9 @@ def revisar(
     espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(*alta.nombres(suya))
     faltan = set(por_copiar)
     copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
-    todos = (*copiados, *(_sin_copia(*uno) for uno in faltan))
+    # Nadie los ha visto: para quien los espera, todos acaban de llegar.
+    recien = time.time()
+    todos = (*copiados, *(Archivo(os.path.basename(ruta), ruta, de, recien) for de, ruta in faltan))
     estan = [(uno, dice) for uno in todos if (dice := _palabras_de(uno.ruta, empresa))]
     llegaron = _sin_revisar(espejos)
     hallados = []
@@ -198,7 +195,8 @@ def revisar(
             and (puntos := _se_parece(falta, dice))
         ]
         if parecidos:
-            mejor = max(parecidos, key=lambda una: una[:2])[2]
+            # De dos iguales, siempre el mismo: lo que la persona ve no cambia solo.
+            mejor = max(parecidos, key=lambda una: (*una[:2], una[2].ruta))[2]
             hallados.append(
                 {
                     "rubro": papel["rubro"],

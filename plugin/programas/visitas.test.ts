@@ -129,6 +129,10 @@ test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo',
   subir('Bancos/Balanza diciembre.xlsx');
   const { ruta, mas, en_copia } = parece();
   assert.deepEqual([ruta, mas, en_copia], ['Bancos/Balanza diciembre.xlsx', 0, false]);
+  // De varios que se parecen igual se nombra siempre el mismo: lo que se lee en el panel no cambia solo.
+  for (const letra of 'abcdefgh') subir(`Bancos/Balanza diciembre ${letra}.xlsx`);
+  const nombrados = new Set(Array.from({ length: 4 }, () => parece().ruta));
+  assert.equal(nombrados.size, 1, [...nombrados].join());
   correr('espejo_carpeta.py', ['cliente']);
   assert.equal(parece().en_copia, true);
 });

@@ -112,6 +112,28 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   await ver(`$('#aprobar .hoja-cabeza [aria-label="Cerrar"]').click()`);
 });
 
+test('a su compu se le pide lo que toca: hacerlo si ya llegó lo que faltaba, o ver si ya se decidió', async () => {
+  const espera = ejemplo();
+  const bancos = espera.compus[0]!.papeles![3]!;
+  const botones = async (suyo: Partial<typeof bancos>) => {
+    Object.assign(bancos, suyo);
+    await llega(espera);
+    return ver<string[]>(
+      `[...fila('Revisión de bancos').querySelectorAll('button')].map(b => b.textContent)`,
+    );
+  };
+  await llega(espera);
+  await ver(`$('#lista-falta .plegable-boton').click()`);
+  const decision = { nota: 'Falta que el socio decida el alcance' };
+  assert.deepEqual(await botones(decision), ['¿Ya se decidió? Revisarlo', 'Aclarar']);
+  const yaLlego = { nota: 'Falta el estado de cuenta', llego: { archivo: 'Edo.pdf' } };
+  assert.deepEqual(await botones(yaLlego), ['Hacerlo', 'Aclarar']);
+  await picar(`fila('Revisión de bancos')`, 'Hacerlo');
+  await picar(`fila('Revisión de bancos')`, 'Hacer');
+  assert.equal(pedidos.pop()!.eleccion, 'hacer');
+  await ver(`$('#lista-falta .plegable-boton').click()`);
+});
+
 test('lo que se aclara no se pierde si el renglón cambia o no se pudo mandar', async () => {
   const espera = ejemplo();
   await llega(espera);

@@ -11,10 +11,11 @@ import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import { irACorregir } from '../../../equipo/entre_compus/renderer/filas.ts';
 import { botonConCaja, botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
+import { esDecision } from '../comun/falta.ts';
 import { type Llegada, llegada } from '../comun/llegadas.ts';
 import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
-import { botonAbrirLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
+import { BOTONES, botonAbrirLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { renglonDePapel } from './renglon.ts';
 import { tambienLoHizo } from './tambien.ts';
 
@@ -32,9 +33,12 @@ function comoLlego({ archivo, de, mas, ruta }: Llegada): string {
 }
 
 function botonLlego(suyo: PapelEnOtra, llego: Llegada | null): HTMLElement {
-  if (!llego || llego.ya) return botonDeOtra(suyo, 'llego', '¿Ya llegó? Revisarlo');
+  if (!llego)
+    return botonDeOtra(suyo, 'llego', BOTONES[esDecision(suyo.nota) ? 'decidido' : 'llego']);
+  // Su asistente ya abrió lo que faltaba: no hay nada que revisar.
+  if (llego.ya) return botonDeOtra(suyo, 'hacer', BOTONES.hacer);
   const texto = comoLlego(llego);
-  return botonDeOtra(suyo, 'llego', 'Revisarlo ahora', { archivo: llego.archivo, texto });
+  return botonDeOtra(suyo, 'llego', BOTONES.archivo, { archivo: llego.archivo, texto });
 }
 
 function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {

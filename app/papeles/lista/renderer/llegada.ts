@@ -109,7 +109,8 @@ interface ComoRevisar {
   principal?: boolean;
 }
 
-const BOTONES: Readonly<Record<QueSeRevisa, string>> = {
+/** Lo que dice el botón, también el que se lo pide a otra compu. */
+export const BOTONES: Readonly<Record<QueSeRevisa, string>> = {
   hacer: 'Hacerlo',
   archivo: 'Revisarlo ahora',
   decidido: '¿Ya se decidió? Revisarlo',
