@@ -490,4 +490,13 @@ test('la liga del cliente que alguien cambia o quita no regresa de las compus qu
   const [perdida] = ana.leer('en_comun.json').ejercicios[2026].cambiado;
   const { aqui, quedo } = perdida?.versiones[0] ?? {};
   assert.deepEqual([liga(ana), aqui, quedo], [deJulian, deAna, deJulian]);
+  // Julián la quitó y apagó su compu; la que Ana puso después vale, aunque lo de él se sepa al último.
+  await poner(ana, '--url=https://1drv.ms/f/de-otro-cliente');
+  await pasar(ana, julian);
+  await poner(julian, '--quitar');
+  const url = 'https://1drv.ms/f/la-de-despues';
+  await poner(ana, `--url=${url}`);
+  await pasar(ana, julian);
+  await pasar(julian, ana);
+  assert.deepEqual([liga(julian), liga(ana)], [url, url]);
 });

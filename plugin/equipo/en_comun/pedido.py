@@ -65,7 +65,12 @@ def _valores(del_ano: dict[str, Any], mias: list[str]) -> dict[str, Any]:
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
     """Lo que dice cada uno, y desde cuándo."""
-    return {lugar: (valor, _desde(valor)) for lugar, valor in _valores(solicitudes.leer(trabajo, ejercicio), _mias()).items()}
+    valores = _valores(solicitudes.leer(trabajo, ejercicio), _mias())
+    desde = {lugar: _desde(valor) for lugar, valor in valores.items()}
+    # La que se quitó ya no dice cuándo; su sello sí. Si se sabe días después, no le gana a la que alguien puso mientras.
+    if not valores[LIGA] and (suyos := [*(sellos.de(trabajo, "poner_liga", ejercicio=ejercicio) or ())]):
+        desde[LIGA] = str(suyos[-1]["fecha"])
+    return {lugar: (valor, desde[lugar]) for lugar, valor in valores.items()}
 
 
 def _desde(valor: dict[str, Any]) -> str:
