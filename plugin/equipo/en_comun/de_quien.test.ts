@@ -485,8 +485,14 @@ test('la liga del cliente que alguien cambia o quita no regresa de las compus qu
   await traer(ana);
   llevar(ana, julian);
   await seCorta();
-  await poner(julian, `--url=${deJulian}`);
-  await pasar(julian, ana);
+  // Vale la suya, aunque su reloj vaya atrasado.
+  const reloj = join(casa, 'reloj.py');
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  const atrasada = conReloj(reloj, -3600, julian);
+  await atrasada('solicitudes.py', ['liga', `--url=${deJulian}`, '--quien=J']);
+  await atrasada('en_equipo.py', ['traer', '--espera=20']);
+  llevar(julian, ana);
+  await traer(ana);
   const [perdida] = ana.leer('en_comun.json').ejercicios[2026].cambiado;
   const { aqui, quedo } = perdida?.versiones[0] ?? {};
   assert.deepEqual([liga(ana), aqui, quedo], [deJulian, deAna, deJulian]);

@@ -46,9 +46,9 @@ def _las_de_antes(lugar: str, sabido: dict[str, Any]) -> partes.Partes:
     return aqui.get("partes") or (partes.de(lugar, sabido["vale"]) if es_la_misma else {})
 
 
-def _con_la_primera(lugar: str, mia: Version, habia: Any) -> Version:
+def _con_la_primera(lugar: str, mia: Version, habia: Version | None) -> Version:
     """Quien corrige la fecha del informe no es quien lo fechó: eso lo sigue diciendo la primera."""
-    if lugar != FECHAR or not sana(habia):
+    if lugar != FECHAR or not habia:
         return mia
     return {**mia, "antes": habia.get("antes") or {campo: habia[campo] for campo in ("valor", "cuando", "de", "vio")}}
 
@@ -92,9 +92,11 @@ def _anotar_lo_de_aqui(
                 suyo["lugares"][lugar] = {**escrito, "vale": era}
             continue
         if sabido is None:
-            # Sigue de la que aquí se veía: lo que llegó y no se alcanzó a poner no lo vio nadie.
-            mia = _con_la_primera(lugar, nueva(valor, compu, aqui, desde.get(lugar)), escrito.get("vale"))
-            mia = partes.con_las_suyas(lugar, mia, {})
+            # Se decidió después de lo que ya había llegado; pero sólo vio lo que aquí se alcanzó a poner.
+            habia = escrito["vale"] if sana(escrito.get("vale")) else None
+            vio = {**aqui["vio"], aqui["de"]: aqui["cuando"]} if aqui else {}
+            mia = {**nueva(valor, compu, habia, desde.get(lugar)), "vio": vio}
+            mia = partes.con_las_suyas(lugar, _con_la_primera(lugar, mia, habia), {})
             suyo["lugares"][lugar] = sabido = {"vale": mia, "nacio": [nace, compu, n]}
             _ver(sabido, mia)
             sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
