@@ -100,16 +100,17 @@ test('la materialidad que ya se decidió en otra de sus compus no se pide en la 
       materialidades_recomendadas: { 2026: cifras },
     }),
   });
-  const esperan = (para_decidir_de_todas: number, en_comun: string) => {
+  const esperan = (para_decidir_de_todas: number, decidida?: string) => {
     const { resumen } = registro.servicios;
     const { semana, te_espera } = resumen as { semana: { decidir: object[] }; te_espera: object };
     const sinEsa = semana.decidir.filter(una => !('tipo' in una && una.tipo === 'materialidad'));
     const esa = { para: 'encargado', tipo: 'materialidad', texto: 'Decidir la materialidad' };
     const decidir = para_decidir_de_todas ? [esa, ...sinEsa] : sinEsa;
     const cuentas = { ...te_espera, para_decidir: para_decidir_de_todas, para_decidir_de_todas };
-    return { ...resumen, en_comun, semana: { ...semana, decidir }, te_espera: cuentas };
+    const de_todas = { materialidad: { recomendada: '2026-10-01', ...(decidida && { decidida }) } };
+    return { ...resumen, de_todas, semana: { ...semana, decidir }, te_espera: cuentas };
   };
-  const apagada = { ...registro.servicios, resumen: esperan(1, '2026-10-01') };
+  const apagada = { ...registro.servicios, resumen: esperan(1) };
   const materialidad = async (deLaOtra: object) => {
     const otra = { ...registro.servicios, compu: 'otra', resumen: deLaOtra };
     const vistas = { ...registro.vistas, vistas: [apagada, otra] };
@@ -122,7 +123,7 @@ test('la materialidad que ya se decidió en otra de sus compus no se pide en la 
     );
     return [/1 para decidir/.test(lista), espera.includes('La materialidad')];
   };
-  assert.deepEqual(await materialidad(esperan(1, '2026-10-01')), [true, true]);
+  assert.deepEqual(await materialidad(esperan(1, '2026-09-30')), [true, true]);
   assert.deepEqual(await materialidad(esperan(0, '2026-10-02')), [false, false]);
 });
 

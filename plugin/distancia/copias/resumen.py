@@ -102,23 +102,25 @@ def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[
     return suyos
 
 
-def _falta_decidir(decidido: Dicho | None, recomendado: Dicho | None, cuando: str) -> bool:
-    """Nadie lo ha hecho, o el asistente recomendó otra cosa después."""
-    if not recomendado or not decidido:
-        return bool(recomendado)
-    suya, fecha = decidido.get(cuando), recomendado.get("fecha")
-    return bool(suya and fecha and str(suya) < str(fecha))
-
-
-def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> list[str]:
-    """Lo que falta decidir del periodo y de la materialidad: son de toda la auditoría, y los decide una sola persona."""
+def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Dicho]:
+    """
+    El periodo y la materialidad: son de toda la auditoría, y los decide una sola persona. De cada uno, cuándo lo recomendó el
+    asistente y cuándo se decidió; vacío, si no se sabe.
+    """
     visitas = del_ano.get("visitas") or {}
-    cifras = [pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas")]
-    falta = {
-        "periodo": _falta_decidir(visitas.get("decidida"), visitas.get("recomendada"), "fecha"),
-        "materialidad": _falta_decidir(*cifras, "desde"),
+    decidida, recomendada = (pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas"))
+    dichos = {
+        "periodo": {"recomendada": (visitas.get("recomendada"), "fecha"), "decidida": (visitas.get("decidida"), "fecha")},
+        "materialidad": {"recomendada": (recomendada, "fecha"), "decidida": (decidida, "desde")},
     }
-    return [cual for cual, si in falta.items() if si]
+    return {cual: {que: str(dicho.get(cuando) or "") for que, (dicho, cuando) in suyos.items() if dicho} for cual, suyos in dichos.items()}
+
+
+def _falta_decidir(una: Dicho) -> bool:
+    """Nadie lo ha hecho, o el asistente recomendó otra cosa después."""
+    if "recomendada" not in una or "decidida" not in una:
+        return "recomendada" in una
+    return bool(una["decidida"]) and una["decidida"] < una["recomendada"]
 
 
 _SE_DECIDE = {clase(lugar) for lugar in SE_SELLA} - {clase(LIGA)}
@@ -187,7 +189,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     con_asi = [uno for uno in esperan if uno.get("recomendacion") and not any(uno[que] for que in ya_no)]
     # Sin encargo ya no hay periodo ni materialidad que decidir.
     sin_encargo = (calendario.get("auditable") or {}).get("frena_pruebas")
-    de_todas = [] if sin_encargo else _de_todas(ejercicio, del_ano, pendientes)
+    en_comun = _de_todas(ejercicio, del_ano, pendientes)
+    de_todas = [] if sin_encargo else [cual for cual, una in en_comun.items() if _falta_decidir(una)]
     sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
     legajo = del_ano.get("legajo") or {}
     cerrado = bool(legajo.get("cerrado"))
@@ -224,7 +227,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     return {
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
-        "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio),
+        "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio), "de_todas": en_comun,
         "empezados": _empezados(papeles),
         **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,

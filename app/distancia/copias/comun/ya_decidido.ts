@@ -1,5 +1,4 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
-import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -106,21 +105,23 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
 }
 
 /**
- * Lo de toda la auditoría que esa copia todavía pide, y la que sabe lo último ya no: su compu estaba apagada, o no le llega la
+ * Lo de toda la auditoría que esa copia todavía pide, y ya se decidió en otra: su compu estaba apagada, o no le llega la
  * carpeta del equipo. Decidido otra vez ahí, valdría sobre lo que ya se decidió.
  */
 export function decididoEnOtra(una: CopyEntry, copias: readonly CopyEntry[]): Tipos {
-  const [nueva] = copias
-    .filter(
-      ({ empresa, ejercicio, resumen }) =>
-        empresa === una.empresa && String(ejercicio) === String(una.ejercicio) && resumen,
-    )
-    .toSorted(masNueva);
-  const pide = (copia: CopyEntry | undefined, tipo: RemoteDecisionType) =>
-    comoBloque(copia?.resumen?.semana)?.decidir.some(cosa =>
-      DE_LA_SEMANA[cosa.tipo]?.includes(tipo),
+  const suyas = copias.filter(
+    ({ empresa, ejercicio }) =>
+      empresa === una.empresa && String(ejercicio) === String(una.ejercicio),
+  );
+  return DE_TODAS.filter(tipo => {
+    const cual = tipo === 'asi_periodo' ? 'periodo' : 'materialidad';
+    const { recomendada, decidida: aqui = '' } = una.resumen?.de_todas?.[cual] ?? {};
+    return (
+      recomendada !== undefined &&
+      aqui < recomendada &&
+      suyas.some(({ resumen }) => (resumen?.de_todas?.[cual]?.decidida ?? '') >= recomendada)
     );
-  return DE_TODAS.filter(tipo => pide(una, tipo) && pide(nueva, tipo) === false);
+  });
 }
 
 /** A la compu que ya no entra no le llega nada: de lo que llevaba se lee cómo iba y sus fechas. */
