@@ -74,9 +74,9 @@ def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {**suya, "nombre": nombre} if nombre else suya
 
 
-def queda(del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
-    """Si hubo otro antes, queda anotado quién era."""
-    antes = del_ano.get("socio_firma") or {}
+def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
+    """Si hubo otro antes, queda anotado quién era: como está escrito, que si algo cortó esto después de sellarse él ya no cuenta."""
+    antes = alta.ALTA.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
     if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
         del_ano.setdefault("firmaron", []).append({**antes, "hasta": firma["desde"]})
     del_ano["socio_firma"] = firma
@@ -92,7 +92,7 @@ def poner(
         firma = {"persona_id": socio["id"], "nombre": socio["nombre"], "puso": quien, "desde": cuando["fecha"]}
         # Ya con el de antes a la vista: desde que se sella, sólo cuenta el nuevo.
         sellos.sellar(trabajo, CLASE, quien, {"ejercicio": ejercicio, "socio": socio_de(firma)}, cuando)
-        queda(suya["ejercicios"][ejercicio], {**firma, **({"razon": razon} if razon else {})})
+        queda(trabajo, ejercicio, suya["ejercicios"][ejercicio], {**firma, **({"razon": razon} if razon else {})})
         return suya["ejercicios"][ejercicio]["socio_firma"]
 
 

@@ -366,6 +366,13 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.deepEqual(await pasar(otraAna, otroLuis), ['legajo/fechar']);
 });
 
+const SE_SELLA_Y_SE_CORTA = `
+import os
+from pathlib import Path
+from expediente import alta, firma
+alta.ALTA._guardar = lambda *_: os._exit(9)
+firma.poner(Path.cwd(), "2026", {"id": "titular", "nombre": ""}, "A", None)`;
+
 test('quien firma es el mismo en todas las compus: el último que alguien puso, y sólo de ese año', async () => {
   const compu = compusDe(casa);
   const [ana, julian] = [compu('g', 'nube-encargada.json'), compu('g', 'nube-socio.json')];
@@ -419,6 +426,12 @@ test('quien firma es el mismo en todas las compus: el último que alguien puso, 
     ['quién firma la auditoría', 'Rosa Peña', 'Julián Ortega'],
   );
   assert.equal(firma(ana, 2025).puso, 'Julián Ortega');
+
+  // Se va la luz cuando ya se selló quién sigue, y se pone otra vez: quién la firmaba no se olvida.
+  assert.equal((await pythonAparte(['-c', SE_SELLA_Y_SE_CORTA], ana.opciones)).codigo, 9);
+  await poner(ana, 'titular');
+  const { firmaron } = ana.leer('alta.json').ejercicios[2026];
+  assert.equal(firmaron.at(-1).persona_id, 'p1');
 });
 
 test('lo que alguien decidió antes de que le corrigieran el nombre también llega a las demás', async () => {

@@ -36,7 +36,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             suya = cambios[lugar][1]
             # Allá lo puso una persona; aquí cuenta con su sello.
             sellos.de_otra_compu(trabajo, firma.CLASE, suya["puso"], {"ejercicio": ejercicio, "socio": firma.socio_de(suya)})
-            firma.queda(del_ano, suya)
+            firma.queda(trabajo, ejercicio, del_ano, suya)
     return puestos
 
 
