@@ -169,4 +169,9 @@ test('la tabla se mueve con el reloj; sólo baja otra vez si alguien la mira', a
   aqui.dice = { vistas: [{ ...copia('ana'), hora: '2026-11-06T18:20:00Z' }] };
   await vistasAlDia();
   assert.ok(paso().includes('llegó lo de hoy'));
+  // Una falla de paso no es algo nuevo: avisada, quitaría la lista que se está viendo.
+  aqui.t = 30 * 60_000;
+  aqui.dice = { salida: '' };
+  await vistasAlDia();
+  assert.ok(!paso().includes('llegó lo de hoy'));
 });

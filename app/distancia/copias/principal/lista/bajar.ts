@@ -135,7 +135,8 @@ export function crearBajar(piezas: Piezas) {
       const esta = vez;
       const r = await bajar();
       if (esta !== vez) continue;
-      const hayNuevas = guardada !== null && deCuando(guardada.r) !== deCuando(r);
+      // Si no se pudieron traer no llegó nada: lo que se está viendo se queda.
+      const hayNuevas = guardada && r.vistas && deCuando(guardada.r) !== deCuando(r);
       guardada = { t: ahora(), r };
       piezas.alBajar(r);
       if (esperan || hayNuevas) piezas.alLlegar();
