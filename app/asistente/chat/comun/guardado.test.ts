@@ -60,6 +60,8 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   const juntas = { ...pregunta, texto: 'Gastos: así.\nCaja: no.\nSon dos.' };
   const respuestas = ['Gastos: así.', 'Caja: no.\nSon dos.'];
   assert.match(saludoDeRegreso(empresa, [juntas], { respuestas }), /quedó anotado/);
+  for (const chat of [[juntas], [juntas, contestado[1]]])
+    assert.match(saludoDeRegreso(empresa, chat, { respuestas, detenido: true }), /quedó anotado/);
   assert.match(
     saludoDeRegreso(empresa, [pregunta, juntas], { respuestas }),
     /mensajes se quedaron sin respuesta/,

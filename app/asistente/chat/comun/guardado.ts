@@ -75,7 +75,8 @@ export function saludoDeRegreso(
     const soloResponde = (dicho: string) =>
       dicho.trim() !== '' &&
       !respuestas.reduce((queda, una) => queda.replace(una.trim(), ''), dicho).trim();
-    if (sinLeer.every(soloResponde) && !detenido)
+    // Detenerlo no deshace lo que ya se decidió, lo haya leído o no.
+    if ((sinLeer.length > 0 ? sinLeer : [ultimo.texto]).every(soloResponde))
       return `${estas} Lo que contestaste quedó anotado: lo tomo en cuenta en cuanto me escribas.`;
     if (sinLeer.length > 1 && !detenido) {
       const antes = sinLeer.some(esDeUnPapel) ? 'mira en “Rubros” cómo van sus papeles, y ' : '';
