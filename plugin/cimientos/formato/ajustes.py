@@ -35,7 +35,7 @@ _EN_PARTE = re.compile(
 )
 _NO_ACEPTA = f"(no,? )?no {_ACEPTA}|(lo )?(rechazo|rechaza|rechazaron|rechazado)"
 _SE_DICE = {"acepta": f"si|(si,? )?{_ACEPTA}", "no_acepta": f"no|{_NO_ACEPTA}", "falta": "falta( .+)?"}
-_CON_SU_PORQUE = re.compile(rf"({_NO_ACEPTA})\b(?!.*\b(todavia|aun)\b)")
+_CON_SU_PORQUE = re.compile(rf"({_NO_ACEPTA})( porque\b| ?[-:;,.(])(?!.*\b(todavia|aun|pero|solo|acept\w*)\b)")
 
 
 def _sin_signo(importe: Any) -> Any:
@@ -188,7 +188,7 @@ def _como_se_dice(cliente: object) -> str | None:
 def _por_respuesta(dichos: list[Any]) -> list[list[Any]]:
     """Con las palabras de siempre, aunque esa celda diga «Sí»: por ellas se suman."""
     *que, importe, utilidad, cliente = dichos
-    # A mano se escribe también por qué no; tras un «Lo aceptó», lo que siga puede ser que no todo, y eso no se adivina.
+    # A mano se escribe también por qué no. Lo que puede ser que no todo, o que todavía no, no se adivina.
     if _CON_SU_PORQUE.match(plano(cliente or "")):
         cliente = CLIENTE["no_acepta"]
     acepto = _lo_que_acepto(cliente)

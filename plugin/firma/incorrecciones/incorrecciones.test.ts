@@ -105,14 +105,14 @@ from cimientos.formato.ajustes import COLUMNAS, HOJA, anotar_que_son_suyos, leid
 from fuentes.ligas.en_excel import Renglon, escribir
 papel = Workbook()
 papel.active.title = HOJA
-contestan = ("Sí", "Aceptó $200,000 de $300,000", "No lo aceptó: dice que es de 2027", "Lo rechazó", "Lo aceptó, pero no todo")
+contestan = ("Sí", "Aceptó $200,000 de $300,000", "No lo aceptó: dice que es de 2027", "Lo rechazó", "Lo aceptó, pero no todo", "No lo aceptó todo")
 for fila in (COLUMNAS, *(["Estimación", "6109", "1106", 300_000, -300_000, uno] for uno in contestan)):
     papel.active.append([*fila])
 suyos = tuple(leidos(papel))
 ruta = Path(sys.argv[1], "i.xlsx")
 escribir(ruta, "", "Añil", "2026", [Renglon("Clientes", "510-3", "Estimación", ajustes=suyos)], {"global": 500_000})
 hoja = load_workbook(ruta, data_only=True)[HOJA]
-print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f in hoja.iter_rows(min_row=15, max_row=17, values_only=True)]]))`;
+print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f in hoja.iter_rows(min_row=16, max_row=18, values_only=True)]]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
   assert.deepEqual(JSON.parse(salida), [
     [
@@ -122,11 +122,12 @@ print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f 
       [300_000, -300_000, NO],
       [300_000, -300_000, NO],
       [300_000, -300_000, 'Lo aceptó, pero no todo'],
+      [300_000, -300_000, 'No lo aceptó todo'],
     ],
     [
       ['Lo aceptó', 500_000, -500_000],
       [NO, 700_000, -700_000],
-      ['Falta platicarlo', 300_000, -300_000],
+      ['Falta platicarlo', 600_000, -600_000],
     ],
   ]);
 });
