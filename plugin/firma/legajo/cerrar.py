@@ -150,10 +150,10 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
                 )
     # Todas juntas: cada intento lee el legajo entero.
     if de_mas:
-        cuantas = "una versión" if len(de_mas) == 1 else f"{len(de_mas)} versiones"
+        cuantas = "otra versión" if len(de_mas) == 1 else f"otras {len(de_mas)} versiones"
         raise Falla(
-            f"No se cerró: en el legajo hay {cuantas} de más: {enumerar(de_mas, 8)}. De cada documento deja sólo la buena, y vuelve a"
-            " intentarlo."
+            f"No se cerró: en el legajo hay {cuantas} de lo mismo: {enumerar(de_mas, 8)}. De cada documento deja sólo la buena, con su"
+            " nombre de siempre, y vuelve a intentarlo."
         )
 
 

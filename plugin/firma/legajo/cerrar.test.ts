@@ -560,7 +560,7 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   cpSync(deMas[1]!, repetida);
   assert.match(
     (await cerrar()).falla!,
-    /hay 2 versiones de más: “500 BANCOS\/Bancos \(1\).xlsx” y “500 BANCOS\/Bancos-PC de Ana/,
+    /hay otras 2 versiones de lo mismo: “500 BANCOS\/Bancos \(1\).xlsx” y “500 BANCOS\/Bancos-PC de Ana/,
   );
   for (const una of [deMas[1]!, repetida]) rmSync(una);
   // Lo que alguien guardó ahí desde Varemo no son dos versiones, aunque se llamen parecido.
