@@ -93,7 +93,7 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
       socio!.chip === 'Listo para revisar' &&
         gobierno!.chip === 'Le faltan 3 datos' &&
         gobierno!.texto.includes('Le falta: las prácticas contables') &&
-        socio!.texto.includes('Sólo para quien firma: no se le manda al cliente.'),
+        socio!.texto.includes('Sólo para el socio que firma: no se le manda al cliente.'),
       `cada uno dice para quién es y lo que le falta, con su pastilla (${visto.filas.map(una => una.chip).join('; ')})`,
     );
     dice(

@@ -198,7 +198,7 @@ def _la_fecha(s: Sabido) -> str:
 
 
 def socio(s: Sabido) -> Documento:
-    b = Borrador("socio", "Resumen para el socio", "Sólo para quien firma: no se le manda al cliente.")
+    b = Borrador("socio", "Resumen para el socio", "Sólo para el socio que firma: no se le manda al cliente.")
     marcha = s.como_se_lee(limpio(s.de("marcha").get("renglon") or s.de("marcha").get("texto")))
     renglones = [_la_fecha(s), _papeles(s), _los_riesgos(s), _los_ajustes(s), *([marcha] if marcha else [])]
     b.parrafos(s.de_que_ano, lista(renglones))

@@ -45,7 +45,7 @@ export const ejemploCierre = (alLegajo = false) => ({
       ...documento(
         'socio',
         'Resumen para el socio',
-        'Sólo para quien firma: no se le manda al cliente.',
+        'Sólo para el socio que firma: no se le manda al cliente.',
         [],
         '2 cosas no dejan fechar el informe.',
       ),
