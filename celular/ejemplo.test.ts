@@ -107,7 +107,7 @@ test('la materialidad que ya se decidió en otra de sus compus no se pide en la 
     const esa = { para: 'encargado', tipo: 'materialidad', texto: 'Decidir la materialidad' };
     const decidir = para_decidir_de_todas ? [esa, ...sinEsa] : sinEsa;
     const cuentas = { ...te_espera, para_decidir: para_decidir_de_todas, para_decidir_de_todas };
-    const de_todas = { materialidad: { recomendada: '2026-10-01', ...(decidida && { decidida }) } };
+    const de_todas = { materialidad: decidida ? { decidida } : { falta: '2026-10-01' } };
     return { ...resumen, de_todas, semana: { ...semana, decidir }, te_espera: cuentas };
   };
   const apagada = { ...registro.servicios, resumen: esperan(1) };

@@ -102,25 +102,27 @@ def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[
     return suyos
 
 
+def _falta_decidir(decidido: Dicho | None, recomendado: Dicho | None, cuando: str) -> bool:
+    """Nadie lo ha hecho, o el asistente recomendó otra cosa después."""
+    if not recomendado or not decidido:
+        return bool(recomendado)
+    suya, fecha = decidido.get(cuando), recomendado.get("fecha")
+    return bool(suya and fecha and str(suya) < str(fecha))
+
+
 def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Dicho]:
     """
-    El periodo y la materialidad: son de toda la auditoría, y los decide una sola persona. De cada uno, cuándo lo recomendó el
-    asistente y cuándo se decidió; vacío, si no se sabe.
+    El periodo y la materialidad: son de toda la auditoría, y los decide una sola persona. Desde cuándo `falta` cada uno, o
+    cuándo quedó `decidida`.
     """
     visitas = del_ano.get("visitas") or {}
     decidida, recomendada = (pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas"))
-    dichos = {
-        "periodo": {"recomendada": (visitas.get("recomendada"), "fecha"), "decidida": (visitas.get("decidida"), "fecha")},
-        "materialidad": {"recomendada": (recomendada, "fecha"), "decidida": (decidida, "desde")},
+    dichos = {"periodo": (visitas.get("decidida"), visitas.get("recomendada"), "fecha"), "materialidad": (decidida, recomendada, "desde")}
+    return {
+        cual: {"falta": str(recomendado.get("fecha") or "")} if _falta_decidir(decidido, recomendado, cuando) else {"decidida": str(decidido.get(cuando) or "")}
+        for cual, (decidido, recomendado, cuando) in dichos.items()
+        if decidido or recomendado
     }
-    return {cual: {que: str(dicho.get(cuando) or "") for que, (dicho, cuando) in suyos.items() if dicho} for cual, suyos in dichos.items()}
-
-
-def _falta_decidir(una: Dicho) -> bool:
-    """Nadie lo ha hecho, o el asistente recomendó otra cosa después."""
-    if "recomendada" not in una or "decidida" not in una:
-        return "recomendada" in una
-    return bool(una["decidida"]) and una["decidida"] < una["recomendada"]
 
 
 _SE_DECIDE = {clase(lugar) for lugar in SE_SELLA} - {clase(LIGA)}
@@ -189,8 +191,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     con_asi = [uno for uno in esperan if uno.get("recomendacion") and not any(uno[que] for que in ya_no)]
     # Sin encargo ya no hay periodo ni materialidad que decidir.
     sin_encargo = (calendario.get("auditable") or {}).get("frena_pruebas")
-    en_comun = _de_todas(ejercicio, del_ano, pendientes)
-    de_todas = [] if sin_encargo else [cual for cual, una in en_comun.items() if _falta_decidir(una)]
+    en_comun = {} if sin_encargo else _de_todas(ejercicio, del_ano, pendientes)
+    de_todas = [cual for cual, una in en_comun.items() if "falta" in una]
     sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
     legajo = del_ano.get("legajo") or {}
     cerrado = bool(legajo.get("cerrado"))

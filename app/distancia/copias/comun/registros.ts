@@ -82,10 +82,8 @@ export interface CopySummary {
   /** Los papeles que ya no están en el alcance. */
   salieron?: readonly Pick<PapelEmpezado, 'rubro' | 'nombre'>[];
   te_espera?: TeEsperaDeCopia;
-  /** Cuándo recomendó el asistente cada cosa que se decide una vez para toda la auditoría, y cuándo se decidió. */
-  de_todas?: Partial<
-    Record<'periodo' | 'materialidad', { recomendada?: string; decidida?: string }>
-  >;
+  /** De lo que se decide una vez para toda la auditoría, desde cuándo falta, o cuándo se decidió. */
+  de_todas?: Partial<Record<'periodo' | 'materialidad', { falta?: string; decidida?: string }>>;
   /** Los papeles comparados con los del equipo: `iguales`, `diferencias`, `esperan_equipo`… */
   equipo?: Record<string, number>;
   /** Lo que sigue, primero. */

@@ -109,17 +109,16 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
  * carpeta del equipo. Decidido otra vez ahí, valdría sobre lo que ya se decidió.
  */
 export function decididoEnOtra(una: CopyEntry, copias: readonly CopyEntry[]): Tipos {
+  // Lo que decidió una compu sin acceso pudo no llegarle a nadie.
   const suyas = copias.filter(
-    ({ empresa, ejercicio }) =>
-      empresa === una.empresa && String(ejercicio) === String(una.ejercicio),
+    ({ empresa, ejercicio, quitada }) =>
+      !quitada && empresa === una.empresa && String(ejercicio) === String(una.ejercicio),
   );
   return DE_TODAS.filter(tipo => {
     const cual = tipo === 'asi_periodo' ? 'periodo' : 'materialidad';
-    const { recomendada, decidida: aqui = '' } = una.resumen?.de_todas?.[cual] ?? {};
+    const falta = una.resumen?.de_todas?.[cual]?.falta;
     return (
-      recomendada !== undefined &&
-      aqui < recomendada &&
-      suyas.some(({ resumen }) => (resumen?.de_todas?.[cual]?.decidida ?? '') >= recomendada)
+      !!falta && suyas.some(({ resumen }) => (resumen?.de_todas?.[cual]?.decidida ?? '') >= falta)
     );
   });
 }
