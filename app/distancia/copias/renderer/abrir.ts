@@ -248,7 +248,7 @@ export async function vueltaDelDespachoQuieto(): Promise<void> {
   // La que ya viene no se queda sin su respuesta.
   if ($('#despacho-tabla')!.ariaBusy) return;
   if (tabla.filas.length === 0) {
-    await traerTabla(true, t => t.estado === 'ok' && ponerTabla(t));
+    await traerTabla(true, t => ['ok', 'no_puede'].includes(t.estado) && ponerTabla(t));
     return;
   }
   const esta = pedida;
