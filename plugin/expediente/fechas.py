@@ -1,7 +1,8 @@
 """Las fechas de la auditoría que dice una persona; las demás salen de las visitas y de lo que se pide.
 
     "fechas": {"informe": {"fecha": "2027-03-31", "quien": "Laura Campos", "anotada": …},
-               "independencia": {"fecha": "2026-10-05", "de": ["Luis Mora"], "demas": [{"fecha": "2026-06-10", "de": ["Eva Luna"]}], …}}
+               "independencia": {"fecha": "2026-10-05", "de": ["Luis Mora"], "demas": [{"fecha": "2026-06-10", "de": ["Eva Luna"]}], …}},
+    "fechas_quitadas": {"asamblea": "2026-10-09T18:00:00.000Z"}
 """
 
 from datetime import date
@@ -67,3 +68,5 @@ def quitar(trabajo: Path, ejercicio: str, cual: str) -> None:
         _exigir_que_cambie(del_ano, cual)
         if del_ano.get("fechas", {}).pop(cual, None) is None:
             raise Falla("Esa fecha no estaba anotada.")
+        # Si las demás compus lo saben días después, no le gana a la que alguien anotó mientras.
+        del_ano.setdefault("fechas_quitadas", {})[cual] = ahora()

@@ -460,6 +460,48 @@ from equipo.entre_compus import compartir
 lugares.poner = lambda *_: os._exit(9)
 compartir.traer(Path(sys.argv[1]), "2026", acceso.leer(), 20.0, True)`;
 
+const DECIDE_MIENTRAS = `
+import sys
+from datetime import date
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.en_comun import lugares
+from equipo.entre_compus import compartir
+from expediente import fechas
+trabajo, poner = Path(sys.argv[1]), lugares.poner
+def y_decide(*args):
+    puestos = poner(*args)
+    fechas.anotar(trabajo, "2026", "asamblea", "2027-04-02", "Julián", date(2026, 10, 9))
+    return puestos
+lugares.poner = y_decide
+compartir.traer(trabajo, "2026", acceso.leer(), 20.0, True)`;
+
+test('la fecha que alguien anota al llegar la de otra compu sale a las demás; la que quitó días antes no borra una más nueva', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('f', 'nube-encargada.json'), compu('f', 'nube-socio.json')];
+  const fecha = (una: Compu) => una.leer('avance.json').ejercicios[2026].fechas?.asamblea?.fecha;
+  const anotar = (una: Compu, dia: string) => {
+    const suya = ['anotar', '--cual=asamblea', `--fecha=${dia}`, '--quien=J'];
+    return una.correr(suya, undefined, 'calendario.py');
+  };
+  const pasar = async (de: Compu, a: Compu) => {
+    await traer(de);
+    llevar(de, a);
+    await traer(a);
+  };
+  await anotar(ana, '2027-04-01');
+  await traer(ana);
+  llevar(ana, julian);
+  await pythonAparte(['-c', DECIDE_MIENTRAS, julian.trabajo], julian.opciones);
+  await pasar(julian, ana);
+  assert.deepEqual([fecha(julian), fecha(ana)], ['2027-04-02', '2027-04-02']);
+  await julian.correr(['quitar', '--cual=asamblea'], undefined, 'calendario.py');
+  await anotar(ana, '2027-04-03');
+  await pasar(ana, julian);
+  await pasar(julian, ana);
+  assert.deepEqual([fecha(julian), fecha(ana)], ['2027-04-03', '2027-04-03']);
+});
+
 test('la liga del cliente que alguien cambia o quita no regresa de las compus que todavía la tienen', async () => {
   const compu = compusDe(casa);
   const [ana, julian] = [compu('q', 'nube-encargada.json'), compu('q', 'nube-socio.json')];

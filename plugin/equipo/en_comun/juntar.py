@@ -368,14 +368,17 @@ def juntar(
         ultimas = {lugar: (lugar, mia, suyo["lugares"][lugar]["vale"]) for lugar, mia, _ in perdidas}
         _decir(trabajo, suyo, list(ultimas.values()), quienes, decidieron)
         faltan, de = _faltan(suyo, valores)
-    citados = avance.referencias(avance.leer(trabajo, ejercicio))
+    citados, empezo = avance.referencias(avance.leer(trabajo, ejercicio)), ahora()
     puestos = lugares.poner(trabajo, ejercicio, faltan, de) if faltan else set()
     movidos = _ordenar(trabajo, ejercicio, suyo, citados)
     if puestos or movidos:
-        quedo, _ = lugares.leer(trabajo, ejercicio)
+        quedo, desde = lugares.leer(trabajo, ejercicio)
         with EN_COMUN.cambiar(trabajo) as dato:
             suyo = del_ano(dato, ejercicio)
             for lugar in puestos & quedo.keys():
+                es_de_aqui = lugares.clase(lugar) != "archivo" and desde.get(lugar, "") > empezo
+                if es_de_aqui and quedo[lugar] != faltan[lugar][1]:
+                    continue  # Alguien lo decidió en ese instante: sale a las demás en la siguiente vuelta.
                 sabido = suyo["lugares"][lugar]
                 sabido["aqui"] = _como_se_ve(lugar, sabido, huella(quedo[lugar]))
             if movidos:

@@ -100,11 +100,13 @@ def _del_ano(del_ano: dict[str, Any]) -> Valores:
 
 def leer(trabajo: Path, ejercicio: str) -> tuple[Valores, dict[str, str]]:
     """Lo que dice aquí cada lugar y, de los que se sabe, desde cuándo."""
-    valores = _del_ano(avance.leer(trabajo, ejercicio))
-    desde = {
+    del_ano = avance.leer(trabajo, ejercicio)
+    valores = _del_ano(del_ano)
+    desde = {f"fecha/{cual}": cuando for cual, cuando in (del_ano.get("fechas_quitadas") or {}).items()}
+    desde |= {
         lugar: str(valor.get(DESDE[clase(lugar)]) or valor.get("abierta_desde") or "")
         for lugar, valor in valores.items()
-        if clase(lugar) in DESDE
+        if clase(lugar) in DESDE and valor != NADA
     }
     de_archivos = {f"archivo/{nombre}": dos for nombre, dos in archivos.leer(trabajo).items()}
     for suyos in (de_archivos, *(registro.leer(trabajo, ejercicio) for registro in DE_OTRO_REGISTRO.values())):
