@@ -39,16 +39,18 @@ interface ComoSeLee {
   sola?: boolean;
   /** La respuesta es de quien lo lee. */
   suya?: boolean;
+  /** Lo que se insistió sin fundamento lo decide quien lo lee. */
+  decide?: boolean;
 }
 
-function enQueVa(p: Pendiente, sola: boolean, suya: boolean): Pastilla | null {
+function enQueVa(p: Pendiente, { sola, suya, decide }: ComoSeLee): Pastilla | null {
   const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
   if (aviso) return { texto: `Ojo: el asistente ${suya ? 'te ' : ''}dejó un aviso`, tono: 'warn' };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (espera)
     return {
-      texto: `Espera ${aQuienDecide(espera)}: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
+      texto: `${decide ? 'Lo decides tú' : `Espera ${aQuienDecide(espera)}`}: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
       tono: 'warn',
     };
   if (!contestada)
@@ -62,7 +64,7 @@ function enQueVa(p: Pendiente, sola: boolean, suya: boolean): Pastilla | null {
 
 export function pastillasDe(
   p: Pendiente,
-  { repetido, firma = false, sola = true, suya = true }: ComoSeLee = {},
+  { repetido, firma = false, sola = true, suya = true, decide = false }: ComoSeLee = {},
 ): Pastilla[] {
   const n = p.detenidos.length;
   const chips: (Pastilla | null | false)[] = [
@@ -76,7 +78,7 @@ export function pastillasDe(
         texto: firma ? 'Lo decides tú: firmas esta auditoría' : 'Lo decide el socio que firma',
         tono: 'warn',
       },
-    enQueVa(p, sola, suya),
+    enQueVa(p, { sola, suya, decide }),
     p.delPrograma
       ? { texto: 'Del programa de trabajo', tono: '' }
       : p.sinPapel && { texto: 'Sin su papel en el avance', tono: '' },

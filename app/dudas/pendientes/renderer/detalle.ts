@@ -22,7 +22,7 @@ import { deCualCompu } from '../comun/de_otra.ts';
 import { quienAplica } from '../comun/palabras.ts';
 import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
-import { correSola } from './responder.ts';
+import { correSola, decideLoInsistido } from './responder.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
 const llano = (frase: string) => sinPunto(enLlano(frase));
@@ -46,7 +46,8 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): H
   });
 }
 
-function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): string {
+function enEspera(p: Pendiente): string {
+  const { espera, insistio, pedido, recomendacion } = p;
   if (espera === 'prueba') {
     const que = pedido && ` (“${pedido}”)`;
     return `Se le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
@@ -54,10 +55,13 @@ function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): strin
   if (!espera) return '';
   const { quien, razon } = insistio;
   const porque = razon && `: “${razon}”`;
+  const insistieron = `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que`;
+  if (decideLoInsistido(p))
+    return `${insistieron} lo decidas, en “Lo que chocó con un aviso”; lo demás sigue.`;
   const salida = recomendacion
     ? ` Si te quedas con lo que recomienda el asistente (“${llano(recomendacion)}”), ya no espera.`
     : '';
-  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que ${quienDecide(espera)} decida, desde su cuenta; lo demás sigue.${salida}`;
+  return `${insistieron} ${quienDecide(espera)} decida, desde su cuenta; lo demás sigue.${salida}`;
 }
 
 function losPasos({ pasos }: Pendiente): Quiza<Node> {
@@ -87,7 +91,7 @@ function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
       const dichos = [quien, delEquipo && 'desde su compu', hace(fecha)];
       return ` (${dichos.filter(Boolean).join(', ')}).`;
     }),
-    !aplicada && ` ${sigue}`,
+    !aplicada && sigue && ` ${sigue}`,
   );
 }
 
@@ -145,7 +149,9 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
   // Lo de otra compu lo aplica la rutina de allá; con el legajo cerrado, nadie.
   const aplica = quienAplica(Boolean(deOtra) || correSola());
   const cerrada = yaCerrada();
-  const falta = cerrada ? NO_SE_APLICO : `Todavía no la aplica ${aplica}.`;
+  // Lo que espera a alguien no lo aplica la rutina: ya lo dice «En espera».
+  const porAplicar = p.espera ? '' : `Todavía no la aplica ${aplica}.`;
+  const falta = cerrada ? NO_SE_APLICO : porAplicar;
   const partes: Parte[] = [
     ['Es de', deOtra && deCualCompu(deOtra)],
     ['Tu equipo', va && `${va.texto}.`],

@@ -281,6 +281,38 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
   assert.match(await ver(`$('#pendiente-pie').textContent`), /^Lo decide el socio/);
 });
 
+test('a quien decide lo que se insistió le dice que lo decide él, y dónde', async () => {
+  const dada = {
+    id: 'P1',
+    fecha: FECHA,
+    texto: 'Se deja',
+    insiste: true,
+    razon: 'Lo vi',
+    quien: 'Ana',
+  };
+  const como = async (decide: object) => {
+    await ver(`llega({ trabajo: '/a', correcciones: { socio: [], esperaSocio: [], avisos: [],
+      decide: ${JSON.stringify({ nota: '', ...decide })}, yo: { rol: 'socio' } } })`);
+    await llega([uno('P1')], [dada]);
+    await ver(`$('${P1} .boton-titulo').click()`);
+    const dice = await ver<string>(`$('#pendiente-detalle').textContent`);
+    assert.doesNotMatch(dice, /no la aplica/);
+    return [
+      await ver(`$('#pendiente-chips .chip').textContent`),
+      /hasta que ([^,;]*)/.exec(dice)?.[1],
+    ];
+  };
+  const insistio = 'Ana insistió sin fundamento';
+  assert.deepEqual(await como({ puede: true, caso: 'puede' }), [
+    `Lo decides tú: ${insistio}`,
+    'lo decidas',
+  ]);
+  assert.deepEqual(await como({ puede: false, caso: 'otro' }), [
+    `Espera al socio: ${insistio}`,
+    'el socio decida',
+  ]);
+});
+
 test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestarlo', async () => {
   const pastillas = () => ver(`textos('${P1} .chip')`);
   const suyo = uno('P1', { vence: { fecha: '2026-01-02' }, detiene: true });

@@ -1,6 +1,6 @@
 // Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
 
-import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
+import { DEL_ENCARGADO, DEL_SOCIO, decideEsta } from '../../../cimientos/nube/comun/decide.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
@@ -55,7 +55,17 @@ export function correSola(): boolean {
 }
 
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
-export const comoSeLeen = () => [hoyIso(), firmaEsta(), firmaOtro(), correSola()];
+export const comoSeLeen = () => [
+  ...[hoyIso(), firmaEsta(), firmaOtro(), correSola()],
+  visor?.correcciones?.esEncargado,
+];
+
+/** Lo que se insistió en él lo decide esta persona, en «Lo que chocó con un aviso». */
+export function decideLoInsistido({ espera }: Pendiente): boolean {
+  const { decide, esEncargado = false } = visor?.correcciones ?? {};
+  if (!decide || !espera || espera === 'prueba') return false;
+  return decideEsta(decide, esEncargado, { resuelve: { quien: espera } });
+}
 
 /** La respuesta es de esta persona: ya la dio, o le toca darla. Quien sólo mira una copia, como quien revisa su calidad, no la da. */
 function esSuya(p: Pendiente): boolean {
@@ -70,7 +80,13 @@ const laFirma = () => firmaEsta() || sinDespacho();
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
   yaCerrada()
     ? pastillasYaCerrado(p)
-    : pastillasDe(p, { repetido, firma: laFirma(), sola: correSola(), suya: esSuya(p) });
+    : pastillasDe(p, {
+        repetido,
+        firma: laFirma(),
+        sola: correSola(),
+        suya: esSuya(p),
+        decide: decideLoInsistido(p),
+      });
 
 /** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
 export function yaNoSeContestan(): string | null {

@@ -56,6 +56,8 @@ type Decide = 'socio' | 'encargado';
 interface LoQueSeSabe extends Pick<CorreccionParaPlaticar, 'deHechos' | 'saca'> {
   /** La respuesta que el pendiente ya tiene. */
   ya?: Pick<Contestada, 'quien' | 'texto'> | null;
+  /** Ésa la dio quien lo lee. */
+  suya?: boolean;
   /** El pendiente lo decide alguien más que quien lo lee. */
   informa?: boolean;
   /** A quién le toca la corrección, si se insiste. */
@@ -198,13 +200,14 @@ export function comoSePregunta(
 ): PorPreguntar {
   if (propuesta.de === 'pendiente') {
     const dice = deUnPendiente(de, propuesta);
-    const { informa, ya } = sabe;
+    const { informa, suya, ya } = sabe;
     if (!ya) return dice;
     const cambia = [
-      cual(ya.quien || 'Alguien'),
-      ' ya contestó: ',
-      cual(citado(ya.texto)),
-      informa ? '. La tuya no la cambia: se anota como información.' : '. La tuya la cambia.',
+      ...(suya ? ['Ya habías contestado: '] : [cual(ya.quien || 'Alguien'), ' ya contestó: ']),
+      cual(citado(sinPunto(ya.texto))),
+      informa
+        ? '. La tuya no la cambia: se anota como información.'
+        : `. ${suya ? 'Ésta' : 'La tuya'} la cambia.`,
     ];
     return { ...dice, aviso: dice.aviso ? [...dice.aviso, ' ', ...cambia] : cambia };
   }

@@ -3,7 +3,7 @@
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alPintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -77,6 +77,7 @@ function pintar(): void {
     ...('correccion' in asunto && asunto.correccion),
     decide: quienLaDecide(asunto),
     ya: vista,
+    suya: miNombre() !== '' && soyYo(vista?.quien),
     informa: 'pendiente' in asunto && quienLoDecide(asunto.pendiente) !== null,
   });
   ponerFrase($('#platica-pregunta')!, dice.pregunta);

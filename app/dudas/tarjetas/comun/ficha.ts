@@ -89,7 +89,8 @@ export function notasDeLaFicha(
   const solas =
     g > 0 &&
     `${g === 1 ? 'Se agregó sola 1' : `Se agregaron solas ${g}`} antes del asistente revisor (${revision}).`;
-  const ya = c > 0 && `Ya contestaste ${c}: ${a === 1 ? '1 quedó' : `${a} quedaron`} en la ficha.`;
+  const quedaron = a === 0 ? 'ninguna quedó' : a === 1 ? '1 quedó' : `${a} quedaron`;
+  const ya = c > 0 && `Ya contestaste ${c}: ${quedaron} en la ficha.`;
   const esperan =
     j === 1
       ? 'Una espera al asistente revisor: entra en cuanto él la apruebe, y si duda, te llega aquí.'

@@ -76,12 +76,13 @@ export function textoDe(tarjeta: Tarjeta, { enPanel = false }: Donde = {}): stri
 const SE_NOTA = 20 * 3_600_000;
 
 /** Una pregunta de hace días puede ya no estar en pie. */
-export function desdeCuando({ t }: Tarjeta, ahora = new Date()): string {
+export function desdeCuando({ t, tipo }: Tarjeta, ahora = new Date()): string {
   const fecha = new Date(t ?? '');
   if (Number.isNaN(fecha.getTime()) || ahora.getTime() - fecha.getTime() < SE_NOTA) return '';
   const dias = diasEntre(fecha, ahora);
   if (dias < 1) return '';
-  return `Te lo pregunté ${dias === 1 ? 'ayer' : `hace ${dias} días`}: revisa si sigue en pie.`;
+  const hizo = tipo === 'agregada' ? 'Lo agregué' : 'Te lo pregunté';
+  return `${hizo} ${dias === 1 ? 'ayer' : `hace ${dias} días`}: revisa si sigue en pie.`;
 }
 
 type Detalle = readonly [etiqueta: string, texto: string | null | undefined];
