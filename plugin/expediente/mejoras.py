@@ -62,10 +62,13 @@ def todas(trabajo: Path) -> dict[str, dict[str, Any]]:
 
 
 def para_las_demas(trabajo: Path, cuantas: int) -> tuple[list[dict[str, Any]], int]:
-    """Los renglones de las más nuevas, para las otras compus de la auditoría, y cuántas hay. Sus archivos se quedan aquí."""
+    """
+    Los renglones de las más nuevas, para las otras compus de la auditoría, y cuántas hay. Sus archivos se quedan aquí: de la
+    versión de una persona va el nombre, que dice si es de Word.
+    """
     suyas = list(todas(trabajo).values())
     dichos = [
-        {campo: valor for campo, valor in mejora[tipo].items() if campo not in ("archivo", "foto", "celdas")}
+        {campo: valor for campo, valor in mejora[tipo].items() if campo not in ("foto", "celdas")}
         for mejora in suyas[-cuantas:]
         for tipo in ("comentario", "resultado", "comparacion", "deshecho", "regla")
         if tipo in mejora

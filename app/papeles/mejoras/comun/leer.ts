@@ -160,7 +160,7 @@ function vista(junta: Junta): Mejora {
     estado: texto(estado.texto),
     nota: [conPunto(texto(resultado.nota)), estado.nota].filter(Boolean).join(' ') || null,
     destinos: textos(resultado.destinos).map(uno => DESTINOS[uno] ?? uno),
-    forma: resultado.forma === true,
+    forma: resultado.forma === true && !deshecho,
     cambios: typeof comparacion?.total === 'number' ? comparacion.total : null,
     deWord: texto(comparacion?.archivo).toLowerCase().endsWith('.docx'),
     nivel: NIVELES[texto(resultado.nivel ?? comentario.nivel)] ?? null,
@@ -218,6 +218,6 @@ export const delPapel = (
       resultado: deshecho
         ? { estado: 'deshecho', nota: loDeshizo(deshecho) }
         : resultado
-          ? { estado: comoVa(resultado), nota: oNada(resultado.nota) }
+          ? { estado: comoVa(resultado), nota: conPunto(texto(resultado.nota)) || null }
           : null,
     }));

@@ -142,10 +142,18 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
   assert.deepEqual(con(renglon('version'), resultado, deshecho), [
     ...['Se deshizo', undefined, 'Listo. Lo deshizo Luis.', false, false],
   ]);
+  // La forma que se deshizo ya no se ofrece para el año que sigue.
+  const forma = renglon('resultado', { estado: 'papel', forma: true });
+  assert.deepEqual(
+    [[], [deshecho]].map(mas => todas([pide, forma, ...mas].join('\n'))[0]!.forma),
+    [true, false],
+  );
   // Tampoco en la hoja de su papel se lee que sigue en el instructivo.
   const [suya] = delPapel([pide, resultado, deshecho].join('\n'), '', 'Caja');
   assert.deepEqual(comoQuedo(suya!), {
     pastilla: { texto: 'Se deshizo' },
     nota: 'Lo deshizo Luis.',
   });
+  const [entera] = delPapel([pide, resultado].join('\n'), '', 'Caja');
+  assert.equal(comoQuedo(entera!).nota, 'Listo. Pasó su prueba desde cero.');
 });

@@ -292,10 +292,12 @@ async function mejoraYo(): Promise<void> {
     return traerMejoras(seVe);
   }
   almacen.setItem('varemo-quien', nombre);
+  // Su renglón entra arriba de lo que cambió: si llega después, lo saca de la vista.
+  await traerMejoras(seVe);
+  if (actual !== seVe) return;
   decir('');
   seVe.suVersion = dicho;
   pintarCambios(dicho.cambios);
-  await traerMejoras(seVe);
 }
 
 function preguntarRevisar() {
