@@ -33,6 +33,8 @@ const conSuRazon =
   async (razon: string) => {
     const dicho = await varemo[que]({ id, ...(razon && { razon }) }).catch(() => ({ error: siNo }));
     if ('error' in dicho) throw noSePudo(dicho.error);
+    // Con la lista de antes se ofrecería otra vez.
+    await refrescarDecisiones(true);
   };
 
 /** Lo que se tenía abierto se cierra y la lista ya dice cómo quedó. */
