@@ -28,7 +28,7 @@ const NO_BOTONES =
 
 /** Lo que dice un botón, y las cifras que llevan su propio renglón. */
 const NO_ES_DEL_TITULO = 'button, .honorarios-cifras';
-/** Lo que separa a una pastilla de su título. */
+/** Lo que separa a una pastilla de su título, si su renglón no lo dice. */
 const HUECO = 8;
 
 type SeVe = (elemento: Element) => boolean;
@@ -42,8 +42,10 @@ function* pastilla(tarjeta: Element, titulo: Element | undefined, donde: string,
   // La que no cabe junto a un título largo va debajo.
   const renglon = renglonesDe(titulo).at(-1)!;
   const suRenglon = titulo.closest('.renglon-titulo') ?? tarjeta;
-  const orilla = caja(suRenglon).right - px(getComputedStyle(suRenglon).paddingRight);
-  if (renglonesDe(titulo).length > 1 || renglon.right + HUECO + lugar.width > orilla) return;
+  const { paddingRight, columnGap } = getComputedStyle(suRenglon);
+  const orilla = caja(suRenglon).right - px(paddingRight);
+  const hueco = px(columnGap) || HUECO;
+  if (renglonesDe(titulo).length > 1 || renglon.right + hueco + lugar.width > orilla) return;
   const acompanada = todos(JUNTO_A_LA_PASTILLA, tarjeta).some(
     e => seVe(e) && !e.contains(suya) && encima(caja(e), lugar).y > 2,
   );
