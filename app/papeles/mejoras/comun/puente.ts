@@ -29,9 +29,16 @@ interface AlAsistente {
   visible: string;
 }
 
-export type Guardada = ({ ok: true; id: string } & Partial<AlAsistente>) | { error: string };
+interface Anotada {
+  ok: true;
+  id: string;
+  /** A nombre de quién quedó: con una cuenta del despacho, de su dueño. */
+  quien: string;
+}
+
+export type Guardada = (Anotada & Partial<AlAsistente>) | { error: string };
 export type SuVersion =
-  | ({ ok: true; id: string; cambios: CambiosDeSuVersion } & AlAsistente)
+  | (Anotada & { cambios: CambiosDeSuVersion } & AlAsistente)
   | { cancelado: true }
   /** Con `id`, su versión sí quedó guardada. */
   | { error: string; id?: string };

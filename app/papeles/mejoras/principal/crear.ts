@@ -62,9 +62,10 @@ export function crearMejoras({
       if (error !== undefined) return { error };
       // Como quedó escrita: sin blancos de más y cortada.
       const suya = dicho as unknown as Parameters<typeof mensajeYa>[0];
-      if (!ya) return { ok: true, id: suya.id };
+      const anotada = { ok: true as const, id: suya.id, quien: suya.quien };
+      if (!ya) return anotada;
       const { pedido: mensaje, visible } = mensajeYa(suya);
-      return { ok: true, id: suya.id, mensaje, visible };
+      return { ...anotada, mensaje, visible };
     },
 
     async mejoraArchivo(pedido) {
@@ -99,6 +100,7 @@ export function crearMejoras({
       return {
         ok: true,
         id: suya.id,
+        quien: suya.quien,
         cambios,
         mensaje: alAsistente.pedido,
         visible: alAsistente.visible,

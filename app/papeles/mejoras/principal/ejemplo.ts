@@ -35,10 +35,11 @@ export const ejemplo: Respuestas<typeof mejoras> = {
       },
     },
   ],
-  mejorar: async () => ({ ok: true, id: 'M4' }),
-  mejoraArchivo: async () => ({
+  mejorar: async ({ quien }) => ({ ok: true, id: 'M4', quien }),
+  mejoraArchivo: async ({ quien }) => ({
     ok: true,
     id: 'M3',
+    quien,
     mensaje: '[Mejora M3]',
     cambios: cambiosEnPalabras({ total: CELDAS.length, celdas: CELDAS }),
     visible:

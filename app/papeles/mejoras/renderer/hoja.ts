@@ -137,9 +137,10 @@ function pintarCambios(cambios: CambiosDeSuVersion | null): void {
     ...lista.map(una => filaDeCelda(una, una.que)),
     ...(mas > 0 ? [nodo('li', 'nota', `Y ${mas} más: el asistente los revisa todos.`)] : []),
   );
+  // Lo que se dice abajo le quita lugar: va antes de traerla a la vista.
+  if (!hayQueRevisar) decir(ERA_OTRA);
   parte.scrollIntoView({ block: 'start' });
   if (hayQueRevisar) $('#mejora-revisar')!.focus({ preventScroll: true });
-  else decir(ERA_OTRA);
 }
 
 /** `yaEscrito`: la llave de lo que se escribió en otra hoja y se va a mandar aquí. */
@@ -196,9 +197,15 @@ function falta(conTexto: boolean): boolean {
   return true;
 }
 
+/** Así se llama la persona en lo demás que haga. */
+function quedoDe(nombre: string): void {
+  almacen.setItem('varemo-quien', nombre);
+  quien().value = nombre;
+}
+
 /** Ya quedó anotado: su texto ya no es un borrador. */
 function quedo(esta: Abierta, nombre: string, texto: string): void {
-  almacen.setItem('varemo-quien', nombre);
+  quedoDe(nombre);
   // Pudo cerrar la hoja y abrirla otra vez en el mismo papel.
   const seVe = actual?.llave === esta.llave;
   // Lo que siguió escribiendo mientras se guardaba se queda.
@@ -219,7 +226,7 @@ async function guardarMejora(): Promise<void> {
     .mejorar({ ...de(esta), texto, quien: nombre })
     .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
   yaContesto();
-  if ('ok' in dicho) quedo(esta, nombre, texto);
+  if ('ok' in dicho) quedo(esta, dicho.quien, texto);
   if (actual !== esta) {
     if ('error' in dicho)
       siYaSeFue(`Lo que pediste para “${esta.papel.nombre}” no se guardó. ${dicho.error}`);
@@ -249,12 +256,16 @@ function preguntarYa() {
       lleva: llevaDe(esta.papel),
     }),
     async alSi() {
-      const { mensaje, visible } = await alDecirQueSi(
+      const {
+        quien: suyo,
+        mensaje,
+        visible,
+      } = await alDecirQueSi(
         varemo
           .mejorar({ ...de(esta), texto, quien: nombre, ya: true })
           .catch(() => ({ error: 'No se pudo pedir; intenta otra vez.' })),
       );
-      quedo(esta, nombre, texto);
+      quedo(esta, suyo, texto);
       const en = esta.trabajo;
       if (!mensaje || pedir(mensaje, { en, visible, aunqueTrabaje: true })) {
         if (actual === esta) cerrarMejora();
@@ -291,7 +302,7 @@ async function mejoraYo(): Promise<void> {
     decir(dicho.error, true);
     return traerMejoras(seVe);
   }
-  almacen.setItem('varemo-quien', nombre);
+  quedoDe(dicho.quien);
   // Su renglón entra arriba de lo que cambió: si llega después, lo saca de la vista.
   await traerMejoras(seVe);
   if (actual !== seVe) return;
