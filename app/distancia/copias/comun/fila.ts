@@ -97,7 +97,7 @@ export function filaDe(
   quien: QuienMiraLaTabla,
 ): CopiesTableRow {
   const copia = compus[0]!;
-  const { sin_red: sinRed = false, todas = true } = listado;
+  const { sin_red: sinRed = false, todas = true, viene = false } = listado;
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
   const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
   const deAqui = compus.find(esEsta) ?? copia;
@@ -126,7 +126,8 @@ export function filaDe(
     titulo: conEjercicio(nombre, ejercicio || resumen.ejercicio),
     trabajo,
     lleva: `${quienes.length > 1 ? 'La llevan' : 'La lleva'} ${enumerarCompus(quienes)}`,
-    alDia: alDia(copia.hora, ahora, { sinRed }),
+    // Mientras lo de hoy viene en camino no se sabe que la nube no conteste.
+    alDia: alDia(copia.hora, ahora, { sinRed: sinRed && !viene }),
     // De la que ya no entra no importa si está prendida.
     enLinea:
       sinRed || siguen.length === 0

@@ -110,7 +110,7 @@ export function paraTabla(
     nota: notaDe(r, filas.length + sin.length > 0),
     filas,
     sin,
-    sinRed: r.sin_red === true,
+    sinRed: r.sin_red === true || r.viene === true,
     titulo: soloLasSuyas ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS,
     ...(soloLasSuyas && { vacia: TODAVIA_NINGUNA }),
     resumen:

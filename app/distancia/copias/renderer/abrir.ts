@@ -242,19 +242,23 @@ export function salirDelDespacho(): void {
   arriba();
 }
 
-/** Cada minuto, con lo que ya se bajó: el renglón que sólo cambió con el reloj no se hace otra vez. */
+/**
+ * Cada minuto, con lo que ya se bajó: el renglón que sólo cambió con el reloj no se hace otra vez. También mientras se ve una
+ * copia: al volver, la lista ya dice lo de ahora.
+ */
 export async function vueltaDelDespachoQuieto(): Promise<void> {
-  if (!seVeLaLista() || document.visibilityState !== 'visible') return;
+  if (!enDespacho || document.visibilityState !== 'visible') return;
   // La que ya viene no se queda sin su respuesta.
   if ($('#despacho-tabla')!.ariaBusy) return;
   if (tabla.filas.length === 0) {
+    if (!seVeLaLista()) return;
     await traerTabla(true, t => ['ok', 'no_puede'].includes(t.estado) && ponerTabla(t));
     return;
   }
   const esta = pedida;
   const t = await varemo.vistasAlDia().catch(() => null);
   // Una falla de paso no quita lo que se está viendo.
-  if (t && t.estado !== 'error' && esta === pedida && seVeLaLista()) ponerTabla(t);
+  if (t && t.estado !== 'error' && esta === pedida && enDespacho) ponerTabla(t);
 }
 
 export function pintarTiempoDespacho(t: Pick<CopiesTable, 'filas'> | null): void {

@@ -132,6 +132,18 @@ test('el reloj cambia lo que dice un renglón sin hacerlo otra vez; una lista ig
   assert.equal((await dice('.fila-despacho')).length, 2);
 });
 
+test('al volver de una copia, la lista ya dice lo de ahora aunque la nube tarde', async () => {
+  await entra(tabla([copia('Alfa')]));
+  await ver('fila(0).click()');
+  copias[0]!(registro('Alfa'));
+  await pagina.hasta(`document.body.matches('.solo-ver')`);
+  alDia = tabla([copia('Alfa')], { traida: AHORA }, {}, 40);
+  await ver('vueltaDelDespachoQuieto()');
+  da = () => new Promise(() => {});
+  await ver('void abrirDespacho()');
+  assert.match((await dice('.despacho-detalle'))[0]!, /Al día hace 43 min/);
+});
+
 test('a quien ya lleva el ratón a una auditoría no se le pone otra en su lugar', async () => {
   await entra(tabla([copia('Beta')]));
   const [x, y] = await ver<[number, number]>(`(() => {

@@ -72,6 +72,7 @@ test('con una nube lenta se ve lo que ya estaba en esta compu, y se avisa al lle
   aqui.dice = { vistas: [copia('luis')] };
   const antes = await vistas();
   assert.match(antes.nota!, /^Trayendo lo de hoy/);
+  assert.doesNotMatch(antes.filas[0]!.alDia, /no contesta/);
   assert.deepEqual(
     antes.filas.map(({ compus }) => compus[0]!.compu),
     ['ana'],
@@ -82,6 +83,15 @@ test('con una nube lenta se ve lo que ya estaba en esta compu, y se avisa al lle
   assert.deepEqual(lasDe(await lista.bajarVistas()), ['luis']);
   assert.ok(paso().includes('llegó lo de hoy'));
   assert.equal(aqui.corridos, 1);
+
+  // Al volver más tarde, tampoco se queda lo que la página pintó entonces.
+  aqui.t = 10 * 60_000;
+  aqui.espera = new Promise(listo => (contestar = listo));
+  const alVolver = await vistas({ forzar: true });
+  assert.match(alVolver.nota!, /^Trayendo lo de hoy/);
+  contestar();
+  await lista.bajarVistas();
+  assert.ok(paso().includes('llegó lo de hoy'));
 
   // Sin nada de antes, la tabla sigue esperando; la semana y la agenda, no.
   const nueva = compu();

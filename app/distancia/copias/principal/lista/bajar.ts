@@ -15,6 +15,8 @@ import type { CopyEntry, CopyListing } from '../../comun/registros.ts';
 import { NO_SE_TRAJERON } from '../../comun/tabla.ts';
 
 const VALE = entreVeces(30 * SEGUNDO);
+/** Desde aquí, a quien mira se le baja otra vez y, si la nube tarda, se le dice que viene. */
+export const VIEJA = 3 * MINUTO;
 /** La primera trae todas las del despacho, y puede ser con una red lenta. */
 const LIMITE = 15 * MINUTO;
 /** Lo más que se espera a la nube para enseñar lo que ya está en esta compu. */
@@ -156,15 +158,15 @@ export function crearBajar(piezas: Piezas) {
 
   return {
     bajarVistas,
-    /**
-     * Para enseñarlas: si la nube tarda, la primera vez contesta lo que ya estaba en esta compu, y avisa al llegar lo de hoy.
-     * Después, la página ya tiene a la vista lo último.
-     */
+    /** Para enseñarlas: si la nube tarda, contesta lo que ya estaba en esta compu, y avisa al llegar lo de hoy. */
     async bajarPronto(forzar = false): Promise<Bajadas> {
-      const llegan = bajarVistas(forzar);
-      if (guardada && !guardada.r.viene) return llegan;
-      const pronto = await aLoMas(paciencia, llegan);
+      const pronto = await aLoMas(paciencia, bajarVistas(forzar));
       if (pronto) return pronto;
+      if (guardada && !guardada.r.viene) {
+        esperan = true;
+        const { r, t } = guardada;
+        return ahora() - t < VIEJA ? r : { ...r, viene: true };
+      }
       deAqui ??= leerLasDeAqui().finally(() => {
         deAqui = null;
       });

@@ -2,7 +2,6 @@
 
 import { decideAqui } from '../../../../cimientos/nube/comun/en_su_copia.ts';
 import type { CuentaLeida, WhoAmI } from '../../../../cimientos/nube/comun/registros.ts';
-import { MINUTO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { vistaConectada } from '../../../../despacho/cuenta/comun/conectada.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
@@ -10,10 +9,7 @@ import type { CopiesTable, CopyListing, QuienMiraLaTabla } from '../../comun/reg
 import { paraTabla } from '../../comun/tabla.ts';
 import { cadaPapelUnaVez } from '../../comun/una_vez.ts';
 import { conLoDecidido, type Decidida } from '../../comun/ya_decidido.ts';
-import type { Lista } from './bajar.ts';
-
-/** Una compu que se queda abierta no baja nada mientras nadie la mira. */
-const VIEJA = 3 * MINUTO;
+import { type Lista, VIEJA } from './bajar.ts';
 
 const SIN_NUBE: CopiesTable = {
   estado: 'sin_nube',
@@ -83,11 +79,12 @@ export function crearTabla(piezas: Piezas) {
       // Sin ninguna de antes, la página sigue diciendo que las trae.
       const nada = 'viene' in pronto && pronto.viene && !pronto.vistas?.length;
       const r = nada ? await lista.bajarVistas() : pronto;
-      return 'sinNube' in r ? SIN_NUBE : ver(r);
+      return 'sinNube' in r ? SIN_NUBE : ver(r, lista.ultima()?.t);
     },
     async vistasAlDia() {
       const antes = lista.ultima();
       if (!antes) return null;
+      // Una compu que se queda abierta no baja nada mientras nadie la mira.
       if (ahora() - antes.t >= VIEJA && (await piezas.estaEnfrente()))
         await lista.bajarVistas(true);
       const { r, t } = lista.ultima() ?? antes;
