@@ -94,6 +94,20 @@ test('por qué no se cambió se sigue leyendo aunque la lista del despacho llegu
   assert.equal(await p.ver(`$('#renombrar-mensaje').textContent`), 'No hay espacio.');
 });
 
+test('a quien trabaja solo no se le habla de su equipo', async () => {
+  responde = { ok: true, cambio: true, antes: NORTE.empresa, ahora: 'Sur' };
+  const solo = { correcciones: { yo: { sinNube: true }, decide: {}, lista: [] } };
+  await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}', ${JSON.stringify(solo)})`);
+  await p.ver(`$('#cambiar-nombre').click()`);
+  await p.ver(`$('#renombrar-como').open = true`);
+  assert.doesNotMatch(await p.ver(`$('#renombrar').innerText`), /equipo/);
+  await p.ver(`$('#renombrar-nombre').value = 'Sur'`);
+  await p.ver(`$('#renombrar-cambiar').click()`);
+  await p.hasta(`$('#renombrar-titulo').textContent === 'Listo'`);
+  assert.match(await p.ver(`$('#renombrar-texto').textContent`), /siguen igual\.$/);
+  await p.ventana.tecla('Enter');
+});
+
 test('el nombre nuevo de la abierta no se le pone a la copia de otra que se está viendo', async () => {
   await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}')`);
   await p.ver(

@@ -3,7 +3,7 @@
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { RespuestaNombre } from '../../../cimientos/nucleo/comun/alta.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import {
   alPintarVisor,
   type Pintor,
@@ -57,7 +57,7 @@ function textoDe(estado: Estado): (string | Node)[] {
     return [
       'Ahora se llama ',
       talCual(citado(estado.ahora)),
-      '. Sus años y su trabajo siguen igual, y tu equipo lo ve en unos minutos.',
+      `. Sus años y su trabajo siguen igual${sinDespacho() ? '' : ', y tu equipo lo ve en unos minutos'}.`,
     ];
   const sigue = ' El nombre se cambia solo en cuanto termine: puedes dejar este aviso abierto.';
   if (estado.por.por === 'asistente')
@@ -159,6 +159,7 @@ export function abrirRenombrar(): void {
   deCual = { actual: visor.empresa, trabajo: visor.trabajo };
   campo().value = visor.empresa;
   estadoRenombrar({ cual: 'editar' });
+  ponerOculto($('#renombrar-como-equipo')!, sinDespacho());
   decir();
   hoja.abrir(campo());
   campo().select();
