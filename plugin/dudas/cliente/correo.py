@@ -90,7 +90,7 @@ def _contesto(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]) ->
     donde = "" if por_confirmar(trabajo, ejercicio, "cliente") else next(alla, None)
     if donde is None:
         return ""
-    return f"El cliente ya contestó: falta confirmar {donde}lo que dijo, y hasta entonces el correo se lo pide otra vez."
+    return f"El cliente ya contestó: falta confirmar {donde}lo que dijo, y hasta entonces el correo no lo toma en cuenta."
 
 
 def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:

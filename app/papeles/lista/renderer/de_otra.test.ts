@@ -272,7 +272,7 @@ test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revi
     [false, 'Revisar'],
     [true, 'Revisar como socio'],
   ] as const) {
-    await llega(espera, { correcciones: { yo, decide: { puede } } });
+    await llega(espera, { correcciones: { yo, decide: { puede } }, fechas: null });
     assert.equal(await ver(`boton(${ARQUEO}, '${dice}') !== undefined`), true, dice);
   }
   // Lo que falta no lo puede pedir él desde su lista.
@@ -281,6 +281,9 @@ test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revi
     await ver(`$('#destraba-filas .fila-papel > .nota').textContent`),
     'Lo lleva la compu de Laura Medina.',
   );
+  await ver(`$('#lista-falta .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-falta .plegable-boton').click()`);
+  assert.equal(await ver(`$('#falta-nota').textContent`), 'Lo que necesita cada uno.');
 });
 
 test('“Qué cambió” de uno de otra compu sigue abierto mientras se lee, aunque a quien lo lee no le toque aprobarlo', async () => {

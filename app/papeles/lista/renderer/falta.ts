@@ -146,12 +146,16 @@ export const pintores: readonly Pintor[] = [
         cuentaLlegadas(papeles.map(llegada)),
       );
       pintarSeccion('#lista-falta', papeles.length > 0, () => {
+        // Un auxiliar no aclara los que lleva otra compu.
+        const seAclara = papeles.some(uno => !esDeOtraCompu(uno) || uno.suyo.puedo.aclarar);
         const luego = soloVer
-          ? 'Lo aclara la compu que la lleva.'
-          : 'Si ya lo subiste o es otro archivo, acláralo.';
+          ? ' Lo aclara la compu que la lleva.'
+          : seAclara
+            ? ' Si ya lo subiste o es otro archivo, acláralo.'
+            : '';
         ponerTexto(
           $('#falta-nota')!,
-          yaCerrada() ? ASI_SE_CERRO : `Lo que necesita cada uno. ${luego}`,
+          yaCerrada() ? ASI_SE_CERRO : `Lo que necesita cada uno.${luego}`,
         );
         return ponerLista(
           $('#falta-filas')!,
