@@ -39,7 +39,8 @@ function laNota(una: Readonly<Record<string, unknown>>, seCorto: boolean): strin
   const parrafo = seCorto ? ' (el párrafo, por confirmar)' : '';
   return [
     una.carta === true && 'Va a la carta de observaciones.',
-    pendiente && `Se le pidió a la empresa (${pendiente}).`,
+    // El correo con que se le pide pudo no salir todavía, o ella ya contestó.
+    pendiente && `Su pendiente con la empresa: ${pendiente}.`,
     una.verificada !== true &&
       `La cita, por verificar en el libro de las NIF del despacho${parrafo}.`,
   ]
@@ -76,7 +77,9 @@ function notaDe(
   { cerrado, fechado }: Lectura,
 ): string {
   if (situacion !== 'anotada') {
-    const llega = cerrado ? '' : ': llega aquí cuando una persona aprueba su papel';
+    const cuando =
+      situacion === 'por_anotar' ? 'se anota lo que dejó su papel' : 'una persona aprueba su papel';
+    const llega = cerrado ? '' : `: llega aquí cuando ${cuando}`;
     return `Lo que piden las NIF revelar para esta empresa, contra el borrador de las notas${llega}.`;
   }
   if (filas.length === 0)

@@ -66,7 +66,7 @@ test('la cita que espera su párrafo lo dice en su nota; lo que no se conoce no 
   assert.equal(suyas[1]!.titulo, 'NIF D-5, sección 61');
   assert.equal(
     suyas[1]!.nota,
-    'Va a la carta de observaciones. Se le pidió a la empresa (P17). La cita, por verificar en el libro de las NIF del despacho (el párrafo, por confirmar).',
+    'Va a la carta de observaciones. Su pendiente con la empresa: P17. La cita, por verificar en el libro de las NIF del despacho (el párrafo, por confirmar).',
   );
   const una = { nif: 'NIF C-1', estado: 'falta', pide: 'La caja (fondo fijo)', verificada: true };
   const [sola] = paraVer({ situacion: 'anotada', faltan: [una, { estado: 'falta' }] })!.filas;
@@ -83,4 +83,8 @@ test('la cita que espera su párrafo lo dice en su nota; lo que no se conoce no 
   const promete = (cerrado: boolean) => paraVer({ situacion: 'en_curso' }, { cerrado })!.nota;
   assert.match(promete(false), /notas: llega aquí cuando una persona aprueba su papel\.$/);
   assert.match(promete(true), /contra el borrador de las notas\.$/);
+  assert.match(
+    paraVer({ situacion: 'por_anotar' })!.nota,
+    /cuando se anota lo que dejó su papel\.$/,
+  );
 });
