@@ -136,6 +136,12 @@ def estado(trabajo: str, onedrive: str = "") -> dict[str, Any]:
     uno |= {campo: dicho[campo] for campo in ("ultimo", "simulacro") if dicho.get(campo)}
     if ultimo and not hacer.no_sirvio(dicho) and _ya_no_esta(dicho):
         uno["simulacro"] = {"fecha": ahora(), "ok": False, "razon": "sin_respaldo"}
+    if not ultimo:
+        try:
+            hacer.cerradura()
+        except NoHay as no:
+            # No hace falta intentarlo para saberlo: si no, se le pediría una carpeta que no sirve de nada.
+            return {**uno, "estado": "falta", "razon": no.razon, "texto": no.texto, "detalle": None}
     if (falla := dicho.get("falla")) and not _ya_se_puede(falla, trabajo, onedrive):
         return {**uno, "estado": "falta", **{campo: falla[campo] for campo in ("razon", "texto", "detalle")}}
     if not ultimo:

@@ -581,6 +581,7 @@ print(corrida.respaldar(sys.argv[1], corrida.Pedido(forzar=True))["ok"])`;
   assert.equal(sola.estado().estado, 'nunca');
   const llave = join(sola.casa, 'nube.json');
   renameSync(llave, `${llave} (todavía no)`);
+  assert.equal(sola.estado().razon, 'sin_despacho', 'se sabe sin intentarlo');
   assert.equal(sola.respaldar().razon, 'sin_despacho');
   assert.equal(sola.estado().estado, 'falta');
   renameSync(`${llave} (todavía no)`, llave);

@@ -4,8 +4,8 @@ import { cuandoEs } from '../../../cimientos/texto/comun/cuando_fue.ts';
 import { deLaCompu, pastilla } from '../../../equipo/reparto/comun/respaldo.ts';
 import { ejemplo, ejemploSimulacro } from './ejemplo.ts';
 import { bytes, NO_SE_PROBO, nombreOneDrive, SIN_ONEDRIVE } from './palabras.ts';
-import type { BackupAuditState, BackupView } from './registros.ts';
-import { conSinDonde, porRevisarDonde, vista } from './vista.ts';
+import type { BackupAuditState, BackupDrill, BackupView } from './registros.ts';
+import { conSinDonde, juntas, porRevisarDonde, vista } from './vista.ts';
 
 const AHORA = new Date(2026, 10, 12, 20, 0).getTime();
 const en = (...cuando: [dia: number, hora: number, minuto: number]) =>
@@ -111,6 +111,31 @@ test('uno que no pasó su prueba está en rojo, también junto a una auditoría 
     vista([buena], { ahora: AHORA, simulacro: ejemploSimulacro(false, AHORA) }).tono,
     'rojo',
   );
+});
+
+test('la prueba de todas se cuenta junta, también al abrir la hoja después', () => {
+  const buena = (archivos: number, dia = 12): BackupDrill => ({
+    fecha: en(dia, 10, archivos % 60),
+    de: en(dia, 3, 10),
+    ok: true,
+    archivos,
+    despues: { cambiaron: 1, nuevos: 0 },
+  });
+  const mala = { fecha: '', ok: false, problemas: ['x'] };
+  assert.equal(juntas([buena(1), NO_SE_PROBO, mala]), mala, 'la que falló no la tapa nadie');
+  assert.equal(juntas([{ fecha: '', ok: false, razon: 'sin_respaldo' }]), null);
+
+  const ultimo = { fecha: en(12, 3, 10) };
+  const deEntonces = [buena(412), buena(100)];
+  // La tercera no se pudo probar esa vez: la suya es de hace días.
+  const lista = [...deEntonces, buena(7, 3)].map(simulacro => ({
+    estado: 'al_dia',
+    ultimo,
+    simulacro,
+  }));
+  const alAcabar = vista(lista, { ahora: AHORA, simulacro: juntas(deEntonces) }).simulacro;
+  assert.match(alAcabar!.texto, /512 archivos iguales .* cambiaron 2 en tu carpeta/);
+  assert.deepEqual(vista(lista, { ahora: AHORA }).simulacro, alAcabar);
 });
 
 test('sin dónde guardarlo se dice antes de intentarlo', () => {

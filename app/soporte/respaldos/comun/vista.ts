@@ -118,6 +118,30 @@ const masNuevo = <Uno extends { fecha: string }>(unos: readonly (Uno | null | un
     .filter(uno => uno != null)
     .toSorted((uno, otro) => (uno.fecha < otro.fecha ? 1 : uno.fecha > otro.fecha ? -1 : 0))[0];
 
+/** Lo que de todas se dice en un solo bloque. La que falló de verdad va antes que la que no se pudo hacer. */
+export function juntas(pruebas: readonly BackupDrill[]): BackupDrill | null {
+  const suyas = pruebas.filter(({ razon }) => razon !== 'prueba' && razon !== 'sin_respaldo');
+  const mala = suyas.find(({ ok, sin_probar }) => !ok && !sin_probar) ?? suyas.find(una => !una.ok);
+  const nueva = masNuevo(suyas);
+  if (mala || !nueva) return mala ?? null;
+  const suma = (de: (una: BackupDrill) => number | undefined) =>
+    suyas.reduce((van, una) => van + (de(una) ?? 0), 0);
+  return {
+    ...nueva,
+    archivos: suma(una => una.archivos),
+    despues: {
+      cambiaron: suma(una => una.despues?.cambiaron),
+      nuevos: suma(una => una.despues?.nuevos),
+    },
+  };
+}
+
+/** La última vez que se probaron, como se dijo al acabar: todas juntas. */
+function laUltimaVez(pruebas: readonly (BackupDrill | null)[]): BackupDrill | null {
+  const dia = masNuevo(pruebas)?.fecha.slice(0, 10);
+  return juntas(pruebas.filter(una => una !== null).filter(({ fecha }) => fecha.startsWith(dia!)));
+}
+
 export function vista(
   lista: readonly (BackupAuditState | null)[] | null,
   { ahora = Date.now(), prefs = {}, simulacro = null }: ComoSeVe = {},
@@ -151,7 +175,7 @@ export function vista(
     pideDestino,
     donde,
     elegido,
-    simulacro: textoSimulacro(dicha ?? pruebas[roja] ?? masNuevo(pruebas), ahora),
+    simulacro: textoSimulacro(dicha ?? pruebas[roja] ?? laUltimaVez(pruebas), ahora),
     puedeProbar: suyas.some(({ razon, ultimo }) => ultimo && razon !== SIN_CARPETA),
     diagnostico:
       !pideDestino && peor.estado === 'falta' && peor.razon !== SIN_CARPETA

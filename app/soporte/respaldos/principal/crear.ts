@@ -14,7 +14,7 @@ import type {
   ComoQuedo,
   DestinoDelRespaldo,
 } from '../comun/registros.ts';
-import { conSinDonde, porRevisarDonde, sinCarpeta, vista } from '../comun/vista.ts';
+import { conSinDonde, juntas, porRevisarDonde, sinCarpeta, vista } from '../comun/vista.ts';
 import { crearCorrida } from './corrida.ts';
 import { LLENO } from './entrega.ts';
 import { crearPrograma, type PiezasDelPrograma } from './programa.ts';
@@ -37,23 +37,6 @@ export interface PiezasDelRespaldo
   avisarEquipo: () => unknown;
   /** Las normas del despacho van al mismo lugar que el respaldo. */
   alElegir: () => unknown;
-}
-
-/** Lo que de todas se dice en un solo bloque. La que falló de verdad va antes que la que no se pudo hacer. */
-export function juntas(pruebas: readonly BackupDrill[]): BackupDrill | null {
-  const suyas = pruebas.filter(({ razon }) => razon !== 'prueba' && razon !== 'sin_respaldo');
-  const mala = suyas.find(({ ok, sin_probar }) => !ok && !sin_probar) ?? suyas.find(una => !una.ok);
-  if (mala || !suyas[0]) return mala ?? null;
-  const suma = (de: (una: BackupDrill) => number | undefined) =>
-    suyas.reduce((van, una) => van + (de(una) ?? 0), 0);
-  return {
-    ...suyas[0],
-    archivos: suma(una => una.archivos),
-    despues: {
-      cambiaron: suma(una => una.despues?.cambiaron),
-      nuevos: suma(una => una.despues?.nuevos),
-    },
-  };
 }
 
 /** La clase del error con que acabó, sin nada más: lo demás puede decir una ruta. */
@@ -129,7 +112,8 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
         !resultados.some(uno => uno.trabajo === trabajo && (uno.ok || uno.razon === 'prueba')),
     );
     const dicha = await vistaRespaldo().catch(() => ({ error: SIN_LEERLO }));
-    if (!sinHacer) return dicha;
+    // Sin la llave de un despacho no sirve intentarlo otra vez, y la hoja ya dice qué hacer.
+    if (!sinHacer || resultados.some(uno => uno.razon === 'sin_despacho')) return dicha;
     // En un disco lleno tampoco se pudo anotar: su renglón sigue como estaba.
     const lleno = resultados.some(uno => LLENO.has(uno.detalle?.split(' ', 1)[0] ?? ''));
     return { ...dicha, error: lleno ? SE_LLENO : NO_SE_RESPALDO };

@@ -4,9 +4,8 @@ import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
-import { NO_SE_PROBO } from '../comun/palabras.ts';
-import type { BackupDrill, BackupView } from '../comun/registros.ts';
-import { crearRespaldos, juntas, type PiezasDelRespaldo } from './crear.ts';
+import type { BackupView } from '../comun/registros.ts';
+import { crearRespaldos, type PiezasDelRespaldo } from './crear.ts';
 
 const todas = carpetaPasajera();
 const AL_DIA = { estado: 'al_dia', ultimo: { fecha: new Date().toISOString(), destino: '/od/x' } };
@@ -186,18 +185,7 @@ test('en Windows se arma, se entrega y se confirma una auditoría antes de la si
   assert.ok(existsSync(join(llega, 'a', DIA)) && existsSync(join(llega, 'b', DIA)));
 });
 
-test('la prueba de todas se cuenta junta, y la que falló de verdad no la tapa nadie', async () => {
-  const buena = (archivos: number): BackupDrill => ({
-    fecha: '2026-11-12',
-    ok: true,
-    archivos,
-    despues: { cambiaron: 1, nuevos: 0 },
-  });
-  assert.equal(juntas([buena(412), buena(100)])?.archivos, 512);
-  const mala = { fecha: '', ok: false, problemas: ['x'] };
-  assert.equal(juntas([buena(1), NO_SE_PROBO, mala]), mala);
-  assert.equal(juntas([{ fecha: '', ok: false, razon: 'sin_respaldo' }]), null);
-
+test('una prueba que no contestó no dice nada del respaldo, y su porqué se anota sin rutas', async () => {
   const salida = 'File "/home/ana/ACME/x"\nPermissionError: [Errno 13] /home/ana/ACME\nAlgo falló.';
   const rota = compu(que => (que === 'simulacro' ? { codigo: 1, salida } : undefined));
   assert.equal((await rota.probarRespaldo()).simulacro?.chip, 'Sin probar');
