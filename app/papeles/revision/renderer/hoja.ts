@@ -6,6 +6,7 @@
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta, sinAcceso, sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -241,7 +242,8 @@ let porVer: { trabajo: Trabajo; hasta: number } | null = null;
 
 /** Abre el papel que se quería ver en cuanto su auditoría está en pantalla. */
 function verElPedido(): void {
-  if (!porVer || visor?.trabajo !== porVer.trabajo) return;
+  // Quien mientras se fue a otra pantalla no la encuentra abierta al regresar.
+  if (!porVer || vistaActual !== 'asistente' || visor?.trabajo !== porVer.trabajo) return;
   const papel = visor.avance?.papeles.find(uno => seRevisa(uno, firmaEsta()));
   if (papel && Date.now() < porVer.hasta) void abrirRevision(papel);
   if (papel) porVer = null;
