@@ -6,7 +6,7 @@
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
-import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { alEntrarEn, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta, sinAcceso, sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -457,6 +457,7 @@ export const pintores: readonly Pintor[] = [
 
 export function iniciarRevision(): void {
   borrador = conBorrador(nota(), () => actual?.llave ?? null);
+  alEntrarEn('asistente', verElPedido);
   $('#aprobar-form')!.addEventListener('submit', suceso => {
     suceso.preventDefault();
     void mandar();

@@ -547,7 +547,12 @@ test('«Ver el papel», en los primeros pasos, lo abre en cuanto llega el panel 
   assert.equal(await ver(`$('#aprobar').hidden`), true, 'el panel todavía es de la otra');
   const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [papel('Arqueo')] };
   const suya = { trabajo: '/prueba//2026', empresa: 'Empresa de prueba', ejercicio: '2026' };
+  // Regresó a los pasos antes de que llegara.
+  await ver(`mostrar('guia')`);
   await ver(`llega(${JSON.stringify({ ...suya, sinLeer: [], corridas: [], avance })})`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#aprobar').hidden`), true, 'no se abre detrás de otra pantalla');
+  await ver(`mostrar('asistente')`);
   await pagina.hasta(`seVe('#aprobar') && /Arqueo/.test($('#aprobar-titulo').textContent)`);
 });
 
