@@ -75,17 +75,20 @@ export function deLaCopia({
   enLinea,
   quitada,
   sinRed,
-}: Pick<SoloVer, 'enLinea' | 'quitada' | 'sinRed'>): RenglonDeAhora {
-  const [pasa, detalle] = sinRed
-    ? ['La nube no contesta', 'Ves la última copia que se bajó. Revisa tu internet.']
-    : quitada
-      ? ['Su compu ya no tiene acceso', 'Ves la última copia que mandó.']
-      : enLinea
-        ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
-        : [
-            'Su compu está apagada',
-            'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
-          ];
+  viene,
+}: Pick<SoloVer, 'enLinea' | 'quitada' | 'sinRed' | 'viene'>): RenglonDeAhora {
+  const [pasa, detalle] = viene
+    ? ['Trayendo lo de hoy', 'Mientras, ves la última copia que se bajó.']
+    : sinRed
+      ? ['La nube no contesta', 'Ves la última copia que se bajó. Revisa tu internet.']
+      : quitada
+        ? ['Su compu ya no tiene acceso', 'Ves la última copia que mandó.']
+        : enLinea
+          ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
+          : [
+              'Su compu está apagada',
+              'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
+            ];
   const tono = enLinea && !quitada && !sinRed ? 'prendida' : 'quieto';
   return { clave: 'su-compu', viva: false, tono, pasa, detalle };
 }

@@ -51,6 +51,8 @@ export interface SoloVer {
   quien: string;
   enLinea: boolean;
   sinRed: boolean;
+  /** Es la de antes: la de hoy viene en camino. */
+  viene?: true;
   /** Junta las copias de varias compus. */
   junta: boolean;
   /** Lo que dice su letrero. */

@@ -3,6 +3,7 @@ import { renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
+import { deLaCopia } from '../../../agenda/ahora/comun/renglones.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -159,6 +160,22 @@ test('la copia de ayer, mientras llega la de hoy, no da por visto lo de la noche
   await enUnMinuto();
   dejar('ana', [papel('Bancos', 'revisado')]);
   assert.equal(await enUnMinuto(), null);
+});
+
+test('la copia de ayer no dice que la nube no contesta: la de hoy se enseña en cuanto llega', async () => {
+  const { aqui, dejar, abrir } = compu();
+  dejar('ana', [papel('Bancos', 'elaborando')]);
+  Object.assign(aqui.lista, { sin_red: true, viene: true });
+  let llegar = () => {};
+  aqui.alBajar = () => new Promise(listo => (llegar = listo));
+  const { soloVer } = (await abrir().respuestas.abrirVista(CUAL))!;
+  assert.doesNotMatch(soloVer.texto, /no contesta/);
+  assert.equal(deLaCopia(soloVer).pasa, 'Trayendo lo de hoy');
+
+  Object.assign(aqui.lista, { sin_red: false, viene: false });
+  llegar();
+  while (aqui.mostradas.length === 0) await new Promise(setImmediate);
+  assert.equal(aqui.mostradas[0]!.soloVer.viene, undefined);
 });
 
 test('de la que llevan dos compus se cuenta lo mismo, y una vez, abra la copia de cualquiera', async () => {

@@ -83,6 +83,7 @@ export function crearAbrir(piezas: Piezas) {
     const copia = await paraElVisor(fila.carpeta, fila, {
       ahora: ahora(),
       sinRed: copias.ultima()?.sin_red === true,
+      viene: copias.ultima()?.viene === true,
       compus: suyas,
       otras,
       yo: conCandadoDelEncargado(piezas.yo(), fila, piezas.entreCompus()),
@@ -148,7 +149,10 @@ export function crearAbrir(piezas: Piezas) {
       if (!hecha || esta !== vez) return null;
       seguir(cual, hecha.copia);
       if (!piezas.mientrasFoto) await visitas.revisar(hecha.clave, hecha.copia, false);
-      return esta === vez ? conMientras(hecha) : null;
+      if (esta !== vez) return null;
+      // La de hoy se enseña en cuanto llega.
+      if (hecha.copia.soloVer.viene) void volverAMostrar().catch(() => {});
+      return conMientras(hecha);
     },
     cerrarVista() {
       vez += 1;

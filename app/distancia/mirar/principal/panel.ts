@@ -34,6 +34,8 @@ export interface Como {
   ahora: number;
   /** La nube no contestó la última lista. */
   sinRed?: boolean;
+  /** La de hoy viene en camino. */
+  viene?: boolean;
   /** Las copias que se pueden leer de esa auditoría y ese año, la más nueva primero. */
   compus?: readonly CopyEntry[];
   yo?: WhoAmI | null;
@@ -126,11 +128,11 @@ function letrero(
   { hora }: Encabezado,
   quien: string,
   otras: readonly OtraCopia[],
-  { ahora, sinRed }: Como,
+  { ahora, sinRed, viene }: Como,
 ): string {
   const horas = [hora ?? '', ...otras.map(({ fila }) => fila.hora ?? '')].sort();
   const quienes = enumerarCompus([quien, ...otras.map(una => una.quien)]);
-  const va = alDia(horas.at(-1), ahora, { sinRed });
+  const va = alDia(horas.at(-1), ahora, { sinRed: sinRed && !viene });
   return `${otras.length > 0 ? 'La llevan' : 'La lleva'} ${quienes} · ${va.startsWith('A') ? conMinuscula(va) : va}`;
 }
 
@@ -263,6 +265,7 @@ export async function paraElVisor(
     quien,
     enLinea,
     sinRed,
+    ...(como.viene && { viene: true as const }),
     junta,
     texto: letrero(encabezado, quien, siguen, como),
     notas: await notasJuntas(
