@@ -53,7 +53,7 @@ function fila({ clave, titulo, para, falta, oir }: EnLaFila): HTMLElement {
       botonEnWord(
         mensaje,
         () => varemo.cierreEnWord({ ...enCual(), clave }),
-        () => ({ nombre: titulo, texto: markdownDe(clave) }),
+        () => ({ nombre: `${titulo} (borrador)`, texto: markdownDe(clave) }),
       ),
       !soloVer && botonPlaticar('Antes de firmar', titulo, contexto),
     ),

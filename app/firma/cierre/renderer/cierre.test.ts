@@ -92,7 +92,7 @@ test('en una copia se guarda el texto que trae hoy', async () => {
   await llega(suyo, soloVer);
   await enWord('gobierno');
   assert.deepEqual(
-    pedidos.map(pedido => 'texto' in pedido && pedido.texto),
-    ['# El de hoy'],
+    pedidos.map(pedido => 'nombre' in pedido && 'texto' in pedido && [pedido.nombre, pedido.texto]),
+    [[`${suyo.documentos[1]!.titulo} (borrador)`, '# El de hoy']],
   );
 });
