@@ -654,8 +654,14 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   );
   assert.equal(puntos, 1);
   const [punto] = (await julian.correr(['ver', '--id', id], undefined, 'respuestas.py')).puntos;
-  const marcas = [{ punto: punto.id, estado: 'resuelto', dice }];
-  await julian.correr(['proponer', '--id', id, '--desde', '-'], { marcas }, 'respuestas.py');
+  const marcar = async (marcas: object[]) => {
+    const proponer = ['proponer', '--id', id, '--desde', '-'];
+    return (await julian.correr(proponer, { marcas }, 'respuestas.py')).cuentas;
+  };
+  const callado = await marcar([]);
+  assert.deepEqual([callado.faltan, callado.no_mencionan, callado.en_otra], [1, 1, 0]);
+  const contestado = await marcar([{ punto: punto.id, estado: 'resuelto', dice }]);
+  assert.deepEqual([contestado.faltan, contestado.no_mencionan, contestado.en_otra], [0, 0, 1]);
   const confirma = ['confirmar', '--id', id, '--quien', 'Julián'];
   const hecho = await julian.correr(confirma, undefined, 'respuestas.py');
   assert.deepEqual([hecho.resueltos, hecho.en_otra], [[], [punto.id]]);

@@ -220,13 +220,15 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
 
 
 def _cuentas(suya: dict[str, Any]) -> dict[str, int]:
-    de = {estado: [f for f in suya["filas"] if f["estado"] == estado and not de_otra(f)] for estado in ESTADOS}
+    # Lo que no mencionan se queda como estaba, lo haya pedido quien lo haya pedido.
+    de_aqui = [f for f in suya["filas"] if not (de_otra(f) and f.get("dice"))]
+    de = {estado: [f for f in de_aqui if f["estado"] == estado] for estado in ESTADOS}
     return {
         "resueltos": len(de["resuelto"]),
         "cambian": len(de["cambia"]),
         "faltan": len(de["falta"]),
         "no_mencionan": sum(not fila.get("dice") for fila in de["falta"]),
-        "en_otra": sum(de_otra(fila) and bool(fila.get("dice")) for fila in suya["filas"]),
+        "en_otra": len(suya["filas"]) - len(de_aqui),
         "nuevos": len(suya["nuevos"]),
         "pendientes": len(_de_cada_pregunta(suya)),
     }
