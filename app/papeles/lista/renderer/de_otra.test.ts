@@ -195,6 +195,12 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
     await ver(`${llego}?.querySelector('.nombre-papel').textContent`),
     'Revisión de bancos',
   );
+  await ver(`$('#lista-destraba .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-destraba .plegable-boton').click()`);
+  assert.match(
+    await ver(`$('#destraba-filas .llegada').textContent`),
+    /Lo confirma el asistente de Laura Medina/,
+  );
 });
 
 test('por qué esperan los de la fila se dice sólo si todos son de esta compu', async () => {

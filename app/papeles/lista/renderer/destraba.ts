@@ -111,7 +111,8 @@ function fila(grupo: Grupo): HTMLElement {
         vence !== null && pastillaVence(vence),
       ]),
     ),
-    llegada && renglonLlegada(llegada),
+    llegada &&
+      renglonLlegada(llegada, deAqui.length > 0 ? undefined : papeles[0]!.suyo?.deOtra.quien),
     con(
       nodo('details', 'cuales'),
       nodo('summary', '', `Cuáles · ${papeles.length}`),
