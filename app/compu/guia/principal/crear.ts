@@ -239,11 +239,14 @@ export function crearGuia(piezas: Piezas) {
     guia: enQueVan,
     async marcarGuia(marcas) {
       const { saltar, despues, cerrar } = marcas;
+      // Quien los cierra sin que su despacho contestara no vio todos: si al contestar le falta uno, espera arriba.
+      const sinVerlos =
+        cerrar && !nube.ultimaCuenta()?.datos && (await nube.configNube().catch(() => null));
       await cambiar(antes => ({
         ...conSusMarcas(antes, marcas),
         ...(saltar && { pasos: { ...antes.pasos, [saltar]: 'saltado' as const } }),
         ...(despues !== undefined && { despues }),
-        ...(cerrar && { cerrado: ahora() }),
+        ...(cerrar && (sinVerlos ? { despues: true } : { cerrado: ahora() })),
       }));
       return enQueVan();
     },

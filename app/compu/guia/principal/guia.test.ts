@@ -146,6 +146,10 @@ test('sin saber de la cuenta del despacho no se dan por terminados', async () =>
   await app.guia();
   for (const saltar of ['avisos', 'prueba', 'carpetas']) await app.marcarGuia({ saltar });
   assert.equal(app.dice().completo, undefined);
+  // «Empezar a trabajar»: el que no se veía espera arriba.
+  await app.marcarGuia({ cerrar: true });
+  app.compu.nube = { datos: { estado: 'activa', copia_socio: false } };
+  assert.equal((await app.guia()).aviso?.texto, 'Primeros pasos · 5 de 6');
   app.compu.nube = { datos: { estado: 'activa', copia_socio: true } };
   await app.guia();
   assert.ok(app.dice().completo);
