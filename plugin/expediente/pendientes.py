@@ -288,13 +288,15 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     for pendiente in PENDIENTES.todas(trabajo):
         if pendiente.get("estado") != "abierta" or str(pendiente.get("ejercicio")) != ejercicio:
             continue
-        nuevas = sin_aplicar(pendiente, dichas)
+        nuevas = sin_aplicar(pendiente, [*dichas, *_de_lejos(pendiente)])
         if not nuevas:
             continue
         *antes, vale = nuevas
         aceptada = vale.get("eleccion") == "asi"
         cambio = aceptada and str(pendiente.get("recomendacion", "")) not in vale["texto"]
-        informacion = [{c: una.get(c) for c in ("quien", "texto")} for una in antes if una.get("decide") is False]
+        informacion = [
+            {c: una[c] for c in ("quien", "rol", "texto") if una.get(c)} for una in antes if una.get("decide") is False
+        ]
         faltan.append(
             {
                 "titulo": pendiente.get("titulo"),
@@ -305,6 +307,16 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             }
         )
     return faltan
+
+
+def _de_lejos(pendiente: dict[str, Any]) -> list[dict[str, Any]]:
+    """
+    Lo que le escribieron a su asistente desde otra compu. Ahí sólo se acepta lo recomendado: quien decide otra cosa no tiene
+    dónde más decirla. Se toma como información.
+    """
+    campos = ("fecha", "quien", "rol", "texto")
+    escritos = [uno for uno in pendiente.get("platica_socio") or [] if uno.get("fecha") and uno.get("texto")]
+    return [{"id": pendiente["id"], **{c: uno[c] for c in campos if c in uno}, "decide": False} for uno in escritos]
 
 
 def por_contestar(trabajo: Path, ejercicio: str) -> set[str]:
@@ -497,7 +509,8 @@ def responderle(trabajo: Path, id: str, decision: str, texto: str) -> None:
 
 def exigir_leida(trabajo: Path, id: str, hasta: str) -> None:
     """Con la hora de ahora, la respuesta que llegó mientras se aplicaba la otra se daría por leída."""
-    if all((una["id"], una["fecha"]) != (id.upper(), hasta) for una in contestado(trabajo)):
+    suyo = PENDIENTES.la(PENDIENTES.leer(trabajo), id)
+    if all((una["id"], una["fecha"]) != (suyo["id"], hasta) for una in [*contestado(trabajo), *_de_lejos(suyo)]):
         raise Falla("“hasta” es la fecha de la respuesta que leíste, como la da `pendientes.py respuestas`.")
 
 

@@ -145,6 +145,29 @@ test('lo que insiste quien no lo decide no quita lo que ya espera al socio', () 
   assert.deepEqual(estados, ['espera_socio', 'cambiada', 'espera_socio']);
 });
 
+test('lo que el socio decidió escribiéndole de lejos al asistente también le llega a la rutina, una vez', () => {
+  const { cwd, en } = auditoria();
+  const dato = JSON.parse(readFileSync(en('pendientes.json'), 'utf8'));
+  const escrito = { fecha: '2026-10-08T10:00:00.000Z', quien: 'Rosa', texto: 'Ponlo a $4,100.00' };
+  dato.pendientes[0].platica_socio = [{ decision: 'd1', rol: 'socio', ...escrito }];
+  writeFileSync(en('pendientes.json'), JSON.stringify(dato));
+  const respuestas = () => programa('pendientes.py', ['respuestas'], { cwd }).dicho;
+  const [{ rol, decide, quien, texto, fecha }] = respuestas();
+  assert.deepEqual(
+    { rol, decide, quien, texto, fecha },
+    { rol: 'socio', decide: false, ...escrito },
+  );
+  // No contesta por nadie, ni tapa lo que sí se contestó.
+  const entrada = { eleccion: 'platicado', texto: 'La mitad', quien: 'Ana', vista: null };
+  const suya = programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], { cwd, entrada });
+  const [ambas] = respuestas();
+  assert.deepEqual([ambas.texto, ambas.informacion[0].rol], ['La mitad', 'socio']);
+  programa('pendientes.py', ['atendido', '--id=P1', `--hasta=${suya.dicho.respuesta.fecha}`], {
+    cwd,
+  });
+  assert.deepEqual(respuestas(), []);
+});
+
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {
   const { cwd, en } = auditoria();
   const aclara = (t: string, mas: object = {}) =>
