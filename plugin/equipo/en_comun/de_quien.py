@@ -384,17 +384,23 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
     return Comprobado(quedan, list(esperan.values()), nube.quienes)
 
 
-def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any]) -> None:
-    """Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere."""
+def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_leer: bool) -> None:
+    """
+    Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere. `sin_leer`: lo de alguna no se dejó
+    leer, y lo suyo sigue como estaba.
+    """
     antes = [uno for uno in del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["cambiado"] if uno["que"] == POR_COMPROBAR]
+    # Lo que ya se sabía de eso sigue siendo cierto aunque hoy no haya internet.
+    sabido = {(uno["de"]["compu"], una["donde"], una["quedo"]): una["aqui"] for uno in antes for una in uno["versiones"]}
     dichas: dict[str, dict[str, Any]] = {}
     for lugar, version, porque in esperan:
-        de = version["de"]
+        de, donde_va, quedo = version["de"], lugares.donde(lugar, version["valor"]), lugares.en_palabras(lugar, version["valor"])
+        aqui = sabido.get((de, donde_va, quedo), porque) if porque == NO_CONTESTA else porque
         base = {"cuando": ahora(), "de": quienes.get(de) or {"compu": de}, "que": POR_COMPROBAR, "versiones": []}
-        dice = {"donde": lugares.donde(lugar, version["valor"]), "quedo": lugares.en_palabras(lugar, version["valor"]), "aqui": porque}
-        dichas.setdefault(de, base)["versiones"].append(dice)
+        dichas.setdefault(de, base)["versiones"].append({"donde": donde_va, "quedo": quedo, "aqui": aqui})
     # Lo mismo de antes no es otra noticia.
     nuevas = [next((uno for uno in antes if {**uno, "cuando": una["cuando"]} == una), una) for una in dichas.values()]
+    nuevas += [uno for uno in antes if sin_leer and uno["de"]["compu"] not in dichas]
     if nuevas != antes:
         with EN_COMUN.cambiar(donde.trabajo) as dato:
             suyo = del_ano(dato, donde.ejercicio)

@@ -13,6 +13,7 @@ import {
   conReloj,
   type Dicho,
   ENTREGAR,
+  sinBajar,
 } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
@@ -95,6 +96,20 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   const [parte] = mientras((await ana.vuelta()).espera, dicho, 'Ana Solís');
   assert.match(parte!.texto, /^Falta comprobar quién decidió algo en /);
   assert.match(parte!.papeles!.join(), /28 de marzo de 2027. Su compu todavía no le dice/);
+
+  // Sin internet, o sin que OneDrive baje lo de Luis, es lo mismo que ya se leyó: no es otra noticia.
+  const esperaba = () =>
+    ana
+      .leer('en_comun.json')
+      .ejercicios[2026].cambiado.find(({ que }: { que: string }) => que === 'por_comprobar');
+  const leida = esperaba();
+  nube.falla = 'sin-nube';
+  await traer(ana);
+  nube.falla = 'bien';
+  assert.deepEqual(esperaba(), leida);
+  await sinBajar(ana, 'en_equipo.py', ['traer', '--json', '--espera', '20']);
+  await traer(ana);
+  assert.deepEqual(esperaba(), leida);
 
   const final = { desde: '2026-10', hasta: '2026-12' };
   const plan = { preliminar: { desde: '2026-01', hasta: '2026-09' }, final };
