@@ -16,21 +16,40 @@ export interface FotoDeLaCopia {
   t: string;
   /** Por «rubro|papel». */
   papeles: Readonly<Record<string, string>>;
+  /** Por «compu:número»: el P4 de una no es el P4 de otra. */
   pendientes: readonly string[];
   esperaSocio: readonly string[];
   /** Con qué forma está cada papel aprobado en el legajo. */
   formas?: Readonly<Record<string, string>>;
 }
 
-type DeLaCopia = Pick<RegistroDeCopia, 'avance' | 'pendientes' | 'correcciones' | 'formas'>;
+type DeLaCopia = Pick<
+  RegistroDeCopia,
+  'avance' | 'correcciones' | 'equipo' | 'formas' | 'pendientes' | 'soloVer'
+>;
+type Nuevo = Pick<Pendiente, 'id'> & {
+  llave: string;
+  titulo?: string;
+  materialidad?: string;
+  fundamento?: { por_que?: string } | null;
+};
 
 const llave = ({ rubro, nombre }: Papel) => `${rubro}|${nombre}`;
 
-const loQueHay = ({ avance, correcciones, formas, pendientes }: DeLaCopia) => ({
-  papeles: avance?.papeles ?? [],
-  pendientes: pendientes?.abiertas ?? [],
-  esperaSocio: correcciones?.esperaSocio ?? [],
-  formas,
+/** Los de todas las compus que la llevan: cuál copia se abre depende de cuál es la más nueva. */
+const losPendientes = ({ equipo, pendientes, soloVer }: DeLaCopia): Nuevo[] =>
+  [
+    { compu: soloVer.compu, pendientes: pendientes?.abiertas ?? [] },
+    ...(equipo?.espera?.compus ?? []),
+  ].flatMap(({ compu, pendientes: suyos = [] }) =>
+    suyos.map(uno => ({ ...uno, llave: `${compu}:${uno.id}` })),
+  );
+
+const loQueHay = (copia: DeLaCopia) => ({
+  papeles: copia.avance?.papeles ?? [],
+  pendientes: losPendientes(copia),
+  esperaSocio: copia.correcciones?.esperaSocio ?? [],
+  formas: copia.formas,
 });
 
 export function fotoDeLaCopia(copia: DeLaCopia, ahora: number): FotoDeLaCopia {
@@ -38,7 +57,7 @@ export function fotoDeLaCopia(copia: DeLaCopia, ahora: number): FotoDeLaCopia {
   return {
     t: new Date(ahora).toISOString(),
     papeles: Object.fromEntries(papeles.map(papel => [llave(papel), papel.estado])),
-    pendientes: pendientes.map(({ id }) => id),
+    pendientes: pendientes.map(({ llave }) => llave),
     esperaSocio: esperaSocio.map(({ id }) => id),
     ...(Object.keys(formas).length > 0 && { formas }),
   };
@@ -52,8 +71,8 @@ interface QuienMira {
 }
 
 /** Lo que la persona anotó al revisar un papel a distancia le llega al encargado como pendiente: para ella no es nuevo. */
-const loEscribio = ({ fundamento }: Pendiente, yo: string | null) =>
-  yo !== null && fundamento.por_que === `${yo} lo revisó a distancia.`;
+const loEscribio = ({ fundamento }: Nuevo, yo: string | null) =>
+  yo !== null && fundamento?.por_que === `${yo} lo revisó a distancia.`;
 
 const RECIBIO_LA_FORMA =
   'lo nuevo de la forma (su pie, el nombre de su hoja y la letra pareja): lo que se aprobó no cambió';
@@ -113,7 +132,9 @@ export function mientrasDelSocio(
       'cosa espera que la autorices',
       'cosas esperan que las autorices',
     );
-  const nuevos = pendientes.filter(p => !antes.pendientes.includes(p.id) && !loEscribio(p, yo));
+  // La foto que dejó una versión de antes no dice de qué compu es cada uno.
+  const estaba = (p: Nuevo) => [p.llave, p.id].some(uno => antes.pendientes.includes(uno));
+  const nuevos = pendientes.filter(p => !estaba(p) && !loEscribio(p, yo));
   const pesan = nuevos.filter(({ materialidad }) => pasaLaMaterialidad(materialidad)).length;
   const peso = pesan > 0 ? `: ${pesan} ${pesan === 1 ? 'pasa' : 'pasan'} la materialidad` : '';
   poner(

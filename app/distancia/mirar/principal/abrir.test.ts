@@ -198,11 +198,12 @@ test('de la que llevan dos compus se cuenta lo mismo, y una vez, abra la copia d
   aqui.hora += 14 * HORA;
   dejar('ana', [papel('Bancos', 'listo')]);
   deLuis([p1, { ...p1, id: 'P2' }]);
-  // Su renglón abre la más nueva, que hoy es la otra.
-  assert.deepEqual(await partes('luis'), [
-    '1 papel nuevo para que lo revises',
-    '1 pendiente nuevo',
-  ]);
+  // Su renglón abre la más nueva, que puede ser cualquiera.
+  for (const compu of ['ana', 'luis'])
+    assert.deepEqual(await partes(compu), [
+      '1 papel nuevo para que lo revises',
+      '1 pendiente nuevo',
+    ]);
   await respuestas.copiaEntendida({ ...CUAL, compu: 'luis' });
   assert.equal(await partes('ana'), undefined);
 });

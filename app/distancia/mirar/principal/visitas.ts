@@ -72,11 +72,11 @@ function deLasDemas(
 ): Fotos {
   const demas = (equipo?.espera?.compus ?? []).filter(({ compu }) => compu !== soloVer.compu);
   return Object.fromEntries(
-    demas.map(({ compu, pendientes = [] }) => {
+    demas.map(({ compu }) => {
       const clave = claveDeCopia({ empresa: soloVer.empresa, ejercicio: String(ejercicio), compu });
       // Lo que allá espera al socio sólo se lee en su copia.
       const esperaSocio = antes[clave]?.esperaSocio ?? [];
-      return [clave, { ...foto, pendientes: pendientes.map(({ id }) => id), esperaSocio }];
+      return [clave, { ...foto, esperaSocio }];
     }),
   );
 }
