@@ -15,8 +15,12 @@ import { correoYaParece, revisarLoDelCorreo, type YaParece } from '../comun/pare
 import type { WeeklyMail } from '../comun/ver.ts';
 
 const CABEN = 3;
-const EN_SU_COMPU =
-  'Lo confirma el asistente de la compu que tiene el papel: pídeselo en “Les falta”.';
+
+/** A un auxiliar, o si ya se le pidió, no se le ofrece pedírselo. */
+function enSuCompu(papeles: readonly PapelConEquipo[]): string {
+  const sePide = papeles.some(({ suyo }) => suyo?.puedo.llego);
+  return `Lo confirma el asistente de la compu que tiene el papel${sePide ? ': pídeselo en “Les falta”' : ''}.`;
+}
 
 function aviso(hallados: readonly YaParece[]): HTMLElement {
   const n = hallados.length;
@@ -35,7 +39,7 @@ function aviso(hallados: readonly YaParece[]): HTMLElement {
     con(
       nodo('p', 'nota'),
       talCual(enumerar(nombres)),
-      `. ${deAqui.length > 0 ? loConfirma() : EN_SU_COMPU}`,
+      `. ${deAqui.length > 0 ? loConfirma() : enSuCompu(hallados.flatMap(({ papeles }) => papeles))}`,
     ),
     con(
       nodo('div', 'bloque-botones'),

@@ -180,11 +180,12 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
     ligaPrendida: true,
     grupos: [{ area: 'Bancos', markdown: estado, cosas: [estado] }],
   };
-  await llega(ejemplo(), {
+  const dicho = {
     pareceDeOtras: { '500|Revisión de bancos': { ...parece, en_copia: true } },
     pedidoAlCliente: { correo, lista: { total: 1, faltan: 1, markdown: estado } },
     respuestas: { cliente: nada, equipo: nada },
-  });
+  };
+  await llega(ejemplo(), dicho);
   await ver(`$('#lista-cliente .plegable-boton').click()`);
   assert.match(await ver(`$('#correo-parece').textContent`), /1 de estas parece que ya llegó/);
   await ver(`$('#lista-falta .plegable-boton').ariaExpanded === 'true' &&
@@ -201,6 +202,10 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
     await ver(`$('#destraba-filas .llegada').textContent`),
     /Lo confirma el asistente de Laura Medina/,
   );
+  // Un auxiliar no se lo puede pedir.
+  const yo = { rol: 'auxiliar', nombre: 'Luis Mora', personaId: 'p3' };
+  await llega(ejemplo(), { ...dicho, correcciones: { yo, decide: { puede: false } } });
+  assert.match(await ver(`$('#correo-parece').textContent`), /la compu que tiene el papel\./);
 });
 
 test('por qué esperan los de la fila se dice sólo si todos son de esta compu', async () => {
