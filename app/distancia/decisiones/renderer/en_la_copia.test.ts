@@ -166,12 +166,16 @@ test('un pendiente de la copia se acepta como se leyó, y en lugar de su botón 
   assert.equal(await ver(`$('#pendiente-mensaje').textContent`), 'La nube no la aceptó.');
   assert.equal(await ver(`$('${caja}').value`), '¿Y si no paga?');
   contesta = null;
+  decisiones.push({ ...decisiones[0]!, id: '2', tipo: 'platica_pendiente' });
   await pica('#pendiente', 'Mandar');
   assert.match(
     await ver(`$('#pendiente-mensaje').textContent`),
     /^Mandado: le llega al asistente.*cuando se prenda/,
   );
   assert.equal((mandadas.at(-1) as { texto?: string }).texto, '¿Y si no paga?');
+  // La copia no lo trae hasta que se vuelva a subir: si no se dijera, lo escribiría otra vez.
+  for (const donde of [P4, '#pendiente-chips'])
+    await pagina.hasta(`/Le escribiste a su asistente: lo lee al/.test($('${donde}').textContent)`);
   // Sin red todavía no le llega a nadie.
   await pica('#pendiente', 'Platicarlo');
   await ver(`$('${caja}').value = '¿Y entonces?'`);
@@ -182,7 +186,9 @@ test('un pendiente de la copia se acepta como se leyó, y en lugar de su botón 
   contesta = null;
   await ver(`$('#pendiente-cerrar').click()`);
 
-  // Cuando ya le contestó, su renglón lo dice.
+  // Cuando la copia ya lo trae, su renglón dice si le contestó.
+  decisiones = [];
+  await ver('refrescarDecisiones(true)');
   const escrito = { quien: 'Rosa', fecha: '2026-11-02', texto: '¿Y si no paga?', delEquipo: false };
   const abiertas = (respuesta: object | null) =>
     pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas.map(p => ({

@@ -21,14 +21,19 @@ const ESCRIBIRLE =
 
 const prendida = (frase: string) => `${frase}${soloVer?.enLinea ? '' : ', cuando se prenda'}`;
 
-/** En qué va lo último que esta persona le escribió a su asistente. */
-function loQueEscribio({ escritos }: Pendiente): Pastilla | null {
+/** En qué va lo último que esta persona le escribió a su asistente. `sinLlegar`: la copia que se ve todavía no lo trae. */
+function loQueEscribio({ escritos, id }: Pendiente): (Pastilla & { sinLlegar: boolean }) | null {
   const yo = visor?.correcciones?.yo?.nombre;
   const suyo = escritos.findLast(({ quien }) => quien === yo);
+  const va = aDistancia.yaDecidio?.('platica_pendiente', ({ pendiente }) => pendiente === id);
+  if (va?.enCamino || (va?.aplicada && !suyo)) {
+    const luego = va.enCamino ? 'lo lee al llegar a su compu' : 'espera su respuesta';
+    return { texto: `Le escribiste a su asistente: ${luego}`, tono: 'warn', sinLlegar: true };
+  }
   if (!suyo) return null;
   return suyo.respuesta
-    ? { texto: 'Te contestó el asistente', tono: 'azul' }
-    : { texto: 'Espera su respuesta', tono: 'warn' };
+    ? { texto: 'Te contestó el asistente', tono: 'azul', sinLlegar: false }
+    : { texto: 'Espera su respuesta', tono: 'warn', sinLlegar: false };
 }
 
 /** Lo que se ofrece de él y lo que ya se decidió; null si no se ve una copia. */

@@ -147,7 +147,10 @@ function pintar(esta: Abierto): void {
   ponerTexto($('#pendiente-titulo')!, p.titulo);
   // En qué va lo que se le contestó ya lo dice su renglón, «Tu equipo».
   const suyas = suyo ? pastillasDePendiente({ ...suyo, estadoEquipo: null }) : suyasDe(p);
-  const chips = copia?.ya ? [copia.ya.pastilla, ...suyas] : suyas;
+  const decidido = copia?.ya ? [copia.ya.pastilla] : [];
+  // Lo que ya trae la copia se lee abajo, con su respuesta.
+  const escrito = copia?.escrito?.sinLlegar ? [copia.escrito] : [];
+  const chips = [...decidido, ...escrito, ...suyas];
   $('#pendiente-chips')!.replaceChildren(...(chips.length > 0 ? [pastillas(chips)] : []));
   ponerOculto($('#pendiente-chips')!, chips.length === 0);
   $('#pendiente-detalle')!.replaceChildren(...detallesDe(p, suyo));
@@ -275,7 +278,7 @@ function quienContesta(): string {
 function yaVa(esta: Abierto, dice: string): void {
   if (actual !== esta) return;
   pintado = '';
-  if (!refrescarDeOtra(esta)) pintar(esta);
+  if (!esta.deOtra || !refrescarDeOtra(esta)) pintar(esta);
   $('#pendiente-cuerpo')!.scrollTop = 0;
   decir(dice);
 }
@@ -311,9 +314,7 @@ export function iniciarHojaDePendiente(): void {
       refrescarPendiente();
     },
     alMandar(dice) {
-      if (actual?.deOtra) return yaVa(actual, dice);
-      if (actual) pintarForma(actual);
-      decir(dice);
+      if (actual) yaVa(actual, dice);
     },
   });
   $('#pendiente-form')!.addEventListener('submit', suceso => suceso.preventDefault());
