@@ -15,10 +15,11 @@ from collections.abc import Iterable, Iterator
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, sellos
+from expediente import Falla, calidad, sellos
 from expediente.archivos import agregar, escribir, renglones, ruta_aparte
 from expediente.campos import textos
 from expediente.candado import candado
+from expediente.derechos import puede
 from expediente.dias import exigir_dia
 from expediente.lista import Lista
 from expediente.nombres import plano
@@ -295,7 +296,7 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         aceptada = vale.get("eleccion") == "asi"
         cambio = aceptada and str(pendiente.get("recomendacion", "")) not in vale["texto"]
         informacion = [
-            {c: una[c] for c in ("quien", "rol", "texto") if una.get(c)} for una in antes if una.get("decide") is False
+            {c: una[c] for c in ("quien", "de_lejos", "texto") if una.get(c)} for una in antes if una.get("decide") is False
         ]
         faltan.append(
             {
@@ -311,12 +312,21 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 def _de_lejos(pendiente: dict[str, Any]) -> list[dict[str, Any]]:
     """
-    Lo que le escribieron a su asistente desde otra compu. Ahí sólo se acepta lo recomendado: quien decide otra cosa no tiene
-    dónde más decirla. Se toma como información.
+    Lo que le escribieron a su asistente desde otra compu, con la hora en que llegó. Ahí sólo se acepta lo recomendado: quien
+    decide otra cosa no tiene dónde más decirla. Se toma como información; `de_lejos` dice que es de quien sí lo decide.
     """
-    campos = ("fecha", "quien", "rol", "texto")
-    escritos = [uno for uno in pendiente.get("platica_socio") or [] if uno.get("fecha") and uno.get("texto")]
-    return [{"id": pendiente["id"], **{c: uno[c] for c in campos if c in uno}, "decide": False} for uno in escritos]
+    return [
+        {
+            "id": pendiente["id"],
+            "fecha": uno.get("llego") or uno["fecha"],
+            "quien": uno.get("quien"),
+            "texto": uno["texto"],
+            "decide": False,
+            **({"de_lejos": True} if uno.get("decide") else {}),
+        }
+        for uno in pendiente.get("platica_socio") or []
+        if uno.get("fecha") and uno.get("texto")
+    ]
 
 
 def por_contestar(trabajo: Path, ejercicio: str) -> set[str]:
@@ -343,6 +353,12 @@ def la_que_decide(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -
 
 def _la_mas_nueva(dichas: Iterable[dict[str, Any]]) -> str:
     return max((una["fecha"] for una in dichas), default="")
+
+
+def _lo_que_sigue(pendiente: dict[str, Any], dichas: list[dict[str, Any]]) -> str:
+    """La hora de lo que llega ahora: con el reloj atrasado, o si se escribió antes, se daría por leído lo que nadie leyó."""
+    nuevas = sin_aplicar(pendiente, [*dichas, *_de_lejos(pendiente)])
+    return despues_de(max(pendiente.get("atendida_hasta", ""), _la_mas_nueva(nuevas)))
 
 
 def _archivo(trabajo: Path) -> Path:
@@ -458,7 +474,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             raise Falla("Escribe tu respuesta.")
         elif len(texto) > LARGO:
             raise Falla(f"Tu respuesta pasa de {LARGO:,} letras: acórtala.")
-        nuevas, informa = sin_aplicar(pendiente, contestado(trabajo)), dicha.get("decide") is False
+        dichas, informa = contestado(trabajo), dicha.get("decide") is False
+        nuevas = sin_aplicar(pendiente, dichas)
         # Lo que dijo quien no lo decide no es una respuesta que se cambie.
         antes = next((una for una in reversed(nuevas) if (una.get("decide") is False) == informa), None)
         respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
@@ -474,9 +491,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             return antes
         if antes and not informa and antes["fecha"] != dicha.get("vista"):
             raise Falla(f"{antes.get('quien') or 'Alguien'} ya lo contestó: léelo antes de cambiarlo.")
-        # Con el reloj atrasado, una respuesta nueva parecería ya aplicada.
-        fecha = despues_de(max(pendiente.get("atendida_hasta", ""), _la_mas_nueva(nuevas)))
-        respuesta = {"fecha": fecha, **respuesta}
+        respuesta = {"fecha": _lo_que_sigue(pendiente, dichas), **respuesta}
         sellos.sellar(trabajo, "contestar", quien, respuesta)
         agregar(_archivo(trabajo), respuesta)
     return respuesta
@@ -493,8 +508,13 @@ def escribirle(trabajo: Path, id: str, dicha: dict[str, Any], rol: str | None = 
             raise Falla("Ese pendiente ya no está abierto.")
         platica = pendiente.setdefault("platica_socio", [])
         if all(uno.get("decision") != dicha["rid"] for uno in platica):
+            cuenta = la_persona().cuenta or {}
+            # Quien revisa su calidad pregunta, y no decide por su equipo.
+            la_revisa = cuenta.get("id") == calidad.revisor(trabajo, str(pendiente["ejercicio"]))
+            decide = {"decide": True} if puede("contestar_a_otra_compu", cuenta) and not la_revisa else {}
             campos = {"decision": dicha["rid"], "texto": dicha["texto"], "quien": dicha["quien"], "fecha": dicha["fecha"]}
-            platica.append({**campos, **({"rol": rol} if rol else {"del_equipo": True})})
+            llego = _lo_que_sigue(pendiente, contestado(trabajo))
+            platica.append({**campos, "llego": llego, **decide, **({"rol": rol} if rol else {"del_equipo": True})})
 
 
 def responderle(trabajo: Path, id: str, decision: str, texto: str) -> None:
@@ -530,7 +550,9 @@ def atender(
         if cierre:
             if pendiente.get("resuelve") == "socio" and not lo_decidieron(trabajo, pendiente["id"]):
                 raise Falla(f"{pendiente['id']} lo decide el socio que firma: no se cierra hasta que él conteste.")
-            if sin_aplicar(pendiente, contestado(trabajo)):
+            # Lo que cierra una persona lo decidió ella; lo demás espera también a que se lea lo que se escribió de lejos.
+            de_lejos = _de_lejos(pendiente) if cierre["quien"] == "Varemo" else []
+            if sin_aplicar(pendiente, [*contestado(trabajo), *de_lejos]):
                 raise Falla(f"{pendiente['id']} tiene una respuesta que no has leído: léela antes.")
             pendiente.update(estado="resuelta", respuesta={"fecha": ahora(), **cierre})
     return pendiente

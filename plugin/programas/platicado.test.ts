@@ -145,27 +145,47 @@ test('lo que insiste quien no lo decide no quita lo que ya espera al socio', () 
   assert.deepEqual(estados, ['espera_socio', 'cambiada', 'espera_socio']);
 });
 
-test('lo que el socio decidió escribiéndole de lejos al asistente también le llega a la rutina, una vez', () => {
+const ESCRIBE = `
+import sys
+from pathlib import Path
+from expediente import pendientes
+dicha = {"rid": sys.argv[1], "texto": sys.argv[2], "quien": "Rosa", "fecha": "2026-10-08T10:00:00.000Z"}
+pendientes.escribirle(Path("."), "P1", dicha, "socio")`;
+
+test('lo que decidió escribiéndole de lejos al asistente quien sí lo decide le llega a la rutina una vez, aunque llegue tarde', () => {
   const { cwd, en } = auditoria();
-  const dato = JSON.parse(readFileSync(en('pendientes.json'), 'utf8'));
-  const escrito = { fecha: '2026-10-08T10:00:00.000Z', quien: 'Rosa', texto: 'Ponlo a $4,100.00' };
-  dato.pendientes[0].platica_socio = [{ decision: 'd1', rol: 'socio', ...escrito }];
-  writeFileSync(en('pendientes.json'), JSON.stringify(dato));
+  const escribe = (rid: string, texto: string, id = 'p1') => {
+    const cuenta = { id, nombre: 'Rosa', rol: 'socio' };
+    assert.equal(python(['-c', ESCRIBE, rid, texto], { cwd, cuenta }).codigo, 0);
+  };
   const respuestas = () => programa('pendientes.py', ['respuestas'], { cwd }).dicho;
-  const [{ rol, decide, quien, texto, fecha }] = respuestas();
+  const leida = (que: string, hasta: string, ...mas: string[]) =>
+    programa('pendientes.py', [que, '--id=P1', `--hasta=${hasta}`, ...mas], { cwd }).falla;
+  const entrada = { eleccion: 'platicado', texto: 'La mitad', quien: 'Ana', vista: null };
+  const contestar = () =>
+    programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], { cwd, entrada }).dicho;
+  // Ana contestó, y la rutina lo leyó, después de que se escribió y antes de que llegara.
+  const { fecha } = contestar().respuesta;
+  escribe('d1', 'Ponlo a $4,100.00');
+  escribe('d1', 'Ponlo a $4,100.00');
+  assert.match(leida('cerrar', fecha, '--texto=Ya')!, /una respuesta que no has leído/);
+  assert.equal(leida('atendido', fecha), null);
+  const [{ de_lejos, decide, texto, ...suya }, ...mas] = respuestas();
   assert.deepEqual(
-    { rol, decide, quien, texto, fecha },
-    { rol: 'socio', decide: false, ...escrito },
+    [de_lejos, decide, texto, suya.informacion, mas],
+    [true, false, 'Ponlo a $4,100.00', undefined, []],
   );
   // No contesta por nadie, ni tapa lo que sí se contestó.
-  const entrada = { eleccion: 'platicado', texto: 'La mitad', quien: 'Ana', vista: null };
-  const suya = programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], { cwd, entrada });
+  contestar();
   const [ambas] = respuestas();
-  assert.deepEqual([ambas.texto, ambas.informacion[0].rol], ['La mitad', 'socio']);
-  programa('pendientes.py', ['atendido', '--id=P1', `--hasta=${suya.dicho.respuesta.fecha}`], {
-    cwd,
-  });
+  assert.deepEqual([ambas.texto, ambas.informacion[0].de_lejos], ['La mitad', true]);
+  assert.equal(leida('atendido', ambas.fecha), null);
   assert.deepEqual(respuestas(), []);
+  // Quien revisa su calidad no decide por su equipo.
+  const decision = { lleva: 'si', revisor: { persona_id: 'p2' } };
+  writeFileSync(en('calidad.json'), JSON.stringify({ ejercicios: { 2026: { decision } } }));
+  escribe('d2', '¿Y agosto?', 'p2');
+  assert.equal(respuestas()[0].de_lejos, undefined);
 });
 
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {
