@@ -376,6 +376,9 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
                 sin_saber.add(lugar)
                 if lugar == DECISION and not vale(aqui, DECISION):
                     revisor = ""
+                # La que aquí ya se juntó, y después cambió, no vuelve a faltar porque no haya internet.
+                if porque == NO_CONTESTA and (aqui.get(lugar) or {}).get("vistas", {}).get(version["de"], "") >= version["cuando"]:
+                    continue
                 # Si aquí ya firma el mismo, porque también lo puso alguien, a nadie le falta.
                 if lugar == SOCIO and firma.socio_de(hoy or {}) == firma.socio_de(version["valor"]):
                     continue
@@ -386,8 +389,8 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
 
 def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_leer: bool) -> None:
     """
-    Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere. `sin_leer`: lo de alguna no se dejó
-    leer, y lo suyo sigue como estaba.
+    Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere. `quienes`, las que se leyeron;
+    `sin_leer`: lo de alguna no se dejó, y lo suyo sigue como estaba.
     """
     antes = [uno for uno in del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["cambiado"] if uno["que"] == POR_COMPROBAR]
     # Lo que ya se sabía de eso sigue siendo cierto aunque hoy no haya internet.
@@ -400,7 +403,7 @@ def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_
         dichas.setdefault(de, base)["versiones"].append({"donde": donde_va, "quedo": quedo, "aqui": aqui})
     # Lo mismo de antes no es otra noticia.
     nuevas = [next((uno for uno in antes if {**uno, "cuando": una["cuando"]} == una), una) for una in dichas.values()]
-    nuevas += [uno for uno in antes if sin_leer and uno["de"]["compu"] not in dichas]
+    nuevas += [uno for uno in antes if sin_leer and uno["de"]["compu"] not in {*dichas, *quienes}]
     if nuevas != antes:
         with EN_COMUN.cambiar(donde.trabajo) as dato:
             suyo = del_ano(dato, donde.ejercicio)

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -137,6 +137,51 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   assert.ok((await traer(ana)).esperan.includes('pedido/liga'));
   assert.equal(delAno(ana).visitas.abierta, 'final');
   assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
+});
+
+test('lo que ya se comprobó deja de decirse aunque lo de otra compu no baje, y no regresa por quedarse sin internet', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('h', 'nube-encargada.json'), compu('h', 'nube-socio.json')];
+  const luis = compu('h', 'nube-auxiliar.json');
+  for (const una of [ana, julian, luis]) {
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  llevar(luis, ana);
+  const ponerLiga = (una: Compu, quien: string) =>
+    una.correr(
+      ['liga', `--url=https://1drv.ms/f/${quien}`, '--quien=Q'],
+      undefined,
+      'solicitudes.py',
+    );
+  const falta = () =>
+    ana
+      .leer('en_comun.json')
+      .ejercicios[2026].cambiado.filter(({ que }: { que: string }) => que === 'por_comprobar')
+      .length;
+  await ponerLiga(julian, 'julian');
+  nube.falla = 'sin-nube';
+  await traer(julian);
+  nube.falla = 'bien';
+  llevar(julian, ana);
+  await traer(ana);
+  assert.equal(falta(), 1);
+
+  await traer(julian);
+  const todas = join('Varemo (para el equipo)', '2026');
+  const [deLuis] = readdirSync(join(luis.equipo, todas));
+  const sinLoDeLuis = { ...ana, equipo: join(ana.equipo, todas, deLuis!) };
+  await sinBajar(sinLoDeLuis, 'en_equipo.py', ['traer', '--json', '--espera', '20']);
+  assert.match(ana.leer('solicitudes.json').ejercicios[2026].liga.url, /julian$/);
+  assert.equal(falta(), 0);
+
+  // La de Julián sigue en su carpeta, y aquí ya se cambió.
+  await ponerLiga(ana, 'ana');
+  await traer(ana);
+  nube.falla = 'sin-nube';
+  await traer(ana);
+  nube.falla = 'bien';
+  assert.equal(falta(), 0);
 });
 
 test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién, ni abriendo la final antes de que haya otra', async () => {
