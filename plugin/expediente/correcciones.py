@@ -355,10 +355,15 @@ _ESPERA = {
 }
 
 
-def _ya_la_decidio(una: dict[str, Any]) -> str:
+def ya_la_decidio(una: dict[str, Any]) -> str:
     """Quién lo hizo antes, y qué dijo."""
     autorizo = (una.get("socio") or {}).get("decision") == "autoriza"
-    hizo = {"socio": "ya la autorizó" if autorizo else "no la autorizó", "retirada": "ya la retiró", "cambiada": "ya la cambió"}
+    hizo = {
+        "socio": "ya la autorizó" if autorizo else "no la autorizó",
+        "retirada": "ya la retiró",
+        "cambiada": "ya la cambió",
+        "fundamento": "ya trajo su fundamento",
+    }
     dichos = (f"{una[campo]['quien']} {que}" for campo, que in hizo.items() if (una.get(campo) or {}).get("quien"))
     return next(dichos, "alguien la decidió antes")
 
@@ -373,7 +378,7 @@ def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...], vio: str = "
         if correccion.get("estado") not in estados:
             if todavia := _ESPERA.get(str(correccion.get("estado"))):
                 raise Falla(f"{id} todavía espera {todavia}: mientras, no se aplica.")
-            raise Falla(f"{id} ya no espera eso: {_ya_la_decidio(correccion)}.")
+            raise Falla(f"{id} ya no espera eso: {ya_la_decidio(correccion)}.")
         if vio and vio != dicho(correccion, "que"):
             raise Falla("Lo que se pide cambió desde que lo leíste: ábrelo otra vez para decidirlo.")
         yield correccion

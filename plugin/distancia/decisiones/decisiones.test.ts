@@ -396,7 +396,13 @@ test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se
   const rosa = { persona: 'titular', nombre: 'Rosa Peña' };
   const ids = [];
   const recomendadas = ['asi_materialidad', 'asi_periodo'].map(tipo => ({ tipo, objeto: {} }));
-  for (const dicha of [...recomendadas, cambio, { tipo: 'socio_firma', objeto: rosa }])
+  const lasDecide = ['C1', 'C2', 'C3'].map(correccion => ({
+    tipo: 'autorizar',
+    objeto: { correccion },
+    razon: 'Lo vi con el cliente.',
+  }));
+  const firma = { tipo: 'socio_firma', objeto: rosa };
+  for (const dicha of [...recomendadas, cambio, ...lasDecide, firma])
     ids.push((await julian.decidir(dicha)).id);
 
   const pendientes = luis.leer('pendientes.json');
@@ -407,6 +413,13 @@ test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se
   const final = { desde: '2026-01', hasta: '2026-11', cierre: '2026-11-30' };
   avance.ejercicios[2026].visitas.decidida = { final, quien: 'Ana Solís', fecha: antes };
   luis.escribir('avance.json', avance);
+  const correcciones = luis.leer('correcciones.json');
+  const [c1, c2, c3] = correcciones.correcciones;
+  const decidio = { quien: 'Ana Solís', razon: 'Falta su acta.' };
+  Object.assign(c1, { estado: 'no_autorizada', socio: { ...decidio, decision: 'no_autoriza' } });
+  Object.assign(c2, { estado: 'autorizada', socio: { ...decidio, decision: 'autoriza' } });
+  Object.assign(c3, { estado: 'retirada', retirada: { quien: 'Luis Mora' } });
+  luis.escribir('correcciones.json', correcciones);
   const alta = luis.leer('alta.json');
   const pedro = { persona_id: 'p9', nombre: 'Pedro Ruiz', puso: 'Ana Solís', desde: antes };
   alta.ejercicios[2026].socio_firma = pedro;
@@ -422,6 +435,9 @@ test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se
       'No se aplicó: cambió. Ana Solís ya lo decidió.',
       'No se aplicó: cambió. Ana Solís ya lo decidió.',
       'No se aplicó: cambió. “Bancos” cambió desde que lo abriste.',
+      'No se aplicó: cambió. Ya se decidió otra cosa: Ana Solís no la autorizó, “Falta su acta”.',
+      'No se aplicó: cambió. Ya no espera: Ana Solís ya la autorizó.',
+      'No se aplicó: cambió. Ya no espera: Luis Mora ya la retiró.',
       'No se aplicó: cambió. Ana Solís ya puso a Pedro Ruiz.',
     ],
   );

@@ -19,7 +19,7 @@ from expediente import Falla, avance, firma, leido, materialidad, pendientes, pl
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
-from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA
+from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, ya_la_decidio
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import la_que_sigue
@@ -310,12 +310,20 @@ def _decidida(una: dict[str, Any]) -> Hecho:
     return {"por_decir": {"mensaje": mensaje, "visible": mensaje.partition("] ")[2].partition(" Ahora ")[0]}}
 
 
+def _la_decidio_otro(suya: dict[str, Any], autoriza: bool) -> str:
+    """Si quedó al revés de como la decidió de lejos, tiene que saberlo."""
+    dicho, ya = ya_la_decidio(suya), suya.get("socio") or {}
+    if not ya or ya.get("decision") == ("autoriza" if autoriza else "no_autoriza"):
+        return f"Ya no espera: {dicho}."
+    return f"Ya se decidió otra cosa: {dicho}, “{str(ya.get('razon') or '').rstrip('. ')[:300]}”."
+
+
 def _autorizar(autoriza: bool) -> "Hacer":
     def hacer(trabajo: Path, decision: Decision) -> Hecho:
         id, suya = _la_correccion(trabajo, decision)
         ya = suya.get("socio") or {}
         if suya.get("estado") not in DE_QUIEN_DECIDE and ya.get("quien") != decision["quien"]:
-            raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya la decidió.")
+            raise NoSeAplica(_la_decidio_otro(suya, autoriza))
         una = correcciones.decidir(trabajo, id, autoriza, {**(decision.get("platica") or {}), "razon": decision.get("razon")})
         if autoriza and una.get("saca"):
             correcciones.que_ya_no_se_haga(trabajo, una)

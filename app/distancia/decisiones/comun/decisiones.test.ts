@@ -104,7 +104,17 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
     [
       cambio('No se aplicó: cambió. Rosa ya contestó otra cosa: “El fondo: no”.'),
       'No se aplicó',
-      /^Rosa ya contestó otra cosa: “El fondo: no”\. Vale esa respuesta/,
+      /^Rosa ya contestó otra cosa: “El fondo: no”\. Eso es lo que vale/,
+    ],
+    [
+      cambio('No se aplicó: cambió. Ya se decidió otra cosa: Ana no la autorizó, “Son muchos”.'),
+      'No se aplicó',
+      /^Ya se decidió otra cosa: Ana no la autorizó, “Son muchos”\. Eso es lo que vale/,
+    ],
+    [
+      cambio('No se aplicó: cambió. Ya no espera: Luis ya la retiró.'),
+      'Ya estaba resuelto',
+      /^Ya no espera: Luis ya la retiró\.$/,
     ],
     [
       { estado: 'no_aplicada', resultado: { por_que: 'No se aplicó: no te toca.' } },

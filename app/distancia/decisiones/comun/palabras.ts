@@ -22,7 +22,7 @@ export const sinPuntoDoble = (texto: string): string => texto.replaceAll('. m..'
 
 const CAMBIO = /^No se aplicó: cambió\.\s*/;
 const YA_RESUELTO =
-  /^(?:Ya lo aprobó|Ya lo había contestado|Esa pregunta ya no espera|Ese pendiente ya se resolvió)/;
+  /^(?:Ya lo aprobó|Ya lo había contestado|Ya no espera|Esa pregunta ya no espera|Ese pendiente ya se resolvió)/;
 const NO_SE_APLICO = /^No se aplicó:\s*/;
 
 /** Por qué no se aplicó, sin repetir lo que ya dice su pastilla. */
@@ -37,10 +37,10 @@ export function yaResuelto({ clase, por_que }: { clase?: unknown; por_que?: unkn
   return clase === 'cambio' && YA_RESUELTO.test(porque);
 }
 
-/** A una pregunta. Su copia ya no la trae, así que ahí no hay qué volver a ver. */
-const OTRO_CONTESTO = /^[^“]* ya contestó otra cosa: “/;
+/** A una pregunta, o de una corrección. En su copia ya no espera, así que ahí no hay qué volver a ver. */
+const OTRO_DIJO = /^(?:[^“]* ya contestó|Ya se decidió) otra cosa: /;
 const SE_CAMBIA_ALLA =
-  'Vale esa respuesta: para cambiarla, díselo a quien lleva la auditoría, que se la escribe a su asistente.';
+  'Eso es lo que vale: para cambiarlo, díselo a quien lleva la auditoría, que se lo escribe a su asistente.';
 
 const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
 
@@ -90,7 +90,7 @@ function noAplicada({ resultado }: Decision): DecisionStateText {
   if (yaResuelto(resultado ?? {}))
     return { tono: '', chip: 'Ya estaba resuelto', detalle: porQueCambio(por_que ?? '') };
   const cambio = porQueCambio(por_que || 'Cambió desde que lo viste.');
-  if (clase === 'cambio' && OTRO_CONTESTO.test(cambio))
+  if (clase === 'cambio' && OTRO_DIJO.test(cambio))
     return { tono: 'rojo', chip: 'No se aplicó', detalle: `${cambio} ${SE_CAMBIA_ALLA}` };
   if (clase === 'cambio')
     return {
