@@ -55,7 +55,7 @@ export interface Tarjeta {
   /** Quién pidió lo que choca; sin esto, quien la lee. */
   pidio?: string;
   /** Quién la decide si se insiste; sin esto, el socio que firma. */
-  decide?: 'encargado';
+  decide?: 'encargado' | 'nadie';
   /** Deja un papel fuera del alcance: también con su fundamento la decide el socio. */
   saca?: true;
   /** El legajo de su año ya se cerró: lo que choca ya no entra, y sólo se puede dejar como dice la evidencia. */

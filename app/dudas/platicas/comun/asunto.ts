@@ -1,7 +1,7 @@
 // De qué se platica aparte del chat, y lo que la hoja dice de cada cosa.
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { quienDecide } from '../../correcciones/comun/quien.ts';
+import { type Decide, quienDecide } from '../../correcciones/comun/quien.ts';
 import { YA_SE_CERRO } from '../../pendientes/comun/palabras.ts';
 import type { Contestada, Pendiente } from '../../pendientes/comun/panel.ts';
 import type { DeQue, DeUnaCopia, Lado } from './aclaraciones.ts';
@@ -64,9 +64,11 @@ export function claseDe(asunto: Asunto): Clase {
   return para === 'socio' ? 'decide' : 'persona';
 }
 
-/** Quién decide lo que se insista de eso. */
-export const quienLaDecide = (asunto: Asunto): 'socio' | 'encargado' =>
-  'correccion' in asunto && asunto.correccion.como === 'encargado' ? 'encargado' : 'socio';
+/** Quién decide lo que se insista de eso. `sola`: esta compu no está unida a un despacho. */
+export function quienLaDecide(asunto: Asunto, sola: boolean): Decide {
+  if (sola) return 'nadie';
+  return 'correccion' in asunto && asunto.correccion.como === 'encargado' ? 'encargado' : 'socio';
+}
 
 const VIDA = 'Si no la cierras, se borra sola a los 30 días sin uso.';
 const DE_QUIEN_DECIDE =
@@ -77,8 +79,8 @@ interface Explica {
   pie: string;
 }
 
-const aQuienLaPidio = (decide: 'socio' | 'encargado'): Explica => ({
-  saludo: `Platica con Varemo lo que se pidió: por qué choca y qué lo sostendría. Si traes un documento o la norma con su párrafo, lo abre y lo comprueba; sin eso, no se aplica y lo decide ${quienDecide(decide)}.`,
+const aQuienLaPidio = (decide: Decide): Explica => ({
+  saludo: `Platica con Varemo lo que se pidió: por qué choca y qué lo sostendría. Si traes un documento o la norma con su párrafo, lo abre y lo comprueba; sin eso, no se aplica${decide === 'nadie' ? '' : ` y lo decide ${quienDecide(decide)}`}.`,
   pie: `Lo que concluyan lo confirmas aquí, con tu nombre. ${VIDA}`,
 });
 
@@ -109,8 +111,8 @@ const YA_CERRADO: Explica = {
 };
 
 /** Con qué empieza una plática nueva, y qué pasa con lo que se diga. Con el legajo cerrado, un pendiente no se contesta. */
-export function explica(asunto: Asunto, cerrada: boolean): Explica {
+export function explica(asunto: Asunto, cerrada: boolean, sola: boolean): Explica {
   if (cerrada && 'pendiente' in asunto) return YA_CERRADO;
   const clase = claseDe(asunto);
-  return clase === 'persona' ? aQuienLaPidio(quienLaDecide(asunto)) : EXPLICA[clase];
+  return clase === 'persona' ? aQuienLaPidio(quienLaDecide(asunto, sola)) : EXPLICA[clase];
 }

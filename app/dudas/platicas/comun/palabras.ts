@@ -3,7 +3,7 @@
 
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
-import { quienDecide } from '../../correcciones/comun/quien.ts';
+import { type Decide, NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import type { CorreccionParaPlaticar } from './asunto.ts';
 import type {
@@ -50,8 +50,6 @@ const conPunto = (texto: string) => (/[.!?]\s*$/.test(texto) ? texto.trim() : `$
 /** «30 de octubre de 2026»; lo que no empieza con una fecha se queda como está. */
 export const fechaEnLetra = (dicha: string): string => fechaCompleta(dicha.slice(0, 10)) || dicha;
 
-type Decide = 'socio' | 'encargado';
-
 /** De lo que se platica. */
 interface LoQueSeSabe extends Pick<CorreccionParaPlaticar, 'deHechos' | 'saca'> {
   /** La respuesta que el pendiente ya tiene. */
@@ -65,9 +63,17 @@ interface LoQueSeSabe extends Pick<CorreccionParaPlaticar, 'deHechos' | 'saca'> 
 }
 
 const SI = 'Sí, así queda';
-const insisto = (decide?: Decide) => `Insisto: que lo decida ${quienDecide(decide)}`;
+const insisto = (decide?: Decide) =>
+  decide === 'nadie' ? 'Insisto' : `Insisto: que lo decida ${quienDecide(decide)}`;
 const TU_RAZON = 'Tu razón: lo que sabes que no dice la evidencia…';
-const loDecide = (decide?: Decide) => `lo decide ${quienDecide(decide)}, desde su cuenta`;
+
+/** Qué pasa si insiste sin traer con qué. `entre`: lo que va antes y después de quién lo decide. */
+const siInsiste = (decide: Decide | undefined, [antes, luego]: readonly [string, string]): string =>
+  `Sin un fundamento que se pueda revisar ${
+    decide === 'nadie'
+      ? `${NADIE_LO_AUTORIZA}. Escribe tu razón: queda anotada.`
+      : `no se aplica: ${antes}lo decide ${quienDecide(decide)}, desde su cuenta${luego}. Escribe tu razón: la verá ${quienDecide(decide)}.`
+  }`;
 
 const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
   ...aviso,
@@ -76,25 +82,28 @@ const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
   '.',
 ];
 
-const sinFundamento = (aviso: Frase, ademas = ''): Frase => [
+const sinFundamento = (aviso: Frase, decide?: Decide, luego = ''): Frase => [
   ...aviso,
-  ` Sin un fundamento que se pueda revisar no se aplica: si insistes, ${loDecide()}${ademas}. Escribe tu razón: la verá el socio.`,
+  ` ${siInsiste(decide, ['si insistes, ', luego])}`,
 ];
 
-function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
+function deUnPendiente(id: string, p: RespuestaPropuesta, decide?: Decide): PorPreguntar {
   const pregunta = [`¿Así queda tu respuesta a ${id}? `, cual(citado(p.texto))];
   if (!p.aviso) return { pregunta, aviso: null, razon: null, si: SI };
   const aviso = frasesAviso(p.aviso, p.fuente);
   if (p.fundamento) return { pregunta, aviso: entraCon(aviso, p.fundamento), razon: null, si: SI };
   return {
     pregunta,
-    aviso: sinFundamento(aviso, ', y lo demás sigue'),
+    aviso: sinFundamento(aviso, decide, ', y lo demás sigue'),
     razon: TU_RAZON,
-    si: insisto(),
+    si: insisto(decide),
   };
 }
 
-function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPreguntar {
+function deUnPapel(
+  { texto, aviso, fundamento }: AclaracionPorConfirmar,
+  decide?: Decide,
+): PorPreguntar {
   const ojo = frasesAviso(aviso.por_que, aviso.fuente, aviso.cita);
   if (fundamento)
     return {
@@ -105,9 +114,9 @@ function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPre
     };
   return {
     pregunta: ['¿Insistes en tu aclaración? ', cual(citado(texto))],
-    aviso: sinFundamento(ojo),
+    aviso: sinFundamento(ojo, decide),
     razon: TU_RAZON,
-    si: insisto(),
+    si: insisto(decide),
   };
 }
 
@@ -154,9 +163,7 @@ function deUnaCorreccion(
     case 'insiste':
       return {
         pregunta: ['¿Insistes? ', cual(citado(pedido))],
-        aviso: [
-          `Sin un fundamento que se pueda revisar no se aplica: ${loDecide(decide)}, y lo demás sigue. Escribe tu razón: la verá ${quienDecide(decide)}.`,
-        ],
+        aviso: [siInsiste(decide, ['', ', y lo demás sigue'])],
         razon: TU_RAZON,
         si: insisto(decide),
       };
@@ -199,7 +206,7 @@ export function comoSePregunta(
   sabe: LoQueSeSabe = {},
 ): PorPreguntar {
   if (propuesta.de === 'pendiente') {
-    const dice = deUnPendiente(de, propuesta);
+    const dice = deUnPendiente(de, propuesta, sabe.decide);
     const { informa, suya, ya } = sabe;
     if (!ya) return dice;
     const cambia = [
@@ -212,7 +219,7 @@ export function comoSePregunta(
     return { ...dice, aviso: dice.aviso ? [...dice.aviso, ' ', ...cambia] : cambia };
   }
   return propuesta.de === 'aclaracion'
-    ? deUnPapel(propuesta)
+    ? deUnPapel(propuesta, sabe.decide)
     : deUnaCorreccion(propuesta, de, sabe);
 }
 
@@ -237,4 +244,4 @@ export function visibleDeCorreccion(
 export const faltaLaRazon = (esQuienDecide: boolean, decide?: Decide): string =>
   esQuienDecide
     ? 'Escribe tu razón: por qué lo decides así, a la vista del aviso y de la evidencia.'
-    : `Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide ${quienDecide(decide)}, con tu razón a la vista.`;
+    : `Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica${decide === 'nadie' ? '' : `: lo decide ${quienDecide(decide)}, con tu razón a la vista`}.`;

@@ -1,6 +1,7 @@
 // Lo que la persona confirmó se anota en su registro. Si no se pudo, falla con la frase que lo dice.
 
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -133,7 +134,10 @@ async function aUnaCorreccion(confirmada: Confirmada) {
   );
   yaNoEspera(trabajo, id, resultado);
   // Le toca al asistente de su auditoría, aunque ya se vea otra.
-  const dicho = visibleDeCorreccion(propuesta, razon, { saca, decide: quienLaDecide(asunto) });
+  const dicho = visibleDeCorreccion(propuesta, razon, {
+    saca,
+    decide: quienLaDecide(asunto, sinDespacho()),
+  });
   const visible = `${dicho} (${id})`;
   if (mensaje) juntarEn(trabajo, { id: tarjeta || id, mensaje, visible });
 }

@@ -2,6 +2,7 @@
 
 import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, talCual, textoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -63,7 +64,7 @@ export function pintarCabeza(asunto: Asunto): void {
   $('#aclaracion-titulo')!.replaceChildren(...titulo);
   textoConEtiqueta($('#aclaracion-nota')!, nota);
   ponerOculto($('#aclaracion-nota')!, !nota);
-  ponerTexto($('#aclaracion-pie')!, explica(asunto, yaCerrada()).pie);
+  ponerTexto($('#aclaracion-pie')!, explica(asunto, yaCerrada(), sinDespacho()).pie);
   ponerOculto($('#aclaracion-ya')!, clase !== 'papel');
   const queda = clase === 'distancia' ? 'se borra' : 'se queda para otro día';
   $('#aclaracion-cerrar')!.ariaLabel = `Cerrar; la conversación ${queda}`;

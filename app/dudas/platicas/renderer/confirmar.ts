@@ -3,6 +3,7 @@
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alPintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
@@ -75,7 +76,7 @@ function pintar(): void {
   const { asunto } = esta;
   const dice = comoSePregunta(propuesta, sobreQue(esta), {
     ...('correccion' in asunto && asunto.correccion),
-    decide: quienLaDecide(asunto),
+    decide: quienLaDecide(asunto, sinDespacho()),
     ya: vista,
     suya: miNombre() !== '' && soyYo(vista?.quien),
     informa: 'pendiente' in asunto && quienLoDecide(asunto.pendiente) !== null,
@@ -143,7 +144,7 @@ function conQue(
   const suya = razon().hidden ? '' : razon().value.replace(/\s+/g, ' ').trim();
   // La que se confirma en el celular se puede escribir allá.
   if (!razon().hidden && !esRazon(suya) && !(enElCelular && suya === '')) {
-    decir(faltaLaRazon(decide(esta), quienLaDecide(esta.asunto)), true);
+    decir(faltaLaRazon(decide(esta), quienLaDecide(esta.asunto, sinDespacho())), true);
     razon().focus();
     return null;
   }

@@ -1,6 +1,7 @@
 // La conversación que se ve en la hoja: continuar una, empezar otra o dejarla para otro día.
 
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -85,7 +86,7 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   if (aclarando !== esta) return;
   if (dichos.length > 0) ponerLoDicho(dichos);
   // Si la lista tardó y la persona ya escribió, no se le dice cómo empezar.
-  else if (!esta.ocupada) decir('aviso', explica(esta.asunto, yaCerrada()).saludo);
+  else if (!esta.ocupada) decir('aviso', explica(esta.asunto, yaCerrada(), sinDespacho()).saludo);
   // Una nueva existe desde su primer mensaje: las vacías no se juntan.
   if (!id) return;
   // Puede estar acabando de contestar lo de hace rato: se le oye desde ahora.

@@ -556,6 +556,25 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
   );
 });
 
+test('a quien trabaja sin despacho no se le promete que lo decida un socio', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Pedro')`);
+  const correcciones = {
+    socio: [],
+    socioMarkdown: '',
+    esperaSocio: [],
+    yo: { sinNube: true },
+    decide: { puede: false, caso: 'sin_nube', nota: '' },
+  };
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', correcciones })})`);
+  await platicar({ correccion: { id: 'C4', que: 'Bajarla' } });
+  await mandar('Insisto');
+  await uso('concluir_correccion', { resultado: 'insiste', texto: 'Bajarla' });
+  await acaba();
+  assert.match(await ver(`$('#platica-aviso').textContent`), /nadie lo puede autorizar/);
+  assert.equal(await ver(`$('#platica-si').textContent`), 'Insisto');
+  assert.doesNotMatch(await ver(`$('#aclaracion').textContent`), /lo decide el socio/);
+});
+
 test('a quien no lo decide no se le dice que su respuesta cambia la que ya hay, ni que un papel sale con su fundamento', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   const correcciones = {

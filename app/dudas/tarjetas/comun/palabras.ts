@@ -10,7 +10,7 @@ import { falta, POR_QUE } from '../../../cimientos/preguntas/comun/porque.ts';
 import { type LibrosQueFaltan, porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
-import { quienDecide } from '../../correcciones/comun/quien.ts';
+import { NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
 
 /** Las letras que se guardan de por qué se quita algo de la ficha. */
 export const CABE_LA_RAZON = 600;
@@ -109,6 +109,15 @@ function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
 const YA_SE_CERRO =
   'El legajo ya se cerró: para cambiarlo, pídele antes un cambio al asistente. Mientras, no se aplica.';
 
+/** Qué pasa si se insiste sin él; lo que saca un papel, también con él. */
+function sinFundamento({ decide, saca }: Pick<Tarjeta, 'decide' | 'saca'>): string {
+  if (decide === 'nadie')
+    return saca
+      ? 'Un papel no sale del alcance sin un socio que lo decida.'
+      : `Sin él ${NADIE_LO_AUTORIZA}.`;
+  return `${saca ? 'Con él o sin él,' : 'Sin él no se aplica:'} lo decide ${quienDecide(decide)}, desde su cuenta.`;
+}
+
 const delAviso = ({ que, aviso, cerrado, importa, decide, pidio, saca }: Tarjeta): Detalle[] => [
   [pidio ? `Lo que pidió ${pidio}` : 'Lo que pediste', que],
   ['Por qué choca', aviso?.texto],
@@ -119,7 +128,7 @@ const delAviso = ({ que, aviso, cerrado, importa, decide, pidio, saca }: Tarjeta
     'Para que entre',
     cerrado
       ? YA_SE_CERRO
-      : `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. ${saca ? 'Con él o sin él,' : 'Sin él no se aplica:'} lo decide ${quienDecide(decide)}, desde su cuenta.`,
+      : `Platícalo con un fundamento que se pueda revisar: un documento o la norma con su párrafo. ${sinFundamento({ decide, saca })}`,
   ],
 ];
 

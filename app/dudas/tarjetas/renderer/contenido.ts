@@ -3,6 +3,7 @@
 import { conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { esperaSalir } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -47,7 +48,11 @@ export function cuerpoDe(
   { pidio, ...tarjeta }: Tarjeta,
   donde: Donde,
 ): HTMLElement[] {
-  const datos: Tarjeta = pidio && !soyYo(pidio) ? { ...tarjeta, pidio } : tarjeta;
+  const datos: Tarjeta = {
+    ...tarjeta,
+    ...(pidio && !soyYo(pidio) && { pidio }),
+    ...(sinDespacho() && { decide: 'nadie' }),
+  };
   const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
   const seVe = partesDe(trabajo).ejercicio;
   // La de otro año también se contesta aquí, y lo dice; la de la materialidad, ya en su título.
