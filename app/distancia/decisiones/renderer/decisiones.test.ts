@@ -23,6 +23,8 @@ const una = (mas: Partial<Decision>): Decision => ({
 let pagina: Prueba;
 let decisiones: Decision[];
 let leidas: number;
+/** La nube se tarda en decir cómo van. */
+let tarda: Promise<unknown> | null = null;
 let hecho: { ok: true } | { error: string };
 let decidir: (d: PedidoDeDecidir) => Decidido | Promise<Decidido>;
 const pedidas: [string, unknown][] = [];
@@ -36,8 +38,9 @@ before(async () => {
   };
   pagina = await abrirTodo(
     {
-      misDecisiones({ forzar }: { forzar: boolean }) {
+      async misDecisiones({ forzar }: { forzar: boolean }) {
         if (forzar) leidas += 1;
+        await tarda;
         return paraLaLista({ decisiones }, Date.now());
       },
       decidirDistancia(d: PedidoDeDecidir) {
@@ -96,6 +99,7 @@ beforeEach(async () => {
   decisiones = [una({})];
   hecho = { ok: true };
   leidas = 0;
+  tarda = null;
   pedidas.length = 0;
   await ver('refrescarDecisiones(true)');
   await ver(`$('#despacho-decisiones .plegable-boton').ariaExpanded === 'true' ||
@@ -124,13 +128,21 @@ test('retirar pide una razón, y si no se pudo lo dice y lo escrito se queda', a
   assert.deepEqual(pedidas.at(-1), ['retirar', { id: '1'.repeat(32), razon }]);
 });
 
-test('la que se dejó por confirmar se confirma aquí, aun sin razón', async () => {
+test('la que se dejó por confirmar se confirma aquí, aun sin razón, y no se ofrece otra vez aunque la nube tarde', async t => {
   decisiones = [una({ estado: 'por_confirmar' })];
   await ver('refrescarDecisiones(true)');
   await ver(`${boton('Confirmar')}.click()`);
+  let contesta!: (dicho?: unknown) => void;
+  tarda = new Promise(listo => (contesta = listo));
+  t.after(() => contesta());
   await ver(`${boton('Confirmarla')}.click()`);
   await pagina.hasta(`!$('#decisiones-filas .pregunta-quita')`);
   assert.deepEqual(pedidas, [['confirmar', { id: '1'.repeat(32) }]]);
+  assert.ok(await ver(`!${boton('Confirmar')} && !${boton('Retirar')}`));
+  tarda = null;
+  decisiones = [una({})];
+  contesta();
+  await pagina.hasta(boton('Retirar'));
 });
 
 test('lo que espera se pregunta otra vez sólo mientras se ve; lo que no cambió no se mueve', async () => {

@@ -110,6 +110,16 @@ export function anotarMandada(fila: DecisionRow): void {
   void refrescarDecisiones(true);
 }
 
+/** Ya se confirmó o se retiró: mientras la nube dice cómo quedó, no se ofrece otra vez. */
+export function yaNoEspera(id: string): void {
+  const { filas, ...lista } = misDecisiones ?? SIN_LEER;
+  const sinOfrecerse = { confirmar: false, retirar: false };
+  misDecisiones = {
+    ...lista,
+    filas: filas.map(una => (una.id === id ? { ...una, ...sinOfrecerse } : una)),
+  };
+}
+
 let preguntando = false;
 
 /**

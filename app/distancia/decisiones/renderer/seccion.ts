@@ -21,7 +21,7 @@ import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
 import type { DecisionRow } from '../comun/registros.ts';
 import { filaDecision } from './fila.ts';
-import { misDecisiones, refrescarDecisiones } from './mias.ts';
+import { misDecisiones, refrescarDecisiones, yaNoEspera } from './mias.ts';
 import { verOtraVez } from './ver_otra_vez.ts';
 
 const SIN_NUBE = 'La nube no contesta: lo que decidas queda por mandar y sale solo cuando vuelva.';
@@ -33,8 +33,7 @@ const conSuRazon =
   async (razon: string) => {
     const dicho = await varemo[que]({ id, ...(razon && { razon }) }).catch(() => ({ error: siNo }));
     if ('error' in dicho) throw noSePudo(dicho.error);
-    // Con la lista de antes se ofrecería otra vez.
-    await refrescarDecisiones(true);
+    yaNoEspera(id);
   };
 
 /** Lo que se tenía abierto se cierra y la lista ya dice cómo quedó. */
