@@ -69,6 +69,7 @@ export type DesdeUnaCopia<T extends RemoteDecisionType = RemoteDecisionType> = {
 
 /** Lo que la persona ya decidió de algo, y cómo va. */
 export interface YaDecidido {
+  id: string;
   /** Qué decidió, o de qué. */
   objeto: object;
   pastilla: Pastilla;

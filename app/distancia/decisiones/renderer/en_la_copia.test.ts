@@ -186,21 +186,24 @@ test('un pendiente de la copia se acepta como se leyó, y en lugar de su botón 
   contesta = null;
   await ver(`$('#pendiente-cerrar').click()`);
 
-  // Cuando la copia ya lo trae, su renglón dice si le contestó.
-  decisiones = [];
+  // Cuando la copia ya lo trae, su renglón dice si le contestó; lo de otra vez no es la respuesta de ésta.
+  decisiones.at(-1)!.estado = 'aplicada';
   await ver('refrescarDecisiones(true)');
   const escrito = { quien: 'Rosa', fecha: '2026-11-02', texto: '¿Y si no paga?', delEquipo: false };
-  const abiertas = (respuesta: object | null) =>
+  const abiertas = (respuesta: object | null, decision: string) =>
     pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas.map(p => ({
       ...p,
-      escritos: [{ ...escrito, respuesta }],
+      escritos: [{ ...escrito, decision, respuesta }],
     }));
   const correcciones = { yo: { nombre: 'Rosa' }, decide: { puede: true }, esperaSocio: [] };
-  for (const [respuesta, dice] of [
-    [null, /Espera su respuesta/],
-    [{ texto: 'Se provisiona', fecha: '2026-11-02' }, /Te contestó el asistente/],
+  const contestado = { texto: 'Se provisiona', fecha: '2026-11-02' };
+  for (const [respuesta, decision, dice] of [
+    [contestado, '0', /Le escribiste a su asistente: espera su respuesta/],
+    [null, '2', /Espera su respuesta/],
+    [contestado, '2', /Te contestó el asistente/],
   ] as const) {
-    await copia({}, { correcciones, pendientes: { abiertas: abiertas(respuesta), cerradas: [] } });
+    const pendientes = { abiertas: abiertas(respuesta, decision), cerradas: [] };
+    await copia({}, { correcciones, pendientes });
     assert.match(await ver(`$('${P4}').textContent`), dice);
   }
 });

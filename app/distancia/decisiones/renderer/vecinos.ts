@@ -26,8 +26,9 @@ export function yaDecidio<T extends RemoteDecisionType>(
 ): YaDecidido | null {
   const suya = decisionDe(tipo, es);
   if (!suya || esDeAntes(suya, { desde: desde ?? '' })) return null;
-  const { detalle, escribio, estado, objeto } = suya;
+  const { detalle, escribio, estado, id, objeto } = suya;
   return {
+    id,
     objeto,
     pastilla: pastillaDe(suya),
     detalle,

@@ -24,9 +24,10 @@ const prendida = (frase: string) => `${frase}${soloVer?.enLinea ? '' : ', cuando
 /** En qué va lo último que esta persona le escribió a su asistente. `sinLlegar`: la copia que se ve todavía no lo trae. */
 function loQueEscribio({ escritos, id }: Pendiente): (Pastilla & { sinLlegar: boolean }) | null {
   const yo = visor?.correcciones?.yo?.nombre;
-  const suyo = escritos.findLast(({ quien }) => quien === yo);
   const va = aDistancia.yaDecidio?.('platica_pendiente', ({ pendiente }) => pendiente === id);
-  if (va?.enCamino || (va?.aplicada && !suyo)) {
+  const llego = escritos.find(({ decision }) => decision === va?.id);
+  const suyo = llego ?? escritos.findLast(({ quien }) => quien === yo);
+  if (!llego && (va?.enCamino || va?.aplicada)) {
     const luego = va.enCamino ? 'lo lee al llegar a su compu' : 'espera su respuesta';
     return { texto: `Le escribiste a su asistente: ${luego}`, tono: 'warn', sinLlegar: true };
   }
