@@ -89,7 +89,7 @@ export function deLaCopia({
               'Su compu está apagada',
               'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
             ];
-  const tono = enLinea && !quitada && !sinRed ? 'prendida' : 'quieto';
+  const tono = enLinea && !quitada && !sinRed && !viene ? 'prendida' : 'quieto';
   return { clave: 'su-compu', viva: false, tono, pasa, detalle };
 }
 

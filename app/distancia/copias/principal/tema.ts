@@ -30,7 +30,7 @@ import { porMandar, sinFirma } from '../comun/sin_firma.ts';
 import { cadaPapelUnaVez } from '../comun/una_vez.ts';
 import { conLoDecidido, contestadoEnEquipo, type Decidida } from '../comun/ya_decidido.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
-import { crearBajar, type Lista } from './lista/bajar.ts';
+import { crearBajar, type Lista, paraVer } from './lista/bajar.ts';
 import { crearConocidas, huellaDeEmpresa } from './lista/conocidas.ts';
 import { crearTabla } from './lista/tabla.ts';
 import { crearAbrirPapel, PASO_S } from './papeles/abrir.ts';
@@ -176,7 +176,10 @@ export function copiasDelDespacho(casa: Necesita) {
     carpeta,
     juntas,
     bajarVistas: lista.bajarVistas,
-    ultima: () => lista.ultima()?.r ?? null,
+    ultima() {
+      const suya = lista.ultima();
+      return suya && paraVer(suya, Date.now());
+    },
     copiasDe: (empresa, ejercicio) =>
       (lista.ultima()?.r.vistas ?? [])
         .filter(

@@ -17,6 +17,8 @@ import { NO_SE_TRAJERON } from '../../comun/tabla.ts';
 const VALE = entreVeces(30 * SEGUNDO);
 /** Desde aquí, a quien mira se le baja otra vez y, si la nube tarda, se le dice que viene. */
 export const VIEJA = 3 * MINUTO;
+export const paraVer = ({ r, t }: { t: number; r: CopyListing }, ahora: number): CopyListing =>
+  ahora - t < VIEJA ? r : { ...r, viene: true };
 /** La primera trae todas las del despacho, y puede ser con una red lenta. */
 const LIMITE = 15 * MINUTO;
 /** Lo más que se espera a la nube para enseñar lo que ya está en esta compu. */
@@ -162,10 +164,9 @@ export function crearBajar(piezas: Piezas) {
     async bajarPronto(forzar = false): Promise<Bajadas> {
       const pronto = await aLoMas(paciencia, bajarVistas(forzar));
       if (pronto) return pronto;
-      if (guardada && !guardada.r.viene) {
+      if (guardada) {
         esperan = true;
-        const { r, t } = guardada;
-        return ahora() - t < VIEJA ? r : { ...r, viene: true };
+        return paraVer(guardada, ahora());
       }
       deAqui ??= leerLasDeAqui().finally(() => {
         deAqui = null;
