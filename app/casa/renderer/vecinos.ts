@@ -42,7 +42,7 @@ import { sinInternet } from '../../cimientos/marco/renderer/red.ts';
 import { ponerADistancia } from '../../cimientos/panel/renderer/a_distancia.ts';
 import { soloVer } from '../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, noLeToca } from '../../cimientos/panel/renderer/en_equipo.ts';
-import { irAlCorreo, irASeccion } from '../../cimientos/panel/renderer/ir.ts';
+import { irASeccion } from '../../cimientos/panel/renderer/ir.ts';
 import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
@@ -108,6 +108,7 @@ import {
   mandarQuienFirma,
 } from '../../distancia/mirar/renderer/quien_firma.ts';
 import { abrirHojaDetenidos, queDetuvoElFiltro } from '../../dudas/al_equipo/renderer/detenidos.ts';
+import { irALoDelCliente } from '../../dudas/cliente/renderer/aviso.ts';
 import { irADecidir } from '../../dudas/correcciones/renderer/seccion.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { irALosQueEsperan } from '../../dudas/pendientes/renderer/contestar.ts';
@@ -212,7 +213,7 @@ export function presentarVecinos(): void {
     pasada: irADeEquipo,
     deEquipo: irADeEquipo,
     contestar: irALaPrimera,
-    correo: irAlCorreo,
+    correo: irALoDelCliente,
     pendientes: () => irALosQueEsperan(soloVer ? losDeAsi() : undefined),
     otraCompu: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,

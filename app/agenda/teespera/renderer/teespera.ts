@@ -239,9 +239,17 @@ export const pintores: readonly Pintor[] = [
   {
     de: [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
-      ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio', 'fechas'] as const),
+      ...([
+        'respuestas',
+        'pedirEquipo',
+        'equipo',
+        'correcciones',
+        'calidad',
+        'ejercicio',
+        'fechas',
+      ] as const),
     ],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, ejercicio }) {
+    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, respuestas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
       const papeles = (avance?.papeles ?? []).filter(
         papel =>
@@ -256,7 +264,7 @@ export const pintores: readonly Pintor[] = [
           una => esDe(una, ejercicio) && !(una.materialidadDe && noLeToca('materialidad')),
         ),
         pendientes: vecinos.pendientesQueLeTocan?.(),
-        correo: correoPorMandar(pedidoAlCliente),
+        correo: correoPorMandar(pedidoAlCliente, Boolean(respuestas?.cliente.abierta)),
         pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
         auxiliar: auxiliarEnEquipo(),

@@ -114,10 +114,16 @@ export function deDondeSale({ ids }: Pick<WeeklyMail, 'ids'>): string {
     : '';
 }
 
-/** El que espera a que alguien lo mande: ni copiado ni mandado todavía. */
-export function correoPorMandar(pedido: PedidoAlCliente | null): CorreoDeLaSemana | null {
+/**
+ * El que espera a que alguien lo mande: ni copiado ni mandado todavía. Con lo que contestó el cliente por confirmar
+ * `aqui`, espera eso, aunque ya se haya mandado.
+ */
+export function correoPorMandar(
+  pedido: PedidoAlCliente | null,
+  aqui: boolean,
+): CorreoDeLaSemana | null {
   const correo = pedido?.correo;
-  if (!correo || pedido.cerrada || correo.total === 0 || correo.copiado || correo.mandado)
-    return null;
-  return correo;
+  if (!correo || pedido.cerrada || correo.total === 0) return null;
+  const yaSalio = correo.copiado !== null || correo.mandado !== null;
+  return yaSalio && !(aqui && correo.contesto) ? null : correo;
 }

@@ -289,8 +289,10 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
     ],
     cuentas: { resueltos: 1, faltan: 1, cambian: 0, pendientes: 0, no_mencionan: 1, nuevos: 0 },
   };
-  // Sin confirmarla, el correo de la semana le pediría otra vez lo mismo.
-  await llega({ abierta, puntos: 2 }, { contesto: 'El cliente ya contestó: falta confirmarlo.' });
+  // Sin confirmarla, el correo de la semana le pediría otra vez lo mismo; y espera aunque el de ésta ya se haya mandado.
+  const mandado = { quien: 'Ana', dia: '9 de octubre de 2026' };
+  const contesto = 'El cliente ya contestó: falta confirmarlo.';
+  await llega({ abierta, puntos: 2 }, { contesto, mandado });
   for (const donde of ['[data-clave="correo"]', '#correo-nota'])
     assert.match(await ver(`$('${donde}').textContent`), /El cliente ya contestó/);
   await picar('#respuesta-cliente', 'Confirmarlo');
