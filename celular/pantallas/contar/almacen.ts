@@ -33,7 +33,7 @@ function renglonDe(
       rotulo,
       nodo('strong', '', descripcion || codigo),
       nodo('p', 'nota', [codigo, ubicacion, unidad, porque].filter(Boolean).join(' · ')),
-      ...(cliente ? [nodo('p', 'nota', `El cliente contó ${cliente}`)] : []),
+      ...(cliente ? [nodo('p', 'nota', `El cliente contó ${cantidad(cliente)}`)] : []),
       botones(segundo(hecho ? 'Contar otra vez' : 'Escribir lo contado', abrir)),
     );
     if (hayEscrito(claveDe(toma, String(n)))) abrir(false);

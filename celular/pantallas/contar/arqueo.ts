@@ -55,7 +55,7 @@ export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): SeCuenta 
   const valores = [...DENOMINACIONES.billetes, ...DENOMINACIONES.monedas];
   const piezas = valores.map(valor => {
     const que =
-      Number(valor) > 20 ? 'Billetes de' : valor === '20' ? 'De los dos, de' : 'Monedas de';
+      Number(valor) > 20 ? 'Billetes de' : valor === '20' ? 'Piezas de' : 'Monedas de';
     const suyo = campo(`${que} ${nombreDe(valor)}`, 'numeric');
     suyo.suyo.placeholder = '0';
     return { valor, campo: suyo };

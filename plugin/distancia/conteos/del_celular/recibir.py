@@ -18,6 +18,7 @@ from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import de_esta_compu
 from cimientos.nube.pedir import NoContesta, exigir_acceso
 from distancia.conteos import anotar, fotos
+from distancia.conteos.cifras import cifra, con_comas, en_pesos
 from distancia.conteos.del_celular import buzon
 from expediente import Falla
 from expediente.archivos import escribir
@@ -126,9 +127,10 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None
 def _lo_de_la_caja(caja: dict[str, Any]) -> str:
     """Pieza por pieza, como se escribe en un arqueo; vacío si no se entiende."""
     with suppress(AttributeError, LookupError, TypeError, ValueError):
-        tenia = [f"{piezas} de ${valor}" for valor, piezas in caja["denominaciones"].items() if int(piezas)]
+        de_mas_a_menos = sorted(caja["denominaciones"].items(), key=lambda una: -float(una[0]))
+        tenia = [f"{int(piezas):,} de {en_pesos(valor)}" for valor, piezas in de_mas_a_menos if int(piezas)]
         for cual in ("vale", "comprobante"):
-            tenia += [f"{cual} “{uno['concepto']}” de ${uno['importe']}" for uno in caja.get(f"{cual}s") or []]
+            tenia += [f"{cual} “{uno['concepto']}” de {en_pesos(uno['importe'])}" for uno in caja.get(f"{cual}s") or []]
         return f"una caja con {', '.join(tenia)}" if tenia else "una caja vacía"
     return ""
 
@@ -145,8 +147,9 @@ def _lo_que_conto(trabajo: Path, id: str) -> dict[str, str]:
         listas = (una for una in (*dato["tomas"], *dato["quitadas"]) if una["id"] == dicho.get("toma"))
         cosa = next((uno for una in listas for uno in una["renglones"] if str(uno["n"]) == str(dicho.get("renglon"))), {})
         cosa = {**cosa, "contado": dicho.get("contado")}
-    que = cosa.get("descripcion") or cosa.get("codigo")
-    return {"quien": suyo["quien"], **({"que": f"{que}: {cosa['contado']}"} if que and cosa.get("contado") else {})}
+    que, contado = cosa.get("descripcion") or cosa.get("codigo"), cosa.get("contado")
+    cuanto = con_comas(contado) if cifra(contado) is not None else contado
+    return {"quien": suyo["quien"], **({"que": f"{que}: {cuanto}"} if que and cuanto else {})}
 
 
 def _donde_va(acceso: Acceso, uno: dict[str, Any], de_esa: list[Path]) -> Path:

@@ -176,9 +176,12 @@ test('lo que ya no tiene dónde ir queda aparte, cada quien en su auditoría; y 
   assert.ok(aparte.every(uno => uno.dicho));
   // También de una caja, que ya no se puede volver a contar como estaba.
   const vales = [{ concepto: 'Flete', importe: '350.50' }];
-  const caja = { denominaciones: { 500: '9', 200: '0' }, vales, comprobantes: [] };
+  const caja = { denominaciones: { 200: '0', 500: '9', 1000: '1234' }, vales, comprobantes: [] };
   await una.mandar({ toma: 't-00000000', caja });
-  assert.equal((await una.recibir()).no[0].que, 'una caja con 9 de $500, vale “Flete” de $350.50');
+  assert.equal(
+    (await una.recibir()).no[0].que,
+    'una caja con 1,234 de $1,000, 9 de $500, vale “Flete” de $350.50',
+  );
 });
 
 test('con dos años abiertos lo contado llega a su lista, y a la copia de cada año van las suyas', async () => {
