@@ -18,10 +18,14 @@ Respondidas = dict[tuple[str, str, str], dict[str, Any]]
 
 
 def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]]) -> Respondidas:
-    """Por compu, clase y número, lo último que alguien contestó y en qué va."""
+    """
+    Por compu, clase y número, lo último que alguien contestó y en qué va. Lo que no le valió a alguien más sólo se le dice a él,
+    y quien contestó lee lo suyo aunque otro haya contestado lo mismo después.
+    """
     hechas = {una["compu"]: una.get("hechas") or {} for una in [mio, *otras]}
     ahora_es = {una["compu"]: una["ahora_es"] for una in otras if una.get("ahora_es")}
     suyas: Respondidas = {}
+    leyo: dict[tuple[str, str, str], Any] = {}
     for de in [mio, *otras]:
         # Un papel se llama igual cada año.
         for una in (una for una in de.get("respuestas") or [] if sana(una) and una["ejercicio"] == ejercicio):
@@ -38,8 +42,15 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
                 # Allá no se aplica hasta que la nube sepa de quién es, aunque ya le haya llegado.
                 **({"sin_nube": True} if de is mio and not una.get("en_la_nube") else {}),
             }
-            if cual not in suyas or suyas[cual]["fecha"] < dicha["fecha"]:
-                suyas[cual] = dicha
+            ya, huella = suyas.get(cual), (una.get("vio") or {}).get("huella")
+            if de is not mio:
+                if dicha["estado"] == "no_aplicada":
+                    continue
+                mia_vale = ya and ya["mia"] and ya["estado"] != "no_aplicada"
+                if mia_vale and una["clase"] != "papel" and una["eleccion"] != "platica" and leyo[cual] == huella:
+                    continue
+            if not ya or ya["fecha"] < dicha["fecha"]:
+                suyas[cual], leyo[cual] = dicha, huella
     return suyas
 
 

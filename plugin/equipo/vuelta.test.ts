@@ -14,6 +14,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { programaAparte, python } from '../de-prueba.ts';
 import {
+  type Compu,
   type Dicho,
   juntar,
   llevar,
@@ -341,6 +342,33 @@ test('a quien contesta lo mismo que alguien más ya contestó no se le dice que 
   );
   const dichas = readFileSync(join(ana.trabajo, '_control/respuestas_pendientes.jsonl'), 'utf8');
   assert.equal(dichas.trim().split('\n').length, 1);
+});
+
+test('de dos que contestan distinto a la vez, cada quien lee en qué quedó lo suyo', async () => {
+  const { ana, julian, suya } = await conLoDeAna('cada-quien');
+  const luis = compu('cada-quien', 'nube-auxiliar.json');
+  await luis.vuelta();
+  llevar(luis, ana);
+  const { gente } = (await ana.vuelta()).espera;
+  const a = gente.find((una: Dicho) => una.persona === 'Luis Mora').compu;
+  await ana.correr(['pasar', '--id=Q4', `--a=${a}`, '--json']);
+  await ana.vuelta();
+  for (const una of [luis, julian]) llevar(ana, una);
+  const enQueVa = async (una: Compu) => {
+    const deAna = (otra: Dicho) => otra.compu === suya.compu;
+    const { mia, estado } = (await una.vuelta()).espera.compus.find(deAna).preguntas[0].respondida;
+    return [mia, estado];
+  };
+  const contestar = { compu: suya.compu, ...visto(suya.preguntas[0]) };
+  await luis.responder({ ...contestar, eleccion: 'si' });
+  await julian.responder({ ...contestar, eleccion: 'no' });
+  llevar(julian, luis);
+  assert.deepEqual(await enQueVa(luis), [true, 'por_aplicar']);
+  llevar(luis, ana);
+  await ana.vuelta();
+  for (const una of [luis, julian]) llevar(ana, una);
+  assert.deepEqual(await enQueVa(luis), [true, 'aplicada']);
+  assert.deepEqual(await enQueVa(julian), [true, 'no_aplicada']);
 });
 
 test('si algo corta la vuelta después de hacerlo, la siguiente lo da por hecho', async () => {
