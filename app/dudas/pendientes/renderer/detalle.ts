@@ -146,8 +146,8 @@ function loEscrito({ delEquipo, fecha, quien, respuesta, texto }: Escrito) {
 export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): HTMLElement[] {
   const aAlguien = aQuien(p.a_quien);
   const va = deOtra?.estadoEquipo;
-  // Lo de otra compu lo aplica la rutina de allá; con el legajo cerrado, nadie.
-  const aplica = quienAplica(Boolean(deOtra) || correSola());
+  // Lo de otra compu se aplica allá; con el legajo cerrado, nadie lo aplica.
+  const aplica = quienAplica(deOtra ? !deOtra.deOtra.aMano : correSola());
   const cerrada = yaCerrada();
   // Lo que espera a alguien no lo aplica la rutina: ya lo dice «En espera».
   const porAplicar = p.espera ? '' : `Todavía no la aplica ${aplica}.`;

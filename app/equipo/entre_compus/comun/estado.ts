@@ -3,6 +3,7 @@ import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { compuDe, lista, sinPunto } from './quien.ts';
 import type {
   Contestada,
+  DeOtra,
   DeQuien,
   Escrito,
   PapelDeOtra,
@@ -36,7 +37,7 @@ const noSeAplico = ({ razon }: Respondida): EnQueVa => ({
 const alLlegar = ({ sin_nube }: Respondida, donde: string): string =>
   `al llegar a ${donde}${sin_nube ? ', cuando regrese la conexión con Varemo' : ''}`;
 
-export function estadoDe(x: Contestable, de: DeQuien): EnQueVa | null {
+export function estadoDe(x: Contestable, de: DeQuien & Pick<DeOtra, 'aMano'>): EnQueVa | null {
   const { respondida, contestada } = x;
   const donde = compuDe(de);
   const alguien = respondida?.quien || 'alguien';
@@ -46,7 +47,8 @@ export function estadoDe(x: Contestable, de: DeQuien): EnQueVa | null {
     const mia = respondida?.mia && !platica && respondida.estado === 'aplicada';
     const quien = mia ? 'La contestaste' : `La contestó ${contestada.quien || 'alguien'}`;
     // Lo que preguntó su asistente se le pasa en ese momento.
-    const luego = x.clase === 'pregunta' ? 'ya quedó en' : 'la aplica la rutina de';
+    const laAplica = de.aMano ? 'la aplica “Revisar lo nuevo”, en' : 'la aplica la rutina de';
+    const luego = x.clase === 'pregunta' ? 'ya quedó en' : laAplica;
     return { clave: 'aplicada', tono: 'ok', texto: `${quien}: ${luego} ${donde}` };
   }
   if (!respondida) return null;

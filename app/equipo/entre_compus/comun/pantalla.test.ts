@@ -105,6 +105,11 @@ test('cada respuesta dice en qué va y dónde', () => {
     ],
   ];
   for (const [x, dicho] of casos) assert.equal(estadoDe(x, laura)?.texto, dicho);
+  // Ahí nadie la aplica sola.
+  assert.equal(
+    estadoDe({ contestada: { quien: 'Ana' } }, { ...laura, aMano: true })?.texto,
+    'La contestó Ana: la aplica “Revisar lo nuevo”, en la compu de Laura Medina',
+  );
   const pedido = { ...base, eleccion: 'instruir', estado: 'aplicada', mia: true } as const;
   assert.equal(
     estadoDePapel({ respondida: pedido }, laura)?.texto,

@@ -1,6 +1,6 @@
 // Cómo se le dice a la persona y a la compu de otra.
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import type { DeOtra, DeQuien } from './registros.ts';
+import type { DeOtra, DeQuien, FilaDe } from './registros.ts';
 
 type Alguien = Partial<DeQuien> | null | undefined;
 
@@ -18,11 +18,12 @@ export function compuDe(de: Alguien): string {
 export const compuDeConMayuscula = (de: Alguien): string =>
   compuDe(de).replace(/^(la|tu otra) compu/, conMayuscula);
 
-export const deOtraDe = (de: DeQuien): DeOtra => ({
+export const deOtraDe = (de: DeQuien & { fila?: FilaDe | null }): DeOtra => ({
   compu: de.compu,
   persona: de.persona ?? null,
   nombre_compu: de.nombre_compu ?? null,
   ...(de.tuya && { tuya: de.tuya }),
+  ...(de.fila?.a_mano && { aMano: true }),
   quien: de.tuya ? TU_OTRA : quienDe(de),
   compuDe: compuDe(de),
 });

@@ -195,6 +195,8 @@ export interface FilaDe {
   /** A una hora, o cuando termine un papel. */
   programados?: Programado[];
   de_otras?: number;
+  /** Ahí la rutina no corre sola. */
+  a_mano?: true;
 }
 
 export interface Decidido {
@@ -290,4 +292,6 @@ export interface Espera {
 export interface DeOtra extends DeQuien {
   quien: string;
   compuDe: string;
+  /** Su rutina no corre sola. */
+  aMano?: true;
 }

@@ -33,7 +33,7 @@ function plegada<T>(
 ): void {
   ponerOculto($(`#${clave}`)!, datos.length === 0);
   ponerTexto($(`#${clave}-resumen`)!, titulo);
-  ponerFilas($(`#${clave}-filas`)!, datos, { clave: de, fila, con: minuto() });
+  ponerFilas($(`#${clave}-filas`)!, datos, { clave: de, fila, con: [minuto(), titulo] });
 }
 
 const deLaCopia = ({ quien, cuales }: Copias[number]): HTMLElement => {
