@@ -41,6 +41,11 @@ _DIJO = {
 }
 
 
+def lo_dicho(una: dict[str, Any]) -> dict[str, Any]:
+    """Todo lo que ha dicho quien la pidió, aunque después quedara en otra cosa."""
+    return {campo: una[campo] for campo in _DIJO.values() if una.get(campo)}
+
+
 def _llave(una: dict[str, Any], campo: str) -> tuple[str, ...]:
     return (campo, *map(str, (una.get("id"), una.get("que"), (una.get(campo) or {}).get("fecha"))))
 
@@ -200,8 +205,8 @@ def _decidida(una: dict[str, Any], campo: str) -> bool:
 
 
 def la_decision(una: dict[str, Any]) -> dict[str, Any]:
-    """Lo que se sella: qué se pidió y qué decidió quien la resuelve."""
-    que = {campo: una[campo] for campo in ("id", *DE_CUAL, "estado", *PEDIDO, *_DECIDIDAS) if campo in una}
+    """Lo que se sella: qué se pidió, con qué se insistió y qué decidió quien la resuelve."""
+    que = {campo: una[campo] for campo in ("id", *DE_CUAL, "estado", *PEDIDO, *_DECIDIDAS) if campo in una} | lo_dicho(una)
     quien = next((una[campo].get("quien") for campo in _DECIDIDAS if una.get(campo)), "")
     return {"decide": "autorizar", "quien": str(quien), "que": que}
 

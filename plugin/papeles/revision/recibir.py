@@ -12,7 +12,7 @@ from equipo.en_comun.lugares import SE_QUEDA
 from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, llegada, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
-from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
+from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_dicho, lo_que_dijo, por_sellar
 from expediente.firma import CLASE, socio_de
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
@@ -94,7 +94,7 @@ def _los_apartados(trabajo: Path) -> Iterator[dict[str, Any]]:
 def _lo_corregido(trabajo: Path) -> Iterator[dict[str, Any]]:
     for una in CORRECCIONES.como_esta(trabajo)["correcciones"]:
         if campo := lo_que_dijo(una):
-            que = por_sellar(una, {"estado": una["estado"], campo: una[campo]})
+            que = por_sellar(una, {"estado": una["estado"], **lo_dicho(una)})
             yield {"decide": "corregir", "quien": str(una[campo].get("quien") or ""), "que": que}
 
 
