@@ -54,8 +54,7 @@ function papeles(que: string, rotulo: string) {
 export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): SeCuenta {
   const valores = [...DENOMINACIONES.billetes, ...DENOMINACIONES.monedas];
   const piezas = valores.map(valor => {
-    const que =
-      Number(valor) > 20 ? 'Billetes de' : valor === '20' ? 'Piezas de' : 'Monedas de';
+    const que = Number(valor) > 20 ? 'Billetes de' : valor === '20' ? 'Piezas de' : 'Monedas de';
     const suyo = campo(`${que} ${nombreDe(valor)}`, 'numeric');
     suyo.suyo.placeholder = '0';
     return { valor, campo: suyo };
