@@ -387,10 +387,10 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
     return Comprobado(quedan, list(esperan.values()), nube.quienes)
 
 
-def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_leer: bool) -> None:
+def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_leer: list[str]) -> None:
     """
-    Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere. `quienes`, las que se leyeron;
-    `sin_leer`: lo de alguna no se dejó, y lo suyo sigue como estaba.
+    Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere. Lo de `sin_leer` está ahí y hoy no se
+    dejó leer: sigue como estaba.
     """
     antes = [uno for uno in del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["cambiado"] if uno["que"] == POR_COMPROBAR]
     # Lo que ya se sabía de eso sigue siendo cierto aunque hoy no haya internet.
@@ -403,7 +403,7 @@ def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_
         dichas.setdefault(de, base)["versiones"].append({"donde": donde_va, "quedo": quedo, "aqui": aqui})
     # Lo mismo de antes no es otra noticia.
     nuevas = [next((uno for uno in antes if {**uno, "cuando": una["cuando"]} == una), una) for una in dichas.values()]
-    nuevas += [uno for uno in antes if sin_leer and uno["de"]["compu"] not in {*dichas, *quienes}]
+    nuevas += [uno for uno in antes if uno["de"]["compu"] in sin_leer and uno["de"]["compu"] not in dichas]
     if nuevas != antes:
         with EN_COMUN.cambiar(donde.trabajo) as dato:
             suyo = del_ano(dato, donde.ejercicio)

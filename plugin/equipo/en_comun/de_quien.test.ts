@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, readdirSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -108,6 +108,12 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   nube.falla = 'bien';
   assert.deepEqual(esperaba(), leida);
   await sinBajar(ana, 'en_equipo.py', ['traer', '--json', '--espera', '20']);
+  await traer(ana);
+  assert.deepEqual(esperaba(), leida);
+  const suya = join(ana.equipo, 'Varemo (para el equipo)', '2026', leida.de.compu);
+  truncateSync(join(suya, readdirSync(suya)[0]!, 'en_comun.json'), 100);
+  await traer(ana);
+  llevar(luis, ana);
   await traer(ana);
   assert.deepEqual(esperaba(), leida);
 
