@@ -178,7 +178,8 @@ export function copiasDelDespacho(casa: Necesita) {
     bajarVistas: lista.bajarVistas,
     ultima() {
       const suya = lista.ultima();
-      return suya && paraVer(suya, Date.now());
+      // Un recorrido de fotos tarda más de lo que vale una lista, y ahí no viene otra.
+      return suya && paraVer(suya, base.foto ? suya.t : Date.now());
     },
     copiasDe: (empresa, ejercicio) =>
       (lista.ultima()?.r.vistas ?? [])
