@@ -556,8 +556,8 @@ print(para_el_legajo(Caso(Path("."), "2026", date(2027, 2, 20))))`,
   materialidad(3_000_000);
   aprobado({ ...BANCOS, corrida: 'c1' }, 'Luis Vega');
   const dice = constancia();
-  assert.match(dice, /La aprobó Julián Ortega el [^.]+\. Después cambió/);
-  assert.match(dice, /Confirmó su competencia .{0,120}\)\. Después cambió/);
+  assert.match(dice, /La aprobó Julián Ortega el [^.“]+: “[^”]+” Después cambió/);
+  assert.match(dice, /Confirmó su competencia .{0,120}\): “[^”]+” Después cambió/);
   assert.match(
     dice,
     /nada me preocupa\.”(?:\\n)+Después de la revisión de calidad hay cambios en la mat/,

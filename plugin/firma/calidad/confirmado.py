@@ -33,7 +33,7 @@ def la_planeacion(caso: Caso, aprobada: Registro | None) -> Registro:
             *([] if hoy["materialidad"] else ["la materialidad"]),
             *([] if hoy["programa"] else ["el programa de trabajo"]),
         ],
-        "aprobada": aprobada and {"quien": aprobada["nombre"], "fecha": dia_de(aprobada)},
+        "aprobada": aprobada and {"quien": aprobada["nombre"], "fecha": dia_de(aprobada), "razon": aprobada["razon"]},
         **hoy,
     }
 
@@ -64,6 +64,6 @@ def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Regis
         **como_va,
         "texto": _del_equipo(confirmado, como_va["vigente"]), "gente": gente, "informe": informe,
         "confirmado": confirmado
-        and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "desde": desde},
+        and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "razon": confirmado["razon"], "desde": desde},
         "huella": vista(gente),
     }

@@ -16,6 +16,10 @@ def _firmado(dicho: Registro, hizo: str) -> str:
     return f"{hizo} {limpio(dicho['quien'])}{f' el {larga(cuando)}' if cuando else ''}"
 
 
+def _su_razon(dicho: Registro) -> str:
+    return f": “{limpio(dicho['razon'])}”"
+
+
 def _si_cambio(visto: Registro) -> str:
     return " Después cambió, y no lo ha vuelto a ver." if visto["cambio"] else ""
 
@@ -28,7 +32,7 @@ def _la_revision(suyo: Registro) -> list[str | None]:
     revisa = "La revisó" if terminada else "La revisa"
     que = f"{revisa} {limpio(revisor)}, que no es de su equipo." if decision["lleva"] else "No lleva revisión de calidad."
     return [
-        f"{que} {_firmado(decision, 'Lo decidió')}: “{limpio(decision['razon'])}”",
+        f"{que} {_firmado(decision, 'Lo decidió')}{_su_razon(decision)}",
         f"{_firmado(terminada, 'La terminó')}. Su conclusión: “{limpio(terminada['conclusion'])}”" if terminada else None,
     ]
 
@@ -63,11 +67,13 @@ def calidad(s: Sabido) -> Registro | None:
     b.seccion("La revisión de calidad", *_la_revision(suyo), *map(frase, s.dicho_de("calidad") if suyo["terminada"] else ()))
     if decision and decision["lleva"]:
         b.seccion("Lo que revisó", lista(_punto(s, uno) for uno in suyo["puntos"]))
-    b.seccion("La planeación", aprobada and f"{_firmado(aprobada, 'La aprobó')}.{_si_cambio(suyo['planeacion'])}")
+    b.seccion("La planeación", aprobada and f"{_firmado(aprobada, 'La aprobó')}{_su_razon(aprobada)}{_si_cambio(suyo['planeacion'])}")
     b.seccion(
         "El equipo y su tiempo",
-        confirmado and f"{_firmado(confirmado, 'Confirmó su competencia y su tiempo')} ({NORMA_DEL_EQUIPO}).{_si_cambio(suyo['equipo'])}",
+        confirmado
+        and f"{_firmado(confirmado, 'Confirmó su competencia y su tiempo')} ({NORMA_DEL_EQUIPO})"
+        f"{_su_razon(confirmado)}{_si_cambio(suyo['equipo'])}",
     )
-    b.seccion("Los años con el mismo socio", familiar and f"{_firmado(familiar, 'Lo vio')}: “{limpio(familiar['razon'])}”")
+    b.seccion("Los años con el mismo socio", familiar and f"{_firmado(familiar, 'Lo vio')}{_su_razon(familiar)}")
     b.seccion("Las juntas del equipo", lista(map(_junta, juntas)))
     return b.datos()

@@ -3,6 +3,7 @@ import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Linea } from '../../piezas/comun/firma.ts';
 import type { SocioElegible } from './elegibles.ts';
+import { SI_ERES_TU } from './tarjetas/quien.ts';
 import type { QualityReviewView } from './ver.ts';
 
 export interface QuienMira {
@@ -30,7 +31,7 @@ export const revisaSuCalidad = (calidad: QualityReviewView | null, yo?: string |
 const LO_DECIDES = 'Lo decides tú, como socio que firma: si lleva, con quién la revisa.';
 const SIN_SOCIO =
   'Lo decide el socio que firma, y esta auditoría todavía no dice quién es: lo pone el encargado, un socio o el titular.';
-const SIN_DESPACHO = 'Lo decide quien firma. Si eres tú, dilo en “Antes de firmar”: “La firmo yo”.';
+const SIN_DESPACHO = `Lo decide ${SI_ERES_TU}`;
 
 const el = (fecha: string) => fecha && ` el ${fecha}`;
 

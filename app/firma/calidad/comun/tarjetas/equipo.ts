@@ -7,7 +7,7 @@ import type { GenteCapacitada } from '../../../../despacho/capacitacion/comun/re
 import type { Linea } from '../../../piezas/comun/firma.ts';
 import type { EquipoDeCalidad as Equipo } from '../revisor.ts';
 import type { QualityReviewView } from '../ver.ts';
-import { elQueFirma } from './quien.ts';
+import { elQueFirma, SI_ERES_TU } from './quien.ts';
 
 /** `hayQuien`: todavía lo puede confirmar alguien. */
 export function pastillaDelEquipo({ vigente, cambio }: Equipo, hayQuien: boolean): Pill {
@@ -51,17 +51,17 @@ export function lineasDelEquipo(
   esSuya: boolean,
   capacitacion: GenteCapacitada | null,
   ejercicio: string | null = null,
+  sinDespacho = false,
 ): Linea[] {
-  const { familiaridad } = suya;
+  const { familiaridad, socioFirma } = suya;
   const equipo = suya.equipo!;
+  const quien = sinDespacho && !socioFirma ? SI_ERES_TU : `${elQueFirma(suya)}, desde su cuenta.`;
   return [
     ...(equipo.texto ? [equipo.texto] : []),
     ...quienesYCuando(equipo, suya.fechado),
     ...horasDelEquipo(equipo.gente, capacitacion, ejercicio),
     // Con su aviso, tiene su propia tarjeta.
     ...(familiaridad?.texto && !familiaridad.aviso ? [familiaridad.texto] : []),
-    ...(esSuya || equipo.vigente || suya.fechado
-      ? []
-      : [`Lo confirma ${elQueFirma(suya)}, desde su cuenta.`]),
+    ...(esSuya || equipo.vigente || suya.fechado ? [] : [`Lo confirma ${quien}`]),
   ];
 }

@@ -97,6 +97,9 @@ test('las horas del equipo sólo las ve quien ve las de todos, con el nombre esc
   assert.deepEqual(lineasDelEquipo(conRevisor({ equipo: sinGente }), true, vista), [
     'El informe, para el 28 de marzo de 2027.',
   ]);
+  // Sin despacho no hay a qué socio esperar, ni cuenta desde la cual confirmarlo.
+  const sinFirma = { ...conRevisor({}), socioFirma: null };
+  assert.match(String(lineasDelEquipo(sinFirma, false, null, null, true).at(-1)), /“La firmo yo”/);
 });
 
 test('los años del socio dicen qué salida se tomó, y las juntas, cuántas tocan', () => {
@@ -143,5 +146,7 @@ test('con el informe fechado, nada invita a lo que ya nadie puede hacer', () => 
     /Lo confirma|El informe, para/,
   );
   assert.deepEqual(de('en_revision').juntas, []);
-  assert.doesNotMatch(lineasDePuntos(de('en_revision'), true).join(' '), /conviene/);
+  const terminada = { ...de('en_revision'), fechado: false, situacion: 'terminada' as const };
+  for (const suya of [de('en_revision'), terminada])
+    assert.doesNotMatch(lineasDePuntos(suya, true).join(' '), /conviene/);
 });

@@ -48,7 +48,7 @@ export function lineasDePuntos(suya: QualityReviewView, leToca: boolean): string
       ? 'Revisa cada punto en cuanto esté listo, durante la auditoría: cada uno queda con su fecha, y si después cambia, se ve.'
       : `Lo revisa ${suya.decision?.revisor?.nombre || 'el revisor'}, punto por punto y durante la auditoría: cada uno queda con su fecha.`,
     cambiaron > 0 &&
-      `${cambiaron === 1 ? 'Un punto cambió' : `${cambiaron} puntos cambiaron`} desde que se revisó${suya.fechado ? '' : ': conviene verlo otra vez'}.`,
+      `${cambiaron === 1 ? 'Un punto cambió' : `${cambiaron} puntos cambiaron`} desde que se revisó${seRevisa(suya) ? ': conviene verlo otra vez' : ''}.`,
     sinMarcar.length > 0 &&
       `Terminó con ${sinMarcar.length === 1 ? 'un punto' : `${sinMarcar.length} puntos`} sin marcar: ${cuales.join('; ')}.`,
   ].filter(linea => linea !== false);

@@ -1,4 +1,5 @@
 // «El equipo y su tiempo»: el socio que firma confirma que el equipo sabe y que le da el tiempo.
+import { sinDespacho } from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { borradorSuelto } from '../../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { con } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -53,7 +54,7 @@ export const tarjetaEquipo: Tarjeta = {
     const partes = {
       titulo: 'El equipo y su tiempo',
       pastilla: pastillaDelEquipo(equipo, socioFirma !== null && !fechado),
-      lineas: lineasDelEquipo(calidad, socio, capacitacionVista, visor?.ejercicio),
+      lineas: lineasDelEquipo(calidad, socio, capacitacionVista, visor?.ejercicio, sinDespacho()),
       donde: 'equipo' as const,
       contexto: equipo.texto,
     };
