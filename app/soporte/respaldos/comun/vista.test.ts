@@ -114,8 +114,9 @@ test('uno que no pasó su prueba está en rojo, también junto a una auditoría 
 });
 
 test('la prueba de todas se cuenta junta, también al abrir la hoja después', () => {
-  const buena = (archivos: number, dia = 12): BackupDrill => ({
-    fecha: en(dia, 10, archivos % 60),
+  // En México es una tarde; en UTC empezó un día y acabó al siguiente.
+  const buena = (archivos: number, dia = 11): BackupDrill => ({
+    fecha: new Date(Date.UTC(2026, 10, dia, 23, 10 + (archivos % 60))).toISOString(),
     de: en(dia, 3, 10),
     ok: true,
     archivos,
@@ -125,7 +126,7 @@ test('la prueba de todas se cuenta junta, también al abrir la hoja después', (
   assert.equal(juntas([buena(1), NO_SE_PROBO, mala]), mala, 'la que falló no la tapa nadie');
   assert.equal(juntas([{ fecha: '', ok: false, razon: 'sin_respaldo' }]), null);
 
-  const ultimo = { fecha: en(12, 3, 10) };
+  const ultimo = { fecha: en(11, 3, 10) };
   const deEntonces = [buena(412), buena(100)];
   // La tercera no se pudo probar esa vez: la suya es de hace días.
   const lista = [...deEntonces, buena(7, 3)].map(simulacro => ({

@@ -136,10 +136,14 @@ export function juntas(pruebas: readonly BackupDrill[]): BackupDrill | null {
   };
 }
 
+const MEDIO_DIA = 12 * 3_600_000;
+
 /** La última vez que se probaron, como se dijo al acabar: todas juntas. */
 function laUltimaVez(pruebas: readonly (BackupDrill | null)[]): BackupDrill | null {
-  const dia = masNuevo(pruebas)?.fecha.slice(0, 10);
-  return juntas(pruebas.filter(una => una !== null).filter(({ fecha }) => fecha.startsWith(dia!)));
+  const acabo = momento(masNuevo(pruebas)?.fecha);
+  // Por su día no: a media tarde ya es otro para sus fechas, que van en UTC.
+  const deEsaVez = (una: BackupDrill | null) => una && acabo - momento(una.fecha) < MEDIO_DIA;
+  return juntas(pruebas.filter(una => una !== null).filter(deEsaVez));
 }
 
 export function vista(
