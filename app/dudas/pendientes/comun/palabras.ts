@@ -39,20 +39,27 @@ interface ComoSeLee {
   sola?: boolean;
   /** La respuesta es de quien lo lee. */
   suya?: boolean;
-  /** Lo que se insistió sin fundamento lo decide quien lo lee. */
-  decide?: boolean;
+  /** Lo que se insistió sin fundamento. */
+  decide?: LoDecide;
 }
+
+/** Quien lo lee; nadie, en una compu sin despacho; u otra persona. */
+export type LoDecide = 'yo' | 'nadie' | 'otro';
 
 function enQueVa(p: Pendiente, { sola, suya, decide }: ComoSeLee): Pastilla | null {
   const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
   if (aviso) return { texto: `Ojo: el asistente ${suya ? 'te ' : ''}dejó un aviso`, tono: 'warn' };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
-  if (espera)
-    return {
-      texto: `${decide ? 'Lo decides tú' : `Espera ${aQuienDecide(espera)}`}: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
-      tono: 'warn',
+  if (espera) {
+    const dicho = {
+      yo: 'Lo decides tú',
+      nadie: 'No se aplica',
+      otro: `Espera ${aQuienDecide(espera)}`,
     };
+    const insistieron = insistio.quien ? `${insistio.quien} insistió` : 'se insistió';
+    return { texto: `${dicho[decide ?? 'otro']}: ${insistieron} sin fundamento`, tono: 'warn' };
+  }
   if (!contestada)
     return aporto && { texto: `Con información nueva: ${quien} la revisa`, tono: '' };
   if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };
@@ -64,7 +71,7 @@ function enQueVa(p: Pendiente, { sola, suya, decide }: ComoSeLee): Pastilla | nu
 
 export function pastillasDe(
   p: Pendiente,
-  { repetido, firma = false, sola = true, suya = true, decide = false }: ComoSeLee = {},
+  { repetido, firma = false, sola = true, suya = true, decide = 'otro' }: ComoSeLee = {},
 ): Pastilla[] {
   const n = p.detenidos.length;
   const chips: (Pastilla | null | false)[] = [

@@ -10,19 +10,20 @@ import { boton, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas
 import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { botonesNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
-import { quienDecide } from '../../correcciones/comun/quien.ts';
+import { NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
 import { rotuloDeNota } from '../../notas/comun/citas.ts';
 import { deCualCompu } from '../comun/de_otra.ts';
 import { quienAplica } from '../comun/palabras.ts';
 import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
-import { correSola, decideLoInsistido } from './responder.ts';
+import { correSola, quienDecideLoInsistido } from './responder.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
 const llano = (frase: string) => sinPunto(enLlano(frase));
@@ -55,13 +56,18 @@ function enEspera(p: Pendiente): string {
   if (!espera) return '';
   const { quien, razon } = insistio;
   const porque = razon && `: “${razon}”`;
-  const insistieron = `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que`;
-  if (decideLoInsistido(p))
-    return `${insistieron} lo decidas, en “Lo que chocó con un aviso”; lo demás sigue.`;
+  const insistieron = `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}.`;
+  const decide = quienDecideLoInsistido(p);
+  if (decide === 'yo')
+    return `${insistieron} No se cierra hasta que lo decidas, en “Lo que chocó con un aviso”; lo demás sigue.`;
   const salida = recomendacion
     ? ` Si te quedas con lo que recomienda el asistente (“${llano(recomendacion)}”), ya no espera.`
     : '';
-  return `${insistieron} ${quienDecide(espera)} decida, desde su cuenta; lo demás sigue.${salida}`;
+  const sigue =
+    decide === 'nadie'
+      ? `${conMayuscula(NADIE_LO_AUTORIZA)}: platícalo con su fundamento.`
+      : `No se cierra hasta que ${quienDecide(espera)} decida, desde su cuenta; lo demás sigue.`;
+  return `${insistieron} ${sigue}${salida}`;
 }
 
 function losPasos({ pasos }: Pendiente): Quiza<Node> {

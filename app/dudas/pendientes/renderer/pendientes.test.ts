@@ -311,6 +311,11 @@ test('a quien decide lo que se insistió le dice que lo decide él, y dónde', a
     `Espera al socio: ${insistio}`,
     'el socio decida',
   ]);
+  // Quien trabaja sin despacho no tiene a quién esperar.
+  assert.deepEqual(await como({ puede: false, caso: 'sin_nube' }), [
+    `No se aplica: ${insistio}`,
+    undefined,
+  ]);
 });
 
 test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestarlo', async () => {

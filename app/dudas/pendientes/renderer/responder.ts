@@ -6,7 +6,6 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
   auxiliarEnEquipo,
   firmaEsta,
-  firmaOtro,
   sinAcceso,
   sinDespacho,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -22,7 +21,7 @@ import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
-import { pastillasDe, pastillasYaCerrado, YA_SE_CERRO } from '../comun/palabras.ts';
+import { type LoDecide, pastillasDe, pastillasYaCerrado, YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import type { Repetido } from '../comun/peso.ts';
 import type { Platicado } from '../comun/puente.ts';
@@ -56,15 +55,16 @@ export function correSola(): boolean {
 
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
 export const comoSeLeen = () => [
-  ...[hoyIso(), firmaEsta(), firmaOtro(), correSola()],
-  visor?.correcciones?.esEncargado,
+  ...[hoyIso(), correSola()],
+  ...[visor?.correcciones?.decide?.caso, visor?.correcciones?.esEncargado],
 ];
 
-/** Lo que se insistió en él lo decide esta persona, en «Lo que chocó con un aviso». */
-export function decideLoInsistido({ espera }: Pendiente): boolean {
+/** Lo que se insistió en él se decide en «Lo que chocó con un aviso». */
+export function quienDecideLoInsistido({ espera }: Pendiente): LoDecide {
   const { decide, esEncargado = false } = visor?.correcciones ?? {};
-  if (!decide || !espera || espera === 'prueba') return false;
-  return decideEsta(decide, esEncargado, { resuelve: { quien: espera } });
+  if (!decide || !espera || espera === 'prueba') return 'otro';
+  if (decide.caso === 'sin_nube') return 'nadie';
+  return decideEsta(decide, esEncargado, { resuelve: { quien: espera } }) ? 'yo' : 'otro';
 }
 
 /** La respuesta es de esta persona: ya la dio, o le toca darla. Quien sólo mira una copia, como quien revisa su calidad, no la da. */
@@ -85,7 +85,7 @@ export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
         firma: laFirma(),
         sola: correSola(),
         suya: esSuya(p),
-        decide: decideLoInsistido(p),
+        decide: quienDecideLoInsistido(p),
       });
 
 /** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
