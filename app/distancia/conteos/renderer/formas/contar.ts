@@ -34,7 +34,7 @@ export function contarToma(
       pregunta: () => ({
         pregunta: '¿Guardar lo contado?',
         boton: 'Guardarlo',
-        texto: `Se anota ${contado() || 'lo que escribiste'}${unidad && ` ${unidad}`} en “${titulo}”, con tu nombre y la hora.`,
+        texto: `Se anota ${contado() ? [contado(), unidad].join(' ').trim() : 'lo que escribiste'} en “${titulo}”, con tu nombre y la hora.`,
         renglones: [VUELTA],
       }),
       mandar: () =>
