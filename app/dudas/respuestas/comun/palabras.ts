@@ -2,6 +2,7 @@
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, fechaCorta, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { GastoMediano } from '../../../fila/rutina/comun/uso.ts';
@@ -119,7 +120,7 @@ const loQueAbre = ({ pendiente, abrio }: Pick<Nuevo, 'pendiente' | 'abrio'>): Li
 
 export function lineasDe(fila: AnswerRow): Linea[] {
   const { estado, dice, archivo, nota } = fila;
-  const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: `“${dice}”`, suyas: true }] : [];
+  const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: citado(dice), suyas: true }] : [];
   if (fila.ya_no) {
     lineas.push({ etiqueta: 'Ya no se pide:', texto: 'se quitó o se resolvió mientras tanto' });
     return [...lineas, ...loQueAbre(fila)];
