@@ -9,10 +9,11 @@ import { preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { CountSheet } from '../comun/pintado.ts';
+import { tambienEnElCelular } from './celular.ts';
 import { tomaQuien } from './piezas.ts';
 
-const QUITARLA =
-  'Se quita de esta auditoría con lo contado y deja de salir en tu celular; sus fotos se quedan en la carpeta de la auditoría. No cambia nada del cliente. No tiene vuelta atrás: para contar otra vez, se arma de nuevo.';
+const quitarla = () =>
+  `Se quita de esta auditoría con lo contado${tambienEnElCelular ? ' y deja de salir en tu celular' : ''}; sus fotos se quedan en la carpeta de la auditoría. No cambia nada del cliente. No tiene vuelta atrás: para contar otra vez, se arma de nuevo.`;
 
 type Guardada = ReturnType<typeof varemo.tomaMemorandum>;
 
@@ -26,7 +27,7 @@ export function pieDeLaToma(
   const mensaje = mensajeDeForma();
 
   const quitar = boton('boton-vidrio peligro', 'Quitarla', () => {
-    const q = { pregunta: `¿Quitar “${titulo}”?`, texto: QUITARLA, boton: 'Quitarla' };
+    const q = { pregunta: `¿Quitar “${titulo}”?`, texto: quitarla(), boton: 'Quitarla' };
     const alSi = async () => {
       await alDecirQueSi(varemo.tomaQuitar({ id, quien: tomaQuien() }, trabajo));
       alQuitar();
