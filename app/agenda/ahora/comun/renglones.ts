@@ -72,24 +72,33 @@ export interface LoDeAhora {
 
 /** De una copia no se sabe qué corre, sólo si su compu está ahí para lo que se le pida. */
 export function deLaCopia({
+  compus,
   enLinea,
+  junta,
   quitada,
   sinRed,
   viene,
-}: Pick<SoloVer, 'enLinea' | 'quitada' | 'sinRed' | 'viene'>): RenglonDeAhora {
+}: Pick<SoloVer, 'compus' | 'enLinea' | 'junta' | 'quitada' | 'sinRed' | 'viene'>): RenglonDeAhora {
+  const siguen = junta ? compus.filter(una => !una.quitada) : [];
+  const unaApagada = new Set(siguen.map(una => una.enLinea)).size > 1;
   const [pasa, detalle] = viene
     ? ['Trayendo lo de hoy', 'Mientras, ves la última copia que se bajó.']
     : sinRed
       ? ['La nube no contesta', 'Ves la última copia que se bajó. Revisa tu internet.']
       : quitada
         ? ['Su compu ya no tiene acceso', 'Ves la última copia que mandó.']
-        : enLinea
-          ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
-          : [
-              'Su compu está apagada',
-              'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
-            ];
-  const tono = enLinea && !quitada && !sinRed && !viene ? 'prendida' : 'quieto';
+        : unaApagada
+          ? [
+              'No todas sus compus están prendidas',
+              'De la apagada ves la última copia que mandó; lo que le pidas llega cuando se prenda.',
+            ]
+          : enLinea
+            ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
+            : [
+                'Su compu está apagada',
+                'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
+              ];
+  const tono = enLinea && !unaApagada && !quitada && !sinRed && !viene ? 'prendida' : 'quieto';
   return { clave: 'su-compu', viva: false, tono, pasa, detalle };
 }
 

@@ -163,6 +163,15 @@ test('en una copia sólo se sabe si su compu está prendida, aunque aquí se tra
   await pintar({ trabajo: '/vistas/b', corridas: [], soloVer: { ...copia, enLinea: true } });
   const titulos = `textos('#ahora-filas .ahora-titulo')`;
   assert.deepEqual(await ver(titulos), ['Su compu está prendida']);
+  const compus = [true, false].map(enLinea => ({
+    compu: 'c',
+    quien: '',
+    enLinea,
+    actual: enLinea,
+  }));
+  const junta = { ...copia, compus, junta: true, enLinea: true };
+  await pintar({ trabajo: '/vistas/b', corridas: [], soloVer: junta });
+  assert.deepEqual(await ver(titulos), ['No todas sus compus están prendidas']);
   await pintar({ trabajo: '/vistas/b', corridas: [], soloVer: { ...copia, sinRed: true } });
   assert.deepEqual(await ver(titulos), ['La nube no contesta']);
   await pintar({ corridas: [corrida('Bancos')] });

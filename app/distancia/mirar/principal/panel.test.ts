@@ -466,7 +466,11 @@ test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copi
     return { soloVer, igual: { ...igual, socio, socioMarkdown, firma } };
   };
   const { igual, soloVer } = await abrir(apagada, otra);
-  assert.deepEqual(igual, (await abrir(otra, apagada)).igual);
+  const alReves = await abrir(otra, apagada);
+  assert.deepEqual(igual, alReves.igual);
+  // Se abra la que se abra, se dice cuál no contesta.
+  for (const una of [soloVer, alReves.soloVer])
+    assert.match(una.apagada!, /^La compu de Ana Ruiz está apagada/);
   assert.match(soloVer.deTodas!.enLineaTexto, /^la compu de Luis Soto la aplica en cuanto/);
 
   const { calidad, cierre, cuadre, litigios, pedidoAlCliente, pendientes, visitas } = igual;

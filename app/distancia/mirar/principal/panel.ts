@@ -184,12 +184,20 @@ const NADA_QUE_CORRA = {
   tapados: null,
 } satisfies Partial<RegistroDeCopia>;
 
-function porQueNoAplica(fila: CopyEntry, quien: string, sinRed: boolean): string | null {
+function porQueNoAplica(
+  fila: CopyEntry,
+  quien: string,
+  otras: readonly OtraCopia[],
+  sinRed: boolean,
+): string | null {
   if (fila.quitada)
     return `A ${quien} se le quitó el acceso: lo que aquí se ve ya no cambia, y nada se decide desde aquí.`;
-  return fila.en_linea === false && !sinRed
-    ? `${conMayuscula(quien)} está apagada: lo que pidas o decidas le llega cuando se prenda.`
-    : null;
+  const apagadas = [{ fila, quien }, ...otras].filter(una => una.fila.en_linea === false);
+  if (apagadas.length === 0 || sinRed) return null;
+  const cuales = conMayuscula(enumerarCompus(apagadas.map(una => una.quien)));
+  return apagadas.length === 1
+    ? `${cuales} está apagada: lo que pidas o decidas le llega cuando se prenda.`
+    : `${cuales} están apagadas: lo que pidas o decidas les llega cuando se prendan.`;
 }
 
 /** Null si esa carpeta no es una copia. */
@@ -291,7 +299,7 @@ export async function paraElVisor(
     socioNota: `Se podrá desde aquí cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
     enLineaTexto: comoSeAplica(quien, enLinea),
     ...(laNueva !== fila && { deTodas: quienLaAplica(laNueva) }),
-    apagada: porQueNoAplica(fila, quien, sinRed),
+    apagada: porQueNoAplica(fila, quien, siguen, sinRed),
     ...(fila.quitada && { quitada: true as const }),
     ...(firmaba && { firmaba }),
   };
