@@ -388,6 +388,7 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
     fuentes: [],
   });
   const [bancos, caja] = [entrega('Bancos', 'a'), entrega('Caja', 'b')];
+  const anticipos = entrega('Anticipos', 'c');
   const soloVer = {
     empresa: EMPRESA,
     compu: COMPU,
@@ -395,19 +396,22 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
     quien: 'la compu de Ana',
     enLinea: true,
     decide: true,
-    indice: [bancos, caja],
+    indice: [bancos, anticipos, caja],
     compus: [],
     enLineaTexto: 'ella la aplica',
   };
   const avance = {
     rubros: [{ clave: '500', nombre: 'Efectivo' }],
-    papeles: ['Bancos', 'Caja'].map(papel),
+    papeles: ['Bancos', 'Anticipos', 'Caja'].map(papel),
   };
   await llega(soloVer, { avance });
   await ver(
     `abrirAprobarDistancia(${JSON.stringify(papel('Bancos'))}, ${JSON.stringify(bancos)}, () => ({ ok: true }))`,
   );
-  decisiones = [];
+  // Al que sigue en la lista ya le pidió un cambio.
+  const alOtro = { tipo: 'cambio_papel', objeto: { rubro: '500', papel: 'Anticipos' } } as const;
+  decisiones = [una({ ...alOtro, id: '2', estado: 'aplicada' })];
+  await ver('refrescarDecisiones(true)');
   decidir = () => ({ ok: true, id: '9', decidida: '2026-11-02', quien: 'x', en_linea: true });
   const dice = (cual: string) => ver<string>(`$('#aprobar-${cual}').textContent`);
   await ver(`$('#aprobar-boton').click()`);
@@ -439,8 +443,11 @@ test('“Para revisar” lleva al que falta, no al que ya aprobó a distancia', 
   const papeles = ['Bancos', 'Caja'].map(nombre => ({ rubro: '500', nombre, estado: 'listo' }));
   await ver('verDespacho()');
   await llega(
-    { empresa: EMPRESA, compu: COMPU, junta: false, decide: true },
-    { avance: { rubros: [], papeles }, correcciones: { decide: { puede: true } } },
+    { empresa: EMPRESA, compu: COMPU, junta: false, decide: true, indice: [], compus: [] },
+    {
+      avance: { rubros: [], papeles },
+      correcciones: { decide: { puede: true }, esperaSocio: [], socio: [] },
+    },
   );
   const fila = `$('#te-espera-filas [data-clave="revisar"]')`;
   assert.equal(await ver(`${fila}.querySelector('.chip').textContent`), 'Para revisar · 1');

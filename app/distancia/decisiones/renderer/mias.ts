@@ -57,13 +57,21 @@ export function decisionDe<T extends RemoteDecisionType>(
   return copia && misDecisiones ? decisionEn(misDecisiones.filas, copia, tipo, es) : null;
 }
 
-/** Su aprobación a distancia, si sigue siendo de la versión que se ve. */
-export function aprobacionDe(papel: Papel): DecisionRow | null {
+/** Lo que decidió del que espera revisión, si sigue siendo de la versión que se ve. */
+function decididoDe(tipo: 'aprobar' | 'cambio_papel', papel: Papel): DecisionRow | null {
   const llave = llavePapel(papel.rubro, papel.nombre);
   const es = (uno: { rubro?: string; papel?: string }) =>
     llavePapel(uno.rubro, uno.papel) === llave;
-  const suya = papel.estado === 'listo' ? decisionDe('aprobar', es) : null;
+  const suya = papel.estado === 'listo' ? decisionDe(tipo, es) : null;
   return suya && !esDeAntes(suya, papel) ? suya : null;
+}
+
+export const aprobacionDe = (papel: Papel): DecisionRow | null => decididoDe('aprobar', papel);
+
+/** Le pidió un cambio, y el papel sigue como estaba. */
+export function pidioCambio(papel: Papel): boolean {
+  const suyo = decididoDe('cambio_papel', papel);
+  return suyo !== null && !SIN_QUEDAR.includes(suyo.estado);
 }
 
 /** Ya lo aprobó desde la copia que se ve, donde sigue como estaba hasta que se vuelva a subir. */

@@ -15,7 +15,7 @@ import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { pedidosVista, ponerPedidos } from '../../mirar/renderer/pedidos.ts';
 import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
-import { copiaALaVista, decisionDe, faltaQueLoApruebe } from './mias.ts';
+import { copiaALaVista, decisionDe, faltaQueLoApruebe, pidioCambio } from './mias.ts';
 
 const NO_SE_PIDIO = 'No se pudo pedir el papel: vuelve a intentarlo.';
 
@@ -30,7 +30,7 @@ const esEse = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
   llavePapel(objeto.rubro, objeto.papel) === llavePapel(papel.rubro, papel.nombre);
 
 function porRevisar(papel: Papel, copia: SoloVer): EntregaDeCopia | null {
-  return faltaQueLoApruebe(papel) ? entregaVista(papel, copia) : null;
+  return faltaQueLoApruebe(papel) && !pidioCambio(papel) ? entregaVista(papel, copia) : null;
 }
 
 /** El primero después del aprobado y, si no hay, el primero de la lista. */

@@ -7,7 +7,7 @@ import { boton, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/no
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VecinosDeLosPapeles } from '../../../papeles/lista/renderer/vecinos.ts';
-import { aprobacionDe, copiaALaVista } from '../../decisiones/renderer/mias.ts';
+import { aprobacionDe, copiaALaVista, pidioCambio } from '../../decisiones/renderer/mias.ts';
 import {
   abrirAprobarDistancia,
   anotarAbierta,
@@ -125,7 +125,10 @@ function deSuArchivo(papel: Papel, deApoyo: boolean | undefined, lista: string):
   const abrir = botonDe(papel, control, sabe.entrada, lista);
   if (revisar || deApoyo) abrir?.classList.replace('boton-acento', 'boton-vidrio');
   return {
-    dice: [dice && nota(dice.texto, dice.tono)],
+    dice: [
+      dice && nota(dice.texto, dice.tono),
+      !decision && pidioCambio(papel) && nota('Ya pediste un cambio en él.'),
+    ],
     hace: [
       decision && chipDecision(decision),
       espera && chipPedido(espera),
