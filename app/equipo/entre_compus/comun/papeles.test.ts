@@ -129,6 +129,9 @@ test('en las listas va lo de aquí como está aquí, y lo de otra compu como va 
   );
   assert.equal(juntos.length, 7);
 
+  const copia = { lugar: '500 EFECTIVO/Arqueo de caja.xlsx' };
+  assert.match(conLosDeOtras([], [con({ copia })])[0]!.nota!, /falta comprobar quién lo aprobó/);
+
   const parece = { archivo: 'Cartera.xlsx', ruta: 'c', de: 'cliente', mas: 0, en_copia: true };
   const [cartera] = conLoQueParece(conLosDeOtras([], [de(espera, 'Revisión de bancos')]), {
     '500|Revisión de bancos': parece,

@@ -2,7 +2,7 @@
 import type { EstadoDePapel, LoQueParece, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { type EnQueVa, estadoDePapel } from './estado.ts';
-import { deOtraDe, lista } from './quien.ts';
+import { deOtraDe, faltaComprobarlo, lista } from './quien.ts';
 import type { CompuDelEquipo, DeOtra, Espera, PapelDeOtra, PorHacer } from './registros.ts';
 
 /** Los que salen en las listas: lo que falta hacer y lo aprobado no. */
@@ -200,7 +200,11 @@ function junto(
   aqui: Pick<Papel, 'rubro' | 'nombre' | 'hecho_aqui'>,
   suyo: PapelEnOtra,
 ): PapelConEquipo {
-  const { cierra, corregido, corregir, desde, llego, nota, primera_firma } = suyo;
+  const { cierra, copia, corregido, corregir, desde, llego, primera_firma } = suyo;
+  const yaSeAprobo = suyo.estado === 'listo' && faltaComprobarlo(copia?.lugar ?? '');
+  const nota = yaSeAprobo
+    ? `Ya se aprobó en ${suyo.deOtra.compuDe}: falta comprobar quién lo aprobó.`
+    : suyo.nota;
   const { rubro, nombre } = aqui;
   return {
     rubro,

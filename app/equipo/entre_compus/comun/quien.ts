@@ -28,6 +28,10 @@ export const deOtraDe = (de: DeQuien & { fila?: FilaDe | null }): DeOtra => ({
   compuDe: compuDe(de),
 });
 
+/** De uno listo: su copia ya está con las aprobadas, y la nube todavía no dice que esa persona lo aprobó. */
+export const faltaComprobarlo = (copia: string): boolean =>
+  copia !== '' && !copia.startsWith('Por aprobar/');
+
 /** Lo que otra compu publicó pudo llegar a medias. */
 export const lista = <Cosa>(valor: readonly Cosa[] | null | undefined): readonly Cosa[] =>
   Array.isArray(valor) ? valor : [];

@@ -2,7 +2,7 @@
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { seguida } from '../../../cimientos/texto/comun/frases.ts';
-import { conPunto, lista, sinPunto } from './quien.ts';
+import { conPunto, faltaComprobarlo, lista, sinPunto } from './quien.ts';
 import type { CompuDelEquipo, DeQuien, Espera, PendienteDeOtra } from './registros.ts';
 
 export interface PapelDelEquipo {
@@ -88,14 +88,11 @@ function elHecho(uno: Dicho): PapelDelEquipo {
     legajo: copias.find(ruta => !esNota(ruta)) ?? copias[0] ?? null,
   };
   if (uno.estado !== 'revisado') {
-    // La copia de su entrega ya está con las aprobadas, y la nube todavía no dice que esa persona lo aprobó.
-    const copia = texto(uno.copia);
-    const sinComprobar = copia !== '' && !copia.startsWith('Por aprobar/');
     const primera = texto(uno.primera_firma);
     const falta = primera
       ? `Lo aprobó ${primera}, y falta la firma del socio.`
       : 'Todavía no lo aprueba nadie.';
-    const razon = sinComprobar
+    const razon = faltaComprobarlo(texto(uno.copia))
       ? `${donde('en el legajo del equipo')}. Falta comprobar quién lo aprobó.`
       : `${donde('en “Por aprobar”, en el legajo del equipo')}. ${falta}`;
     return { ...hecho, chip: `Lo hizo ${persona}`, razon: `Ya lo hizo ${persona}${razon}` };
