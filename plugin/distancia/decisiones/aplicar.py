@@ -13,19 +13,22 @@ from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import de_esta_compu, la_que_lleva
 from cimientos.nube.pedir import NoContesta, exigir_acceso
 from distancia.decisiones import buzon, rastro, revividas
-from distancia.decisiones.decision import ENCARGADO, SOCIO, TIPOS, TODAVIA_NO, en_la_bitacora, objeto_de, sana
+from distancia.decisiones.decision import DEL_REVISOR, ENCARGADO, SOCIO, TIPOS, TODAVIA_NO, en_la_bitacora, objeto_de, sana
 from distancia.decisiones.revividas import YA_NO_ESPERABA
 from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun.a_distancia import DE_TODAS
 from equipo.entre_compus.lugar import turno
-from expediente import Falla, alta, avance, firma
+from expediente import Falla, alta, avance, calidad, firma
 from expediente.candado import Ocupado
-from expediente.derechos import puede
+from expediente.derechos import puede, si_la_firma
 from expediente.persona import en_nombre_de, la_persona
 from expediente.tiempos import ahora
 
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
+LA_REVISA = "Revisas la calidad de esta auditoría: lo decide su equipo."
+# Pregunta lo que quiera; de aprobar un papel se le dice por qué no.
+DE_QUIEN_LA_REVISA = (*DEL_REVISOR, "platica_pendiente", "aprobar")
 NO_SE_SABE_DE_QUIEN = "No se pudo comprobar quién la decidió."
 NO_SE_ENTIENDE = "Llegó dañada: vuelve a decidirlo."
 VENCIO = "Pasaron 7 días antes de que se pudiera aplicar."
@@ -47,6 +50,13 @@ def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, An
     return f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado." if suya else NO_LE_TOCA
 
 
+def _la_revisa(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
+    """Lo que decidiera de su equipo no lo podría revisar; su copia pudo no decirle todavía que le toca."""
+    fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado")
+    la_firma = puede("firmar", cuenta, si_la_firma(cuenta, firma.la_de(trabajo, ejercicio)))
+    return not fechado and not la_firma and calidad.revisor(trabajo, ejercicio) == cuenta["id"]
+
+
 def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> dict[str, Any]:
     """Falla si no se aplica, con la frase que dice por qué."""
     tipo = decision["tipo"]
@@ -59,6 +69,8 @@ def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> d
         raise Falla(NO_LE_TOCA)
     if decision["ejercicio"] not in alta.leer(trabajo).get("ejercicios", {}):
         raise NoSeAplica("Esa compu ya no lleva ese ejercicio.")
+    if tipo not in DE_QUIEN_LA_REVISA and _la_revisa(trabajo, decision["ejercicio"], cuenta):
+        raise Falla(LA_REVISA)
     # Se carga sólo cuando hay algo que aplicar.
     from distancia.decisiones.hacer import HACER
 

@@ -8,7 +8,7 @@ import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts
 import { programaAparte, python } from '../../de-prueba.ts';
 import { type Compu, compusDe, type Dicho } from '../../equipo/de-prueba.ts';
 import { conAjustes } from '../../firma/de-prueba.ts';
-import { aDistancia, conAsuntos } from './de-prueba.ts';
+import { aDistancia, conAsuntos, RECOMIENDA } from './de-prueba.ts';
 
 const casa = carpetaPasajera();
 const { laQueLlevaLuis, quienMira } = aDistancia(casa);
@@ -63,6 +63,14 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   const rosa = await quienMira(luis, 'nube.json', julian);
   const punto = { tipo: 'calidad_revisar', objeto: { punto: 'materialidad' } };
   assert.equal(await quedo(rosa, { ...punto, texto: '', ...en(leida().puntos[0]) }), 'aplicada');
+  // Lo que se decide de su equipo no es suyo, aunque una copia de antes se lo ofrezca.
+  const asi = {
+    tipo: 'asi_pendiente',
+    objeto: { pendiente: 'P1' },
+    vio: { recomendacion: RECOMIENDA },
+  };
+  assert.equal(await quedo(rosa, asi), 'no_aplicada');
+  assert.equal(await quedo(julian, asi), 'aplicada');
   const fin = { tipo: 'calidad_terminar', objeto: {}, texto: 'Vi los juicios: nada me preocupa.' };
   assert.match(String(await quedo(julian, { ...fin, ...en(leida()) })), /sólo quien revisa/);
   assert.equal(await quedo(rosa, { ...fin, ...en(leida()) }), 'aplicada');
