@@ -29,7 +29,7 @@ from dudas.correcciones import concluir, decidir
 from expediente import alta
 from expediente.correcciones import CORRECCIONES, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
-from expediente.persona import hay_persona
+from expediente.persona import hay_persona, por_su_cuenta
 from expediente.tarjetas import tarjetas_al_dia
 
 DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon", "vio")
@@ -58,6 +58,8 @@ def nueva(args: list[str]) -> None:
 
 
 def _espera(una: dict[str, Any]) -> str:
+    if hay_persona() and por_su_cuenta():
+        return f"“{una['que']}” no entra: desde esta compu, sin despacho, nadie lo puede autorizar. No lo apliques y sigue con lo demás."
     quien = "el encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" else "el socio que firma"
     return f"“{una['que']}” lo decide {quien}: no lo apliques y sigue con lo demás."
 

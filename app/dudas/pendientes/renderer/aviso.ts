@@ -2,13 +2,17 @@
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
+import { NADIE_LO_AUTORIZA } from '../../correcciones/comun/quien.ts';
 import type { AvisoDePendiente } from '../comun/panel.ts';
 
 const CON_QUE =
   'Entra sólo con un fundamento que se pueda revisar: un documento o la norma con su párrafo.';
+
+const sinEl = () => `Sin él${sinDespacho() ? ` ${NADIE_LO_AUTORIZA}` : ', lo decide el socio'}.`;
 
 export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLElement {
   const { texto, fuente, cita, respuesta, quien } = aviso;
@@ -32,7 +36,7 @@ export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLEleme
       nodo(
         'p',
         'nota',
-        `${CON_QUE} ${recomienda ? 'O quédate con lo que recomienda el asistente.' : 'Sin él, lo decide el socio.'}`,
+        `${CON_QUE} ${recomienda ? 'O quédate con lo que recomienda el asistente.' : sinEl()}`,
       ),
   );
 }

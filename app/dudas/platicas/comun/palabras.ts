@@ -75,6 +75,14 @@ const siInsiste = (decide: Decide | undefined, [antes, luego]: readonly [string,
       : `no se aplica: ${antes}lo decide ${quienDecide(decide)}, desde su cuenta${luego}. Escribe tu razón: la verá ${quienDecide(decide)}.`
   }`;
 
+/** Lo que saca un papel del alcance no entra con su fundamento: también se decide. */
+const conFundamento = ({ decide, saca }: LoQueSeSabe): string => {
+  if (!saca) return 'Entra con tu fundamento';
+  return decide === 'nadie'
+    ? `Tu fundamento queda anotado: ${NADIE_LO_AUTORIZA}`
+    : 'Lo decide el socio, con tu fundamento a la vista';
+};
+
 const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
   ...aviso,
   ' Entra con tu fundamento, que el asistente abrió y comprobó: ',
@@ -121,11 +129,8 @@ function deUnPapel(
 }
 
 /** `pedido` es lo que se pidió, como está anotado y se sella: el asistente lo pudo decir de otra manera. */
-function deUnaCorreccion(
-  c: CorreccionConcluida,
-  pedido: string,
-  { decide, deHechos, saca }: LoQueSeSabe,
-): PorPreguntar {
+function deUnaCorreccion(c: CorreccionConcluida, pedido: string, sabe: LoQueSeSabe): PorPreguntar {
+  const { decide, deHechos, saca } = sabe;
   const { texto, argumento, pide, area, para } = c;
   const dijo: Frase = argumento
     ? ['Tu argumento en la plática: ', cual(citado(sinPunto(argumento))), '. ']
@@ -137,9 +142,7 @@ function deUnaCorreccion(
   switch (c.resultado) {
     case 'fundamento':
       return {
-        pregunta: [
-          `¿Así queda? ${saca ? 'Lo decide el socio, con tu fundamento a la vista' : 'Entra con tu fundamento'}.`,
-        ],
+        pregunta: [`¿Así queda? ${conFundamento(sabe)}.`],
         aviso: ['El asistente lo abrió y lo comprobó: ', ...textoFundamento(c), '.'],
         razon: null,
         si: SI,
@@ -229,8 +232,12 @@ export function visibleDeCorreccion(
   razon: string,
   { decide, saca }: LoQueSeSabe = {},
 ): string {
+  const conElMio =
+    decide === 'nadie'
+      ? 'Queda anotado mi fundamento.'
+      : 'Que lo decida el socio, con mi fundamento.';
   const dicho: Record<CorreccionConcluida['resultado'], string> = {
-    fundamento: saca ? 'Que lo decida el socio, con mi fundamento.' : 'Entra con mi fundamento.',
+    fundamento: saca ? conElMio : 'Entra con mi fundamento.',
     se_queda: 'Me quedo con lo que dice la evidencia.',
     cambia: `La cambio: ${texto}`,
     insiste: `${insisto(decide)}. ${razon}`,

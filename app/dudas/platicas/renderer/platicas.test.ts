@@ -573,6 +573,13 @@ test('a quien trabaja sin despacho no se le promete que lo decida un socio', asy
   assert.match(await ver(`$('#platica-aviso').textContent`), /nadie lo puede autorizar/);
   assert.equal(await ver(`$('#platica-si').textContent`), 'Insisto');
   assert.doesNotMatch(await ver(`$('#aclaracion').textContent`), /lo decide el socio/);
+
+  await platicar({ correccion: { id: 'C5', que: 'Dejar fuera “Cheques”', saca: true } });
+  await mandar('Ya no hay');
+  const prueba = { fuente: 'Contrato.pdf', dice: 'Se cancelaron las chequeras' };
+  await uso('concluir_correccion', { resultado: 'fundamento', ...prueba }, 'u2');
+  await acaba();
+  assert.match((await pregunta())!, /Tu fundamento queda anotado: no se aplica/);
 });
 
 test('a quien no lo decide no se le dice que su respuesta cambia la que ya hay, ni que un papel sale con su fundamento', async () => {
