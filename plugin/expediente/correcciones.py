@@ -98,7 +98,9 @@ def _como_se_sello(una: dict[str, Any], sellada: dict[str, Any], con_pruebas: bo
     en_prueba = era == ESPERA_PRUEBA or (not con_pruebas and era in ESPERAN_SOCIO and bool(una.get("pedido")))
     probada = en_prueba and estado in (ESPERA_PRUEBA, *ESPERAN_SOCIO, "con_fundamento", "aplicada")
     aplicada = estado == "aplicada" and era in (*SE_APLICAN, "aplicada")
-    sin_sello = (*_DECIDIDAS, *(() if probada else (*_DIJO.values(), "pedido")))
+    # Ni con qué se había insistido en lo ya decidido: vale lo escrito.
+    de_antes = any(campo in sellada for campo in _DECIDIDAS) and "insiste" not in sellada
+    sin_sello = {*_DECIDIDAS, *(() if probada else (*_DIJO.values(), "pedido"))} - ({"insiste"} if de_antes else set())
     suyos = {campo: valor for campo, valor in una.items() if campo not in sin_sello}
     dicho = {campo: sellada[campo] for campo in (*DE_CUAL, *_DECIDIDAS, *_DIJO.values(), "pedido") if campo in sellada}
     # Su desenlace se puede anotar después: el sellado es el de cuando entró.

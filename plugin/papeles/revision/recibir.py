@@ -101,7 +101,8 @@ def _lo_corregido(trabajo: Path) -> Iterator[dict[str, Any]]:
 def _lo_que_espera_prueba(trabajo: Path) -> Iterator[dict[str, Any]]:
     for una in CORRECCIONES.como_esta(trabajo)["correcciones"]:
         if una.get("pedido"):
-            yield {"decide": "probar", "quien": "", "que": por_sellar(una, {"estado": una["estado"], "pedido": una["pedido"]})}
+            que = por_sellar(una, {"estado": una["estado"], "pedido": una["pedido"], **lo_dicho(una)})
+            yield {"decide": "probar", "quien": "", "que": que}
 
 
 def _lo_autorizado(trabajo: Path) -> Iterable[dict[str, Any]]:
