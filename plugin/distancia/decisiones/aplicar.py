@@ -5,6 +5,7 @@ lo corta, la siguiente vuelta lo halla ahí o en lo que ya se hizo, y sólo acab
 """
 
 import traceback
+from datetime import date
 from pathlib import Path
 from typing import Any
 
@@ -21,7 +22,7 @@ from equipo.en_comun.a_distancia import DE_TODAS
 from equipo.entre_compus.lugar import turno
 from expediente import Falla, alta, avance, calidad, firma
 from expediente.candado import Ocupado
-from expediente.derechos import puede, si_la_firma
+from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.tiempos import ahora
 
@@ -51,10 +52,17 @@ def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, An
 
 
 def _la_revisa(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
-    """Lo que decidiera de su equipo no lo podría revisar; su copia pudo no decirle todavía que le toca."""
-    fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado")
-    la_firma = puede("firmar", cuenta, si_la_firma(cuenta, firma.la_de(trabajo, ejercicio)))
-    return not fechado and not la_firma and calidad.revisor(trabajo, ejercicio) == cuenta["id"]
+    """
+    Lo que decidiera de su equipo no lo podría revisar; su copia pudo no decirle todavía que le toca. Quien después la firma o
+    trabaja en ella ya no la revisa, y decide como los demás.
+    """
+    if calidad.revisor(trabajo, ejercicio) != cuenta["id"]:
+        return False
+    # Se carga sólo cuando hace falta.
+    from firma.visor import lo_que_dice
+
+    hoy = lo_que_dice(trabajo, ejercicio, date.today(), "calidad").datos
+    return hoy is None or (hoy["decision"] is not None and not hoy["fechado"])
 
 
 def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> dict[str, Any]:

@@ -78,6 +78,16 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   assert.deepEqual([terminada.nombre, terminada.a_distancia], ['Rosa Peña', true]);
   // El equipo lo lee en su panel.
   assert.equal(luis.rastro().at(-1).texto, fin.texto);
+  // Si después trabaja en ella ya no la revisa: decide como los demás.
+  const avance = luis.leer('avance.json');
+  avance.ejercicios[2026].papeles.push({
+    rubro: '500',
+    nombre: 'Fondo',
+    estado: 'revisado',
+    aprobacion: { quien: 'Rosa Peña', fecha: '2026-10-09T18:00:00.000Z' },
+  });
+  luis.escribir('avance.json', avance);
+  assert.equal(await quedo(rosa, { ...asi, objeto: { pendiente: 'P2' } }), 'aplicada');
 });
 
 test('lo que el socio decidió a distancia vale en las demás compus, y su decisión no sirve para otra cosa', async () => {
