@@ -417,7 +417,9 @@ test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se
   const [c1, c2, c3] = correcciones.correcciones;
   const decidio = { quien: 'Ana Solís', razon: 'Falta su acta.' };
   Object.assign(c1, { estado: 'no_autorizada', socio: { ...decidio, decision: 'no_autoriza' } });
-  Object.assign(c2, { estado: 'autorizada', socio: { ...decidio, decision: 'autoriza' } });
+  // Él mismo, desde su celular.
+  const suya = { ...decidio, quien: 'Julián Ortega', decision: 'autoriza' };
+  Object.assign(c2, { estado: 'autorizada', socio: suya });
   Object.assign(c3, { estado: 'retirada', retirada: { quien: 'Luis Mora' } });
   luis.escribir('correcciones.json', correcciones);
   const alta = luis.leer('alta.json');
@@ -436,7 +438,7 @@ test('lo que alguien decidió en la compu y su copia no decía no lo pisa, ni se
       'No se aplicó: cambió. Ana Solís ya lo decidió.',
       'No se aplicó: cambió. “Bancos” cambió desde que lo abriste.',
       'No se aplicó: cambió. Ya se decidió otra cosa: Ana Solís no la autorizó, “Falta su acta”.',
-      'No se aplicó: cambió. Ya no espera: Ana Solís ya la autorizó.',
+      'No se aplicó: cambió. Ya no espera: Julián Ortega ya la autorizó.',
       'No se aplicó: cambió. Ya no espera: Luis Mora ya la retiró.',
       'No se aplicó: cambió. Ana Solís ya puso a Pedro Ruiz.',
     ],

@@ -322,7 +322,9 @@ def _autorizar(autoriza: bool) -> "Hacer":
     def hacer(trabajo: Path, decision: Decision) -> Hecho:
         id, suya = _la_correccion(trabajo, decision)
         ya = suya.get("socio") or {}
-        if suya.get("estado") not in DE_QUIEN_DECIDE and ya.get("quien") != decision["quien"]:
+        # La suya pudo quedar antes de un corte; con otra razón es otra: la que decidió desde su compu, o desde su celular.
+        es_esta = ya.get("quien") == decision["quien"] and mismo_texto(ya.get("razon"), decision.get("razon"))
+        if suya.get("estado") not in DE_QUIEN_DECIDE and not es_esta:
             raise NoSeAplica(_la_decidio_otro(suya, autoriza))
         una = correcciones.decidir(trabajo, id, autoriza, {**(decision.get("platica") or {}), "razon": decision.get("razon")})
         if autoriza and una.get("saca"):
