@@ -108,6 +108,7 @@ export function crearListaDeFoto({ abierta, carpeta, datos, programa }: Piezas):
       return r;
     },
     ultima: () => vista,
+    copias: () => vista?.r.vistas ?? [],
     olvidar: () => {
       vista = null;
     },

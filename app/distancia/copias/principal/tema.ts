@@ -182,7 +182,8 @@ export function copiasDelDespacho(casa: Necesita) {
       return suya && paraVer(suya, base.foto ? suya.t : Date.now());
     },
     copiasDe: (empresa, ejercicio) =>
-      (lista.ultima()?.r.vistas ?? [])
+      lista
+        .copias()
         .filter(
           una =>
             una.empresa === empresa && String(una.ejercicio) === String(ejercicio) && !una.error,
@@ -203,7 +204,7 @@ export function copiasDelDespacho(casa: Necesita) {
     pedidos,
     escritorio: base.escritorio,
     alCambiar: decir,
-    copias: () => lista.ultima()?.r.vistas ?? [],
+    copias: lista.copias,
   });
   /** A quien le quitaron una auditoría no se le queda su copia, aunque nunca la vuelva a mirar. */
   async function quitarLasQueYaNo(): Promise<void> {

@@ -164,7 +164,7 @@ test('la copia que no se pudo abrir dice de qué empresa es, aunque aquí nadie 
 });
 
 test('la tabla se mueve con el reloj; sólo baja otra vez si alguien la mira', async () => {
-  const { aqui, paso, vistas, vistasAlDia } = compu();
+  const { aqui, lista, paso, vistas, vistasAlDia } = compu();
   assert.equal(await vistasAlDia(), null);
   await vistas();
   aqui.t = 10 * 60_000;
@@ -184,4 +184,9 @@ test('la tabla se mueve con el reloj; sólo baja otra vez si alguien la mira', a
   aqui.dice = { salida: '' };
   await vistasAlDia();
   assert.ok(!paso().includes('llegó lo de hoy'));
+  // Ni deja sin abrir la copia, ni sin decidir a quien la está viendo.
+  assert.equal(lista.copias().length, 1);
+  aqui.dice = { vistas: [], sin_acceso: true };
+  await lista.bajarVistas(true);
+  assert.equal(lista.copias().length, 0);
 });

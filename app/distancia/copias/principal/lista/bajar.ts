@@ -91,6 +91,7 @@ const deCuando = ({ vistas = [] }: CopyListing): string =>
 export function crearBajar(piezas: Piezas) {
   const { anotar, programa, ahora = Date.now, paciencia = PACIENCIA } = piezas;
   let guardada: { t: number; r: CopyListing } | null = null;
+  let copias: readonly CopyEntry[] = [];
   let bajando: Promise<CopyListing> | null = null;
   /** Se olvidó mientras venía una en camino: ésa ya es vieja. */
   let vez = 0;
@@ -118,6 +119,7 @@ export function crearBajar(piezas: Piezas) {
     if (esta !== vez) return { vistas: [], ...como };
     // Lo de hoy pudo llegar mientras; si no, ya se pueden abrir.
     guardada ??= { t: 0, r: { vistas: [], ...dicho, ...como } };
+    copias = guardada.r.vistas ?? copias;
     return guardada.r;
   }
 
@@ -142,6 +144,7 @@ export function crearBajar(piezas: Piezas) {
       // Si no se pudieron traer no llegó nada: lo que se está viendo se queda.
       const hayNuevas = guardada && r.vistas && deCuando(guardada.r) !== deCuando(r);
       guardada = { t: ahora(), r };
+      copias = r.vistas ?? copias;
       piezas.alBajar(r);
       if (esperan || hayNuevas) piezas.alLlegar();
       esperan = false;
@@ -177,9 +180,12 @@ export function crearBajar(piezas: Piezas) {
     },
     /** La última, sin preguntar; null si en esta corrida no se ha bajado ninguna. */
     ultima: () => guardada,
+    /** Las que se pueden abrir, y en las que se decide: una vuelta que falló no las quita. */
+    copias: () => copias,
     /** Cambió quién las puede ver: la siguiente mirada baja otra vez. */
     olvidar(): void {
       guardada = null;
+      copias = [];
       vez += 1;
     },
   };
