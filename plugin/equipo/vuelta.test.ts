@@ -354,16 +354,21 @@ test('de dos que contestan distinto a la vez, cada quien lee en qué quedó lo s
   await ana.correr(['pasar', '--id=Q4', `--a=${a}`, '--json']);
   await ana.vuelta();
   for (const una of [luis, julian]) llevar(ana, una);
-  const enQueVa = async (una: Compu) => {
+  const enQueVa = async (una: Compu, cuales = 'preguntas') => {
     const deAna = (otra: Dicho) => otra.compu === suya.compu;
-    const { mia, estado } = (await una.vuelta()).espera.compus.find(deAna).preguntas[0].respondida;
+    const { mia, estado } = (await una.vuelta()).espera.compus.find(deAna)[cuales][0].respondida;
     return [mia, estado];
   };
   const contestar = { compu: suya.compu, ...visto(suya.preguntas[0]) };
   await luis.responder({ ...contestar, eleccion: 'si' });
   await julian.responder({ ...contestar, eleccion: 'no' });
+  // Luis sólo le escribió al asistente de ése: lo contesta Julián.
+  const pendiente = { compu: suya.compu, ...visto(suya.pendientes[0]) };
+  await luis.responder({ ...pendiente, eleccion: 'platica', texto: '¿Ya la pidieron?' });
+  await julian.responder({ ...pendiente, eleccion: 'asi' });
   llevar(julian, luis);
   assert.deepEqual(await enQueVa(luis), [true, 'por_aplicar']);
+  assert.deepEqual(await enQueVa(luis, 'pendientes'), [false, 'por_aplicar']);
   llevar(luis, ana);
   await ana.vuelta();
   for (const una of [luis, julian]) llevar(ana, una);
