@@ -201,6 +201,7 @@ test('el plan se ve mientras le falte algo o el asistente trabaje', () => {
   });
   const con = (mas: Partial<DelAsistente>) => dicen({ asistente: { ...LIBRE, ...mas } });
   assert.deepEqual(con({ plan: plan(7) }), []);
+  assert.deepEqual(con({ ocupado: true }), [['El asistente', 'Trabajando', 'viva']]);
   assert.deepEqual(con({ plan: plan(3) }), [
     ['Su plan · 3 de 7', 'Sigue con el siguiente', 'quieto'],
   ]);

@@ -312,8 +312,14 @@ function delAsistente({ plan, ocupado, actividad }: DelAsistente): Partial<Rengl
           plan.termina && `calcula terminar hacia ${laHora(plan.termina)}`,
         ) || (plan.listo ? 'Terminó todos sus pasos' : 'Sigue con el siguiente'),
     });
-  if (ocupado && actividad)
-    filas.push({ clave: 'asistente', viva: true, pasa: 'El asistente', detalle: actividad });
+  // Puede pensar un buen rato antes de dar un paso.
+  if (ocupado)
+    filas.push({
+      clave: 'asistente',
+      viva: true,
+      pasa: 'El asistente',
+      detalle: actividad ?? 'Trabajando',
+    });
   return filas;
 }
 
