@@ -14,6 +14,7 @@ import {
   type Falla,
   fallaDe,
   fraseDe,
+  nadieLee,
   seCorto,
 } from '../../../sesiones/comun/fallas.ts';
 import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
@@ -22,12 +23,13 @@ import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { siYaSeDetenia } from '../envio/detener.ts';
-import { yaNoEspera } from '../envio/espera.ts';
+import { losQueEsperan, yaNoEspera } from '../envio/espera.ts';
 import { escritoEnElTurno, tomarla, yaSeVe } from '../envio/mandar.ts';
 import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import {
   acaboUnPaso,
+  cuantosPorLeer,
   ESPERA_TEXTO,
   hablo,
   marca,
@@ -43,8 +45,12 @@ import { anotarPaso, cerrarPasos, eventoDelPlan } from './pasos.ts';
 import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
 
 /** Lo que pidió Varemo solo, o un botón, no es un mensaje que la persona tenga que mandar otra vez. */
-const porqueNo = (falla: Falla, aviso?: string) =>
-  escritoEnElTurno().length > 0 ? aviso || fraseDe('ocupado') : fraseDe(falla, false);
+function porqueNo(falla: Falla, aviso?: string): string {
+  // Con lo que sigue lee también lo de este turno: mandarlo otra vez sería pedirlo dos veces.
+  const sigue = !nadieLee(falla) && losQueEsperan().length + cuantosPorLeer() > 0;
+  const regresa = escritoEnElTurno().length > 0 && !sigue;
+  return regresa ? aviso || fraseDe('ocupado') : fraseDe(falla, false);
+}
 /** Por qué Claude no contestó en este turno; ya se dijo. */
 let fallo: Falla | null = null;
 

@@ -142,6 +142,14 @@ test('cuando Claude no contesta se dice en español, y sin red la cabeza lo dice
   assert.equal(suyo, 'Claude está ocupado.');
   assert.match(deSiempre!, /^Claude no pudo contestar esta vez.+ mándalo otra vez/);
   assert.deepEqual([mas, await textos('.burbuja.suya:not(#saludo)')], [[], []]);
+  // Con lo que espera sigue en otro turno: no hay que mandarlo otra vez.
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  await chat.escribe('¿Y las compras?');
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('Las de diciembre');
+  await asienta();
+  await chat.cuenta(falla({ varemo_aviso: 'Mándalo otra vez.' }));
+  assert.equal((await textos('.burbuja.aviso')).at(-1), 'Claude no pudo contestar esta vez.');
 });
 
 test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya había en la caja', async () => {
