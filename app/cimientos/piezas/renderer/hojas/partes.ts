@@ -6,6 +6,7 @@
 
 import type { Pill } from '../../comun/pastilla.ts';
 import { iconoEn, ponerOculto } from '../comunes.ts';
+import { lugarDe, regresarA } from '../desplazar.ts';
 import { adorno, con, nodo, type Quiza } from '../nodo.ts';
 import { llavesDePlegados, reabrirPlegados } from '../pliegues/plegados.ts';
 import { pastillas } from '../senales/pastillas.ts';
@@ -60,7 +61,12 @@ export function parteHoja(
     },
   );
   plegarParte(parte, false);
-  boton.addEventListener('click', () => plegarParte(parte, boton.ariaExpanded !== 'true'));
+  boton.addEventListener('click', () => {
+    // El título se queda a la vista mientras se lee lo de abajo: al cerrarla, sigue donde se picó.
+    const lugar = lugarDe(boton);
+    plegarParte(parte, boton.ariaExpanded !== 'true');
+    if (lugar) regresarA(boton, lugar);
+  });
   ponerParte(parte, ...contenido);
   return parte;
 }
