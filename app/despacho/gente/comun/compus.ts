@@ -25,7 +25,7 @@ export function vistaCompus(
   if (!Array.isArray(datos?.compus)) return null;
   const todas = datos.compus as CompuDeLaNube[];
   // Quien administra con el titular también tiene las suyas.
-  const yo = todas.find(({ esta }) => esta === true)?.de ?? TITULAR;
+  const { de: yo = TITULAR, nombre: miNombre } = todas.find(({ esta }) => esta === true) ?? {};
   return todas.map(una => {
     const { compu, de, lleva, nombre = 'quien es titular de la cuenta', quitada, quito } = una;
     const [esta, tuya] = [una.esta === true, de === yo];
@@ -34,6 +34,7 @@ export function vistaCompus(
       !otra.quitada &&
       [otra.de, otra.primera, otra.ultima].join() === [de, una.primera, una.ultima].join();
     const suyas = nombresDe(lleva, conocidas);
+    const porQuien = quito === miNombre ? 'se lo quitaste tú' : `se lo quitó ${quito}`;
     return {
       compu,
       esta,
@@ -43,7 +44,7 @@ export function vistaCompus(
       puedeQuitar: !quitada && !esta && (una.puede_quitar ?? (tuya || de !== TITULAR)),
       titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,
       detalle: quitada
-        ? `Sin acceso desde el ${fechaCorta(quitada, ahora)}${quito ? ` · se lo quitó ${quito}` : ''}`
+        ? `Sin acceso desde el ${fechaCorta(quitada, ahora)}${quito ? ` · ${porQuien}` : ''}`
         : seUso(una, ahora, todas.some(igual)) +
           (suyas.length > 0 ? ` · lleva ${lasNombra(suyas)}` : ''),
     };

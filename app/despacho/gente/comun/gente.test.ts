@@ -207,4 +207,7 @@ test('de las compus se dice de quién son y cuándo se usaron; sin permiso no ha
   const quitada = { ...robada, puede_quitar: false, quitada: '2026-11-02', quito: 'Ana' };
   const [sin] = vistaCompus({ datos: { compus: [quitada] } }, ahora)!;
   assert.equal(sin!.detalle, 'Sin acceso desde el 2 de noviembre · se lo quitó Ana');
+  const deQuienLaQuito = { ...quitada, compu: 'c9', esta: true, nombre: 'Ana' };
+  const [, suya] = vistaCompus({ datos: { compus: [deQuienLaQuito, quitada] } }, ahora)!;
+  assert.match(suya!.detalle, / · se lo quitaste tú$/);
 });

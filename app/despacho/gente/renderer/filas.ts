@@ -23,9 +23,10 @@ const EL_TITULAR = 'itular de la cuenta del despacho';
 
 export function filaDelTitular(
   bloque: Bloque,
-  { soyTitular, titular, miNombre = '' }: Omit<PeopleView, 'personas' | 'nota'>,
+  { soyTitular, titular, miNombre = '', nombreTitular }: Omit<PeopleView, 'personas' | 'nota'>,
 ): HTMLElement {
-  const titulo = nodo('strong', '', soyTitular ? `Tú, t${EL_TITULAR}` : `T${EL_TITULAR}`);
+  const quien = soyTitular ? 'Tú' : nombreTitular && talCual(nombreTitular);
+  const titulo = con(nodo('strong'), quien, `${quien ? ', t' : 'T'}${EL_TITULAR}`);
   const { asignado, sinElegir, texto } = titular;
   const falta = sinElegir && pastillas([{ texto: 'Falta tu papel', tono: 'espera' }]);
   return con(

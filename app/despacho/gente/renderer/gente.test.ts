@@ -366,7 +366,24 @@ test('quien administra con el titular no le pone su nombre a nadie', async () =>
   await abrir();
   await invitar('rosa peña');
   await dice('Rosa Peña ya está en la lista. Si es otra persona,');
+  assert.match(await ver(`$('.titular-fila strong').textContent`), /^Rosa Peña, titular de/);
+  // Ella la acaba de invitar, desde su compu.
+  personas.push({ ...ana(), id: 'p2', nombre: 'Iván Paz' });
+  await invitar('Iván Paz');
+  await dice('Iván Paz ya está en la lista');
   assert.deepEqual(pedido, []);
+});
+
+test('al cerrar una parte larga, su título sigue donde se picó', async () => {
+  // En una ventana chica.
+  await ver(`$('#cuenta-cuerpo').style.maxHeight = '150px'`);
+  await ver(`$('.personas-parte .personas-forma').scrollIntoView({ behavior: 'instant' })`);
+  const titulo = `$('.personas-parte .parte-boton')`;
+  const arriba = () => ver<number>(`${titulo}.getBoundingClientRect().top`);
+  const antes = await arriba();
+  await ver(`${titulo}.click()`);
+  assert.equal(Math.round(await arriba()), Math.round(antes));
+  await ver(`$('#cuenta-cuerpo').style.maxHeight = ''`);
 });
 
 test('quien invita a varios escribe el nombre que sigue sin esperar a la nube', async () => {

@@ -9,6 +9,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { type PersonRow, TITULAR } from '../comun/registros.ts';
 import { SI_ES_OTRA } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
@@ -67,7 +68,11 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
         campo.focus();
         return;
       }
-      bloque.decir(['Listo: tu equipo y el socio ya te ven como ', talCual(dicho.nombre), '.']);
+      bloque.decir([
+        'Listo: tu equipo y el socio ya te ven como ',
+        talCual(sinPunto(dicho.nombre)),
+        '.',
+      ]);
       // Con el de antes seguiría firmando; el que escribió él al firmar se queda.
       if (miNombre() === nombre) almacen.setItem('varemo-quien', dicho.nombre);
       nombre = dicho.nombre;
@@ -85,7 +90,12 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
 
   function decirlo(): HTMLButtonElement {
     const cambiar = boton('boton-texto', CAMBIAR, () => pedirlo().focus());
-    const texto = con(nodo('p', 'detalle'), 'Tu equipo te ve como ', talCual(nombre), '.');
+    const texto = con(
+      nodo('p', 'detalle'),
+      'Tu equipo te ve como ',
+      talCual(sinPunto(nombre)),
+      '.',
+    );
     renglon.replaceChildren(texto, cambiar);
     return cambiar;
   }
@@ -150,7 +160,7 @@ export function cambiarNombreDe(
     const cambiar = boton('boton-texto', CAMBIAR, cambiarlo);
     const texto = ve
       ? nodo('p', 'detalle', ve)
-      : con(nodo('p', 'detalle'), 'En Varemo se llama ', talCual(nombre), '.');
+      : con(nodo('p', 'detalle'), 'En Varemo se llama ', talCual(sinPunto(nombre)), '.');
     renglon.replaceChildren(texto, cambiar);
     return cambiar;
   }

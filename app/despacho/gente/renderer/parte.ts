@@ -184,13 +184,16 @@ export function bloquePersonas(): Parte {
       bloque.decir('Escribe el nombre de la persona que vas a invitar.', { falla: true });
       return campo.focus();
     }
+    invitar.disabled = true;
+    // Quien también administra la cuenta la pudo invitar desde su compu.
+    await bloque.pintar();
     const suya = bloque.seLlamaAsi(nombre);
     if (suya) {
+      invitar.disabled = false;
       const usa = suya.invitar ? `: usa “${suya.invitar}” en su renglón` : '';
       const dice = ` ya está en la lista${usa}. ${SI_ES_OTRA}`;
       return bloque.decir([talCual(suya.nombre), dice], { falla: true });
     }
-    invitar.disabled = true;
     const dicho = await oFalla(
       varemo.invitarPersona({ nombre }),
       'No se pudo invitar: intenta otra vez.',
