@@ -52,6 +52,8 @@ interface Piezas extends DeLaPrueba {
   describirCuenta: (() => Promise<string | null>) | null;
   /** Tiene un celular emparejado que todavía entra; null mientras no se sabe. */
   celularMio: () => boolean | null;
+  /** Pregunta si lo tiene; si es otra cosa de lo que se sabía, llega con `decirLoTuyo`. */
+  revisarCelular: () => unknown;
   /** Qué libros de normas le faltan al despacho. */
   librosQueFaltan: (() => Promise<{ nia: boolean; nif: boolean }>) | null;
 }
@@ -215,11 +217,15 @@ export function crearGuia(piezas: Piezas) {
   function tuyo(registro: PrimerosPasos): LoTuyoState | null {
     const leida = nube.ultimaCuenta();
     const yo = yoDe(leida) ?? nube.yoEnElDespacho();
-    return loTuyo({
-      socio: delSocio(leida?.datos, piezas.celularMio()),
+    const celular = piezas.celularMio();
+    const suyo = loTuyo({
+      socio: delSocio(leida?.datos, celular),
       encargado: delEncargado(yo, registro, piezas.abierta() !== null),
       registro,
     });
+    // Si es lo único que falta, el aviso espera a saberlo.
+    if (celular === null && suyo?.actual === 'celular' && !suyo.cerrado) piezas.revisarCelular();
+    return suyo;
   }
 
   /** Lo que no se anota aquí ya es otro: si tiene un celular se sabe después de abrir. */

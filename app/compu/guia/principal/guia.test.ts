@@ -38,6 +38,7 @@ function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
   const decir = (_: string, dato: LoTuyoState | null) => compu.dichos.push(dato);
   const guia = crearGuia({
     celularMio: () => compu.celular,
+    revisarCelular: () => compu.corridos.push('celular'),
     primerosPasos: abrirPrimerosPasos(datos),
     sistema: { casa: '/casa', plataforma: 'darwin' },
     linux: { activo: () => false, revisar: async () => true },
@@ -194,6 +195,7 @@ test('el celular que se supo después de abrir cuenta como hecho sin volver a en
   app.compu.celular = null;
   for (const visto of ['despacho', 'asi', 'aprobar', 'insistio'])
     await app.marcarGuia({ socio: { visto } });
+  assert.deepEqual(app.compu.corridos, ['celular'], 'se pregunta en cuanto es lo único');
   assert.equal((await app.guia()).tuyo!.aviso, null);
   app.compu.celular = false;
   assert.match((await app.guia()).tuyo!.aviso!.texto, /4 de 5$/);

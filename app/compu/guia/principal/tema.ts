@@ -17,7 +17,7 @@ interface Necesita {
   base: Base;
   nube: Nube;
   auditorias: Pick<Auditorias, 'listaAuditorias' | 'abrirAuditoria'>;
-  celular: { hayMio(): boolean | null };
+  celular: { hayMio(): boolean | null; revisar(): Promise<unknown> };
   claude: { leerPrivacidad(): Promise<Privacidad>; describirCuenta(): Promise<string | null> };
   entrada: { primerosPasos: Cuaderno<PrimerosPasos> };
   fila: Pick<Fila, 'leerEstadoClaude'>;
@@ -37,6 +37,7 @@ export function guia(casa: Necesita) {
     privacidad: claude.leerPrivacidad,
     describirCuenta: claude.describirCuenta,
     celularMio: () => casa.celular.hayMio(),
+    revisarCelular: () => void casa.celular.revisar().catch(() => {}),
     librosQueFaltan: () => casa.leyes.librosQueFaltan(),
     ponerAlDia: sesiones.ponerAlDia,
   });

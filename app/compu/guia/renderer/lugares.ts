@@ -23,7 +23,7 @@ const NADA_HOY: Readonly<Record<string, string>> = {
 };
 
 const NUEVO = {
-  esta: 'Aquí arriba está “Revisar lo nuevo”: pícale cuando llegue algo a las carpetas. A su lado, el del reloj dice si corre a mano o a qué hora corre solo.',
+  esta: 'Aquí arriba está “Revisar lo nuevo”: pícale cuando llegue algo a las carpetas. Arriba del nombre de la auditoría, el del reloj dice si corre a mano o a qué hora corre solo.',
   ejemplo:
     'En la auditoría de ejemplo no se revisa lo nuevo: no le llega nada del cliente. En tu auditoría, “Revisar lo nuevo” sale aquí arriba en cuanto está preparada.',
   todavia:
