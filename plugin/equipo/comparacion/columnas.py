@@ -17,6 +17,7 @@ _CON_SU_SIGNO = re.compile(
     r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto|ganancia|resultado\b|sobrante|favor\b|flujo|diferencia|diferid)"
 )
 """Ahí el signo es lo que se dice: si se cargó o se abonó, si ganó o perdió, si sobra o falta."""
+_DE_RESTAR = re.compile(r"\b(?:variaci|diferencia|dif\b|aumento|incremento)")
 _DE_TIEMPO = {"dias", "meses", "mas", "mayor", "hasta"}
 MUCHOS = 50
 """Los renglones en que se prueba si una columna es la resta de otras dos."""
@@ -40,6 +41,12 @@ def salen_de_restar(renglones: Iterable[Renglon]) -> set[int]:
 
     columnas = sorted({c for fila in filas for c in fila})
     return {suya for n, suya in enumerate(columnas) if any(es_la_resta(suya, *dos) for dos in permutations(columnas[:n], 2))}
+
+
+def _dicen_que_restan(renglones: Iterable[Renglon]) -> set[int]:
+    """La que se titula “Variación” lo es aunque alguien la haya sacado mal: eso es lo que se compara."""
+    suyas = (celda for renglon in renglones for celda in las_de(renglon).values())
+    return {una.columna for una in suyas if _DE_RESTAR.search(plano(una.titulo)) and "%" not in una.titulo}
 
 
 def _del_mismo_titulo(pares: list[Pareja]) -> Columnas:
@@ -84,7 +91,7 @@ def _se_titulan(uno: str, otro: str) -> float:
 
 def cual_es_cual(pares: list[Pareja]) -> Columnas:
     """Por su título y por lo que traen igual. Un saldo y una variación no son el mismo, aunque los dos se titulen “Saldo”."""
-    restas = [salen_de_restar(suyos) for suyos in zip(*pares, strict=True)]
+    restas = [salen_de_restar(suyos) | _dicen_que_restan(suyos) for suyos in zip(*pares, strict=True)]
 
     def son_otra_cosa(una: int, otra: int) -> bool:
         return (una in restas[0]) != (otra in restas[1])

@@ -327,6 +327,18 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         diferencias.map((d: Record<string, unknown>) => [d.varemo, d.equipo, d.diferencia]),
     ],
     [
+      'una variación mal sacada es una cifra distinta, y no una columna que sólo trae uno',
+      ...([1150000, 1195000].map(variacion =>
+        uno(
+          ['Cuenta', 'Saldo 2026', 'Saldo 2025', 'Variación'],
+          ['Banco del Valle 4521', 4250000, 3100000, variacion],
+          ['Banco Norteño 7788', 1325705, 900000, 425705],
+          ['Total', 5575705, 4000000, variacion + 425705],
+        ),
+      ) as [Libro, Libro]),
+      ({ diferencias, solo_uno }) => [diferencias[0]?.que, solo_uno.length],
+    ],
+    [
       'con un “no” de más, una conclusión larga dice lo contrario',
       ...(['son', 'no son'].map(dice =>
         uno(
@@ -655,6 +667,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       [['1105-02 · Añil Norte · Respuesta', 'Pendiente']],
       ['diferencias', 4],
       [['830,000.00', '880.00 (en miles)', -50000]],
+      ['Banco del Valle 4521 · Variación', 0],
       1,
       ['Total · Saldo de diciembre 5,575,000.00'],
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],

@@ -27,6 +27,8 @@ export interface ComparisonState extends Pick<PillQueEspera, 'alCierre'> {
   porVer?: string;
   /** Lo que se puede hacer en la compu que lo lleva. */
   ahi?: string;
+  /** Por qué se emparejó con ése: va al final, para no cortar lo que se dice de cómo va. */
+  porQueEse?: string;
   archivos?: ArchivoDelEquipo[];
   /** El número de su pastilla. */
   cuantas?: number;
@@ -173,12 +175,12 @@ export function estadoPapel(entrada: ComparisonEntry): ComparisonState {
   const estado = COMO_VA[cualEs(entrada)](entrada);
   const razon = porQueEse(entrada);
   if (razon === null) return estado;
-  // Que revise si son el mismo papel se lee aunque el renglón se corte.
-  const enOrden =
-    entrada.pareja?.forma === 'cambio' ? [razon, estado.detalle] : [estado.detalle, razon];
   return {
     ...estado,
-    detalle: enOrden.filter(Boolean).join(' '),
+    // Que revise si son el mismo papel se lee aunque el renglón se corte.
+    ...(entrada.pareja?.forma === 'cambio'
+      ? { detalle: [razon, estado.detalle].filter(Boolean).join(' ') }
+      : { porQueEse: razon }),
     archivos: delEquipo([entrada.equipo?.archivo]),
   };
 }

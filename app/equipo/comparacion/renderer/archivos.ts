@@ -30,5 +30,7 @@ export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): H
 export const comoVa = (pastilla: PillQueEspera): Pill => comoSeLee(pastilla, yaCerrada());
 
 /** En una copia no se dice lo que sólo se hace en la compu que lo lleva; con el legajo cerrado, en ninguna. */
-export const detalleAqui = ({ detalle, porVer, ahi }: ComparisonState): string =>
-  [detalle, !yaCerrada() && porVer, !yaCerrada() && !soloVer && ahi].filter(Boolean).join(' ');
+export const detalleAqui = ({ detalle, porVer, ahi, porQueEse }: ComparisonState): string =>
+  [detalle, !yaCerrada() && porVer, !yaCerrada() && !soloVer && ahi, porQueEse]
+    .filter(Boolean)
+    .join(' ');

@@ -13,6 +13,7 @@ const con = (comparacion: Partial<Comparacion>) =>
     papel: 'Bancos',
     varemo: { archivo: 'Bancos.xlsx' },
     equipo: { archivo: 'Bancos.xlsx' },
+    pareja: { estado: 'emparejado', nombre: 'igual' },
     terminado: { estado: 'terminado' },
     comparacion: { estado: 'diferencias', ...comparacion },
   } as never);
@@ -64,5 +65,10 @@ test('con el legajo cerrado ya no se espera a que el asistente revisor vea la fu
     return pagina.ver<string>(`document.querySelector('#contra-difs .chip').textContent`);
   };
   assert.equal(await dice({}), 'Por revisar contra la fuente');
+  // Por qué se emparejó no corta lo que se dice de cómo va.
+  assert.match(
+    await pagina.ver<string>(`document.querySelector('#contra-estado').textContent`),
+    /^1 diferencia1 espera que .* vea la fuente\. Se emparejó/,
+  );
   assert.equal(await dice({ cerrado: '30 de abril' }), 'Sin revisar contra la fuente');
 });

@@ -36,12 +36,13 @@ function frase({ texto, sinComparar, deOtra, deVarias }: ContraEquipo): string {
   return `${texto ? `${texto}.` : ninguno}${donde}`;
 }
 
-function botonDe({ id, papel, chip, detalle, deOtra }: ComparisonRow): HTMLElement {
+function botonDe(suyo: ComparisonRow): HTMLElement {
+  const { id, papel, chip, deOtra } = suyo;
   if (deOtra)
     return botonPlaticar(
       'Varemo contra el equipo',
       papel,
-      `${chip}; ${detalle}; lo comparó ${deOtra.compuDe}`,
+      `${chip}; ${detalleAqui(suyo)}; lo comparó ${deOtra.compuDe}`,
     );
   const ver = boton('boton-vidrio ver', 'Ver', () => abrirContra(id));
   ver.ariaLabel = `Ver “${papel}” contra el del equipo`;
