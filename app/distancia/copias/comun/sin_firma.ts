@@ -1,15 +1,27 @@
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
-import type { Decision } from '../../decisiones/comun/registros.ts';
 import { conEjercicio, nombreDe, nombresDeHoy, quienLleva } from './nombres.ts';
 import type { CopyEntry } from './registros.ts';
 import { CERRADO, resumenDe } from './resumen.ts';
 import { entiendeSocio } from './version.ts';
+import type { Decidida } from './ya_decidido.ts';
 
 type Otras = SinSocio['otras'];
 
 const claveDe = ({ empresa, ejercicio }: { empresa: string; ejercicio?: string | null }) =>
   `${empresa}:${ejercicio}`;
+
+/** Alguna de sus copias puede decir a quién se puso antes de que la nube lo sepa. */
+function yaDicenQuien(
+  copias: readonly CopyEntry[],
+  sigueSiendoSocio: (id: string) => boolean,
+): Set<string> {
+  const loDice = (una: CopyEntry) => {
+    const { socio_id: puesto } = resumenDe(una);
+    return typeof puesto === 'string' && sigueSiendoSocio(puesto);
+  };
+  return new Set(copias.filter(loDice).map(claveDe));
+}
 
 /** Las que llevan otras compus y no dicen qué socio las firma; `mias` son las de ésta. */
 export function sinFirma(
@@ -19,15 +31,13 @@ export function sinFirma(
 ): Otras {
   const suyas = new Map<string, Otras[number]>();
   const nombres = nombresDeHoy(copias);
+  const puestas = yaDicenQuien(copias, sigueSiendoSocio);
   for (const una of copias) {
     const clave = claveDe(una);
     // A una compu sin acceso ya no se le manda nada, y un legajo cerrado ya nadie lo firma.
     const cerrada = una.cerrado || resumenDe(una).legajo === CERRADO;
-    // Su copia puede decir a quién se puso antes de que la nube lo sepa.
-    const { socio_id: puesto } = resumenDe(una);
-    const yaTiene = typeof puesto === 'string' && sigueSiendoSocio(puesto);
-    const sePuede = una.sin_socio && !yaTiene && !una.error && !una.quitada && !cerrada;
-    if (!sePuede || clave in mias || suyas.has(clave)) continue;
+    const sePuede = una.sin_socio && !una.error && !una.quitada && !cerrada;
+    if (!sePuede || clave in mias || puestas.has(clave) || suyas.has(clave)) continue;
     const { empresa, compu, resumen } = una;
     suyas.set(clave, {
       clave,
@@ -42,13 +52,12 @@ export function sinFirma(
   return [...suyas.values()];
 }
 
-/** Sin las que esta persona ya mandó: su copia todavía no lo dice. A quien escogió y ya no es socio, se escoge otro. */
-export function porMandar(
-  otras: Otras,
-  decisiones: readonly Decision[],
-  sigueSiendoSocio: (id: string) => boolean = () => true,
-): Otras {
-  const mandadas = new Set(
+/** Las que esta persona ya mandó: su copia todavía no lo dice. A quien escogió y ya no es socio, se escoge otro. */
+const mandadas = (
+  decisiones: readonly Decidida[],
+  sigueSiendoSocio: (id: string) => boolean,
+): Set<string> =>
+  new Set(
     decisiones
       .filter(
         ({ tipo, estado, objeto }) =>
@@ -58,5 +67,27 @@ export function porMandar(
       )
       .map(claveDe),
   );
-  return otras.filter(({ clave }) => !mandadas.has(clave));
+
+export function porMandar(
+  otras: Otras,
+  decisiones: readonly Decidida[],
+  sigueSiendoSocio: (id: string) => boolean = () => true,
+): Otras {
+  const ya = mandadas(decisiones, sigueSiendoSocio);
+  return otras.filter(({ clave }) => !ya.has(clave));
+}
+
+/** A la que ya tiene quién la firme no le falta, aunque la nube no lo sepa: al abrirla ya no se pregunta. */
+export function conQuienFirma(
+  copias: readonly CopyEntry[],
+  decisiones: readonly Decidida[],
+  sigueSiendoSocio: (id: string) => boolean,
+): CopyEntry[] {
+  const ya = new Set([
+    ...mandadas(decisiones, sigueSiendoSocio),
+    ...yaDicenQuien(copias, sigueSiendoSocio),
+  ]);
+  return copias.map(una =>
+    una.sin_socio && ya.has(claveDe(una)) ? { ...una, sin_socio: false } : una,
+  );
 }

@@ -7,7 +7,7 @@ import { alDia } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';
 import { lasQueNoVanEnOtra, lasQueSeSiguen } from './las_que_cuentan.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
-import { porMandar, sinFirma } from './sin_firma.ts';
+import { conQuienFirma, porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
 import { cadaPapelUnaVez } from './una_vez.ts';
 import { entiendePlatica, entiendeSocio, versionMenor } from './version.ts';
@@ -536,4 +536,13 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
   const mias = [mia('e1', 'por_aplicar'), mia('e2', 'no_aplicada'), mia('e3', 'aplicada', 'p2')];
   const quedan = porMandar(otras, mias, id => id !== 'p2');
   assert.deepEqual([otras.length, quedan.map(({ clave }) => clave)], [3, ['e2:2026', 'e3:2026']]);
+  // Su renglón dice lo mismo que al abrirla, en todas las compus que la llevan.
+  const [e1, e2] = [copia({ sin_socio: true }), copia({ sin_socio: true, empresa: 'e2' })];
+  const falta = (copias: CopyEntry[], decididas: Decision[] = []) =>
+    fila(conQuienFirma(copias, decididas, id => id === 'p1')).faltaFirma;
+  assert.deepEqual(
+    [falta([e1, copia({ sin_socio: true, compu: 'c2' })], mias), falta([e2], mias)],
+    [null, 'Falta quién la firma'],
+  );
+  assert.equal(falta([e1, { ...puesta, compu: 'c2' }]), null);
 });

@@ -286,6 +286,7 @@ export function copiasDelDespacho(casa: Necesita) {
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),
           conocidas,
           leerNombres: async () => base.foto || casa.auditorias.delDespacho(),
+          sigueSiendoSocio: nube.sigueSiendoSocio,
           estaEnfrente: () => estaEnfrente(base.estado, base.escritorio),
         }),
         ...pedidos.respuestas,

@@ -53,6 +53,7 @@ function compu() {
     cuenta: async () => null,
     juntas: () => true,
     decididas: () => [],
+    sigueSiendoSocio: () => true,
     copiaPrendida: () => null,
     conocidas: async () => ({ nombres: aqui.nombres }),
     leerNombres: async () => {

@@ -6,6 +6,7 @@ import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { vistaConectada } from '../../../../despacho/cuenta/comun/conectada.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
 import type { CopiesTable, CopyListing, QuienMiraLaTabla } from '../../comun/registros.ts';
+import { conQuienFirma } from '../../comun/sin_firma.ts';
 import { paraTabla } from '../../comun/tabla.ts';
 import { cadaPapelUnaVez } from '../../comun/una_vez.ts';
 import { conLoDecidido, type Decidida } from '../../comun/ya_decidido.ts';
@@ -30,6 +31,7 @@ interface Piezas {
   juntas: () => boolean;
   /** Lo que ya se decidió y va en camino a su compu; `mias`, las de ésta. */
   decididas: (mias: QuienMiraLaTabla['mias']) => readonly Decidida[];
+  sigueSiendoSocio: (id: string) => boolean;
   estaEnfrente: () => Promise<boolean>;
   ahora?: () => number;
 }
@@ -58,7 +60,10 @@ export function crearTabla(piezas: Piezas) {
       ...([piezas.esperarYo(), conSusNombres(r), laPrende(r)] as const),
     ]);
     const juntar = piezas.juntas();
-    const suyas = r.vistas && conLoDecidido(r.vistas, piezas.decididas(conocidas.mias));
+    const decididas = piezas.decididas(conocidas.mias);
+    const suyas =
+      r.vistas &&
+      conQuienFirma(conLoDecidido(r.vistas, decididas), decididas, piezas.sigueSiendoSocio);
     const vistas = suyas && juntar ? cadaPapelUnaVez(suyas, conocidas.compu) : suyas;
     return paraTabla({ ...r, ...(vistas && { vistas }) }, ahora(), {
       ...conocidas,
