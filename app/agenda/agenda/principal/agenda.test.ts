@@ -64,6 +64,7 @@ function compu() {
     rol: 'socio',
     titular: false,
     copiaPrendida: null as boolean | null,
+    copia: undefined as boolean | undefined,
     bajan: Promise.resolve() as Promise<unknown>,
     prendida: true,
     mias: {} as Record<string, never>,
@@ -98,7 +99,9 @@ function compu() {
         const { copias: vistas, todas } = aqui;
         await aqui.bajan;
         // Como contesta el programa sin red, en una compu que nunca las bajó.
-        return vistas ? { vistas, todas } : { error: 'La nube no contesta.', vistas: [] };
+        return vistas
+          ? { vistas, todas }
+          : { error: 'La nube no contesta.', vistas: [], copia: aqui.copia };
       },
       copiaPrendida: () => aqui.copiaPrendida,
       conocidas: async () => ({ mias: aqui.mias, compu: 'esta' }),
@@ -257,6 +260,9 @@ test('las fechas que no se pudieron leer se dicen, en lugar de callarlas', async
   const soloDeAqui = await ver();
   assert.equal(soloDeAqui.total, 1);
   assert.match(soloDeAqui.notas.join(), /no llegan .* otras compus/);
+  aqui.copia = false;
+  assert.deepEqual((await ver()).notas, [], 'nadie las mandaba: no falta nada');
+  aqui.copia = undefined;
   aqui.copiaPrendida = false;
   assert.deepEqual((await ver()).notas, [], 'nadie las manda: no falta nada');
   aqui.copias = copias;

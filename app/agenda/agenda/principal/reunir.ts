@@ -57,7 +57,13 @@ export interface Fuentes {
 /** Las copias: no es que no haya, ni que la persona ya no las pueda ver. Sin red, la lista viene vacía. */
 export const noSeTrajeron = (
   bajadas:
-    | { vistas?: readonly unknown[]; error?: string; sin_acceso?: boolean; viene?: boolean }
+    | {
+        vistas?: readonly unknown[];
+        copia?: boolean;
+        error?: string;
+        sin_acceso?: boolean;
+        viene?: boolean;
+      }
     | { sinNube: true },
   copiaPrendida: boolean | null,
 ): boolean =>
@@ -65,7 +71,8 @@ export const noSeTrajeron = (
   Boolean(bajadas.error || bajadas.viene) &&
   !bajadas.vistas?.length &&
   !bajadas.sin_acceso &&
-  copiaPrendida !== false;
+  // Sin que la nube conteste, vale cómo estaba la última vez.
+  (copiaPrendida ?? bajadas.copia) !== false;
 
 async function lasCopias(copias: CopiasDelDespacho, forzar: boolean) {
   const bajadas = await copias.bajarPronto(forzar).catch(() => null);
