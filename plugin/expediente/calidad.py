@@ -13,7 +13,7 @@ from collections.abc import Callable, Iterator
 from pathlib import Path
 from typing import Any
 
-from expediente import sellos
+from expediente import firma, sellos
 from expediente.del_socio import por_ejercicio
 from expediente.registro import Registro
 
@@ -54,8 +54,9 @@ def del_ano(trabajo: Path, ejercicio: str) -> DelAno:
 
 
 def revisor(trabajo: Path, ejercicio: str) -> str | None:
-    """A quién le toca revisarla."""
-    return ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
+    """A quién le toca revisarla. Si después se le puso a firmarla, ya no."""
+    suyo = ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
+    return None if suyo == firma.la_de(trabajo, ejercicio).get("persona_id") else suyo
 
 
 def del_socio(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:

@@ -186,6 +186,12 @@ test('lo que decidió escribiéndole de lejos al asistente quien sí lo decide l
   writeFileSync(en('calidad.json'), JSON.stringify({ ejercicios: { 2026: { decision } } }));
   escribe('d2', '¿Y agosto?', 'p2');
   assert.equal(respuestas()[0].de_lejos, undefined);
+  // Si después se le puso a firmarla, ya no la revisa.
+  const alta = JSON.parse(readFileSync(en('alta.json'), 'utf8'));
+  alta.ejercicios[2026].socio_firma = { persona_id: 'p2', nombre: 'Rosa' };
+  writeFileSync(en('alta.json'), JSON.stringify(alta));
+  escribe('d3', 'Quítalo', 'p2');
+  assert.equal(respuestas()[0].de_lejos, true);
 });
 
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {

@@ -60,8 +60,7 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     # Si la llevan varias compus ya lo vio la aplicación.
     if not puede("aprobar", cuenta, ["sola"]):
         raise Falla(LO_APRUEBA)
-    # Si después se le puso a firmarla, ya no la revisa.
-    if not es_quien_firma and _revisa_su_calidad(trabajo, ejercicio, del_ano, cuenta):
+    if _revisa_su_calidad(trabajo, ejercicio, del_ano, cuenta):
         raise Falla(REVISA_SU_CALIDAD)
     avance.exigir_abierto(del_ano)
     # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda.
