@@ -50,11 +50,13 @@ const cuantas = (n: number, una: string, varias: string) =>
 
 function deLasCorrecciones({ esperaSocio, fechado, pesan, porSaber }: AntesDeFirmar): string {
   const n = porSaber.length;
+  // Sin despacho no hay más socio que quien la trabaja.
+  const lo = sinDespacho() ? 'te' : 'lo';
   const detienen = fechado ? '' : ' (el informe no se fecha antes)';
   // Con el legajo cerrado ya no la decide.
   const [una, varias] = yaCerrada()
-    ? ['una corrección se quedó esperándolo', 'correcciones se quedaron esperándolo']
-    : [`una corrección lo espera${detienen}`, `correcciones lo esperan${detienen}`];
+    ? [`una corrección se quedó esperándo${lo}`, `correcciones se quedaron esperándo${lo}`]
+    : [`una corrección ${lo} espera${detienen}`, `correcciones ${lo} esperan${detienen}`];
   const partes = [
     ...cuantas(esperaSocio.length, una!, varias!),
     ...cuantas(
@@ -97,11 +99,12 @@ function pintarAntes(registro: VisorRecord): void {
     fila: dice =>
       con(
         nodo('span'),
-        negritas('Para el socio que firma:'),
+        negritas(sinDespacho() ? 'Para firmarla:' : 'Para el socio que firma:'),
         dice,
         boton('liga ver', '“Lo que chocó con un aviso”', () => irASeccion('#lista-sostenido')),
         '.',
       ),
+    con: [sinDespacho()],
   });
 }
 
