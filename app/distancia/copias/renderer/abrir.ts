@@ -58,6 +58,8 @@ let vez = 0;
 let pedida = 0;
 
 export const seVeLaLista = (): boolean => enDespacho && !soloVer;
+/** Con otra pantalla encima, la lista la espera; pero a quien se fue no se le abre nada. */
+export const sigueEnLaLista = (): boolean => seVeLaLista() && vistaActual === 'asistente';
 const arriba = () => desplazarA($('#visor')!, 0);
 
 /** Lo que tenía el foco se acaba de esconder: con el teclado se sigue desde ahí. */
@@ -158,7 +160,7 @@ export async function abrirLaCopiaDe(compu: string): Promise<boolean> {
   const trabajo = laQueSeVe();
   const { filas } = await abrirDespacho();
   // Se fue a otra parte mientras llegaba la lista.
-  if (!seVeLaLista()) return false;
+  if (!sigueEnLaLista()) return false;
   const suya = filas.find(una => una.trabajo === trabajo);
   if (suya) return abrirVistaDe(suya, compu);
   decirEnElDespacho(NO_SE_ABRIO);

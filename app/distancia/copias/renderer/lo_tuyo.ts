@@ -16,7 +16,7 @@ import { irAlPrimero } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { hayAsi } from '../../mirar/comun/por_decidir.ts';
 import { losDeAsi } from '../../mirar/renderer/quien_firma.ts';
 import type { CompuDeLaFila, CopiesTableRow } from '../comun/registros.ts';
-import { abrirDespacho, abrirFila, abrirVistaDe, seVeLaLista } from './abrir.ts';
+import { abrirDespacho, abrirFila, abrirVistaDe, sigueEnLaLista } from './abrir.ts';
 import { decirEnElDespacho } from './pintar.ts';
 
 /** Donde puede haber un «Así»; empiezan plegadas. */
@@ -74,7 +74,7 @@ async function laPrimera(filas: readonly CopiesTableRow[]): Promise<CopiesTableR
     const cual = { empresa, ejercicio, compu: compus[0]?.compu, buscar: true };
     const copia = await varemo.abrirVista(cual).catch(() => null);
     if (copia && hayAsi(copia)) return fila;
-    if (!seVeLaLista()) return undefined;
+    if (!sigueEnLaLista()) return undefined;
   }
   return undefined;
 }
@@ -128,12 +128,12 @@ export async function accionSocio(id: string): Promise<void> {
   }
   const { estado, sinRed, filas } = await abrirDespacho({ forzar: true });
   const paso = PASOS[id];
-  if (!paso || !seVeLaLista()) return;
+  if (!paso || !sigueEnLaLista()) return;
   // Un socio ve todas las del despacho, y sólo en las suyas decide.
   const suyas = antes(filas, ({ porqueClave }) => porqueClave !== null);
   const fila = await paso.busca(suyas.filter(({ error }) => !error));
   // Se fue a otra parte mientras se buscaba.
-  if (!seVeLaLista()) return;
+  if (!sigueEnLaLista()) return;
   if (!fila) {
     // Sin lo de hoy no se sabe si algo espera: la lista ya dice por qué no llegó.
     if (estado === 'ok' && !sinRed) decirEnElDespacho(paso.nada);

@@ -6,7 +6,7 @@ import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { irASuRenglon } from '../../../papeles/lista/renderer/en_su_lista.ts';
-import { abrirDespacho, abrirVistaDe, seVeLaLista } from '../../copias/renderer/abrir.ts';
+import { abrirDespacho, abrirVistaDe, sigueEnLaLista } from '../../copias/renderer/abrir.ts';
 import { decirEnElDespacho } from '../../copias/renderer/pintar.ts';
 import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
@@ -26,7 +26,7 @@ export async function verOtraVez({
   const { estado, filas } = await abrirDespacho({ forzar: true });
   const suya = filas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio);
   // Mientras llegaba la lista o abría la copia, la persona pudo irse a otro lado: no se le trae de regreso.
-  if (!seVeLaLista()) return;
+  if (!sigueEnLaLista()) return;
   if (!suya && estado === 'ok')
     decirEnElDespacho(
       `La copia de “${auditoria}” ya no está: su compu dejó de mandarla, o la auditoría dejó de ser de las tuyas.`,
@@ -41,7 +41,7 @@ export async function verOtraVez({
 
 async function verlas(): Promise<void> {
   await abrirDespacho();
-  if (seVeLaLista()) irASeccion('#despacho-decisiones');
+  if (sigueEnLaLista()) irASeccion('#despacho-decisiones');
 }
 
 /** Si en la copia que se ve todavía espera: lo que otro ya resolvió no se vuelve a decidir. */
