@@ -23,6 +23,8 @@ export interface Invitada {
   vence: string;
   /** Es para otra compu de quien ya tiene acceso. */
   otraCompu: boolean;
+  /** La nube dice que nadie ha entrado con ella. */
+  pendiente?: boolean;
 }
 
 /** Lo que contesta el canal; si ni contestó, una falla con la frase de ese control. */

@@ -90,8 +90,8 @@ before(async () => {
           id,
           nombre: quien.nombre,
           estado: 'invitada',
-          invitacion_vence: '2027-03-28',
         });
+      if (id !== 'titular') laDe(id).invitacion_vence = '2027-03-28';
       // Sin la única compu que tenía, vuelve a contar como invitada.
       if (quien.id === 'p1' && compus.some(({ quitada }) => quitada)) laDe(id).estado = 'invitada';
       if (cortada) return { error: 'No se pudo invitar.' };
@@ -237,10 +237,16 @@ test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel 
   assert.equal(await ver(`$('.invitacion-caja')`), null);
 });
 
-test('la compu de quien entra con la hoja ya abierta sale al abrir otra vez la parte', async () => {
+test('quien entra en otra compu con la hoja ya abierta se ve al abrir otra vez la parte, sin su invitación', async () => {
+  await pagina.pica(`${DE_ANA} .bloque-botones > :first-child`);
+  await si(DE_ANA);
+  await pagina.hasta(`$('.invitacion-caja')`);
+  await pagina.asienta(600);
+  delete laDe('p1').invitacion_vence;
   compus = [compuDe('b', 'Compu de Ana')];
   await ver(`[1, 2].forEach(() => $('.personas-parte .parte-boton').click())`);
   await pagina.hasta(`$('.compu-fila')?.textContent.includes('Compu de Ana')`);
+  await pagina.hasta(`!$('.invitacion-caja')`);
 });
 
 test('al quitar a alguien se dice antes qué deja, y lo que ya no lleva se ve ahí mismo', async () => {

@@ -40,9 +40,13 @@ export function soltarInvitaciones(personas: readonly PersonRow[]): void {
   for (const una of [...abiertas.values()]) {
     if (una.id === TITULAR) continue;
     const persona = personas.find(({ id }) => id === una.id);
+    // La nube la contaba como pendiente, y ya no: entró con ella.
+    const yaSeUso = una.pendiente && !persona?.vence;
     // Sin la única compu que tenía, la nube la puede contar como invitada.
-    const sirve = persona?.estado === 'invitada' || (una.otraCompu && persona?.estado === 'activa');
-    if (persona && sirve) abiertas.set(una.id, { ...una, quien: persona.nombre });
+    const sirve =
+      persona?.estado === 'invitada' || (una.otraCompu && persona?.estado === 'activa' && !yaSeUso);
+    if (persona && sirve)
+      abiertas.set(una.id, { ...una, quien: persona.nombre, pendiente: persona.vence !== null });
     else abiertas.delete(una.id);
   }
 }
