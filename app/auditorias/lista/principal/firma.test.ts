@@ -21,11 +21,12 @@ let cuenta: CuentaLeida | null = null;
 let contesta = { codigo: 0, salida: '{"socio_firma":{"persona_id":"p9","nombre":"Ana"}}' };
 let args: readonly string[] = [];
 let anuncios = 0;
+const juntadas: string[] = [];
 const lentas: AuditListEntry[] = [];
 const firma = crearFirma({
   estado: { ...crearEstado(), carpeta: '/v/Abierta' },
   async programa(_, suyos) {
-    args = suyos;
+    args = [...suyos, ...juntadas.splice(0)];
     return contesta;
   },
   auditorias: async () => ({
@@ -38,6 +39,7 @@ const firma = crearFirma({
       ...lentas,
     ],
   }),
+  juntar: async trabajo => void juntadas.push(trabajo),
   enOtrasCompus: async () => [],
   configNube: async () => ({}) as CloudConfig,
   quien: async () => ({ rol: 'socio', sinNube: false, nombre: 'Ana'.repeat(50) }) as WhoAmI,
@@ -64,6 +66,7 @@ test('quién firma lo pone quien puede, sólo con un socio y en una auditoría d
   assert.equal((await firma.sinSocio()).porLeer, true);
   for (const persona of ['titular', 'p1a2b3c4d', 'p9'])
     assert.ok('ok' in (await firma.ponerSocioFirma({ persona, actual: true })), persona);
+  assert.equal(args.at(-1), '/v/Abierta', 'ya con lo que se decidió en las demás compus');
   await firma.ponerSocioFirma({
     persona: 'p9',
     trabajo: '/v/Con socio',

@@ -23,6 +23,8 @@ interface Piezas {
   estado: Estado;
   programa: CorrerPrograma;
   auditorias: () => Promise<ListaDeAuditorias>;
+  /** Trae lo que ya se decidió de esa auditoría en las demás compus. */
+  juntar: (trabajo: string) => Promise<unknown>;
   /** Las que llevan las demás compus del despacho. */
   enOtrasCompus: () => Promise<SinSocio['otras']>;
   configNube: () => Promise<CloudConfig | null>;
@@ -41,7 +43,7 @@ interface Piezas {
 }
 
 const LIMITE = 60_000;
-/** Lo más que se espera a saber quiénes son socios hoy. */
+/** Lo más que se espera a saber quiénes son socios hoy, o qué decidieron las demás compus. */
 const PACIENCIA = 5000;
 const PERSONA = /^(?:titular|p[0-9a-f]{8}|p[0-9]+)$/;
 const ELIGE = 'Elige uno de los socios del despacho.';
@@ -113,6 +115,8 @@ export function crearFirma(
         return { error: YA_NO_ESTA };
       const quien = recortar((await piezas.quien())?.nombre || nombre, 120) || 'el titular';
       const porque = recortar(razon, 600);
+      // Quien contesta que faltaba no cambia al que alguien ya puso en otra compu: el programa lo dice si ya se sabe aquí.
+      if (!porque) await aLoMas(PACIENCIA, piezas.juntar(trabajo)).catch(() => {});
       const args = ['socio', '--persona', String(persona), '--quien', quien];
       const { codigo, salida } = await piezas.programa(
         'alta.py',

@@ -167,6 +167,7 @@ export function auditorias(casa: Necesita) {
           decirDeQuienEs,
           yaSeLee: () => casa.fechas.yaSeLee(),
           auditorias: listaAuditorias,
+          juntar: equipo.juntar,
           enOtrasCompus: () => casa.copiasDelDespacho.sinFirma(),
         }),
       },
