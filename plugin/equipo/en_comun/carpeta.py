@@ -236,8 +236,9 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     """Qué partes y qué archivos llegaron, de quién, qué copias en conflicto hay y qué espera a que se sepa quién lo decidió."""
     otras, esperan, decidieron = de_quien.comprobar(donde, otras)
     quienes = juntar.quienes_son(otras)
-    # Sin bajar, o a medio llegar.
-    sin_leer = [una for una in compus(donde.equipo, donde.ejercicio) if una not in quienes and (donde.carpeta(una) / EN_COMUN).exists()]
+    # Sin bajar, o a medio llegar. Lo que dejó esta compu sólo se lee al regresar de un respaldo.
+    demas = set(compus(donde.equipo, donde.ejercicio)) - {*quienes, *donde.mias}
+    sin_leer = [una for una in demas if (donde.carpeta(una) / EN_COMUN).exists()]
     de_quien.decir(donde, esperan, quienes, sin_leer)
     copias = conflictos.hallar(donde.equipo, donde.ejercicio, donde.huella)
     juntar.anotar_conflictos(donde.trabajo, donde.ejercicio, donde.compu, copias, otras)
