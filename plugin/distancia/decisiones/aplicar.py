@@ -28,8 +28,8 @@ from expediente.tiempos import ahora
 
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
 LA_REVISA = "Revisas la calidad de esta auditoría: lo decide su equipo."
-# Pregunta lo que quiera; de aprobar un papel se le dice por qué no.
-DE_QUIEN_LA_REVISA = (*DEL_REVISOR, "platica_pendiente", "aprobar")
+# Pregunta lo que quiera, y poner quién la firma no le quita poder revisarla; de aprobar un papel se le dice por qué no.
+DE_QUIEN_LA_REVISA = (*DEL_REVISOR, "platica_pendiente", "socio_firma", "aprobar")
 NO_SE_SABE_DE_QUIEN = "No se pudo comprobar quién la decidió."
 NO_SE_ENTIENDE = "Llegó dañada: vuelve a decidirlo."
 VENCIO = "Pasaron 7 días antes de que se pudiera aplicar."

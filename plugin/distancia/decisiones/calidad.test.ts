@@ -70,6 +70,9 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
     vio: { recomendacion: RECOMIENDA },
   };
   assert.equal(await quedo(rosa, asi), 'no_aplicada');
+  // Quién la firma lo pone cualquier socio.
+  const firma = { tipo: 'socio_firma', objeto: { persona: 'p1', nombre: 'Julián Ortega' } };
+  assert.equal(await quedo(rosa, firma), 'aplicada');
   assert.equal(await quedo(julian, asi), 'aplicada');
   const fin = { tipo: 'calidad_terminar', objeto: {}, texto: 'Vi los juicios: nada me preocupa.' };
   assert.match(String(await quedo(julian, { ...fin, ...en(leida()) })), /sólo quien revisa/);
