@@ -5,8 +5,7 @@ from typing import Any
 
 from dudas.correcciones import de_un_pendiente
 from expediente import Falla, apartados, avance, pendientes
-from expediente.derechos import si_la_firma
-from expediente.firma import la_de, sin_despacho
+from expediente.firma import decide_como_socio, sin_despacho
 from expediente.persona import en_otra_compu
 
 DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
@@ -26,8 +25,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
 
 def _exigir_al_socio(trabajo: Path, ejercicio: str, id: str) -> None:
     """
-    Lo que decide el socio que firma llega de su cuenta; de otro socio, sólo mientras la auditoría no diga quién es. La de
-    quien está en esta compu ya la revisó la aplicación; sin una, decide sólo lo de quien trabaja por su cuenta.
+    Lo que decide el socio que firma llega de su cuenta. La de quien está en esta compu ya la revisó la aplicación; sin una,
+    decide sólo lo de quien trabaja por su cuenta.
     """
     suyos = (p for p in pendientes.PENDIENTES.todas(trabajo) if p.get("id") == id)
     if next(suyos, {}).get("resuelve") != "socio":
@@ -36,8 +35,7 @@ def _exigir_al_socio(trabajo: Path, ejercicio: str, id: str) -> None:
     if cuenta is None:
         sin_despacho(trabajo, ejercicio)
         return
-    firma = la_de(trabajo, ejercicio)
-    if cuenta.get("rol") != "socio" or (firma.get("persona_id") and not si_la_firma(cuenta, firma)):
+    if not decide_como_socio(trabajo, ejercicio, cuenta):
         raise Falla(DEL_SOCIO)
 
 

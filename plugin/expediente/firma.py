@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance, independencia, sellos
-from expediente.derechos import SIN_DESPACHO
+from expediente.derechos import SIN_DESPACHO, si_la_firma
 from expediente.persona import en_otra_compu, la_persona, por_su_cuenta
 
 PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
@@ -31,6 +31,12 @@ def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
 def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Quién la firma ese año; vacía si todavía no se dice."""
     return alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+
+
+def decide_como_socio(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
+    """Lo del socio lo decide quien la firma; otro socio, sólo mientras la auditoría no diga quién es."""
+    suya = la_de(trabajo, ejercicio)
+    return cuenta.get("rol") == "socio" and (not suya.get("persona_id") or bool(si_la_firma(cuenta, suya)))
 
 
 def sin_despacho(trabajo: Path, ejercicio: str) -> bool:

@@ -21,6 +21,7 @@ from expediente.campos import textos
 from expediente.candado import candado
 from expediente.derechos import puede
 from expediente.dias import exigir_dia
+from expediente.firma import decide_como_socio
 from expediente.lista import Lista
 from expediente.nombres import plano
 from expediente.persona import la_persona
@@ -508,10 +509,11 @@ def escribirle(trabajo: Path, id: str, dicha: dict[str, Any], rol: str | None = 
             raise Falla("Ese pendiente ya no está abierto.")
         platica = pendiente.setdefault("platica_socio", [])
         if all(uno.get("decision") != dicha["rid"] for uno in platica):
-            cuenta = la_persona().cuenta or {}
+            cuenta, ejercicio = la_persona().cuenta or {}, str(pendiente["ejercicio"])
+            del_socio = pendiente.get("resuelve") == "socio"
+            le_toca = decide_como_socio(trabajo, ejercicio, cuenta) if del_socio else puede("contestar_a_otra_compu", cuenta)
             # Quien revisa su calidad pregunta, y no decide por su equipo.
-            la_revisa = cuenta.get("id") == calidad.revisor(trabajo, str(pendiente["ejercicio"]))
-            decide = {"decide": True} if puede("contestar_a_otra_compu", cuenta) and not la_revisa else {}
+            decide = {"decide": True} if le_toca and cuenta.get("id") != calidad.revisor(trabajo, ejercicio) else {}
             campos = {"decision": dicha["rid"], "texto": dicha["texto"], "quien": dicha["quien"], "fecha": dicha["fecha"]}
             llego = _lo_que_sigue(pendiente, contestado(trabajo))
             platica.append({**campos, "llego": llego, **decide, **({"rol": rol} if rol else {"del_equipo": True})})

@@ -192,6 +192,12 @@ test('lo que decidió escribiéndole de lejos al asistente quien sí lo decide l
   writeFileSync(en('alta.json'), JSON.stringify(alta));
   escribe('d3', 'Quítalo', 'p2');
   assert.equal(respuestas()[0].de_lejos, true);
+  // Lo que decide el socio que firma no lo decide otro.
+  const dato = JSON.parse(readFileSync(en('pendientes.json'), 'utf8'));
+  dato.pendientes[0].resuelve = 'socio';
+  writeFileSync(en('pendientes.json'), JSON.stringify(dato));
+  escribe('d4', 'Ciérralo');
+  assert.equal(respuestas()[0].de_lejos, undefined);
 });
 
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {
