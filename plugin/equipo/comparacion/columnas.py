@@ -17,7 +17,7 @@ _CON_SU_SIGNO = re.compile(
     r"\b(?:ajust|reclasific|debe\b|haber\b|cargo|abono|utilidad|efecto|ganancia|resultado\b|sobrante|favor\b|flujo|diferencia|diferid)"
 )
 """Ahí el signo es lo que se dice: si se cargó o se abonó, si ganó o perdió, si sobra o falta."""
-_DE_RESTAR = re.compile(r"\b(?:variaci|diferencia|dif\b|aumento|incremento)")
+_DE_RESTAR = re.compile(r"\b(?:variaci|var\b|diferencia|dif\b|aumento|incremento)")
 _DE_TIEMPO = {"dias", "meses", "mas", "mayor", "hasta"}
 MUCHOS = 50
 """Los renglones en que se prueba si una columna es la resta de otras dos."""
