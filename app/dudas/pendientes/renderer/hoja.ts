@@ -105,8 +105,12 @@ function aSuAsistente(): AQuienSeLeEscribe | null {
   };
 }
 
-function pintarForma({ p, deOtra: suyo }: Abierto): void {
-  const copia = suyo ? null : enLaCopia(p);
+/** El de otra compu no es el que en esta copia lleva su mismo número. */
+const deEstaCopia = ({ p, deOtra }: Abierto) => (deOtra ? null : enLaCopia(p));
+
+function pintarForma(esta: Abierto): void {
+  const { p, deOtra: suyo } = esta;
+  const copia = deEstaCopia(esta);
   if (copia) {
     ponerOculto($('#pendiente-platicar')!, !copia.escribir);
     ponerOculto(asi(), !copia.asi);
@@ -136,7 +140,7 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
 
 function pintar(esta: Abierto): void {
   const { p, deOtra: suyo } = esta;
-  const copia = enLaCopia(p);
+  const copia = deEstaCopia(esta);
   const dice = JSON.stringify([
     ...[p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia, yaNoSeContestan()],
     ...comoSeLeen(),
