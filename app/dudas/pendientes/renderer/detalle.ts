@@ -47,7 +47,8 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): H
   });
 }
 
-function enEspera(p: Pendiente): string {
+/** `aqui`: lo de otra compu no se decide en esta auditoría, sino donde está. */
+function enEspera(p: Pendiente, aqui: boolean): string {
   const { espera, insistio, pedido, recomendacion } = p;
   if (espera === 'prueba') {
     const que = pedido && ` (“${pedido}”)`;
@@ -57,7 +58,7 @@ function enEspera(p: Pendiente): string {
   const { quien, razon } = insistio;
   const porque = razon && `: “${razon}”`;
   const insistieron = `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}.`;
-  const decide = quienDecideLoInsistido(p);
+  const decide = aqui ? quienDecideLoInsistido(p) : 'otro';
   if (decide === 'yo')
     return `${insistieron} No se cierra hasta que lo decidas, en “Lo que chocó con un aviso”; lo demás sigue.`;
   const salida = recomendacion
@@ -163,7 +164,7 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
     ['Tu equipo', va && `${va.texto}.`],
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
-    ['En espera', !cerrada && enEspera(p)],
+    ['En espera', !cerrada && enEspera(p, !deOtra)],
     [`${p.dijeron?.quien} contestó`, p.dijeron && talCual(p.dijeron.texto)],
     ['Ya contestaron', loDicho(p.contestada, falta)],
     ['Lo que aportaron', loDicho(p.aporto, cerrada ? '' : `Es información: la revisa ${aplica}.`)],
