@@ -7,6 +7,8 @@ import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { NADIE_LO_AUTORIZA } from '../../correcciones/comun/quien.ts';
 import { quienAplica } from '../../pendientes/comun/palabras.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import { correSola, responder } from '../../pendientes/renderer/responder.ts';
@@ -18,8 +20,8 @@ import { aclarando, type Platica } from './estado.ts';
 import { decir } from './mensajes.ts';
 import { vecinos } from './vecinos.ts';
 
-const ESPERA_SOCIO =
-  'Quedó anotada con tu razón y el aviso. No se aplica hasta que la autorice el socio, desde su cuenta; lo demás sigue.';
+const sinAplicar = () =>
+  `Quedó anotada con tu razón y el aviso. ${sinDespacho() ? conMayuscula(NADIE_LO_AUTORIZA) : 'No se aplica hasta que la autorice el socio, desde su cuenta'}; lo demás sigue.`;
 const entro = () =>
   `Quedó anotada con tu fundamento y el aviso: ${quienAplica(correSola())} la toma.`;
 
@@ -166,7 +168,7 @@ async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
     ...esta.propuestas.filter(({ de }) => de !== 'aclaracion'),
     { de: 'anotada', uso: null },
   ];
-  if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? ESPERA_SOCIO : entro());
+  if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? sinAplicar() : entro());
 }
 
 const ANOTAN = { pendiente: aUnPendiente, correccion: aUnaCorreccion, aclaracion: aUnPapel };
