@@ -21,7 +21,7 @@ const TITULO = 'El correo de esta semana';
 let texto: HTMLElement | undefined;
 
 /** Lo que contestó el cliente se pegó en esta compu, y nadie lo ha confirmado. */
-export const faltaConfirmar = (): boolean => Boolean(visor?.respuestas?.cliente.abierta);
+const faltaConfirmar = (): boolean => Boolean(visor?.respuestas?.cliente.abierta);
 
 /** Al correo de la semana o, si falta confirmar lo que contestó, a eso. */
 export function irALoDelCliente(): void {

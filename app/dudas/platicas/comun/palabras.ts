@@ -67,7 +67,7 @@ const insisto = (decide?: Decide) =>
   decide === 'nadie' ? 'Insisto' : `Insisto: que lo decida ${quienDecide(decide)}`;
 const TU_RAZON = 'Tu razón: lo que sabes que no dice la evidencia…';
 
-/** Qué pasa si insiste sin traer con qué. `entre`: lo que va antes y después de quién lo decide. */
+/** Qué pasa si insiste sin traer con qué: lo que va antes y después de quién lo decide. */
 const siInsiste = (decide: Decide | undefined, [antes, luego]: readonly [string, string]): string =>
   `Sin un fundamento que se pueda revisar ${
     decide === 'nadie'
