@@ -219,7 +219,7 @@ export function crearEquipo(piezas: Piezas) {
     loQueLleva,
     publicar,
     alDia: () => pedir(estado.carpeta, traer),
-    /** Lo nuevo de una que no está abierta. */
+    /** Lo nuevo de ésa, esté abierta o no. */
     juntar: (trabajo: string) => pedir(trabajo, traer),
     /** Lo que esta compu cambió les llega a las demás en cuanto el panel lo ve. */
     siguePanel({ trabajo }: VisorRecord, cambios: ReadonlySet<ClaveDelPanel>): void {

@@ -242,7 +242,7 @@ let porVer: { trabajo: Trabajo; hasta: number } | null = null;
 
 /** Abre el papel que se quería ver en cuanto su auditoría está en pantalla. */
 function verElPedido(): void {
-  // Quien mientras se fue a otra pantalla no la encuentra abierta al regresar.
+  // Detrás de otra pantalla no se abre: espera a que regrese.
   if (!porVer || vistaActual !== 'asistente' || visor?.trabajo !== porVer.trabajo) return;
   const papel = visor.avance?.papeles.find(uno => seRevisa(uno, firmaEsta()));
   if (papel && Date.now() < porVer.hasta) void abrirRevision(papel);
