@@ -140,10 +140,10 @@ const MEDIO_DIA = 12 * 3_600_000;
 
 /** La última vez que se probaron, como se dijo al acabar: todas juntas. */
 function laUltimaVez(pruebas: readonly (BackupDrill | null)[]): BackupDrill | null {
-  const acabo = momento(masNuevo(pruebas)?.fecha);
+  const hechas = pruebas.filter(una => una !== null);
+  const acabo = momento(masNuevo(hechas)?.fecha);
   // Por su día no: a media tarde ya es otro para sus fechas, que van en UTC.
-  const deEsaVez = (una: BackupDrill | null) => una && acabo - momento(una.fecha) < MEDIO_DIA;
-  return juntas(pruebas.filter(una => una !== null).filter(deEsaVez));
+  return juntas(hechas.filter(una => acabo - momento(una.fecha) < MEDIO_DIA));
 }
 
 export function vista(
