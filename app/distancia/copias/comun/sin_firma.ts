@@ -11,14 +11,14 @@ type Otras = SinSocio['otras'];
 const claveDe = ({ empresa, ejercicio }: { empresa: string; ejercicio?: string | null }) =>
   `${empresa}:${ejercicio}`;
 
-/** Alguna de sus copias puede decir a quién se puso antes de que la nube lo sepa. */
+/** Alguna de sus copias puede decir a quién se puso antes de que la nube lo sepa; la de una compu sin acceso ya no cuenta. */
 function yaDicenQuien(
   copias: readonly CopyEntry[],
   sigueSiendoSocio: (id: string) => boolean,
 ): Set<string> {
   const loDice = (una: CopyEntry) => {
     const { socio_id: puesto } = resumenDe(una);
-    return typeof puesto === 'string' && sigueSiendoSocio(puesto);
+    return !una.quitada && typeof puesto === 'string' && sigueSiendoSocio(puesto);
   };
   return new Set(copias.filter(loDice).map(claveDe));
 }

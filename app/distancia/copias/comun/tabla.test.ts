@@ -545,4 +545,8 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
     [null, 'Falta quién la firma'],
   );
   assert.equal(falta([e1, { ...puesta, compu: 'c2' }]), null);
+  // Lo que decía la que perdió su acceso no le llegó a la que sigue: ahí nadie la firma.
+  const conLaQuitada = [e1, { ...puesta, compu: 'c2', quitada: '2026-11-03' }];
+  assert.equal(falta(conLaQuitada), 'Falta quién la firma');
+  assert.equal(sinFirma(conLaQuitada, {}, { sigueSiendoSocio: () => true }).length, 1);
 });
