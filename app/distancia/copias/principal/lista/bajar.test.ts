@@ -156,6 +156,11 @@ test('si no se pudieron traer, dice por qué', async () => {
     assert.equal(tabla.preparar, dice.sinLinux);
     assert.equal(paso().slice(0, 2).join(', '), cuenta);
   }
+
+  // Al volver a revisar con una nube lenta no se repite lo que falló: se espera lo de ahora.
+  aqui.dice = { vistas: [copia('ana')] };
+  aqui.espera = new Promise(listo => setTimeout(listo, 60));
+  assert.equal((await vistas({ forzar: true })).filas.length, 1);
 });
 
 test('la copia que no se pudo abrir dice de qué empresa es, aunque aquí nadie haya leído los nombres', async () => {

@@ -81,8 +81,8 @@ export function crearTabla(piezas: Piezas) {
   const respuestas: Pick<Respuestas<typeof tabla>, 'vistas' | 'vistasAlDia'> = {
     async vistas(d) {
       const pronto = await lista.bajarPronto(d?.forzar === true);
-      // Sin ninguna de antes, la página sigue diciendo que las trae.
-      const nada = 'viene' in pronto && pronto.viene && !pronto.vistas?.length;
+      // Sin ninguna de antes, la página sigue diciendo que las trae: por qué no llegaron antes no contesta lo de ahora.
+      const nada = !('sinNube' in pronto) && !pronto.vistas?.length;
       const r = nada ? await lista.bajarVistas() : pronto;
       return 'sinNube' in r ? SIN_NUBE : ver(r, lista.ultima()?.t);
     },
