@@ -246,9 +246,9 @@ export function copiasDelDespacho(casa: Necesita) {
     publicarVista,
     /** De lo que ya se bajó. */
     async sinFirma() {
-      const { vistas = [], sin_red: sinRed } = lista.ultima()?.r ?? {};
+      const sinRed = lista.ultima()?.r.sin_red;
       const { sigueSiendoSocio } = nube;
-      const hay = sinFirma(vistas, (await conocidas()).mias, { sinRed, sigueSiendoSocio });
+      const hay = sinFirma(lista.copias(), (await conocidas()).mias, { sinRed, sigueSiendoSocio });
       if (hay.length === 0) return hay;
       // Sin internet tarda en rendirse: entonces vale lo último que se supo.
       const mias = await aLoMas(PACIENCIA, casa.decisiones.misDecisiones());
