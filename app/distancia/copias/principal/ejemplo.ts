@@ -50,7 +50,7 @@ const CASOS = {
     const te_espera = { ...una?.resumen?.te_espera, calidad };
     return cada(
       r,
-      { porque: 'todas', sin_socio: true, resumen: { ...una?.resumen, te_espera } },
+      { porque: 'todas', sin_socio: true, resumen: { ...una?.resumen, socio_id: null, te_espera } },
       {
         porque: 'todas',
         ejercicio: '2025',
