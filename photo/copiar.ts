@@ -45,8 +45,12 @@ export async function copiarDe(
 
   revisa(await seVe(0), 'escondido mientras el cursor no pasa por el mensaje');
   await js(`${boton}.scrollIntoView({ block: 'nearest', behavior: 'instant' })`);
-  await mover(await sobreLoVisible(corrida, elemento));
-  const salio = await seVe(1);
+  const pasar = async () => {
+    await mover(await sobreLoVisible(corrida, elemento));
+    return seVe(1);
+  };
+  // Si la plática se recorrió mientras llegaba, el cursor quedó en otro lado: una persona lo pasa otra vez.
+  const salio = (await pasar()) || (await pasar());
   revisa(salio, 'sale al pasar el cursor por el mensaje');
   if (!salio) await decirCursor();
   portapapeles.copiado = null;
