@@ -297,6 +297,8 @@ async function trabajando(marco: Marco): Promise<void> {
   await empezar();
   await manda('Hazme el papel de bancos');
   await cuenta(...CON_PLAN);
+  // «Ahora» se vuelve a leer un momento después que el chat.
+  await hasta(`document.querySelector('#ahora-filas').textContent.includes('Su plan')`);
   const plan = await js(() => ({
     pasos: [...document.querySelectorAll('.plan-paso')].map(uno => [
       uno.className.replace('plan-paso', '').trim(),
