@@ -70,35 +70,34 @@ export interface LoDeAhora {
   firma: boolean;
 }
 
-/** De una copia no se sabe qué corre, sólo si su compu está ahí para lo que se le pida. */
-export function deLaCopia({
-  compus,
-  enLinea,
-  junta,
-  quitada,
-  sinRed,
-  viene,
-}: Pick<SoloVer, 'compus' | 'enLinea' | 'junta' | 'quitada' | 'sinRed' | 'viene'>): RenglonDeAhora {
+type DeSuCompu = Pick<SoloVer, 'compus' | 'enLinea' | 'junta' | 'quitada' | 'sinRed' | 'viene'>;
+
+const PRENDIDA = 'Su compu está prendida';
+
+function comoEstaSuCompu(copia: DeSuCompu): [pasa: string, detalle: string] {
+  const { compus, enLinea, junta, quitada, sinRed, viene } = copia;
+  if (viene) return ['Trayendo lo de hoy', 'Mientras, ves la última copia que se bajó.'];
+  if (sinRed)
+    return ['La nube no contesta', 'Ves la última copia que se bajó. Revisa tu internet.'];
+  if (quitada) return ['Su compu ya no tiene acceso', 'Ves la última copia que mandó.'];
   const siguen = junta ? compus.filter(una => !una.quitada) : [];
-  const unaApagada = new Set(siguen.map(una => una.enLinea)).size > 1;
-  const [pasa, detalle] = viene
-    ? ['Trayendo lo de hoy', 'Mientras, ves la última copia que se bajó.']
-    : sinRed
-      ? ['La nube no contesta', 'Ves la última copia que se bajó. Revisa tu internet.']
-      : quitada
-        ? ['Su compu ya no tiene acceso', 'Ves la última copia que mandó.']
-        : unaApagada
-          ? [
-              'No todas sus compus están prendidas',
-              'De la apagada ves la última copia que mandó; lo que le pidas llega cuando se prenda.',
-            ]
-          : enLinea
-            ? ['Su compu está prendida', 'Lo que cambie llega aquí en unos minutos.']
-            : [
-                'Su compu está apagada',
-                'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
-              ];
-  const tono = enLinea && !unaApagada && !quitada && !sinRed && !viene ? 'prendida' : 'quieto';
+  if (new Set(siguen.map(una => una.enLinea)).size > 1)
+    return [
+      'No todas sus compus están prendidas',
+      'De una apagada ves la última copia que mandó; lo que le pidas llega cuando se prenda.',
+    ];
+  return enLinea
+    ? [PRENDIDA, 'Lo que cambie llega aquí en unos minutos.']
+    : [
+        'Su compu está apagada',
+        'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
+      ];
+}
+
+/** De una copia no se sabe qué corre, sólo si su compu está ahí para lo que se le pida. */
+export function deLaCopia(copia: DeSuCompu): RenglonDeAhora {
+  const [pasa, detalle] = comoEstaSuCompu(copia);
+  const tono = pasa === PRENDIDA ? 'prendida' : 'quieto';
   return { clave: 'su-compu', viva: false, tono, pasa, detalle };
 }
 

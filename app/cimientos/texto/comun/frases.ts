@@ -7,7 +7,7 @@ export function conPunto(frase: string, otros = ''): string {
 }
 
 /** Para seguir después de ella. */
-export const sinPunto = (frase: string): string => frase.trim().replace(/\.$/, '');
+export const sinPunto = (frase: string): string => frase.trim().replace(/[.\s]+$/, '');
 
 /** Para seguir dentro de otra frase: «ISR diferido», «2 papeles» y «Julián Ortega» se quedan como están. */
 export const seguida = (frase: string): string =>

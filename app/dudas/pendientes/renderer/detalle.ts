@@ -11,6 +11,7 @@ import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
@@ -25,7 +26,6 @@ import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.
 import { avisoDe } from './aviso.ts';
 import { correSola, quienDecideLoInsistido } from './responder.ts';
 
-const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
 const llano = (frase: string) => sinPunto(enLlano(frase));
 
 const SIN_LIBRO =

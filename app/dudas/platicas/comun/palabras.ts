@@ -3,6 +3,7 @@
 
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { type Decide, NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import type { CorreccionParaPlaticar } from './asunto.ts';
@@ -29,7 +30,6 @@ export interface PorPreguntar {
 }
 
 const cual = (texto: string) => ({ cual: texto });
-const sinPunto = (texto: string) => texto.replace(/[.\s]+$/, '');
 
 /** «Contrato.pdf (cláusula 4): “se paga en enero”». */
 export const textoFundamento = ({ fuente, dice, lugar }: CheckedBasis): Frase => [

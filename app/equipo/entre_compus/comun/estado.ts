@@ -1,6 +1,7 @@
 // En qué va lo que se le contestó a otra compu. Nunca dice que está apagada: eso no se sabe.
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { compuDe, lista, sinPunto } from './quien.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { compuDe, lista } from './quien.ts';
 import type {
   Contestada,
   DeOtra,

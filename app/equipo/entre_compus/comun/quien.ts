@@ -1,5 +1,6 @@
 // Cómo se le dice a la persona y a la compu de otra.
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { DeOtra, DeQuien, FilaDe } from './registros.ts';
 
 type Alguien = Partial<DeQuien> | null | undefined;
@@ -36,7 +37,6 @@ export const faltaComprobarlo = (copia: string): boolean =>
 export const lista = <Cosa>(valor: readonly Cosa[] | null | undefined): readonly Cosa[] =>
   Array.isArray(valor) ? valor : [];
 
-export const sinPunto = (texto: string): string => texto.replace(/[.\s]+$/, '');
 export const conPunto = (texto: string): string => {
   const sin = sinPunto(texto);
   return /[?!…]$/.test(sin) ? sin : `${sin}.`;

@@ -2,10 +2,10 @@
 
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conMayuscula, iso, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { comparar, partes } from '../../../cimientos/texto/comun/numeros.ts';
 import { paraElEquipo, type Rango } from '../../../compu/claude/comun/version/rango.ts';
-import { sinPunto } from '../../entre_compus/comun/quien.ts';
 import type {
   ApartadoDelTablero,
   CompuDelEquipo,
