@@ -15,7 +15,7 @@ from collections.abc import Iterable, Iterator
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, calidad, sellos
+from expediente import Falla, sellos
 from expediente.archivos import agregar, escribir, renglones, ruta_aparte
 from expediente.campos import textos
 from expediente.candado import candado
@@ -26,6 +26,7 @@ from expediente.lista import Lista
 from expediente.nombres import plano
 from expediente.persona import la_persona
 from expediente.tiempos import ahora, despues_de
+from firma.la_revisa import la_revisa
 
 
 DESPUES_DEL_INFORME = "Después del informe"
@@ -513,7 +514,7 @@ def escribirle(trabajo: Path, id: str, dicha: dict[str, Any], rol: str | None = 
             del_socio = pendiente.get("resuelve") == "socio"
             le_toca = decide_como_socio(trabajo, ejercicio, cuenta) if del_socio else puede("contestar_a_otra_compu", cuenta)
             # Quien revisa su calidad pregunta, y no decide por su equipo.
-            decide = {"decide": True} if le_toca and cuenta.get("id") != calidad.revisor(trabajo, ejercicio) else {}
+            decide = {"decide": True} if le_toca and not la_revisa(trabajo, ejercicio, cuenta) else {}
             campos = {"decision": dicha["rid"], "texto": dicha["texto"], "quien": dicha["quien"], "fecha": dicha["fecha"]}
             llego = _lo_que_sigue(pendiente, contestado(trabajo))
             platica.append({**campos, "llego": llego, **decide, **({"rol": rol} if rol else {"del_equipo": True})})

@@ -5,7 +5,6 @@ lo corta, la siguiente vuelta lo halla ahí o en lo que ya se hizo, y sólo acab
 """
 
 import traceback
-from datetime import date
 from pathlib import Path
 from typing import Any
 
@@ -20,11 +19,12 @@ from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun.a_distancia import DE_TODAS
 from equipo.entre_compus.lugar import turno
-from expediente import Falla, alta, avance, calidad, firma
+from expediente import Falla, alta, avance, firma
 from expediente.candado import Ocupado
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.tiempos import ahora
+from firma.la_revisa import la_revisa
 
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
 LA_REVISA = "Revisas la calidad de esta auditoría: lo decide su equipo."
@@ -51,20 +51,6 @@ def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, An
     return f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado." if suya else NO_LE_TOCA
 
 
-def _la_revisa(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
-    """
-    Lo que decidiera de su equipo no lo podría revisar; su copia pudo no decirle todavía que le toca. Quien después la firma o
-    trabaja en ella ya no la revisa, y decide como los demás.
-    """
-    if calidad.revisor(trabajo, ejercicio) != cuenta["id"]:
-        return False
-    # Se carga sólo cuando hace falta.
-    from firma.visor import lo_que_dice
-
-    hoy = lo_que_dice(trabajo, ejercicio, date.today(), "calidad").datos
-    return hoy is None or (hoy["decision"] is not None and not hoy["fechado"])
-
-
 def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> dict[str, Any]:
     """Falla si no se aplica, con la frase que dice por qué."""
     tipo = decision["tipo"]
@@ -77,7 +63,7 @@ def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> d
         raise Falla(NO_LE_TOCA)
     if decision["ejercicio"] not in alta.leer(trabajo).get("ejercicios", {}):
         raise NoSeAplica("Esa compu ya no lleva ese ejercicio.")
-    if tipo not in DE_QUIEN_LA_REVISA and _la_revisa(trabajo, decision["ejercicio"], cuenta):
+    if tipo not in DE_QUIEN_LA_REVISA and la_revisa(trabajo, decision["ejercicio"], cuenta):
         raise Falla(LA_REVISA)
     # Se carga sólo cuando hay algo que aplicar.
     from distancia.decisiones.hacer import HACER

@@ -176,6 +176,12 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   const cuenta = { id: 'titular', nombre: 'Rosa Peña', rol: 'socio', titular: true };
   const suya = programa('avance.py', ['aprobar', ...papel], { cwd, cuenta });
   assert.match(suya.falla!, /Revisas la calidad/);
+  const laRevisa = () =>
+    conElCaso(
+      cwd,
+      'from firma.la_revisa import la_revisa; print(la_revisa(caso.trabajo, "2026", {"id": "titular"}))',
+    );
+  assert.equal(laRevisa(), 'True');
   // Si después la firma ella, sus papeles sí los aprueba.
   const firma = (persona: string) =>
     nube.decidir(cwd, ROSA, 'alta.py', [
@@ -191,6 +197,7 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   await firma('p1');
   aprobado({ ...BANCOS, corrida: '20270210-1' }, 'Rosa Peña');
   assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: está en el equipo/);
+  assert.equal(laRevisa(), 'False');
   const fin = { conclusion: CONCLUSION, vio: '9f' };
   assert.match((await decidir(ROSA, 'terminar', fin))!, /ya no espera/);
 });

@@ -5,7 +5,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alcance, alta, aprobaciones, avance, calidad, mejoras, sellos
+from expediente import Falla, alcance, alta, aprobaciones, avance, mejoras, sellos
 from expediente.candado import candado
 from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
@@ -14,6 +14,7 @@ from expediente.nombres import plano
 from expediente.pendientes import del_papel
 from expediente.persona import la_persona, por_su_cuenta
 from expediente.tiempos import la_que_sigue, minutos
+from firma.la_revisa import la_revisa
 from fuentes.ligas.recoger import exigir_que_no_falte, recoger
 from papeles.hechura import entregas
 from papeles.revision import aprobados, huellas
@@ -36,14 +37,6 @@ LO_APRUEBA = "Lo aprueba el encargado o el socio de la auditoría."
 REVISA_SU_CALIDAD = "Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo."
 
 
-def _revisa_su_calidad(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], cuenta: dict[str, Any] | None) -> bool:
-    """Con un clic dejaría de poder revisarla, y en un despacho chico no hay otro. Quien ya aprobó uno ya no la revisa."""
-    if not cuenta or (del_ano.get("legajo") or {}).get("fechado"):
-        return False
-    aprobaron = {plano((uno.get("aprobacion") or {}).get("quien") or "") for uno in del_ano["papeles"]}
-    return calidad.revisor(trabajo, ejercicio) == cuenta.get("id") and plano(cuenta.get("nombre") or "") not in aprobaron
-
-
 def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     """Contesta si su firma es la primera de dos: falta la del socio."""
     # Uno que alguien cambió después de aprobarse se aprueba otra vez.
@@ -60,7 +53,8 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     # Si la llevan varias compus ya lo vio la aplicación.
     if not puede("aprobar", cuenta, ["sola"]):
         raise Falla(LO_APRUEBA)
-    if _revisa_su_calidad(trabajo, ejercicio, del_ano, cuenta):
+    # Con un clic dejaría de poder revisarla, y en un despacho chico no hay otro.
+    if la_revisa(trabajo, ejercicio, cuenta):
         raise Falla(REVISA_SU_CALIDAD)
     avance.exigir_abierto(del_ano)
     # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda.
