@@ -7,12 +7,11 @@ import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { botonFijar, notaDeLoQueFija, ponerFijar } from './a_distancia.ts';
 
 const AVISO = 'aviso-materialidad';
 let partes: { texto: HTMLElement; nota: HTMLElement } | undefined;
-
-const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 export const pintores: readonly Pintor[] = [
   {

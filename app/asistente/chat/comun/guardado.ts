@@ -2,6 +2,7 @@
 
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
 /** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. Lo de otra compu ni siquiera lo escribió ella. */
@@ -27,9 +28,6 @@ export function diaDelChat(momento: string, ahora = new Date()): string {
   if (dias === 1) return 'Ayer';
   return conMayuscula(texto(iso(fecha), { conDia: true }).replace(/ de \d+$/, ''));
 }
-
-/** El final de una frase: «S. A. de C. V.» ya trae su punto. */
-export const conPunto = (frase: string): string => `${frase.replace(/(?<![.\s])[.\s]+$/, '')}.`;
 
 interface AlRegresar {
   ejemplo?: boolean;

@@ -9,6 +9,7 @@ import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { botonesNorma } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { dondeVa } from '../comun/palabras.ts';
@@ -26,8 +27,6 @@ import {
   suyasDe,
   yaNoSeContestan,
 } from './responder.ts';
-
-const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 function botonAsi(p: Pendiente): HTMLElement {
   return conPregunta(boton('boton-acento', 'Así'), `asi:${p.id}`, () => {

@@ -3,7 +3,7 @@
 
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
-import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { type Decide, NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import type { CorreccionParaPlaticar } from './asunto.ts';
@@ -44,8 +44,6 @@ export const frasesAviso = (texto: string, fuente?: string | null, cita?: string
   ...(fuente ? [' Fuente: ', cual(sinPunto(fuente)), '.'] : []),
   ...(cita ? [' (', cual(cita), ')'] : []),
 ];
-
-const conPunto = (texto: string) => (/[.!?]\s*$/.test(texto) ? texto.trim() : `${texto.trim()}.`);
 
 /** «30 de octubre de 2026»; lo que no empieza con una fecha se queda como está. */
 export const fechaEnLetra = (dicha: string): string => fechaCompleta(dicha.slice(0, 10)) || dicha;

@@ -1,10 +1,11 @@
 // Lo que se le avisa a la persona: que algo le espera en otra compu, y que aquí quedó lo que contestó su equipo.
+
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { enumerar, enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { porQueNo } from './estado.ts';
 import type { LoDeLasOtras } from './pantalla.ts';
-import { conPunto } from './quien.ts';
 import type { DeOtra, Pasada } from './registros.ts';
 
 export interface Aviso {

@@ -1,7 +1,9 @@
 // Con qué se contesta algo de otra compu, qué se pregunta antes y quién puede contestar lo de ésta.
+
 import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
-import { compuDe, conPunto, lista } from './quien.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { compuDe, lista } from './quien.ts';
 import type { DeOtra, DeQuien, Pasada, PendienteDeOtra, PreguntaDeOtra } from './registros.ts';
 
 type Boton = readonly [eleccion: string, texto: string];

@@ -1,8 +1,10 @@
 // «Mientras no estabas», lo de las otras compus: qué papeles cambiaron allá, y qué se juntó aquí.
+
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { noAplicadas } from './no_aplicadas.ts';
-import { compuDe, conPunto, lista, quienDe } from './quien.ts';
+import { compuDe, lista, quienDe } from './quien.ts';
 import type { Cambiado, CompuDelEquipo, Espera, PapelDeOtra } from './registros.ts';
 
 /** Desde cuándo se cuenta cada cosa, en milisegundos. */

@@ -3,11 +3,11 @@
 import { DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
-import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
 import type { CorregirEnPantalla, PendienteEnPantalla, PreguntaEnPantalla } from './pantalla.ts';
 import type { PapelEnOtra } from './papeles.ts';
-import { conPunto, lista } from './quien.ts';
+import { lista } from './quien.ts';
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
 

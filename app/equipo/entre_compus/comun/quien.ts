@@ -1,6 +1,5 @@
 // Cómo se le dice a la persona y a la compu de otra.
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { DeOtra, DeQuien, FilaDe } from './registros.ts';
 
 type Alguien = Partial<DeQuien> | null | undefined;
@@ -36,8 +35,3 @@ export const faltaComprobarlo = (copia: string): boolean =>
 /** Lo que otra compu publicó pudo llegar a medias. */
 export const lista = <Cosa>(valor: readonly Cosa[] | null | undefined): readonly Cosa[] =>
   Array.isArray(valor) ? valor : [];
-
-export const conPunto = (texto: string): string => {
-  const sin = sinPunto(texto);
-  return /[?!…]$/.test(sin) ? sin : `${sin}.`;
-};

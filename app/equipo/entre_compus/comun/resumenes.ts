@@ -1,6 +1,8 @@
 // Las copias, las filas y lo ya decidido en cada compu de la auditoría.
+
 import { razonCorta } from '../../../cimientos/panel/comun/estados.ts';
-import { compuDe, compuDeConMayuscula, conPunto, lista } from './quien.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { compuDe, compuDeConMayuscula, lista } from './quien.ts';
 import type { Carpeta, CopiasDe, DeQuien, Espera } from './registros.ts';
 
 const CARPETAS: readonly (readonly [Carpeta, string])[] = [

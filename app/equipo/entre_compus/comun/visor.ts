@@ -1,8 +1,8 @@
 // El equipo de una auditoría, para el panel: de cada papel, quién lo tiene en otra compu, quién lo hizo y a quién le toca.
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
-import { seguida, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
-import { conPunto, faltaComprobarlo, lista } from './quien.ts';
+import { conPunto, seguida, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { faltaComprobarlo, lista } from './quien.ts';
 import type { CompuDelEquipo, DeQuien, Espera, PendienteDeOtra } from './registros.ts';
 
 export interface PapelDelEquipo {

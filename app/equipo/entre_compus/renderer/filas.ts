@@ -15,6 +15,7 @@ import { $, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/rende
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { pregunta } from '../comun/contestar.ts';
 import {
   corregirEnPalabras,
@@ -30,7 +31,6 @@ import type {
   PreguntaEnPantalla,
 } from '../comun/pantalla.ts';
 import type { PapelEnOtra } from '../comun/papeles.ts';
-import { conPunto } from '../comun/quien.ts';
 import { contestarConPalabras } from './escribir.ts';
 import { botonDeOtra, losDeOtras } from './papeles.ts';
 import { responderDeEquipo } from './responder.ts';

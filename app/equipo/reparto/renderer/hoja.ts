@@ -1,4 +1,5 @@
 // «Tu equipo»: la hoja con esta compu, la gente del despacho, lo que pueden hacer y el reparto de la auditoría.
+
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -14,10 +15,10 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { guia } from '../../../compu/guia/renderer/estado.ts';
 import { leerAlHaberRed } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { bloqueCapacidad } from '../../../fila/capacidad/renderer/parte.ts';
-import { conPunto } from '../../entre_compus/comun/quien.ts';
 import type { TeamBoard } from '../comun/registros.ts';
 import { estaCompu } from './esta_compu.ts';
 import { quienHaceQue } from './personas.ts';

@@ -23,9 +23,9 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { PapelConEquipo, PorHacerEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { conPunto, lista } from '../../../equipo/entre_compus/comun/quien.ts';
+import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { PapelDelEquipo } from '../../../equipo/entre_compus/comun/visor.ts';
 import { botonDeOtra, type quienMasLoHizo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
