@@ -170,6 +170,15 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   a.prueba.carpeta = join(a.datos, 'atajo', 'Beta');
   assert.equal((await a.respuestas.abrirAuditoria()).trabajo, otra);
   assert.deepEqual(a.leer().recientes, [otra, nueva]);
+
+  // Si también le cambiaron el nombre, su alta dice dónde estaba.
+  const deAntes = join(a.datos, 'Papeles');
+  const espejos = { cliente: join(a.datos, 'Papeles (espejos)', '2026', 'cliente') };
+  const deHoy = a.alta('Papeles 2026', { empresa: 'Gama', ejercicios: { 2026: { espejos } } });
+  a.escribir('auditorias.json', { actual: otra, recientes: [otra, deAntes] });
+  a.prueba.carpeta = deHoy;
+  await a.respuestas.abrirAuditoria(deAntes);
+  assert.deepEqual(a.leer().recientes, [deHoy, otra]);
 });
 
 test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {

@@ -21,6 +21,7 @@ import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/traba
 import type { Legajos } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { misma } from '../../copias/principal/misma.ts';
 import { crearLista, porAno } from './lista.ts';
+import { juntoA } from './mudanza.ts';
 
 interface Piezas {
   registro: Registro;
@@ -55,11 +56,22 @@ const noEs = (error: unknown) => error instanceof Falta || error instanceof Roto
 
 const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1);
 
-/** La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. */
-const esLaMisma = (perdida: string, hallada: string, { identidad, empresa }: Alta): boolean =>
-  [nombreDe(hallada), nombreDeCarpeta(identidad), nombreDeCarpeta(empresa)].some(nombre =>
-    mismaRuta(nombre, nombreDe(perdida)),
+/**
+ * La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. De una con otro nombre, que
+ * también le cambiaron, su alta todavía dice dónde estaba.
+ */
+async function esLaMisma(perdida: string, hallada: string, alta: Alta): Promise<boolean> {
+  const nombres = [
+    nombreDe(hallada),
+    nombreDeCarpeta(alta.identidad),
+    nombreDeCarpeta(alta.empresa),
+  ];
+  if (nombres.some(nombre => mismaRuta(nombre, nombreDe(perdida)))) return true;
+  const copias = Object.values(alta.ejercicios ?? {}).flatMap(uno =>
+    Object.values(uno?.espejos ?? {}),
   );
+  return copias.length > 0 && juntoA(perdida, copias);
+}
 
 export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
@@ -265,7 +277,7 @@ export function crearAuditorias(piezas: Piezas) {
       // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
       // queda, y vuelve con su disco.
       let suAno: string | undefined;
-      if (reemplaza && reemplaza !== trabajo && esLaMisma(reemplaza, trabajo, alta)) {
+      if (reemplaza && reemplaza !== trabajo && (await esLaMisma(reemplaza, trabajo, alta))) {
         const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
         if (sePerdio) {
           // Se sigue viendo el año en que se trabajaba.

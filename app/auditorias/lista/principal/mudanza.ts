@@ -43,7 +43,7 @@ async function lugares(ruta: string): Promise<string[]> {
 }
 
 /** Las copias de una auditoría van junto a su carpeta de trabajo. */
-async function juntoA(trabajo: string, espejos: readonly string[]): Promise<boolean> {
+export async function juntoA(trabajo: string, espejos: readonly string[]): Promise<boolean> {
   const casas = (await lugares(trabajo)).map(lugar =>
     pareja(join(dirname(lugar), `${basename(lugar)} (espejos)`)),
   );
