@@ -114,6 +114,10 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
   const [fila] = deLaCuenta({ sinFirma, socios });
   assert.deepEqual(fila?.opciones, [['titular', 'Tú']]);
   assert.match(fila!.detalle, /¿Quién la firma\? Falta también otra: “Sur, 2026”\.$/);
+  // Con muchas, los botones no se van abajo de todos sus nombres.
+  const muchas = ['A', 'B', 'C', 'D', 'E', 'F'].map(titulo => ({ ...sinFirma[0]!, titulo }));
+  const [deMuchas] = deLaCuenta({ sinFirma: muchas, socios });
+  assert.match(deMuchas!.detalle, /Faltan también otras 5: “B”, “C”, “D” y 2 más\.$/);
   const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
   const alla = [
     {

@@ -10,6 +10,7 @@ import { deIso, diasEntre, fechaCorta, MESES } from '../../../cimientos/texto/co
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { PlanView } from '../../../fila/turnos/comun/plan/vista.ts';
+import { lasNombra } from '../../gente/comun/a_su_cargo.ts';
 import type { PersonRow, Socio } from '../../gente/comun/registros.ts';
 
 /** Los valores de los botones que no son ni una persona ni un lugar. */
@@ -207,7 +208,7 @@ const lasDemas = (otras: readonly { titulo: string }[]): string => {
   if (otras.length === 0) return '';
   const cuantas =
     otras.length === 1 ? 'Falta también otra' : `Faltan también otras ${otras.length}`;
-  return ` ${cuantas}: ${entreComillas(otras)}.`;
+  return ` ${cuantas}: ${lasNombra(otras.map(({ titulo }) => titulo))}.`;
 };
 
 /** La pone desde aquí quien decide en ella, y le llega a la compu que la lleva. */
