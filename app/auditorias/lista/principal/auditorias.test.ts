@@ -177,7 +177,7 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   const deHoy = a.alta('Papeles 2026', { empresa: 'Gama', ejercicios: { 2026: { espejos } } });
   a.escribir('auditorias.json', { actual: otra, recientes: [otra, deAntes] });
   a.prueba.carpeta = deHoy;
-  await a.respuestas.abrirAuditoria(deAntes);
+  assert.equal((await a.respuestas.abrirAuditoria(deAntes)).deAntes, deAntes);
   assert.deepEqual(a.leer().recientes, [deHoy, otra]);
 });
 

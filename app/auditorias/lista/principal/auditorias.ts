@@ -276,18 +276,21 @@ export function crearAuditorias(piezas: Piezas) {
       if (alta instanceof Error) return { error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
       // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
       // queda, y vuelve con su disco.
-      let suAno: string | undefined;
-      if (reemplaza && reemplaza !== trabajo && (await esLaMisma(reemplaza, trabajo, alta))) {
-        const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
-        if (sePerdio) {
-          // Se sigue viendo el año en que se trabajaba.
-          const { ejercicios } = leerRegistro();
-          suAno = ejercicios?.[trabajo] ?? ejercicios?.[reemplaza];
-          quitarAuditoria(reemplaza);
-        }
+      const seMovio =
+        reemplaza &&
+        reemplaza !== trabajo &&
+        (await esLaMisma(reemplaza, trabajo, alta)) &&
+        (await exigirAlta(reemplaza).then(() => false, noEs));
+      if (!seMovio) {
+        abrirAuditoria(trabajo);
+        return { trabajo: await enVista(trabajo) };
       }
+      // Se sigue viendo el año en que se trabajaba.
+      const { ejercicios } = leerRegistro();
+      const suAno = ejercicios?.[trabajo] ?? ejercicios?.[reemplaza];
+      quitarAuditoria(reemplaza);
       abrirAuditoria(trabajo, suAno);
-      return { trabajo: await enVista(trabajo) };
+      return { trabajo: await enVista(trabajo), deAntes: reemplaza };
     },
 
     soltarAuditoria() {

@@ -11,11 +11,12 @@ import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/
 import { traerLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
+import { mudarLoGuardado } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
 /** El renglón de esa carpeta de trabajo: dos auditorías pueden llamarse igual. */
@@ -100,8 +101,10 @@ export async function buscarAuditoria(
   ponerOculto(error, !respuesta.error);
   // En una lista larga queda abajo de lo que se ve.
   if (respuesta.error) error.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
-  if (!respuesta.trabajo) return false;
-  pasarA(respuesta.trabajo);
+  const { trabajo, deAntes } = respuesta;
+  if (!trabajo) return false;
+  if (deAntes) mudarLoGuardado(deAntes, carpetaDe(trabajo));
+  pasarA(trabajo);
   entrarALaAuditoria();
   return true;
 }

@@ -24,6 +24,8 @@ let abre: Promise<void> | undefined;
 /** Lo que tarda en saberse cuáles hay. */
 let seLista: Promise<void> | undefined;
 let noCabe = false;
+/** Lo que contesta buscar una perdida. */
+let buscada: object = { error: 'Esa carpeta no es.' };
 /** Lo que tarda en leerse la que ya abrió. */
 let seLee: Promise<null> | null = null;
 const escrito: Escrito[] = [];
@@ -50,7 +52,7 @@ before(async () => {
     },
     auditoria: () => seLee,
     guardarEscrito: (nuevo: Escrito) => escrito.push(nuevo) > 0,
-    abrirAuditoria: () => ({ error: 'Esa carpeta no es.' }),
+    abrirAuditoria: () => buscada,
   });
 });
 after(() => pagina.cerrar());
@@ -132,6 +134,28 @@ test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice a
   ).includes($('#error-perdida'))`);
   await pagina.pica('.perdida');
   assert.equal(await pagina.ver(`seVe('#error-perdida')`), false);
+});
+
+test('lo que se dejó escrito en la que cambió de carpeta va con ella', async () => {
+  const guardar = (de: string, carpeta: string) => ({
+    [`varemo-tarjetas:${carpeta}`]: de,
+    'varemo-borradores': JSON.stringify({
+      [`platica|${carpeta}//2026|P1`]: de,
+      [`razon|${carpeta}|P2`]: de,
+      'razon|/casa/Perdida (2)|P2': 'de otra',
+    }),
+  });
+  const alla = 'D:\\Auditorías\\Perdida';
+  buscada = { trabajo: comoTrabajo(alla), deAntes: '/casa/Perdida' };
+  await pagina.ver(
+    `Object.assign(localStorage, ${JSON.stringify(guardar('suyo', '/casa/Perdida'))})`,
+  );
+  await pagina.pica('#perdida-buscar');
+  const queda = JSON.stringify(guardar('suyo', alla));
+  await pagina.hasta(
+    `Object.entries(${queda}).every(([llave, dice]) => localStorage[llave] === dice)`,
+  );
+  assert.equal(await pagina.ver(`localStorage['varemo-tarjetas:/casa/Perdida'] ?? null`), null);
 });
 
 test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', async () => {

@@ -8,9 +8,11 @@ export const nucleo = {
   cambiarAuditoria:
     pide<(trabajo: Trabajo) => { ok: boolean; error?: string }>('auditoria:cambiar'),
   quitarAuditoria: pide<(trabajo: Trabajo) => ListaDeAuditorias<Trabajo>>('auditoria:quitar'),
-  /** Contesta la que abrió. */
+  /** Contesta la que abrió y, si es la que se movió, la carpeta donde estaba. */
   abrirAuditoria:
-    pide<(reemplaza?: Trabajo) => { trabajo?: Trabajo; error?: string }>('auditoria:abrir'),
+    pide<(reemplaza?: Trabajo) => { trabajo?: Trabajo; deAntes?: string; error?: string }>(
+      'auditoria:abrir',
+    ),
   soltarAuditoria: pide<() => true>('auditoria:soltar'),
   carpeta: pide<() => string | null>('auditoria:carpeta', { callada: true }),
   alAuditorias: avisa('auditorias:cambio'),
