@@ -93,7 +93,7 @@ const CONJUNCION = new RegExp(
       '(?:[Ee]quipo|enseres|[Bb]ancos|equivalentes|salarios)',
     '[a-záéíóúñA]+s \\(?(?:\\d[\\d.-]*|[IVXLC]+|[a-z]\\)) y (?=\\(?(?:\\d|[IVXLC]+\\b|[a-z]\\)))',
     ' y (?:Asociados|Compañía|Cía|Hijos|Hermanos|Hnos|Socios|Sucesores))',
-    '\\s(?:y|e(?= h?i))\\s',
+    '\\s(?:y|e(?= [Hh]?[Ii]))\\s',
   ].join('|'),
   'g',
 );
@@ -102,11 +102,14 @@ const laQueUne = (texto: string) =>
   hallarFuera(texto, CONJUNCION).findLast(({ 1: deUna }) => !deUna);
 
 /**
- * «La balanza de octubre, noviembre y diciembre, los auxiliares…»: una enumeración dentro de otra. No se sabe dónde
- * empieza la de adentro, y sus partes sueltas dirían otra cosa.
+ * «La balanza de octubre, noviembre y diciembre, los auxiliares…» trae otra enumeración adentro, «Alfa, Beta y Zeta, por
+ * $500.00» ya había acabado, y en «Alfa y Pinturas y Barnices» una «y» es del nombre. No se sabe cuál cierra la lista, y
+ * sus partes sueltas dirían otra cosa.
  */
-const traeOtra = ({ cosas: todas }: GrupoDeCosas): boolean =>
-  todas.slice(0, -1).some(cosa => /^\p{Ll}/u.test(cosa) && laQueUne(cosa));
+const noSeSabeDondeAcaba = ({ cosas: todas }: GrupoDeCosas): boolean =>
+  todas
+    .slice(1)
+    .some((sigue, i) => (i === todas.length - 2 || /^\p{Ll}/u.test(sigue)) && laQueUne(todas[i]!));
 
 /** Las últimas dos cosas de una enumeración, que van unidas con «y». */
 function ultimas(texto: string): string[] {
@@ -223,7 +226,7 @@ function buscarLista(texto: string) {
 
 /** Casi ninguna oración trae tantas comas: las demás no se estudian. */
 const alcanzan = (texto: string, minimo: number) =>
-  veces(texto, ',') + veces(texto, ';') + veces(texto, ' y ') >= minimo - 1;
+  [',', ';', ' y ', ' e '].reduce((van, signo) => van + veces(texto, signo), 0) >= minimo - 1;
 
 /** La lista larga que trae un texto, o null. */
 export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null {
@@ -232,7 +235,9 @@ export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null
   const grupos = cosas(hallada.lista);
   const todas = grupos.flatMap(grupo => grupo.cosas);
   const total = todas.length;
-  if (total < minimo || grupos.some(traeOtra)) return null;
+  if (total < minimo || grupos.some(noSeSabeDondeAcaba)) return null;
+  // En «Listos: a, b; por revisar: c, d» ese título es sólo del primer grupo: cerrada diría que todos están listos.
+  if (grupos.length > 1 && !grupos[0]!.titulo) return null;
   if (!hallada.lista.includes(';') && (compartenVerbo(todas) || unaHablaPorTodas(todas)))
     return null;
   const larga = (cosa: string) =>

@@ -85,6 +85,7 @@ test('una enumeración larga se reconoce con su título', () => {
     { titulo: '1500 Clientes', cosas: ['c'] },
   ]);
   assert.equal(listaLarga('Faltan: 500 Bancos: a, b, c; 1500 Clientes: d, e y f')?.total, 6);
+  assert.equal(listaLarga('Faltan: Caja, Ventas, Costos, Capital, Nómina e Impuestos')?.total, 6);
   // El título puede empezar a media oración, pero no a media palabra.
   const largo = listaLarga(`${'palabra '.repeat(12)}: a, b, c, d, e, f`);
   assert.match(largo!.titulo, /^palabra /);
@@ -192,6 +193,9 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Fundamento: artículo 27, fracciones I, III, V, VIII, X, XX y XXI de la LISR',
     'Falta: la balanza; los estados de BBVA y Banorte; el poder; las actas; la nómina.',
     'Falta: la balanza de octubre, noviembre y diciembre, los auxiliares de bancos, clientes y proveedores, y el contrato.',
+    'Vencidos: Alfa, Beta, Gamma, Delta, Sigma y Zeta, por un total de $4,250,000.00.',
+    'Sin confirmar: Alfa, Beta, Gamma, Delta, Sigma y Pinturas y Barnices López, S.A. de C.V.',
+    'Ya están listos: Efectivo, Clientes y Capital; por revisar: Inventarios, Proveedores y Nómina.',
   ];
   for (const texto of casos) assert.equal(conComas(texto), false, texto);
 });
