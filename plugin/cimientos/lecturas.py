@@ -12,6 +12,8 @@ from typing import Any
 CONTROL = f"{os.sep}_control{os.sep}"
 # Junto a las copias, lo que se bajó del SAT.
 BAJADA = f"{os.sep}sat{os.sep}bajada.json"
+# Qué auditorías lleva esta compu.
+LISTA = f"{os.sep}vedado.json"
 # Cambian mientras se hace o se revisa cada papel; lo que de ahí importa también lo dice el avance. Lo anterior de un registro
 # cambia sólo con él.
 A_CADA_RATO = (f"{CONTROL}corridas{os.sep}", f"{CONTROL}tiempo.json", f"{CONTROL}anteriores{os.sep}")
@@ -33,7 +35,7 @@ def leyo(ruta: str | Path) -> None:
     """Antes de leerlo: si alguien lo cambia mientras, se nota."""
     suya = os.path.abspath(ruta)
     es_registro = CONTROL in suya and not any(una in suya for una in A_CADA_RATO)
-    if suya not in _vistos and (TODO or es_registro or suya.endswith(BAJADA)):
+    if suya not in _vistos and (TODO or es_registro or suya.endswith((BAJADA, LISTA))):
         _vistos[suya] = _como_esta(suya)
 
 

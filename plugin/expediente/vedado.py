@@ -23,6 +23,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
+from cimientos.lecturas import leyo
 
 # Lo que se le dice a quien quiso abrir la de verdad.
 SU_COPIA = "De las carpetas del cliente, del equipo y del legajo se lee su copia: junto a la de trabajo, la que dice “(espejos)”."
@@ -82,6 +83,7 @@ def al_dia() -> dict[str, Any]:
     archivo = os.environ.get("VAREMO_VEDADO_AL_DIA")
     if not archivo:
         return {"aplicacion": [], "auditorias": []}
+    leyo(archivo)
     return json.loads(Path(archivo).read_text(encoding="utf-8"))
 
 

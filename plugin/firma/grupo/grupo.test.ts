@@ -3,6 +3,8 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { loQueLeyo } from '../../../app/cimientos/panel/principal/lecturas.ts';
 import { programa, python } from '../../de-prueba.ts';
 
 const papel = (nombre: string, estado: string) => ({ rubro: '100', nombre, estado });
@@ -85,6 +87,11 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   // El que tiene algo por hacer, antes.
   assert.deepEqual(chips(suyo), ['1 de 4 pasos', 'Listo', 'Lo hace el equipo']);
   assert.match(suyo.componentes[1].avance.texto, /^1 de 2 papeles listos.*todavía no se fecha/);
+  // Si la otra avanza, o apenas llega a esta compu, el panel lo vuelve a preguntar.
+  const orden = [join(RAIZ, 'plugin/programas/calendario.py'), 'visor', '--json'];
+  const conLoLeido = { ...entorno, VAREMO_LO_LEIDO: '1' };
+  const leyo = new Map(loQueLeyo(python(orden, { cwd, entorno: conLoLeido }).salida));
+  for (const uno of [lista, join(fabrica.cwd, '_control', 'avance.json')]) assert.ok(leyo.get(uno));
   // El asistente no alcanza la lista: no es que la otra no esté.
   const sinLista = { VAREMO_VEDADO_AL_DIA: `${lista}.no` };
   const delAsistente = programa('grupo.py', ['ver'], { cwd, entorno: sinLista }).dicho;
