@@ -6,6 +6,7 @@ from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
+from firma.cuadre.visto import se_aprobaron
 from firma.evidencia.escrito import quien_y_cuando
 from firma.incorrecciones.leidas import pesos
 from firma.litigios import de_todas
@@ -111,9 +112,11 @@ def _cuadre(b: Borrador, s: Sabido) -> str | None:
     cuadre = s.de("cuadre_final")
     if not cuadre:
         return None
-    if alla := cuadre["de_otra"]:
-        return limpio(alla["texto"])
-    return b.hueco("el cuadre final de los estados") if cuadre["situacion"] == "sin_cuadrar" else limpio(cuadre["texto"])
+    if not cuadre["de_otra"] and cuadre["situacion"] == "sin_cuadrar":
+        return b.hueco("el cuadre final de los estados")
+    despues = cuadre["despues"]
+    pudieron = f" Después {se_aprobaron(despues)}: sus cifras pudieron cambiar." if despues else ""
+    return f"{limpio((cuadre['de_otra'] or cuadre)['texto'])}{pudieron}"
 
 
 _LO_QUE_FALTA = {False: "Lo que no deja fechar el informe", True: "Lo que sigue por resolver, con el informe ya fechado"}

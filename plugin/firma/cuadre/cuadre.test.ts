@@ -112,6 +112,11 @@ suyo = cuadre_final.del_ejercicio(Path(sys.argv[1]), sys.argv[2])
 cuadre_final.guardar(Path(sys.argv[1]), sys.argv[2], {**suyo, "fecha": "2020-01-01T00:00:00.000Z"})`;
   python(['-c', antesDeAprobar, trabajo, String(ejercicio)]);
   assert.ok(ver().despues! > 5);
+  const { markdown } = programa('cierre.py', ['memorandum', '--json'], { cwd: trabajo }).dicho;
+  assert.match(
+    markdown,
+    /Cuadra lo que se revisó: .* Después se aprobaron \d+ papeles: sus cifras/,
+  );
   // Cuadrado otra vez ya no se pide, aunque el reloj de la compu vaya atrás del de la nube.
   const conElRelojAtras = `import sys, time
 from pathlib import Path

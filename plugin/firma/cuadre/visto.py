@@ -102,10 +102,13 @@ def _ya_cuadro(alla: dict[str, Any]) -> str:
     return f"{alla['donde']}, el balance del borrador final ya cuadró, después del que no cuadraba: ése es el que se firma ({_SUMAS})"
 
 
-def _se_aprobaron(despues: int, fechado: bool) -> list[str]:
-    papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
+def se_aprobaron(n: int) -> str:
+    return "se aprobó 1 papel" if n == 1 else f"se aprobaron {n} papeles"
+
+
+def _los_de_despues(despues: int, fechado: bool) -> list[str]:
     luego = "no se ha cuadrado otra vez" if fechado else "se cuadra otra vez antes de firmar"
-    return [f"después del cuadre final de los estados {papeles}: {luego} ({_SUMAS})"] if despues else []
+    return [f"después del cuadre final de los estados {se_aprobaron(despues)}: {luego} ({_SUMAS})"] if despues else []
 
 
 def _cuadra(suyo: dict[str, Any]) -> bool:
@@ -174,6 +177,7 @@ def ver(caso: Caso) -> Dicho:
         "ejercicio": caso.ejercicio,
         "anterior_guardado": str(int(caso.ejercicio) - 1) in ejercicios,
         "de_otra": alla,
+        "despues": despues,
         "fechado": caso.fechado,
     }
     if suyo is None:
@@ -184,7 +188,7 @@ def ver(caso: Caso) -> Dicho:
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
         if alla:
             como_va = [] if no_cuadro else [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]
-            return Dicho(datos, no_cuadro, [*como_va, *_se_aprobaron(despues, caso.fechado)])
+            return Dicho(datos, no_cuadro, [*como_va, *_los_de_despues(despues, caso.fechado)])
         return Dicho(datos, no_cuadro, [falta] if cerca else [])
     en_dolares = "dólares" in (suyo["unidad"] or "")
     diferencias = [_pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]]
@@ -195,9 +199,9 @@ def ver(caso: Caso) -> Dicho:
         impide = None
     situacion = situacion_de(suyo)
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
-    datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion), "despues": despues}
+    datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion)}
     datos |= {"impide": impide, "diferencias": diferencias}
     if en_dolares and any(una.get("diferencia") for una in diferencias):
         datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
-    mas = [*_para_el_socio(diferencias, caso.fechado), *ya_cuadro, *_se_aprobaron(despues, caso.fechado)]
+    mas = [*_para_el_socio(diferencias, caso.fechado), *ya_cuadro, *_los_de_despues(despues, caso.fechado)]
     return Dicho(datos, [impide] if impide else no_cuadro, mas)
