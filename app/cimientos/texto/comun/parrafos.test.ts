@@ -15,6 +15,7 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
   const enteras = [
     'El Lic. Juan J. Paz de ACME, S.A. de C.V. Norte debe $3.9 millones.',
     'Llegó a las 8:24 p. m. Nadie firmó.',
+    'Debe Golfo, S.A. De C.V. (En liquidación).',
     'Cta. 1102 y pól. 45: saldo según el art. 27, fracc. III, núm. 5.',
     '¿Ya está? sí, ya está.',
     '12. Cancelar la factura.',
@@ -27,6 +28,10 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
     '3 faltan…',
     '$5 sobran',
   ]);
+  assert.deepEqual(
+    oraciones('Espera a Vega, S.C. El lunes llega. Pagó ACME, S.A. de C.V. Ya está.'),
+    ['Espera a Vega, S.C.', 'El lunes llega.', 'Pagó ACME, S.A. de C.V.', 'Ya está.'],
+  );
   assert.deepEqual(oraciones(), []);
 });
 

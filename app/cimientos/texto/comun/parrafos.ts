@@ -1,6 +1,6 @@
 // Párrafos de una idea: dónde acaba una oración, dónde se corta un párrafo largo y qué
 // enumeración con comas merece ser una lista.
-import { esAbreviatura } from './abreviaturas.ts';
+import { acabaEnFormaLegal, esAbreviatura } from './abreviaturas.ts';
 import { veces } from './base.ts';
 
 export * from './listas.ts';
@@ -15,7 +15,8 @@ export function oraciones(texto = ''): string[] {
   const halladas: string[] = [];
   let desde = 0;
   for (const fin of texto.matchAll(FIN_DE_ORACION)) {
-    if (fin[0][0] === '.' && esAbreviatura(texto, fin.index)) continue;
+    const deAbreviatura = fin[0][0] === '.' && esAbreviatura(texto, fin.index);
+    if (deAbreviatura && !acabaEnFormaLegal(texto, fin.index)) continue;
     // «1. Cancelar la factura» es una sola: el número dice cuál de la lista es.
     if (fin.index - desde < 5 && /^\s*\d+$/.test(texto.slice(desde, fin.index))) continue;
     const hasta = fin.index + fin[0].length;
