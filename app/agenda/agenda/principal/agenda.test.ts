@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
-import { porAprobar } from '../../../distancia/copias/comun/fila.ts';
+import { loQueLeToca, porAprobar } from '../../../distancia/copias/comun/fila.ts';
 import { loQueEspera } from '../../../distancia/copias/comun/pastillas.ts';
 import { comoSeContestaAqui } from '../../../distancia/copias/comun/resumen.ts';
 import type { AgendaSheet } from '../comun/registros.ts';
@@ -112,6 +112,7 @@ function compu() {
       loQueEspera,
       comoSeContestaAqui,
       porAprobar,
+      loQueLeToca,
     },
     escogerDonde: async () => aqui.donde,
     escribir: async (_, texto) => void aqui.escrito.push(texto),
@@ -192,8 +193,8 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.equal(conOtroNombre, '2 para decidir con “Así”', 'la firma, y le corrigieron el nombre');
   aqui.copias = [copia('e5', 'Ana', { porque: 'todas' })];
   Object.assign(aqui.copias[0]!.resumen, { socio: 'Julián' });
-  const laDeOtro = async () => (await ver()).grupos[0]!.cosas.at(-1)!.espera[0]!.texto;
-  assert.equal(await laDeOtro(), '2 los decide el socio');
+  const laDeOtro = async () => (await ver()).grupos[0]!.cosas.at(-1)!.espera[0]?.texto;
+  assert.equal(await laDeOtro(), undefined, 'la decide otro: como en su renglón de la tabla');
   aqui.titular = true;
   assert.equal(await laDeOtro(), '2 para decidir con “Así”', 'como en su panel');
   aqui.titular = false;

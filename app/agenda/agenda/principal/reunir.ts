@@ -35,6 +35,12 @@ export interface CopiasDelDespacho {
     copias: readonly ResumenDeAgenda[],
     yo?: string | null,
   ): number;
+  /** Sin lo que en ella decide otro. */
+  loQueLeToca(
+    resumen: ResumenDeAgenda,
+    copias: readonly CopiaDeAgenda[],
+    quien: Partial<Pick<WhoAmI, 'titular'>>,
+  ): ResumenDeAgenda;
   loQueEspera(resumen: ResumenDeAgenda, yo?: string | null, encargado?: boolean): Pastilla[];
   /** Una que también lleva esta compu cuenta más preguntas: todas las suyas, y de las demás, las que aquí se contestan. */
   comoSeContestaAqui(resumen: ResumenDeAgenda, esDeAqui: boolean): ResumenDeAgenda;
@@ -110,7 +116,9 @@ export async function reunir(
     },
   });
   const vistas = bajadas.map(una =>
-    una.resumen ? { ...una, resumen: conLoSuyo(una.resumen) } : una,
+    una.resumen
+      ? { ...una, resumen: copias.loQueLeToca(conLoSuyo(una.resumen), [una], yo ?? {}) }
+      : una,
   );
   const miNombre = plano(yo?.nombre);
   // Como en el panel de su copia: ahí el titular también las decide.

@@ -63,10 +63,10 @@ export function porAprobar(
 }
 
 /** Un socio que la ve sólo porque las ve todas no decide en ella: lo que ahí le toca a otro no le espera a él. */
-function loQueLeToca(
+export function loQueLeToca(
   resumen: CopySummary,
-  copias: readonly CopyEntry[],
-  { titular }: QuienMiraLaTabla,
+  copias: readonly { porque?: string }[],
+  { titular }: Pick<QuienMiraLaTabla, 'titular'>,
 ): CopySummary {
   if (titular !== false || copias.some(({ porque }) => porque !== 'todas')) return resumen;
   const { contestar, no_termino } = resumen.te_espera ?? {};

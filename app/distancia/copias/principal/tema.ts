@@ -20,7 +20,7 @@ import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
 import type { Espera } from '../../../equipo/entre_compus/comun/registros.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
-import { porAprobar } from '../comun/fila.ts';
+import { loQueLeToca, porAprobar } from '../comun/fila.ts';
 import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
@@ -242,6 +242,7 @@ export function copiasDelDespacho(casa: Necesita) {
     loQueEspera,
     comoSeContestaAqui,
     porAprobar,
+    loQueLeToca,
     resumenJunto,
     publicarVista,
     /** De lo que ya se bajó. */
