@@ -156,6 +156,7 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
         estado=fin["estado"],
         fin=fin["cuando"],
         motivo=fin.get("nota"),
+        a_peticion=True if fin.get("nota") in corridas.A_PETICION else None,
         falla=fin.get("falla"),
         entrega=[str(Path(fin["destino"], nombre)) for nombre in archivos] or None,
         sin_red=None,

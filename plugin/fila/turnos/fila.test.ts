@@ -349,8 +349,10 @@ test('un papel se quita de la fila, espere o se esté haciendo, sin tocar a los 
     ['Dos', 'Uno', 'elaborando'],
     ['Uno', 'Dos', 'pendiente'],
   ] as const) {
+    const { corrida } = una.papel(papel);
     una.fila('quitar', '--papel', papel);
     assert.deepEqual([una.papel(papel).estado, una.papel(otro).estado], ['pendiente', sigue]);
+    assert.equal(una.corrida(corrida).a_peticion, true);
     assert.match(una.papel(papel).nota, papel === 'Uno' ? /^Se detuvo/ : /^Se quitó de la fila/);
   }
   assert.throws(() => una.fila('quitar', '--papel', 'Uno'), /no está en la fila/);

@@ -41,6 +41,7 @@ test('cada papel se cuenta una vez, como quedó', () => {
       corrida('De antes', 'error', { fin: new Date(DESDE - 1).toISOString() }),
       corrida('Ya de vuelta', 'error', { fin: new Date(DESDE + 10 * 3_600_000).toISOString() }),
       corrida('Prueba', 'error', { regresion: true }),
+      corrida('Quitado', 'detenida', { a_peticion: true }),
     ],
     [
       ...noche.map(nombre => papel(nombre, 'listo')),

@@ -61,14 +61,15 @@ const paroElVigilante = ({ vigilante }: Corrida) =>
   Boolean((vigilante as { paro?: unknown } | undefined)?.paro);
 
 function quePaso(corrida: Corrida, papel: Papel | undefined): Que | null {
-  const { estado, siguio_en, corte, id } = corrida;
+  const { a_peticion, estado, siguio_en, corte, id } = corrida;
   // Lo que terminó y ya se volvió a hacer lo cuenta su última corrida.
   if (estado === 'terminada')
     return papel?.corrida === id ? (COMO_QUEDO[papel.estado] ?? null) : null;
   // Lo que falló, también; una corrección que falló deja en el papel su corrida de antes, y sí se cuenta.
   const fallo = papel?.corrida && papel.corrida > id ? null : 'fallaron';
   if (estado === 'error') return fallo;
-  if (estado !== 'detenida') return null;
+  // No falló la que alguien ya no quiso.
+  if (estado !== 'detenida' || a_peticion) return null;
   if (siguio_en && corte) return 'cortados';
   if (paroElVigilante(corrida)) return 'pausados';
   return siguio_en ? null : fallo;
