@@ -22,3 +22,20 @@ test('lo largo espera tras «Ver más», sin lo que pide algo; lo que ya se dio 
   contestar(new Error('El disco no contesta.'));
   await pagina.hasta(`!$('#mientras').hidden`);
 });
+
+test('en una copia, lo que llega mientras se anota el «Entendido» no lo regresa', async t => {
+  let contestar = () => {};
+  const pagina = await abrirTodo(
+    { copiaEntendida: () => new Promise<true>(listo => (contestar = () => listo(true))) },
+    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     const mientras = { horas: 5, partes: [{ tono: 'ok', texto: 'x', papeles: [] }], gasto: null };
+     const soloVer = { empresa: 'e', compu: 'c', compus: [] };
+     window.llega = () =>
+       pintarVisor({ trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], mientras, soloVer });
+     llega();`,
+  );
+  t.after(pagina.cerrar);
+  await pagina.ver(`$('#mientras-entendido').click(), llega()`);
+  contestar();
+  await pagina.hasta(`$('#mientras').hidden`);
+});

@@ -111,12 +111,17 @@ export function iniciarMientras(): void {
   $('#mientras-entendido')!.addEventListener('click', () => {
     if (!visor) return;
     const { trabajo, ejercicio, mientras } = visor;
+    const poner = (cual: typeof mientras) =>
+      visor?.trabajo === trabajo && recibirCambios({ trabajo, mientras: cual });
     // Aunque lo demás se pinte antes de que el panel lo vuelva a leer.
-    recibirCambios({ trabajo, mientras: null });
-    const entendido: Promise<unknown> = soloVer
-      ? varemo.copiaEntendida({ ...soloVer, ejercicio: ejercicio ?? '' })
-      : varemo.mientrasEntendido(trabajo);
+    poner(null);
     // Si no llegó, nada se da por leído.
-    entendido.catch(() => visor?.trabajo === trabajo && recibirCambios({ trabajo, mientras }));
+    const noLlego = () => poner(mientras);
+    if (soloVer)
+      varemo
+        .copiaEntendida({ ...soloVer, ejercicio: ejercicio ?? '' })
+        // La que se enseña cada minuto pudo llegar mientras tanto, todavía con esto.
+        .then(() => poner(null), noLlego);
+    else varemo.mientrasEntendido(trabajo).catch(noLlego);
   });
 }
