@@ -48,7 +48,8 @@ const losPendientes = ({ equipo, pendientes, soloVer }: DeLaCopia): Nuevo[] =>
 const loQueHay = (copia: DeLaCopia) => ({
   papeles: copia.avance?.papeles ?? [],
   pendientes: losPendientes(copia),
-  esperaSocio: copia.correcciones?.esperaSocio ?? [],
+  // La que espera la prueba del cliente todavía no la decide nadie.
+  esperaSocio: (copia.correcciones?.esperaSocio ?? []).filter(una => !una.esperaPrueba),
   formas: copia.formas,
 });
 

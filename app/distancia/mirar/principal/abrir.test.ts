@@ -136,6 +136,30 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
   assert.deepEqual(await partes(), ['1 papel pasó su revisión']);
 });
 
+test('a quien la firma no le espera lo que todavía espera la prueba del cliente', async () => {
+  const { aqui, dejar, abrir } = compu();
+  dejar('ana', []);
+  const { respuestas } = abrir();
+  await respuestas.abrirVista(CUAL);
+  const socio = [false, true].map((esperaPrueba, i) => ({
+    id: `C${i}`,
+    espera: true,
+    esperaPrueba,
+    renglones: [],
+  }));
+  const nuevo = {
+    '_control/alta.json': { socio_firma: { persona_id: 'p1', nombre: 'Laura' } },
+    'calculado/correcciones.json': { socio },
+  };
+  copia(nuevo, { carpeta: join(aqui.vistas, 'ana') });
+  aqui.hora += 4 * HORA;
+  const { mientras } = (await respuestas.abrirVista(CUAL))!;
+  assert.deepEqual(
+    mientras?.partes.map(({ texto }) => texto),
+    ['1 cosa espera que la autorices'],
+  );
+});
+
 test('la copia de ayer, mientras llega la de hoy, no da por visto lo de la noche', async () => {
   const { aqui, dejar, abrir } = compu();
   dejar('ana', [papel('Bancos', 'elaborando')]);
