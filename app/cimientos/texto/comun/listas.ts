@@ -159,6 +159,10 @@ const OTRA_ORACION = /[!?]\s+[A-ZÁÉÍÓÚÑÜ]/;
 const SIGUE_LA_ORACION =
   /^(?:que|[yeou]|pero|aunque|porque|donde|cuando|como|(?:lo|la|el|los|las|sin|para) que)\s/i;
 
+/** «12 más», «etc.», «PD-0001 a PD-0040»: una que vale por varias, y la cuenta del título diría menos. */
+const SON_VARIAS =
+  /^(?:etc|…|entre otr[ao]s|(?:l[ao]s )?(?:demás|otr[ao]s)(?: \d+)?|l[ao]s demás .*|.*(?<!\bde )más)$|\d al? (?:la )?\S*\d/i;
+
 const VERBO =
   /(?:^|\s)(?:es|son|fue|fueron|está|están|hay|tienen?|deben?|pueden?|falta(?! de)|faltan|quedan?|quedó|quedaron|siguen?|cuadran?|llegó|llegaron|traen?|van?|vienen?|incluyen?|suman?|corresponden?|aparecen?)(?=\s|$)/;
 /** «La factura A-1, la A-2… y la A-6 están canceladas» es una oración: suelta, cada cosa diría menos. */
@@ -242,7 +246,8 @@ export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null
     return null;
   const larga = (cosa: string) =>
     cosa.length > COSA_MAS_LARGA || palabras(cosa) > PALABRAS_POR_COSA;
-  if (todas.some(cosa => larga(cosa) || SIGUE_LA_ORACION.test(cosa))) return null;
+  if (todas.some(cosa => larga(cosa) || SIGUE_LA_ORACION.test(cosa) || SON_VARIAS.test(cosa)))
+    return null;
   if (palabras(todas.join(' ')) > total * PALABRAS_EN_PROMEDIO) return null;
   const { antes, titulo, despues } = hallada;
   return { antes, titulo, grupos, total, despues };
