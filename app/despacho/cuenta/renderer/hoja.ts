@@ -166,7 +166,7 @@ export const cerrarCuenta = (): void => hoja.cerrar();
 export function avisarParteQueNoSalio(titulo: string): void {
   if (hoja.fondo.hidden) return;
   const estado = estadoDeLaHojaAbierta();
-  cuerpo().querySelector('.aviso-hoja')?.remove();
+  cuerpo().querySelector(':scope > .aviso-hoja')?.remove();
   cuerpo().prepend(
     aviso(
       porQueNoSalio(titulo, estado),
