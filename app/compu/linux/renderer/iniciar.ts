@@ -9,7 +9,7 @@ import {
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { yaNoSePide } from '../../claude/renderer/conexion.ts';
+import { revisarConexion, yaNoSePide } from '../../claude/renderer/conexion.ts';
 import { entrada } from '../../entrada/renderer/estado.ts';
 import { regresarALaGuia } from '../../entrada/renderer/seguir.ts';
 import type { ComputerCheck, ComputerFault } from '../../faltas/comun/revision.ts';
@@ -79,12 +79,18 @@ function ensenarLoQueDetiene(revision: ComputerCheck | null, antes: ComputerFaul
   return true;
 }
 
+/** Linux ya contesta: lo que lo esperaba se pone al día donde esté la persona. */
+function alHaberLinux(): Promise<void> {
+  if (vistaActual === 'conexion') void revisarConexion();
+  else if (vistaActual !== 'linux') yaNoSePide();
+  return refrescarCompu();
+}
+
 async function acabar(fin: PreparacionDeLinux): Promise<void> {
   if ('ok' in fin) {
     if (actual) actual = { ...actual, listo: true };
     pasarA({ en: 'lista' });
-    // Lo que faltaba para prepararlo ya no cuenta.
-    return refrescarCompu();
+    return alHaberLinux();
   }
   if ('reiniciar' in fin) return pasarA({ en: 'reiniciar' });
   pasarA({ en: 'error', ...fin });
@@ -133,9 +139,8 @@ export async function volverAVerLinux(): Promise<void> {
     linux.hayTrabajo = true;
     return pasarA({ en: 'antes' });
   }
-  void refrescarCompu();
-  // El chat que lo esperaba se abre solo.
-  if (vistaActual !== 'linux') return yaNoSePide();
+  void alHaberLinux();
+  if (vistaActual !== 'linux') return;
   // Quien ya trabajaba aquí no tiene nada que preparar: sigue a donde iba.
   if (entrada.volverAGuia || (linux.volverA && linux.volverA !== 'asistente')) volver();
   else vecinosDeLinux.entrar?.();

@@ -24,6 +24,8 @@ async function abrir(estado: Partial<EstadoDeLinux>, guion = '') {
     preparadas: 0,
     acaba: (_: PreparacionDeLinux) => {},
     paquetes: 0,
+    /** Las veces que cada pantalla preguntó lo suyo. */
+    preguntas: { guia: 0, conexion: 0 },
   };
   const contesta = {
     linuxEstado: () => ({ ...SIN_LINUX, ...estado }),
@@ -36,6 +38,11 @@ async function abrir(estado: Partial<EstadoDeLinux>, guion = '') {
       return new Promise<PreparacionDeLinux>(listo => {
         compu.acaba = listo;
       });
+    },
+    guia: () => void compu.preguntas.guia++,
+    estado() {
+      compu.preguntas.conexion++;
+      return { instalado: false, linux: false };
     },
     reiniciarCompu: () => false,
     bitacoraLinux: () => ({ error: 'Todavía no hay nada escrito.' }),
@@ -113,6 +120,22 @@ test('del aviso de arriba se prepara, se ve en qué va y se regresa; lo que fall
   await hasta(`$('#vista-conexion').matches('.activa')`);
   assert.equal(await ver(`seVe('#aviso-compu')`), false);
   assert.equal(compu.preparadas, 3);
+});
+
+test('lo que esperaba a que acabara de prepararse se pone al día donde esté la persona', async () => {
+  for (const vista of ['guia', 'conexion'] as const) {
+    const { pica, ver, compu, titulo } = await abrir({});
+    const vuelveAPreguntar = async (cuando: () => unknown) => {
+      const antes = compu.preguntas[vista];
+      await cuando();
+      while (compu.preguntas[vista] === antes) await new Promise(listo => setTimeout(listo, 20));
+    };
+    await ver(`mostrar('linux')`);
+    await pica('#linux-principal');
+    await titulo('Preparando tu compu');
+    await vuelveAPreguntar(() => ver(`mostrar('${vista}')`));
+    await vuelveAPreguntar(() => compu.acaba({ ok: true }));
+  }
 });
 
 test('al abrir sigue la que se quedó a medias, y la que espera un reinicio lo dice', async () => {
