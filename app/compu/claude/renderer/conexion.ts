@@ -84,18 +84,22 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
     !vista.lista && { titulo: 'Continuar', estado: vista.porQueNo },
   );
   ponerTexto($('#conexion-falta')!, vista.falta);
+  pintarRegreso(vista.lista);
+}
+
+/** Quien viene de sus primeros pasos regresa a ellos; a los demás, `ofrecerSinCuenta` les dice por dónde seguir. */
+function pintarRegreso(lista = false): void {
   ponerOculto($('#conexion-sin-cuenta')!, true);
-  ponerOculto($('#conexion-regresar')!, vista.lista || !vecinos.desdeGuia?.());
+  ponerOculto($('#conexion-regresar')!, lista || !vecinos.desdeGuia?.());
 }
 
 /** Quien tiene algo que ver, o ya siguió sin ella, puede entrar sin cuenta. Preguntarlo tarda: nadie lo espera. */
 async function ofrecerSinCuenta(este: number): Promise<void> {
+  if (vecinos.desdeGuia?.()) return;
   const hay = await vecinos.hayQueVer?.().catch(() => false);
-  const seguir = hay || (!vecinos.desdeGuia?.() && vecinos.siguioSinCuenta?.());
-  if (!seguir || este !== turno) return;
+  if (!(hay || vecinos.siguioSinCuenta?.()) || este !== turno) return;
   ponerTexto($('#conexion-sin-cuenta')!, hay ? VER_SIN_CUENTA : SEGUIR_SIN_CUENTA);
   ponerOculto($('#conexion-sin-cuenta')!, false);
-  ponerOculto($('#conexion-regresar')!, true);
 }
 
 /** Terminó cuando ya veía otra cosa: el chat de su auditoría, o sus primeros pasos, todavía se lo piden. */
@@ -170,7 +174,6 @@ function volverARevisar(): void {
   const { detalle, boton } = fila('claude');
   ponerTexto(detalle, REVISANDO);
   ponerOculto(boton, true);
-  ponerOculto($('#conexion-regresar')!, !vecinos.desdeGuia?.());
   void revisarConexion();
 }
 
@@ -233,6 +236,7 @@ export function iniciarConexion(): void {
   alEntrarEn('conexion', () => {
     // Quien vuelve por otro lado pudo entrar en la terminal, o Claude ya la acepta: vale lo que diga Claude Code.
     rechazada = false;
+    pintarRegreso();
     void (actual ? revisarConexion() : volverARevisar());
   });
 }

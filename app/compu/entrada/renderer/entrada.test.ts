@@ -158,10 +158,13 @@ test('quien termina de entrar a su cuenta cuando ya volvió a sus pasos, ahí la
   let entro = (_: boolean) => {};
   const entra = new Promise<boolean>(listo => (entro = listo));
   Object.assign(compu, { yaVio: true, conectada: false, claude: cuenta('team', false), entra });
+  compu.suyas = [auditoria('Norte', '2026')];
   await pagina.ver('void entrar()');
   await enVista('guia');
   await boton('cuenta', 'Conectar');
   await pagina.pica('#conexion-cuenta > button');
+  await pagina.asienta();
+  assert.equal(await pagina.ver(`seVe('#conexion-sin-cuenta')`), false, 'a sus pasos se regresa');
   await pagina.pica('#conexion-regresar');
   await enVista('guia');
   Object.assign(compu, { conectada: true, claude: cuenta('team') });

@@ -204,7 +204,7 @@ function recordarSinCuenta(si: boolean): void {
 /** Lo que la entrada hace por «Conecta tu cuenta». */
 export const paraLaConexion = {
   continuar: continuarEntrada,
-  seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),
+  seguirSinCuenta: seguir,
   recordarSinCuenta,
   recordoSinCuenta: () => entrada.sinCuenta,
   hayQueVer: async () => (await hayAuditorias()) || (await veLasCopias()),
