@@ -34,7 +34,8 @@ const DE_CLIENTE = new RegExp(
     /(?<![\d.,])\d{1,3}(?:,\d{3})+(?:\.\d+)?(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes)\b)/,
     // Como los escribe un programa: 4250000.0 y 35000.5. La hora de una computadora también es un número largo.
     /(?<![\w.,:/]|\S-)(?!1[67]\d{8}\.)\d{4,}\.\d+(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
-    /(?<![\w.,:/]|\S-)(?!20\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\b|1[67]\d{8}(?:\d{3})?\b)\d{7,}(?![\w.:-]|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
+    // Tampoco es de nadie el código con que falló algo de Windows: -2147024891.
+    /(?<![\w.,:/]|\S-)(?!20\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\b|1[67]\d{8}(?:\d{3})?\b|(?<=-)214\d{7}\b)\d{7,}(?![\w.:-]|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
     /(?<![\d.,])\d{1,3}(?:(?: \d{3})+\.\d\d|(?:\.\d{3})+,\d\d)(?!\d)/,
     // Así empieza también el nombre de lo que se le manda al SAT: NIS030226JK4202612BN.zip.
     /(?<![\p{L}\d])[a-zñ&]{3,4}\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?:[a-z\d]{3}|[hmx][a-z]{5}[a-z\d]\d)(?:(?=20\d{4}[a-z]{2})|(?![\p{L}\d]))/u,

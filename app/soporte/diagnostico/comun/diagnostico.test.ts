@@ -88,6 +88,7 @@ test('lo que no es de nadie se queda', () => {
     'bajó 1,234,567 kB de 12,345.6 MB en 3 s',
     'Windows 10.0.26100.4061, Python 3.14.2',
     'ShipIt: Failed to move',
+    'wsl --install --no-distribution: -2147024891',
     "KeyError: 'saldo_final', 'pdfinfo' y 'NoneType', a las 1760451234.123",
   ];
   const { diagnostico, quitados } = armar({ nombres, actualizador: quedan, corrida: quedan });
