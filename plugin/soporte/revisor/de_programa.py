@@ -39,10 +39,6 @@ _DE_OTROS = set(
     "BadZipFile InvalidFileException JSONDecodeError ParseError PdfReadError CalledProcessError TimeoutExpired URLError "
     "HTTPError SSLError PackageNotFoundError InvalidXmlError".split()
 )
-DEL_OFICIO = set(
-    "IVA ISR IEPS PTU IMSS CFDI UMA INPC INFONAVIT SUA DOF DIOT FIX TIIE UDI PEPS UEPS OCR CFF LFT LSS LIF LGSM NIIF IFRS "
-    "SHCP UIF REPSE FONACOT AFORE CUFIN CUCA USD MXN EUR".split()
-)
 # Lo que cita una regla: la ley o su reglamento, una fracción o una celda.
 _CITADO = re.compile(
     r"(?<=[Ll]a )Ley(?= (?:del?|Federal|General|Aduanera)\b)|(?<=[EeAa]l )Reglamento(?= de\b)"
@@ -78,7 +74,8 @@ EN_GRUPOS = re.compile(r"(?<![\w.,:-])(?:\d{1,4}(?:\s\d{3,4})+|\d{1,3}(?:\.\d{3}
 
 _MAYUSCULA = r"[^\W\d_a-záéíóúñü]"
 _ENLACE = rf"\s+(?:(?:{'|'.join(sorted(ENLACES))})\s+)*"
-_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:{_ENLACE}{_MAYUSCULA}\w*)*")
+# «El Estado de Resultados y el Balance General» son dos cosas.
+_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:(?!\s+[ye]\s+(?:el|la|los|las)\s){_ENLACE}{_MAYUSCULA}\w*)*")
 _TRAS_LA_PRIMERA = re.compile(rf"\w+{_ENLACE}({_MAYUSCULA}.*)", re.DOTALL)
 
 _DE_VARIOS = re.compile(r'""".*?"""', re.DOTALL)
@@ -209,12 +206,18 @@ def _de_la_app() -> str:
 
 
 @cache
+def _oficio() -> str:
+    """Cómo llama un auditor a lo suyo: siglas, estados, trámites. Lo que va solo en su renglón es como una sigla."""
+    return (AQUI / "oficio.txt").read_text(encoding="utf-8")
+
+
+@cache
 def _vocabulario() -> set[str]:
     """Las palabras de Varemo y de su sistema."""
     suyas = {palabra for n, clave in errno.errorcode.items() for palabra in [clave, *os.strerror(n).split()]}
     suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", _de_la_app()))
     # Todas de una vez: son miles.
-    return set(palabras("\n".join(suyas))) | _comunes() | _de_diario() | DE_LAS_CUENTAS
+    return set(palabras("\n".join((*suyas, _oficio())))) | _comunes() | _de_diario() | DE_LAS_CUENTAS
 
 
 @cache
@@ -226,7 +229,7 @@ def _todo_lo_dicho() -> str:
         for uno in PLUGIN.rglob(f"*.{tipo}")
         if uno.parent != AQUI and "ejemplo" not in str(uno.relative_to(PLUGIN))
     )
-    return _seguidas("\n".join((_de_la_app(), *del_plugin)))
+    return _seguidas("\n".join((_de_la_app(), _oficio(), *del_plugin)))
 
 
 def _seguidas(texto: str) -> str:
@@ -237,8 +240,12 @@ def _seguidas(texto: str) -> str:
 @cache
 def _se_dice(juntas: str) -> bool:
     """Así, juntas, las dice Varemo: «Claude Code», y no «Papelera del Centro», aunque cada una sea de todos."""
-    con_peso = [una for una in juntas.split() if una.lower() not in ENLACES and una not in _siglas() and len(una) > 1]
-    return len(con_peso) < 2 or _de_las_cuentas(juntas) or _seguidas(juntas) in _todo_lo_dicho()
+    dichas = [una for una in juntas.split() if una not in _siglas()]
+    con_peso = [i for i, una in enumerate(dichas) if una.lower() not in ENLACES and len(una) > 1]
+    if len(con_peso) < 2 or _de_las_cuentas(juntas):
+        return True
+    # «FIX del Banco de México» es una sigla y lo que sigue.
+    return _seguidas(" ".join(dichas[con_peso[0] : con_peso[-1] + 1])) in _todo_lo_dicho()
 
 
 def _de_las_cuentas(dicho: str) -> bool:
@@ -268,7 +275,8 @@ def _de_alguien(texto: str) -> Iterator[tuple[int, int]]:
 @cache
 def _siglas() -> set[str]:
     textos = (uno.read_text(encoding="utf-8") for uno in PLUGIN.rglob("*.md") if "ejemplo" not in str(uno.relative_to(PLUGIN)))
-    return {sigla for texto in textos for sigla in re.findall(r"\b[A-Z]{2,6}\b", texto)} | DEL_OFICIO
+    solas = {renglon for renglon in _oficio().splitlines() if " " not in renglon}
+    return solas | {sigla for texto in (_oficio(), *textos) for sigla in re.findall(r"\b[A-Z]{2,9}\b", texto)}
 
 
 def nombres_propios(texto: str) -> list[str]:
