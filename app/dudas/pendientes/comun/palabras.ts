@@ -10,6 +10,7 @@ import {
 } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { aQuienDecide } from '../../correcciones/comun/quien.ts';
+import type { DeOtro } from './corregir.ts';
 import type { Pendiente, Pendientes, Vence } from './panel.ts';
 import { claveVence, type PorPeso, type Repetido } from './peso.ts';
 
@@ -139,12 +140,25 @@ export function pastillasRepetidas({ vence, sinCuanto }: Repetido, total: number
 export function cuentaPendientes(
   abiertas: readonly Pendiente[],
   yaSeDecidio: (p: Pendiente) => boolean,
+  deOtro: DeOtro,
 ) {
-  const ya = abiertas.filter(p => !esperaRespuesta(p) || yaSeDecidio(p)).length;
+  const esperan = abiertas.filter(p => esperaRespuesta(p) && !yaSeDecidio(p));
+  const ya = abiertas.length - esperan.length;
+  // Si ninguno le toca a quien lo lee, allá no hay con qué comparar.
+  const algunoLeToca = esperan.some(p => !deOtro(p));
+  const de = (quien: ReturnType<DeOtro>) => {
+    const n = algunoLeToca ? esperan.filter(p => deOtro(p) === quien).length : 0;
+    return n > 0 && `${n} del ${quien}`;
+  };
+  const partes = [
+    ya > 0 && `${ya} ya ${uno(ya, 'contestado', 'contestados')}`,
+    de('encargado'),
+    de('socio'),
+  ].filter(parte => parte !== false);
   return {
     texto: abiertas.length,
-    tono: ya < abiertas.length ? ('warn' as const) : ('' as const),
-    detalle: ya > 0 ? `${ya} ya ${uno(ya, 'contestado', 'contestados')}` : null,
+    tono: esperan.length > 0 ? ('warn' as const) : ('' as const),
+    detalle: partes.join(' · ') || null,
   };
 }
 

@@ -385,6 +385,19 @@ test('“Lo que espera de ti” lleva al que falta contestar, aunque espere en s
   );
 });
 
+test('la cuenta de la sección dice por qué no es la de “Lo que espera de ti”', async () => {
+  const correcciones = { decide: { puede: false, caso: 'otro' }, yo: { rol: 'encargado' } };
+  await ver(`llega({ trabajo: '/a', correcciones: ${JSON.stringify(correcciones)} })`);
+  const dada = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' };
+  await llega([uno('P1'), uno('P2'), uno('P3', { resuelve: 'socio' })], [dada]);
+  assert.match(await ver(`$('#te-espera-filas [data-clave="pendientes"]').textContent`), /· 1/);
+  assert.equal(
+    await ver(`$('#cuenta-pendientes + .cuenta-detalle').textContent`),
+    '1 ya contestado · 1 del socio',
+  );
+  await ver(`llega({ trabajo: '/a', correcciones: null })`);
+});
+
 test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrige', async () => {
   const corregir = [{ que: 'La estimación', pendientes: ['P1', 'P2'] }];
   const papel = { rubro: '510', nombre: 'Estimación', estado: 'por_corregir', corregir };

@@ -32,7 +32,7 @@ import { yaSeMando } from './de_copia.ts';
 import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
 import { filaPendiente, filaRepetida } from './fila.ts';
 import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
-import { comoSeLeen, yaNoSeContestan } from './responder.ts';
+import { aQuienLeToca, comoSeLeen, yaNoSeContestan } from './responder.ts';
 
 function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetido): HTMLElement {
   const caja = nodo('div', 'filas');
@@ -54,7 +54,7 @@ export const pintores: readonly Pintor[] = [
       refrescarPendiente();
       refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
-      const { texto, tono, detalle } = cuentaPendientes(abiertas, yaSeMando);
+      const { texto, tono, detalle } = cuentaPendientes(abiertas, yaSeMando, aQuienLeToca);
       const cerrada = yaCerrada();
       ponerCuenta($('#cuenta-pendientes'), texto, cerrada ? '' : tono, detalle, 'gris');
       // A quien hace los papeles le tocan los de sus plantillas, no los del encargado. Los de una copia los lee el socio.
