@@ -11,6 +11,7 @@ import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, conEtiquetas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { estimado, linea, pausa, SEGUIR, TIEMPO } from '../comun/tiempo.ts';
 
 const TEXTOS = {
@@ -146,7 +147,9 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();
-        conEtiquetas(aviso.texto, `${EN_CURSO}.${nota ? ` ${nota.replace(/\.?\s*$/, '.')}` : ''}`);
+        // Que sigue en curso ya lo dice su título.
+        ponerOculto(aviso.texto, !nota);
+        conEtiquetas(aviso.texto, conPunto(nota ?? ''));
         cabezaAviso(AVISO, {
           titulo: EN_CURSO,
           pastillas: enPausa ? [{ texto: 'En pausa', tono: 'warn' }] : [],
