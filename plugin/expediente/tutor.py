@@ -9,6 +9,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
+from expediente import alta
 from expediente.archivos import agregar, renglones
 from expediente.candado import candado
 from expediente.nombres import plano
@@ -57,6 +58,9 @@ def anotar(trabajo: Path, dicha: dict[str, Any]) -> dict[str, Any]:
 
 
 def por_mandar(trabajo: Path, persona: str) -> list[dict[str, Any]]:
+    # Practicar con papeles inventados no es capacitación, y la de ejemplo no sale de su compu.
+    if alta.leer(trabajo).get("prueba"):
+        return []
     mandadas = {id for r in renglones(_ruta(trabajo)) for id in r.get("mandadas", [])}
     return [
         {campo: una.get(campo) for campo in A_LA_NUBE}

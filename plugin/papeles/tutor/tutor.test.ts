@@ -109,4 +109,8 @@ test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin
   correr('mandadas', '--ids=T1');
   assert.deepEqual(correr('por_mandar', '--persona=p1').dicho.respuestas, []);
   assert.equal(correr('por_mandar', '--persona=p2').dicho.respuestas.length, 1);
+  // Lo de una empresa inventada no es capacitación.
+  const alta = { empresa: 'Añil', ejercicios: { 2026: {} }, prueba: true };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  assert.deepEqual(correr('por_mandar', '--persona=p2').dicho.respuestas, []);
 });

@@ -15,7 +15,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Contestada, Pregunta, Tarjeta } from '../comun/puente.ts';
 import {
-  COMO_FUNCIONA,
+  comoFuncionaElTutor,
   deDonde,
   lineaDeNorma,
   normasConBoton,
@@ -160,7 +160,7 @@ function pintar(cual: Cual, suya: Tarjeta): void {
     nodo('p', 'nota chica tutor-de-donde', deDonde(suya)),
     ...(suya.ya ? [nodo('p', 'nota tutor-ya', suya.ya === 'salto' ? SALTADA : YA)] : []),
     ...(pregunta ? [pregunta.bloque] : []),
-    comoFunciona(COMO_FUNCIONA),
+    comoFunciona(comoFuncionaElTutor(Boolean(visor?.ejemplo))),
     con(nodo('div', 'bloque-botones tutor-botones'), apagarlo(), ...(pregunta?.botones ?? [])),
   );
   ponerOculto(tarjeta(), false);
