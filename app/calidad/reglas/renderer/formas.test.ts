@@ -53,6 +53,23 @@ test('lo que se cambia con la pregunta abierta también se guarda: se pregunta o
   assert.deepEqual(await p.ver(prendidas), [false, true, true]);
 });
 
+test('lo que le falta a un campo se dice en su renglón; lo de todos, junto al botón', async () => {
+  const forma = '.pesos-puntaje form';
+  const guardar = (...pesos: string[]) =>
+    p.ver<string>(`{
+      const campos = document.querySelectorAll('${forma} input');
+      ${JSON.stringify(pesos)}.forEach((peso, i) => { campos[i].value = peso; });
+      $('${forma} [type=submit]').click();
+      $('${forma} .mensaje-campo').previousElementSibling.className;
+    }`);
+  await p.ver(`abrirCuentaEn('Las reglas de tu despacho')`);
+  await p.ver(`$('.pesos-puntaje > .bloque-botones .boton-vidrio').click()`);
+  assert.equal(await guardar('0', '10'), 'pesos-renglon');
+  assert.match(await p.ver(`$('${forma} .mensaje-campo').textContent`), /de 1 a 100/);
+  assert.equal(await guardar('40', '0'), 'parametros-forma');
+  await p.ver(`$('${forma} .hoja-acciones > .boton-texto').click()`);
+});
+
 test('lo escrito regresa después de Escape o de cerrar la hoja; lo que se canceló, no', async () => {
   for (const [bloque, habia] of [
     ['.parametros-despacho', ''],

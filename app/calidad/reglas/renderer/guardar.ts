@@ -1,5 +1,5 @@
 // Cada cambio de una regla se pregunta donde se hizo; si no se pudo, la pregunta sigue abierta y lo dice.
-import { alLlenar } from '../../../cimientos/piezas/renderer/campos/formas.ts';
+import { alLlenar, type Mensaje } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -18,6 +18,20 @@ let cerrarLaOtra = () => {};
 export function soloEsta(cerrar: () => void): void {
   if (cerrar !== cerrarLaOtra) cerrarLaOtra();
   cerrarLaOtra = cerrar;
+}
+
+/** En el renglón del campo, que puede estar lejos del botón; si no es de ninguno, junto al botón. */
+export function decirLoQueFalta(
+  { renglon, decir }: Mensaje,
+  falta: string,
+  pie: HTMLElement,
+  foco?: HTMLElement,
+): void {
+  const donde = foco?.closest('.parametros-forma > *');
+  if (donde) donde.after(renglon);
+  else pie.before(renglon);
+  decir(falta, true);
+  foco?.focus();
 }
 
 interface Cambio {

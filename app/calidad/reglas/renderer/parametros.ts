@@ -12,7 +12,7 @@ import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
 import type { ReglasGuardadas } from '../comun/puente.ts';
 import type { Parametros, Rango } from '../comun/registros.ts';
 import type { VistaDeParametros } from '../comun/vista.ts';
-import { preguntarYGuardar, soloEsta } from './guardar.ts';
+import { decirLoQueFalta, preguntarYGuardar, soloEsta } from './guardar.ts';
 import { alReves, numeroPorCiento, rangoDe, rotuloDelNivel, sirve } from './por_ciento.ts';
 
 const COMO = [
@@ -221,12 +221,7 @@ export function parametrosDelDespacho(
   suya.addEventListener('submit', envio => {
     envio.preventDefault();
     const { parametros, falta = '', foco } = escrita.leer();
-    // Lo que falta se dice en su renglón, que puede estar lejos del botón.
-    const donde = foco?.closest('.parametros-forma > *');
-    if (donde) donde.after(leFalta.renglon);
-    else pie.before(leFalta.renglon);
-    leFalta.decir(falta, true);
-    foco?.focus();
+    decirLoQueFalta(leFalta, falta, pie, foco);
     if (!parametros) return;
     preguntarYGuardar({
       donde: suya,

@@ -13,7 +13,7 @@ import { recordarForma } from '../../../despacho/cuenta/renderer/escrito.ts';
 import type { ReglasGuardadas } from '../comun/puente.ts';
 import type { CambioDeReglas, Pesos } from '../comun/registros.ts';
 import type { VistaDePesos } from '../comun/vista.ts';
-import { preguntarYGuardar, soloEsta } from './guardar.ts';
+import { decirLoQueFalta, preguntarYGuardar, soloEsta } from './guardar.ts';
 
 const ALTO = 'Alto, desde';
 const VOLVER = 'Volver a los de Varemo';
@@ -207,9 +207,8 @@ export function pesosDelPuntaje(
         campos.map(({ campo }) => campo.value),
       );
       if ('falta' in escrito) {
-        leFalta.decir(escrito.falta, true);
-        if (escrito.cual !== undefined) campos[escrito.cual]!.campo.focus();
-        return;
+        const { falta, cual = -1 } = escrito;
+        return decirLoQueFalta(leFalta, falta, pie, campos[cual]?.campo);
       }
       leFalta.decir('');
       const { pesos } = escrito;
