@@ -9,7 +9,7 @@ test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay inter
   let leidas = 0;
   const prueba = await abrirPagina({
     seDeja: true,
-    cuerpo: `<section id="visor"><section id="lista-accesos"><button class="plegable-titulo"></button>
+    cuerpo: `<section id="visor"><section id="lista-accesos"><button class="plegable-titulo plegable-boton"></button>
       <span id="cuenta-accesos"></span><div class="plegable-cuerpo" id="cuerpo-accesos"></div></section></section>`,
     guion: `
       import { iniciarAccesos, revisarSiEsOtroDia } from './despacho/accesos/renderer/seccion.ts';
@@ -46,4 +46,10 @@ test('lo que no se pudo leer de quién la abrió se lee solo en cuanto hay inter
   await prueba.ver('revisarSiEsOtroDia(new Date(Date.now() + 86_400_000))');
   await prueba.asienta();
   assert.equal(leidas, 3, 'pasada la medianoche, lo de hoy ya es de ayer');
+
+  leido = { error: 'No hay conexión.', sinRed: true };
+  await prueba.ver(`document.querySelector('.plegable-boton').ariaExpanded = 'true'`);
+  await prueba.ver('revisarSiEsOtroDia(new Date(Date.now() + 86_400_000))');
+  await prueba.hasta(`/^No hay conexión.*Abajo, lo último que se trajo\\..*abrió la auditoría/
+    .test(document.querySelector('#cuerpo-accesos').textContent)`);
 });

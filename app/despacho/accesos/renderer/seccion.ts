@@ -83,6 +83,9 @@ function pintarSeccionAccesos(): void {
       'accesos',
     );
     nota.textContent = vista.error ?? vista.nota ?? QUE_ES;
+    // Lo último que se trajo va debajo de por qué no se trajo lo de hoy.
+    if (vista.error === null) porMandar.before(nota);
+    else porBorrar.before(nota);
     porMandar.textContent = vista.porMandar ?? '';
     porMandar.hidden = vista.porMandar === null;
   });
