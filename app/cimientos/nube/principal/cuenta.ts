@@ -14,7 +14,7 @@ import { partes } from './config.ts';
 import { encabezados, huellaDe } from './huellas.ts';
 import type { Hacer } from './llevar.ts';
 import { cifrarNombre } from './nombres.ts';
-import { conJson, contestoLaNube, fallo, loQueDijo, pedir } from './pedir.ts';
+import { conJson, contestoLaNube, fallo, loQueDijo, PROBLEMA, pedir } from './pedir.ts';
 
 /** «Se quitó tu acceso el…»: la nube dice por qué, y eso es lo que se enseña. */
 const SE_QUITO = /(?<![\p{L}\p{N}_])se (?:le )?quit[oó]\s/iu;
@@ -37,7 +37,7 @@ export async function leer(config: CloudConfig | null, hacer?: Hacer): Promise<C
     const error = SE_QUITO.test(razon) ? razon : SIN_ACCESO;
     return { error, noValida: true, sinAcceso: true };
   }
-  const razon = r.error ?? 'la nube de tu despacho tuvo un problema';
+  const razon = r.error ?? PROBLEMA;
   return {
     error: `No se pudo leer la cuenta de tu despacho: ${razon}. En tu cuenta no cambió nada.`,
   };

@@ -10,7 +10,7 @@ import { recibir } from './recibir.ts';
 /** La primera petición despierta a la nube, que tarda unos segundos. */
 export const ESPERA = 20_000;
 
-const PROBLEMA = 'la nube de Varemo tuvo un problema';
+export const PROBLEMA = 'la nube de Varemo tuvo un problema';
 
 /** La más larga (los honorarios de un despacho con mil auditorías) no llega a la mitad. */
 const TOPE = 4 * 2 ** 20;
