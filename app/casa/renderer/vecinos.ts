@@ -88,6 +88,7 @@ import {
   abrirDesdeOtraLista,
   abrirLaCopiaDe,
   copiasParaBuscar,
+  vueltaDelDespachoQuieto,
 } from '../../distancia/copias/renderer/abrir.ts';
 import { accionSocio } from '../../distancia/copias/renderer/lo_tuyo.ts';
 import { entrarSiSoloHayCopias } from '../../distancia/copias/renderer/quien_lo_ve.ts';
@@ -304,6 +305,7 @@ export function presentarVecinos(): void {
   });
   ponerVecinosDeLinux({
     entrar,
+    traerCopias: vueltaDelDespachoQuieto,
     mandarDiagnostico: falla => abrirDiagnostico('preparar', falla),
   });
 

@@ -83,6 +83,7 @@ function ensenarLoQueDetiene(revision: ComputerCheck | null, antes: ComputerFaul
 function alHaberLinux(): Promise<void> {
   if (vistaActual === 'conexion') void revisarConexion();
   else if (vistaActual !== 'linux') yaNoSePide();
+  void vecinosDeLinux.traerCopias?.();
   return refrescarCompu();
 }
 
@@ -164,7 +165,7 @@ function avisoDeLinux(): string | null {
 
 /** Lo que ya pasó se sigue viendo; si no, lo que se va a hacer. */
 function ofrecer(): void {
-  if (linux.momento.en === 'lista') pintarLinux({ en: 'antes' });
+  if (linux.momento.en === 'lista' && !actual?.listo) pintarLinux({ en: 'antes' });
 }
 
 /** La última pantalla que no es parte de preparar la compu. */

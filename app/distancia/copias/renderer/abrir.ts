@@ -254,7 +254,7 @@ export async function vueltaDelDespachoQuieto(): Promise<void> {
   if ($('#despacho-tabla')!.ariaBusy) return;
   if (tabla.filas.length === 0) {
     if (!seVeLaLista()) return;
-    await traerTabla(true, t => ['ok', 'no_puede'].includes(t.estado) && ponerTabla(t));
+    await traerTabla(true, t => t.estado !== 'error' && ponerTabla(t));
     return;
   }
   const esta = pedida;
