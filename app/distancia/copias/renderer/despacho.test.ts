@@ -237,7 +237,9 @@ test('si no se pudieron traer, dice por qué y qué hacer; la última buena no s
   da = () => paraTabla({ vistas: [], sin_acceso: true, error: 'Se quitó tu acceso.' }, AHORA);
   await ver('vueltaDelDespachoQuieto()');
   assert.deepEqual(await dice('.despacho-vacia'), ['Se quitó tu acceso.']);
-  await entra(paraTabla({ copia: false }, AHORA, { prende: true }));
+  // O que la copia está apagada.
+  da = () => paraTabla({ copia: false }, AHORA, { prende: true });
+  await ver('vueltaDelDespachoQuieto()');
   assert.deepEqual(await dice('#despacho-tabla button'), ['Prenderla en Tu cuenta']);
   assert.deepEqual(await dice('#del-despacho-detalle'), ['La copia está apagada']);
 });
