@@ -17,8 +17,11 @@ test('cada palabra del glosario se lee entera y se encuentra por todas sus forma
       assert.deepEqual(hallados, [i], `${termino}: ${forma}`);
     }
   }
-  const delCliente = 'La corrida de nómina, su ficha bancaria y un cargo a fondo fijo.';
-  assert.deepEqual(encontrar(delCliente, glosario), []);
+  for (const deOtraCosa of [
+    'La corrida de nómina, su ficha bancaria y un cargo a fondo fijo.',
+    'Falta acreditar la materialidad de las operaciones: está en el legajo de pólizas.',
+  ])
+    assert.deepEqual(encontrar(deOtraCosa, glosario), []);
 });
 
 test('sin el archivo, el glosario queda vacío', async () => {
