@@ -202,16 +202,13 @@ test('el plan se ve mientras le falte algo o el asistente trabaje', () => {
   const con = (mas: Partial<DelAsistente>) => dicen({ asistente: { ...LIBRE, ...mas } });
   assert.deepEqual(con({ plan: plan(7) }), []);
   assert.deepEqual(con({ ocupado: true }), [['El asistente', 'Trabajando', 'viva']]);
-  assert.deepEqual(con({ plan: plan(3) }), [
-    ['Su plan · 3 de 7', 'Sigue con el siguiente', 'quieto'],
-  ]);
+  assert.deepEqual(con({ plan: plan(3) }), [['Su plan · 3 de 7', 'Se quedó ahí', 'quieto']]);
   assert.deepEqual(con({ plan: plan(7), ocupado: true, actividad: 'Leyendo' }), [
     ['Su plan · 7 de 7', 'Terminó todos sus pasos', 'viva'],
     ['El asistente', 'Leyendo', 'viva'],
   ]);
   const enCurso = plan(3, { ahora: 'Mapeando', termina: '1:05 p. m.' });
-  assert.deepEqual(
-    con({ plan: enCurso, ocupado: true })[0]![1],
-    ['Ahora: Mapeando · calcula terminar hacia la 1:05 p. m.'][0],
-  );
+  const dice = (ocupado: boolean) => con({ plan: enCurso, ocupado })[0]![1];
+  assert.equal(dice(true), 'Ahora: Mapeando · calcula terminar hacia la 1:05 p. m.');
+  assert.equal(dice(false), 'Se quedó en: Mapeando');
 });

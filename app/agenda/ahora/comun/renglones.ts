@@ -297,6 +297,10 @@ function deLosDeAparte(asistente: DelAsistente, califican: readonly Papel[], t: 
   return filas;
 }
 
+const enQueVa = ({ ahora, termina, listo }: PlanVisto): string =>
+  junto(ahora && `Ahora: ${ahora}`, termina && `calcula terminar hacia ${laHora(termina)}`) ||
+  (listo ? 'Terminó todos sus pasos' : 'Sigue con el siguiente');
+
 function delAsistente({ plan, ocupado, actividad }: DelAsistente): Partial<RenglonDeAhora>[] {
   const filas: Partial<RenglonDeAhora>[] = [];
   if (plan && (ocupado || !plan.listo))
@@ -305,11 +309,7 @@ function delAsistente({ plan, ocupado, actividad }: DelAsistente): Partial<Rengl
       viva: ocupado,
       tono: ocupado ? '' : 'quieto',
       pasa: `Su plan · ${plan.resumen}`,
-      detalle:
-        junto(
-          plan.ahora && `Ahora: ${plan.ahora}`,
-          plan.termina && `calcula terminar hacia ${laHora(plan.termina)}`,
-        ) || (plan.listo ? 'Terminó todos sus pasos' : 'Sigue con el siguiente'),
+      detalle: ocupado ? enQueVa(plan) : `Se quedó ${plan.ahora ? `en: ${plan.ahora}` : 'ahí'}`,
     });
   // Puede pensar un buen rato antes de dar un paso.
   if (ocupado)
