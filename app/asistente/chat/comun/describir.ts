@@ -6,6 +6,8 @@ import { enEspanol } from './idioma.ts';
 const PROGRAMA = /\.(py|js|sh|ps1|bat)$/i;
 const NOTAS = /\.(md|txt|json|jsonl|tsv|csv|log|ya?ml|toml)$/i;
 const EN_TMP = /(^|[\\/])tmp[\\/]/i;
+/** Lo que hay en las copias es del cliente o del equipo, también sus listas en texto. */
+const EN_LAS_COPIAS = / \(espejos\)[\\/].*[\\/]archivos[\\/]/;
 
 const DE_ARCHIVOS: Readonly<Record<string, string>> = {
   Read: 'Leyendo',
@@ -47,8 +49,9 @@ export function encargoDe(input?: Readonly<Record<string, unknown>> | null): str
 
 function conArchivo(verbo: string, ruta: string): string {
   const queHace = verbo === 'Leyendo' ? verbo : 'Escribiendo';
-  if (PROGRAMA.test(ruta)) return `${queHace} un programa`;
-  if (NOTAS.test(ruta) || EN_TMP.test(ruta)) return `${queHace} sus notas`;
+  const esSuyo = !EN_LAS_COPIAS.test(ruta);
+  if (esSuyo && PROGRAMA.test(ruta)) return `${queHace} un programa`;
+  if (esSuyo && (NOTAS.test(ruta) || EN_TMP.test(ruta))) return `${queHace} sus notas`;
   return `${verbo} ${ruta.split(/[\\/]/).at(-1) || 'un archivo'}`;
 }
 
@@ -57,8 +60,11 @@ export function describir({ name = '', input = {} }: Pick<Bloque, 'name' | 'inpu
     return conArchivo(DE_ARCHIVOS[name]!, texto(input.file_path));
   if (Object.hasOwn(FIJAS, name)) return FIJAS[name]!;
   if (name === 'Bash') return encargoDe(input) || 'Corriendo un comando';
-  if (name === 'mcp__plugin_varemo_herramientas__leer_documento')
-    return conArchivo('Leyendo', texto(input.archivo));
+  if (name === 'mcp__plugin_varemo_herramientas__leer_documento') {
+    const archivo = texto(input.archivo);
+    // A uno de las copias le basta su nombre.
+    return /^[^\\/]+$/.test(archivo) ? `Leyendo ${archivo}` : conArchivo('Leyendo', archivo);
+  }
   if (ANOTA.test(name) || name.startsWith('mcp__plugin_varemo_registros__'))
     return encargoDe(input) || 'Anotando en la auditoría';
   if (name === 'Agent' || name === 'Task')
