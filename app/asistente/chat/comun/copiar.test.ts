@@ -78,15 +78,21 @@ test('una celda llega a Excel con lo que dice', () => {
     '- sin fecha',
     '+52 55 1234 5678',
   ];
-  const cifras = ['0', '0.50', '-1,234.50', '-$500', '+5 %', '123456789012345', 'BBVA'];
+  const conCeros = ['601.10', '0.50', '1102.010'];
+  const cifras = ['0', '601.84', '-1,234.50', '-$500', '+5 %', '123456789012345', 'BBVA'];
   const fechas = ['2025-12-31', '31-12-2025', '31/12/2025'];
   const { html } = paraCopiar(
-    [...comoSon, ...cifras, ...fechas].map(celda => `| ${celda} |`).join('\n'),
+    [...comoSon, ...conCeros, ...cifras, ...fechas].map(celda => `| ${celda} |`).join('\n'),
   );
-  const deTexto = [
-    ...html.matchAll(/<td sdnum="1033;0;@" [^>]*; mso-number-format:'\\@'">([^<]*)</g),
-  ].map(([, celda]) => celda);
-  assert.deepEqual(deTexto, comoSon);
+  const conFormato = [
+    ...html.matchAll(/<td sdnum="1033;0;([^"]*)" [^>]*; mso-number-format:'([^']*)'">([^<]*)</g),
+  ].map(([, ...partes]) => partes.join(' '));
+  assert.deepEqual(conFormato, [
+    ...comoSon.map(celda => String.raw`@ \@ ${celda}`),
+    String.raw`0.00 0\.00 601.10`,
+    String.raw`0.00 0\.00 0.50`,
+    String.raw`0.000 0\.000 1102.010`,
+  ]);
 });
 
 test('una liga se copia como se escribió, y en una nota lleva a su dirección si es de la web', () => {

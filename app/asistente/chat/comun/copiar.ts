@@ -45,16 +45,25 @@ const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
  * Una hoja de cálculo cambiaría una CLABE, una póliza «000123» o un folio «12E5» por otro número y una cuenta «2105-01»
  * por una fecha, y correría como fórmula lo que empieza con «=»: esas celdas se pegan como texto.
  */
-export function vaComoTexto(celda: string): boolean {
-  const dice = celda.trim();
+function vaComoTexto(dice: string): boolean {
   const esClave =
     /^(?:0\d+|\d{16,}|\d+E\d+)$/i.test(dice) || (CON_PARTES.test(dice) && !FECHA.test(dice));
   const esFormula = /^[=+@-]./.test(dice) && !IMPORTE.test(dice);
   return esClave || esFormula;
 }
 
-/** Con qué lo entiende cada programa: Excel, por el estilo; LibreOffice, por el atributo. */
-export const COMO_TEXTO = { estilo: `; mso-number-format:'\\@'`, sdnum: '1033;0;@' } as const;
+/** Una cuenta «601.10» se leería «601.1»: conserva sus decimales y, por si es un importe, sigue siendo número. */
+const conSusCeros = (dice: string): string | undefined =>
+  /^\d+\.\d*0$/.test(dice) ? dice.replace(/^\d+/, '0').replace(/\d/g, '0') : undefined;
+
+/** Con qué formato se pega una celda que la hoja cambiaría. Excel lo entiende por el estilo; LibreOffice, por el atributo. */
+export function formatoDeCelda(celda: string): { estilo: string; sdnum: string } | null {
+  const dice = celda.trim();
+  const formato = vaComoTexto(dice) ? '@' : conSusCeros(dice);
+  if (!formato) return null;
+  const deExcel = formato.replace(/[@.]/, '\\$&');
+  return { estilo: `; mso-number-format:'${deExcel}'`, sdnum: `1033;0;${formato}` };
+}
 
 export const esWeb = (destino: string): boolean => /^https?:\/\/\S+$/i.test(destino);
 
@@ -144,13 +153,16 @@ export function htmlParaCopiar(markdown?: string | null, opciones: OpcionesDePie
   const linea = (renglon: string) => conMarcas(piezas(renglon, opciones));
   const fila = ({ cabeza, celdas }: FilaDeTabla) => {
     const etiqueta = cabeza ? 'th' : 'td';
-    const celda = (texto: string) =>
-      vaComoTexto(llano(piezas(texto, opciones)))
-        ? elemento(etiqueta, linea(texto), {
-            atributos: ` sdnum="${COMO_TEXTO.sdnum}"`,
-            estilo: ESTILOS[etiqueta] + COMO_TEXTO.estilo,
-          })
-        : elemento(etiqueta, linea(texto));
+    const celda = (texto: string) => {
+      const formato = formatoDeCelda(llano(piezas(texto, opciones)));
+      return elemento(
+        etiqueta,
+        linea(texto),
+        formato
+          ? { atributos: ` sdnum="${formato.sdnum}"`, estilo: ESTILOS[etiqueta] + formato.estilo }
+          : {},
+      );
+    };
     return `<tr>${celdas.map(celda).join('')}</tr>`;
   };
   const lista = (

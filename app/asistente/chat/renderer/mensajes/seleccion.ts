@@ -2,7 +2,7 @@
 // también los colores de la página: de noche, en Word quedarían letras blancas sobre blanco.
 
 import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { COMO_TEXTO, ESTILOS, vaComoTexto } from '../../comun/copiar.ts';
+import { ESTILOS, formatoDeCelda } from '../../comun/copiar.ts';
 
 /** Donde se lee: en lo demás se copia como siempre. */
 const LEIDO = '.burbuja, #mensajes, .nota-cuerpo';
@@ -16,9 +16,10 @@ function limpiar(elemento: Element): void {
   const estilo = ESTILOS[elemento.localName as keyof typeof ESTILOS];
   if (!estilo || elemento.localName === 'div') return;
   elemento.setAttribute('style', estilo);
-  if (!elemento.matches('td, th') || !vaComoTexto(elemento.textContent ?? '')) return;
-  elemento.setAttribute('style', estilo + COMO_TEXTO.estilo);
-  elemento.setAttribute('sdnum', COMO_TEXTO.sdnum);
+  const formato = elemento.matches('td, th') && formatoDeCelda(elemento.textContent ?? '');
+  if (!formato) return;
+  elemento.setAttribute('style', estilo + formato.estilo);
+  elemento.setAttribute('sdnum', formato.sdnum);
 }
 
 /** Lo seleccionado, dentro de la tabla o la lista de donde salió. */
