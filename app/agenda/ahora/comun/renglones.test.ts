@@ -208,7 +208,10 @@ test('el plan se ve mientras le falte algo o el asistente trabaje', () => {
     ['El asistente', 'Leyendo', 'viva'],
   ]);
   const enCurso = plan(3, { ahora: 'Mapeando', termina: '1:05 p. m.' });
-  const dice = (ocupado: boolean) => con({ plan: enCurso, ocupado })[0]![1];
-  assert.equal(dice(true), 'Ahora: Mapeando · calcula terminar hacia la 1:05 p. m.');
-  assert.equal(dice(false), 'Se quedó en: Mapeando');
+  const dice = (mas: Partial<DelAsistente>) =>
+    con({ plan: enCurso, ...mas }).find(([pasa]) => pasa?.startsWith('Su plan'))![1];
+  const va = 'Ahora: Mapeando · calcula terminar hacia la 1:05 p. m.';
+  assert.equal(dice({ ocupado: true }), va);
+  assert.equal(dice({ aparte: [{ id: 'a', nombre: 'Mapear', desde: T, paso: null }] }), va);
+  assert.equal(dice({}), 'Se quedó en: Mapeando');
 });

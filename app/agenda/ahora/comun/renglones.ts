@@ -301,15 +301,22 @@ const enQueVa = ({ ahora, termina, listo }: PlanVisto): string =>
   junto(ahora && `Ahora: ${ahora}`, termina && `calcula terminar hacia ${laHora(termina)}`) ||
   (listo ? 'Terminó todos sus pasos' : 'Sigue con el siguiente');
 
-function delAsistente({ plan, ocupado, actividad }: DelAsistente): Partial<RenglonDeAhora>[] {
+function delAsistente({
+  plan,
+  ocupado,
+  actividad,
+  aparte,
+}: DelAsistente): Partial<RenglonDeAhora>[] {
   const filas: Partial<RenglonDeAhora>[] = [];
+  // El paso en que va lo pueden estar haciendo los que lanzó aparte.
+  const sigue = ocupado || aparte.length > 0;
   if (plan && (ocupado || !plan.listo))
     filas.push({
       clave: 'plan',
       viva: ocupado,
       tono: ocupado ? '' : 'quieto',
       pasa: `Su plan · ${plan.resumen}`,
-      detalle: ocupado ? enQueVa(plan) : `Se quedó ${plan.ahora ? `en: ${plan.ahora}` : 'ahí'}`,
+      detalle: sigue ? enQueVa(plan) : `Se quedó ${plan.ahora ? `en: ${plan.ahora}` : 'ahí'}`,
     });
   // Puede pensar un buen rato antes de dar un paso.
   if (ocupado)
