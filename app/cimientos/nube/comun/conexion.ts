@@ -50,6 +50,10 @@ export function evaluar(
   };
 }
 
+/** Nadie lo ha revisado, o falló una sola vez: lo que gasta sin internet espera a saberlo. */
+export const enDuda = ({ t, fallas, sinInternet }: ConnectivityState): boolean =>
+  t === 0 || (fallas > 0 && !sinInternet);
+
 /** En cuánto tiempo toca la siguiente revisión. */
 export const siguiente = (estado: ConnectivityState): number =>
   estado.sinInternet || estado.sinNube || estado.fallas > 0 ? CADA_SIN : CADA;

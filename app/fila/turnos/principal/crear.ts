@@ -3,6 +3,7 @@
 
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
+import { enDuda } from '../../../cimientos/nube/comun/conexion.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -52,6 +53,7 @@ interface Piezas extends DeLaBase {
   nube: Pick<
     Nube,
     | 'conexion'
+    | 'revisarRed'
     | 'alCambiarLaRed'
     | 'alVolverLaConexion'
     | 'alLeerCuenta'
@@ -177,6 +179,10 @@ export function crearFila(piezas: Piezas) {
       ...pasos(),
       energia.revisarEnergia,
       preparaciones.medirPreparaciones,
+      // Recién abierta, la fila arrancaría sin internet lo que lo esperaba.
+      async () => {
+        while (enDuda(nube.conexion())) await nube.revisarRed();
+      },
     ],
     carpeta,
     escribirCompu,

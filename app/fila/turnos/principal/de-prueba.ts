@@ -4,6 +4,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
+import { evaluar, INICIAL } from '../../../cimientos/nube/comun/conexion.ts';
 import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -51,7 +52,9 @@ export function compuDePrueba(
     auditorias: [auditoria('/a')],
     /** El año que se ve de la abierta. */
     ejercicio: null as string | null,
-    sinInternet: false,
+    /** Lo que se sabe de la conexión, y lo que hay. */
+    red: INICIAL,
+    internet: true,
     sinUso: 0,
     /** Lo que se le pidió a los programas, y lo que contestan. */
     pedido: [] as string[],
@@ -100,7 +103,11 @@ export function compuDePrueba(
         sistema,
         vive: pid => pid === process.pid,
         nube: {
-          conexion: () => ({ sinInternet: aqui.sinInternet }) as never,
+          conexion: () => aqui.red,
+          async revisarRed() {
+            aqui.red = evaluar(aqui.red, { anthropic: aqui.internet, nube: aqui.internet });
+            return null;
+          },
           alCambiarLaRed: () => {},
           alVolverLaConexion: () => {},
           alLeerCuenta(f) {

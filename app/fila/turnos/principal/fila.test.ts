@@ -35,7 +35,7 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   assert.equal(aqui.estado.plan, 'team_estandar', 'y lo saben las sesiones');
 
   aqui.sinUso = 300;
-  aqui.sinInternet = true;
+  aqui.red = { ...aqui.red, sinInternet: true };
   aqui.sinAcceso = true;
   lista = false;
   aqui.auditorias = [];
@@ -60,6 +60,13 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   aqui.claude = cuentaDe('team');
   await aqui.abierta.vueltaFila();
   assert.equal((await aqui.compu()).cambiar_cuenta, undefined);
+});
+
+test('recién abierta y sin internet, no se despacha antes de saberlo', async () => {
+  const aqui = compuDePrueba();
+  aqui.internet = false;
+  await aqui.abierta.vueltaFila();
+  assert.equal(aqui.leer('compu.json').sin_internet, true);
 });
 
 test('un archivo de ajustes dañado no cambia de quién es lo ya medido', async () => {
