@@ -99,6 +99,13 @@ test('la búsqueda no se fija en acentos y pone primero lo que empieza con lo es
     'Otra cédula',
   ]);
   assert.deepEqual(hallar('   '), []);
+  // Las siglas se buscan como palabras: «iva» no es «definitiva».
+  const deImpuestos = ['Visita definitiva', 'El IVA por mes', 'Significativas'];
+  const [conIva] = buscar('iva', { papeles: deImpuestos.map(titulo => ({ titulo })) });
+  assert.deepEqual(
+    conIva?.items.map(({ titulo }) => titulo),
+    ['El IVA por mes'],
+  );
   const pendientes = ['P10', 'P2', 'P1'].map(titulo => ({ titulo }));
   assert.deepEqual(
     buscar('p', { pendientes })[0]!.items.map(({ titulo }) => titulo),

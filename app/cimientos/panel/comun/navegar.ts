@@ -104,8 +104,13 @@ export interface GrupoHallado<I> {
   items: (I & { tipo: ClaveDeGrupo })[];
 }
 
+/** Las cortas empiezan una palabra: «iva» no es «definitiva». */
+const CORTA = /^[a-z]{1,3}$/;
+
 const tieneTodas = (texto: string, palabras: readonly string[]) =>
-  palabras.every(palabra => texto.includes(palabra));
+  palabras.every(palabra =>
+    CORTA.test(palabra) ? new RegExp(`\\b${palabra}`).test(texto) : texto.includes(palabra),
+  );
 
 /** Primero los títulos que empiezan con lo escrito, luego los que traen todas sus palabras. */
 function lugar(item: ItemDeBusqueda, buscado: string, palabras: readonly string[]): number {
