@@ -9,6 +9,7 @@ import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
 import { iniciarFalla } from './falla.ts';
 import { abrirArchivadas, enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
+import { detalleDe } from './renglon.ts';
 import { iniciarRenombrar } from './renombrar.ts';
 import { iniciarCarpetaDeTrabajo } from './trabajo.ts';
 
@@ -17,24 +18,16 @@ function alElegir(una: RenglonDeAuditoria): void {
   void elegirAuditoria(una, abierta && !enElDespacho(), abierta);
 }
 
-/** Las de esta compu que se pueden abrir. */
+/** Las de esta compu; la que no se encuentra lleva a donde se busca. */
 export async function auditoriasParaBuscar(): Promise<Resultado[]> {
   const { auditorias } = await varemo.auditorias();
-  return auditorias
-    .filter(({ existe }) => existe)
-    .map(una => ({
-      titulo: una.empresa,
-      detalle: [
-        una.ejercicio && `Ejercicio ${una.ejercicio}`,
-        una.cerrado && 'legajo cerrado',
-        'en esta compu',
-      ]
-        .filter(Boolean)
-        .join(' · '),
-      // A la que le cambiaron el nombre también se le busca por el que tenía.
-      extra: [una.ejercicio, una.identidad].filter(Boolean).join('\n'),
-      ir: () => alElegir(una),
-    }));
+  return auditorias.map(una => ({
+    titulo: una.empresa,
+    detalle: `${detalleDe(una)}${una.existe ? ' · en esta compu' : ''}`,
+    // A la que le cambiaron el nombre también se le busca por el que tenía.
+    extra: [una.ejercicio, una.identidad].filter(Boolean).join('\n'),
+    ir: () => alElegir(una),
+  }));
 }
 
 /** La que está abierta, si su carpeta se deja leer. */

@@ -134,6 +134,13 @@ test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice a
   ).includes($('#error-perdida'))`);
   await pagina.pica('.perdida');
   assert.equal(await pagina.ver(`seVe('#error-perdida')`), false);
+
+  // “Buscar” también la halla.
+  await pagina.pica('#buscar-boton');
+  await pagina.ventana.escribir('perdida');
+  await pagina.hasta(`$('.buscar-item .detalle')?.textContent === 'No encuentro su carpeta'`);
+  await pagina.ventana.tecla('Enter');
+  await pagina.hasta(`document.activeElement.id === 'perdida-buscar'`);
 });
 
 test('lo que se dejó escrito en la que cambió de carpeta va con ella', async () => {

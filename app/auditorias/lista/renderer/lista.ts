@@ -52,10 +52,7 @@ export const enElDespacho = () => despacho?.enPantalla() ?? false;
 /** Los renglones pintados, para no tocar los que quedaron igual. */
 const pintados = new Map<string, { firma: string; renglon: HTMLLIElement }>();
 
-function renglones(
-  auditorias: readonly RenglonDeAuditoria[],
-  archivadas: boolean,
-): HTMLLIElement[] {
+function renglones(auditorias: readonly RenglonDeAuditoria[]): HTMLLIElement[] {
   const { actual } = ultimaLista;
   const nombres = new Set(ultimaLista.auditorias.map(({ empresa }) => empresa));
   const perdida = auditorias.find(una => !una.existe);
@@ -65,8 +62,7 @@ function renglones(
       nombre: paraDistinguirla(una.empresa, nombres),
       abierta,
       actual: abierta && !enElDespacho(),
-      archivada: archivadas,
-      primeraPerdida: una === perdida && !archivadas,
+      primeraPerdida: una === perdida && !archivada(una),
     };
     const firma = JSON.stringify([una, como]);
     const antes = pintados.get(una.trabajo);
@@ -139,8 +135,8 @@ export function pintarLista(): void {
   const { vivas, archivadas } = delAnio(seVen, TODOS);
   const siguen = new Set<string>(seVen.map(una => una.trabajo));
   for (const trabajo of pintados.keys()) if (!siguen.has(trabajo)) pintados.delete(trabajo);
-  ponerRenglones($('#auditorias')!, renglones(vivas, false));
-  ponerRenglones($('#auditorias-archivadas')!, renglones(archivadas, true));
+  ponerRenglones($('#auditorias')!, renglones(vivas));
+  ponerRenglones($('#auditorias-archivadas')!, renglones(archivadas));
   ponerOculto($('#archivadas-lateral')!, archivadas.length === 0);
   const seVe = archivadas.some(una => una.trabajo === actual) && !enElDespacho() ? actual : null;
   if (seVe && seVe !== archivadaQueSeVe) abrirArchivadas(true);

@@ -1,5 +1,6 @@
 // El renglón de una auditoría en la barra lateral.
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
+import { archivada } from '../../../cimientos/panel/comun/navegar.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cajaPerdida, cajaPrueba, type Quitar } from './cajas.ts';
 import { elegirAuditoria } from './cambio.ts';
@@ -11,7 +12,6 @@ export interface ComoVa {
   actual: boolean;
   /** Es la que esta compu tiene abierta, aunque se vea la lista del despacho. */
   abierta: boolean;
-  archivada: boolean;
   /** La primera de las que no se encuentra su carpeta. */
   primeraPerdida: boolean;
 }
@@ -33,13 +33,14 @@ const FALLAS = {
   danada: 'Su registro está dañado',
 };
 
-function detalle(entrada: RenglonDeAuditoria, archivada: boolean): string {
-  const { existe, falla, ejemplo, ejercicio, conCambio } = entrada;
+/** Lo que se dice de ella bajo su nombre. */
+export function detalleDe(una: RenglonDeAuditoria): string {
+  const { existe, falla, ejemplo, ejercicio, conCambio } = una;
   if (falla) return FALLAS[falla];
   if (!existe) return 'No encuentro su carpeta';
   if (ejemplo) return 'De ejemplo · empresa inventada';
   const legajo = conCambio?.includes(ejercicio ?? '') ? 'un cambio abierto' : 'legajo cerrado';
-  const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada && legajo];
+  const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada(una) && legajo];
   return partes.filter(Boolean).join(' · ');
 }
 
@@ -49,11 +50,11 @@ export function renglonDe(
   quitar: Quitar,
 ): HTMLLIElement {
   const { empresa, ejemplo, existe, prueba, trabajando } = entrada;
-  const { actual, abierta, archivada, primeraPerdida } = como;
+  const { actual, abierta, primeraPerdida } = como;
   const boton = nodo('button', 'auditoria press');
   boton.classList.toggle('actual', actual);
   boton.classList.toggle('perdida', !existe);
-  boton.classList.toggle('archivada', archivada);
+  boton.classList.toggle('archivada', archivada(entrada));
   boton.dataset.trabajo = entrada.trabajo;
   if (actual) boton.ariaCurrent = 'true';
 
@@ -62,7 +63,7 @@ export function renglonDe(
   const nombre = nodo('span', 'nombre-auditoria tal-cual', como.nombre);
   nombre.title = empresa;
   const textos = nodo('span', 'textos');
-  textos.append(nombre, nodo('span', 'detalle', detalle(entrada, archivada)));
+  textos.append(nombre, nodo('span', 'detalle', detalleDe(entrada)));
   if (trabajando) {
     const vivo = nodo('span', 'detalle por-detras');
     vivo.append(nodo('span', 'punto-vivo'), 'Trabaja por detrás');
@@ -76,6 +77,6 @@ export function renglonDe(
   renglon.append(boton);
   if (!existe) renglon.append(cajaPerdida(entrada, primeraPerdida, quitar));
   // La de ejemplo se quita desde su letrero, con sus carpetas.
-  else if (prueba && !ejemplo && !archivada) renglon.append(cajaPrueba(entrada, quitar));
+  else if (prueba && !ejemplo && !archivada(entrada)) renglon.append(cajaPrueba(entrada, quitar));
   return renglon;
 }
