@@ -39,6 +39,11 @@ export function irALaPerdida(trabajo: string): boolean {
   return true;
 }
 
+/** Lo que se dijo de una que se buscó mal ya no viene al caso. */
+function olvidarErrores(): void {
+  for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
+}
+
 let cambios = 0;
 /** Una se está abriendo. */
 let abriendo = false;
@@ -56,7 +61,7 @@ export async function elegirAuditoria(
   abierta = actual,
 ): Promise<void> {
   quedarse();
-  for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
+  olvidarErrores();
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return void irALaPerdida(trabajo);
   // Si su asistente se cerró, aquí se vuelve a abrir. Si otra abre, o ya abrió y la lista todavía no lo dice, picarla es
@@ -96,6 +101,7 @@ export async function buscarAuditoria(
   error: HTMLElement,
 ): Promise<boolean> {
   if (!(await confirmarCambio())) return false;
+  olvidarErrores();
   const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
   ponerTexto(error, respuesta.error ?? '');
   ponerOculto(error, !respuesta.error);
