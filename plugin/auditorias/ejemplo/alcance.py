@@ -172,7 +172,7 @@ def _pasivos(caso: Caso) -> list[Papel]:
             "Comparar las cuotas con la nómina y con lo pagado al IMSS",
             estado="por_instruir",
             hace=10,
-            nota="Varemo todavía no sabe cómo hace tu despacho este papel.",
+            nota="Varemo no tiene el instructivo de tu despacho.",
         ),
     ]
 
