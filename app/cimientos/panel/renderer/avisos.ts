@@ -30,8 +30,11 @@ export function armarAviso(
   cabeza.setAttribute('aria-controls', cuerpo.id);
   cabeza.addEventListener('click', () => desplegar(cabeza, cuerpo, cabeza.ariaExpanded !== 'true'));
   const aviso = $(`#${id}`)!;
+  // El que ya se veía dice otra cosa: sigue como lo dejó la persona.
+  const abierto = !aviso.hidden && $(`#${cuerpo.id}`)?.hidden === false;
   aviso.classList.add('aviso-plegable');
   aviso.replaceChildren(cabeza, cuerpo);
+  if (abierto) desplegar(cabeza, cuerpo, true);
 }
 
 /** Enseña el aviso. Sale plegado, salvo que haya que leerlo sin abrirlo. */

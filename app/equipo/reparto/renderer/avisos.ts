@@ -6,7 +6,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
-import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -111,14 +111,12 @@ function pintarMios(mios: readonly Papel[]): void {
   ]);
   if (mios.length === 0 || ahora === dichos) return;
   dichos = ahora;
-  const abierto = $(`#cuerpo-${MIOS}`)?.hidden === false;
   const texto = nodo('p', '', teTocan(mios));
   texto.id = 'aviso-equipo-texto';
   armarAviso(MIOS!, 'equipo', '', texto, seLeen(mios) ? null : cuales(mios), hacerlos(mios));
   const n = mios.length;
   const titulo = n === 1 ? 'Te toca un papel en el reparto' : `Te tocan ${n} papeles en el reparto`;
   cabezaAviso(MIOS!, { titulo });
-  mostrarAviso(MIOS!, abierto);
 }
 
 function pintarSolo(solo: string | null): void {
