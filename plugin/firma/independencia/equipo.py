@@ -156,7 +156,9 @@ def en(equipo: dict[str, Any], *estados: str) -> str:
 
 def texto(equipo: dict[str, Any]) -> str:
     if equipo["completa"]:
-        return f"Todo el equipo la confirmó en {equipo['anio']}."
+        # La de quien llegó con el informe ya fechado puede no constar.
+        constan = all(una["confirmo"] for una in equipo["personas"])
+        return f"Todo el equipo la confirmó en {equipo['anio']}." if constan else "La confirmaron antes de fechar el informe."
     frases = []
     if n := equipo["faltan"]:
         quienes = en(equipo, "sin_confirmar", "sin_cuenta")

@@ -285,5 +285,6 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
     const { antes_de_firmar: antes, calendario: filas } = calendario();
     const fila = filas.find((una: Dicho) => una.clave === 'independencia');
     assert.deepEqual([fila.estado, /independencia/.test(antes.mas.join())], ['hecho', false]);
+    assert.doesNotMatch(fila.texto, /Todo el equipo la confirmó/, 'la de Eva no consta');
   }
 });
