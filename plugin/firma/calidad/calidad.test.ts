@@ -350,6 +350,17 @@ test('los años con el mismo socio los dice él, y su razón deja de proponer qu
   assert.equal(correr('calidad.py', [...junta, minuta]).falla, null);
   const { familiaridad, juntas, propuesta } = hoy();
   assert.equal(familiaridad.salida, 'no_hace_falta');
+  // En el legajo también se lee cuántos años son y qué decidió.
+  const constancia = conElCaso(
+    cwd,
+    `
+from firma.cierre.de_la_calidad import calidad
+from firma.cierre.sabido import Sabido
+from firma.visor import preguntar
+preguntar(caso)
+print(calidad(Sabido(caso))["markdown"])`,
+  );
+  assert.match(constancia, /lleva 9 años.+\n\nQue no hace falta rotar .+ lo decidió Julián Ortega/);
   assert.doesNotMatch(propuesta.texto, /9 años/);
   assert.match(juntas.juntas[0].hecha.minuta, /raras\.\n\nLuis/);
   // Una sesión del asistente no es nadie.

@@ -47,6 +47,17 @@ def _punto(s: Sabido, punto: Registro) -> str:
     return f"**{punto['titulo']}:** {texto[:1].upper()}{texto[1:]} {como[:1].upper()}{como[1:]}"
 
 
+def _los_anos(suya: Registro) -> list[str | None]:
+    """Sólo si ya son tantos que pueden ser una amenaza."""
+    if not suya["aviso"]:
+        return []
+    if suya["salida"] == "revision":
+        return [limpio(suya["texto"]), f"La reduce la revisión de calidad de {limpio(suya['revisor'])}."]
+    decision = suya["decision"]
+    no_hace_falta = "Que no hace falta rotar ni que otro la revise lo decidió"
+    return [limpio(suya["texto"]), decision and f"{_firmado(decision, no_hace_falta)}{_su_razon(decision)}"]
+
+
 def _junta(junta: Registro) -> str:
     hecha = junta["hecha"]
     return f"**{junta['titulo']}:** {_firmado(hecha, 'la anotó')}. Asistieron: {limpio(hecha['asistieron']).rstrip('.')}. {limpio(hecha['minuta'])}"
@@ -74,6 +85,6 @@ def calidad(s: Sabido) -> Registro | None:
         and f"{_firmado(confirmado, 'Confirmó su competencia y su tiempo')} ({NORMA_DEL_EQUIPO})"
         f"{_su_razon(confirmado)}{_si_cambio(suyo['equipo'])}",
     )
-    b.seccion("Los años con el mismo socio", familiar and f"{_firmado(familiar, 'Lo vio')}{_su_razon(familiar)}")
+    b.seccion("Los años con el mismo socio", *_los_anos(suyo["familiaridad"]))
     b.seccion("Las juntas del equipo", lista(map(_junta, juntas)))
     return b.datos()
