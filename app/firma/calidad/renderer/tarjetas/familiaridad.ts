@@ -1,6 +1,10 @@
 // «Muchos años con el mismo socio»: rota quien firma, la revisa otro, o quien firma dice por qué no hace falta.
 import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
-import { LO_PONEN, poneQuienFirma } from '../../../../cimientos/panel/renderer/en_equipo.ts';
+import {
+  LO_PONEN,
+  poneQuienFirma,
+  sinDespacho,
+} from '../../../../cimientos/panel/renderer/en_equipo.ts';
 import { iconoEn } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Linea } from '../../../piezas/comun/firma.ts';
@@ -21,6 +25,8 @@ import { queLaReviseOtro } from './otro.ts';
 import { cambiarQuienFirma } from './rotar.ts';
 
 const REVISE_OTRO = 'Que la revise otro';
+const SIN_OTRO =
+  'Esta compu no está unida a un despacho: aquí no hay otro socio que la firme ni que la revise.';
 
 const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
   cajaCalidad(fila, botones, {
@@ -39,6 +45,7 @@ const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
 /** A quién le toca cada salida, mientras no se escoja una. */
 function aQuienLeToca(suya: Familiaridad, socio: boolean, fechado: boolean): Linea[] {
   if (suya.salida || fechado) return [];
+  if (sinDespacho()) return [SIN_OTRO];
   if (!soloVer)
     return [
       !poneQuienFirma() && { etiqueta: 'Para rotar', texto: LO_PONEN },
@@ -68,6 +75,14 @@ function ponerSalidas(
     con(botones, falta && socio && botonDecide('boton-vidrio', REVISE_OTRO, otro));
     return;
   }
+  const no =
+    falta &&
+    socio &&
+    boton('boton-vidrio', 'No hace falta, porque…', () => noHaceFalta(fila, botones));
+  if (sinDespacho()) {
+    con(botones, no);
+    return;
+  }
   con(
     botones,
     poneQuienFirma() &&
@@ -80,9 +95,7 @@ function ponerSalidas(
         ),
       ),
     falta && boton('boton-vidrio', REVISE_OTRO, otro),
-    falta &&
-      socio &&
-      boton('boton-vidrio', 'No hace falta, porque…', () => noHaceFalta(fila, botones)),
+    no,
   );
 }
 

@@ -145,7 +145,10 @@ test('quien trabaja por su cuenta corrige su nombre, aunque lleve muchos años f
   const correcciones = { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma: null };
   const socio_firma = { persona_id: 'p00000000', nombre: 'Eva Luna' };
   await llega('p00000000', { socio_firma }, { correcciones });
-  assert.ok((await botones()).includes('Corregir tu nombre'));
+  const suyos = await botones();
+  assert.ok(suyos.includes('Corregir tu nombre'));
+  // No tiene a quién pasársela ni quién se la revise.
+  assert.deepEqual(suyos.slice(0, 2), ['No hace falta, porque…', 'Platicarlo']);
 });
 
 test('lo que se aprueba es lo que se leyó', async () => {
