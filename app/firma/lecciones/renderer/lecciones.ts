@@ -119,7 +119,8 @@ function cuerpoOpinion(registro: LessonsRecord, toca: boolean): Quiza<HTMLElemen
   const que = 'Tres preguntas al terminar. Varemo no le manda nada: cópialo y mándalo tú.';
   return [
     antes,
-    nodo('p', 'nota', que),
+    // A quien lo abra después no se le pide que se las mande otra vez.
+    !opinion && nodo('p', 'nota', que),
     ...elMensaje(registro),
     contesto ?? formaRespuestas(preguntas, donde('opinion')),
   ];
