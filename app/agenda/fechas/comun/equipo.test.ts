@@ -31,9 +31,10 @@ test('junto a la lista no se repiten los nombres; otro texto se queda entero', (
   const hay = 'Hay una amenaza con esta empresa sin decidir';
   assert.equal(
     resumenSinLista(
-      `Faltan 2 de 3: Ana Q. Solís y Luis. Cada quien la suya. ${hay}: Eva. La puede decidir Rosa. Mientras, no.`,
+      `Faltan 2 de 3: Ana Q. Solís y Rosa. Cada quien la suya. ${hay}: Eva. La puede decidir Rosa. Mientras, no.`,
+      'Rosa',
     ),
-    `Faltan 2 de 3. Cada quien la suya. ${hay}. La puede decidir Rosa. Mientras, no.`,
+    `Faltan 2 de 3. Cada quien la suya. ${hay}. La puede decidir Rosa (tú). Mientras, no.`,
   );
   const otro = 'Falta anotar que todo el equipo la confirmó: pídela.';
   assert.equal(resumenSinLista(otro), otro);

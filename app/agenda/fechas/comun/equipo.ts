@@ -102,5 +102,8 @@ export function paraVer(dicho: unknown): TeamIndependenceView | null {
 const CON_SU_LISTA =
   /(Faltan? \d+ de \d+|Hay [^:.]* con esta empresa sin decidir): .*?\. (?=Cada quien|Las? pueden? decidir|Mientras)/g;
 
-/** Junto a la lista de personas, el texto no repite sus nombres. */
-export const resumenSinLista = (texto: string): string => texto.replace(CON_SU_LISTA, '$1. ');
+/** Junto a la lista de personas, el texto no repite sus nombres. Queda el de quien decide: si es `quienMira`, se le dice. */
+export function resumenSinLista(texto: string, quienMira?: string | null): string {
+  const suyo = texto.replace(CON_SU_LISTA, '$1. ');
+  return quienMira ? suyo.replace(quienMira, () => comoSeVe(quienMira, true)) : suyo;
+}

@@ -9,7 +9,7 @@ import { auxiliarEnEquipo, sinAcceso } from '../../../cimientos/panel/renderer/e
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { armaAlPicar } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
@@ -36,7 +36,7 @@ function fila(una: FilaDeCalendario): HTMLElement {
   const que = con(
     nodo('p', 'nota-papel'),
     fecha && nodo('strong', 'cuando-es', `${fecha}. `),
-    conLista ? resumenSinLista(texto) : texto,
+    conLista ? resumenSinLista(texto, visor?.correcciones?.yo?.nombre) : texto,
   );
   return con(
     nodo('div', 'fila-lista fila-papel'),
