@@ -1,6 +1,7 @@
 // Lo que se lee en «¿Se puede auditar?»; a quien firma se le habla de tú.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conMayuscula, conMinuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { type EnPalabras, fueQuienFirma, type Linea } from '../../piezas/comun/firma.ts';
 import type { Auditable } from './ver.ts';
 
@@ -24,7 +25,7 @@ function decidido(a: Auditable, esSuya: boolean): Linea[] {
   const otra = contra ? ` El asistente recomendaba: ${salidaDe(a, recomendaba).titulo}.` : '';
   return [
     `${quien}${dia && ` el ${dia}`}: ${titulo}${cita && ` (${cita})`}.`,
-    { etiqueta: fuiste ? 'Tu razón' : 'Su razón', texto: `“${razon}”${otra}` },
+    { etiqueta: fuiste ? 'Tu razón' : 'Su razón', texto: `“${sinPunto(razon)}”.${otra}` },
   ];
 }
 

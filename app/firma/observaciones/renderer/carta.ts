@@ -14,6 +14,7 @@ import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/rende
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import type { Observacion } from '../comun/ver.ts';
@@ -42,7 +43,7 @@ function fila(una: Observacion): HTMLElement {
     ),
     area && nodo('p', 'rubro-papel tal-cual', area),
     renglon('nota-papel', 'Se observó', talCual(observado)),
-    esteAno && renglon('nota-papel', 'Este año', esteAno),
+    esteAno && renglon('nota-papel', 'Este año', conPunto(esteAno)),
     nota && renglon('detalle-trabaja', 'Para la carta nueva', nota),
     porRevisar &&
       !soloVer &&
