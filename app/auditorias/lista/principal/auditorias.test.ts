@@ -175,10 +175,14 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   const deAntes = join(a.datos, 'Papeles');
   const espejos = { cliente: join(a.datos, 'Papeles (espejos)', '2026', 'cliente') };
   const deHoy = a.alta('Papeles 2026', { empresa: 'Gama', ejercicios: { 2026: { espejos } } });
-  a.escribir('auditorias.json', { actual: otra, recientes: [otra, deAntes] });
   a.prueba.carpeta = deHoy;
-  assert.equal((await a.respuestas.abrirAuditoria(deAntes)).deAntes, deAntes);
-  assert.deepEqual(a.leer().recientes, [deHoy, otra]);
+  // También si la persona la busca sin decir cuál es; una que sólo se llama igual no es ésa.
+  const tocaya = join(a.datos, 'disco', 'Gama');
+  for (const dicha of [[deAntes], []]) {
+    a.escribir('auditorias.json', { actual: otra, recientes: [otra, tocaya, deAntes] });
+    assert.equal((await a.respuestas.abrirAuditoria(...dicha)).deAntes, deAntes);
+    assert.deepEqual(a.leer().recientes, [deHoy, otra, tocaya]);
+  }
 });
 
 test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {

@@ -56,22 +56,19 @@ const noEs = (error: unknown) => error instanceof Falta || error instanceof Roto
 
 const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1);
 
-/**
- * La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. De una con otro nombre, que
- * también le cambiaron, su alta todavía dice dónde estaba.
- */
-async function esLaMisma(perdida: string, hallada: string, alta: Alta): Promise<boolean> {
-  const nombres = [
-    nombreDe(hallada),
-    nombreDeCarpeta(alta.identidad),
-    nombreDeCarpeta(alta.empresa),
-  ];
-  if (nombres.some(nombre => mismaRuta(nombre, nombreDe(perdida)))) return true;
+/** Su alta todavía dice que ahí estaba. */
+async function estabaEn(perdida: string, alta: Alta): Promise<boolean> {
   const copias = Object.values(alta.ejercicios ?? {}).flatMap(uno =>
     Object.values(uno?.espejos ?? {}),
   );
   return copias.length > 0 && juntoA(perdida, copias);
 }
+
+/** La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. */
+const seLlamaIgual = (perdida: string, hallada: string, alta: Alta): boolean =>
+  [nombreDe(hallada), nombreDeCarpeta(alta.identidad), nombreDeCarpeta(alta.empresa)].some(nombre =>
+    mismaRuta(nombre, nombreDe(perdida)),
+  );
 
 export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
@@ -229,6 +226,23 @@ export function crearAuditorias(piezas: Piezas) {
     return recientes[iguales.indexOf(true)] ?? elegida;
   }
 
+  /**
+   * La que ya no se encuentra y es ésta, que se movió. El nombre sólo basta si la persona dijo cuál buscaba (`dicha`): dos
+   * pueden llamarse igual. Si escogió otra, la perdida se queda, y vuelve con su disco.
+   */
+  async function laQueEra(trabajo: string, alta: Alta, dicha?: string) {
+    const { recientes } = leerRegistro();
+    const son = await Promise.all(
+      recientes.map(
+        async una =>
+          una !== trabajo &&
+          ((una === dicha && seLlamaIgual(una, trabajo, alta)) || (await estabaEn(una, alta))) &&
+          exigirAlta(una).then(() => false, noEs),
+      ),
+    );
+    return recientes[son.indexOf(true)];
+  }
+
   let cambios = 0;
 
   const respuestas: Respuestas<typeof nucleo> = {
@@ -274,23 +288,17 @@ export function crearAuditorias(piezas: Piezas) {
       const trabajo = await comoEnLaLista(registro.carpetaAlcanzable(elegida));
       const alta = await exigirAlta(trabajo).catch((error: Error) => error);
       if (alta instanceof Error) return { error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
-      // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
-      // queda, y vuelve con su disco.
-      const seMovio =
-        reemplaza &&
-        reemplaza !== trabajo &&
-        (await esLaMisma(reemplaza, trabajo, alta)) &&
-        (await exigirAlta(reemplaza).then(() => false, noEs));
-      if (!seMovio) {
+      const deAntes = await laQueEra(trabajo, alta, reemplaza);
+      if (!deAntes) {
         abrirAuditoria(trabajo);
         return { trabajo: await enVista(trabajo) };
       }
       // Se sigue viendo el año en que se trabajaba.
       const { ejercicios } = leerRegistro();
-      const suAno = ejercicios?.[trabajo] ?? ejercicios?.[reemplaza];
-      quitarAuditoria(reemplaza);
+      const suAno = ejercicios?.[trabajo] ?? ejercicios?.[deAntes];
+      quitarAuditoria(deAntes);
       abrirAuditoria(trabajo, suAno);
-      return { trabajo: await enVista(trabajo), deAntes: reemplaza };
+      return { trabajo: await enVista(trabajo), deAntes };
     },
 
     soltarAuditoria() {
