@@ -2,6 +2,7 @@
 
 auditorias.py lista --json                        todas, con quién lleva cada una; con `sin_compu`, ya nadie
 auditorias.py anunciar --json [--trabajo T]…      estas son las que lleva esta compu; sin ninguna, no lleva
+                       [--ausente=T]…             y éstas, que no se encuentran: se dice lo último que se supo de ellas
 """
 
 from pathlib import Path
@@ -24,12 +25,13 @@ def lista(args: list[str]) -> None:
 
 
 def anunciar(args: list[str]) -> None:
-    trabajos = [valor for nombre, valor in zip(args, args[1:], strict=False) if nombre == "--trabajo"]
-    opciones(args, ["trabajo"])
+    trabajos = [Path(valor) for nombre, valor in zip(args, args[1:], strict=False) if nombre == "--trabajo"]
+    ausentes = [Path(arg.partition("=")[2]) for arg in args if arg.startswith("--ausente=")]
+    opciones(args, ["trabajo", "ausente"])
     suyo = acceso.leer()
     if suyo is None:
         raise Falla(SIN_NUBE, por="sin_nube")
-    responder(auditorias.anunciar(suyo, [Path(trabajo) for trabajo in trabajos]))
+    responder(auditorias.anunciar(suyo, trabajos, ausentes))
 
 
 if __name__ == "__main__":

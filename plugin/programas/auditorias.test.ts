@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import vectores from '../../app/cimientos/nube/principal/vectores.json';
@@ -58,6 +58,24 @@ test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un n
   });
   await de('nube-encargada.json', ['anunciar', '--json']);
   assert.deepEqual((await de('nube.json', ['lista', '--json'])).dicho.auditorias, []);
+});
+
+test('con su disco desconectado, la auditoría sigue siendo de quien la firma hasta que se quita de la lista', async () => {
+  const socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+  const [, trabajo] = auditoria('Disco, S.A.', { ejercicios: { 2026: { socio_firma } } });
+  const anunciadas = async (...args: string[]) => {
+    await de('nube-encargada.json', ['anunciar', '--json', ...args]);
+    const despacho = JSON.parse(readFileSync(join(casa, 'nube', 'despacho.json'), 'utf8'));
+    const compus: { auditorias?: { firma?: string }[] }[] = Object.values(despacho.compus);
+    return compus.flatMap(({ auditorias = [] }) => auditorias.map(({ firma }) => firma));
+  };
+  assert.deepEqual(await anunciadas('--trabajo', trabajo!), ['p1']);
+  rmSync(trabajo!, { recursive: true });
+  // La que se va mientras se anuncia, y la que ya se sabía que no está.
+  for (const como of [['--trabajo', trabajo!], [`--ausente=${trabajo}`]])
+    assert.deepEqual(await anunciadas(...como), ['p1'], como[0]);
+  assert.deepEqual(await anunciadas(), []);
+  assert.deepEqual(await anunciadas(`--ausente=${trabajo}`), []);
 });
 
 test('sin nube, con la nube caída o con una que contesta otra cosa se dice cuál', async () => {

@@ -34,10 +34,13 @@ def _segura(url: str) -> bool:
     return url.startswith("https://") or (url.startswith("http://") and es_local(url))
 
 
+def archivo() -> Path:
+    return Path(os.environ.get("VAREMO_NUBE") or Path.home() / ".varemo" / "nube.json")
+
+
 def leer() -> Acceso | None:
-    archivo = os.environ.get("VAREMO_NUBE") or Path.home() / ".varemo" / "nube.json"
     try:
-        dicho = json.loads(Path(archivo).read_text(encoding="utf-8"))
+        dicho = json.loads(archivo().read_text(encoding="utf-8"))
         url = str(dicho.get("url") or "").rstrip("/")
         licencia = str(dicho.get("licencia") or "")
         if not _segura(url) or not licencia.startswith(PREFIJO):

@@ -2,26 +2,27 @@
 
 import json
 import re
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube import cifrado, microsoft
-from cimientos.nube.acceso import Acceso
+from cimientos.nube.acceso import Acceso, archivo
 from cimientos.nube.pedir import pedir
 from expediente import Falla, alta, avance, calidad
+from expediente.archivos import escribir_json
 
 
-def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
-    """Un renglón por ejercicio; ninguno de la que es de prueba o no se puede leer."""
+def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
+    """Lo que se dice de ella, un renglón por ejercicio; ninguno de la que es de prueba. None si no se puede leer."""
     try:
         suya = alta.leer(trabajo)
         revisan = {ejercicio: calidad.revisor(trabajo, ejercicio) for ejercicio in suya.get("ejercicios", {})}
         cerrados = avance.cerrados(trabajo)
     except (Falla, OSError):
-        return []
+        return None
     empresa = suya.get("empresa") or trabajo.name
-    identidad = suya.get("identidad") or empresa
     if suya.get("prueba"):
         return []
     renglones = []
@@ -29,11 +30,10 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
         lugar = lugar_en_onedrive(uno.get("carpetas", {}).get("equipo") or "")
         renglones.append(
             {
-                "huella": cifrado.huella_de_empresa(acceso.llave, identidad),
                 "ejercicio": ejercicio,
-                "nombre": cifrado.cifrar_nombre(acceso.llave, empresa),
-                "identidad": cifrado.cifrar_nombre(acceso.llave, identidad),
-                "carpetas": cifrado.cifrar(acceso.llave, json.dumps([lugar] if lugar else [])),
+                "nombre": empresa,
+                "identidad": suya.get("identidad") or empresa,
+                "carpetas": [lugar] if lugar else [],
                 # De ahí sabe la nube de quién es cada auditoría.
                 "firma": (uno.get("socio_firma") or {}).get("persona_id"),
                 "revisa": revisan[ejercicio],
@@ -44,9 +44,37 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
     return renglones
 
 
-def anunciar(acceso: Acceso, trabajos: list[Path]) -> dict[str, Any]:
-    """Estas, y ninguna otra, son las que lleva esta compu."""
-    renglones = [renglon for trabajo in trabajos for renglon in _de_esta_compu(acceso, trabajo)]
+def _cifrado(llave: str, renglon: dict[str, Any]) -> dict[str, Any]:
+    return {
+        **renglon,
+        "huella": cifrado.huella_de_empresa(llave, renglon["identidad"]),
+        "nombre": cifrado.cifrar_nombre(llave, renglon["nombre"]),
+        "identidad": cifrado.cifrar_nombre(llave, renglon["identidad"]),
+        "carpetas": cifrado.cifrar(llave, json.dumps(renglon["carpetas"])),
+    }
+
+
+def _con_lo_sabido(trabajos: list[Path], ausentes: list[Path]) -> list[dict[str, Any]]:
+    """
+    De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube.
+    """
+    memoria = archivo().with_name(f"{archivo().stem}_anunciadas.json")
+    try:
+        sabido = json.loads(memoria.read_text(encoding="utf-8"))
+    except (OSError, ValueError):
+        sabido = {}
+    leidas = {str(trabajo): _de_esta_compu(trabajo) for trabajo in trabajos} | dict.fromkeys(map(str, ausentes))
+    hoy = {cual: sabido.get(cual, []) if suyos is None else suyos for cual, suyos in leidas.items()}
+    if hoy != sabido:
+        # Sin lugar en el disco se anuncian igual.
+        with suppress(Falla, OSError):
+            escribir_json(memoria, hoy)
+    return [renglon for suyos in hoy.values() for renglon in suyos]
+
+
+def anunciar(acceso: Acceso, trabajos: list[Path], ausentes: list[Path]) -> dict[str, Any]:
+    """Estas, y ninguna otra, son las que lleva esta compu; las `ausentes` no se encuentran o no contestan."""
+    renglones = [_cifrado(acceso.llave, renglon) for renglon in _con_lo_sabido(trabajos, ausentes)]
     dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": microsoft.aplicacion()})
     # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás. Aquí la pudieron guardar mientras
     # contestaba la nube.

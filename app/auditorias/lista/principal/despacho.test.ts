@@ -42,7 +42,7 @@ function preparar(lista: AuditListEntry[]) {
   return Object.assign(a, despacho);
 }
 
-test('se anuncian las que se pueden leer; lo que cambia mientras la nube contesta sale enseguida', async () => {
+test('se anuncian todas, y cuáles no se pueden leer; lo que cambia mientras la nube contesta sale enseguida', async () => {
   const a = preparar([
     entrada('Añil'),
     entrada('De prueba', { prueba: true }),
@@ -56,7 +56,8 @@ test('se anuncian las que se pueden leer; lo que cambia mientras la nube contest
   const dos = [a.anunciarAuditorias(), a.anunciarAuditorias()];
   soltar();
   assert.deepEqual(await Promise.all(dos), [{ ok: true }, { ok: true }]);
-  assert.deepEqual(a.corridas.splice(0), ['anunciar /v/Añil']);
+  const ausentes = '--ausente=/v/Perdida --ausente=/v/Sin permiso';
+  assert.deepEqual(a.corridas.splice(0), [`anunciar /v/Añil ${ausentes}`]);
 
   a.espera = new Promise(listo => {
     soltar = listo;
@@ -67,7 +68,10 @@ test('se anuncian las que se pueden leer; lo que cambia mientras la nube contest
   void a.anunciarAuditorias();
   soltar();
   await uno;
-  assert.deepEqual(a.corridas.splice(0), ['anunciar /v/Añil', 'anunciar /v/Añil /v/Beta']);
+  assert.deepEqual(a.corridas.splice(0), [
+    `anunciar /v/Añil ${ausentes}`,
+    `anunciar /v/Añil /v/Beta ${ausentes}`,
+  ]);
   assert.equal(a.anunciadas, 3);
 
   a.lista = [];
@@ -87,21 +91,17 @@ test('lo que la nube no alcanzó a saber se le dice otra vez, y una sola', async
   a.dice.anunciar = { ok: true };
   for (let vez = 0; vez < 3; vez++) await a.anunciarLoQueFalto();
   assert.equal(a.corridas.length, 2);
-  // Una carpeta que se tarda en contestar no sale de la lista del despacho; si no vuelve, las demás no la esperan.
-  const callada = entrada('Callada', { falla: 'callada' });
-  a.lista = [entrada('Añil'), callada];
+  // De una carpeta que no contesta se dice lo que ya se sabía; en cuanto vuelve, lo de hoy, y una sola vez.
+  a.lista = [entrada('Añil'), entrada('Callada', { falla: 'callada' })];
   a.corridas.length = 0;
   await a.anunciarAuditorias();
-  a.lista = [entrada('Añil'), entrada('Callada')];
   await a.anunciarLoQueFalto();
-  a.lista = [entrada('Añil'), callada];
-  await a.anunciarAuditorias();
-  for (let minuto = 0; minuto < 8; minuto++) await a.anunciarLoQueFalto();
-  assert.deepEqual(a.corridas.splice(1), ['anunciar /v/Añil']);
-  // En cuanto vuelve, el despacho sabe de ella.
   a.lista = [entrada('Añil'), entrada('Callada')];
   for (let minuto = 0; minuto < 2; minuto++) await a.anunciarLoQueFalto();
-  assert.deepEqual(a.corridas, Array(2).fill('anunciar /v/Añil /v/Callada'));
+  assert.deepEqual(a.corridas, [
+    'anunciar /v/Añil --ausente=/v/Callada',
+    'anunciar /v/Añil /v/Callada',
+  ]);
   // Al unirse a la nube mientras se veía que no había.
   Object.assign(a, { config: null, lista: [entrada('Añil')] });
   const antes = a.anunciarAuditorias();

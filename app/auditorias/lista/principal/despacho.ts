@@ -31,8 +31,6 @@ interface Piezas {
 const VALE = 60_000;
 /** La nube despierta en unos segundos; un programa detenido se termina. */
 const LIMITE = 60_000;
-/** Minutos que se espera a una carpeta que no contesta. */
-const SE_ESPERA = 5;
 
 const lugares = (valor: unknown): LugarDeEquipo[] =>
   (Array.isArray(valor) ? valor : []).filter(esRegistro).map(({ rel, nombre, lugar }) => ({
@@ -107,9 +105,7 @@ export function crearDespacho(piezas: Piezas) {
 
   /** La última vez la nube no lo supo: sin eso, el despacho no ve lo que lleva esta compu. */
   let falta = false;
-  /** Las veces seguidas que se dejó para después por una carpeta que no contesta. */
-  let pospuesto = 0;
-  /** Las que no se dijeron porque su carpeta no se pudo leer. */
+  /** De las que se dijo lo último que se supo, porque su carpeta no se pudo leer. */
   let sinLeer: readonly string[] = [];
 
   async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {
@@ -117,12 +113,13 @@ export function crearDespacho(piezas: Piezas) {
     falta = Boolean(await configNube()) && piezas.seLeyo();
     if (!falta) return null;
     const todas = (await auditorias()).auditorias;
-    // Lo mismo de una que se tarda en leer; si su disco de veras no está, a las demás no les toca esperar.
-    if (todas.some(({ falla }) => falla === 'callada') && pospuesto++ < SE_ESPERA) return null;
-    pospuesto = 0;
     const suyas = todas.filter(seAnuncia);
     sinLeer = todas.filter(una => !una.prueba && !seAnuncia(una)).map(({ trabajo }) => trabajo);
-    const args = suyas.flatMap(({ trabajo }) => ['--trabajo', trabajo]);
+    const args = [
+      ...suyas.flatMap(({ trabajo }) => ['--trabajo', trabajo]),
+      // Junto a su opción no cuenta como carpeta que el programa lea: la que no contesta no lo detiene.
+      ...sinLeer.map(trabajo => `--ausente=${trabajo}`),
+    ];
     const { codigo, salida } = await programa('auditorias.py', ['anunciar', '--json', ...args], {
       limite: LIMITE,
     });
