@@ -4,6 +4,7 @@ import { alCambiarDePapel, alIrse, aSuCargo } from './a_su_cargo.ts';
 import { vistaCompus } from './compus.ts';
 import { diaDeUso, vistaPersonas } from './personas.ts';
 import type { PeopleView, PersonaDeLaNube, TitularDeLaNube } from './registros.ts';
+import { resumenDeLaGente } from './textos.ts';
 import { textoVe } from './ve.ts';
 
 process.env.TZ = 'America/Mexico_City';
@@ -51,7 +52,9 @@ test('el papel del titular: el que cuenta, el que se dio y el que todavía no di
   assert.match(deOtro.nota!, /el titular cuenta como socio/);
   const socio = { id: 'p1', nombre: 'Eva', rol: 'socio' };
   assert.equal(ver({ personas: [{ ...socio, estado: 'activa' }] }).nota, null);
-  assert.ok(ver({ personas: [{ ...socio, estado: 'sin_acceso' }] }).nota, 'ya no cuenta');
+  const seFue = ver({ personas: [{ ...socio, estado: 'sin_acceso' }] });
+  assert.ok(seFue.nota, 'ya no cuenta');
+  assert.equal(resumenDeLaGente(seFue)[0]!.texto, 'Sólo tú');
 });
 
 test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {

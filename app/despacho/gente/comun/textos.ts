@@ -22,9 +22,9 @@ export const papelCambiado = (rol: Papel | null): string =>
 export const miPapelCambiado = (rol: Papel | null): string =>
   rol ? `Listo: ahora tienes el papel de ${rol}.` : 'Listo: tu papel es auxiliar.';
 
-/** Lo que «Personas del despacho» dice cerrada: cuántas son y lo que falta. */
+/** Lo que «Personas del despacho» dice cerrada: cuántas trabajan ahí y lo que falta. */
 export function resumenDeLaGente({ soyTitular, titular, personas, miNombre }: PeopleView): Pill[] {
-  const cuantas = personas.length + 1;
+  const cuantas = 1 + personas.filter(({ estado }) => estado !== 'sin_acceso').length;
   const cuentas = new Map<string, number>();
   for (const { tono, etiqueta } of personas)
     if (tono === 'espera' || tono === 'warn')
