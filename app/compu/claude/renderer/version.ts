@@ -74,8 +74,8 @@ function pintar(tarjeta: ClaudeCodeCard): void {
 /** Con null la esconde. Las vistas de la entrada no se tapan: se pinta al llegar al panel. */
 export function mostrarClaudeCode(tarjeta: ClaudeCodeCard | null): void {
   visible = tarjeta;
-  // Ya quedó, y «Tu compu» también lo dice.
-  if (!tarjeta || tarjeta.tono === 'verde') ponerAlDiaTuCompu();
+  // Ya quedó o no se pudo, y «Tu compu» también lo dice.
+  if (tarjeta?.tono !== 'azul') ponerAlDiaTuCompu(tarjeta !== null);
   if (!tarjeta) ponerOculto($(`#${AVISO}`)!, true);
   else if (vistaActual === 'asistente') pintar(tarjeta);
 }

@@ -203,7 +203,10 @@ function deClaude(claude: ClaudeProbado | null): Pieza {
     );
   if (!version) return fila('gris', 'Sólo para hacer papeles: se instala en “Conecta tu cuenta”.');
   if (estado === 'abajo')
-    return fila('warn', `Más vieja que la probada (${minima}): Varemo la pone al día.`);
+    return fila(
+      'warn',
+      `Más vieja que la probada (${minima}): Varemo la pone al día o te dice cómo.`,
+    );
   if (estado === 'mala')
     return fila('warn', 'Una versión con fallas: Varemo ofrece volver a la probada.');
   return fila(

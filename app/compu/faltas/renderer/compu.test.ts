@@ -98,7 +98,9 @@ test('lo que se arregló en la configuración de la compu ya no se pide al volve
   await pagina.hasta(`$('#tucompu-estado').textContent === 'Lo que necesita Varemo'`);
 
   compu.claude = { version: '2.1.305', estado: 'mala' };
-  await pagina.ver(`$('#tucompu-boton').click()`);
+  await pagina.ver(
+    `mostrarClaudeCode({ clave: 'mala', tono: 'amarillo', titulo: 'Falla', texto: '', botones: [] })`,
+  );
   await pagina.hasta(`$('#tucompu-estado').textContent === 'Revisa Claude Code'`);
   compu.claude = PIEZAS.claude;
   await pagina.ver('mostrarClaudeCode(null)');

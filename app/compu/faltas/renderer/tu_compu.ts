@@ -135,9 +135,12 @@ async function preguntar(): Promise<void> {
   revisar.textContent = 'Revisar otra vez';
 }
 
-/** Algo pudo arreglarse o empezar a faltar: el botón dice lo mismo que el aviso de arriba. */
-export function ponerAlDiaTuCompu(): void {
-  if (ultima?.resumen.tono || (ultima && compu.ultima?.faltas.length)) void preguntar();
+/**
+ * Algo pudo arreglarse o empezar a faltar: el botón dice lo mismo que los avisos. `avisan`: de algo que no está entre lo que
+ * se revisa de la compu.
+ */
+export function ponerAlDiaTuCompu(avisan = false): void {
+  if (ultima && (avisan || ultima.resumen.tono || compu.ultima?.faltas.length)) void preguntar();
 }
 
 export function abrirTuCompu(): void {
