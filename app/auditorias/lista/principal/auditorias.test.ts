@@ -136,7 +136,7 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
 
 test('una carpeta escogida toma el lugar de la que se movió sólo si es de la misma auditoría', async () => {
   const a = preparar();
-  const nueva = a.alta('nueva', { empresa: 'Añil, S.A.' });
+  const nueva = a.alta('nueva', { empresa: 'Añil, S.A.', ejercicios: { 2025: {} } });
   const otra = a.alta('Beta');
   const perdida = join(a.datos, 'disco', 'Añil, S.A');
   const ejercicios = { [perdida]: '2025' };
@@ -149,10 +149,15 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   assert.match((await a.respuestas.abrirAuditoria(perdida)).error!, /le falta su alta/);
   assert.deepEqual(a.leer().recientes, [perdida]);
   a.prueba.carpeta = nueva;
-  assert.equal((await a.respuestas.abrirAuditoria(perdida)).trabajo, nueva);
+  assert.equal((await a.respuestas.abrirAuditoria(perdida)).trabajo, comoTrabajo(nueva, '2025'));
   // Con el año en que se trabajaba.
   const enSuAno = { ...ejercicios, [nueva]: '2025' };
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva], ejercicios: enSuAno });
+
+  // La de otro año de la misma empresa es otra, aunque se llame igual.
+  a.escribir('auditorias.json', { recientes: [perdida], ejercicios: { [perdida]: '2024' } });
+  assert.equal((await a.respuestas.abrirAuditoria(perdida)).deAntes, undefined);
+  assert.deepEqual(a.leer().recientes, [nueva, perdida]);
 
   // Otra no es la que se movió, y la perdida vuelve con su disco; la que se movió, aunque ya se hubiera abierto, sí.
   a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });

@@ -1,8 +1,10 @@
 // Abrir, cambiar, soltar y quitar auditorías de esta compu.
 
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import { mudar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { Falta, NoContesta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Mudanza } from '../../../cimientos/nucleo/comun/alta.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { mismaRuta, nombreDeCarpeta } from '../../../cimientos/nucleo/comun/nombres.ts';
 import type { nucleo } from '../../../cimientos/nucleo/comun/puente.ts';
 import type {
@@ -227,16 +229,19 @@ export function crearAuditorias(piezas: Piezas) {
   }
 
   /**
-   * La que ya no se encuentra y es ésta, que se movió. El nombre sólo basta si la persona dijo cuál buscaba (`dicha`): dos
-   * pueden llamarse igual. Si escogió otra, la perdida se queda, y vuelve con su disco.
+   * La que ya no se encuentra y es ésta, que se movió. El nombre sólo basta si la persona dijo cuál buscaba (`dicha`) y lleva
+   * el año en que se veía: dos pueden llamarse igual. Si escogió otra, la perdida se queda, y vuelve con su disco.
    */
   async function laQueEra(trabajo: string, alta: Alta, dicha?: string) {
-    const { recientes } = leerRegistro();
+    const { recientes, ejercicios = {} } = leerRegistro();
+    const seVeia = dicha && ejercicios[dicha];
+    const puedeSer = !seVeia || ejerciciosDe(alta).includes(seVeia);
     const son = await Promise.all(
       recientes.map(
         async una =>
           una !== trabajo &&
-          ((una === dicha && seLlamaIgual(una, trabajo, alta)) || (await estabaEn(una, alta))) &&
+          ((una === dicha && puedeSer && seLlamaIgual(una, trabajo, alta)) ||
+            (await estabaEn(una, alta))) &&
           exigirAlta(una).then(() => false, noEs),
       ),
     );
@@ -298,6 +303,7 @@ export function crearAuditorias(piezas: Piezas) {
       const suAno = ejercicios?.[trabajo] ?? ejercicios?.[deAntes];
       quitarAuditoria(deAntes);
       abrirAuditoria(trabajo, suAno);
+      mudar(deAntes, trabajo);
       return { trabajo: await enVista(trabajo), deAntes };
     },
 

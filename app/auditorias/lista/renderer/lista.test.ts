@@ -143,26 +143,32 @@ test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice a
   await pagina.hasta(`document.activeElement.id === 'perdida-buscar'`);
 });
 
-test('lo que se dejó escrito en la que cambió de carpeta va con ella', async () => {
-  const guardar = (de: string, carpeta: string) => ({
-    [`varemo-tarjetas:${carpeta}`]: de,
-    'varemo-borradores': JSON.stringify({
-      [`platica|${carpeta}//2026|P1`]: de,
-      [`razon|${carpeta}|P2`]: de,
-      'razon|/casa/Perdida (2)|P2': 'de otra',
-    }),
-  });
-  const alla = 'D:\\Auditorías\\Perdida';
-  buscada = { trabajo: comoTrabajo(alla), deAntes: '/casa/Perdida' };
-  await pagina.ver(
-    `Object.assign(localStorage, ${JSON.stringify(guardar('suyo', '/casa/Perdida'))})`,
-  );
+test('lo que se dejó escrito en la que cambió de carpeta va con ella, junto a lo que ya hubiera en la de hoy', async () => {
+  // La llave de un borrador no guarda los espacios de más.
+  const borradores = (carpeta: string) =>
+    JSON.stringify({
+      [`platica|${carpeta}//2026|P1`]: 'suyo',
+      [`razon|${carpeta}|P2`]: 'suyo',
+      'razon|/casa/Mis clientes/Perdida (2)|P2': 'de otra',
+    });
+  const [deAntes, hoy] = ['/casa/Mis  clientes/Perdida', 'D:\\Auditorías\\Perdida'];
+  buscada = { trabajo: comoTrabajo(hoy), deAntes };
+  const habia = {
+    'varemo-borradores': borradores('/casa/Mis clientes/Perdida'),
+    [`varemo-tarjetas:${deAntes}`]: '{"P1":"suyo","P2":"suyo"}',
+    [`varemo-tarjetas:${hoy}`]: '{"P2":"más nuevo"}',
+    [`varemo-juntas:${deAntes}`]: '["suya"]',
+    [`varemo-juntas:${hoy}`]: '["más nueva"]',
+  };
+  await pagina.ver(`Object.assign(localStorage, ${JSON.stringify(habia)})`);
   await pagina.pica('#perdida-buscar');
-  const queda = JSON.stringify(guardar('suyo', alla));
-  await pagina.hasta(
-    `Object.entries(${queda}).every(([llave, dice]) => localStorage[llave] === dice)`,
-  );
-  assert.equal(await pagina.ver(`localStorage['varemo-tarjetas:/casa/Perdida'] ?? null`), null);
+  await pagina.hasta(`!localStorage[${JSON.stringify(`varemo-tarjetas:${deAntes}`)}]`);
+  const queda = ['varemo-borradores', `varemo-tarjetas:${hoy}`, `varemo-juntas:${hoy}`];
+  assert.deepEqual(await pagina.ver(`${JSON.stringify(queda)}.map(una => localStorage[una])`), [
+    borradores(hoy),
+    '{"P1":"suyo","P2":"más nuevo"}',
+    '["suya","más nueva"]',
+  ]);
 });
 
 test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', async () => {

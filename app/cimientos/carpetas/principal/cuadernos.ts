@@ -1,7 +1,7 @@
 // Los cuadernos: lo que la aplicación va anotando en la carpeta de una auditoría (su chat, lo que espera
 // en él, sus pláticas). Se leen y se cambian aquí, de un solo paso; detrás se escriben por la puerta, en
 // su orden. Lo que no se pudo escribir se queda y se intenta otra vez.
-import { dirname } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { type FallaDeCarpeta, Falta, NoContesta, puerta } from './puerta.ts';
 
 interface Cuaderno {
@@ -14,7 +14,7 @@ interface Cambio {
   ruta: string;
   /** Los renglones que agrega; null es que reemplaza todo el archivo. */
   agrega: unknown[] | null;
-  escribir(): Promise<void>;
+  escribir(ruta: string): Promise<void>;
 }
 
 interface Fila {
@@ -40,7 +40,8 @@ async function escribir(carpeta: string, fila: Fila): Promise<void> {
   let falla: FallaDeCarpeta | null = null;
   while (fila.cambios.length > 0 && !falla)
     try {
-      await fila.cambios[0]!.escribir();
+      const [uno] = fila.cambios;
+      await uno!.escribir(uno!.ruta);
       fila.cambios.shift();
     } catch (error) {
       falla = error as FallaDeCarpeta;
@@ -81,6 +82,21 @@ function anotar(cambio: Cambio): void {
     fila.cambios.push(cambio);
   }
   void escribir(carpeta, fila);
+}
+
+/**
+ * La auditoría cambió de carpeta: lo que en la de antes no se pudo escribir se escribe en la de hoy. Si un archivo de ésta ya se
+ * había traído, lo suyo es más nuevo que el de antes entero.
+ */
+export function mudar(deAntes: string, hoy: string): void {
+  for (const [carpeta, { cambios }] of [...filas]) {
+    if (!carpeta.startsWith(join(deAntes, '_control'))) continue;
+    filas.delete(carpeta);
+    for (const uno of cambios.splice(0)) {
+      const ruta = join(hoy, relative(deAntes, uno.ruta));
+      if (uno.agrega || !cuadernos.has(ruta)) anotar({ ...uno, ruta });
+    }
+  }
 }
 
 /** Ahora mismo se está escribiendo algo en esa carpeta. */
@@ -156,7 +172,7 @@ export async function traerLista(ruta: string): Promise<boolean> {
 
 export function poner(ruta: string, texto: string, como?: { modo?: number }): void {
   cuadernos.set(ruta, { texto, completo: true });
-  anotar({ ruta, agrega: null, escribir: () => puerta.escribir(ruta, texto, como) });
+  anotar({ ruta, agrega: null, escribir: donde => puerta.escribir(donde, texto, como) });
 }
 
 export function agregar(ruta: string, valores: readonly unknown[]): void {
@@ -167,13 +183,13 @@ export function agregar(ruta: string, valores: readonly unknown[]): void {
     cuadernos.set(ruta, { texto: antes + nuevos, completo });
   }
   const agrega = [...valores];
-  anotar({ ruta, agrega, escribir: () => puerta.agregar(ruta, agrega) });
+  anotar({ ruta, agrega, escribir: donde => puerta.agregar(donde, agrega) });
 }
 
 export function quitar(ruta: string): void {
   if (cuadernos.get(ruta) === null) return;
   cuadernos.set(ruta, null);
-  anotar({ ruta, agrega: null, escribir: () => puerta.quitar(ruta) });
+  anotar({ ruta, agrega: null, escribir: puerta.quitar });
 }
 
 /** Lo que no se ha podido escribir: en qué carpeta y por qué. */

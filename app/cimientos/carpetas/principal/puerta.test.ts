@@ -141,6 +141,22 @@ test('un cuaderno dañado se aparta antes de escribir otro en su lugar', async (
   assert.ok(readdirSync(dirname(otra)).includes('en_espera (dañado).json'));
 });
 
+test('lo que no se pudo escribir en la auditoría que cambió de carpeta se escribe en la de hoy', async () => {
+  const deAntes = auditoria('De antes');
+  const hoy = `${deAntes} (hoy)`;
+  const enEspera = join('_control', 'en_espera.json');
+  await cuadernos.traerLista(join(deAntes, enEspera));
+  renameSync(deAntes, hoy);
+  cuadernos.poner(join(deAntes, enEspera), '["lo escrito"]');
+  cuadernos.agregar(join(deAntes, '_control', 'chat.jsonl'), ['lo dicho']);
+  assert.equal(await cuadernos.asentado(join(deAntes, '_control')), false);
+  cuadernos.mudar(deAntes, hoy);
+  assert.equal(await cuadernos.asentado(join(hoy, '_control')), true);
+  assert.equal(readFileSync(join(hoy, enEspera), 'utf8'), '["lo escrito"]');
+  assert.equal(readFileSync(join(hoy, '_control', 'chat.jsonl'), 'utf8'), '"lo dicho"\n');
+  assert.deepEqual(cuadernos.sinGuardar(), []);
+});
+
 test('una lista en la que nada cambió es la misma; cualquier cambio la hace otra', async () => {
   const carpeta = join(auditoria('Lista'), 'Papeles');
   mkdirSync(join(carpeta, 'Bancos'), { recursive: true });

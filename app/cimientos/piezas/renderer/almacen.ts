@@ -1,5 +1,7 @@
 // Lo que esta compu recuerda de la página. Si no se puede guardar, nada falla: se olvida al cerrarla.
+import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Almacen } from '../comun/almacen.ts';
+import { LLAVE as BORRADORES, llaveDe } from '../comun/borradores.ts';
 
 function siSePuede<T>(hacer: () => T): T | null {
   try {
@@ -15,6 +17,13 @@ export const almacen: Almacen = {
   removeItem: llave => void siSePuede(() => localStorage.removeItem(llave)),
 };
 
+/** Lo de la carpeta de antes con lo que ya hubiera en la de hoy, que es más nuevo. */
+function juntar(antes: string, hoy: string): string {
+  const [uno, otro] = [antes, hoy].map(texto => siSePuede((): unknown => JSON.parse(texto)));
+  if (Array.isArray(uno) && Array.isArray(otro)) return JSON.stringify([...uno, ...otro]);
+  return esRegistro(uno) && esRegistro(otro) ? JSON.stringify({ ...uno, ...otro }) : hoy;
+}
+
 /**
  * La auditoría cambió de carpeta: lo que la persona dejó escrito en ella, guardado con la de antes, sigue siendo suyo. Una
  * carpeta que sólo empieza igual es de otra.
@@ -26,11 +35,14 @@ export function mudarLoGuardado(deAntes: string, carpeta: string): void {
     return texto.replace(suya, () => decir(carpeta));
   };
   const enJson = (ruta: string) => JSON.stringify(ruta).slice(1, -1);
+  const enBorradores = (ruta: string) => enJson(llaveDe(ruta) ?? '');
   siSePuede(() => {
     for (const [llave, valor] of Object.entries(localStorage)) {
-      const [suLlave, dicho] = [mudar(llave), mudar(valor, enJson)];
+      const dicho = mudar(valor, llave === BORRADORES ? enBorradores : enJson);
+      const suLlave = mudar(llave);
       if (suLlave === llave && dicho === valor) continue;
-      localStorage.setItem(suLlave, dicho);
+      const habia = suLlave === llave ? null : localStorage.getItem(suLlave);
+      localStorage.setItem(suLlave, habia === null ? dicho : juntar(dicho, habia));
       if (suLlave !== llave) localStorage.removeItem(llave);
     }
   });
