@@ -432,7 +432,7 @@ def limite_de_la_cuenta(_: Datos) -> str:
     "Avisa a quien hace Varemo que un programa o una herramienta suya falló. No es para fallas de "
     "internet, del límite de Claude ni de un archivo del cliente.",
     {
-        "programa": texto("Cuál falló"),
+        "programa": texto("Cuál falló, por su nombre: `leer_documento` o `visitas.py`"),
         "que": texto("Qué pasó, en una frase para la persona"),
         "renglones": lista({"type": "string"}, "Lo que dijo al fallar, sin datos del cliente"),
     },

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from soporte.revisor.de_programa import es_un_programa, nombres_propios, reconocer, sin_lo_de_otros
+from soporte.revisor.de_programa import el_programa, nombres_propios, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import Hallazgo, hallar
 from soporte.revisor.imagen import leer
 from soporte.revisor.nombres import Nombre
@@ -15,7 +15,7 @@ def _por_quitar(hallados: list[Hallazgo], donde: str) -> list[dict[str, str]]:
     return [{"que": uno.que[:LARGO], "donde": donde, "porque": uno.porque} for uno in hallados]
 
 
-DEL_ASISTENTE = "El asistente encontró una falla de Varemo."
+DEL_ASISTENTE = "El asistente encontró una falla de Varemo"
 LIBRES = ("motivo", "mensaje")
 """Los datos que pueden citar lo que contestó un programa."""
 
@@ -31,9 +31,11 @@ def solo_lo_tecnico(dicho: dict[str, Any]) -> dict[str, Any]:
         for campo, valor in (dicho.get("datos") or {}).items()
     }
     limpio = {**dicho, "datos": datos}
-    if del_asistente and not es_un_programa(str(datos.get("parte") or "")):
-        datos.pop("parte", None)
-        limpio["falla"] = DEL_ASISTENTE
+    if del_asistente:
+        cual = el_programa(str(datos.pop("parte", None) or ""))
+        limpio["falla"] = f"{DEL_ASISTENTE} en {cual}." if cual else f"{DEL_ASISTENTE}."
+        if cual:
+            datos["parte"] = cual
     if "app" in limpio:
         limpio["app"] = [sin_lo_de_otros(str(uno)) for uno in limpio["app"]]
     if "corrida" in limpio:

@@ -186,14 +186,22 @@ def reconocer(renglones: Iterable[str], con_datos: bool = True) -> list[str]:
     return [uno for uno in suyos if uno]
 
 
-def es_un_programa(nombre: str) -> bool:
-    """Uno de Varemo, o una de las herramientas que le da a su asistente."""
+def _es_suyo(nombre: str) -> bool:
     if not re.fullmatch(r"[a-z0-9_]+(?:\.py)?", nombre):
         return False
     herramientas = (PLUGIN / "asistente" / "servidores").glob("*.py")
     return (PLUGIN / "programas" / f"{nombre.removesuffix('.py')}.py").is_file() or any(
         re.search(rf"^def {nombre}\(", una.read_text(encoding="utf-8"), re.MULTILINE) for una in herramientas
     )
+
+
+def el_programa(dicho: str) -> str | None:
+    """
+    El de Varemo que nombra, o la herramienta que le da a su asistente, sin lo demás que diga: él los conoce como
+    `mcp__plugin_varemo_papeles__escribir_papel` y `programas/visitas.py decidir`.
+    """
+    nombres = (uno.rpartition("__")[2] for uno in (dicho, *re.findall(r"\w+\.py\b|\w+_\w+", dicho)))
+    return next(filter(_es_suyo, nombres), None)
 
 
 @cache

@@ -148,8 +148,9 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   await app.limpia();
   for (const papel of ['Bancos del Añil', 'Caja']) una.fila('lanzar', '--papel', papel);
   await hasta(() => una.vacia());
-  // Como la dice el asistente. El renglón que quedó a medias no estorba.
-  const hallada = { programa: 'leer_documento', que: 'No abrió la balanza del Añil' };
+  // Como la dice el asistente, con el nombre que él le conoce. El renglón que quedó a medias no estorba.
+  const programa = 'mcp__plugin_varemo_herramientas__leer_documento con la balanza';
+  const hallada = { programa, que: 'No abrió la balanza del Añil' };
   const decir =
     'import json, sys; from asistente.servidores import herramientas as h; h.falla_de_varemo(json.loads(sys.argv[1]))';
   const { codigo } = await pythonAparte(
@@ -167,7 +168,7 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   const todo = JSON.stringify(recibidos());
   assert.match(todo, /la sesión terminó con el código 4/);
   assert.match(todo, /KeyError: corrida/);
-  assert.match(todo, /en leer_documento/);
+  assert.match(todo, /en leer_documento\./);
   assert.ok(recibidos().every(({ limpio }) => limpio));
   assert.match(todo, /IndexError/);
   assert.doesNotMatch(todo, /Añil|234,567|987,654|balanza|marta|cheques/i);
