@@ -28,15 +28,28 @@ export const DE_ROL: Record<Rol, string> = {
   legajo: 'el legajo del año anterior',
 };
 
+export const EN_FILA = 'En fila: antes termina de copiarse la de otra auditoría.';
 const ESPERA = 'Espera la copia de la carpeta del cliente';
 const va = ({ hechos, total }: AvanceDeCopia) => `${conComas(hechos)} de ${conComas(total)}`;
 const empezo = ({ estado, total }: CopiaDeFondo) => estado === 'copiando' && total > 0;
 
+/** La que se está copiando de otra auditoría va antes: pueden ser horas. */
+export const tieneOtraDelante = (
+  { estado, trabajo }: CopiaDeFondo,
+  todas: readonly CopiaDeFondo[],
+): boolean =>
+  estado === 'en_fila' &&
+  todas.some(otra => otra.estado === 'copiando' && otra.trabajo !== trabajo);
+
 /** Por qué espera lo que necesita esa carpeta. */
-export const textoEspera = (copia: CopiaDeFondo | null): string | null =>
-  copiando(copia)
-    ? `${ESPERA}: ${empezo(copia) ? `va en ${va(copia)}` : 'está por empezar'}`
-    : null;
+export function textoEspera(
+  copia: CopiaDeFondo | null,
+  todas: readonly CopiaDeFondo[],
+): string | null {
+  if (!copiando(copia)) return null;
+  if (empezo(copia)) return `${ESPERA}: va en ${va(copia)}`;
+  return `${ESPERA}: ${tieneOtraDelante(copia, todas) ? 'antes termina la de otra auditoría' : 'está por empezar'}`;
+}
 
 export const esEspera = (texto: string | null | undefined): boolean =>
   texto?.startsWith(ESPERA) ?? false;

@@ -142,6 +142,17 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   const { ver, asienta } = chat;
   await ver(`$('#revisar-nuevo').hidden = false`);
   await ver(`pintarVisor({ trabajo: '${TRABAJO}', sinLeer: [], copiaInicial: null })`);
+
+  // Con la de otra auditoría por delante pueden faltar horas.
+  const otra = { trabajo: comoTrabajo('/casa/sur'), total: 9 };
+  await pasa(otra);
+  await pasa({ estado: 'en_fila' });
+  for (const boton of ['#revisar-nuevo', '#aviso-copia']) {
+    await ver(`$('${boton}').click()`);
+    assert.match(await ver(`$('#globo-estado').textContent`), /antes termina .*otra auditoría/);
+  }
+  await pasa({ ...otra, estado: 'lista', ...bien(9) });
+
   await pasa({ hechos: 4, total: 9 });
   const arriba = () => ver(`seVe('#aviso-copia') && $('#aviso-copia-texto').textContent`);
   assert.equal(await arriba(), 'Copiando la carpeta del cliente: 4 de 9');

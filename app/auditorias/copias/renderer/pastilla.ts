@@ -19,9 +19,11 @@ import {
   type CopiaDeFondo,
   copiando,
   DE_ROL,
+  EN_FILA,
   noSeTermino,
   textoArriba,
   textoEspera,
+  tieneOtraDelante,
 } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, olvidar, porSegundo, todas } from './estado.ts';
 import { enPreparacion } from './preparar.ts';
@@ -85,7 +87,7 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
   return {
     titulo,
     vivo: true,
-    estado: textoAvance(copia) ?? 'Está por empezar',
+    estado: textoAvance(copia) ?? (tieneOtraDelante(copia, todas()) ? EN_FILA : 'Está por empezar'),
     que:
       trabajo === enPantalla()
         ? rol === 'cliente'
@@ -99,7 +101,7 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
 /** Lo que espera a la copia se apaga, o se vuelve a prender; mientras espera sólo cambia su globo. */
 function fijarEspera(): void {
   const esperaba = esperando;
-  const razon = textoEspera(copiaEnVista());
+  const razon = textoEspera(copiaEnVista(), todas());
   esperando = razon !== null;
   fijarCopiaInicial(razon);
   if (esperaba !== esperando) avisarCambio();

@@ -13,7 +13,7 @@ import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { copiando, esEspera, textoEspera } from '../comun/fondo.ts';
-import { copiaDe, copiaEnVista } from './estado.ts';
+import { copiaDe, copiaEnVista, todas } from './estado.ts';
 
 type Boton = ConPregunta & ConGlobo;
 
@@ -84,7 +84,7 @@ export function globoConCopia(boton: ConGlobo): Globo | null | undefined {
   const { globo } = boton;
   const copia = copiaEnVista();
   if (!globo || !copia || !esEspera(globo.estado)) return globo;
-  const suyo = { ...globo, estado: textoEspera(copia), vivo: true };
+  const suyo = { ...globo, estado: textoEspera(copia, todas()), vivo: true };
   const clave = boton.dataset.pregunta;
   const armar = (boton as ConPregunta).armarPregunta;
   if (!clave || !armar) return { ...suyo, nota: 'Varemo te avisa cuando termine.' };

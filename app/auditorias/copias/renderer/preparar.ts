@@ -12,7 +12,7 @@ import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { AvanceDeCopia } from '../comun/avance.ts';
 import { avisoWindows } from '../comun/espacio.ts';
-import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
+import { type CopiaDeFondo, copiando, EN_FILA, tieneOtraDelante } from '../comun/fondo.ts';
 import type { ComoAcabo, PorPreparar } from '../comun/registros.ts';
 import { pintarEspacio, siMideOtraVez } from './espacio.ts';
 import { todas } from './estado.ts';
@@ -32,7 +32,6 @@ const SIN_CARPETA: Record<Rol, string> = {
   cliente: 'Sin carpeta: no hay nada que copiar.',
   equipo: 'Sin carpeta: no hay nada que copiar.',
 };
-const EN_FILA = 'En fila: antes termina de copiarse la de otra auditoría.';
 const FALLO: ComoAcabo = {
   ok: false,
   resultado: null,
@@ -289,8 +288,7 @@ export function avanzo(va: AvanceDeCopia & { rol: Rol; trabajo: string }): void 
 /** En fila se dice a quién espera; en cuanto empieza, su avance toma ese lugar. */
 function pintarTurno(copia: CopiaDeFondo): void {
   if (copia.total) return;
-  const otra = todas().some(una => una.estado === 'copiando' && una.trabajo !== copia.trabajo);
-  FILAS.cliente.detalle(copia.estado === 'en_fila' && otra ? EN_FILA : 'Copiando…');
+  FILAS.cliente.detalle(tieneOtraDelante(copia, todas()) ? EN_FILA : 'Copiando…');
 }
 
 export function cambioLaDeFondo(copia: CopiaDeFondo): void {
