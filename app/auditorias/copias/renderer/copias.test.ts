@@ -101,7 +101,7 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
   await pasa({ estado: 'lista', ...bien(20_000) });
   await chat.asienta();
   assert.equal(await detalle('cliente'), '20,000 archivos copiados: no falta ninguno.');
-  assert.equal(await chat.ver(`seVe('#preparar-ya')`), false);
+  assert.equal(await chat.ver(`seVe('#preparar-ya') || seVe('#preparar-espacio')`), false);
 
   // Si no se terminó y la persona la pide otra vez, también se ve cómo acaba.
   await pasa({ estado: 'fallo', ...bien(0), ok: false, error: 'Se llenó el disco.' });

@@ -96,6 +96,8 @@ function pintarFin(suya: Preparacion, rol: Rol, como: ComoAcabo): void {
     const { archivos = 0, no_van = [] } = como.resultado ?? {};
     fila.peso(null);
     fila.copiada(cuantoSeCopio(rol, archivos, no_van.length === 0), no_van);
+    // Ya copiada la que más pesa, lo que se midió antes de copiar no es lo que queda libre.
+    if (rol === 'cliente') poner('espacio', false);
   } else if (como.sinPermiso && esMac()) {
     suya.sinPermiso.add(rol);
     fila.detalle('Tu Mac no deja que Varemo la lea: abajo, cómo darle permiso.');
