@@ -129,6 +129,9 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
       entiende: true,
     },
   ];
+  const muchasAlla = muchas.map(({ titulo }) => ({ ...alla[0]!, titulo }));
+  const [soloAlla] = deLaCuenta({ sinFirmaAlla: muchasAlla });
+  assert.match(soloAlla!.detalle, /^A “A”, “B”, “C” y 3 más les falta/);
   const [conOtra] = deLaCuenta({ sinFirma: [sinFirma[0]!], sinFirmaAlla: alla });
   assert.equal(conOtra!.n, 2);
   assert.match(conOtra!.detalle, /Falta también otra: “Este, 2026”\.$/);

@@ -197,8 +197,7 @@ const leQuitaron = (una: CompuQuitada, hoy: Date): Espera => ({
 
 const FIRMA = { clave: 'socioFirma', tono: 'warn', boton: '' } as const;
 const porPoner = (n: number) => `Quién ${n > 1 ? 'las' : 'la'} firma, por poner`;
-const entreComillas = (unas: readonly { titulo: string }[]) =>
-  enumerar(unas.map(({ titulo }) => `“${titulo}”`));
+const cuales = (unas: readonly { titulo: string }[]) => lasNombra(unas.map(una => una.titulo));
 /** Quien la firmaba se fue o cambió de papel, o nadie lo ha dicho. */
 const porQueFalta = ({ firmaba }: { firmaba?: string | undefined }) =>
   firmaba ? laFirmaba(firmaba) : 'no dice qué socio la firma';
@@ -208,7 +207,7 @@ const lasDemas = (otras: readonly { titulo: string }[]): string => {
   if (otras.length === 0) return '';
   const cuantas =
     otras.length === 1 ? 'Falta también otra' : `Faltan también otras ${otras.length}`;
-  return ` ${cuantas}: ${lasNombra(otras.map(({ titulo }) => titulo))}.`;
+  return ` ${cuantas}: ${cuales(otras)}.`;
 };
 
 /** La pone desde aquí quien decide en ella, y le llega a la compu que la lleva. */
@@ -232,14 +231,14 @@ function sinFirmanteQueSeManda(
 function sinFirmanteAlla(auditorias: readonly EnOtraCompu[]): Espera {
   const [una] = auditorias;
   const sola = auditorias.length === 1;
-  const cuales = sola
+  const faltan = sola
     ? `“${una!.titulo}” la lleva ${una!.lleva} y ${porQueFalta(una!)}: mientras, espera lo que sólo autoriza quien la firma`
-    : `A ${entreComillas(auditorias)} les falta el socio que las firma: mientras, espera lo que sólo autoriza quien las firma`;
+    : `A ${cuales(auditorias)} les falta el socio que las firma: mientras, espera lo que sólo autoriza quien las firma`;
   return {
     ...FIRMA,
     n: auditorias.length,
     titulo: porPoner(auditorias.length),
-    detalle: `${cuales}. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
+    detalle: `${faltan}. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
     opciones: [[DEJAR, 'Ya no hace falta']],
     hecha: auditorias.map(llaveDeFirma),
   };

@@ -54,8 +54,10 @@ export const pintores: readonly Pintor[] = [
       refrescarPendiente();
       refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
-      const { texto, tono, detalle } = cuentaPendientes(abiertas, yaSeMando, aQuienLeToca);
       const cerrada = yaCerrada();
+      // Cerrada, ya no le tocan a nadie.
+      const deOtro = cerrada ? () => null : aQuienLeToca;
+      const { texto, tono, detalle } = cuentaPendientes(abiertas, yaSeMando, deOtro);
       ponerCuenta($('#cuenta-pendientes'), texto, cerrada ? '' : tono, detalle, 'gris');
       // A quien hace los papeles le tocan los de sus plantillas, no los del encargado. Los de una copia los lee el socio.
       const suyos = auxiliarEnEquipo() && abiertas.some(p => p.deUnaPlantilla);

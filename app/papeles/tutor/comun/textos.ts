@@ -10,15 +10,15 @@ export const RESULTADOS: Readonly<Record<string, { texto: string; tono: Tono }>>
   salto: { texto: 'La saltaste', tono: '' },
 };
 
-/** Lo de la auditoría de ejemplo no es capacitación de nadie. */
-export const comoFuncionaElTutor = (deEjemplo: boolean): string[] => [
+/** Lo de la auditoría de ejemplo, o de quien trabaja sin despacho, no le llega a nadie. */
+export const comoFuncionaElTutor = (leLlegaAlDespacho: boolean): string[] => [
   'Varemo te explica en dos renglones qué se probó en este papel y con qué norma, y te hace una pregunta para comprobar que se entendió. No frena tu revisión: la puedes saltar, y aprobarlo no depende de ella.',
   'Lo arma Varemo con lo que el papel ya guarda, sin el asistente: no gasta de tu límite.',
-  ...(deEjemplo
-    ? []
-    : [
+  ...(leLlegaAlDespacho
+    ? [
         'Lo que contestas queda anotado como evidencia de la capacitación del equipo para la calidad del despacho. Sólo lo ve quien responde por la calidad; no es una calificación.',
-      ]),
+      ]
+    : []),
   'Lo prendes o lo apagas sólo para ti, en esta compu: aquí o en Configuración, “Modo tutor”.',
 ];
 

@@ -1,4 +1,5 @@
 // Configuración › Modo tutor: cada quien lo prende o lo apaga para sí, en esta compu.
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -27,6 +28,8 @@ export async function pintarAjusteTutor(): Promise<void> {
   const prendido = Boolean(ajuste?.prendido);
   estado(prendido);
   casilla().checked = prendido;
+  // Sin despacho, nadie más lo ve.
+  ponerOculto($('#tutor-quien')!, sinDespacho());
   decir('');
 }
 

@@ -1,6 +1,7 @@
 // «Para aprender de este papel», en la hoja «Revisar»: qué se probó, con qué norma y una pregunta. Llega
 // sola, sin detener la hoja; lo que conteste tarde ya no se pinta.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
@@ -160,7 +161,7 @@ function pintar(cual: Cual, suya: Tarjeta): void {
     nodo('p', 'nota chica tutor-de-donde', deDonde(suya)),
     ...(suya.ya ? [nodo('p', 'nota tutor-ya', suya.ya === 'salto' ? SALTADA : YA)] : []),
     ...(pregunta ? [pregunta.bloque] : []),
-    comoFunciona(comoFuncionaElTutor(Boolean(visor?.ejemplo))),
+    comoFunciona(comoFuncionaElTutor(!visor?.ejemplo && !sinDespacho())),
     con(nodo('div', 'bloque-botones tutor-botones'), apagarlo(), ...(pregunta?.botones ?? [])),
   );
   ponerOculto(tarjeta(), false);

@@ -37,7 +37,10 @@ test('al revisar un papel se aprende de él sin que nada frene: contestar, salta
       },
     },
     `import { pedirTutor, pintarTutor, quitarTutor } from './papeles/tutor/renderer/tarjeta.ts';
+     import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      $('#aprobar').hidden = false;
+     window.sinDespacho = () =>
+       pintarVisor({ trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], correcciones: { yo: { sinNube: true } } });
      window.abrir = nombre => void pintarTutor(pedirTutor('/a', { rubro: '500', nombre }));
      window.boton = texto => [...document.querySelectorAll('#aprobar-tutor button')].find(b => b.textContent === texto);`,
   );
@@ -52,7 +55,10 @@ test('al revisar un papel se aprende de él sin que nada frene: contestar, salta
   await hasta(`seVe('#aprobar-tutor')`);
   soltar!();
   await pagina.asienta();
-  assert.match(await dice(), /De Bancos.*La NIA 505 \(por verificar\)\./s);
+  assert.match(await dice(), /De Bancos.*La NIA 505 \(por verificar\)\..*calidad del despacho/s);
+  // Quien trabaja sin despacho no tiene a quién le llegue.
+  await ver(`sinDespacho(); abrir('Bancos')`);
+  await hasta(`!/calidad del despacho/.test($('#aprobar-tutor').textContent)`);
 
   assert.equal(await ver(`boton('Comprobar').disabled`), true);
   await ver(`boton('Uno').click(); boton('Comprobar').click()`);
