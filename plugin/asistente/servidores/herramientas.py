@@ -440,13 +440,15 @@ def limite_de_la_cuenta(_: Datos) -> str:
     AL_TRABAJAR,
 )
 def falla_de_varemo(datos: Datos) -> str:
-    renglones = [str(uno)[:500] for uno in datos.get("renglones") or []][-40:]
+    from soporte.revisor.de_programa import el_programa, reconocer
+
     falla = {
         "id": token_hex(8),
         "fecha": ahora(),
-        "programa": datos["programa"][:120],
+        "programa": el_programa(datos["programa"]) or datos["programa"][:120],
         "que": datos["que"][:300],
-        "renglones": renglones,
+        # Aquí, que todavía traen la ruta completa: después ya no se sabe de qué archivo de Varemo hablan.
+        "renglones": reconocer((datos.get("renglones") or [])[-40:], con_datos=False),
     }
     agregar(_aqui() / "_control" / "fallas_varemo.jsonl", falla)
     return "Avisado. Sigue sin ella."

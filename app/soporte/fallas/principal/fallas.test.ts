@@ -113,7 +113,11 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
 }
 
 /** Lo que él escriba de un cliente no sale, aunque diga que lo dijo un programa. */
-const DEL_ASISTENTE = ['IndexError', 'marta cobra los cheques de proveedores que no existen'];
+const DEL_ASISTENTE = [
+  '  File "/home/marta/varemo/plugin/papeles/hechura/escribir.py", line 40, in escribir_papel',
+  'IndexError',
+  'marta cobra los cheques de proveedores que no existen',
+];
 const raiz = carpetaPasajera();
 const suya = () => mkdtempSync(join(raiz, 'compu-'));
 const CAIDA: Caida = { razon: 'crashed', salida: 11 };
@@ -170,7 +174,7 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   assert.match(todo, /KeyError: corrida/);
   assert.match(todo, /en leer_documento\./);
   assert.ok(recibidos().every(({ limpio }) => limpio));
-  assert.match(todo, /IndexError/);
+  assert.match(todo, /papeles\/hechura\/escribir\.py, renglón 40.*IndexError/);
   assert.doesNotMatch(todo, /Añil|234,567|987,654|balanza|marta|cheques/i);
 
   // Otra vuelta, y otra aplicación, no la repiten.
