@@ -68,9 +68,9 @@ export const noSeTermino = (rol: Rol): string => `No se terminó de copiar ${DE_
 
 export function avisoAlTerminar(
   { estado, rol }: Pick<CopiaDeFondo, 'estado' | 'rol'>,
-  empresa: string | null,
+  empresa: string,
 ): { titulo: string; texto: string } {
-  const de = empresa ? ` de “${empresa}”` : '';
+  const de = ` de “${empresa}”`;
   if (estado === 'lista' && rol !== 'cliente')
     return { titulo: `Ya se copió ${DE_ROL[rol]}`, texto: `Terminó la copia${de}.` };
   return estado === 'lista'
@@ -80,7 +80,8 @@ export function avisoAlTerminar(
       }
     : {
         titulo: noSeTermino(rol),
-        texto: `Abre Varemo para ver qué pasó con la copia${de}.`,
+        // Con otra auditoría a la vista no se ve.
+        texto: `Abre “${empresa}” en Varemo para ver qué pasó con la copia.`,
       };
 }
 

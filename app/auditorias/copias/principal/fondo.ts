@@ -198,7 +198,7 @@ export function crearFondo(piezas: Piezas) {
     const carpeta = carpetaDe(trabajo);
     if (abierta() === carpeta && (await alFrente(estado))) return;
     const alta = await registro.leerAlta(carpeta);
-    await notificar(avisoAlTerminar({ estado: fin, rol }, alta?.empresa ?? basename(carpeta)));
+    await notificar(avisoAlTerminar({ estado: fin, rol }, alta?.empresa || basename(carpeta)));
   }
 
   async function hacer(entrada: Entrada): Promise<void> {
